@@ -1,0 +1,5 @@
+#pragma once
+
+#include "cmake/PchCore.h"
+
+#include <QtWidgets/QtWidgets>

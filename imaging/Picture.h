@@ -1,0 +1,109 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QByteArray>
+#include <QColor>
+#include <QImage>
+#include <QList>
+#include <QPoint>
+#include <QRect>
+#include <QSize>
+#include <QString>
+#include <QStringList>
+
+#include <functional>
+
+enum class PictureKind {
+    Unknown = -1,
+    Bmp = 0,
+    Jpeg = 1,
+    Kvc = 2,
+    Dxf = 3,
+    Jwc = 4,
+    Hgl = 5,
+    Tiff = 6,
+    Emf = 7,
+    Wmf = 8,
+    Png = 9,
+    ObjectFile = 10,
+    Gif = 11,
+    Pdf = 12,
+};
+
+// Picture files, read by content and written by extension. Every function may run on any thread.
+namespace picture {
+
+// A file, or its bytes.
+class Source
+{
+public:
+    Source(QString path) : m_path(std::move(path)) {}
+    Source(const char16_t *path) : m_path(QString::fromUtf16(path)) {}
+    Source(QByteArray bytes) : m_bytes(std::move(bytes)), m_isBytes(true) {}
+    bool isBytes() const { return m_isBytes; }
+    const QString &path() const { return m_path; }
+    Result<QByteArray> bytes() const;         // the whole file
+    QByteArray head(qsizetype size) const;    // its first bytes; fewer, or none, when it cannot be read
+
+private:
+    QString m_path;
+    QByteArray m_bytes;
+    bool m_isBytes = false;
+};
+
+struct PageInfo {
+    QSize size;
+    int bits = 0;         // a pixel
+    double perMetre = 0;  // pixels per metre, 0 when the file gives none
+    bool alpha = false;
+    QString name;
+    QStringList layers;   // the first entry stands for the merged picture
+    QPoint anchor;        // (0, 0) = none
+    QRect trim;           // empty = none
+};
+
+struct Info {
+    PictureKind kind = PictureKind::Unknown;
+    QList<PageInfo> pages;
+};
+
+struct Want {
+    int page = 0;
+    int layer = 0;        // 0 = merged, 1 = the lowest
+    QSize size;           // the result's exact size; empty = as stored
+    QColor over;          // valid: flatten transparency on this colour
+    bool upright = true;  // follow the camera's orientation
+    bool deep = false;    // keep 16 bits a channel
+};
+
+struct Write {
+    int quality = -1;     // of JPEG; not 1 to 100 = 93
+    bool lossless = false;
+    double perMetre = 0;  // 0 = the picture's own
+};
+
+// One page of a PDF made from picture files: either the JPEG stream as it is, or a picture.
+struct PdfPage {
+    QByteArray jpeg;
+    QImage image;
+    QSizeF mm;
+};
+
+PictureKind kindByContent(const Source &source);
+PictureKind kindByExtension(const QString &path);
+QString extension(PictureKind kind); // "" where nothing is written
+
+Result<Info> probe(const Source &source); // reads headers only
+Result<QImage> decode(const Source &source, const Want &want = {});
+Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how = {});
+Result<> save(const QImage &image, const QString &path, const Write &how = {});
+Result<> savePages(const QList<QImage> &pages, const QString &path, const Write &how = {}); // tif, kvc
+Result<> writePdf(const QList<PdfPage> &pages, const QString &path);
+Result<> turnFile(const QString &path, int quarterTurnsClockwise);
+
+QImage resized(const QImage &image, QSize size);
+QSize fitted(QSize size, int box, bool enlarge = false); // the longer side becomes box
+QImage withKey(const QImage &image, QRgb key, int range); // pixels near key become transparent
+
+} // namespace picture

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+
+// Where the suite keeps its files. Nothing else decides about folders.
+namespace Folders {
+
+// Read-only data that came with the installation; name may be a path below it: data("textures/木目.png").
+// TAVLO_DATA_DIR overrides the place.
+QString data(const QString &name = {});
+
+// The user's own settings, presets, recovery copies and logs; the folder exists afterwards.
+// TAVLO_USER_DIR overrides the place, as every test does.
+QString user(const QString &name = {});
+
+// What may vanish at any time: thumbnails and previews.
+QString cache(const QString &name = {});
+
+// A folder for this run's temporary files. It goes when the program ends; runs that crashed leave theirs,
+// and the next start removes those whose program is gone.
+QString temporary();
+
+// Where users keep their documents.
+QString documents();
+
+} // namespace Folders

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QBrush>
+#include <QByteArray>
+#include <QHash>
+#include <QImage>
+#include <QList>
+#include <QPaintDevice>
+#include <QPainterPath>
+#include <QPen>
+#include <QRectF>
+#include <QSharedDataPointer>
+
+#include <functional>
+#include <memory>
+
+class QPainter;
+
+// A colour that a metafile uses, and the kind of record that uses it. Colours are 0x00BBGGRR, as files hold them.
+struct MetaColor {
+    quint32 color = 0;
+    int recordType = 0;
+    bool operator==(const MetaColor &) const = default;
+};
+
+// Which colours to draw as others.
+struct ColorMap {
+    struct Entry {
+        quint32 source = 0, replacement = 0;
+        int recordType = 0;
+    };
+    QList<Entry> entries;
+};
+
+// One figure, text or picture of a metafile, placed in the target rectangle.
+struct MetaShape {
+    enum Type { FillAndLine, LineOnly, FillOnly };
+    QPainterPath path;
+    Type type = FillAndLine;
+    QPen pen;
+    QBrush brush;
+    double opacity = 1;
+    QImage image; // not null: the picture is drawn into the path's bounding rectangle
+    QRectF imageSource;
+};
+
+// A vector drawing: EMF bytes, shared and never changed. WMF becomes EMF when it is loaded.
+class Metafile
+{
+public:
+    Metafile();
+    static Result<Metafile> load(const QString &path); // EMF, WMF plain or placeable, told apart by content
+    static Result<Metafile> fromEmf(const QByteArray &bytes);
+    static Result<Metafile> fromWmf(const QByteArray &bytes, QSizeF frameMm = {});
+
+    bool isNull() const { return m_emf.isEmpty(); }
+    QByteArray emf() const { return m_emf; }
+    QSizeF sizeMm() const; // the frame of the header
+
+    QList<MetaColor> usedColors() const;
+    void paint(QPainter &painter, const QRectF &target, const ColorMap *colors = nullptr) const;
+    void visit(const QRectF &target, const ColorMap *colors, const std::function<void(const MetaShape &)> &shape) const;
+
+private:
+    explicit Metafile(QByteArray emf) : m_emf(std::move(emf)) {}
+    friend class MetafileRecorder;
+    QByteArray m_emf;
+};
+
+// Records what an ordinary QPainter draws. Units are 0.01 mm: the painter's window is (0, 0, width, height) × 100.
+class MetafileRecorder : public QPaintDevice
+{
+public:
+    explicit MetafileRecorder(QSizeF frameMm);
+    ~MetafileRecorder() override;
+    Metafile finish(); // after the painter has ended
+
+    QPaintEngine *paintEngine() const override;
+
+protected:
+    int metric(PaintDeviceMetric metric) const override;
+
+private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <QPoint>
+#include <QRectF>
+#include <QSize>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+// A rectangle in board units. Right and bottom lie outside, and either side may run backwards.
+struct Rect {
+    int left = 0, top = 0, right = 0, bottom = 0;
+
+    constexpr Rect() = default;
+    constexpr Rect(int l, int t, int r, int b) : left(l), top(t), right(r), bottom(b) {}
+    constexpr Rect(QPoint topLeft, QSize size)
+        : left(topLeft.x()), top(topLeft.y()), right(topLeft.x() + size.width()), bottom(topLeft.y() + size.height())
+    {
+    }
+
+    constexpr int width() const { return right - left; }
+    constexpr int height() const { return bottom - top; }
+    constexpr QSize size() const { return {width(), height()}; }
+    constexpr QPoint topLeft() const { return {left, top}; }
+    constexpr QPoint bottomRight() const { return {right, bottom}; }
+    // The middle as the board stores it: the sum halved towards zero.
+    constexpr QPoint center() const
+    {
+        return {int((std::int64_t(left) + right) / 2), int((std::int64_t(top) + bottom) / 2)};
+    }
+    constexpr bool isNull() const { return !left && !top && !right && !bottom; }
+    // No area, or one that runs backwards.
+    constexpr bool isEmpty() const { return left >= right || top >= bottom; }
+
+    constexpr Rect normalized() const
+    {
+        return {std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)};
+    }
+    constexpr Rect translated(int dx, int dy) const { return {left + dx, top + dy, right + dx, bottom + dy}; }
+    constexpr Rect translated(QPoint by) const { return translated(by.x(), by.y()); }
+    constexpr Rect adjusted(int l, int t, int r, int b) const { return {left + l, top + t, right + r, bottom + b}; }
+    constexpr Rect grown(int by) const { return adjusted(-by, -by, by, by); }
+
+    constexpr bool contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
+    constexpr bool contains(QPoint p) const { return contains(p.x(), p.y()); }
+    constexpr bool contains(const Rect &r) const
+    {
+        return r.left >= left && r.right <= right && r.top >= top && r.bottom <= bottom;
+    }
+    constexpr bool intersects(const Rect &r) const
+    {
+        return std::max(left, r.left) < std::min(right, r.right) && std::max(top, r.top) < std::min(bottom, r.bottom);
+    }
+    // Both areas' common part, all zero when there is none.
+    constexpr Rect operator&(const Rect &r) const
+    {
+        return intersects(r) ? Rect(std::max(left, r.left), std::max(top, r.top), std::min(right, r.right),
+                                    std::min(bottom, r.bottom))
+                             : Rect();
+    }
+    // The smallest rectangle around both; an empty one counts as nothing.
+    constexpr Rect operator|(const Rect &r) const
+    {
+        if (isEmpty())
+            return r.isEmpty() ? Rect() : r;
+        if (r.isEmpty())
+            return *this;
+        return {std::min(left, r.left), std::min(top, r.top), std::max(right, r.right), std::max(bottom, r.bottom)};
+    }
+    Rect &operator|=(const Rect &r) { return *this = *this | r; }
+    constexpr bool operator==(const Rect &) const = default;
+
+    QRectF toRectF() const { return {double(left), double(top), double(width()), double(height())}; }
+    static Rect fromRectF(const QRectF &r)
+    {
+        return {qRound(r.left()), qRound(r.top()), qRound(r.right()), qRound(r.bottom())};
+    }
+    // The smallest whole rectangle around r, for areas that must be repainted.
+    static Rect around(const QRectF &r)
+    {
+        return {int(std::floor(r.left())), int(std::floor(r.top())), int(std::ceil(r.right())),
+                int(std::ceil(r.bottom()))};
+    }
+};

@@ -1,0 +1,56 @@
+#!/usr/bin/env python3
+"""Holds every folder to the levels: an #include may only reach folders that stand lower."""
+import pathlib
+import re
+import sys
+
+# A folder's level, and the folders beside it on its own level that it may use.
+LEVELS = {
+    "platform": (0, []),
+    "imaging": (1, []),
+    "dxfmeta": (2, []),
+    "appcfg": (2, []),
+    "albumdb": (2, ["dxfmeta"]),
+    "common": (2, []),
+    "editor/drawobj": (3, []),
+    "filterdlg": (4, []),
+    "pickers": (4, []),
+    "editor/view": (5, []),
+    "album": (5, []),
+    "retouch": (5, []),
+}
+BOARD = {f"editor/{name}": "editor/drawobj" for name in ("drawobj", "image", "text", "frames", "show", "document")}
+EDITOR = {f"editor/{name}": "editor/view" for name in ("view", "frame", "dialogs", "equipment", "export", "app")}
+FORBIDDEN = {("editor/drawobj", "common")}  # the model has no windows
+
+
+def unit(path):
+    """The unit of the table that a path below the root belongs to, or None."""
+    parts = path.split("/")
+    if parts[0] == "editor" and len(parts) > 1:
+        folder = "/".join(parts[:2])
+        return BOARD.get(folder) or EDITOR.get(folder)
+    return parts[0] if parts[0] in LEVELS else None
+
+
+def main(root):
+    faults = []
+    for source in sorted(root.rglob("*")):
+        name = source.relative_to(root).as_posix()
+        user = unit(name)
+        if source.suffix not in (".cpp", ".h") or user is None:
+            continue
+        for number, line in enumerate(source.read_text(encoding="utf-8").splitlines(), 1):
+            found = re.match(r'\s*#\s*include\s+"([^"]+)"', line)
+            used = unit(found.group(1)) if found else None
+            if used is None or used == user:
+                continue
+            level, beside = LEVELS[user]
+            if (LEVELS[used][0] >= level and used not in beside) or (user, used) in FORBIDDEN:
+                faults.append(f"{name}:{number}: {user} must not use {used}")
+    print("\n".join(faults) or "every folder uses only lower ones")
+    return 1 if faults else 0
+
+
+if __name__ == "__main__":
+    sys.exit(main(pathlib.Path(sys.argv[1] if len(sys.argv) > 1 else ".")))
