@@ -1,0 +1,90 @@
+#include "imaging/Picture.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <array>
+#include <png.h>
+
+namespace picture {
+
+namespace {
+
+struct Extension
+{
+    PictureKind kind;
+    const char *suffix;
+    bool written; // the kind's own extension, in which files are written
+};
+
+constexpr Extension extensions[] = {
+    {PictureKind::Bmp, "bmp", true},         {PictureKind::Jpeg, "jpg", true}, {PictureKind::Jpeg, "jpeg", false},
+    {PictureKind::Kvc, "kvc", true},         {PictureKind::Dxf, "dxf", false}, {PictureKind::Jwc, "jwc", false},
+    {PictureKind::Hgl, "hgl", false},        {PictureKind::Tiff, "tif", true}, {PictureKind::Tiff, "tiff", false},
+    {PictureKind::Emf, "emf", false},        {PictureKind::Wmf, "wmf", false}, {PictureKind::Png, "png", true},
+    {PictureKind::ObjectFile, "pof", false}, {PictureKind::Gif, "gif", true},  {PictureKind::Pdf, "pdf", false},
+};
+
+} // namespace
+
+Result<QByteArray> Source::bytes() const
+{
+    if (m_isBytes)
+        return m_bytes;
+    QFile file(m_path);
+    if (!file.exists())
+        return ErrorCode::NoSuchFile;
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    QByteArray all = file.readAll();
+    if (file.error() != QFileDevice::NoError)
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    return all;
+}
+
+QByteArray Source::head(qsizetype size) const
+{
+    if (m_isBytes)
+        return m_bytes.first(std::min(size, m_bytes.size()));
+    QFile file(m_path);
+    return file.open(QIODevice::ReadOnly) ? file.read(size) : QByteArray();
+}
+
+PictureKind kindByContent(const Source &source)
+{
+    const QByteArray head = source.head(8);
+    if (head.startsWith("BM"))
+        return PictureKind::Bmp;
+    if (head.startsWith("KV"))
+        return PictureKind::Kvc;
+    if (head.startsWith("\xff\xd8"))
+        return PictureKind::Jpeg;
+    if (head.startsWith("II") || head.startsWith("MM"))
+        return PictureKind::Tiff;
+    if (head.size() == 8 && png_sig_cmp(reinterpret_cast<png_const_bytep>(head.constData()), 0, 8) == 0)
+        return PictureKind::Png;
+    if (head.startsWith("GIF"))
+        return PictureKind::Gif;
+    if (head.startsWith("%PDF"))
+        return PictureKind::Pdf;
+    return PictureKind::Unknown;
+}
+
+PictureKind kindByExtension(const QString &path)
+{
+    const QString suffix = QFileInfo(path).suffix();
+    for (const Extension &entry : extensions)
+        if (suffix.compare(QLatin1String(entry.suffix), Qt::CaseInsensitive) == 0)
+            return entry.kind;
+    return PictureKind::Unknown;
+}
+
+QString extension(PictureKind kind)
+{
+    for (const Extension &entry : extensions)
+        if (entry.kind == kind && entry.written)
+            return u'.' + QLatin1String(entry.suffix);
+    return {};
+}
+
+} // namespace picture

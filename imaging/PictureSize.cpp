@@ -1,0 +1,37 @@
+#include "imaging/Picture.h"
+
+namespace picture {
+
+QImage resized(const QImage &image, QSize size)
+{
+    if (image.size() == size || image.isNull() || size.isEmpty())
+        return image;
+    return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QSize fitted(QSize size, int box, bool enlarge)
+{
+    const int longer = std::max(size.width(), size.height());
+    if (size.isEmpty() || (longer <= box && !enlarge))
+        return size;
+    const auto side = [&](int length) { return std::max(1, int(qint64(length) * box / longer)); };
+    return {side(size.width()), side(size.height())};
+}
+
+QImage withKey(const QImage &image, QRgb key, int range)
+{
+    const int spread = std::max(range - 1, 0);
+    const int below = (spread + 1) / 2, above = spread / 2;
+    const auto near = [&](int value, int wanted) { return value >= wanted - below && value <= wanted + above; };
+    QImage result = image.convertToFormat(QImage::Format_ARGB32);
+    for (int y = 0; y < result.height(); ++y) {
+        QRgb *line = reinterpret_cast<QRgb *>(result.scanLine(y));
+        for (int x = 0; x < result.width(); ++x)
+            if (near(qRed(line[x]), qRed(key)) && near(qGreen(line[x]), qGreen(key)) &&
+                near(qBlue(line[x]), qBlue(key)))
+                line[x] = 0;
+    }
+    return result;
+}
+
+} // namespace picture
