@@ -1,0 +1,104 @@
+#pragma once
+
+#include "editor/document/PageSettings.h"
+#include "platform/Rect.h"
+
+#include <QHash>
+#include <QObject>
+
+#include <memory>
+#include <vector>
+
+class CDrawObj;
+class CDrawObjList;
+class CMultiDoc;
+
+// A page of a board: the document of its drawing objects, which it owns, and its settings.
+// It tells by signal what changed. Painting and saving change nothing here.
+class CDrawDoc : public QObject
+{
+    Q_OBJECT
+public:
+    explicit CDrawDoc(CMultiDoc *board = nullptr);
+    ~CDrawDoc() override;
+
+    // The board that the page belongs to; null for a page of its own.
+    CMultiDoc *GetBoard() const { return m_board; }
+    void SetBoard(CMultiDoc *board) { m_board = board; }
+
+    // Objects, back to front.
+    const CDrawObjList &GetObjects() const;
+    CDrawObj *FindObject(quint16 id) const;                    // null for 65535 and for ids that no object has
+    CDrawObj *ObjectAt(QPoint point, double margin = 0) const; // the uppermost; a frame instead of its member
+    quint16 NewObjectId();
+
+    CDrawObj *Add(std::unique_ptr<CDrawObj> object); // on top of the others
+    CDrawObj *AddHead(std::unique_ptr<CDrawObj> object);
+    CDrawObj *InsertAfter(const CDrawObj *reference, std::unique_ptr<CDrawObj> object);
+    CDrawObj *InsertBefore(const CDrawObj *reference, std::unique_ptr<CDrawObj> object);
+    std::unique_ptr<CDrawObj> Remove(CDrawObj *object); // the caller owns it now
+    void MoveObject(CDrawObj *object, int index);       // to another place in the drawing order
+    std::vector<std::unique_ptr<CDrawObj>> TakeObjects();
+    void SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects);
+
+    // Settings.
+    const PageSettings &Settings() const { return m_settings; }
+    void SetSettings(const PageSettings &settings);
+    const QString &GetName() const { return m_settings.name; }
+    void SetName(const QString &name);
+    PageKind GetKind() const { return m_settings.kind; }
+    bool IsMasterPage() const { return m_settings.kind == PageKind::Master; }
+    bool IsCoverPage() const { return m_settings.kind == PageKind::Cover; }
+    bool IsPageShown() const { return m_settings.printed && m_settings.slide.slidePage; }
+    bool UsesMasterPage() const; // one lies behind this page
+    BACKINFO GetBackInfo() const { return m_settings.back; }
+    void SetBackInfo(const BACKINFO &info, bool paperOnly = false);
+    bool SetPaper(int width, int height, int orientation, int paperKind = 0); // mm; false: not positive
+    bool SetPageValue(int resolution);                                        // dpi; scales every object
+    QSize GetExtent() const;                                                  // 0.1 mm
+    bool IsPointInPage(int x, int y) const;
+
+    // Files that objects refer to.
+    QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
+    QString MakeRelativePath(const QString &path, bool useMap = true) const;
+
+    // The version of the file from which the page came; 1000 once it is converted or newly made.
+    int GetDocVersion() const { return m_version; }
+    void SetDocVersion(int version) { m_version = version; }
+
+    // Links of this page's objects to pages, after pages were inserted (+1), deleted (-1) or reordered.
+    int ShiftPageLinks(int from, int by);
+    int RemapPageLinks(const QList<int> &oldIndexes); // oldIndexes[new] = old
+
+    // Changed since the last save; the board follows.
+    void SetModifiedFlag(bool modified = true);
+    bool IsModified() const { return m_modified; }
+    // Counts changes, so that thumbnails and pictures of the page know when they are stale.
+    quint64 GetRevision() const { return m_revision; }
+
+    // Objects call these when they changed.
+    void InvalidateArea(const Rect &area);
+    void NotifyObjectChanged(CDrawObj *object);
+
+signals:
+    void areaChanged(const Rect &area);            // draw it again
+    void objectChanged(CDrawObj *object);          // its attributes, place or content
+    void objectAboutToBeRemoved(CDrawObj *object); // forget the pointer
+    void objectsChanged();                         // added, removed or reordered
+    void settingsChanged();
+
+private:
+    CDrawObj *Insert(int index, std::unique_ptr<CDrawObj> object);
+    int IndexOf(const CDrawObj *object) const;
+    void Touch();
+
+    CMultiDoc *m_board;
+    PageSettings m_settings;
+    std::vector<std::unique_ptr<CDrawObj>> m_owned; // the same order as m_objects
+    std::unique_ptr<CDrawObjList> m_objects;
+    mutable QHash<quint16, CDrawObj *> m_byId; // rebuilt when it does not know an id
+    quint16 m_lastId = 0;
+    int m_version = 1000;
+    quint64 m_revision = 0;
+    bool m_modified = false;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/Rect.h"
+#include "platform/Result.h"
+
+#include <QImage>
+#include <QSize>
+
+class CDrawDoc;
+class CDrawObjList;
+class QPainter;
+
+enum class PagePurpose {
+    Screen,  // grid as the user set it; whatever is at hand of pictures
+    Print,   // leaves out what must not print; pictures in full quality
+    Picture, // thumbnails, previews and exported pictures: as printed, without a grid
+};
+
+struct PageOptions
+{
+    PagePurpose purpose = PagePurpose::Screen;
+    bool background = true;
+    bool master = true;                    // the master page behind
+    const CDrawObjList *objects = nullptr; // only these, which need not lie on the page
+    Rect clip;                             // in 0.1 mm; empty = the whole page
+};
+
+// Draws a page with all that lies behind it, back to front, in units of 0.1 mm from the page's corner: the painter's
+// transformation decides about place and zoom. Vector targets get vectors. Never draws handles or guide lines.
+void paintPage(QPainter &painter, const CDrawDoc &page, const PageOptions &options = {});
+
+// A page as a picture. Above 16,384 pixels a side the resolution is lowered; the picture tells its own.
+Result<QImage> renderPage(const CDrawDoc &page, double dpi, PagePurpose purpose = PagePurpose::Picture);
+// The page in the middle of a picture of fixed size, proportions kept, white around it.
+Result<QImage> renderPageInto(const CDrawDoc &page, QSize size, PagePurpose purpose = PagePurpose::Picture);
+// Only these objects, filling a white picture of fixed size with a narrow margin.
+Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &objects, QSize size);

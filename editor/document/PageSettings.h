@@ -1,0 +1,97 @@
+#pragma once
+
+#include "editor/show/SlideShowInfo.h"
+#include "platform/Rect.h"
+
+#include <QByteArray>
+#include <QColor>
+#include <QList>
+#include <QSize>
+#include <QString>
+#include <QStringList>
+
+#include <array>
+
+class CArchive;
+
+enum class PageBackground { Colour = 0, Image = 1, None = 2, Gradation = 3 };
+enum class BackgroundImageMode { Tiled = 0, Stretched = 1, Centred = 2 };
+enum class GridStyle { Points = 0, DottedLines = 1, Lines = 2, LinesWithHalves = 3 };
+enum class PageKind { Normal, Cover, Master };
+
+// The grid of a page. Spacings and widths are mm.
+struct PageGrid
+{
+    bool shown = true;
+    bool printed = false;
+    GridStyle style = GridStyle::Points;
+    QColor color = QColor(191, 191, 191);
+    QColor divisionColor = QColor(191, 191, 191);
+    double spacingX = 9.1, spacingY = 9.1;
+    double divisionWidth = 0.1, lineWidth = 0.5;
+
+    bool operator==(const PageGrid &) const = default;
+};
+
+// What lies behind a page's objects.
+struct BACKPROPEX
+{
+    PageBackground kind = PageBackground::None;
+    bool gradation = false;
+    int gradationStyle = 1;
+    QColor color1 = QColor(0, 204, 153), color2 = Qt::white;
+    int midPoint = 50;
+
+    bool operator==(const BACKPROPEX &) const = default;
+};
+
+// Paper and background of a page: what new pages take over from others.
+struct BACKINFO
+{
+    int paperKind = 8;        // A3
+    int orientation = 1;      // 0 upright, 1 landscape
+    QSize paper = {420, 297}; // mm, as the page lies
+    QString paperName = QStringLiteral("A3");
+    QString printerName, secondPrinterText;
+    QColor color = Qt::white;
+    PageGrid grid;
+    QByteArray image; // packed DIB; empty = none
+    BackgroundImageMode imageMode = BackgroundImageMode::Stretched;
+    int imageWord = 0; // carried
+    BACKPROPEX back;
+
+    bool operator==(const BACKINFO &) const = default;
+};
+
+// A guide line that the user pulled out of a ruler.
+struct GuideLine
+{
+    bool vertical = false;
+    QPoint position; // 0.1 mm; only the co-ordinate across the line counts
+    bool locked = false;
+
+    bool operator==(const GuideLine &) const = default;
+};
+
+// Everything about a page except its objects: a value, cheap to copy, so that pages can be
+// copied, compared and undone by assignment.
+struct PageSettings
+{
+    QString name;
+    BACKINFO back;
+    PageKind kind = PageKind::Normal;
+    int masterPage = 0;  // which of the board's master pages lies behind this one; -1 = none
+    bool printed = true; // takes part in printing; with slidePage also in the show
+    CSlideShowInfo slide;
+    QList<GuideLine> guides;
+    bool rulersShown = true, guidesShown = true;
+    QPoint gridOffset;                      // 0.1 mm
+    int resolution = 300;                   // dpi of the board's pictures
+    quint32 productDisplay = 0;             // which caption items the page's equipment frames show
+    QList<int> frameOrder;                  // serial ids of the equipment frames, as the user sorted them
+    QList<QList<quint16>> exclusiveButtons; // groups of buttons of which one at a time is pressed
+    std::array<QString, 9> folders;         // image, parts, CAD, drawing, automatic, unused, database, building, text
+    QByteArray imageOrder;                  // text that orders pictures from the partner service
+
+    bool operator==(const PageSettings &) const = default;
+};
