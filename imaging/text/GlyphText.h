@@ -1,0 +1,129 @@
+#pragma once
+
+#include "imaging/text/CharData.h"
+
+#include <QStringView>
+
+#include <optional>
+#include <vector>
+
+class CArchive;
+
+// Characters from first up to, not including, end.
+struct TextRange
+{
+    int first = 0, end = 0;
+    bool isEmpty() const { return first >= end; }
+    int count() const { return isEmpty() ? 0 : end - first; }
+    bool contains(int index) const { return index >= first && index < end; }
+    bool operator==(const TextRange &) const = default;
+};
+
+// The values to change in a text; what is not given stays.
+struct CharAttributes
+{
+    std::optional<QString> face = {};
+    std::optional<int> size = {};
+    std::optional<bool> bold = {}, italic = {}, underline = {};
+    std::optional<QColor> color = {};
+    std::optional<double> spacing = {};
+    std::optional<double> lineSpacing = {};
+    std::optional<LineAlign> align = {};
+
+    bool changesChars() const { return face || size || bold || italic || underline || color || spacing; }
+    bool changesLines() const { return lineSpacing || align; }
+};
+
+// Styled text: one record a character, one a paragraph. A value: copying it is how undo keeps it.
+//
+// The counts of the lines add up to the number of characters, every line but the last ends with a line
+// break, and there is always a last line.
+class CGlyphText
+{
+public:
+    static constexpr int MaxChars = 65535; // files count them in 16 bits
+    static constexpr int MinSize = 5;      // points, when sizes are changed step by step
+
+    CGlyphText();
+
+    // Reading
+    const std::vector<CCharData> &Chars() const { return m_chars; }
+    const std::vector<CLineData> &Lines() const { return m_lines; }
+    int Count() const { return int(m_chars.size()); }
+    bool IsEmpty() const { return m_chars.empty(); }
+    QString GetString() const; // without an unfinished composition; lines end with a line feed
+    QString GetString(TextRange range) const;
+    int FindLineOfChar(int index, int *indexInLine = nullptr) const; // the end belongs to the last line
+    quint64 Revision() const { return m_revision; } // another number after every change of text or look
+
+    // Changing. False when nothing was changed, because an index is wrong or the text is full.
+    bool InsertChar(int index, const CCharData &character);
+    bool AppendChar(const CCharData &character) { return InsertChar(Count(), character); }
+    // Inserts text in the look of style. CR LF, CR and LF each become one line break; other control codes are dropped.
+    // Answers how many characters were inserted.
+    int InsertString(int index, QStringView text, const CCharData &style);
+    int AppendString(QStringView text, const CCharData &style) { return InsertString(Count(), text, style); }
+    bool DeleteChar(int index) { return DeleteRange({index, index + 1}); }
+    bool DeleteRange(TextRange range);
+    void DeleteAllChars();
+    bool DeleteSelectedChars();
+
+    // Looks. Character values go to the selection, or to the whole text when nothing is selected; line values to
+    // every line.
+    bool SetCharAttributes(const CharAttributes &values);
+    bool ChangeAllSizes(int delta); // refused when a character would fall below MinSize
+    void SetAllAlignment(LineAlign align);
+    void SetLineFormat(int line, LineAlign align, double spacing);
+    void SetDefaultAlignment(LineAlign align) { m_defaultAlign = align; }
+    void SetDefaultLineSpacing(int percent) { m_defaultLineSpacing = percent; }
+    void CopyLayoutSettings(const CGlyphText &other);
+
+    // What the selected characters, or all, have in common. Nothing when they differ or there are none.
+    std::optional<QString> GetCommonFaceName() const;
+    std::optional<int> GetCommonSize() const;
+    std::optional<int> GetSmallestSize() const;
+    std::optional<QColor> GetCommonColor() const;
+    std::optional<double> GetCommonSpacing() const;
+    struct StyleFlags
+    {
+        std::optional<bool> bold, italic, underline;
+    };
+    StyleFlags GetStyleFlags() const;
+    std::optional<LineAlign> GetCommonAlignment() const;
+
+    // Selection
+    TextRange Selection() const { return m_selection; }
+    bool HasSelection() const { return !m_selection.isEmpty(); }
+    void SetSelection(TextRange range);
+    void SetAllSelected(bool selected) { SetSelection(selected ? TextRange{0, Count()} : TextRange{}); }
+
+    // Characters that an input method has not finished yet. They are shown, but neither stored nor part of GetString.
+    TextRange Composition() const { return m_composition; }
+    bool HasComposition() const { return !m_composition.isEmpty(); }
+    bool DeleteComposingChars();
+    bool EndComposition(); // they become ordinary characters
+    int InsertComposition(int index, QStringView text, const CCharData &style);
+
+    // The stored record. Reading drops the end marks that some writers leave.
+    void Serialize(CArchive &ar);
+
+    bool operator==(const CGlyphText &other) const { return m_chars == other.m_chars && m_lines == other.m_lines; }
+
+protected:
+    void Changed();
+
+private:
+    void Store(CArchive &ar) const;
+    void Load(CArchive &ar);
+    TextRange Affected() const { return HasSelection() ? m_selection : TextRange{0, Count()}; }
+    template <class T>
+    std::optional<T> Common(T CCharData::*value) const;
+
+    std::vector<CCharData> m_chars;
+    std::vector<CLineData> m_lines;
+    TextRange m_selection;
+    TextRange m_composition;
+    LineAlign m_defaultAlign = LineAlign::Left;
+    int m_defaultLineSpacing = 100;
+    quint64 m_revision = 0;
+};

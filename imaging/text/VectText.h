@@ -1,0 +1,31 @@
+#pragma once
+
+#include "imaging/text/GlyphText.h"
+#include "imaging/text/TextLayout.h"
+
+#include <memory>
+
+class QPainter;
+
+// A styled text that can be laid out and drawn: the text of text boxes, callouts, shapes and text layers.
+// Lengths are 0.1 mm. A value; one object belongs to one thread, copies may go to others.
+class CVectText : public CGlyphText
+{
+public:
+    // The last layout is kept until the text or the frame changes.
+    std::shared_ptr<const TextLayout> Layout(const TextFrame &frame) const;
+
+    // Draws the text as it lies in the frame. The painter's unit is 0.1 mm.
+    void Draw(QPainter &painter, const TextFrame &frame) const;
+
+    // The room that the text takes in the frame with every size changed by some points.
+    // Nothing when a character would fall below MinSize.
+    std::optional<Rect> MeasureWithSizeDelta(const TextFrame &frame, int sizeDelta) const;
+
+    // The size of the text when only line breaks end its lines.
+    QSize GetTextBounds(TextDirection direction, bool uprightHalfWidth = false) const;
+
+private:
+    mutable std::shared_ptr<const TextLayout> m_layout;
+    mutable quint64 m_layoutRevision = 0;
+};
