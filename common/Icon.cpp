@@ -1,0 +1,81 @@
+#include "common/Look.h"
+#include "platform/Folders.h"
+
+#include <QFile>
+#include <QGuiApplication>
+#include <QHash>
+#include <QIconEngine>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QSvgRenderer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The files are drawn in the colours of the default look; other looks put theirs in place of them.
+QByteArray inColoursOfLook(QByteArray svg)
+{
+    const LookColours &c = lookColours();
+    svg.replace("#3d4654", c.iconLine.name().toLatin1());
+    svg.replace("#cfe3ec", c.iconFill.name().toLatin1());
+    svg.replace("#d9822b", c.mark.name().toLatin1());
+    return svg;
+}
+
+class SvgIconEngine final : public QIconEngine
+{
+public:
+    SvgIconEngine(QString name, QByteArray svg) : m_name(std::move(name)), m_svg(std::move(svg)) {}
+
+    void paint(QPainter *painter, const QRect &rect, QIcon::Mode mode, QIcon::State state) override
+    {
+        const qreal ratio = painter->device() ? painter->device()->devicePixelRatio() : 1;
+        painter->drawPixmap(rect, scaledPixmap(rect.size() * ratio, mode, state, ratio));
+    }
+    QPixmap pixmap(const QSize &size, QIcon::Mode mode, QIcon::State state) override
+    {
+        return scaledPixmap(size, mode, state, 1);
+    }
+    QPixmap scaledPixmap(const QSize &size, QIcon::Mode mode, QIcon::State, qreal) override
+    {
+        const bool faint = mode == QIcon::Disabled;
+        const QString key = u"icon %1 %2 %3 %4 %5"_s.arg(m_name)
+                                .arg(size.width())
+                                .arg(size.height())
+                                .arg(faint)
+                                .arg(int(currentLook()));
+        QPixmap pixmap;
+        if (QPixmapCache::find(key, &pixmap))
+            return pixmap;
+        pixmap = QPixmap(size);
+        pixmap.fill(Qt::transparent);
+        QPainter painter(&pixmap);
+        painter.setOpacity(faint ? 0.35 : 1);
+        QSvgRenderer drawing(inColoursOfLook(m_svg));
+        const int side = std::min(size.width(), size.height());
+        drawing.render(&painter, QRectF((size.width() - side) / 2.0, (size.height() - side) / 2.0, side, side));
+        painter.end();
+        QPixmapCache::insert(key, pixmap);
+        return pixmap;
+    }
+    QIconEngine *clone() const override { return new SvgIconEngine(m_name, m_svg); }
+    QString key() const override { return u"suite-svg"_s; }
+
+private:
+    QString m_name;
+    QByteArray m_svg;
+};
+
+} // namespace
+
+QIcon Icon(const QString &name)
+{
+    static QHash<QString, QIcon> known;
+    if (const auto found = known.constFind(name); found != known.cend())
+        return *found;
+    QFile file(Folders::data(u"icons/"_s + name + u".svg"_s));
+    const QIcon icon = file.open(QFile::ReadOnly) ? QIcon(new SvgIconEngine(name, file.readAll())) : QIcon();
+    known.insert(name, icon);
+    return icon;
+}

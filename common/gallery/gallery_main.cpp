@@ -1,0 +1,139 @@
+// Shows every control that the programs share, to look at them and to try them.
+//   gallery                       opens the window
+//   gallery --shot FILE [LOOK]    writes a picture of each page (FILE gets the page's number) and ends
+#include "common/Look.h"
+
+#include <QApplication>
+#include <QtWidgets>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QWidget *standardPage()
+{
+    auto *page = new QWidget;
+    auto *grid = new QHBoxLayout(page);
+    auto *left = new QGroupBox(u"作成サイズ"_s);
+    auto *form = new QFormLayout(left);
+    form->addRow(u"ファイル名(&N):"_s, new QLineEdit(u"新規画像"_s));
+    auto *printers = new QComboBox;
+    printers->addItems({u"PDF に保存"_s, u"営業部 A3 カラー"_s});
+    form->addRow(u"プリンタ名(&P):"_s, printers);
+    auto *paper = new QComboBox;
+    paper->setEditable(true);
+    paper->addItem(u"A3 297.0 × 420.0 [mm]"_s);
+    form->addRow(u"用紙(&A):"_s, paper);
+    auto *row = new QHBoxLayout;
+    auto *tall = new QRadioButton(u"縦(&T)"_s);
+    auto *wide = new QRadioButton(u"横(&L)"_s);
+    wide->setChecked(true);
+    row->addWidget(tall);
+    row->addWidget(wide);
+    row->addStretch();
+    form->addRow(u"用紙方向:"_s, row);
+    auto *width = new QDoubleSpinBox;
+    width->setRange(0, 2000);
+    width->setValue(420);
+    width->setSuffix(u" mm"_s);
+    form->addRow(u"幅:"_s, width);
+    auto *off = new QDoubleSpinBox;
+    off->setEnabled(false);
+    form->addRow(u"高さ:"_s, off);
+    auto *slider = new QSlider(Qt::Horizontal);
+    slider->setValue(40);
+    form->addRow(u"透明度:"_s, slider);
+    auto *bar = new QProgressBar;
+    bar->setValue(62);
+    form->addRow(u"進行:"_s, bar);
+    grid->addWidget(left, 1);
+
+    auto *right = new QVBoxLayout;
+    auto *tabs = new QTabWidget;
+    auto *first = new QWidget;
+    auto *boxes = new QVBoxLayout(first);
+    for (int i = 0; i < 3; ++i) {
+        auto *box = new QCheckBox(QStringList{u"縦横比を固定する(&K)"_s, u"影を付ける(&S)"_s, u"印刷しない(&P)"_s}[i]);
+        box->setTristate(i == 2);
+        box->setCheckState(Qt::CheckState(i == 0 ? 2 : i == 1 ? 0 : 1));
+        boxes->addWidget(box);
+    }
+    auto *disabled = new QCheckBox(u"選択できない項目"_s);
+    disabled->setEnabled(false);
+    boxes->addWidget(disabled);
+    boxes->addStretch();
+    tabs->addTab(first, u"表示"_s);
+    tabs->addTab(new QWidget, u"線と塗り"_s);
+    tabs->addTab(new QWidget, u"文字"_s);
+    right->addWidget(tabs);
+    auto *table = new QTableWidget(4, 3);
+    table->setHorizontalHeaderLabels({u"品名"_s, u"品番"_s, u"価格"_s});
+    table->verticalHeader()->hide();
+    for (int r = 0; r < 4; ++r)
+        for (int c = 0; c < 3; ++c)
+            table->setItem(r, c,
+                           new QTableWidgetItem(QStringList{u"ペンダントライト"_s, u"LP-2045W"_s, u"￥38,500"_s}[c]));
+    table->setCurrentCell(1, 0);
+    right->addWidget(table);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel | QDialogButtonBox::Apply);
+    right->addWidget(buttons);
+    grid->addLayout(right, 1);
+    return page;
+}
+
+class Gallery : public QMainWindow
+{
+public:
+    Gallery()
+    {
+        setWindowTitle(u"部品一覧"_s);
+        auto *file = menuBar()->addMenu(u"ファイル(&F)"_s);
+        file->addAction(Icon(u"open"_s), u"開く(&O)..."_s, QKeySequence::Open, this, [] {});
+        auto *view = menuBar()->addMenu(u"表示(&V)"_s);
+        auto *group = new QActionGroup(this);
+        for (int i = 0; i < lookCount; ++i) {
+            QAction *action = view->addAction(lookTitle(Look(i)));
+            action->setCheckable(true);
+            action->setChecked(Look(i) == currentLook());
+            group->addAction(action);
+            connect(action, &QAction::triggered, this, [i] { applyLook(Look(i)); });
+        }
+        auto *bar = addToolBar(u"標準"_s);
+        bar->addAction(Icon(u"open"_s), u"開く"_s);
+        bar->addSeparator();
+        bar->addWidget(new QLabel(u"位置"_s));
+        bar->addWidget(new QDoubleSpinBox);
+        auto *dock = new QDockWidget(u"ページ"_s);
+        auto *pages = new QListWidget;
+        pages->addItems({u"1 照明プラン"_s, u"2 仕様一覧"_s, u"3 外観イメージ"_s});
+        pages->setCurrentRow(0);
+        dock->setWidget(pages);
+        addDockWidget(Qt::LeftDockWidgetArea, dock);
+        m_pages = new QTabWidget;
+        m_pages->addTab(standardPage(), u"標準の部品"_s);
+        setCentralWidget(m_pages);
+        statusBar()->showMessage(u"部品を選んで試してください"_s);
+        resize(1100, 680);
+    }
+    QTabWidget *m_pages;
+};
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    QApplication app(argc, argv);
+    const QStringList words = app.arguments();
+    applyLook(Look(std::clamp(words.value(3, u"5"_s).toInt(), 0, lookCount - 1)));
+    Gallery window;
+    window.show();
+    if (words.value(1) != u"--shot")
+        return app.exec();
+    const QFileInfo file(words.value(2, u"gallery.png"_s));
+    for (int i = 0; i < window.m_pages->count(); ++i) {
+        window.m_pages->setCurrentIndex(i);
+        QCoreApplication::processEvents();
+        window.grab().save(file.path() + u'/' + file.completeBaseName() + QString::number(i + 1) + u".png"_s);
+    }
+    return 0;
+}
