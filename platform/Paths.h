@@ -1,0 +1,54 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QString>
+#include <QStringList>
+
+// Parts of a path, from this system or from the Windows paths that files store. A path that begins
+// with "/" is separated by "/", every other one by "\" and "/".
+QString GetFolderPath(const QString &path);          // without the separator at its end, but for a root
+QString GetFolderPathWithSlash(const QString &path); // with it; "" when the path names no folder
+QString GetFileName(const QString &path);            // with extension
+QString GetFileTitleOnly(const QString &path);       // without
+QString GetFileExtension(const QString &path);       // with its dot
+// The path with another extension, which carries its own dot; unchanged when it has none.
+QString ChangeFileExtension(const QString &path, const QString &extension);
+// A printer's or file's network name without the server in front of it.
+QString StripUncPrefix(const QString &path);
+
+// Kinds of files by extension. patterns: "*.jpg;*.jpeg", in any case.
+bool MatchFileExtension(const QString &path, QStringView patterns);
+bool IsImageFileExt(const QString &path);
+bool IsTextFileExt(const QString &path);
+bool IsMetafileExt(const QString &path);
+bool IsCadFileExt(const QString &path);
+bool IsSoundFileExt(const QString &path);
+bool IsMovieFileExt(const QString &path);
+bool IsBoardFileExt(const QString &path); // boards, templates, slide files, template designs
+bool IsBoardDocFileExt(const QString &path);
+bool IsTemplateFileExt(const QString &path);
+bool IsSlideFileExt(const QString &path);
+bool IsTemplateDesignFileExt(const QString &path);
+bool IsPptxFileExt(const QString &path);
+bool IsHtmlFileExt(const QString &path);
+bool IsHttpUrl(const QString &text);
+
+// Whether a name could be the name of a file on every system: none of : ; / * ? , | < > \ " and no line break.
+bool IsFileNameAllowed(const QString &name);
+// The first of "a.jpg", "a(1).jpg", "a(2).jpg", ... that does not exist yet.
+QString FreeFileName(const QString &path);
+
+// Deletes a file, write-protected ones too.
+bool DeleteFileForce(const QString &path);
+// Whether a file of that many bytes can be made in the path's folder. Failure codes: FileCause.
+enum FileCause { AccessDenied = 5, DiskFull = 13 };
+Result<> CheckWritableFolder(const QString &path, qint64 bytes = 0);
+bool CanCreateFileInFolder(const QString &folder);
+// Replaces the target in one step; on failure it stays as it was.
+Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false);
+
+// Names of the non-empty files with that extension (with dot), sorted; without the folder.
+QStringList ListFilesWithExt(const QString &folder, const QString &extension);
+// Full paths; every extension when none is given.
+QStringList ListFilesRecursive(const QString &folder, const QString &extension = {}, bool recurse = true);

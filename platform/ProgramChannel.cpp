@@ -1,0 +1,245 @@
+#include "platform/ProgramChannel.h"
+
+#include "platform/Folders.h"
+
+#include <QCryptographicHash>
+#include <QDataStream>
+#include <QDeadlineTimer>
+#include <QLocalServer>
+#include <QLocalSocket>
+#include <QLockFile>
+#include <QPointer>
+#include <QStandardPaths>
+#include <QThread>
+
+#include <deque>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int connectMs = 10000;            // how long a second start waits for a first one that is just starting
+constexpr quint32 largestMessage = 1 << 28; // bytes
+
+// Where a program listens. Users and their user folders do not meet.
+QString address(const QString &program)
+{
+    const QByteArray folder = QCryptographicHash::hash(Folders::user().toUtf8(), QCryptographicHash::Sha1).toHex();
+    const QString name = "tavlo-"_L1 + program + u'-' + QString::fromLatin1(folder.left(12));
+#ifdef Q_OS_WIN
+    return name;
+#else
+    static const QString place = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    return place + u'/' + name;
+#endif
+}
+
+QString lockPath(const QString &program)
+{
+#ifdef Q_OS_WIN
+    return Folders::user(program + ".lock"_L1);
+#else
+    return address(program) + ".lock"_L1;
+#endif
+}
+
+QByteArray packed(const ProgramMessage &message)
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << quint32(0) << qint32(message.order) << message.arguments << message.data;
+    stream.device()->seek(0);
+    stream << quint32(bytes.size() - qsizetype(sizeof(quint32)));
+    return bytes;
+}
+
+// Takes one whole message off the line; false while there is none.
+bool takeMessage(QLocalSocket &socket, ProgramMessage &message)
+{
+    quint32 size = 0;
+    const QByteArray head = socket.peek(sizeof size);
+    if (head.size() < qsizetype(sizeof size))
+        return false;
+    QDataStream(head) >> size;
+    if (size > largestMessage) {
+        socket.abort();
+        return false;
+    }
+    if (socket.bytesAvailable() < qint64(sizeof size + size))
+        return false;
+    socket.skip(sizeof size);
+    QDataStream stream(socket.read(size));
+    qint32 order = 0;
+    stream >> order >> message.arguments >> message.data;
+    message.order = ProgramOrder(order);
+    if (stream.status() == QDataStream::Ok)
+        return true;
+    socket.abort();
+    return false;
+}
+
+Error notReached(const QString &program)
+{
+    return {ErrorCode::Other, u"%1に接続できません。"_s.arg(program)};
+}
+
+} // namespace
+
+struct ProgramChannel::Private
+{
+    struct Waiting
+    {
+        ProgramMessage message;
+        QPointer<QLocalSocket> from;
+    };
+
+    ProgramChannel *owner;
+    QString program;
+    std::unique_ptr<QLockFile> lock;
+    QLocalServer server;
+    QLocalSocket partner;
+    Handler handler;
+    std::deque<Waiting> waiting;
+    int holds = 0;
+    bool busy = false;
+
+    void Read(QLocalSocket *socket)
+    {
+        ProgramMessage message;
+        while (takeMessage(*socket, message)) {
+            message.fromPartner = socket == &partner;
+            waiting.push_back({std::exchange(message, {}), socket});
+        }
+        HandOverSoon();
+    }
+    void HandOverSoon()
+    {
+        QMetaObject::invokeMethod(
+            owner, [this] { HandOver(); }, Qt::QueuedConnection);
+    }
+    // A handler may open a dialog, whose event loop comes here again: the next message waits until it is done.
+    void HandOver()
+    {
+        if (busy)
+            return;
+        busy = true;
+        while (handler && holds == 0 && !waiting.empty()) {
+            const Waiting next = std::move(waiting.front());
+            waiting.pop_front();
+            const ProgramMessage answer = handler(next.message);
+            if (answer.order != ProgramOrder::None && next.from)
+                next.from->write(packed(answer));
+        }
+        busy = false;
+    }
+};
+
+ProgramChannel::ProgramChannel(const QString &program, QObject *parent)
+    : QObject(parent), d(std::make_unique<Private>())
+{
+    d->owner = this;
+    d->program = program;
+    d->server.setSocketOptions(QLocalServer::UserAccessOption);
+    connect(&d->server, &QLocalServer::newConnection, this, [this] {
+        while (QLocalSocket *socket = d->server.nextPendingConnection()) {
+            connect(socket, &QLocalSocket::readyRead, this, [this, socket] { d->Read(socket); });
+            connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+            d->Read(socket);
+        }
+    });
+    connect(&d->partner, &QLocalSocket::readyRead, this, [this] { d->Read(&d->partner); });
+}
+
+ProgramChannel::~ProgramChannel()
+{
+    d->partner.disconnect(this);
+    d->server.close();
+}
+
+Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond)
+{
+    const QDeadlineTimer deadline(connectMs);
+    do {
+        auto lock = std::make_unique<QLockFile>(lockPath(d->program));
+        lock->setStaleLockTime(0);
+        if (lock->tryLock(0)) {
+            QLocalServer::removeServer(address(d->program)); // what a crashed run left
+            if (!d->server.listen(address(d->program)))
+                return Error{ErrorCode::Other, d->server.errorString()};
+            d->lock = std::move(lock);
+            return true;
+        }
+        if (lock->error() != QLockFile::LockFailedError)
+            return notReached(d->program);
+        if (Send(d->program, ifSecond))
+            return false;
+        QThread::msleep(50); // the other one is about to listen, or has just ended
+    } while (!deadline.hasExpired());
+    return notReached(d->program);
+}
+
+void ProgramChannel::Ready(Handler handler)
+{
+    d->handler = std::move(handler);
+    d->HandOverSoon();
+}
+
+void ProgramChannel::Hold()
+{
+    ++d->holds;
+}
+
+void ProgramChannel::Release()
+{
+    if (--d->holds == 0)
+        d->HandOverSoon();
+}
+
+Result<> ProgramChannel::JoinPartner(const QString &partner)
+{
+    d->partner.connectToServer(partner.contains(u'/') || partner.contains(u'\\') ? partner : address(partner));
+    if (!d->partner.waitForConnected(connectMs))
+        return notReached(partner);
+    return TellPartner({ProgramOrder::PartnerWindow, {}, {}});
+}
+
+bool ProgramChannel::HasPartner() const
+{
+    return d->partner.state() == QLocalSocket::ConnectedState;
+}
+
+Result<> ProgramChannel::TellPartner(const ProgramMessage &message)
+{
+    const QByteArray bytes = packed(message);
+    if (!HasPartner() || d->partner.write(bytes) != bytes.size())
+        return notReached(u"-H"_s);
+    d->partner.flush();
+    return {};
+}
+
+bool ProgramChannel::IsProcessRunning(const QString &program)
+{
+    QLockFile lock(lockPath(program));
+    lock.setStaleLockTime(0);
+    return !lock.tryLock(0) && lock.error() == QLockFile::LockFailedError;
+}
+
+Result<ProgramMessage> ProgramChannel::Send(const QString &program, const ProgramMessage &message, int waitMs)
+{
+    QLocalSocket socket;
+    socket.connectToServer(address(program));
+    if (!socket.waitForConnected(connectMs))
+        return notReached(program);
+    socket.write(packed(message));
+    while (socket.bytesToWrite() > 0) {
+        if (!socket.waitForBytesWritten(connectMs))
+            return notReached(program);
+    }
+    ProgramMessage answer;
+    const QDeadlineTimer deadline(waitMs);
+    while (waitMs > 0 && !takeMessage(socket, answer)) {
+        if (deadline.hasExpired() || !socket.waitForReadyRead(int(deadline.remainingTime())))
+            return notReached(program);
+    }
+    return answer;
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QByteArray>
+#include <QObject>
+#include <QStringList>
+
+#include <functional>
+#include <memory>
+
+// What the programs of the suite, and a partner program, ask of each other.
+enum class ProgramOrder {
+    None = 0,
+    OpenFiles = 0x402,     // album and retouch program: a second start; arguments are its command line
+    PartnerWindow = 0x40F, // the editor tells the partner that it is there
+    RetouchDone = 0x433,   // the retouch program gives a picture back; argument 0 is its path
+    CommandLine = 0x801,   // editor: a second start; arguments are its command line
+    Preview = 1034,        // argument 0 is a board; the answer is PreviewAnswer with its preview block
+    PreviewAnswer = 1035,
+    ShowMaximized = 1036,
+    PrintFile = 1037,
+    OpenFile = 1038,
+    PrinterSetup = 1046,
+    CloseAll = 1047,
+};
+
+struct ProgramMessage
+{
+    ProgramOrder order = ProgramOrder::None;
+    QStringList arguments;
+    QByteArray data;
+    bool fromPartner = false; // came by the line that JoinPartner opened
+};
+
+// One instance of a program for each user, and what others say to it. Only programs of the same user reach it.
+// Messages wait until Ready() and while the channel is held, and then come one by one in their order.
+class ProgramChannel : public QObject
+{
+    Q_OBJECT
+public:
+    // An answer without an order is none.
+    using Handler = std::function<ProgramMessage(const ProgramMessage &)>;
+
+    explicit ProgramChannel(const QString &program, QObject *parent = nullptr);
+    ~ProgramChannel() override;
+
+    // True: this is the first instance, and reachable from now on. False: another one runs and has got the message.
+    Result<bool> Start(const ProgramMessage &ifSecond);
+    // Start-up is complete: hands over what has come in so far, and everything later as it comes.
+    void Ready(Handler handler);
+    // While long work runs nothing is handed over; calls nest.
+    void Hold();
+    void Release();
+
+    // Opens the line to the partner that started this program, tells it that the program is there, and takes its
+    // orders from that line.
+    Result<> JoinPartner(const QString &partner);
+    bool HasPartner() const;
+    Result<> TellPartner(const ProgramMessage &message);
+
+    static bool IsProcessRunning(const QString &program);
+    // Sends to a running program and waits for its answer, if it gives one within that time.
+    static Result<ProgramMessage> Send(const QString &program, const ProgramMessage &message, int waitMs = 0);
+
+private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};
+
+// Holds a channel as long as it lives.
+class ChannelHold
+{
+public:
+    explicit ChannelHold(ProgramChannel *channel) : m_channel(channel)
+    {
+        if (m_channel)
+            m_channel->Hold();
+    }
+    ~ChannelHold()
+    {
+        if (m_channel)
+            m_channel->Release();
+    }
+    ChannelHold(const ChannelHold &) = delete;
+    ChannelHold &operator=(const ChannelHold &) = delete;
+
+private:
+    ProgramChannel *m_channel;
+};
