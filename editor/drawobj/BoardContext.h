@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/Archive.h"
+
+#include <optional>
+
+class CDrawDoc;
+
+// What the objects of a board, template or object file need to know while they are read or written.
+struct BoardContext : ArchiveContext
+{
+    CDrawDoc *document = nullptr; // the page whose objects these are; it turns stored paths into real ones and back
+    int nesting = 0;              // objects inside objects
+
+    // How the program that wrote this file stored a few records. Found out at the first one, true for all of them.
+    std::optional<int> timeSettingSize;
+    std::optional<bool> polygonsHoldText;
+
+    // The context of an archive, or null when it reads something else than a board.
+    static BoardContext *Of(CArchive &ar) { return dynamic_cast<BoardContext *>(&ar.Context()); }
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QPainter>
+
+#include <cmath>
+
+// Where and how a page is being painted. The painter's logical unit is 0.1 mm.
+struct DrawContext
+{
+    enum class Purpose { Screen, Print, Export, Thumbnail };
+
+    QPainter &painter;
+    Purpose purpose = Purpose::Screen;
+    bool fullQuality = true; // off while the user scrolls or drags: pictures may be coarser
+
+    explicit DrawContext(QPainter &target, Purpose why = Purpose::Screen) : painter(target), purpose(why) {}
+
+    bool OnScreen() const { return purpose == Purpose::Screen; }
+    bool Printing() const { return purpose == Purpose::Print; }
+    // Whether things are shown that only help while editing, as the names of empty template frames.
+    bool ShowsAids() const { return purpose == Purpose::Screen; }
+    // Device pixels along one board unit.
+    double PixelsPerUnit() const { return std::sqrt(std::abs(painter.deviceTransform().determinant())); }
+};
+
+// Restores pen, brush, clip and transform when a drawing step ends.
+class PainterState
+{
+public:
+    explicit PainterState(QPainter &painter) : m_painter(painter) { painter.save(); }
+    ~PainterState() { m_painter.restore(); }
+    PainterState(const PainterState &) = delete;
+    PainterState &operator=(const PainterState &) = delete;
+
+private:
+    QPainter &m_painter;
+};

@@ -1,0 +1,179 @@
+#include "editor/drawobj/DrawObj.h"
+
+#include "editor/drawobj/DrawObjPrivate.h"
+#include "editor/drawobj/EditHost.h"
+
+#include <cmath>
+
+CDrawObj::CDrawObj() = default;
+CDrawObj::~CDrawObj() = default;
+
+CDrawObj::CDrawObj(const Rect &position, CDrawDoc *document)
+    : m_position(position), m_document(document), m_rotationCentre(position.center())
+{}
+
+// ---- Place
+
+void CDrawObj::MoveTo(const Rect &position, EditHost *view)
+{
+    if (position == m_position)
+        return;
+    Invalidate(view);
+    SetPosition(position);
+    Invalidate(view);
+}
+
+void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
+{
+    if (view && view->DragsOutlines())
+        SetPosition(position);
+    else
+        MoveTo(position, view);
+}
+
+void CDrawObj::ScaleBy(double factor)
+{
+    const auto scaled = [&](int v) { return qRound(v * factor); };
+    MoveTo({scaled(m_position.left), scaled(m_position.top), scaled(m_position.right), scaled(m_position.bottom)});
+}
+
+bool CDrawObj::IsDegenerate() const
+{
+    const Rect r = m_position.normalized();
+    return IsLoaded() && (r.width() > 1000000 || r.height() > 1000000);
+}
+
+QTransform CDrawObj::GetTransform() const
+{
+    QTransform transform;
+    if (m_angle == 0 && !IsSlanted())
+        return transform;
+    const QPointF centre = m_position.toRectF().center();
+    transform.translate(centre.x(), centre.y());
+    transform.rotate(m_angle);
+    transform.shear(m_slantX, m_slantY);
+    transform.translate(-centre.x(), -centre.y());
+    return transform;
+}
+
+bool CDrawObj::Flip(Mirror mirror, EditHost *view)
+{
+    m_mirrors ^= mirror;
+    Invalidate(view);
+    return true;
+}
+
+bool CDrawObj::RotateStep(int step, EditHost *view)
+{
+    if (step < 1 || step > 3)
+        return false;
+    const double turned = std::fmod(m_angle + std::array{-90, 90, 180}[step - 1], 360);
+    SetAngle(turned < 0 ? turned + 360 : turned);
+    Invalidate(view);
+    return true;
+}
+
+bool CDrawObj::SetScaleDenominator(double scale)
+{
+    m_scale = scale;
+    return true;
+}
+
+// ---- Flags
+
+bool CDrawObj::IsShown() const
+{
+    return m_shown;
+}
+
+void CDrawObj::SetFromInk(bool on, int inkWidth)
+{
+    m_fromInk = on;
+    m_inkWidth = quint8(inkWidth & 0x7F);
+}
+
+bool CDrawObj::IsTemplatePlaceholder() const
+{
+    return m_tagText.isEmpty() && m_templateInfo.GetSlot() != -1;
+}
+
+// ---- Look
+
+void CDrawObj::InitDefaults(const CProfileInfo &) {}
+
+void CDrawObj::SetLineColor(const QColor &color)
+{
+    m_style.pen.color = toColorRef(color);
+    SetLineOn(true);
+}
+
+void CDrawObj::SetLineEnds(const LineEnd &start, const LineEnd &end)
+{
+    m_style.startEnd = start;
+    m_style.endEnd = end;
+}
+
+void CDrawObj::SetFillOn(bool on)
+{
+    m_style.fillOn = on;
+    if (on)
+        return;
+    m_style.fillKind = FillKind::None;
+    m_style.texture = {};
+    m_style.pattern.file.clear();
+}
+
+void CDrawObj::SetFillColor(const QColor &color)
+{
+    m_style.brush.color = toColorRef(color);
+    SetFillOn(true);
+    SetFillType(FillKind::Solid);
+}
+
+void CDrawObj::SetPatternColors(const QColor &color1, const QColor &color2)
+{
+    m_style.pattern.color1 = toColorRef(color1);
+    m_style.pattern.color2 = toColorRef(color2);
+}
+
+void CDrawObj::ResetShadow()
+{
+    SetShadowStyle(ShadowKind::None);
+    m_shadowOn = 0;
+}
+
+int CDrawObj::GetAlpha() const
+{
+    return int((100 - m_style.transparency) * 2.549999952316284);
+}
+
+FillKinds CDrawObj::GetFillKinds() const
+{
+    return FillKind::None | FillKind::Solid | FillKind::Gradation | FillKind::Pattern | FillKind::Texture;
+}
+
+PropertyBarKind CDrawObj::GetPropertyBarKind() const
+{
+    return IsImage() ? PropertyBarKind::Image : PropertyBarKind::Shape;
+}
+
+// ---- Links
+
+void CDrawObj::SetHyperLink(std::unique_ptr<CHyperLink> link)
+{
+    m_links.RemoveAll();
+    if (link)
+        m_links.Add(std::move(link));
+}
+
+void CDrawObj::OnDoubleClick(EditHost *view, QPoint)
+{
+    EditContent(view);
+    Invalidate(view);
+}
+
+void CDrawObj::Invalidate(EditHost *view)
+{
+    if (view)
+        view->InvalObj(this);
+}

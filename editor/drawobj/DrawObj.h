@@ -1,0 +1,476 @@
+#pragma once
+
+#include "editor/drawobj/ConnectInfo.h"
+#include "editor/drawobj/MeasureInfo.h"
+#include "editor/drawobj/ObjectKinds.h"
+#include "editor/drawobj/ObjectStyle.h"
+#include "editor/drawobj/PathDiagram.h"
+#include "editor/drawobj/SerializeData.h"
+#include "editor/drawobj/TemplateInfo.h"
+#include "editor/show/HyperLink.h"
+#include "editor/show/ObjAction.h"
+#include "platform/Archive.h"
+#include "platform/Rect.h"
+
+#include <QFlags>
+#include <QHash>
+#include <QPainterPath>
+#include <QPoint>
+#include <QTransform>
+
+#include <memory>
+#include <vector>
+
+class CDrawDoc;
+class CDrawObj;
+class CDrawObjList;
+class CDropInfo;
+class CProfileInfo;
+class EditHost;
+class QEvent;
+struct DrawContext;
+struct PROPINFO;
+
+// What an object is. Many questions in one answer, so that a class says it in one line.
+enum class ObjectClass : quint32 {
+    Image = 1 << 0, // the picture family
+    ImageGuideBox = 1 << 1,
+    ImageBalloon = 1 << 2, // frames of pictures, texts and metafiles
+    ImageGroup = 1 << 3,
+    TextGuideBox = 1 << 4,
+    Metafile = 1 << 5,
+    Text = 1 << 6, // text boxes and art texts
+    Group = 1 << 7,
+    ActionButton = 1 << 8,
+    Sound = 1 << 9,
+    Movie = 1 << 10,
+    WebVideo = 1 << 11,
+    Ole = 1 << 12,
+    EquipmentFrame = 1 << 13,
+    MarkOnlyFrame = 1 << 14,
+};
+Q_DECLARE_FLAGS(ObjectClasses, ObjectClass)
+Q_DECLARE_OPERATORS_FOR_FLAGS(ObjectClasses)
+
+// What can be done with an object.
+enum class Ability : quint32 {
+    Rotate = 1 << 0,
+    Flip = 1 << 1,
+    Slant = 1 << 2,
+    Fill = 1 << 3,
+    LineWidth = 1 << 4,
+    Shadow = 1 << 5,
+    Transparency = 1 << 6,
+    Texture = 1 << 7,
+    Connect = 1 << 8,          // its ends snap to other objects
+    OfferConnections = 1 << 9, // connectors may end at it
+    Default = Rotate | Flip | Slant | Fill | LineWidth | Shadow | Transparency | Texture,
+};
+Q_DECLARE_FLAGS(Abilities, Ability)
+Q_DECLARE_OPERATORS_FOR_FLAGS(Abilities)
+
+// Objects that a copied object brings along: members of a group, captions of a frame.
+using AttachedObjects = std::vector<std::unique_ptr<CDrawObj>>;
+
+// One thing on a page: a shape, line, picture, text, frame, group, dimension or button.
+// Its page owns it and holds it in drawing order. Everything is in board units of 0.1 mm unless named otherwise.
+//
+// A new class gives: ClassName, Serialize, CopyAttributesTo, Draw, and whatever it does differently.
+// Setters change the object and nothing else; the command that calls them takes the undo step before
+// and calls Invalidate afterwards. Draw and the storing half of Serialize change nothing.
+class CDrawObj : public CObject
+{
+public:
+    CDrawObj(); // for reading; it has no id yet
+    CDrawObj(const Rect &position, CDrawDoc *document);
+    ~CDrawObj() override;
+    CDrawObj(const CDrawObj &) = delete;
+    CDrawObj &operator=(const CDrawObj &) = delete;
+
+    // ---- Storing
+    const char *ClassName() const override { return "CDrawObj"; }
+    void Serialize(CArchive &ar) override;
+    // Boards below version 700 hold pixels: called once for every object after its page was read.
+    virtual void ConvertOldUnits(double dpi);
+    // After a whole page or list was read. True: the list changed, begin again.
+    virtual bool FixUpAfterLoad() { return false; }
+
+    // ---- Identity
+    quint16 GetId() const { return m_id; }
+    void SetId(quint16 id) { m_id = id; }
+    quint16 GetSecondId() const { return m_secondId; } // the id it had where it was copied
+    void SetSecondId(quint16 id) { m_secondId = id; }
+    int GetSerialId() const { return m_serialId; } // survives copying; frames name their plan drawing by it
+    void SetSerialId(int id) { m_serialId = id; }
+    int GetLinkId() const { return m_linkId; }
+    void SetLinkId(int id) { m_linkId = id; }
+    bool IsJoined() const { return m_linkId != -1; }
+    CDrawDoc *GetDocument() const { return m_document; }
+    virtual void SetDocument(CDrawDoc *document) { m_document = document; }
+    void SetDocModified();
+
+    ObjectKind GetKind() const { return m_kind; }
+    virtual void SetKind(ObjectKind kind) { m_kind = kind; }
+    quint16 GetKindWord() const { return m_kindWord; } // arrow direction, sub-kind of walls and fittings
+    virtual void SetKindWord(quint16 word) { m_kindWord = word; }
+
+    virtual ObjectClasses GetClasses() const { return {}; }
+    bool Is(ObjectClass what) const { return GetClasses().testFlag(what); }
+    bool IsImage() const { return Is(ObjectClass::Image); }
+    bool IsImageGuideBox() const { return Is(ObjectClass::ImageGuideBox); }
+    bool IsImageBalloon() const { return Is(ObjectClass::ImageBalloon); }
+    bool IsImageGroup() const { return Is(ObjectClass::ImageGroup); }
+    bool IsTextGuideBox() const { return Is(ObjectClass::TextGuideBox); }
+    bool IsMetafile() const { return Is(ObjectClass::Metafile); }
+    bool IsTextObject() const { return Is(ObjectClass::Text); }
+    bool IsGroup() const { return Is(ObjectClass::Group); }
+    bool IsActionButton() const { return Is(ObjectClass::ActionButton); }
+    bool IsSoundObject() const { return Is(ObjectClass::Sound); }
+    bool IsMovieObject() const { return Is(ObjectClass::Movie); }
+    bool IsWebVideo() const { return Is(ObjectClass::WebVideo); }
+    bool IsOleObject() const { return Is(ObjectClass::Ole); }
+    bool IsEquipmentFrame() const { return Is(ObjectClass::EquipmentFrame); }
+    bool IsMarkOnlyFrame() const { return Is(ObjectClass::MarkOnlyFrame); }
+
+    virtual Abilities GetAbilities() const { return Ability::Default; }
+    bool Can(Ability what) const { return GetAbilities().testFlag(what); }
+    bool CanRotate() const { return Can(Ability::Rotate); }
+    bool CanFlip() const { return Can(Ability::Flip); }
+    bool CanSlant() const { return Can(Ability::Slant); }
+    bool CanFill() const { return Can(Ability::Fill); }
+    bool HasLineWidth() const { return Can(Ability::LineWidth); }
+    bool CanHaveShadow() const { return Can(Ability::Shadow); }
+    bool CanBeTransparent() const { return Can(Ability::Transparency); }
+    bool IsConnectable() const { return Can(Ability::Connect); }
+    bool CanApplyEffect() const { return IsEditable() && IsImage() && !IsGrouped(); }
+
+    // ---- Place
+    const Rect &GetPositionRef() const { return m_position; }
+    Rect GetDisplayRect() const { return m_position; }
+    virtual void SetPosition(const Rect &position) { m_position = position; }
+    // Moves and resizes, with all that hangs on the rectangle: points, members, captions.
+    virtual void MoveTo(const Rect &position, EditHost *view = nullptr);
+    void Offset(int dx, int dy, EditHost *view = nullptr) { MoveTo(m_position.translated(dx, dy), view); }
+    virtual void ScaleBy(double factor); // about the page's origin
+    // While a handle or the whole object is dragged: only the outline follows when the view drags outlines.
+    virtual void SetRectTracked(const Rect &position, EditHost *view);
+    // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
+    virtual Rect GetBoundRect(const EditHost *view = nullptr) const;
+    virtual bool IsDegenerate() const; // too large for any page
+
+    double GetAngle() const { return m_angle; } // degrees, clockwise on the page
+    virtual void SetAngle(double degrees) { m_angle = degrees; }
+    bool IsRotated() const { return int(m_angle) % 360 != 0; }
+    double GetSlantX() const { return m_slantX; } // factors, not degrees
+    double GetSlantY() const { return m_slantY; }
+    virtual void SetSlantX(double factor) { m_slantX = factor; }
+    virtual void SetSlantY(double factor) { m_slantY = factor; }
+    bool IsSlanted() const { return m_slantX != 0 || m_slantY != 0; }
+    Mirrors GetMirrors() const { return m_mirrors; }
+    virtual bool Flip(Mirror mirror, EditHost *view = nullptr);
+    bool RotateStep(int step, EditHost *view = nullptr); // 1: -90 degrees, 2: +90, 3: 180
+
+    double GetScaleDenominator() const { return m_scale; } // 200 halves a drawing
+    virtual bool SetScaleDenominator(double scale);
+    int GetBoardDpi() const; // 150 without a document
+
+    // ---- Flags
+    bool IsLocked() const { return m_locked; }
+    virtual void SetLock(bool on) { m_locked = on; }
+    bool IsFixed() const { return m_fixed; }
+    virtual void SetFix(bool on) { m_fixed = on; }
+    bool IsProtected() const { return m_locked || m_fixed; }
+    virtual bool IsEditable() const { return !IsProtected(); }
+    virtual bool IsMovable() const { return !m_fixed; }
+    bool IsPrintable() const { return m_printable && !IsTemplatePlaceholder(); }
+    virtual void SetPrintable(bool on) { m_printable = on; }
+    bool CanBeHit() const { return m_canBeHit; }
+    virtual void SetCanBeHit(bool on) { m_canBeHit = on; }
+    virtual bool IsShown() const;
+    virtual void SetShown(bool on) { m_shown = on; }
+    bool IsFromInk() const { return m_fromInk; } // drawn during a slide show
+    int GetInkWidth() const { return m_inkWidth; }
+    void SetFromInk(bool on, int inkWidth = 3);
+    // The content must be laid out again before the next drawing.
+    bool NeedsMemberLayout() const { return m_needsLayout; }
+    virtual void SetNeedsMemberLayout(bool on) { m_needsLayout = on; }
+
+    // ---- Look
+    const ObjectStyle &GetStyle() const { return m_style; }
+    virtual void SetStyle(const ObjectStyle &style) { m_style = style; }
+    virtual void InitDefaults(const CProfileInfo &defaults); // a new object takes the user's default attributes
+
+    bool IsLineOn() const { return m_style.lineOn; }
+    virtual void SetLineOn(bool on) { m_style.lineOn = on; }
+    virtual QColor GetLineColor() const { return fromColorRef(m_style.pen.color); }
+    virtual void SetLineColor(const QColor &color);           // and the line on
+    double GetLineWidth() const { return m_style.lineWidth; } // points
+    virtual void SetLineWidth(double points) { m_style.lineWidth = points; }
+    int GetPenStyle() const { return int(m_style.pen.style); }
+    virtual void SetPenStyle(int style) { m_style.pen.style = quint32(style); }
+    virtual void SetLineEnds(const LineEnd &start, const LineEnd &end);
+
+    bool IsFillOn() const { return m_style.fillOn; }
+    virtual void SetFillOn(bool on); // off also forgets texture and pattern
+    virtual FillKind GetFillType() const { return m_style.fillKind; }
+    virtual void SetFillType(FillKind kind) { m_style.fillKind = kind; }
+    virtual QColor GetFillColor() const { return fromColorRef(m_style.brush.color); }
+    virtual void SetFillColor(const QColor &color); // and a solid fill
+    bool IsTextureFill() const
+    {
+        return m_style.fillKind == FillKind::Pattern || m_style.fillKind == FillKind::Texture;
+    }
+    bool IsGradationFill() const { return m_style.fillKind == FillKind::Gradation; }
+    bool IsSolidFill() const { return m_style.fillOn && !IsTextureFill() && !IsGradationFill(); }
+    virtual void SetTextureFile(const QString &file) { m_style.texture.file = file; }
+    virtual void SetPatternFile(const QString &file) { m_style.pattern.file = file; }
+    virtual void SetPatternColors(const QColor &color1, const QColor &color2);
+
+    virtual ShadowKind GetShadowStyle() const { return m_style.shadow.style; }
+    virtual void SetShadowStyle(ShadowKind style) { m_style.shadow.style = style; }
+    virtual QColor GetShadowColor() const { return fromColorRef(m_style.shadow.color); }
+    virtual void SetShadowColor(const QColor &color) { m_style.shadow.color = toColorRef(color); }
+    virtual void SetShadow(const CShadowData &shadow) { m_style.shadow = shadow; }
+    bool HasShadow() const { return GetShadowStyle() != ShadowKind::None; }
+    void ResetShadow();
+    int GetTransparency() const { return m_style.transparency; } // percent
+    virtual void SetTransparency(int percent) { m_style.transparency = percent; }
+    int GetAlpha() const; // 254 for an opaque object, as boards have always had it
+
+    virtual FillPalette GetFillDialogId() const { return FillPalette::Full; }
+    virtual FillKinds GetFillKinds() const;
+
+    // ---- Texts, for the objects that have them
+    virtual QString GetText() const { return {}; }
+    virtual LogFont GetLogFont() const { return {}; }
+    virtual double GetFontSize() const { return 0; } // points
+    virtual QString GetFontFaceName() const { return GetLogFont().face; }
+    virtual QColor GetTextColor() const { return {}; }
+    virtual void SetLogFont(const LogFont &) {}
+    virtual void SetFontSize(double /*points*/) {}
+    virtual void SetTextColor(const QColor &) {}
+
+    // ---- Drawing
+    // Brings the content into its final places: texts into boxes, members into groups. Runs after changes, before Draw.
+    virtual void Layout() {}
+    virtual void Draw(DrawContext &context) const;
+    virtual void DrawPlaceholder(DrawContext &context) const; // the frame of an empty template field, with its name
+    virtual void DrawDragOutline(QPainter &painter, const EditHost &view) const;
+    virtual void DrawSelectionFrame(QPainter &painter, const EditHost &view) const;
+    virtual void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const;
+    virtual QColor GetHandleColor(const EditHost &view, int handle) const;
+    // The outline as it lies on the page, turned and slanted; kept until the object changes.
+    const QPainterPath &GetOutline() const;
+    CPathDiagram GetPathDiagram() const; // the same as stored points
+    virtual bool IsOpenOutline() const { return false; }
+    // From the unturned position to the page: slant and angle, about the middle.
+    QTransform GetTransform() const;
+
+    // ---- Hitting and handles
+    // Not selected: 1 on the object, else 0. Selected: the handle at the point, else 0.
+    virtual int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const;
+    bool HitInside(QPoint at, const EditHost *view = nullptr) const { return HitTest(at, view) > 0; }
+    virtual bool Intersects(const Rect &area) const;
+    virtual bool IsInRect(const Rect &area) const; // wholly, for the rubber band
+    virtual int GetHandleCount() const { return 8; }
+    virtual int GetLastHandle() const { return 10; } // the highest number
+    virtual QPoint GetHandle(int handle) const;
+    virtual bool IsHandleShown(int /*handle*/) const { return true; }
+    Rect GetHandleRect(int handle, const EditHost *view) const;
+    virtual Qt::CursorShape GetHandleCursor(int handle) const;
+    virtual Qt::CursorShape GetMoveCursor() const { return Qt::SizeAllCursor; }
+    static bool IsShadowHandle(int handle) { return handle == Handle::DropShadow || handle == Handle::CastShadow; }
+
+    DragMode GetDragMode() const { return m_dragMode; }
+    void SetDragMode(DragMode mode) { m_dragMode = mode; }
+    virtual void CycleDragMode();
+    bool IsScaled() const { return m_keepRatio && m_ratio > 0; } // corners keep the proportions
+    void SetKeepRatio(bool on) { m_keepRatio = on; }
+    virtual void UpdateAspectRatio(int handle); // before a drag; -1 always stores the present ratio
+    // A drag is BeginTrack, TrackHandle for each move of the pointer, TrackFinished. Every move works from the state
+    // at the beginning, so that nothing drifts.
+    virtual void BeginTrack(int handle);
+    virtual void TrackHandle(int handle, QPoint to, EditHost *view); // by the drag mode; shadow handles first
+    virtual void TrackCropHandle(int /*handle*/, QPoint /*to*/, EditHost *) {}
+    virtual void MoveHandleTo(int handle, QPoint to, EditHost *view); // resizes
+    virtual void TrackFinished(int handle);
+    // Three rectangles that others keep here while they resize, drag or lay out.
+    const Rect &GetResizeBaseRect() const { return m_resizeBase; }
+    void SetResizeBaseRect(const Rect &r) { m_resizeBase = r; }
+    const Rect &GetDragStartRect() const { return m_dragStart; }
+    void SetDragStartRect(const Rect &r) { m_dragStart = r; }
+    const Rect &GetMemberRatio() const { return m_memberRatio; } // 1/10000 of the group's frame
+    void SetMemberRatio(const Rect &r) { m_memberRatio = r; }
+
+    // ---- Groups and related objects
+    int GetGroupId() const { return m_groupId; } // -1: in no group
+    virtual void SetGroupId(int id) { m_groupId = id; }
+    int GetOuterGroupId() const { return m_outerGroupId; } // the group's id while that group is open for editing
+    void SetOuterGroupId(int id) { m_outerGroupId = id; }
+    int GetParentId() const { return m_outerGroupId != -1 ? m_outerGroupId : m_groupId; }
+    bool IsGrouped() const { return m_groupId != -1; }
+    bool IsGroupMember() const { return IsGrouped() || m_outerGroupId != -1; }
+    virtual bool OwnsGroupId(int /*id*/) const { return false; }
+    CDrawObj *GetTopGroup() const;
+    virtual int GetOwnerId() const { return -1; }
+    virtual bool HasOwner() const { return false; } // captions and others that belong to a frame
+    CDrawObj *GetRelatedObject() const;             // the one whose id is GetOwnerId
+    virtual void OnListMembership(bool /*added*/) {}
+    // Ids changed, as after a paste: references to an id of the table take the new one.
+    virtual void RemapIds(const QHash<quint16, quint16> &newIds);
+
+    // ---- Copies
+    // An empty object of the same class at the same place, with an id of the document.
+    virtual std::unique_ptr<CDrawObj> CreateShell(CDrawDoc *document) const;
+    // Everything but identity, place and document. Classes call their base first. False: another class.
+    virtual bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const;
+    virtual void CopyContentTo(CDrawObj & /*target*/) const {} // only the picture, text or sound itself
+    virtual void CopyAttributesKeepLinks(CDrawObj &target) const { CopyAttributesTo(target); }
+    std::unique_ptr<CDrawObj> Clone(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
+    std::unique_ptr<CDrawObj> CloneKeepId(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
+    std::unique_ptr<CDrawObj> CloneForDocument(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
+    // Everything, identity included: what an undo step keeps. Members are copied by themselves.
+    std::unique_ptr<CDrawObj> Snapshot() const;
+
+    virtual void GetPropData(PROPINFO &info) const;
+    virtual void SetPropData(const PROPINFO &info);
+    virtual int GetPageMask() const { return 0; } // property pages
+    virtual int GetSelectionPageMask() const { return GetPageMask(); }
+    virtual int GetContextMenuIndex(bool /*selected*/) const { return 0; }
+    virtual PropertyBarKind GetPropertyBarKind() const;
+    virtual QString GetInfoText() const { return {}; } // for the status bar
+
+    // ---- Order and removal. The page does the work.
+    virtual bool SendToBack();
+    virtual bool BringToFront();
+    virtual bool SendBackward();
+    virtual bool BringForward();
+    virtual bool Delete(); // the object is gone afterwards
+    virtual void OnRemoved() {}
+    // The object looks different or lies elsewhere: whoever shows the page redraws it.
+    virtual void Invalidate(EditHost *view = nullptr);
+
+    // ---- Content and files
+    virtual bool IsLoaded() const { return true; } // the content is there: picture, members, media
+    virtual bool IsEmpty() const { return false; }
+    const QString &GetTagText() const { return m_tagText; } // the path of a picture or medium, as stored
+    virtual void SetTagText(const QString &text) { m_tagText = text; }
+    virtual bool IsLinked() const { return false; } // the file is used, not a copy in the board
+    virtual void SetLinked(bool) {}
+    virtual QString GetWorkingFilePath() const { return ResolvePath(m_tagText); }
+    QString ResolvePath(const QString &path) const;
+    QString MakeRelativePath(const QString &path) const;
+    virtual bool IsAcceptedFile(const QString & /*path*/) const { return false; }
+    virtual bool AcceptDrop(const CDropInfo &, EditHost *) { return false; }
+    virtual bool LinkTextFile(const QString & /*path*/) { return false; }
+    virtual bool ReloadPicture(EditHost *, int /*mode*/ = 0) { return true; }
+    virtual bool CanCollectFile() const { return false; }
+    virtual bool CopyFileToFolder(const QString & /*folder*/) { return false; }
+    virtual QString GetAlbumItemText() const { return {}; }
+    virtual void SetAlbumItemText(const QString &) {}
+    const CObjTemplateInfo &GetTemplateInfo() const { return m_templateInfo; }
+    void SetTemplateInfo(const CObjTemplateInfo &info) { m_templateInfo = info; }
+    virtual bool IsTemplatePlaceholder() const; // an empty field of a template: shown, never printed
+
+    // ---- Editing in place
+    virtual bool EditContent(EditHost *, int /*mode*/ = 0) { return true; } // replaces the file, opens the text
+    virtual bool StartInPlaceEdit(EditHost *, int /*mode*/ = 0) { return true; }
+    virtual bool AcceptNewContent(EditHost *, int /*code*/ = 0) { return true; } // false: an empty new object goes
+    virtual bool IsEditing() const { return false; }
+    virtual bool IsNewText() const { return false; }
+    virtual void SetEditMode(bool) {}
+    virtual CDrawObj *EndEdit(EditHost *) { return this; } // the object that remains
+    virtual bool HitTestText(QPoint) const { return false; }
+    virtual void DrawCaret(QPainter &) const {}
+    virtual bool OnEditEvent(QEvent &, EditHost *) { return false; } // keys, input method and pointer, in board units
+    virtual bool EditCopy(EditHost *) { return false; }
+    virtual bool EditDelete(EditHost *) { return false; } // cuts
+    virtual bool EditPaste(EditHost *) { return false; }
+    bool IsUndoPending() const { return m_undoPending; }
+    void SetUndoPending(bool on) { m_undoPending = on; }
+    bool TakePendingUndo() { return std::exchange(m_undoPending, false); } // the next change takes an undo step first
+
+    // ---- The pointer over the object
+    virtual void OnMouseDownAt(EditHost *, QPoint) {}
+    virtual void OnMouseMoveAt(EditHost *, QPoint) {}
+    virtual void OnDoubleClick(EditHost *view, QPoint at);
+    virtual void OnPlaced(EditHost *, QPoint) {} // after it was drawn by a tool, or dropped
+    virtual void OnViewPress() {}
+
+    // ---- Slide show
+    virtual bool PrepareToPlay(EditHost *) { return true; }
+    virtual void OnShowPress(EditHost *, QPoint) {}
+    virtual void OnShowRelease(EditHost *, QPoint) {}
+    virtual void OnSlideShowChange(EditHost *) {}
+    virtual void OnSlidePageShown(EditHost *) {}
+    virtual void OnSlidePageLeave(EditHost *) {}
+    CHyperLink *GetHyperLink() const { return m_links.First(); }
+    void SetHyperLink(std::unique_ptr<CHyperLink> link);
+    void RemoveHyperLinks() { m_links.RemoveAll(); }
+    bool HasHyperLinks() const { return !m_links.IsEmpty(); }
+    CObjAction &Action() { return m_action; }
+    const CObjAction &Action() const { return m_action; }
+
+    // ---- Dimensions and connectors
+    const CMeasureInfo &GetMeasureInfo() const { return m_measure; }
+    CMeasureInfo &GetMeasureInfo() { return m_measure; }
+    const CConnectInfo &GetConnectInfo() const { return m_connections; }
+    CConnectInfo &GetConnectInfo() { return m_connections; }
+    virtual QList<QPoint> GetConnectionPoints() const { return {}; }
+
+    // Everything that other classes keep in the stored object without a field of their own.
+    const CSerializeDataList &ExtraData() const { return m_extra; }
+
+protected:
+    // The figure in the position's rectangle, neither turned nor slanted.
+    virtual QPainterPath BuildOutlinePath() const;
+    void OutlineChanged() { m_outline.reset(); } // for what the position, kind, angle, slants and mirrors do not tell
+    // Shadow, fill and line of an outline in this object's style.
+    void PaintOutline(DrawContext &context, const QPainterPath &outline) const;
+    // For classes that cannot draw their content: the position's frame with a name in it.
+    void DrawNamedFrame(DrawContext &context, const QString &name) const;
+
+    // Called with the version's extension list before it is written and after it was read.
+    virtual void StoreExtraData(CSerializeDataList &) const {}
+    virtual void LoadExtraData(const CSerializeDataList &) {}
+
+    Rect m_position;
+    ObjectStyle m_style;
+    double m_angle = 0, m_slantX = 0, m_slantY = 0;
+    Mirrors m_mirrors;
+    int m_lineEndStyle = -1; // the fold of a corner line
+    quint16 m_polygonWord = 0;
+
+private:
+    struct Outline;
+    struct TrackStart;
+    mutable std::shared_ptr<const Outline> m_outline;
+    std::unique_ptr<TrackStart> m_trackStart;
+
+    CDrawDoc *m_document = nullptr;
+    ObjectKind m_kind = ObjectKind::None;
+    quint16 m_kindWord = 255;
+    quint16 m_id = 0, m_secondId = 0;
+    int m_serialId = 0, m_linkId = -1;
+    int m_groupId = -1, m_outerGroupId = -1;
+    double m_scale = 100.0;
+
+    bool m_locked = false, m_fixed = false, m_printable = true, m_canBeHit = true, m_shown = true;
+    bool m_fromInk = false, m_needsLayout = true, m_undoPending = false;
+    quint8 m_inkWidth = 3;
+    int m_shadowOn = 0;
+
+    QPoint m_rotationCentre;
+    DragMode m_dragMode = DragMode::Resize;
+    bool m_keepRatio = false;
+    double m_ratio = 1.0;
+    Rect m_resizeBase, m_dragStart, m_memberRatio, m_frameRect;
+
+    QString m_tagText;
+    CHyperLinkList m_links;
+    CObjAction m_action;
+    CObjTemplateInfo m_templateInfo;
+    CMeasureInfo m_measure;
+    CConnectInfo m_connections;
+    CSerializeDataList m_extra;
+};

@@ -1,0 +1,112 @@
+#include "editor/drawobj/DrawObjPrivate.h"
+
+std::unique_ptr<CDrawObj> CDrawObj::CreateShell(CDrawDoc *document) const
+{
+    std::unique_ptr<CObject> made = ArchiveRegistry::Make(ClassName());
+    std::unique_ptr<CDrawObj> shell(static_cast<CDrawObj *>(made.release()));
+    if (shell) {
+        shell->m_position = m_position;
+        shell->m_rotationCentre = m_position.center();
+        shell->SetDocument(document);
+    }
+    return shell;
+}
+
+bool CDrawObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *) const
+{
+    target.m_needsLayout = m_needsLayout;
+    target.SetLock(m_locked);
+    target.SetFix(m_fixed);
+    target.m_printable = m_printable;
+    target.SetCanBeHit(m_canBeHit);
+    target.m_kind = m_kind;
+    target.m_kindWord = m_kindWord;
+    target.m_style = m_style;
+    target.m_angle = m_angle;
+    target.m_slantX = m_slantX;
+    target.m_slantY = m_slantY;
+    target.m_mirrors = m_mirrors;
+    target.m_rotationCentre = m_rotationCentre;
+    target.m_keepRatio = m_keepRatio;
+    target.m_ratio = m_ratio;
+    target.m_dragMode = m_dragMode;
+    target.m_lineEndStyle = m_lineEndStyle;
+    target.m_polygonWord = m_polygonWord;
+    target.m_tagText = m_tagText;
+    target.m_groupId = m_groupId;
+    target.m_serialId = m_serialId;
+    target.m_linkId = m_linkId;
+    target.m_secondId = m_id;
+    target.m_scale = m_scale;
+    target.m_shown = m_shown;
+    target.m_fromInk = m_fromInk;
+    target.m_inkWidth = m_inkWidth;
+    target.m_memberRatio = m_memberRatio;
+    target.m_frameRect = m_frameRect;
+    target.m_measure = m_measure;
+    target.m_connections = m_connections;
+    target.m_templateInfo = m_templateInfo;
+    target.m_links = m_links;
+    target.OutlineChanged();
+    return true;
+}
+
+std::unique_ptr<CDrawObj> CDrawObj::Clone(CDrawDoc *document, AttachedObjects *attached) const
+{
+    std::unique_ptr<CDrawObj> copy = CreateShell(document);
+    if (copy)
+        CopyAttributesTo(*copy, attached);
+    return copy;
+}
+
+std::unique_ptr<CDrawObj> CDrawObj::CloneKeepId(CDrawDoc *document, AttachedObjects *attached) const
+{
+    std::unique_ptr<CDrawObj> copy = Clone(document, attached);
+    if (copy)
+        copy->m_id = m_id;
+    return copy;
+}
+
+std::unique_ptr<CDrawObj> CDrawObj::CloneForDocument(CDrawDoc *document, AttachedObjects *attached) const
+{
+    std::unique_ptr<CDrawObj> copy = Clone(document, attached);
+    if (copy)
+        copy->m_serialId = copy->m_id;
+    return copy;
+}
+
+std::unique_ptr<CDrawObj> CDrawObj::Snapshot() const
+{
+    std::unique_ptr<CDrawObj> copy = CreateShell(nullptr);
+    if (!copy)
+        return copy;
+    CopyAttributesTo(*copy);
+    copy->m_document = m_document;
+    copy->m_id = m_id;
+    copy->m_secondId = m_secondId;
+    copy->m_outerGroupId = m_outerGroupId;
+    copy->m_position = m_position;
+    copy->m_extra = m_extra;
+    copy->m_action = m_action;
+    copy->m_shadowOn = m_shadowOn;
+    return copy;
+}
+
+void CDrawObj::RemapIds(const QHash<quint16, quint16> &newIds)
+{
+    const auto remap = [&](auto &id) {
+        if (const auto found = newIds.constFind(quint16(id)); found != newIds.cend())
+            id = *found;
+    };
+    if (m_groupId != -1)
+        remap(m_groupId);
+    if (m_outerGroupId != -1)
+        remap(m_outerGroupId);
+    for (CSideInfo &side : m_measure.sides) {
+        remap(side.distanceLineId);
+        remap(side.parallelLineId);
+    }
+}
+
+void CDrawObj::GetPropData(PROPINFO &) const {}
+void CDrawObj::SetPropData(const PROPINFO &) {}

@@ -1,0 +1,77 @@
+#include "editor/drawobj/DrawObjList.h"
+
+#include <algorithm>
+
+CDrawObj *CDrawObjList::FindById(int id) const
+{
+    const auto found = std::find_if(begin(), end(), [&](CDrawObj *o) { return o->GetId() == quint16(id); });
+    return found == end() || quint16(id) == NoObject ? nullptr : *found;
+}
+
+CDrawObj *CDrawObjList::FindBySecondId(int id) const
+{
+    const auto found = std::find_if(begin(), end(), [&](CDrawObj *o) { return o->GetSecondId() == quint16(id); });
+    return found == end() ? nullptr : *found;
+}
+
+CDrawObj *CDrawObjList::ObjectAt(QPoint at, const EditHost *view) const
+{
+    const auto found = std::find_if(rbegin(), rend(),
+                                    [&](CDrawObj *o) { return o->IsShown() && o->HitInside(at, view); });
+    return found == rend() ? nullptr : *found;
+}
+
+Rect CDrawObjList::GetUnionRect() const
+{
+    Rect all;
+    for (const CDrawObj *object : *this)
+        all |= object->GetBoundRect();
+    return all;
+}
+
+bool CDrawObjList::Any(bool (CDrawObj::*question)() const) const
+{
+    return std::any_of(begin(), end(), [&](const CDrawObj *o) { return (o->*question)(); });
+}
+
+bool CDrawObjList::All(bool (CDrawObj::*question)() const) const
+{
+    return !isEmpty() && std::all_of(begin(), end(), [&](const CDrawObj *o) { return (o->*question)(); });
+}
+
+void CDrawObjList::SetLockAll(bool on) const
+{
+    for (CDrawObj *object : *this)
+        object->SetLock(on);
+}
+
+void CDrawObjList::SetFixAll(bool on) const
+{
+    for (CDrawObj *object : *this)
+        object->SetFix(on);
+}
+
+void CDrawObjList::SetPrintableAll(bool on) const
+{
+    for (CDrawObj *object : *this)
+        object->SetPrintable(on);
+}
+
+void WriteObjects(CArchive &ar, const CDrawObjList &objects)
+{
+    ar.WriteCount(quint32(objects.size()));
+    for (CDrawObj *object : objects)
+        ar.WriteObject(object);
+}
+
+std::vector<std::unique_ptr<CDrawObj>> ReadObjects(CArchive &ar)
+{
+    std::vector<std::unique_ptr<CDrawObj>> objects;
+    const quint32 count = ar.ReadCount(2);
+    for (quint32 i = 0; i < count && ar.ok(); ++i) {
+        std::unique_ptr<CDrawObj> object = ar.ReadObjectAs<CDrawObj>();
+        if (object && ar.ok())
+            objects.push_back(std::move(object));
+    }
+    return objects;
+}

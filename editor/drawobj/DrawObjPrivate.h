@@ -1,0 +1,22 @@
+#pragma once
+
+#include "editor/drawobj/DrawObj.h"
+
+// The outline on the page, with what it was made from: any change of that makes a new one.
+struct CDrawObj::Outline
+{
+    Rect position;
+    double angle, slantX, slantY;
+    Mirrors mirrors;
+    ObjectKind kind;
+    QPainterPath path;
+    QRectF bounds;
+};
+
+// The state in which a drag of a handle began.
+struct CDrawObj::TrackStart
+{
+    int handle;
+    Rect position;
+    double angle, slantX, slantY;
+};

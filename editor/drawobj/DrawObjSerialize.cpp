@@ -1,0 +1,4 @@
+#include "editor/drawobj/DrawObjPrivate.h"
+
+void CDrawObj::Serialize(CArchive &) {}
+void CDrawObj::ConvertOldUnits(double) {}

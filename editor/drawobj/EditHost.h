@@ -1,0 +1,65 @@
+#pragma once
+
+#include "platform/Rect.h"
+
+#include <QPoint>
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+class CDrawDoc;
+class CDrawObj;
+class CDrawObjList;
+
+struct FileQuestion
+{
+    enum Mode { Open, Save };
+    Mode mode = Open;
+    QString title;
+    QString folder;      // "" = the last one
+    QString name;        // proposed
+    QStringList filters; // "JPEG (*.jpg)", the first one is preset
+};
+
+// What an object can ask of the window in which it is edited. Operations that take one get null outside the editor
+// and then do without. Everything has a neutral answer, so that tests give only what they need.
+class EditHost
+{
+public:
+    virtual ~EditHost() = default;
+
+    virtual CDrawDoc *GetDocument() const { return nullptr; }
+
+    // Undo: one step for each command of the user, taken before the first change.
+    virtual void PushUndo() {}
+    virtual void DropUndo() {} // the newest step, when nothing was changed after all
+
+    // Selection
+    virtual bool IsSelected(const CDrawObj *) const { return false; }
+    virtual void Select(CDrawObj *, bool /*add*/ = false) {}
+    virtual void ClearSelection() {}
+    virtual void NotifySelectionChanged() {} // the same objects are selected, but their bars must be renewed
+
+    // Pointer and page
+    virtual double UnitsPerPixel() const { return 1.0; } // board units that one screen pixel covers
+    virtual int HandleLevel() const { return 0; } // below 2 all handles can be hit, else only the eight and shadows
+    virtual QPoint SnapPoint(QPoint at) const { return at; }
+    virtual QPoint CursorPosition() const { return {}; } // in board units
+    virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }
+    virtual bool DragsOutlines() const { return false; } // only an outline follows the pointer
+
+    // Redrawing. Changes that the document announces need no call.
+    virtual void InvalObj(const CDrawObj *) {}
+    virtual void InvalRect(const Rect &) {}
+
+    // Questions. Without an editor nobody answers: a message is dropped, a question is declined.
+    virtual void ShowMessage(const QString & /*text*/) {}
+    virtual bool Confirm(const QString & /*question*/) { return false; }
+    virtual std::optional<QString> ChooseFile(const FileQuestion &) { return {}; }
+
+    // Dialogs and windows that belong to an object.
+    virtual bool EditProperties(CDrawObj *) { return false; }
+    virtual bool EditText(CDrawObj *) { return false; } // the text dialog
+    virtual void OpenExternally(const QString & /*path or address*/) {}
+};

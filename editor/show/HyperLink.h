@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/Archive.h"
+
+#include <memory>
+#include <vector>
+
+// Where a click on an object leads. The class says what the target is.
+class CHyperLink : public CObject
+{
+public:
+    enum Kind { NoKind = -1, File = 0, Web = 1, Page = 2 };
+
+    const char *ClassName() const override { return "CHyperLink"; }
+    void Serialize(CArchive &ar) override;
+    virtual std::unique_ptr<CHyperLink> Clone() const { return std::make_unique<CHyperLink>(*this); }
+    virtual Kind GetKind() const { return NoKind; }
+
+    QString GetTarget() const { return m_target; }
+    void SetTarget(const QString &target) { m_target = target; }
+
+protected:
+    QString m_target;
+};
+
+class CAppLink : public CHyperLink
+{
+public:
+    const char *ClassName() const override { return "CAppLink"; }
+    std::unique_ptr<CHyperLink> Clone() const override { return std::make_unique<CAppLink>(*this); }
+    Kind GetKind() const override { return File; }
+};
+
+class CWebLink : public CHyperLink
+{
+public:
+    const char *ClassName() const override { return "CWebLink"; }
+    std::unique_ptr<CHyperLink> Clone() const override { return std::make_unique<CWebLink>(*this); }
+    Kind GetKind() const override { return Web; }
+};
+
+class CPageLink : public CHyperLink
+{
+public:
+    const char *ClassName() const override { return "CPageLink"; }
+    std::unique_ptr<CHyperLink> Clone() const override { return std::make_unique<CPageLink>(*this); }
+    Kind GetKind() const override { return Page; }
+};
+
+// The links of one object; only the first is followed. Copies are deep.
+class CHyperLinkList
+{
+public:
+    CHyperLinkList() = default;
+    CHyperLinkList(const CHyperLinkList &other) { *this = other; }
+    CHyperLinkList &operator=(const CHyperLinkList &other);
+    CHyperLinkList(CHyperLinkList &&) = default;
+    CHyperLinkList &operator=(CHyperLinkList &&) = default;
+
+    bool IsEmpty() const { return m_links.empty(); }
+    CHyperLink *First() const { return m_links.empty() ? nullptr : m_links.front().get(); }
+    const std::vector<std::unique_ptr<CHyperLink>> &Links() const { return m_links; }
+    void Add(std::unique_ptr<CHyperLink> link) { m_links.push_back(std::move(link)); }
+    void RemoveAll() { m_links.clear(); }
+    void Serialize(CArchive &ar);
+
+private:
+    std::vector<std::unique_ptr<CHyperLink>> m_links;
+};
