@@ -2,6 +2,7 @@
 //   gallery                       opens the window
 //   gallery --shot FILE [LOOK]    writes a picture of each page (FILE gets the page's number) and ends
 #include "common/Look.h"
+#include "platform/Folders.h"
 
 #include <QApplication>
 #include <QtWidgets>
@@ -81,6 +82,48 @@ QWidget *standardPage()
     return page;
 }
 
+// Every icon at the three sizes that the programs use, with its name.
+class IconSheet : public QWidget
+{
+public:
+    IconSheet()
+    {
+        QFile list(Folders::data(u"icons/names.tsv"_s));
+        if (list.open(QFile::ReadOnly))
+            for (const QByteArray &line : list.readAll().split('\n').mid(1))
+                if (!line.isEmpty())
+                    m_names << QString::fromUtf8(line.left(line.indexOf('\t')));
+        setMinimumSize(cellWidth * columns, cellHeight * int((m_names.size() + columns - 1) / columns));
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter p(this);
+        for (int i = 0; i < m_names.size(); ++i) {
+            const QPoint at(i % columns * cellWidth, i / columns * cellHeight);
+            const QIcon icon = Icon(m_names[i]);
+            icon.paint(&p, {at + QPoint(8, 4), QSize(32, 32)});
+            icon.paint(&p, {at + QPoint(48, 10), QSize(20, 20)});
+            icon.paint(&p, {at + QPoint(76, 12), QSize(16, 16)});
+            p.setPen(lookColours().softText);
+            p.drawText(QRect(at + QPoint(6, 38), QSize(cellWidth - 8, 16)), Qt::AlignLeft,
+                       p.fontMetrics().elidedText(m_names[i], Qt::ElideMiddle, cellWidth - 10));
+        }
+    }
+
+private:
+    static constexpr int cellWidth = 124, cellHeight = 62, columns = 12;
+    QStringList m_names;
+};
+
+QWidget *iconPage()
+{
+    auto *area = new QScrollArea;
+    area->setWidget(new IconSheet);
+    return area;
+}
+
 class Gallery : public QMainWindow
 {
 public:
@@ -111,6 +154,7 @@ public:
         addDockWidget(Qt::LeftDockWidgetArea, dock);
         m_pages = new QTabWidget;
         m_pages->addTab(standardPage(), u"標準の部品"_s);
+        m_pages->addTab(iconPage(), u"アイコン"_s);
         setCentralWidget(m_pages);
         statusBar()->showMessage(u"部品を選んで試してください"_s);
         resize(1100, 680);
@@ -135,5 +179,8 @@ int main(int argc, char **argv)
         QCoreApplication::processEvents();
         window.grab().save(file.path() + u'/' + file.completeBaseName() + QString::number(i + 1) + u".png"_s);
     }
+    IconSheet icons;
+    icons.resize(icons.minimumSize());
+    icons.grab().save(file.path() + u'/' + file.completeBaseName() + u"-icons.png"_s);
     return 0;
 }
