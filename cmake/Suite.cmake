@@ -84,6 +84,13 @@ function(suite_glob out folders)
 endfunction()
 
 function(suite_common_options target)
+    # A header that is new in the folder does not make this CMake look for signals and slots again; this does.
+    get_target_property(headers ${target} SOURCES)
+    list(FILTER headers INCLUDE REGEX "\\.h$")
+    if(NOT "${headers}" STREQUAL "${suite_headers_${target}}")
+        file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+        set(suite_headers_${target} "${headers}" CACHE INTERNAL "")
+    endif()
     target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR})
     suite_uses_widgets("${target}" widgets)
     if(widgets)
