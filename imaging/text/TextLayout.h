@@ -3,8 +3,6 @@
 #include "imaging/text/Alignment.h"
 #include "platform/Rect.h"
 
-#include <QPointF>
-
 #include <vector>
 
 class CGlyphText;
@@ -23,25 +21,31 @@ struct TextFrame
 
 // Where every character of a text stands. It depends on the text, the frame and the fonts, never on the
 // device: lines break alike on screen, in print and in exports.
+//
+// "Along" is the way the text runs, right or down, "across" the way its lines follow each other.
 struct TextLayout
 {
     struct Char
     {
-        Rect cell;    // its part of the line, from one edge of the line to the other
-        int line = 0; // in lines
+        double start = 0, end = 0; // along
+        int line = 0;
     };
     struct Line
-    { // one row, or one column of vertical writing
+    { // a row, or a column of vertical writing
         int first = 0, end = 0;
-        Rect cell;        // as long as its characters
-        int ascent = 0;   // from its top to the baseline of horizontal writing
-        int overhang = 0; // how far a closing mark hangs beyond the frame
+        double start = 0, length = 0; // along, without what hangs beyond the frame
+        int edge = 0, thickness = 0;  // across: its top or its left side, and its height or width
+        int ascent = 0;               // of horizontal lines, from the top to the baseline
     };
     TextFrame frame;
     std::vector<Char> chars;
-    std::vector<Line> lines; // an empty last one after a closing line break
+    std::vector<Line> lines; // after a closing line break an empty one more
     Rect bounds;             // around all lines
+    int maxOverhang = 0;     // of the marks that hang beyond the frame
 
-    bool isEmpty() const { return lines.empty(); }
-    int extentAcross() const { return frame.isVertical() ? bounds.width() : bounds.height(); }
+    Rect CellOf(int index) const; // the character's part of its line
+    Rect CellOfLine(const Line &line) const;
 };
+
+// sizeDelta: points that every character is larger than the text says.
+TextLayout layoutText(const CGlyphText &text, const TextFrame &frame, int sizeDelta = 0);

@@ -3,19 +3,22 @@
 #include "imaging/text/GlyphText.h"
 #include "imaging/text/TextLayout.h"
 
+#include <QSize>
+
 #include <memory>
 
 class QPainter;
+struct TextRuns;
 
 // A styled text that can be laid out and drawn: the text of text boxes, callouts, shapes and text layers.
 // Lengths are 0.1 mm. A value; one object belongs to one thread, copies may go to others.
 class CVectText : public CGlyphText
 {
 public:
-    // The last layout is kept until the text or the frame changes.
-    std::shared_ptr<const TextLayout> Layout(const TextFrame &frame) const;
+    // Kept until the text or the frame changes.
+    const TextLayout &Layout(const TextFrame &frame) const;
 
-    // Draws the text as it lies in the frame. The painter's unit is 0.1 mm.
+    // Draws the text as it lies in the frame. The painter's unit is 0.1 mm. In a PDF the text can be searched.
     void Draw(QPainter &painter, const TextFrame &frame) const;
 
     // The room that the text takes in the frame with every size changed by some points.
@@ -27,5 +30,6 @@ public:
 
 private:
     mutable std::shared_ptr<const TextLayout> m_layout;
+    mutable std::shared_ptr<const TextRuns> m_runs; // of that layout
     mutable quint64 m_layoutRevision = 0;
 };

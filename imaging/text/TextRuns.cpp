@@ -1,0 +1,183 @@
+#include "imaging/text/TextRuns.h"
+
+#include "imaging/text/CharMetrics.h"
+#include "imaging/text/GlyphText.h"
+#include "imaging/text/TextLayout.h"
+#include "platform/FontSubstitution.h"
+
+#include <QPaintEngine>
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double UnderlineWidth = 3;
+constexpr int Swash = 100; // how far glyphs and hanging marks may leave their line
+
+// The page's coordinates as a painter turned by 90 degrees sees them.
+QPointF turned(QPointF point)
+{
+    return {point.y(), -point.x()};
+}
+
+QLineF underlineOf(const TextLayout &layout, const TextLayout::Line &line, const TextLayout::Char &c)
+{
+    if (layout.frame.isVertical()) {
+        const double x = line.edge + line.thickness - std::max(1, int(line.thickness * 0.0625));
+        return {x, c.start, x, c.end};
+    }
+    const double y = line.edge + line.thickness - std::max(1, int(line.thickness * 0.03125));
+    return {c.start, y, c.end, y};
+}
+
+// Whether the device keeps glyphs as pictures, which is fast. Others get outlines: their own handling of fonts
+// would lose vertical forms or the text itself.
+bool drawsGlyphs(const QPainter &painter)
+{
+    switch (painter.paintEngine()->type()) {
+    case QPaintEngine::Raster:
+    case QPaintEngine::OpenGL2:
+    case QPaintEngine::Windows:
+    case QPaintEngine::CoreGraphics:
+    case QPaintEngine::Direct2D:
+        return true;
+    default:
+        return false;
+    }
+}
+
+QRectF visiblePart(const QPainter &painter)
+{
+    const QPaintDevice *device = painter.device();
+    const QRectF whole(0, 0, device->width() * device->devicePixelRatio(),
+                       device->height() * device->devicePixelRatio());
+    const QRectF page = painter.deviceTransform().inverted().mapRect(whole);
+    return painter.hasClipping() ? page & painter.clipBoundingRect() : page;
+}
+
+void drawOutlines(QPainter &painter, const QGlyphRun &run)
+{
+    const QRawFont font = run.rawFont();
+    const QList<quint32> glyphs = run.glyphIndexes();
+    const QList<QPointF> positions = run.positions();
+    QPainterPath path;
+    path.setFillRule(Qt::WindingFill);
+    for (qsizetype i = 0; i < glyphs.size(); ++i)
+        path.addPath(font.pathForGlyph(glyphs[i]).translated(positions[i]));
+    painter.fillPath(path, painter.pen().color());
+}
+
+// Readers search and copy this text, though nobody sees it. Their programs find only faces that map back to characters,
+// and only lines that are written in one piece.
+void writeSearchable(QPainter &painter, const CGlyphText &text, const TextLayout &layout, const TextLayout::Line &line)
+{
+    const QString string = text.GetString({line.first, line.end}).remove(u'\n');
+    if (string.trimmed().isEmpty() || line.length <= 0)
+        return;
+    QFont font = substitutedFont(u"ＭＳ ゴシック"_s, std::max(1, line.thickness));
+    const double width = QFontMetricsF(font).horizontalAdvance(string);
+    painter.save();
+    painter.setFont(font);
+    painter.setPen(QColor(0, 0, 0, 0));
+    if (layout.frame.isVertical()) {
+        painter.translate(line.edge + line.thickness * 0.12, line.start);
+        painter.rotate(90);
+    } else {
+        painter.translate(line.start, line.edge + line.ascent);
+    }
+    if (width > 0)
+        painter.scale(line.length / width, 1);
+    painter.drawText(QPointF(), string);
+    painter.restore();
+}
+
+} // namespace
+
+TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
+{
+    const bool vertical = layout.frame.isVertical();
+    const std::vector<CharMetrics> metrics = measureChars(text, layout.frame);
+    TextRuns result;
+    QList<quint32> indexes;
+    QList<QPointF> positions;
+    const CharMetrics *last = nullptr;
+    const auto finish = [&] {
+        if (indexes.isEmpty())
+            return;
+        QGlyphRun &run = result.runs.back().glyphs;
+        run.setRawFont(last->glyph.face->Sized(last->em));
+        run.setGlyphIndexes(indexes);
+        run.setPositions(positions);
+        indexes.clear();
+        positions.clear();
+    };
+    for (int i = 0; i < text.Count(); ++i) {
+        const CCharData &c = text.Chars()[i];
+        const TextLayout::Char &place = layout.chars[i];
+        const TextLayout::Line &line = layout.lines[place.line];
+        if ((c.m_underline || text.Composition().contains(i)) && !c.IsLineBreak()) {
+            const QLineF part = underlineOf(layout, line, place);
+            if (!result.underlines.empty() && result.underlines.back().line.p2() == part.p1() &&
+                result.underlines.back().color == c.m_color)
+                result.underlines.back().line.setP2(part.p2());
+            else
+                result.underlines.push_back({part, c.m_color});
+        }
+
+        const CharMetrics &m = metrics[i];
+        if (!m.glyph.face)
+            continue;
+        const bool goesOn = last && !indexes.isEmpty() && last->glyph.face == m.glyph.face && last->em == m.em &&
+                            last->glyph.onSide == m.glyph.onSide && result.runs.back().line == place.line &&
+                            result.runs.back().color == c.m_color;
+        if (!goesOn) {
+            finish();
+            result.runs.push_back({{}, c.m_color, m.glyph.onSide, place.line});
+        }
+        last = &m;
+        indexes << m.glyph.index;
+        const double middle = line.edge + line.thickness / 2.0;
+        if (!vertical)
+            positions << QPointF(place.start, line.edge + line.ascent);
+        else if (m.glyph.onSide)
+            positions << turned({middle - m.glyph.origin.y() * m.em, place.start});
+        else
+            positions << QPointF(middle, place.start) + m.glyph.origin * m.em;
+    }
+    finish();
+    return result;
+}
+
+void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layout, const TextRuns &runs)
+{
+    const bool asGlyphs = drawsGlyphs(painter);
+    const bool searchable = painter.paintEngine()->type() == QPaintEngine::Pdf;
+    const QRectF visible = asGlyphs ? visiblePart(painter) : QRectF();
+    const auto isHidden = [&](int line) {
+        return asGlyphs && !visible.intersects(layout.CellOfLine(layout.lines[line]).grown(Swash).toRectF());
+    };
+    painter.save();
+    if (searchable)
+        for (const TextLayout::Line &line : layout.lines)
+            writeSearchable(painter, text, layout, line);
+    for (const bool onSide : {false, true}) {
+        if (onSide && !layout.frame.isVertical())
+            break;
+        if (onSide)
+            painter.rotate(90);
+        for (const TextRuns::Run &run : runs.runs) {
+            if (run.onSide != onSide || isHidden(run.line))
+                continue;
+            painter.setPen(run.color);
+            asGlyphs ? painter.drawGlyphRun({}, run.glyphs) : drawOutlines(painter, run.glyphs);
+        }
+    }
+    painter.restore();
+    painter.save();
+    for (const TextRuns::Underline &underline : runs.underlines) {
+        painter.setPen(QPen(underline.color, UnderlineWidth, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
+        painter.drawLine(underline.line);
+    }
+    painter.restore();
+}
