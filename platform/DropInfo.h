@@ -53,7 +53,7 @@ public:
 // Out of a list of album records, the one that belongs to that album; the whole list when none does.
 QString SelectAlbumDropRecord(const QString &records, const QString &albumPath);
 
-// The value of one tag in a record, case counts; "" when there is none.
+// The value of one tag that others follow, case counts; "" when there is none.
 QString GetTaggedValue(const QString &text, const QString &tag);
 
 // What a drag from the album program carries.

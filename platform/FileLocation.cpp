@@ -3,6 +3,8 @@
 #include <QDir>
 #include <QStringList>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -42,7 +44,7 @@ FileLocation FileLocation::fromText(const QString &path)
         const QString clean = QDir::cleanPath(path);
         const qsizetype slash = clean.lastIndexOf(u'/');
         location.drive = u"/"_s;
-        location.Path = clean.mid(1, slash - 1);
+        location.Path = clean.mid(1, std::max<qsizetype>(slash - 1, 0));
         setName(location, clean.mid(slash + 1));
         return location;
     }

@@ -7,8 +7,8 @@
 
 // Parts of a path, from this system or from the Windows paths that files store. A path that begins
 // with "/" is separated by "/", every other one by "\" and "/".
-QString GetFolderPath(const QString &path);          // without the separator at its end, but for a root
-QString GetFolderPathWithSlash(const QString &path); // with it; "" when the path names no folder
+QString GetFolderPath(const QString &path);          // with drive and separator: "C:\a\" of "C:\a\b.txt"
+QString GetFolderPathWithSlash(const QString &path); // the same, "C:\" also of "C:b.txt"
 QString GetFileName(const QString &path);            // with extension
 QString GetFileTitleOnly(const QString &path);       // without
 QString GetFileExtension(const QString &path);       // with its dot
@@ -36,8 +36,6 @@ bool IsHttpUrl(const QString &text);
 
 // Whether a name could be the name of a file on every system: none of : ; / * ? , | < > \ " and no line break.
 bool IsFileNameAllowed(const QString &name);
-// The first of "a.jpg", "a(1).jpg", "a(2).jpg", ... that does not exist yet.
-QString FreeFileName(const QString &path);
 
 // Deletes a file, write-protected ones too.
 bool DeleteFileForce(const QString &path);

@@ -1,0 +1,120 @@
+#include "platform/Database.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct DatabaseTest : testing::Test
+{
+    QTemporaryDir folder;
+    QString path = folder.filePath(u"a.mms"_s);
+    CKdDatabase db;
+    void SetUp() override
+    {
+        ASSERT_TRUE(db.Create(path));
+        db.ExecuteScript("CREATE TABLE t (id INTEGER PRIMARY KEY, name TEXT, bytes BLOB, time INTEGER)");
+    }
+    int count() { return *FirstValue<int>(db, "SELECT count(*) FROM t"); }
+};
+
+} // namespace
+
+TEST_F(DatabaseTest, ValuesComeBack)
+{
+    const QDateTime now = QDateTime::fromMSecsSinceEpoch(1234567890123);
+    const QByteArray bytes("\0x", 2);
+    db.Execute("INSERT INTO t VALUES (?, ?, ?, ?)", 5'000'000'000, u"写真'😀"_s, bytes, now);
+    db.Execute("INSERT INTO t VALUES (?, ?, ?, ?)", 1, QString(), QByteArray(), QDateTime());
+    CKdRecordset rows(db, "SELECT id, name, bytes, time FROM t ORDER BY id DESC");
+    ASSERT_TRUE(rows.MoveNext());
+    qint64 id;
+    QString name;
+    QByteArray blob;
+    QDateTime time;
+    rows.Read(id, name, blob, time);
+    EXPECT_EQ(id, 5'000'000'000);
+    EXPECT_EQ(name, u"写真'😀"_s);
+    EXPECT_EQ(blob, bytes);
+    EXPECT_EQ(time, now);
+    ASSERT_TRUE(rows.MoveNext());
+    EXPECT_FALSE(rows.IsNull(1)); // an empty text is a text
+    EXPECT_TRUE(rows.IsNull(2));
+    EXPECT_FALSE(rows.Get<QDateTime>(3).isValid());
+    EXPECT_FALSE(rows.MoveNext());
+}
+
+TEST_F(DatabaseTest, TransactionsNest)
+{
+    const auto add = [this](int id) { db.Execute("INSERT INTO t (id) VALUES (?)", id); };
+    const Result<> outer = Change(db, [&] {
+        add(1);
+        EXPECT_FALSE(Change(db, [&] {
+            add(2);
+            add(2); // the same id: this part is undone, the rest stays
+        }));
+        EXPECT_TRUE(Change(db, [&] { add(3); }));
+    });
+    EXPECT_TRUE(outer);
+    EXPECT_EQ(count(), 2);
+
+    CKdWorkspace workspace(&db);
+    EXPECT_TRUE(workspace.BeginTrans());
+    EXPECT_TRUE(Change(db, [&] { add(4); }));
+    workspace.Rollback();
+    EXPECT_EQ(count(), 2);
+    EXPECT_EQ(db.TransactionDepth(), 0);
+}
+
+TEST_F(DatabaseTest, FullDiskUndoesEverything)
+{
+    const int pages = *FirstValue<int>(db, "PRAGMA page_count");
+    FirstValue<int>(db, "PRAGMA max_page_count = " + QByteArray::number(pages + 2));
+    const Result<> result = Change(db, [&] {
+        db.Execute("INSERT INTO t (id) VALUES (1)");
+        // The engine rolls back everything here; what follows must not slip in as if alone.
+        EXPECT_FALSE(
+            Change(db, [&] { db.Execute("INSERT INTO t (id, bytes) VALUES (2, ?)", QByteArray(1 << 20, 'x')); }));
+        db.Execute("INSERT INTO t (id) VALUES (3)");
+    });
+    EXPECT_EQ(count(), result ? 2 : 0);
+    const Result<> alone = Change(db,
+                                  [&] { db.Execute("INSERT INTO t (bytes) VALUES (?)", QByteArray(1 << 20, 'x')); });
+    ASSERT_FALSE(alone);
+    EXPECT_EQ(alone.error().engineCode, EngineDiskFull);
+}
+
+TEST_F(DatabaseTest, FailuresHaveTheirNumbers)
+{
+    CKdDatabase other;
+    EXPECT_EQ(other.Create(path).error().engineCode, EngineFileExists);
+    EXPECT_EQ(other.Open(folder.filePath(u"none"_s)).error().engineCode, EngineCannotOpen);
+    EXPECT_EQ(Answer([&] { db.Execute("DELETE FROM missing"); }).error().engineCode, EngineNoTable);
+    QFile text(folder.filePath(u"text"_s));
+    ASSERT_TRUE(text.open(QIODevice::WriteOnly));
+    text.write(QByteArray(5000, 'x'));
+    text.close();
+    EXPECT_EQ(other.Open(text.fileName()).error().code, 17);
+    EXPECT_FALSE(other.IsOpen());
+
+    db.Close();
+    ASSERT_TRUE(db.Open(path, true));
+    EXPECT_EQ(other.Open(path, true).error().engineCode, EngineInUse);
+    EXPECT_TRUE(CKdDatabase::IsLocked(path));
+    EXPECT_TRUE(other.Open(path, false, true));
+    EXPECT_TRUE(other.IsReadOnly());
+    EXPECT_FALSE(Answer([&] { other.Execute("DELETE FROM t"); }));
+    db.Close();
+    EXPECT_FALSE(CKdDatabase::IsLocked(path));
+    EXPECT_FALSE(QFile::exists(path + u".lock"_s));
+}
+
+TEST_F(DatabaseTest, FoldsTextsLikeTheProgram)
+{
+    db.Execute("INSERT INTO t (name) VALUES (?)", u"ＡBC "_s);
+    EXPECT_EQ(FirstValue<int>(db, "SELECT 1 FROM t WHERE fold(name) = 'abc'"), 1);
+}

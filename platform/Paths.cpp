@@ -1,0 +1,228 @@
+#include "platform/Paths.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFile>
+#include <QSaveFile>
+#include <QStorageInfo>
+#include <QTemporaryFile>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The length of drive and folder, separator included.
+qsizetype folderLength(const QString &path)
+{
+    if (path.startsWith(u'/'))
+        return path.lastIndexOf(u'/') + 1;
+    const qsizetype separator = std::max(path.lastIndexOf(u'\\'), path.lastIndexOf(u'/'));
+    return separator < 0 && path.size() > 1 && path[1] == u':' ? 2 : separator + 1;
+}
+
+qsizetype extensionStart(const QString &path)
+{
+    const qsizetype dot = path.lastIndexOf(u'.');
+    return dot < folderLength(path) ? path.size() : dot;
+}
+
+} // namespace
+
+QString GetFolderPath(const QString &path)
+{
+    return path.left(folderLength(path));
+}
+
+QString GetFolderPathWithSlash(const QString &path)
+{
+    const QString folder = GetFolderPath(path);
+    return folder.endsWith(u':') ? folder + u'\\' : folder;
+}
+
+QString GetFileName(const QString &path)
+{
+    return path.mid(folderLength(path));
+}
+
+QString GetFileTitleOnly(const QString &path)
+{
+    const qsizetype start = folderLength(path);
+    return path.mid(start, extensionStart(path) - start);
+}
+
+QString GetFileExtension(const QString &path)
+{
+    return path.mid(extensionStart(path));
+}
+
+QString ChangeFileExtension(const QString &path, const QString &extension)
+{
+    const qsizetype start = extensionStart(path);
+    return start == path.size() ? path : path.left(start) + extension;
+}
+
+QString StripUncPrefix(const QString &path)
+{
+    const qsizetype start = path.startsWith(u"\\\\\\\\"_s) ? path.indexOf(u"\\\\"_s, 4) : -1;
+    return start < 0 ? path : path.mid(start);
+}
+
+bool MatchFileExtension(const QString &path, QStringView patterns)
+{
+    const QString extension = GetFileExtension(path);
+    if (extension.isEmpty())
+        return false;
+    const auto wanted = patterns.split(u';');
+    return std::any_of(wanted.begin(), wanted.end(), [&](QStringView pattern) {
+        return pattern.mid(pattern.startsWith(u'*') ? 1 : 0).compare(extension, Qt::CaseInsensitive) == 0;
+    });
+}
+
+bool IsImageFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.bmp;*.jpg;*.jpeg;*.kvc;*.tif;*.tiff;*.png;*.gif;*.pdf");
+}
+
+bool IsTextFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.txt");
+}
+
+bool IsMetafileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.emf;*.wmf");
+}
+
+bool IsCadFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.dxf;*.p21;*.sfc");
+}
+
+bool IsSoundFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.wav;*.mp3;*.wma;*.mid;*.rmi;*.aiff");
+}
+
+bool IsMovieFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.mpg;*.mpeg;*.avi;*.wmv;*.mov;*.qt;*.mp4;*.m2t");
+}
+
+bool IsBoardFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.dmt;*.tmt;*.dms;*.tmd");
+}
+
+bool IsBoardDocFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.dmt");
+}
+
+bool IsTemplateFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.tmt");
+}
+
+bool IsSlideFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.dms");
+}
+
+bool IsTemplateDesignFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.tmd");
+}
+
+bool IsPptxFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.pptx");
+}
+
+bool IsHtmlFileExt(const QString &path)
+{
+    return MatchFileExtension(path, u"*.html;*.htm");
+}
+
+bool IsHttpUrl(const QString &text)
+{
+    return text.startsWith("http://"_L1) || text.startsWith("https://"_L1);
+}
+
+bool IsFileNameAllowed(const QString &name)
+{
+    static constexpr QStringView forbidden = u":;/*?,|<>\\\"\r\n\t";
+    return std::none_of(name.begin(), name.end(), [](QChar c) { return forbidden.contains(c); });
+}
+
+bool DeleteFileForce(const QString &path)
+{
+    QFile file(path);
+    if (file.remove())
+        return true;
+    file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    return file.remove();
+}
+
+Result<> CheckWritableFolder(const QString &path, qint64 bytes)
+{
+    const QFileInfo info(path);
+    const QString folder = info.isDir() ? path : info.absolutePath();
+    if (!CanCreateFileInFolder(folder))
+        return Error{AccessDenied};
+    const QStorageInfo volume(folder);
+    if (bytes > 0 && volume.isValid() && volume.bytesAvailable() < bytes)
+        return Error{DiskFull};
+    return {};
+}
+
+bool CanCreateFileInFolder(const QString &folder)
+{
+    QTemporaryFile file(folder + u"/tmpXXXXXX"_s);
+    return !folder.isEmpty() && file.open();
+}
+
+Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists)
+{
+    QFile source(from);
+    if (!source.open(QIODevice::ReadOnly))
+        return Error{ErrorCode::CannotOpen, source.errorString()};
+    if (failIfExists && QFileInfo::exists(to))
+        return Error{ErrorCode::CannotWrite, u"\"%1\" は既に存在します。"_s.arg(to)};
+    QSaveFile target(to);
+    bool good = target.open(QIODevice::WriteOnly);
+    QByteArray piece(1 << 20, Qt::Uninitialized);
+    while (good && !source.atEnd()) {
+        const qint64 size = source.read(piece.data(), piece.size());
+        good = size >= 0 && target.write(piece.constData(), size) == size;
+    }
+    if (good && target.commit())
+        return {};
+    const Result<> cause = CheckWritableFolder(to, source.size());
+    return cause ? Error{ErrorCode::Other, target.errorString()} : cause.error();
+}
+
+QStringList ListFilesWithExt(const QString &folder, const QString &extension)
+{
+    QStringList names;
+    for (const QFileInfo &file : QDir(folder).entryInfoList(QDir::Files)) {
+        if (file.size() > 0 && file.fileName().endsWith(extension, Qt::CaseInsensitive))
+            names << file.fileName();
+    }
+    names.sort();
+    return names;
+}
+
+QStringList ListFilesRecursive(const QString &folder, const QString &extension, bool recurse)
+{
+    QStringList paths;
+    QDirIterator files(folder, QDir::Files, recurse ? QDirIterator::Subdirectories : QDirIterator::NoIteratorFlags);
+    while (files.hasNext()) {
+        const QString path = files.next();
+        if (extension.isNull() || GetFileExtension(path).compare(extension, Qt::CaseInsensitive) == 0)
+            paths << path;
+    }
+    paths.sort();
+    return paths;
+}

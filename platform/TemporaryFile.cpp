@@ -1,0 +1,121 @@
+#include "platform/TemporaryFile.h"
+
+#include "platform/Archive.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+
+#include <QFile>
+
+#include <algorithm>
+#include <atomic>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Names come from boards: only a plain extension goes into the path of a file here.
+QString plainExtension(const QString &extension)
+{
+    const bool plain = extension.size() <= 16 && std::all_of(extension.begin() + 1, extension.end(), [](QChar c) {
+                           return c.isLetterOrNumber() || c == u'_' || c == u'-';
+                       });
+    return plain ? extension : QString();
+}
+
+// Where the file that stands for name goes; empty for no name.
+QString newPath(const QString &name, const QString &folder)
+{
+    if (name.isEmpty())
+        return {};
+    const QString path = GetTempFileNameWithExt(GetFileExtension(name));
+    return folder.isEmpty() ? path : folder + u'/' + GetFileName(path);
+}
+
+} // namespace
+
+QString GetTempFileNameWithExt(const QString &extension)
+{
+    static std::atomic<int> number = 0;
+    return Folders::temporary() + "/tmp"_L1 + QString::number(++number) +
+           (extension.isEmpty() ? QString() : plainExtension(extension));
+}
+
+CTemporaryFile::Ptr CTemporaryFile::FromBytes(const QString &name, const QByteArray &bytes, const QString &folder)
+{
+    const QString path = newPath(name, folder);
+    if (path.isEmpty())
+        return {};
+    QFile file(path);
+    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush())
+        return Ptr(new CTemporaryFile(name, path));
+    file.remove();
+    return {};
+}
+
+CTemporaryFile::Ptr CTemporaryFile::FromCopy(const QString &existingPath)
+{
+    const QString path = newPath(existingPath, {});
+    if (path.isEmpty() || !CopyFileOrFail(existingPath, path, true))
+        return {};
+    return Ptr(new CTemporaryFile(existingPath, path));
+}
+
+CTemporaryFile::Ptr CTemporaryFile::FromArchive(const QString &name, CArchive &ar, qsizetype bytes,
+                                                const QString &folder)
+{
+    if (!ar.IsLoading() || bytes <= 0)
+        return {};
+    const QByteArray content = ar.ReadBytes(bytes);
+    return ar.ok() ? FromBytes(name, content, folder) : Ptr();
+}
+
+CTemporaryFile::Ptr CTemporaryFile::Adopt(const QString &source, const QString &path)
+{
+    return path.isEmpty() ? Ptr() : Ptr(new CTemporaryFile(source, path));
+}
+
+CTemporaryFile::~CTemporaryFile()
+{
+    DeleteFileForce(m_path);
+}
+
+bool CTemporaryFile::MoveTo(const QString &newPath)
+{
+    if (!QFile::rename(m_path, newPath))
+        return false;
+    m_path = newPath;
+    return true;
+}
+
+bool CTemporaryFileTable::Register(const CTemporaryFile::Ptr &file)
+{
+    if (!file)
+        return false;
+    m_files.insert(file->Source(), file);
+    return true;
+}
+
+void CTemporaryFileTable::Serialize(CArchive &ar)
+{
+    if (ar.IsStoring()) {
+        ar << quint32(m_files.size());
+        for (auto file = m_files.cbegin(); file != m_files.cend(); ++file) {
+            QFile content(file.value()->Path());
+            ar << file.key();
+            ar.WriteBlob(content.open(QIODevice::ReadOnly) ? content.readAll() : QByteArray());
+        }
+        return;
+    }
+    ReleaseAll();
+    constexpr qsizetype leastEntry = 5; // an empty source and no content
+    const auto count = ar.Get<quint32>();
+    if (!ar.CanHold(count, leastEntry))
+        return;
+    for (quint32 i = 0; i < count && ar.ok(); ++i) {
+        QString source;
+        ar >> source;
+        const QByteArray content = ar.ReadBlob();
+        if (!content.isEmpty())
+            Register(CTemporaryFile::FromBytes(source, content));
+    }
+}
