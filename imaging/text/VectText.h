@@ -29,7 +29,8 @@ public:
     QSize GetTextBounds(TextDirection direction, bool uprightHalfWidth = false) const;
 
 private:
-    struct Cache { // what was laid out last; fonts belong to a thread, so a copy of the text starts without
+    struct Cache
+    { // what was laid out last; fonts belong to a thread, so a copy of the text starts without
         Cache() = default;
         Cache(const Cache &) {}
         Cache &operator=(const Cache &) { return *this = Cache(); }
