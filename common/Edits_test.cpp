@@ -1,0 +1,181 @@
+#include "common/Dialog2.h"
+#include "common/Messages.h"
+#include "common/NameEdit.h"
+#include "common/NumEdit.h"
+
+#include <QDialogButtonBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTest>
+#include <QVBoxLayout>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using Check = CNumEdit::Check;
+
+TEST(NumEdit, TellsNumbersFromOtherTexts)
+{
+    struct Case { QString text; int decimals; Check check; };
+    CNumEdit edit;
+    edit.SetRange(-10, 100);
+    for (const auto &[text, decimals, check] :
+         {Case{u"12"_s, 0, Check::Good}, Case{u"　12 "_s, 0, Check::Good}, Case{u"１２"_s, 0, Check::NoNumber},
+          Case{u"12.0"_s, 0, Check::NoNumber}, Case{u"1,2"_s, 1, Check::NoNumber}, Case{u""_s, 1, Check::NoNumber},
+          Case{u"-"_s, 1, Check::SignOnly}, Case{u"-.5"_s, 1, Check::Good}, Case{u"."_s, 1, Check::Good},
+          Case{u"1.2.3"_s, 1, Check::NoNumber}, Case{u"12abc"_s, 1, Check::NoNumber}, Case{u"1e1"_s, 1, Check::NoNumber},
+          Case{u"100"_s, 1, Check::Good}, Case{u"100.1"_s, 1, Check::OutOfRange}}) {
+        edit.SetDecimals(decimals);
+        EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
+    }
+}
+
+TEST(NumEdit, ReadsTheNearestAllowedValueAndLeavesEqualTextsAlone)
+{
+    CNumEdit edit;
+    edit.SetRange(0, 10);
+    auto *text = edit.findChild<QLineEdit *>();
+    struct Case { QString text; double value; };
+    for (const auto &[typed, value] :
+         {Case{u"15"_s, 10}, Case{u"-3"_s, 0}, Case{u"5.04"_s, 5}, Case{u"よん"_s, 0}, Case{u""_s, 0}}) {
+        text->setText(typed);
+        EXPECT_EQ(edit.GetValue(), value) << typed.toStdString();
+    }
+    for (const auto &[typed, kept] : {std::pair(u"2"_s, u"2"_s), std::pair(u"2.04"_s, u"2.04"_s), std::pair(u"2.3"_s, u"2.0"_s)}) {
+        text->setText(typed);
+        EXPECT_TRUE(edit.SetValue(2));
+        EXPECT_EQ(edit.text(), kept);
+    }
+    EXPECT_FALSE(edit.SetValue(11));
+    EXPECT_EQ(edit.text(), u"2.0"_s);
+    edit.SetDecimals(3);
+    edit.SetTrimZeros(true);
+    edit.SetValue(2.5);
+    EXPECT_EQ(edit.text(), u"2.5"_s);
+    edit.SetValue(3);
+    EXPECT_EQ(edit.text(), u"3"_s);
+}
+
+TEST(NumEdit, SaysWhatIsWrongAndRecovers)
+{
+    CNumEdit edit;
+    edit.SetDecimals(0);
+    edit.SetRange(0, 100);
+    edit.SetDefault(7);
+    auto *text = edit.findChild<QLineEdit *>();
+    MessageAnswers boxes;
+    text->setText(u"150"_s);
+    EXPECT_FALSE(edit.Validate());
+    edit.Recover();
+    EXPECT_EQ(edit.text(), u"100"_s);
+    text->setText(u"七"_s);
+    EXPECT_FALSE(edit.Validate());
+    edit.Recover();
+    EXPECT_EQ(edit.text(), u"7"_s);
+    EXPECT_EQ(boxes.texts, QStringList({u"0 から 100 までの値を入力してください。"_s, u"値を入力してください。"_s}));
+}
+
+TEST(NumEdit, CommitsOnEnterArrowsAndLeavingAfterTyping)
+{
+    QWidget window;
+    auto *rows = new QVBoxLayout(&window);
+    auto *edit = new CNumEdit;
+    auto *other = new QLineEdit;
+    rows->addWidget(edit);
+    rows->addWidget(other);
+    edit->SetRange(0, 50);
+    edit->SetStep(1);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    edit->setFocus();
+    QList<double> values;
+    int runs = 0;
+    QObject::connect(edit, &CNumEdit::valueCommitted, [&](double value) { values << value; });
+    QObject::connect(edit, &CNumEdit::steppingFinished, [&] { ++runs; });
+    QTest::keyClicks(edit, u"4 2"_s); // a blank is no part of a number
+    QTest::keyClick(edit, Qt::Key_Return);
+    QTest::keyClick(edit, Qt::Key_Up);
+    other->setFocus();
+    edit->setFocus();
+    edit->selectAll();
+    QTest::keyClicks(edit, u"9"_s);
+    other->setFocus();
+    EXPECT_EQ(values, QList<double>({42, 43, 9}));
+    EXPECT_EQ(runs, 1);
+}
+
+TEST(NameEdit, RefusesWhatANameMustNotHold)
+{
+    using Wrong = CQXCharEdit::Check;
+    CQXCharEdit edit;
+    edit.SetFileName(true);
+    edit.SetForbidden(u"#%"_s);
+    struct Case { QString text; Wrong check; };
+    for (const auto &[text, check] :
+         {Case{u"　 "_s, Wrong::Empty}, Case{u"a/b"_s, Wrong::FileNameCharacter}, Case{u"表示"_s, Wrong::Good},
+          Case{u"50%"_s, Wrong::ForbiddenCharacter}})
+        EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
+    MessageAnswers boxes;
+    edit.setText(u"50%"_s);
+    EXPECT_FALSE(edit.Validate());
+    EXPECT_EQ(boxes.texts, QStringList(u"以下の文字を使用することはできません。\n#%"_s));
+}
+
+TEST(NameEdit, TakesOnlyTheCharactersOfItsKind)
+{
+    CQXCharEdit edit;
+    edit.SetAccepts(CQXCharEdit::Accepts::DigitsAndSlash);
+    QTest::keyClicks(&edit, u"1a/2"_s);
+    edit.insert(u"令和"_s);
+    EXPECT_EQ(edit.text(), u"1/2"_s);
+}
+
+class CheckedDialog : public testing::Test
+{
+protected:
+    CheckedDialog()
+    {
+        auto *rows = new QVBoxLayout(&dialog);
+        rows->addWidget(field);
+        auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+        rows->addWidget(buttons);
+        ok = buttons->button(QDialogButtonBox::Ok);
+        QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+        dialog.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        field->setText(u"5"_s);
+        field->setFocus();
+    }
+    void type(const QString &text)
+    {
+        field->selectAll();
+        QTest::keyClicks(field, text);
+    }
+    CDialog2 dialog;
+    QLineEdit *field = new QLineEdit;
+    QPushButton *ok;
+    MessageAnswers boxes;
+};
+
+TEST_F(CheckedDialog, WritesAcceptedNumbersBack)
+{
+    dialog.Checks().AddIntCheck(field, 0, 2000, u"0～2000"_s);
+    type(u"1,234"_s);
+    ok->click();
+    EXPECT_EQ(field->text(), u"1234"_s);
+    EXPECT_FALSE(dialog.isVisible());
+}
+
+TEST_F(CheckedDialog, StaysOpenWithTheFormerTextWhenANumberIsWrong)
+{
+    dialog.Checks().AddIntCheck(field, 0, 100, u"0～100"_s);
+    for (const QString &wrong : {u"12.0"_s, u"101"_s, u"abc"_s}) {
+        type(wrong);
+        QTest::keyClick(field, Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(field->text(), u"5"_s) << wrong.toStdString();
+    }
+    EXPECT_EQ(boxes.texts.size(), 3);
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_FALSE(dialog.isVisible());
+}

@@ -1,0 +1,116 @@
+#include "common/LongWork.h"
+
+#include <QApplication>
+#include <QDateTime>
+#include <QEventLoop>
+#include <QKeyEvent>
+#include <QThread>
+#include <QWindow>
+
+namespace {
+int running = 0;
+} // namespace
+
+LongWork::LongWork(bool cancelable, QWidget *heard) : m_heard(heard), m_cancelable(cancelable)
+{
+    ++running;
+    QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+    qApp->installEventFilter(this);
+    // What was pressed before the work began is no answer to it.
+    QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
+    m_cancelled = false;
+}
+
+LongWork::~LongWork()
+{
+    // What was clicked meanwhile is dropped, not done afterwards.
+    QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
+    qApp->removeEventFilter(this);
+    QGuiApplication::restoreOverrideCursor();
+    --running;
+}
+
+bool LongWork::IsRunning()
+{
+    return running > 0;
+}
+
+bool LongWork::KeepAlive()
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    if (std::abs(now - m_lastPaint) >= 33) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
+        m_lastPaint = QDateTime::currentMSecsSinceEpoch();
+    }
+    return !m_cancelled;
+}
+
+void LongWork::Cancel()
+{
+    if (!m_cancelable || m_cancelled)
+        return;
+    m_cancelled = true;
+    emit cancelled();
+}
+
+void LongWork::RunBeside(const std::function<void()> &work)
+{
+    QEventLoop loop;
+    const std::unique_ptr<QThread> thread(QThread::create(work));
+    connect(thread.get(), &QThread::finished, &loop, &QEventLoop::quit, Qt::QueuedConnection);
+    thread->start();
+    loop.exec(QEventLoop::ExcludeSocketNotifiers);
+    thread->wait();
+}
+
+bool LongWork::isHeard(QObject *watched) const
+{
+    const QWidget *modal = QApplication::activeModalWidget();
+    if (modal && modal != m_heard)
+        return true; // a question of the work itself
+    if (!m_heard)
+        return false;
+    if (auto *widget = qobject_cast<QWidget *>(watched))
+        return widget->window() == m_heard;
+    return watched == m_heard->windowHandle();
+}
+
+bool LongWork::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::ShortcutOverride: {
+        if (isHeard(watched) && QApplication::activeModalWidget() != m_heard)
+            return false;
+        const auto *key = static_cast<QKeyEvent *>(event);
+        if (key->key() == Qt::Key_Escape && !key->modifiers().testFlag(Qt::ControlModifier))
+            Cancel();
+        return true;
+    }
+    case QEvent::KeyRelease:
+    case QEvent::Shortcut:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::NonClientAreaMouseButtonPress:
+    case QEvent::Wheel:
+    case QEvent::ContextMenu:
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::Drop:
+        return !isHeard(watched);
+    case QEvent::Close:
+        if (isHeard(watched) || !event->spontaneous())
+            return false;
+        event->ignore();
+        return true;
+    case QEvent::Timer: // comes again when the work is done
+        return !isHeard(watched) && !QApplication::activeModalWidget();
+    default:
+        return false;
+    }
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <QWidget>
+
+#include <functional>
+
+// While one exists the program does one thing. Windows keep painting, clicks and keys are thrown away, timers wait;
+// only Esc and the given window are heard, and the dialogs that the work itself opens.
+class LongWork : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit LongWork(bool cancelable, QWidget *heard = nullptr);
+    ~LongWork() override;
+
+    static bool IsRunning(); // others refuse to begin then
+    void SetCancelable(bool cancelable) { m_cancelable = cancelable; }
+    bool IsCancelable() const { return m_cancelable; }
+
+    // Call it once an item: paints what has changed, at most thirty times a second. False when the user wants to stop.
+    bool KeepAlive();
+    void Cancel();
+    bool IsCancelled() const { return m_cancelled; }
+
+    // Does the work on another thread and keeps the windows alive until it is done.
+    void RunBeside(const std::function<void()> &work);
+
+signals:
+    void cancelled();
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    bool isHeard(QObject *watched) const;
+
+    QPointer<QWidget> m_heard;
+    qint64 m_lastPaint = 0;
+    bool m_cancelable;
+    bool m_cancelled = false;
+};

@@ -1,0 +1,203 @@
+#include "common/Messages.h"
+#include "platform/Paths.h"
+
+#include <QApplication>
+#include <QDialogButtonBox>
+#include <QFileInfo>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// clang-format off
+const QHash<int, AppMessage> &commonMessages()
+{
+    struct Row { int code; QMessageBox::Icon icon; const char16_t *text; };
+    static const Row rows[] = {
+        {1, QMessageBox::Critical, u"予期しないエラーが発生しました。"},
+        {2, QMessageBox::Critical, u"指定されたデータに誤りがあるため、処理を実行できません。"},
+        {3, QMessageBox::Critical, u"メモリが不足しています。"},
+        {7, QMessageBox::Warning, u"処理の対象が見つかりません。"},
+        {8, QMessageBox::Critical, u"画像のサイズが正しくないため、処理できません。"},
+        {9, QMessageBox::Warning, u"ファイルが見つかりません。"},
+        {12, QMessageBox::Critical, u"ファイルを開くことができませんでした。"},
+        {13, QMessageBox::Critical, u"画像を読み込むことができませんでした。"},
+        {14, QMessageBox::Critical, u"ファイルに書き込むことができませんでした。\n書き込み禁止になっているか、使用中の可能性があります。"},
+        {15, QMessageBox::Critical, u"この機能は利用できません。"},
+        {17, QMessageBox::Critical, u"ファイルの形式が正しくありません。"},
+        {18, QMessageBox::Critical, u"データが壊れています。"},
+        {20, QMessageBox::Critical, u"描画データを作成できませんでした。"},
+        {24, QMessageBox::Warning, u"以下の文字を使用することはできません。\n\\/:,;*?\"<>|"},
+        {25, QMessageBox::Warning, u"文字を入力してください。"},
+        {26, QMessageBox::Warning, u"値を入力してください。"},
+        {30, QMessageBox::Warning, u"%s から %s までの値を入力してください。"},
+        {300, QMessageBox::Critical, u"必要なプラグインが見つかりません。"},
+        {401, QMessageBox::Warning, u"コピー元のファイルが存在しないため、コピーできませんでした。"},
+        {402, QMessageBox::Warning, u"対応していないファイル形式です。"},
+        {1000, QMessageBox::Critical, u"メモリを確保できませんでした。"},
+        {1005, QMessageBox::Critical, u"ディスクの空き容量が不足しているため、キャビネットを開くことができません。"},
+        {2100, QMessageBox::Critical, u"指定されたページが見つかりません。"},
+        {9000, QMessageBox::Critical, u"アプリケーションを起動できませんでした。"},
+        {20000, QMessageBox::Critical, u"データベースの処理中にエラーが発生しました。"},
+        {20001, QMessageBox::Warning, u"ファイルが選択されていません。"},
+        {20002, QMessageBox::Warning, u"対象となるファイルがありません。"},
+        {20003, QMessageBox::Critical, u"キャビネットが見つからないか、利用できません。"},
+        {20004, QMessageBox::Warning, u"複数のファイルが選択されています。\nファイルを1つだけ選択してください。"},
+        {20006, QMessageBox::Critical, u"クリップボードを開くことができませんでした。"},
+        {20007, QMessageBox::Critical, u"クリップボードを空にすることができませんでした。"},
+        {20008, QMessageBox::Critical, u"クリップボードにコピーすることができませんでした。"},
+        {20009, QMessageBox::Critical, u"クリップボードを閉じることができませんでした。"},
+        {20010, QMessageBox::Critical, u"データベースに必要な情報が見つかりません。"},
+        {20013, QMessageBox::Warning, u"対象となるアルバムがありません。"},
+        {20014, QMessageBox::Critical, u"CSVファイルの内容が正しくないため、インポートできません。"},
+        {20015, QMessageBox::Critical, u"これ以上キャビネットを開くことができません。\n開いているキャビネットを閉じてから、もう一度実行してください。"},
+        {20016, QMessageBox::Warning, u"ディスクの空き容量が不足しています。"},
+        {20017, QMessageBox::Warning, u"キャビネットは、ほかのアプリケーションまたはユーザーが使用しています。"},
+    };
+    static const QHash<int, AppMessage> table = [] {
+        QHash<int, AppMessage> made;
+        for (const auto &[code, icon, text] : rows)
+            made.insert(code, {icon, QString::fromUtf16(text)});
+        return made;
+    }();
+    return table;
+}
+// clang-format on
+
+QHash<int, AppMessage> programMessages;
+MessageAnswers *answers = nullptr;
+
+QWidget *ownerOrActive(QWidget *owner)
+{
+    if (owner)
+        return owner;
+    QWidget *top = QApplication::activeModalWidget();
+    return top ? top : QApplication::activeWindow();
+}
+
+} // namespace
+
+std::optional<AppMessage> GetMessageByCode(int code)
+{
+    for (const QHash<int, AppMessage> *table : {&std::as_const(programMessages), &commonMessages()})
+        if (const auto found = table->constFind(code); found != table->cend())
+            return found->text.isEmpty() ? std::nullopt : std::optional(*found);
+    return {};
+}
+
+void SetProgramMessages(const QHash<int, AppMessage> &messages)
+{
+    programMessages = messages;
+}
+
+QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, QMessageBox::Icon icon,
+                                          QMessageBox::StandardButtons buttons, QMessageBox::StandardButton first)
+{
+    if (answers) {
+        answers->texts << text;
+        if (!answers->m_answers.isEmpty())
+            return answers->m_answers.takeFirst();
+        if (first != QMessageBox::NoButton)
+            return first;
+        for (auto button : {QMessageBox::Ok, QMessageBox::Yes, QMessageBox::Save})
+            if (buttons.testFlag(button))
+                return button;
+        return QMessageBox::Cancel;
+    }
+    for (QWidget *window : QApplication::topLevelWidgets())
+        if (window->isVisible() && window->windowType() == Qt::SplashScreen)
+            window->hide();
+    QMessageBox box(icon, QGuiApplication::applicationDisplayName(), text, buttons, ownerOrActive(owner));
+    box.setTextFormat(Qt::PlainText); // a file's name may look like markup
+    if (first != QMessageBox::NoButton)
+        box.setDefaultButton(first);
+    return QMessageBox::StandardButton(box.exec());
+}
+
+void ShowMessageByCode(QWidget *owner, int code, const QStringList &values)
+{
+    auto message = GetMessageByCode(code);
+    if (!message)
+        return;
+    for (const QString &value : values)
+        if (const qsizetype at = message->text.indexOf(u"%s"_s); at >= 0)
+            message->text.replace(at, 2, value);
+    message->text.replace(u"%d"_s, QString::number(code));
+    AppMessageBox(owner, message->text + u"\n\n(コード : %1)"_s.arg(code), message->icon);
+}
+
+void ShowError(QWidget *owner, const Error &error)
+{
+    if (error.is(ErrorCode::Cancelled))
+        return;
+    if (error.text.isEmpty() && GetMessageByCode(error.code))
+        return ShowMessageByCode(owner, error.code);
+    if (error.text.isEmpty())
+        return ShowMessageByCode(owner, int(ErrorCode::Other));
+    AppMessageBox(owner, error.text, QMessageBox::Warning);
+}
+
+bool AskOkCancel(QWidget *owner, const QString &question)
+{
+    return AppMessageBox(owner, question, QMessageBox::Question, QMessageBox::Ok | QMessageBox::Cancel) ==
+           QMessageBox::Ok;
+}
+
+bool AskYesNo(QWidget *owner, const QString &question)
+{
+    return AppMessageBox(owner, question, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No) ==
+           QMessageBox::Yes;
+}
+
+SaveAnswer AskToSave(QWidget *owner, const QString &document)
+{
+    switch (AppMessageBox(owner, u"%1への変更を保存しますか？"_s.arg(document), QMessageBox::Question,
+                          QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, QMessageBox::Yes)) {
+    case QMessageBox::Yes:
+        return SaveAnswer::Save;
+    case QMessageBox::No:
+        return SaveAnswer::Discard;
+    default:
+        return SaveAnswer::Cancel;
+    }
+}
+
+Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
+{
+    if (path.isEmpty())
+        return Overwrite::Refused;
+    const QFileInfo file(path);
+    if (!file.exists() || (file.isDir() && !foldersToo))
+        return Overwrite::NoFile;
+    return AskOkCancel(owner, u"%1は既に存在します。\n上書きしますか？"_s.arg(path)) ? Overwrite::Allowed
+                                                                                      : Overwrite::Refused;
+}
+
+bool CheckFileNameChars(QWidget *owner, const QString &name)
+{
+    if (IsFileNameAllowed(name))
+        return true;
+    AppMessageBox(owner, u"ファイル名には、次の文字は使えません。\n \\ / : , ; * ? \" < > |"_s, QMessageBox::Warning);
+    return false;
+}
+
+void ShowFileOutputError(QWidget *owner, int cause, const QString &path)
+{
+    if (cause == 0)
+        return;
+    const QString text = cause == AccessDenied ? u"ディスクは書き込み保護されています！ [%1]"_s
+                         : cause == DiskFull   ? u"ディスク容量が不足しています！ [%1]"_s
+                                               : u"ファイルの出力に失敗しました！ [%1]"_s;
+    AppMessageBox(owner, text.arg(path), QMessageBox::Warning);
+}
+
+MessageAnswers::MessageAnswers(QList<QMessageBox::StandardButton> prepared)
+    : m_answers(std::move(prepared)), m_outer(std::exchange(answers, this))
+{
+}
+
+MessageAnswers::~MessageAnswers()
+{
+    answers = m_outer;
+}

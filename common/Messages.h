@@ -1,0 +1,62 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QHash>
+#include <QMessageBox>
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+// Everything the programs tell or ask in a box. The title is the name of the program; a splash window steps aside.
+
+struct AppMessage
+{
+    QMessageBox::Icon icon = QMessageBox::NoIcon;
+    QString text; // may hold %s for values that the caller gives
+};
+
+// The text of a numbered message; none for a number that shows no box, such as 16 (stopped by the user).
+std::optional<AppMessage> GetMessageByCode(int code);
+// A program with other texts or another language puts its own in front of the common ones.
+void SetProgramMessages(const QHash<int, AppMessage> &messages);
+
+QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text,
+                                          QMessageBox::Icon icon = QMessageBox::Information,
+                                          QMessageBox::StandardButtons buttons = QMessageBox::Ok,
+                                          QMessageBox::StandardButton first = QMessageBox::NoButton);
+// With the number below the text, so that a user can name it on the telephone.
+void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {});
+// The one place where a failure reaches the user: its own text, else the text of its number; nothing when the
+// user stopped the work.
+void ShowError(QWidget *owner, const Error &error);
+
+bool AskOkCancel(QWidget *owner, const QString &question);
+bool AskYesNo(QWidget *owner, const QString &question);
+enum class SaveAnswer { Save, Discard, Cancel };
+SaveAnswer AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
+
+// Whether a file may be written. Folders count as existing only when asked for.
+enum class Overwrite { Refused = -1, NoFile = 0, Allowed = 1 };
+Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo = false);
+// False, with a message, when a file cannot have that name.
+bool CheckFileNameChars(QWidget *owner, const QString &name);
+// cause: FileCause, or 0 for a file that was written.
+void ShowFileOutputError(QWidget *owner, int cause, const QString &path);
+
+// While one exists no box opens: it keeps the texts and gives the prepared answers, then each box's first button.
+// For tests, and for work that runs without a user.
+class MessageAnswers
+{
+public:
+    explicit MessageAnswers(QList<QMessageBox::StandardButton> answers = {});
+    ~MessageAnswers();
+    QStringList texts;
+
+private:
+    friend QMessageBox::StandardButton AppMessageBox(QWidget *, const QString &, QMessageBox::Icon,
+                                                     QMessageBox::StandardButtons, QMessageBox::StandardButton);
+    QList<QMessageBox::StandardButton> m_answers;
+    MessageAnswers *m_outer;
+};

@@ -1,0 +1,64 @@
+#include "common/NameEdit.h"
+#include "common/Messages.h"
+
+#include <QRegularExpressionValidator>
+
+using namespace Qt::StringLiterals;
+
+QString TrimSpaces(const QString &text)
+{
+    return text.trimmed(); // Unicode's blanks hold the full-width space
+}
+
+CQXCharEdit::CQXCharEdit(QWidget *parent) : QLineEdit(parent) {}
+
+void CQXCharEdit::SetAccepts(Accepts accepts)
+{
+    delete validator();
+    setValidator(nullptr);
+    setAttribute(Qt::WA_InputMethodEnabled, accepts == Accepts::Everything);
+    if (accepts == Accepts::Everything)
+        return;
+    const QString allowed = accepts == Accepts::LettersAndDigits ? u"[0-9A-Za-z]*"_s : u"[0-9/]*"_s;
+    setValidator(new QRegularExpressionValidator(QRegularExpression(allowed), this));
+}
+
+CQXCharEdit::Check CQXCharEdit::CheckText(const QString &text) const
+{
+    const QString name = TrimSpaces(text);
+    const auto holdsOneOf = [&name](QStringView characters) {
+        return std::any_of(characters.begin(), characters.end(), [&name](QChar c) { return name.contains(c); });
+    };
+    if (name.isEmpty())
+        return m_allowEmpty ? Check::Good : Check::Empty;
+    if (m_fileName && holdsOneOf(u"\\/:,;*?\"<>|"))
+        return Check::FileNameCharacter;
+    return holdsOneOf(m_forbidden) ? Check::ForbiddenCharacter : Check::Good;
+}
+
+bool CQXCharEdit::Validate(bool show)
+{
+    const Check check = CheckText(text());
+    if (check == Check::Good)
+        return true;
+    if (show && m_showErrors) {
+        const auto message = GetMessageByCode(check == Check::Empty ? 25 : 24);
+        QString text = message ? message->text : QString();
+        if (check == Check::ForbiddenCharacter)
+            text = text.section(u'\n', 0, 0) + u'\n' + m_forbidden;
+        selectAll();
+        AppMessageBox(this, text, QMessageBox::Warning);
+        setFocus();
+        selectAll();
+    }
+    return false;
+}
+
+void CQXCharEdit::Recover()
+{
+    if (IsTextAllowed())
+        return;
+    setText(m_validText);
+    setFocus();
+    selectAll();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QLineEdit>
+
+// Text without blanks at its ends, the full-width ones included. Nothing else changes.
+QString TrimSpaces(const QString &text);
+
+// The text field of names: it can refuse an empty text and characters that a name must not hold.
+class CQXCharEdit : public QLineEdit
+{
+    Q_OBJECT
+
+public:
+    enum class Accepts { Everything, LettersAndDigits, DigitsAndSlash }; // other characters cannot be typed or pasted
+    enum class Check { Good, Empty, FileNameCharacter, ForbiddenCharacter };
+
+    explicit CQXCharEdit(QWidget *parent = nullptr);
+
+    void SetAccepts(Accepts accepts);
+    void SetAllowEmpty(bool allow) { m_allowEmpty = allow; }
+    void SetFileName(bool isFileName) { m_fileName = isFileName; } // refuses \ / : , ; * ? " < > |
+    void SetForbidden(const QString &characters) { m_forbidden = characters; } // further ones
+    void SetShowErrors(bool show) { m_showErrors = show; }
+    void SetValidText(const QString &text) { m_validText = text; } // what Recover puts back
+
+    QString GetNormalizedText() const { return TrimSpaces(text()); }
+    Check CheckText(const QString &text) const;
+    bool IsTextAllowed() const { return CheckText(text()) == Check::Good; }
+
+    bool Validate(bool show = true); // says what is wrong, selects the text and gives false
+    void Recover();
+
+private:
+    QString m_validText;
+    QString m_forbidden;
+    bool m_allowEmpty = false;
+    bool m_fileName = false;
+    bool m_showErrors = true;
+};
+
+using CEditEx = CQXCharEdit;

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <QAbstractSpinBox>
+
+#include <optional>
+
+class QLabel;
+
+// The number field of all programs: a text that stands for a number within limits, with its unit and small arrows.
+// Wrong text is never refused while the user types; it shows when the value is read or checked.
+//     auto *width = new CNumEdit;
+//     width->SetRange(1, 2000);
+//     width->SetUnit("mm");
+//     ...
+//     if (!width->Validate()) return;   // in accept(): tells what is wrong and marks the text
+class CNumEdit : public QAbstractSpinBox
+{
+    Q_OBJECT
+
+public:
+    enum class Check { Good, OutOfRange, NoNumber, SignOnly };
+
+    explicit CNumEdit(QWidget *parent = nullptr);
+
+    // How numbers look. No decimals: only whole numbers are well formed.
+    void SetDecimals(int decimals); // 1 at first
+    int GetDecimals() const { return m_decimals; }
+    void SetTrimZeros(bool trim) { m_trimZeros = trim; } // 2.5 and 3 instead of 2.50 and 3.00
+    void SetUnit(const QString &unit);
+    void SetButtons(bool shown);
+
+    // What is allowed. Negative numbers are when the minimum is below 0.
+    void SetRange(double minimum, double maximum); // the text is not checked again
+    void GetRange(double &minimum, double &maximum) const;
+    void SetStep(double step) { m_step = step; } // 0.1 at first
+    double GetStep() const { return m_step; }
+    void SetAllowEmpty(bool allow) { m_allowEmpty = allow; } // an empty text then counts as 0
+    // What a text that is no number becomes; the minimum when there is none.
+    void SetDefault(double value) { m_default = value; }
+    void SetShowErrors(bool show) { m_showErrors = show; } // on at first
+    bool GetShowErrors() const { return m_showErrors; }
+
+    Check CheckText(const QString &text) const;
+    Check CheckWindowText() const { return CheckText(text()); }
+    bool IsEmpty() const { return text().isEmpty(); }
+
+    // A number outside the limits changes nothing and gives false. A text that already stands for the value stays
+    // as it was typed.
+    bool SetValue(double value);
+    bool SetValueClamped(double value);
+    void Clear(); // for several objects that differ
+    // Rounded to the decimals and brought within the limits.
+    double GetValue() const;
+    int GetInt() const;
+
+    // Says what is wrong, selects the text and gives false. show = false only answers.
+    bool Validate(bool show = true);
+    // After a failed check: the nearest limit, or the default.
+    void Recover();
+
+    void stepBy(int steps) override;
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+    QValidator::State validate(QString &text, int &position) const override;
+
+signals:
+    // Enter, an arrow, or leaving the field after typing.
+    void valueCommitted(double value);
+    // Around a run of steps by a held arrow, so that the run can be one undo step.
+    void steppingStarted();
+    void steppingFinished();
+
+protected:
+    StepEnabled stepEnabled() const override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void keyReleaseEvent(QKeyEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void changeEvent(QEvent *event) override;
+
+private:
+    QString format(double value) const;
+    std::optional<double> number(const QString &text) const;
+    void commit();
+    void setStepping(bool on);
+    void placeUnit();
+
+    int m_decimals = 1;
+    double m_step = 0.1;
+    double m_minimum;
+    double m_maximum;
+    std::optional<double> m_default;
+    bool m_trimZeros = false;
+    bool m_allowEmpty = false;
+    bool m_showErrors = true;
+    bool m_typed = false;
+    bool m_stepping = false;
+    QLabel *m_unit = nullptr;
+};
+
+// The same control under the names that property bars and the album and retouch programs give it.
+using CPropertyEdit = CNumEdit;
+using CQXNumEdit = CNumEdit;
