@@ -1,4 +1,5 @@
 #include "common/ColorButton.h"
+
 #include "common/Look.h"
 #include "platform/Colors.h"
 

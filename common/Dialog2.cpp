@@ -1,4 +1,5 @@
 #include "common/Dialog2.h"
+
 #include "common/Messages.h"
 #include "platform/Text.h"
 
@@ -54,8 +55,8 @@ void CCtrlCheckInfoList::add(CCtrlCheckInfo check)
 
 const CCtrlCheckInfo *CCtrlCheckInfoList::FindCheck(const QWidget *field) const
 {
-    const auto found =
-        std::find_if(m_checks.begin(), m_checks.end(), [field](const auto &check) { return check.field == field; });
+    const auto found = std::find_if(m_checks.begin(), m_checks.end(),
+                                    [field](const auto &check) { return check.field == field; });
     return found == m_checks.end() ? nullptr : &*found;
 }
 

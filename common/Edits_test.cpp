@@ -16,15 +16,20 @@ using Check = CNumEdit::Check;
 
 TEST(NumEdit, TellsNumbersFromOtherTexts)
 {
-    struct Case { QString text; int decimals; Check check; };
+    struct Case
+    {
+        QString text;
+        int decimals;
+        Check check;
+    };
     CNumEdit edit;
     edit.SetRange(-10, 100);
     for (const auto &[text, decimals, check] :
          {Case{u"12"_s, 0, Check::Good}, Case{u"　12 "_s, 0, Check::Good}, Case{u"１２"_s, 0, Check::NoNumber},
           Case{u"12.0"_s, 0, Check::NoNumber}, Case{u"1,2"_s, 1, Check::NoNumber}, Case{u""_s, 1, Check::NoNumber},
           Case{u"-"_s, 1, Check::SignOnly}, Case{u"-.5"_s, 1, Check::Good}, Case{u"."_s, 1, Check::Good},
-          Case{u"1.2.3"_s, 1, Check::NoNumber}, Case{u"12abc"_s, 1, Check::NoNumber}, Case{u"1e1"_s, 1, Check::NoNumber},
-          Case{u"100"_s, 1, Check::Good}, Case{u"100.1"_s, 1, Check::OutOfRange}}) {
+          Case{u"1.2.3"_s, 1, Check::NoNumber}, Case{u"12abc"_s, 1, Check::NoNumber},
+          Case{u"1e1"_s, 1, Check::NoNumber}, Case{u"100"_s, 1, Check::Good}, Case{u"100.1"_s, 1, Check::OutOfRange}}) {
         edit.SetDecimals(decimals);
         EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
     }
@@ -35,13 +40,18 @@ TEST(NumEdit, ReadsTheNearestAllowedValueAndLeavesEqualTextsAlone)
     CNumEdit edit;
     edit.SetRange(0, 10);
     auto *text = edit.findChild<QLineEdit *>();
-    struct Case { QString text; double value; };
+    struct Case
+    {
+        QString text;
+        double value;
+    };
     for (const auto &[typed, value] :
          {Case{u"15"_s, 10}, Case{u"-3"_s, 0}, Case{u"5.04"_s, 5}, Case{u"よん"_s, 0}, Case{u""_s, 0}}) {
         text->setText(typed);
         EXPECT_EQ(edit.GetValue(), value) << typed.toStdString();
     }
-    for (const auto &[typed, kept] : {std::pair(u"2"_s, u"2"_s), std::pair(u"2.04"_s, u"2.04"_s), std::pair(u"2.3"_s, u"2.0"_s)}) {
+    for (const auto &[typed, kept] :
+         {std::pair(u"2"_s, u"2"_s), std::pair(u"2.04"_s, u"2.04"_s), std::pair(u"2.3"_s, u"2.0"_s)}) {
         text->setText(typed);
         EXPECT_TRUE(edit.SetValue(2));
         EXPECT_EQ(edit.text(), kept);
@@ -110,10 +120,13 @@ TEST(NameEdit, RefusesWhatANameMustNotHold)
     CQXCharEdit edit;
     edit.SetFileName(true);
     edit.SetForbidden(u"#%"_s);
-    struct Case { QString text; Wrong check; };
-    for (const auto &[text, check] :
-         {Case{u"　 "_s, Wrong::Empty}, Case{u"a/b"_s, Wrong::FileNameCharacter}, Case{u"表示"_s, Wrong::Good},
-          Case{u"50%"_s, Wrong::ForbiddenCharacter}})
+    struct Case
+    {
+        QString text;
+        Wrong check;
+    };
+    for (const auto &[text, check] : {Case{u"　 "_s, Wrong::Empty}, Case{u"a/b"_s, Wrong::FileNameCharacter},
+                                      Case{u"表示"_s, Wrong::Good}, Case{u"50%"_s, Wrong::ForbiddenCharacter}})
         EXPECT_EQ(edit.CheckText(text), check) << text.toStdString();
     MessageAnswers boxes;
     edit.setText(u"50%"_s);

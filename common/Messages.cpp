@@ -1,4 +1,5 @@
 #include "common/Messages.h"
+
 #include "platform/Paths.h"
 
 #include <QApplication>
@@ -171,7 +172,7 @@ Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
     if (!file.exists() || (file.isDir() && !foldersToo))
         return Overwrite::NoFile;
     return AskOkCancel(owner, u"%1は既に存在します。\n上書きしますか？"_s.arg(path)) ? Overwrite::Allowed
-                                                                                      : Overwrite::Refused;
+                                                                                     : Overwrite::Refused;
 }
 
 bool CheckFileNameChars(QWidget *owner, const QString &name)
@@ -194,8 +195,7 @@ void ShowFileOutputError(QWidget *owner, int cause, const QString &path)
 
 MessageAnswers::MessageAnswers(QList<QMessageBox::StandardButton> prepared)
     : m_answers(std::move(prepared)), m_outer(std::exchange(answers, this))
-{
-}
+{}
 
 MessageAnswers::~MessageAnswers()
 {

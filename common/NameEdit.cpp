@@ -1,4 +1,5 @@
 #include "common/NameEdit.h"
+
 #include "common/Messages.h"
 
 #include <QRegularExpressionValidator>

@@ -18,7 +18,7 @@ public:
 
     void SetAccepts(Accepts accepts);
     void SetAllowEmpty(bool allow) { m_allowEmpty = allow; }
-    void SetFileName(bool isFileName) { m_fileName = isFileName; } // refuses \ / : , ; * ? " < > |
+    void SetFileName(bool isFileName) { m_fileName = isFileName; }             // refuses \ / : , ; * ? " < > |
     void SetForbidden(const QString &characters) { m_forbidden = characters; } // further ones
     void SetShowErrors(bool show) { m_showErrors = show; }
     void SetValidText(const QString &text) { m_validText = text; } // what Recover puts back

@@ -1,4 +1,5 @@
 #include "common/NumEdit.h"
+
 #include "common/Messages.h"
 #include "common/NameEdit.h"
 

@@ -1,4 +1,5 @@
 #include "common/ProgressDlg.h"
+
 #include "common/Look.h"
 
 #include <QHBoxLayout>

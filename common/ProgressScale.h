@@ -14,9 +14,10 @@ public:
     double Fraction() const; // 0 to 1
 
 private:
-    struct Level {
-        double lower, upper;   // own positions
-        double from, to;       // where position `origin` and `upper` lie on the bar
+    struct Level
+    {
+        double lower, upper; // own positions
+        double from, to;     // where position `origin` and `upper` lie on the bar
         double origin;
         double position;
     };

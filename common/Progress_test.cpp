@@ -31,7 +31,11 @@ TEST(ProgressScale, AnInnerOperationTakesHalfOfWhatIsLeft)
 
 TEST(ProgressDlg, CountsPercentAndStartsAgainBeyondTheEnd)
 {
-    struct Case { int low, high, position; QString text; };
+    struct Case
+    {
+        int low, high, position;
+        QString text;
+    };
     for (const auto &[low, high, position, text] :
          {Case{0, 100, 50, u"50%"_s}, Case{0, 100, 100, u"100%"_s}, Case{0, 200, 300, u"50%"_s},
           Case{0, 200, 400, u"0%"_s}, Case{5, 5, 5, u"0%"_s}}) {

@@ -7,9 +7,9 @@
 using namespace Qt::StringLiterals;
 
 StatusProgress::StatusProgress(QStatusBar *bar)
-    : QObject(bar), m_bar(bar), m_progress(new QProgressBar(bar)), m_label(new QLabel(bar)),
-      m_hints{u"Escキーで処理をキャンセルします。"_s, u"この処理はキャンセルできません。"_s,
-              u"キャンセル処理中です..."_s}
+    : QObject(bar), m_bar(bar), m_progress(new QProgressBar(bar)),
+      m_label(new QLabel(bar)), m_hints{u"Escキーで処理をキャンセルします。"_s, u"この処理はキャンセルできません。"_s,
+                                        u"キャンセル処理中です..."_s}
 {
     m_progress->setFixedWidth(150);
     m_label->setFixedWidth(200);

@@ -1,7 +1,14 @@
 // Shows every control that the programs share, to look at them and to try them.
 //   gallery                       opens the window
 //   gallery --shot FILE [LOOK]    writes a picture of each page (FILE gets the page's number) and ends
+#include "common/ColorButton.h"
+#include "common/Dialog2.h"
 #include "common/Look.h"
+#include "common/Messages.h"
+#include "common/NameEdit.h"
+#include "common/NumEdit.h"
+#include "common/ProgressDlg.h"
+#include "common/StatusProgress.h"
 #include "platform/Folders.h"
 
 #include <QApplication>
@@ -82,6 +89,101 @@ QWidget *standardPage()
     return page;
 }
 
+QGroupBox *group(const QString &title, QLayout *content)
+{
+    auto *box = new QGroupBox(title);
+    box->setLayout(content);
+    return box;
+}
+
+QWidget *editPage(StatusProgress *progress)
+{
+    auto *page = new QWidget;
+    auto *columns = new QHBoxLayout(page);
+    columns->setSpacing(Space::around);
+
+    auto *numbers = new QFormLayout;
+    const auto number = [&](const QString &label, double value, double low, double high, int decimals,
+                            const QString &unit) {
+        auto *edit = new CNumEdit;
+        edit->SetDecimals(decimals);
+        edit->SetRange(low, high);
+        edit->SetStep(decimals ? 0.5 : 1);
+        edit->SetUnit(unit);
+        edit->SetValue(value);
+        numbers->addRow(label, edit);
+        return edit;
+    };
+    number(u"幅(&W):"_s, 420, 1, 2000, 1, u"mm"_s);
+    number(u"線の太さ(&L):"_s, 0.75, 0, 24, 2, u"mm"_s);
+    number(u"角度(&A):"_s, -15, -360, 360, 1, u"°"_s);
+    number(u"数量(&Q):"_s, 12, 0, 999, 0, u"台"_s);
+    number(u"透明度(&T):"_s, 30, 0, 100, 0, u"%"_s)->setEnabled(false);
+    auto *differ = number(u"高さ(&H):"_s, 0, 0, 2000, 1, u"mm"_s);
+    differ->Clear();
+    auto *name = new CQXCharEdit;
+    name->SetFileName(true);
+    name->setPlaceholderText(u"ファイル名に使える文字"_s);
+    numbers->addRow(u"名前(&N):"_s, name);
+    auto *check = new QPushButton(u"入力の確認"_s);
+    QObject::connect(check, &QPushButton::clicked, page, [=] {
+        if (differ->Validate() && name->Validate())
+            AppMessageBox(page, u"入力は正しいです。"_s);
+    });
+    numbers->addRow(QString(), check);
+    columns->addWidget(group(u"数値と名前"_s, numbers));
+
+    auto *colors = new QFormLayout;
+    auto *fill = new CColorItemButton;
+    fill->SetDocumentColors({QColor(0x2f, 0x48, 0x58), QColor(0xd9, 0x82, 0x2b), QColor(0xfa, 0xf8, 0xf4)});
+    colors->addRow(u"塗りつぶし(&F):"_s, fill);
+    auto *mixed = new CColorItemButton;
+    mixed->SetMixed(true);
+    colors->addRow(u"線（混在）:"_s, mixed);
+    auto *off = new CColorItemButton;
+    off->setEnabled(false);
+    colors->addRow(u"影（使用不可）:"_s, off);
+    auto *grid = new CColorPopupEx(page); // as it opens, for the eye
+    grid->AddEntry(u"塗りつぶしなし"_s);
+    grid->SetColor(QColor(0, 0xFF, 0));
+    grid->setWindowFlags(Qt::Widget);
+    grid->setAttribute(Qt::WA_TransparentForMouseEvents);
+    colors->addRow(grid);
+    grid->show();
+    columns->addWidget(group(u"色"_s, colors));
+
+    auto *work = new QVBoxLayout;
+    const auto button = [&](const QString &text, auto action) {
+        auto *made = new QPushButton(text);
+        QObject::connect(made, &QPushButton::clicked, page, action);
+        work->addWidget(made);
+    };
+    button(u"処理中ウィンドウ(&P)"_s, [page] {
+        CProgressDlg dialog(page->window());
+        dialog.SetTitle(u"データを保存中"_s);
+        dialog.SetRange(0, 60);
+        dialog.SetStep(1);
+        dialog.SetCancelable(true);
+        dialog.Start();
+        for (int i = 0; i < 60 && !dialog.IsCancelled(); ++i) {
+            QThread::msleep(40);
+            dialog.StepIt();
+        }
+    });
+    button(u"ステータスバーの進行(&S)"_s, [progress] {
+        progress->BeginProgress(0, 50, u"画像を登録中"_s);
+        for (int i = 0; i < 50 && progress->SetProgress(i) == ProgressAnswer::GoOn; ++i)
+            QThread::msleep(40);
+        progress->EndProgress();
+    });
+    button(u"メッセージ(&M)"_s, [page] { ShowMessageByCode(page, 14); });
+    button(u"上書きの確認(&O)"_s, [page] { ConfirmOverwrite(page, QCoreApplication::applicationFilePath()); });
+    button(u"保存の確認(&V)"_s, [page] { AskToSave(page, u"リビング照明プラン.dmt"_s); });
+    work->addStretch();
+    columns->addWidget(group(u"処理とメッセージ"_s, work));
+    return page;
+}
+
 // Every icon at the three sizes that the programs use, with its name.
 class IconSheet : public QWidget
 {
@@ -154,6 +256,7 @@ public:
         addDockWidget(Qt::LeftDockWidgetArea, dock);
         m_pages = new QTabWidget;
         m_pages->addTab(standardPage(), u"標準の部品"_s);
+        m_pages->addTab(editPage(new StatusProgress(statusBar())), u"入力と色"_s);
         m_pages->addTab(iconPage(), u"アイコン"_s);
         setCentralWidget(m_pages);
         statusBar()->showMessage(u"部品を選んで試してください"_s);
