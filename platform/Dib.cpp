@@ -19,7 +19,8 @@ constexpr qint64 mostPixels = 1'000'000'000;
 
 enum Compression { Plain = 0, Rle8 = 1, Rle4 = 2, Masks = 3, Jpeg = 4, Png = 5, AlphaMasks = 6 };
 
-struct Header {
+struct Header
+{
     qint64 size = 0; // of the header itself
     qint64 width = 0, height = 0;
     bool topDown = false;
@@ -98,7 +99,8 @@ QList<QRgb> readColors(const Header &h, const Bytes &header, const DibParts &par
 }
 
 // The bits of a mask spread to the range 0 to 255.
-struct Channel {
+struct Channel
+{
     explicit Channel(quint32 mask) : shift(mask ? std::countr_zero(mask) : 0), most(mask >> shift) {}
     int operator()(quint32 pixel) const
     {
@@ -112,7 +114,8 @@ void readMaskedRow(const Header &h, const uchar *from, QRgb *to)
 {
     const Channel red(h.masks[0]), green(h.masks[1]), blue(h.masks[2]), alpha(h.masks[3]);
     for (qint64 x = 0; x < h.width; ++x) {
-        const quint32 p = h.bits == 16 ? qFromLittleEndian<quint16>(from + 2 * x) : qFromLittleEndian<quint32>(from + 4 * x);
+        const quint32 p = h.bits == 16 ? qFromLittleEndian<quint16>(from + 2 * x)
+                                       : qFromLittleEndian<quint32>(from + 4 * x);
         to[x] = qRgba(red(p), green(p), blue(p), h.masks[3] ? alpha(p) : 255);
     }
 }
@@ -147,8 +150,8 @@ Result<QImage> readPlain(Header h, const QList<QRgb> &colors, const Bytes &pixel
 
     if (h.bits == 32 && h.compression == Plain && usesFourthByte(h, data))
         h.masks[3] = 0xFF000000;
-    const QImage::Format format = h.bits == 1      ? QImage::Format_Mono
-                                  : h.bits <= 8    ? QImage::Format_Indexed8
+    const QImage::Format format = h.bits == 1       ? QImage::Format_Mono
+                                  : h.bits <= 8     ? QImage::Format_Indexed8
                                   : h.masks[3] != 0 ? QImage::Format_ARGB32
                                                     : QImage::Format_RGB32;
     QImage image = newImage(h, format);
@@ -157,8 +160,8 @@ Result<QImage> readPlain(Header h, const QList<QRgb> &colors, const Bytes &pixel
     if (h.bits <= 8)
         image.setColorTable(colors);
 
-    const bool native = h.bits == 32 && h.masks[0] == 0xFF0000 && h.masks[1] == 0xFF00 && h.masks[2] == 0xFF
-                        && (h.masks[3] == 0 || h.masks[3] == 0xFF000000) && Q_BYTE_ORDER == Q_LITTLE_ENDIAN;
+    const bool native = h.bits == 32 && h.masks[0] == 0xFF0000 && h.masks[1] == 0xFF00 && h.masks[2] == 0xFF &&
+                        (h.masks[3] == 0 || h.masks[3] == 0xFF000000) && Q_BYTE_ORDER == Q_LITTLE_ENDIAN;
     for (qint64 y = 0; y < h.height; ++y) {
         const uchar *from = data + row * (h.topDown ? y : h.height - 1 - y);
         uchar *to = image.scanLine(int(y));
@@ -284,7 +287,8 @@ QByteArray toDib(const QImage &image, int bits)
         return {};
     const int depth = bits == 1 || bits == 8 || bits == 32 ? bits : 24;
     const QImage stored = inDepth(image, depth);
-    const qsizetype row = (qsizetype(stored.width()) * depth + 31) / 32 * 4, used = (stored.width() * qsizetype(depth) + 7) / 8;
+    const qsizetype row = (qsizetype(stored.width()) * depth + 31) / 32 * 4,
+                    used = (stored.width() * qsizetype(depth) + 7) / 8;
     const QList<QRgb> colors = depth <= 8 ? stored.colorTable() : QList<QRgb>();
 
     QByteArray dib(40 + 4 * colors.size() + row * stored.height(), '\0');

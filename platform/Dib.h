@@ -16,7 +16,8 @@ QByteArray toDib(const QImage &image, int bits = 24);
 Result<QImage> fromDib(const QByteArray &dib);
 
 // For records that hold the header and the pixels apart.
-struct DibParts {
+struct DibParts
+{
     QByteArrayView header; // with masks and colour table
     QByteArrayView pixels;
     QRgb monochrome[2] = {qRgb(0, 0, 0), qRgb(255, 255, 255)}; // for 1-bit pictures without colours of their own

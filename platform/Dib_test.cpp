@@ -60,7 +60,8 @@ TEST(Dib, EveryDepthKeepsWhatItCanHold)
 
 TEST(Dib, ReadsTheOldAndThePackedForms)
 {
-    struct Case {
+    struct Case
+    {
         const char *name;
         QByteArray dib;
         QRgb topLeft, bottomRight;
@@ -68,14 +69,20 @@ TEST(Dib, ReadsTheOldAndThePackedForms)
     const QRgb red = qRgb(255, 0, 0), green = qRgb(0, 255, 0);
     const QByteArray colors = numbers({0xFF0000, 0x00FF00});
     const Case cases[] = {
-        {"12-byte header", numbers({12, 2 | 2 << 16, 1 | 1 << 16}) + QByteArray("\0\0\xFF\0\xFF\0", 6)
-             + QByteArray("\x40\0\0\0\0\0\0\0", 8), red, green},
-        {"run lengths of 8 bits", numbers({40, 2, 2, 1 | 8 << 16, 1, 0, 0, 0, 2, 0}) + colors
-             + QByteArray("\x02\x01\0\0\0\x03\0\x01\0\0\0\x01", 12), red, green},
-        {"run lengths of 4 bits", numbers({40, 2, 2, 1 | 4 << 16, 2, 0, 0, 0, 2, 0}) + colors
-             + QByteArray("\x02\x01\0\0\x02\0\0\x01", 8), red, green},
-        {"16 bits, 5-6-5, top row first", numbers({40, 1, quint32(-2), 1 | 16 << 16, 3, 0, 0, 0, 0, 0, 0xF800, 0x7E0, 0x1F})
-             + numbers({0xF800, 0x7E0}), red, green},
+        {"12-byte header",
+         numbers({12, 2 | 2 << 16, 1 | 1 << 16}) + QByteArray("\0\0\xFF\0\xFF\0", 6) +
+             QByteArray("\x40\0\0\0\0\0\0\0", 8),
+         red, green},
+        {"run lengths of 8 bits",
+         numbers({40, 2, 2, 1 | 8 << 16, 1, 0, 0, 0, 2, 0}) + colors +
+             QByteArray("\x02\x01\0\0\0\x03\0\x01\0\0\0\x01", 12),
+         red, green},
+        {"run lengths of 4 bits",
+         numbers({40, 2, 2, 1 | 4 << 16, 2, 0, 0, 0, 2, 0}) + colors + QByteArray("\x02\x01\0\0\x02\0\0\x01", 8), red,
+         green},
+        {"16 bits, 5-6-5, top row first",
+         numbers({40, 1, quint32(-2), 1 | 16 << 16, 3, 0, 0, 0, 0, 0, 0xF800, 0x7E0, 0x1F}) + numbers({0xF800, 0x7E0}),
+         red, green},
     };
     for (const Case &c : cases) {
         const Result<QImage> image = fromDib(c.dib);

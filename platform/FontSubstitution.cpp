@@ -53,6 +53,8 @@ QString standInFor(const QString &face)
         if (wanted == QStringView(row.face) && QFontDatabase::hasFamily(installed))
             return installed;
     }
+    if (const QString original = documentFace(face); original != face && QFontDatabase::hasFamily(original))
+        return original; // a document from a machine that only had the stand-in
     return isMincho(wanted) ? u"IPAPMincho"_s : u"IPAPGothic"_s;
 }
 

@@ -1,0 +1,238 @@
+#include "platform/Dib.h"
+#include "platform/metafile/EmfPlayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+QPointF point(const Bytes &data, quint64 at)
+{
+    return QPointF(data.i32(at), data.i32(at + 4));
+}
+
+QRectF sized(const Bytes &data, quint64 position, quint64 size)
+{
+    return QRectF(point(data, position), QSizeF(data.i32(size), data.i32(size + 4)));
+}
+
+bool sameplace(const QTransform &a, const QTransform &b)
+{
+    const auto near = [&](double x, double y) { return std::abs(x - y) <= 1e-3 * (1 + std::abs(x)); };
+    return near(a.m11(), b.m11()) && near(a.m12(), b.m12()) && near(a.m21(), b.m21()) && near(a.m22(), b.m22()) &&
+           near(a.dx(), b.dx()) && near(a.dy(), b.dy());
+}
+
+template <class Change>
+QImage changed(const QImage &image, Change change)
+{
+    QImage result = image.convertToFormat(QImage::Format_ARGB32);
+    for (int y = 0; y < result.height(); ++y) {
+        auto *line = reinterpret_cast<QRgb *>(result.scanLine(y));
+        for (int x = 0; x < result.width(); ++x)
+            line[x] = change(line[x], x, y);
+    }
+    return result;
+}
+
+// The picture with the mask as its transparency.
+QImage masked(const QImage &picture, QImage mask, bool whiteShows)
+{
+    if (mask.size() != picture.size())
+        mask = mask.scaled(picture.size());
+    mask = mask.convertToFormat(QImage::Format_Grayscale8);
+    return changed(picture, [&](QRgb color, int x, int y) {
+        const int grey = mask.constScanLine(y)[x];
+        return qRgba(qRed(color), qGreen(color), qBlue(color), whiteShows ? grey : 255 - grey);
+    });
+}
+
+// A raster operation with what lies below, said with transparency: it looks the same on white and works in print.
+QImage darkening(const QImage &picture)
+{
+    return changed(picture, [](QRgb c, int, int) {
+        const int alpha = 255 - std::min({qRed(c), qGreen(c), qBlue(c)});
+        const auto rest = [alpha](int v) { return alpha ? (v - 255 + alpha) * 255 / alpha : 0; };
+        return qRgba(rest(qRed(c)), rest(qGreen(c)), rest(qBlue(c)), alpha);
+    });
+}
+
+QImage brightening(const QImage &picture)
+{
+    return changed(picture, [](QRgb c, int, int) {
+        const int alpha = std::max({qRed(c), qGreen(c), qBlue(c)});
+        const auto rest = [alpha](int v) { return alpha ? v * 255 / alpha : 0; };
+        return qRgba(rest(qRed(c)), rest(qGreen(c)), rest(qBlue(c)), alpha);
+    });
+}
+
+} // namespace
+
+QTransform EmfPlayer::unitTo(const QRectF &box) const
+{
+    return QTransform(box.width(), 0, 0, box.height(), box.x(), box.y()) * m_state.toTarget;
+}
+
+QImage EmfPlayer::dib(const EmfRecord &r, quint32 at) const
+{
+    DibParts parts;
+    parts.header = r.data.part(r.data.u32(at), r.data.u32(at + 4)).view();
+    parts.pixels = r.data.part(r.data.u32(at + 8), r.data.u32(at + 12)).view();
+    parts.monochrome[0] = m_state.textColor.rgb();
+    parts.monochrome[1] = m_state.backColor.rgb();
+    if (parts.header.isEmpty() || parts.pixels.isEmpty())
+        return {};
+    return decodeDib(parts).value_or({});
+}
+
+void EmfPlayer::fillBox(const QRectF &box, quint32 operation)
+{
+    QPainterPath path;
+    path.addRect(box.normalized());
+    if (operation == PatCopy || operation == PatInvert || operation == PatPaint)
+        fill(path, m_state.brush);
+    else if (operation == Blackness || operation == Whiteness)
+        fill(path, operation == Blackness ? Qt::black : Qt::white);
+}
+
+void EmfPlayer::bitBlt(const EmfRecord &r)
+{
+    const QRectF box = sized(r.data, 24, 32);
+    const bool isBlend = r.type == Emr::AlphaBlend, hasKey = r.type == Emr::TransparentBlt;
+    quint32 operation = isBlend || hasKey ? quint32(SrcCopy) : r.data.u32(40);
+    if (r.data.u32(88) == 0) { // no picture: only the brush or a fixed colour
+        if (!isBlend && !hasKey)
+            fillBox(box, operation);
+        return;
+    }
+    MetaPicture picture;
+    picture.image = dib(r, 84);
+    if (picture.image.isNull())
+        return;
+    if (r.type == Emr::BitBlt || r.type == Emr::MaskBlt) { // one pixel of the source for one of the device
+        const QTransform toDevice = m_state.mapping.toDevice(m_header.pixel);
+        const QPointF zero = toDevice.map(QPointF());
+        const QPointF across = toDevice.map(QPointF(box.width(), 0)) - zero,
+                      down = toDevice.map(QPointF(0, box.height())) - zero;
+        picture.source = QRectF(point(r.data, 44),
+                                QSizeF(std::hypot(across.x(), across.y()), std::hypot(down.x(), down.y())));
+    } else {
+        picture.source = sized(r.data, 44, 100);
+    }
+    if (r.type == Emr::MaskBlt) {
+        const QImage mask = dib(r, 112);
+        if (!mask.isNull())
+            picture.image = masked(picture.image, mask, true);
+        operation = SrcCopy;
+    }
+    if (hasKey) {
+        const QRgb key = colorOf(r.data.u32(40)).rgb();
+        picture.image = changed(picture.image, [key](QRgb c, int, int) { return (c | 0xFF000000) == key ? 0 : c; });
+    }
+    if (isBlend) {
+        const int constant = r.data.u8(42);
+        if (r.data.u8(43) & 1) {
+            if (!picture.image.hasAlphaChannel())
+                return; // transparent all over
+            picture.image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
+        } else {
+            picture.image.convertTo(QImage::Format_RGB32);
+        }
+        if (constant < 255) {
+            picture.image = changed(picture.image, [constant](QRgb c, int, int) {
+                return qRgba(qRed(c), qGreen(c), qBlue(c), qAlpha(c) * constant / 255);
+            });
+        }
+    }
+    picture.toTarget = unitTo(box);
+    drawPicture(std::move(picture), operation);
+}
+
+void EmfPlayer::plgBlt(const EmfRecord &r)
+{
+    MetaPicture picture;
+    picture.image = dib(r, 96);
+    if (picture.image.isNull())
+        return;
+    if (const QImage mask = dib(r, 124); !mask.isNull())
+        picture.image = masked(picture.image, mask, true);
+    picture.source = sized(r.data, 48, 56);
+    const QPointF corner = point(r.data, 24), right = point(r.data, 32) - corner, down = point(r.data, 40) - corner;
+    picture.toTarget = QTransform(right.x(), right.y(), down.x(), down.y(), corner.x(), corner.y()) * m_state.toTarget;
+    drawPicture(std::move(picture), SrcCopy);
+}
+
+void EmfPlayer::stretchDib(const EmfRecord &r)
+{
+    const bool stretches = r.type == Emr::StretchDiBits;
+    const quint32 operation = stretches ? r.data.u32(68) : quint32(SrcCopy);
+    QRectF box = stretches ? sized(r.data, 24, 72) : sized(r.data, 24, 40);
+    if (r.data.u32(52) == 0) {
+        fillBox(box, operation);
+        return;
+    }
+    MetaPicture picture;
+    picture.image = dib(r, 48);
+    if (picture.image.isNull())
+        return;
+    picture.source = sized(r.data, 32, 40);
+    const bool topDown = r.data.part(r.data.u32(48), r.data.u32(52)).i32(8) < 0;
+    if (!topDown) // counted from the lowest row
+        picture.source.moveTop(picture.image.height() - picture.source.top() - picture.source.height());
+    if (stretches) {
+        picture.toTarget = unitTo(box);
+    } else {
+        const QPointF at = m_state.mapping.toDevice(m_header.pixel).map(box.topLeft());
+        picture.toTarget = QTransform(box.width(), 0, 0, box.height(), at.x(), at.y()) * m_deviceToTarget;
+    }
+    drawPicture(std::move(picture), operation);
+}
+
+void EmfPlayer::drawPicture(MetaPicture picture, quint32 operation)
+{
+    if (operation == Blackness || operation == Whiteness || m_inPath)
+        return;
+    // What lies outside the picture is not drawn.
+    QRectF &source = picture.source;
+    if (source.isEmpty())
+        source = picture.image.rect();
+    const QRectF inside = source & QRectF(picture.image.rect());
+    if (inside.isEmpty())
+        return;
+    if (inside != source) {
+        picture.toTarget = QTransform(inside.width() / source.width(), 0, 0, inside.height() / source.height(),
+                                      (inside.x() - source.x()) / source.width(),
+                                      (inside.y() - source.y()) / source.height()) *
+                           picture.toTarget;
+        source = inside;
+    }
+
+    if (m_pendingPicture && sameplace(m_pendingPicture->picture.toTarget, picture.toTarget)) {
+        const quint32 first = m_pendingPicture->operation;
+        if (first == SrcAnd && (operation == SrcPaint || operation == SrcInvert)) {
+            picture.image = masked(picture.image, m_pendingPicture->picture.image, false);
+            operation = SrcCopy;
+            m_pendingPicture.reset();
+        } else if (first == SrcPaint && operation == SrcAnd) {
+            picture.image = masked(picture.image, m_pendingPicture->picture.image, true);
+            operation = SrcCopy;
+            m_pendingPicture.reset();
+        }
+    }
+    flushPicture();
+    if (operation == SrcAnd || operation == SrcPaint)
+        m_pendingPicture = {std::move(picture), operation};
+    else
+        m_sink.picture(picture, m_state);
+}
+
+void EmfPlayer::flushPicture()
+{
+    if (!m_pendingPicture)
+        return;
+    MetaPicture picture = std::move(m_pendingPicture->picture);
+    const bool darkens = m_pendingPicture->operation == SrcAnd;
+    m_pendingPicture.reset();
+    picture.image = darkens ? darkening(picture.image) : brightening(picture.image);
+    m_sink.picture(picture, m_state);
+}

@@ -1,0 +1,257 @@
+#include "platform/Cp932.h"
+#include "platform/FontSubstitution.h"
+#include "platform/metafile/EmfPlayer.h"
+#include "platform/metafile/GdiFonts.h"
+
+#include <QFontMetricsF>
+#include <QTextLayout>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double defaultEm = 423; // 12 points in 0.01 mm
+constexpr int fontPixels = 100;   // texts are laid out at this size and scaled from there
+
+enum Option { Opaque = 2, Clipped = 4, GlyphNumbers = 16, PairsOfSpacing = 0x2000 };
+enum Align { AtPosition = 1, Right = 2, Centred = 6, Bottom = 8, Baseline = 24 };
+
+bool isJapanese(QChar c)
+{
+    return c.unicode() >= 0x2E80 && c.unicode() < 0xFF61;
+}
+
+// Where each character begins when the font alone decides, and where the last one ends.
+QList<double> naturalPlaces(const QString &text, const QFont &font)
+{
+    QTextLayout layout(text, font);
+    layout.beginLayout();
+    const QTextLine line = layout.createLine();
+    layout.endLayout();
+    QList<double> places;
+    places.reserve(text.size() + 1);
+    for (int i = 0; i <= text.size(); ++i)
+        places << line.cursorToX(i);
+    return places;
+}
+
+// A character that stays with the one before it.
+bool belongsToPrevious(QChar c)
+{
+    return c.isLowSurrogate() || c.isMark();
+}
+
+} // namespace
+
+struct EmfPlayer::TextRecord
+{
+    QString text;
+    QPointF at;
+    quint32 options = 0;
+    QRectF box;
+    QList<QPointF> spacing; // to the next character, logical units; empty: the font decides
+};
+
+// Texts of 8 bits are Western or Japanese, whatever the font says beyond that.
+QString EmfPlayer::decoded(QByteArrayView bytes) const
+{
+    constexpr int western = 0;
+    return m_state.font.charset == western ? QString::fromLatin1(bytes) : Cp932::decode(bytes);
+}
+
+void EmfPlayer::extTextOut(const EmfRecord &r)
+{
+    text(r, 36, r.type == Emr::ExtTextOutW);
+}
+
+void EmfPlayer::polyTextOut(const EmfRecord &r)
+{
+    constexpr quint32 textSize = 40;
+    const quint32 count = r.data.u32(36);
+    if (!r.data.holds(40, count, textSize))
+        return;
+    for (quint32 i = 0; i < count; ++i)
+        text(r, 40 + i * textSize, r.type == Emr::PolyTextOutW);
+}
+
+void EmfPlayer::text(const EmfRecord &r, quint32 at, bool wide)
+{
+    const Bytes head = r.data.from(at);
+    TextRecord text;
+    text.at = QPointF(head.i32(0), head.i32(4));
+    text.options = head.u32(16);
+    text.box = QRectF(QPointF(head.i32(20), head.i32(24)), QPointF(head.i32(28), head.i32(32)));
+    const quint32 count = head.u32(8), start = head.u32(12), spacing = head.u32(36);
+    if (!r.data.holds(start, count, wide ? 2 : 1))
+        return;
+    const Bytes stored = r.data.part(start, quint64(count) * (wide ? 2 : 1));
+    if (wide) {
+        text.text.resize(qsizetype(count));
+        for (quint32 i = 0; i < count; ++i)
+            text.text[i] = QChar(stored.u16(2 * quint64(i)));
+    } else {
+        text.text = decoded(stored.view());
+    }
+    const quint32 each = text.options & PairsOfSpacing ? 8 : 4;
+    if (spacing && r.data.holds(spacing, count, each) && text.text.size() <= qsizetype(count)) {
+        // In Japanese text of 8 bits a character takes one or two bytes, and the room of them all.
+        quint64 byte = 0;
+        for (const QChar c : text.text) {
+            const quint64 bytes = wide || text.text.size() == qsizetype(count)
+                                      ? 1
+                                      : std::max<qsizetype>(1, Cp932::encode(QString(c)).size());
+            QPointF room;
+            for (quint64 i = 0; i < bytes && byte < count; ++i, ++byte) {
+                const quint64 entry = spacing + byte * each;
+                room += QPointF(r.data.i32(entry), each == 8 ? r.data.i32(entry + 4) : 0);
+            }
+            text.spacing << room;
+        }
+    }
+    draw(text);
+}
+
+void EmfPlayer::smallTextOut(const EmfRecord &r)
+{
+    constexpr quint32 noBox = 0x100, narrow = 0x200;
+    TextRecord text;
+    text.at = QPointF(r.data.i32(8), r.data.i32(12));
+    text.options = r.data.u32(20);
+    quint64 start = 36;
+    if (!(text.options & noBox)) {
+        text.box = QRectF(QPointF(r.data.i32(36), r.data.i32(40)), QPointF(r.data.i32(44), r.data.i32(48)));
+        start = 52;
+    } else {
+        text.options &= ~quint32(Opaque | Clipped);
+    }
+    const quint32 count = r.data.u32(16);
+    const bool wide = !(text.options & narrow);
+    if (!r.data.holds(start, count, wide ? 2 : 1))
+        return;
+    for (quint32 i = 0; i < count; ++i)
+        text.text += wide ? QChar(r.data.u16(start + 2 * quint64(i))) : QChar(r.data.u8(start + i));
+    text.options &= ~quint32(GlyphNumbers | PairsOfSpacing);
+    draw(text);
+}
+
+// 0.01 mm of a logical unit.
+double EmfPlayer::unit() const
+{
+    const double pixels = std::sqrt(std::abs(m_state.mapping.toPage(m_header.pixel).determinant()));
+    return std::max(1e-6, pixels * m_header.pixel.height());
+}
+
+void EmfPlayer::draw(const TextRecord &record)
+{
+    flushPicture();
+    if (m_gradient != Gradient::None)
+        drawInverted();
+    if (record.options & Opaque) {
+        QPainterPath path;
+        path.addRect(record.box.normalized());
+        fill(path, m_state.backColor);
+    }
+    // Numbers of glyphs mean nothing without the very font that they were made with.
+    if (record.text.isEmpty() || (record.options & GlyphNumbers))
+        return;
+
+    const GdiFont &wanted = m_state.font;
+    QFont font = substitutedFont(wanted.face, fontPixels);
+    font.setWeight(wanted.weight >= 550 ? QFont::Bold : QFont::Normal);
+    font.setItalic(wanted.italic);
+    const double em = wanted.height < 0   ? -wanted.height
+                      : wanted.height > 0 ? emSizeOfCell(wanted.face, wanted.height)
+                                          : defaultEm / unit();
+    const double scale = em / fontPixels;
+    const QFontMetricsF metrics(font);
+    double stretch = 1;
+    if (wanted.width > 0) {
+        const double natural = averageWidthOf(wanted.face) * em;
+        if (std::abs(wanted.width - natural) > std::max(1.0, 0.03 * natural)) // more than rounding
+            stretch = std::clamp(wanted.width / std::max(natural, 1e-6), 0.1, 10.0);
+    }
+    const double across = scale * stretch;
+
+    // Places of the characters, in pixels of the font.
+    const QList<double> natural = naturalPlaces(record.text, font);
+    QList<QPointF> places{QPointF()};
+    for (qsizetype i = 0; i < record.text.size(); ++i) {
+        const QPointF step = record.spacing.isEmpty()
+                                 ? QPointF(natural[i + 1] - natural[i], 0)
+                                 : QPointF(record.spacing[i].x() / across, -record.spacing[i].y() / scale);
+        places << places.last() + step;
+    }
+    const double width = places.last().x();
+
+    MetaText text;
+    text.font = font;
+    text.color = m_state.textColor;
+    for (qsizetype i = 0, start = 0; i < record.text.size(); ++i) {
+        // Characters that lie where the font puts them anyway stay one piece.
+        constexpr double tolerance = 1.5;
+        const bool turned = wanted.isVertical() && isJapanese(record.text[i]);
+        const QPointF drift = places[i] - places[start] - QPointF(natural[i] - natural[start], 0);
+        const bool joins = i > start && !turned && !text.pieces.last().turned && drift.manhattanLength() < tolerance;
+        if (i > 0 && (joins || belongsToPrevious(record.text[i]))) {
+            text.pieces.last().text += record.text[i];
+        } else {
+            text.pieces << MetaText::Piece{record.text.mid(i, 1), places[i], turned};
+            start = i;
+        }
+    }
+
+    const quint32 align = m_state.textAlign;
+    const bool atPosition = align & AtPosition;
+    const QPointF at = atPosition ? m_state.position : record.at;
+    const double x = (align & Centred) == Centred ? -width / 2 : (align & Right) ? -width : 0;
+    const double y = (align & Baseline) == Baseline ? 0 : (align & Bottom) ? -metrics.descent() : metrics.ascent();
+
+    // Letters stay upright where the page counts upwards; only the world transform turns them over.
+    const double up = m_state.mirrored ? -1 : 1;
+    QTransform toLogical;
+    toLogical.translate(at.x(), at.y());
+    toLogical.scale(1, up);
+    toLogical.rotate(-wanted.escapement);
+    if (atPosition)
+        m_state.position = toLogical.map(QPointF(width * across, 0));
+    toLogical.scale(across, scale);
+    toLogical.translate(x, y);
+    text.toTarget = toLogical * m_state.toTarget;
+
+    const auto bar = [&toLogical](double top, double length, double height) {
+        QPainterPath path;
+        path.addRect(QRectF(0, top, length, height));
+        return toLogical.map(path);
+    };
+    if (m_state.opaqueBackground && !(record.options & Opaque))
+        fill(bar(-metrics.ascent(), width, metrics.height()), m_state.backColor);
+
+    const QList<QPainterPath> clips = m_state.clips;
+    if (record.options & Clipped) {
+        QPainterPath path;
+        path.addRect(record.box.normalized());
+        m_state.clips << m_state.toTarget.map(path);
+        m_sink.changes |= MetaSink::ClipChanged;
+    }
+    if (m_inPath) {
+        for (const MetaText::Piece &piece : text.pieces) {
+            QPainterPath outline;
+            outline.addText(piece.at, text.font, piece.text);
+            m_path.addPath(toLogical.map(outline));
+        }
+    } else {
+        m_sink.text(text, m_state);
+        // Lines reach to the end of the last character, however much room it was given.
+        const qsizetype last = record.text.size() - 1;
+        const double inked = places[last].x() + natural[last + 1] - natural[last];
+        if (wanted.underline)
+            fill(bar(metrics.underlinePos(), inked, metrics.lineWidth()), m_state.textColor);
+        if (wanted.strikeOut)
+            fill(bar(-metrics.strikeOutPos(), inked, metrics.lineWidth()), m_state.textColor);
+    }
+    if (record.options & Clipped) {
+        m_state.clips = clips;
+        m_sink.changes |= MetaSink::ClipChanged;
+    }
+}

@@ -1,0 +1,78 @@
+#include "platform/metafile/MetaFile.h"
+
+#include "platform/Archive.h"
+
+#include <QPainter>
+
+Result<> CMetaFile::LoadFile(const QString &path)
+{
+    const Result<Metafile> loaded = Metafile::load(path);
+    if (!loaded)
+        return loaded.error();
+    Attach(*loaded);
+    return {};
+}
+
+Result<> CMetaFile::AttachMetafilePict(const QByteArray &wmf, QSizeF frameMm)
+{
+    const Result<Metafile> loaded = Metafile::fromWmf(wmf, frameMm);
+    if (!loaded)
+        return loaded.error();
+    Attach(*loaded);
+    return {};
+}
+
+void CMetaFile::Attach(const Metafile &metafile)
+{
+    Clear();
+    m_metafile = metafile;
+    m_sizeMm = metafile.sizeMm();
+}
+
+void CMetaFile::Clear()
+{
+    *this = {};
+}
+
+bool CMetaFile::CollectColors()
+{
+    if (!HasPicture())
+        return false;
+    m_colors.DeleteAll();
+    for (const MetaColor &color : m_metafile.usedColors())
+        m_colors.AddColor(color.color, color.recordType);
+    return !m_colors.isEmpty();
+}
+
+void CMetaFile::Render(QPainter &painter, const QRectF &rect, double angle, std::optional<QPointF> center) const
+{
+    if (!HasPicture())
+        return;
+    const ColorMap colors = m_colors.toColorMap();
+    const QPointF middle = center.value_or(rect.center());
+    painter.save();
+    painter.translate(middle);
+    painter.rotate(angle);
+    painter.translate(-middle);
+    m_metafile.paint(painter, rect, &colors);
+    painter.restore();
+}
+
+void CMetaFile::Serialize(CArchive &ar)
+{
+    if (ar.IsStoring()) {
+        ar << m_sizeMm.width() << m_sizeMm.height();
+        ar.WriteBlob(HasPicture() ? m_metafile.emf() : m_unreadable);
+        return;
+    }
+    Clear();
+    const double width = ar.Get<double>(), height = ar.Get<double>();
+    m_sizeMm = QSizeF(width, height);
+    const QByteArray bytes = ar.ReadBlob();
+    if (bytes.isEmpty())
+        return;
+    if (const Result<Metafile> metafile = Metafile::fromEmf(bytes))
+        m_metafile = *metafile;
+    else
+        m_unreadable = bytes;
+}

@@ -1,0 +1,103 @@
+#include "platform/Archive.h"
+#include "platform/metafile/MetaFile.h"
+
+#include <QBuffer>
+#include <QPainter>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+template <class T>
+QByteArray stored(T value)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    value.Serialize(ar);
+    EXPECT_TRUE(ar.Close());
+    return buffer.data();
+}
+
+CMetaFile lines()
+{
+    CMetaFile file;
+    EXPECT_TRUE(file.LoadFile(QStringLiteral(SUITE_SOURCE "/platform/testdata/lines.emf")));
+    return file;
+}
+
+} // namespace
+
+TEST(MetaFile, StoresSizesAndDrawing)
+{
+    EXPECT_EQ(stored(CMetaFile()).size(), 20); // two sizes and no drawing
+    const QByteArray bytes = stored(lines());
+    CMetaFile again;
+    CArchive ar(bytes);
+    again.Serialize(ar);
+    EXPECT_TRUE(ar.ok());
+    EXPECT_EQ(again.metafile().emf(), lines().metafile().emf());
+    EXPECT_EQ(again.GetExtents(), QSizeF(119.99, 79.99));
+
+    // A drawing that cannot be read does not get lost with the next save.
+    QByteArray damaged = bytes;
+    damaged[24] = 'x';
+    CArchive from(damaged);
+    again.Serialize(from);
+    EXPECT_FALSE(again.HasPicture());
+    EXPECT_EQ(stored(again), damaged);
+}
+
+TEST(MetaFile, AFailedLoadChangesNothing)
+{
+    CMetaFile file = lines();
+    EXPECT_FALSE(file.LoadFile(u"/nowhere.emf"_s));
+    EXPECT_TRUE(file.HasPicture());
+}
+
+TEST(MetaFile, RendersTurnedWithReplacedColours)
+{
+    CMetaFile file = lines();
+    ASSERT_TRUE(file.CollectColors());
+    EXPECT_FALSE(file.Colors().HasColorReplacements());
+    for (qsizetype i = 0; i < file.Colors().size(); ++i)
+        file.Colors()[i].replacement = 0x0000FF;
+    EXPECT_TRUE(file.Colors().HasColorReplacements());
+    QImage image(120, 120, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    file.Render(painter, QRectF(0, 20, 120, 80), 180);
+    painter.end();
+    // The thickest line, above on the left before, lies below on the right.
+    EXPECT_EQ(image.pixelColor(95, 63), QColor(Qt::red));
+}
+
+TEST(MetaColorList, StoresAndMapsItsEntries)
+{
+    CMetaColorList list;
+    list.AddColor(0x0000FF, 38);
+    list.AddColor(0x0000FF, 39);
+    list.AddColor(0x00FF00, 24);
+    list[0].replacement = 0x123456;
+    list[1].replacement = 0x654321;
+    EXPECT_EQ(list.MapColor(0x0000FF), 0x123456u); // the first one, whatever its record
+    EXPECT_EQ(list.MapColor(0xFF0000), std::nullopt);
+    EXPECT_EQ(list.FindColor(0x0000FF, 39)->replacement, 0x654321u);
+
+    const QByteArray bytes = stored(list);
+    EXPECT_EQ(bytes.size(), 4 + 3 * 16);
+    CMetaColorList again;
+    CArchive ar(bytes);
+    again.Serialize(ar);
+    EXPECT_EQ(again, list);
+
+    QByteArray damaged = bytes;
+    damaged[3] = '\x7F'; // far more entries than bytes
+    CArchive from(damaged);
+    CMetaColorList none;
+    none.Serialize(from);
+    EXPECT_FALSE(from.ok());
+    EXPECT_TRUE(none.isEmpty());
+}

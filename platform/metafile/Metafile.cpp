@@ -1,0 +1,127 @@
+#include "platform/Metafile.h"
+
+#include "platform/metafile/EmfPlayer.h"
+#include "platform/metafile/PainterSink.h"
+#include "platform/metafile/ShapeSink.h"
+#include "platform/metafile/WmfReader.h"
+
+#include <QFile>
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qint64 largestFile = 1'000'000'000;
+
+Error noMetafile()
+{
+    return {ErrorCode::NoMetafile, u"This is no metafile."_s};
+}
+
+Error damaged()
+{
+    return {ErrorCode::CannotDecode, u"The metafile is damaged."_s};
+}
+
+bool isEmf(const Bytes &data)
+{
+    constexpr quint32 signature = 0x464D4520; // " EMF"
+    return data.u32(0) == 1 && data.u32(40) == signature;
+}
+
+QRectF rectAt(const Bytes &data, quint64 at)
+{
+    return QRectF(QPointF(data.i32(at), data.i32(at + 4)), QPointF(data.i32(at + 8), data.i32(at + 12)));
+}
+
+// Nothing when the header names no size.
+std::optional<EmfHeader> readHeader(const Bytes &data)
+{
+    EmfHeader header;
+    header.bounds = rectAt(data, 8);
+    header.frame = rectAt(data, 24);
+    const QSizeF pixels(data.i32(72), data.i32(76));
+    QSizeF size(data.i32(80) * 100.0, data.i32(84) * 100.0);
+    if (data.u32(4) >= 108 && data.i32(100) > 0 && data.i32(104) > 0) // the exact one
+        size = QSizeF(data.i32(100) / 10.0, data.i32(104) / 10.0);
+    if (pixels.width() > 0 && pixels.height() > 0 && size.width() > 0 && size.height() > 0)
+        header.pixel = QSizeF(size.width() / pixels.width(), size.height() / pixels.height());
+    else
+        header.pixel = QSizeF(2540.0 / 96, 2540.0 / 96);
+    if (header.frame.width() <= 0 || header.frame.height() <= 0) {
+        header.frame = QRectF(header.bounds.left() * header.pixel.width(), header.bounds.top() * header.pixel.height(),
+                              header.bounds.width() * header.pixel.width(),
+                              header.bounds.height() * header.pixel.height());
+    }
+    if (header.frame.width() <= 0 || header.frame.height() <= 0)
+        return {};
+    return header;
+}
+
+void playInto(MetaSink &sink, const QByteArray &emf, const QRectF &target, const ColorMap *colors)
+{
+    const std::optional<EmfHeader> header = readHeader(Bytes(emf));
+    if (header && target.width() != 0 && target.height() != 0)
+        EmfPlayer(*header, target, colors, sink).play(emf);
+}
+
+} // namespace
+
+Metafile::Metafile() = default;
+
+Result<Metafile> Metafile::load(const QString &path)
+{
+    QFile file(path);
+    if (!file.exists())
+        return {ErrorCode::NoSuchFile, path};
+    if (!file.open(QIODevice::ReadOnly))
+        return {ErrorCode::CannotOpen, file.errorString()};
+    if (file.size() > largestFile)
+        return {ErrorCode::Memory};
+    const QByteArray bytes = file.readAll();
+    return isEmf(Bytes(bytes)) ? fromEmf(bytes) : fromWmf(bytes);
+}
+
+Result<Metafile> Metafile::fromEmf(const QByteArray &bytes)
+{
+    const Bytes data(bytes);
+    if (!isEmf(data))
+        return noMetafile();
+    if (!readHeader(data))
+        return damaged();
+    EmfRecords records(bytes);
+    for (EmfRecord record; records.next(record);) {
+    }
+    if (!records.ended()) // cut, or a record of impossible length
+        return damaged();
+    return Metafile(bytes);
+}
+
+Result<Metafile> Metafile::fromWmf(const QByteArray &bytes, QSizeF frameMm)
+{
+    const Result<QByteArray> emf = emfFromWmf(bytes, frameMm);
+    if (!emf)
+        return emf.error();
+    const Result<Metafile> hidden = fromEmf(emfHiddenInWmf(bytes));
+    return hidden ? hidden : fromEmf(*emf);
+}
+
+QSizeF Metafile::sizeMm() const
+{
+    const std::optional<EmfHeader> header = readHeader(Bytes(m_emf));
+    return header ? header->frame.size() / 100 : QSizeF();
+}
+
+void Metafile::paint(QPainter &painter, const QRectF &target, const ColorMap *colors) const
+{
+    PainterSink sink(painter);
+    playInto(sink, m_emf, target, colors);
+}
+
+void Metafile::visit(const QRectF &target, const ColorMap *colors,
+                     const std::function<void(const MetaShape &)> &shape) const
+{
+    ShapeSink sink(shape);
+    playInto(sink, m_emf, target, colors);
+}
