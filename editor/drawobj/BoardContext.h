@@ -10,7 +10,7 @@ class CDrawDoc;
 struct BoardContext : ArchiveContext
 {
     CDrawDoc *document = nullptr; // the page whose objects these are; it turns stored paths into real ones and back
-    int nesting = 0;              // objects inside objects
+    int objectsLeft = 0;          // that follow the one being read in its list
 
     // How the program that wrote this file stored a few records. Found out at the first one, true for all of them.
     std::optional<int> timeSettingSize;

@@ -14,6 +14,12 @@ CDrawObj::CDrawObj(const Rect &position, CDrawDoc *document)
 
 // ---- Place
 
+void CDrawObj::SetPosition(const Rect &position)
+{
+    m_position = position;
+    m_rotationCentre = position.center();
+}
+
 void CDrawObj::MoveTo(const Rect &position, EditHost *view)
 {
     if (position == m_position)
@@ -140,11 +146,6 @@ void CDrawObj::ResetShadow()
 {
     SetShadowStyle(ShadowKind::None);
     m_shadowOn = 0;
-}
-
-int CDrawObj::GetAlpha() const
-{
-    return int((100 - m_style.transparency) * 2.549999952316284);
 }
 
 FillKinds CDrawObj::GetFillKinds() const

@@ -18,6 +18,8 @@
 #include <QPoint>
 #include <QTransform>
 
+#include <array>
+#include <cmath>
 #include <memory>
 #include <vector>
 
@@ -29,6 +31,7 @@ class CProfileInfo;
 class EditHost;
 class QEvent;
 struct DrawContext;
+struct OutlineLook;
 struct PROPINFO;
 
 // What an object is. Many questions in one answer, so that a class says it in one line.
@@ -64,7 +67,7 @@ enum class Ability : quint32 {
     Texture = 1 << 7,
     Connect = 1 << 8,          // its ends snap to other objects
     OfferConnections = 1 << 9, // connectors may end at it
-    Default = Rotate | Flip | Slant | Fill | LineWidth | Shadow | Transparency | Texture,
+    Default = Rotate | Flip | Slant | Fill | LineWidth | Shadow | Transparency | Texture | OfferConnections,
 };
 Q_DECLARE_FLAGS(Abilities, Ability)
 Q_DECLARE_OPERATORS_FOR_FLAGS(Abilities)
@@ -147,7 +150,7 @@ public:
     // ---- Place
     const Rect &GetPositionRef() const { return m_position; }
     Rect GetDisplayRect() const { return m_position; }
-    virtual void SetPosition(const Rect &position) { m_position = position; }
+    virtual void SetPosition(const Rect &position);
     // Moves and resizes, with all that hangs on the rectangle: points, members, captions.
     virtual void MoveTo(const Rect &position, EditHost *view = nullptr);
     void Offset(int dx, int dy, EditHost *view = nullptr) { MoveTo(m_position.translated(dx, dy), view); }
@@ -160,7 +163,7 @@ public:
 
     double GetAngle() const { return m_angle; } // degrees, clockwise on the page
     virtual void SetAngle(double degrees) { m_angle = degrees; }
-    bool IsRotated() const { return int(m_angle) % 360 != 0; }
+    bool IsRotated() const { return std::fmod(std::trunc(m_angle), 360) != 0; }
     double GetSlantX() const { return m_slantX; } // factors, not degrees
     double GetSlantY() const { return m_slantY; }
     virtual void SetSlantX(double factor) { m_slantX = factor; }
@@ -222,6 +225,8 @@ public:
     }
     bool IsGradationFill() const { return m_style.fillKind == FillKind::Gradation; }
     bool IsSolidFill() const { return m_style.fillOn && !IsTextureFill() && !IsGradationFill(); }
+    const CGradationInfo &GetGradation() const { return m_style.gradation; } // the one that the fill shows
+    virtual void SetGradation(const CGradationInfo &gradation) { m_style.gradation = gradation; }
     virtual void SetTextureFile(const QString &file) { m_style.texture.file = file; }
     virtual void SetPatternFile(const QString &file) { m_style.pattern.file = file; }
     virtual void SetPatternColors(const QColor &color1, const QColor &color2);
@@ -235,7 +240,7 @@ public:
     void ResetShadow();
     int GetTransparency() const { return m_style.transparency; } // percent
     virtual void SetTransparency(int percent) { m_style.transparency = percent; }
-    int GetAlpha() const; // 254 for an opaque object, as boards have always had it
+    int GetAlpha() const { return AlphaOfTransparency(m_style.transparency); }
 
     virtual FillPalette GetFillDialogId() const { return FillPalette::Full; }
     virtual FillKinds GetFillKinds() const;
@@ -261,7 +266,8 @@ public:
     virtual QColor GetHandleColor(const EditHost &view, int handle) const;
     // The outline as it lies on the page, turned and slanted; kept until the object changes.
     const QPainterPath &GetOutline() const;
-    CPathDiagram GetPathDiagram() const; // the same as stored points
+    QRectF GetOutlineBounds() const;
+    CPathDiagram GetPathDiagram() const; // the same as points
     virtual bool IsOpenOutline() const { return false; }
     // From the unturned position to the page: slant and angle, about the middle.
     QTransform GetTransform() const;
@@ -277,8 +283,8 @@ public:
     virtual QPoint GetHandle(int handle) const;
     virtual bool IsHandleShown(int /*handle*/) const { return true; }
     Rect GetHandleRect(int handle, const EditHost *view) const;
-    virtual Qt::CursorShape GetHandleCursor(int handle) const;
-    virtual Qt::CursorShape GetMoveCursor() const { return Qt::SizeAllCursor; }
+    virtual PointerShape GetHandleCursor(int handle) const;
+    virtual PointerShape GetMoveCursor() const { return PointerShape::Move; }
     static bool IsShadowHandle(int handle) { return handle == Handle::DropShadow || handle == Handle::CastShadow; }
 
     DragMode GetDragMode() const { return m_dragMode; }
@@ -416,23 +422,36 @@ public:
     CMeasureInfo &GetMeasureInfo() { return m_measure; }
     const CConnectInfo &GetConnectInfo() const { return m_connections; }
     CConnectInfo &GetConnectInfo() { return m_connections; }
-    virtual QList<QPoint> GetConnectionPoints() const { return {}; }
+    virtual QList<QPoint> GetConnectionPoints() const; // where connectors may end: the middles of the sides
 
     // Everything that other classes keep in the stored object without a field of their own.
     const CSerializeDataList &ExtraData() const { return m_extra; }
 
 protected:
+    // The state in which the drag of a handle began; the present one outside a drag.
+    struct TrackStart
+    {
+        Rect position;
+        double angle, slantX, slantY;
+    };
+    TrackStart GetTrackStart() const;
+    int ShadowHandleAt(QPoint at, const EditHost *view) const;
+    void DragShadowHandle(int handle, QPoint to, EditHost *view);
+    void RotateByHandle(int handle, QPoint to, EditHost *view);
+    void SlantByHandle(int handle, QPoint to, EditHost *view);
+
     // The figure in the position's rectangle, neither turned nor slanted.
-    virtual QPainterPath BuildOutlinePath() const;
+    virtual CPathDiagram BuildOutlinePath() const;
     void OutlineChanged() { m_outline.reset(); } // for what the position, kind, angle, slants and mirrors do not tell
-    // Shadow, fill and line of an outline in this object's style.
-    void PaintOutline(DrawContext &context, const QPainterPath &outline) const;
+    // What paints the outline in this object's style.
+    OutlineLook GetOutlineLook() const;
     // For classes that cannot draw their content: the position's frame with a name in it.
     void DrawNamedFrame(DrawContext &context, const QString &name) const;
 
-    // Called with the version's extension list before it is written and after it was read.
-    virtual void StoreExtraData(CSerializeDataList &) const {}
-    virtual void LoadExtraData(const CSerializeDataList &) {}
+    // What a class keeps in the tagged blocks of the stored object: put in before it is written, taken out after it was
+    // read. Classes call their base first.
+    virtual void StoreExtraData(CSerializeDataList &list) const;
+    virtual void LoadExtraData(const CSerializeDataList &list);
 
     Rect m_position;
     ObjectStyle m_style;
@@ -442,8 +461,10 @@ protected:
     quint16 m_polygonWord = 0;
 
 private:
+    void FinishLoading(int version);
+
     struct Outline;
-    struct TrackStart;
+    const Outline &CachedOutline() const;
     mutable std::shared_ptr<const Outline> m_outline;
     std::unique_ptr<TrackStart> m_trackStart;
 
@@ -459,6 +480,7 @@ private:
     bool m_fromInk = false, m_needsLayout = true, m_undoPending = false;
     quint8 m_inkWidth = 3;
     int m_shadowOn = 0;
+    std::array<int, 4> m_lineWords{1, 0, 0, 0}; // carried
 
     QPoint m_rotationCentre;
     DragMode m_dragMode = DragMode::Resize;

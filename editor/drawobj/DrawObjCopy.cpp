@@ -32,6 +32,7 @@ bool CDrawObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *) const
     target.m_dragMode = m_dragMode;
     target.m_lineEndStyle = m_lineEndStyle;
     target.m_polygonWord = m_polygonWord;
+    target.m_lineWords = m_lineWords;
     target.m_tagText = m_tagText;
     target.m_groupId = m_groupId;
     target.m_serialId = m_serialId;
@@ -107,6 +108,3 @@ void CDrawObj::RemapIds(const QHash<quint16, quint16> &newIds)
         remap(side.parallelLineId);
     }
 }
-
-void CDrawObj::GetPropData(PROPINFO &) const {}
-void CDrawObj::SetPropData(const PROPINFO &) {}

@@ -1,51 +1,155 @@
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/OutlineHit.h"
+
+#include <QtMath>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double LeastSize = 10;      // a dragged edge stops there before the other one
+constexpr double LargestSlant = 5.67; // 80 degrees
+
+// Which edges a handle moves: -1 left or top, 1 right or bottom, 0 none.
+struct Direction
+{
+    int x = 0, y = 0;
+};
+constexpr Direction directions[9] = {{}, {-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}};
+
+bool isResizeHandle(int handle)
+{
+    return handle >= Handle::TopLeft && handle <= Handle::Left;
+}
+
+QPointF pointOf(const QRectF &r, Direction direction)
+{
+    return r.center() + QPointF(direction.x * r.width() / 2, direction.y * r.height() / 2);
+}
+
+// Slant and turn about the middle of a rectangle.
+QTransform transformOf(const QRectF &r, double angle, double slantX, double slantY)
+{
+    QTransform transform;
+    transform.translate(r.center().x(), r.center().y());
+    transform.rotate(angle);
+    transform.shear(slantX, slantY);
+    transform.translate(-r.center().x(), -r.center().y());
+    return transform;
+}
+
+Qt::KeyboardModifiers modifiersOf(const EditHost *view)
+{
+    return view ? view->Modifiers() : Qt::NoModifier;
+}
+
+// The nearest whole rectangle of the same size as the exact one, rounded.
+Rect wholeRect(const QRectF &r)
+{
+    const QPoint corner(qRound(r.left()), qRound(r.top()));
+    return Rect(corner, QSize(qRound(r.width()), qRound(r.height())));
+}
+
+} // namespace
+
+// ---- Hitting
 
 int CDrawObj::HitTest(QPoint at, const EditHost *view, bool selected) const
 {
     if (!m_canBeHit)
         return 0;
-    if (!selected)
-        return Intersects(Rect(at.x(), at.y(), at.x(), at.y()).grown(5));
+    if (!selected) {
+        const double margin = view ? (GetLineWidth() * UnitsPerPoint + view->PickMargin()) / 2 : 5;
+        return Intersects(Rect(at.x(), at.y(), at.x(), at.y()).grown(int(margin)));
+    }
+    if (const int shadow = ShadowHandleAt(at, view))
+        return shadow;
     for (int handle = GetHandleCount(); handle > 0; --handle)
-        if (IsHandleShown(handle) && GetHandleRect(handle, view).contains(at))
+        if ((handle <= 8 || !view || view->HandleLevel() < 2) && IsHandleShown(handle) &&
+            GetHandleRect(handle, view).contains(at))
             return handle;
     return 0;
 }
 
+int CDrawObj::ShadowHandleAt(QPoint at, const EditHost *view) const
+{
+    const ShadowKind shadow = GetShadowStyle();
+    const int handle = shadow == ShadowKind::Drop   ? int(Handle::DropShadow)
+                       : shadow == ShadowKind::Cast ? int(Handle::CastShadow)
+                                                    : 0;
+    return handle && GetHandleRect(handle, view).contains(at) ? handle : 0;
+}
+
 bool CDrawObj::Intersects(const Rect &area) const
 {
-    const Rect r = m_position.normalized();
-    return r.left <= area.right && area.left <= r.right && r.top <= area.bottom && area.top <= r.bottom;
+    return OutlineMeets(GetOutline(), area.normalized().toRectF(), true, 0);
 }
 
 bool CDrawObj::IsInRect(const Rect &area) const
 {
-    return area.normalized().contains(GetBoundRect());
+    const QRectF bounds = GetOutlineBounds(), around = area.normalized().toRectF();
+    return around.left() <= bounds.left() && around.top() <= bounds.top() && around.right() >= bounds.right() &&
+           around.bottom() >= bounds.bottom();
 }
+
+// ---- Places of the handles
 
 QPoint CDrawObj::GetHandle(int handle) const
 {
+    if (IsShadowHandle(handle)) {
+        QRectF bounds = GetOutlineBounds();
+        if (bounds.isEmpty())
+            bounds = m_position.normalized().toRectF();
+        const CShadowData &shadow = m_style.shadow;
+        if (handle == Handle::DropShadow)
+            return bounds.center().toPoint() + QPoint(shadow.offsetX, shadow.offsetY);
+        const double height = bounds.height() * shadow.height / 100;
+        return {int(bounds.right()) + int(std::tan(qDegreesToRadians(shadow.angle)) * height),
+                int(bounds.bottom()) - int(height)};
+    }
+    if (!isResizeHandle(handle))
+        return {};
+    const auto [x, y] = directions[handle];
     const Rect &r = m_position;
-    const int x = r.left + r.width() / 2, y = r.top + r.height() / 2;
-    const std::array<QPoint, 9> points{QPoint(),         {r.left, r.top},    {x, r.top},
-                                       {r.right, r.top}, {r.right, y},       {r.right, r.bottom},
-                                       {x, r.bottom},    {r.left, r.bottom}, {r.left, y}};
-    return handle >= 1 && handle <= 8 ? GetTransform().map(points[size_t(handle)]) : QPoint();
+    const QPoint at(x < 0   ? r.left
+                    : x > 0 ? r.right
+                            : r.left + r.width() / 2,
+                    y < 0   ? r.top
+                    : y > 0 ? r.bottom
+                            : r.top + r.height() / 2);
+    return m_angle == 0 && !IsSlanted() ? at : GetTransform().map(QPointF(at)).toPoint();
 }
 
 Rect CDrawObj::GetHandleRect(int handle, const EditHost *view) const
 {
     const int half = qRound(4.5 * (view ? view->UnitsPerPixel() : 1));
     const QPoint at = GetHandle(handle);
-    return Rect(at.x(), at.y(), at.x() + 1, at.y() + 1).grown(half);
+    return {at.x() - half, at.y() - half, at.x() + half + 1, at.y() + half + 1};
 }
 
-Qt::CursorShape CDrawObj::GetHandleCursor(int handle) const
+QList<QPoint> CDrawObj::GetConnectionPoints() const
 {
-    static constexpr std::array cursors{Qt::SizeFDiagCursor, Qt::SizeVerCursor, Qt::SizeBDiagCursor, Qt::SizeHorCursor};
-    return handle >= 1 && handle <= 8 ? cursors[size_t(handle - 1) % 4] : Qt::CrossCursor;
+    if (!Can(Ability::OfferConnections))
+        return {};
+    const auto middle = [&](int handle) { return CDrawObj::GetHandle(handle); };
+    return {middle(Handle::Top), middle(Handle::Right), middle(Handle::Bottom), middle(Handle::Left)};
 }
+
+PointerShape CDrawObj::GetHandleCursor(int handle) const
+{
+    if (!isResizeHandle(handle))
+        return PointerShape::Adjust;
+    if (m_dragMode == DragMode::Rotate && Handle::IsCorner(handle))
+        return PointerShape::Turn;
+    static constexpr std::array shapes{PointerShape::SizeDiagonalDown, PointerShape::SizeVertical,
+                                       PointerShape::SizeDiagonalUp, PointerShape::SizeHorizontal};
+    const int turned = handle - 1 + int(std::lround(m_angle / 45)); // by eighths
+    return shapes[size_t((turned % 4 + 4) % 4)];
+}
+
+// ---- Dragging
 
 void CDrawObj::CycleDragMode()
 {
@@ -54,7 +158,7 @@ void CDrawObj::CycleDragMode()
 
 void CDrawObj::UpdateAspectRatio(int handle)
 {
-    const bool always = handle == -1 || (handle >= 1 && handle <= 8 && !Handle::IsCorner(handle));
+    const bool always = handle == -1 || (isResizeHandle(handle) && !Handle::IsCorner(handle));
     if ((always || m_ratio == 1.0) && m_position.width() && m_position.height())
         m_ratio = double(m_position.width()) / m_position.height();
 }
@@ -62,30 +166,119 @@ void CDrawObj::UpdateAspectRatio(int handle)
 void CDrawObj::BeginTrack(int handle)
 {
     UpdateAspectRatio(handle);
-    m_trackStart = std::make_unique<TrackStart>(TrackStart{handle, m_position, m_angle, m_slantX, m_slantY});
-}
-
-void CDrawObj::TrackHandle(int handle, QPoint to, EditHost *view)
-{
-    MoveHandleTo(handle, to, view);
-}
-
-void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
-{
-    Rect r = m_position;
-    if (handle == Handle::TopLeft || handle == Handle::Left || handle == Handle::BottomLeft)
-        r.left = to.x();
-    if (handle == Handle::TopRight || handle == Handle::Right || handle == Handle::BottomRight)
-        r.right = to.x();
-    if (handle >= Handle::TopLeft && handle <= Handle::TopRight)
-        r.top = to.y();
-    if (handle >= Handle::BottomRight && handle <= Handle::BottomLeft)
-        r.bottom = to.y();
-    SetRectTracked(r, view);
+    m_trackStart = std::make_unique<TrackStart>(TrackStart{m_position, m_angle, m_slantX, m_slantY});
 }
 
 void CDrawObj::TrackFinished(int handle)
 {
     m_trackStart.reset();
     UpdateAspectRatio(handle);
+}
+
+CDrawObj::TrackStart CDrawObj::GetTrackStart() const
+{
+    return m_trackStart ? *m_trackStart : TrackStart{m_position, m_angle, m_slantX, m_slantY};
+}
+
+void CDrawObj::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (IsShadowHandle(handle))
+        DragShadowHandle(handle, to, view);
+    else if (m_dragMode == DragMode::Rotate && Handle::IsCorner(handle))
+        RotateByHandle(handle, to, view);
+    else if (m_dragMode == DragMode::Slant && isResizeHandle(handle) && !Handle::IsCorner(handle))
+        SlantByHandle(handle, to, view);
+    else
+        MoveHandleTo(handle, to, view);
+}
+
+void CDrawObj::DragShadowHandle(int handle, QPoint to, EditHost *view)
+{
+    const QRectF bounds = GetOutlineBounds();
+    CShadowData shadow = m_style.shadow;
+    if (handle == Handle::DropShadow) {
+        const QPoint offset = to - bounds.center().toPoint();
+        shadow.offsetX = offset.x();
+        shadow.offsetY = offset.y();
+    } else if (bounds.height() > 0) {
+        const double height = bounds.bottom() - to.y();
+        shadow.height = height * 100 / bounds.height();
+        if (std::abs(height) >= 1)
+            shadow.angle = std::clamp(qRadiansToDegrees(std::atan((to.x() - bounds.right()) / height)), -89.0, 89.0);
+    }
+    Invalidate(view);
+    SetShadow(shadow);
+    Invalidate(view);
+}
+
+void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
+{
+    if (!isResizeHandle(handle))
+        return;
+    const TrackStart start = GetTrackStart();
+    const QRectF before = start.position.normalized().toRectF();
+    const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
+    const Direction direction = directions[handle];
+    const Qt::KeyboardModifiers keys = modifiersOf(view);
+    const bool aboutCentre = keys & Qt::ControlModifier;
+
+    // The size that brings the handle under the pointer, in the object's own directions.
+    const QPointF travel = turn.inverted().map(QPointF(to)) - pointOf(before, direction);
+    const double twice = aboutCentre ? 2 : 1;
+    double width = std::max(before.width() + twice * direction.x * travel.x(), direction.x ? LeastSize : 0);
+    double height = std::max(before.height() + twice * direction.y * travel.y(), direction.y ? LeastSize : 0);
+    const bool keepsRatio = Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier);
+    if (keepsRatio && before.width() > 0 && before.height() > 0) {
+        const double wide = width / before.width(), high = height / before.height();
+        double factor = std::abs(wide - 1) > std::abs(high - 1) ? wide : high;
+        factor = std::max(factor, LeastSize / std::min(before.width(), before.height()));
+        width = before.width() * factor;
+        height = before.height() * factor;
+    }
+
+    // The handle across, or the middle, keeps its place on the page.
+    const Direction fixed = aboutCentre ? Direction{} : Direction{-direction.x, -direction.y};
+    QRectF after(before.topLeft(), QSizeF(width, height));
+    const QPointF moved = transformOf(after, start.angle, start.slantX, start.slantY).map(pointOf(after, fixed));
+    after.translate(turn.map(pointOf(before, fixed)) - moved);
+    SetRectTracked(wholeRect(after), view);
+}
+
+void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
+{
+    const TrackStart start = GetTrackStart();
+    const QRectF box = start.position.normalized().toRectF();
+    const QPointF centre = box.center();
+    const QPointF was = transformOf(box, start.angle, start.slantX, start.slantY).map(pointOf(box, directions[handle]));
+    const auto direction = [&](QPointF p) { return std::atan2(p.y() - centre.y(), p.x() - centre.x()); };
+    double angle = start.angle + qRadiansToDegrees(direction(to) - direction(was));
+    if (modifiersOf(view) & Qt::ShiftModifier)
+        angle = std::round(angle / 15) * 15;
+    angle = std::fmod(angle, 360);
+    Invalidate(view);
+    SetAngle(angle < 0 ? angle + 360 : angle);
+    Invalidate(view);
+}
+
+void CDrawObj::SlantByHandle(int handle, QPoint to, EditHost *view)
+{
+    const TrackStart start = GetTrackStart();
+    const QRectF box = start.position.normalized().toRectF();
+    if (box.isEmpty())
+        return;
+    const Direction direction = directions[handle];
+    const QTransform before = transformOf(box, start.angle, start.slantX, start.slantY);
+    const QPointF travel = QTransform().rotate(-start.angle).map(QPointF(to) - before.map(pointOf(box, direction)));
+    const auto limited = [](double slant) { return std::clamp(slant, -LargestSlant, LargestSlant); };
+    const double slantX = limited(start.slantX + direction.y * travel.x() / box.height());
+    const double slantY = limited(start.slantY + direction.x * travel.y() / box.width());
+
+    // The edge across keeps its place.
+    const QPointF across = pointOf(box, {-direction.x, -direction.y});
+    const QPointF shift = before.map(across) - transformOf(box, start.angle, slantX, slantY).map(across);
+    Invalidate(view);
+    SetSlantX(slantX);
+    SetSlantY(slantY);
+    SetRectTracked(wholeRect(box.translated(shift)), view);
+    Invalidate(view);
 }

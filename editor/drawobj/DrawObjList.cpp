@@ -1,5 +1,7 @@
 #include "editor/drawobj/DrawObjList.h"
 
+#include "editor/drawobj/BoardContext.h"
+
 #include <algorithm>
 
 CDrawObj *CDrawObjList::FindById(int id) const
@@ -67,8 +69,11 @@ void WriteObjects(CArchive &ar, const CDrawObjList &objects)
 std::vector<std::unique_ptr<CDrawObj>> ReadObjects(CArchive &ar)
 {
     std::vector<std::unique_ptr<CDrawObj>> objects;
+    BoardContext *context = BoardContext::Of(ar);
     const quint32 count = ar.ReadCount(2);
     for (quint32 i = 0; i < count && ar.ok(); ++i) {
+        if (context)
+            context->objectsLeft = int(count - i - 1);
         std::unique_ptr<CDrawObj> object = ar.ReadObjectAs<CDrawObj>();
         if (object && ar.ok())
             objects.push_back(std::move(object));

@@ -1,66 +1,122 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "platform/FontSubstitution.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QColor Grey(128, 128, 128);
+
+// Soft shadows of figures that are round already, or too fine for it, keep their corners.
+bool roundsShadow(ObjectKind kind)
+{
+    static constexpr std::array sharp{ObjectKind::RoundRect, ObjectKind::Ellipse, ObjectKind::Line,
+                                      ObjectKind::ArtText,   ObjectKind::Sector,  ObjectKind::Arc,
+                                      ObjectKind::Bezier,    ObjectKind::Callout, ObjectKind::Metafile};
+    return std::find(sharp.begin(), sharp.end(), kind) == sharp.end();
+}
+
+} // namespace
+
+const CDrawObj::Outline &CDrawObj::CachedOutline() const
+{
+    const bool valid = m_outline && m_outline->position == m_position && m_outline->kind == m_kind &&
+                       m_outline->angle == m_angle && m_outline->slantX == m_slantX && m_outline->slantY == m_slantY &&
+                       m_outline->mirrors == m_mirrors;
+    if (!valid) {
+        CPathDiagram path = BuildOutlinePath();
+        if (m_angle != 0 || IsSlanted())
+            path.Transform(GetTransform());
+        QPainterPath painted = path.ToPainterPath();
+        const QRectF bounds = painted.boundingRect();
+        m_outline = std::make_shared<const Outline>(
+            Outline{m_position, m_angle, m_slantX, m_slantY, m_mirrors, m_kind, std::move(painted), bounds});
+    }
+    return *m_outline;
+}
 
 const QPainterPath &CDrawObj::GetOutline() const
 {
-    if (!m_outline || m_outline->position != m_position || m_outline->angle != m_angle ||
-        m_outline->slantX != m_slantX || m_outline->slantY != m_slantY || m_outline->mirrors != m_mirrors ||
-        m_outline->kind != m_kind) {
-        QPainterPath path = GetTransform().map(BuildOutlinePath());
-        const QRectF bounds = path.boundingRect();
-        m_outline = std::make_shared<const Outline>(
-            Outline{m_position, m_angle, m_slantX, m_slantY, m_mirrors, m_kind, std::move(path), bounds});
-    }
-    return m_outline->path;
+    return CachedOutline().path;
 }
 
-QPainterPath CDrawObj::BuildOutlinePath() const
+QRectF CDrawObj::GetOutlineBounds() const
 {
-    QPainterPath path;
-    path.addRect(m_position.normalized().toRectF());
+    return CachedOutline().bounds;
+}
+
+CPathDiagram CDrawObj::BuildOutlinePath() const
+{
+    CPathDiagram path;
+    path.SetRectPath(m_position.normalized().toRectF());
     return path;
 }
 
 CPathDiagram CDrawObj::GetPathDiagram() const
 {
-    return CPathDiagram::FromPainterPath(GetOutline());
+    CPathDiagram path = BuildOutlinePath();
+    path.Transform(GetTransform());
+    return path;
 }
 
-Rect CDrawObj::GetBoundRect(const EditHost *) const
+Rect CDrawObj::GetBoundRect(const EditHost *view) const
 {
-    const double half = IsLineOn() ? GetLineWidth() * UnitsPerPoint / 2 : 0;
-    GetOutline();
-    return Rect::around(m_outline->bounds.adjusted(-half, -half, half, half));
+    double reach = IsLineOn() ? std::max(GetLineWidth() * UnitsPerPoint / 2, LineEndExtent(m_style)) : 0;
+    QRectF area = GetOutlineBounds().adjusted(-reach, -reach, reach, reach);
+    const CShadowData &shadow = m_style.shadow;
+    if (shadow.style == ShadowKind::Drop) {
+        area |= area.translated(shadow.offsetX, shadow.offsetY);
+    } else if (shadow.style == ShadowKind::Cast) {
+        const double height = area.height() * shadow.height / 100;
+        const double lean = std::tan(std::clamp(shadow.angle, -89.0, 89.0) * M_PI / 180) * height;
+        area |= QRectF(QPointF(area.left() + std::min(lean, 0.0), area.bottom() - std::max(height, 0.0)),
+                       QPointF(area.right() + std::max(lean, 0.0), area.bottom() - std::min(height, 0.0)));
+    }
+    if (view) {
+        // Frame, handles and the shapes' own handles beside them.
+        const double handles = 5 * view->UnitsPerPixel() + (GetLastHandle() > 8 ? 100 : 0);
+        area |= GetTransform().mapRect(m_position.normalized().toRectF());
+        area.adjust(-handles, -handles, handles, handles);
+    }
+    return Rect::around(area);
 }
 
 void CDrawObj::Draw(DrawContext &) const {}
 
-void CDrawObj::PaintOutline(DrawContext &context, const QPainterPath &outline) const
+OutlineLook CDrawObj::GetOutlineLook() const
 {
-    const PainterState state(context.painter);
-    context.painter.setOpacity(1 - GetTransparency() / 100.0);
-    context.painter.setPen(IsLineOn() ? QPen(GetLineColor(), GetLineWidth() * UnitsPerPoint) : QPen(Qt::NoPen));
-    context.painter.setBrush(IsFillOn() && !IsOpenOutline() ? QBrush(GetFillColor()) : QBrush());
-    context.painter.drawPath(outline);
+    return {m_style, GetOutline(), m_position, GetTransform(), IsOpenOutline(), roundsShadow(m_kind)};
 }
 
 void CDrawObj::DrawNamedFrame(DrawContext &context, const QString &name) const
 {
     const PainterState state(context.painter);
-    context.painter.setPen(QPen(QColor(128, 128, 128), 3));
+    context.painter.setPen(QPen(Grey, 3));
     context.painter.setBrush(Qt::NoBrush);
     context.painter.drawPath(GetOutline());
-    QFont font;
-    font.setPixelSize(40);
+    if (name.isEmpty())
+        return;
+    // Large enough to be read, small enough for the frame.
+    const QRectF box = m_position.normalized().toRectF();
+    QFont font(installedFace(u"ＭＳ ゴシック"_s));
+    font.setPixelSize(std::clamp(int(box.width() / (name.size() + 1)), 12, 169));
     context.painter.setFont(font);
-    context.painter.drawText(m_position.normalized().toRectF(), Qt::AlignCenter | Qt::TextWordWrap, name);
+    context.painter.setTransform(GetTransform(), true);
+    context.painter.drawText(box, Qt::AlignCenter, name);
 }
 
 void CDrawObj::DrawPlaceholder(DrawContext &context) const
 {
     DrawNamedFrame(context, GetTemplateInfo().GetCaption());
 }
+
+// ---- What the view paints over the page
 
 void CDrawObj::DrawDragOutline(QPainter &painter, const EditHost &) const
 {
@@ -71,7 +127,7 @@ void CDrawObj::DrawDragOutline(QPainter &painter, const EditHost &) const
 
 void CDrawObj::DrawSelectionFrame(QPainter &painter, const EditHost &) const
 {
-    painter.setPen(QPen(QColor(0, 120, 215), 0));
+    painter.setPen(QPen(Grey, 0));
     painter.setBrush(Qt::NoBrush);
     painter.drawPolygon(GetTransform().map(QPolygonF(m_position.normalized().toRectF())));
 }

@@ -12,11 +12,3 @@ struct CDrawObj::Outline
     QPainterPath path;
     QRectF bounds;
 };
-
-// The state in which a drag of a handle began.
-struct CDrawObj::TrackStart
-{
-    int handle;
-    Rect position;
-    double angle, slantX, slantY;
-};

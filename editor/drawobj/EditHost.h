@@ -37,13 +37,15 @@ public:
 
     // Selection
     virtual bool IsSelected(const CDrawObj *) const { return false; }
+    virtual int SelectionCount() const { return 1; }
     virtual void Select(CDrawObj *, bool /*add*/ = false) {}
     virtual void ClearSelection() {}
     virtual void NotifySelectionChanged() {} // the same objects are selected, but their bars must be renewed
 
     // Pointer and page
-    virtual double UnitsPerPixel() const { return 1.0; } // board units that one screen pixel covers
-    virtual int HandleLevel() const { return 0; } // below 2 all handles can be hit, else only the eight and shadows
+    virtual double UnitsPerPixel() const { return 1.0; }              // board units that one screen pixel covers
+    virtual double PickMargin() const { return 8 * UnitsPerPixel(); } // around a point, both sides together
+    virtual int HandleLevel() const { return 0; } // from 2 on only the eight handles and the shadows' can be hit
     virtual QPoint SnapPoint(QPoint at) const { return at; }
     virtual QPoint CursorPosition() const { return {}; } // in board units
     virtual Qt::KeyboardModifiers Modifiers() const { return Qt::NoModifier; }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "imaging/text/Alignment.h"
+
+#include <QFlags>
 #include <QtGlobal>
 
 #include <array>
@@ -85,6 +88,9 @@ constexpr bool IsCorner(int handle)
 }
 } // namespace Handle
 
+// The pointer over an object or handle.
+enum class PointerShape { Arrow, Move, SizeVertical, SizeHorizontal, SizeDiagonalDown, SizeDiagonalUp, Turn, Adjust };
+
 // What dragging a handle does.
 enum class DragMode { Resize = 0, Rotate = 1, Slant = 2 };
 
@@ -107,9 +113,6 @@ constexpr Side fromPlanSide(int code) // 3 left, 0 top, 1 right, 2 bottom
 {
     return std::array{Side::Top, Side::Right, Side::Bottom, Side::Left}[code & 3];
 }
-
-enum class HAlign { Left, Centre, Right };
-enum class VAlign { Top, Centre, Bottom };
 
 enum class FillKind { None = 1, Solid = 2, Gradation = 4, Pattern = 8, Texture = 16 };
 Q_DECLARE_FLAGS(FillKinds, FillKind)

@@ -2,30 +2,23 @@
 
 #include "editor/drawobj/ObjectKinds.h"
 #include "editor/drawobj/ShadowData.h"
+#include "imaging/Gradation.h"
+#include "platform/ColorRef.h"
 
-#include <QColor>
 #include <QString>
 
 #include <array>
 
 class CArchive;
 
-// Colours as files hold them: 0x00BBGGRR.
-constexpr quint32 toColorRef(QRgb rgb)
-{
-    return quint32(qRed(rgb)) | quint32(qGreen(rgb)) << 8 | quint32(qBlue(rgb)) << 16;
-}
-inline quint32 toColorRef(const QColor &color)
-{
-    return toColorRef(color.rgb());
-}
-inline QColor fromColorRef(quint32 color)
-{
-    return QColor(int(color & 0xFF), int(color >> 8 & 0xFF), int(color >> 16 & 0xFF));
-}
-
 // Line widths are points; this is one of them in board units.
 constexpr double UnitsPerPoint = 3.514;
+
+// What a transparency in percent leaves, 0 to 255. Boards have always shown 50 % as 127.
+constexpr int AlphaOfTransparency(int percent)
+{
+    return percent <= 0 ? 255 : percent >= 100 ? 0 : int((100 - percent) * 2.549999952316284);
+}
 
 // A stored pen. The width that counts is the object's line width, in points.
 struct LogPen
@@ -80,6 +73,15 @@ struct CPatternInfo
     bool operator==(const CPatternInfo &) const = default;
 };
 
+inline CGradationInfo DefaultGradation()
+{
+    CGradationInfo gradation;
+    gradation.kind = GradationKind::TopToBottom;
+    gradation.color1 = QColor(0x00, 0xCC, 0x99);
+    gradation.color2 = Qt::white;
+    return gradation;
+}
+
 // Everything that says how an object's outline and area look. Copied as a whole.
 struct ObjectStyle
 {
@@ -91,6 +93,7 @@ struct ObjectStyle
     bool fillOn = true;
     FillKind fillKind = FillKind::Solid;
     LogBrush brush;
+    CGradationInfo gradation = DefaultGradation();
     CTextureInfo texture;
     CPatternInfo pattern;
 

@@ -1,0 +1,170 @@
+#include "editor/drawobj/ConnectObj.h"
+
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StyledPen.h"
+
+namespace {
+const ArchiveClass<CConnectObj> registration("CConnectObj");
+}
+
+CConnectObj::CConnectObj() : CConnectObj(Rect(), nullptr) {}
+
+CConnectObj::CConnectObj(const Rect &position, CDrawDoc *document, Style style)
+    : CDrawObj(position, document), m_connector(style), m_start{position.topLeft()}, m_end{position.bottomRight()}
+{
+    SetFillOn(false);
+    m_fraction = style == Style::Leader ? 0.2 : style == Style::Hook ? 0.5 : 0;
+    m_axis = style == Style::Leader ? 1 : 0;
+    Route();
+}
+
+void CConnectObj::Point::Serialize(CArchive &ar)
+{
+    ar.Field<qint32>(at.rx()).Field<qint32>(at.ry()).Field<qint32>(third);
+}
+
+void CConnectObj::Serialize(CArchive &ar)
+{
+    if (ar.IsLoading() && ar.Version() < 800)
+        return; // such boards hold the name and nothing else
+    CDrawObj::Serialize(ar);
+    ar.Field<qint32>(m_connector);
+    m_start.Serialize(ar);
+    m_end.Serialize(ar);
+    quint32 count = quint32(m_middle.size());
+    ar.Field<quint32>(count);
+    if (ar.IsLoading())
+        m_middle.assign(ar.CanHold(count, 12) ? count : 0, {});
+    for (Point &point : m_middle)
+        point.Serialize(ar);
+    ar.Field<double>(m_fraction).Field<double>(m_axis);
+    for (quint8 &byte : m_rest)
+        ar.Field<quint8>(byte);
+    OutlineChanged();
+}
+
+bool CConnectObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CDrawObj::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *connector = dynamic_cast<CConnectObj *>(&target)) {
+        connector->m_connector = m_connector;
+        connector->m_start = m_start;
+        connector->m_end = m_end;
+        connector->m_middle = m_middle;
+        connector->m_fraction = m_fraction;
+        connector->m_axis = m_axis;
+        connector->m_rest = m_rest;
+    }
+    return true;
+}
+
+Abilities CConnectObj::GetAbilities() const
+{
+    return Ability::LineWidth | Ability::Shadow | Ability::Transparency | Ability::Connect;
+}
+
+// The bends between the ends.
+void CConnectObj::Route()
+{
+    const QPoint from = m_start.at, to = m_end.at, way = to - from;
+    const auto part = [&](int length) { return qRound(m_fraction * length); };
+    m_middle.clear();
+    if (m_connector == Style::Leader) {
+        m_middle = {{{to.x() - part(way.x()), to.y()}}};
+    } else if (m_connector == Style::Hook && std::abs(way.y()) > std::abs(way.x())) {
+        const int y = from.y() + part(way.y());
+        m_middle = {{{from.x(), y}}, {{to.x(), y}}};
+    } else if (m_connector == Style::Hook) {
+        const int x = from.x() + part(way.x());
+        m_middle = {{{x, from.y()}}, {{x, to.y()}}};
+    }
+}
+
+void CConnectObj::EndsChanged()
+{
+    OutlineChanged();
+    CDrawObj::SetPosition(Rect::fromRectF(BuildOutlinePath().GetBounds()));
+}
+
+void CConnectObj::SetEnds(QPoint start, QPoint end)
+{
+    m_start.at = start;
+    m_end.at = end;
+    Route();
+    EndsChanged();
+}
+
+void CConnectObj::SetPosition(const Rect &position)
+{
+    CPathDiagram ends;
+    ends.SetLinePath(m_start.at, m_end.at);
+    ends.MoveWithRect(GetPositionRef(), position);
+    SetEnds(ends.GetPoint(0).toPoint(), ends.GetPoint(1).toPoint());
+}
+
+CPathDiagram CConnectObj::BuildOutlinePath() const
+{
+    std::vector<CPathDiagram::Point> points{{double(m_start.at.x()), double(m_start.at.y()), CPathDiagram::MoveTo}};
+    for (const Point &point : m_middle)
+        points.push_back({double(point.at.x()), double(point.at.y())});
+    points.push_back({double(m_end.at.x()), double(m_end.at.y())});
+    return CPathDiagram(std::move(points));
+}
+
+void CConnectObj::Draw(DrawContext &context) const
+{
+    if (IsShown())
+        PaintOutline(context, GetOutlineLook());
+}
+
+bool CConnectObj::Intersects(const Rect &area) const
+{
+    return OutlineMeets(GetOutline(), area.normalized().toRectF(), false,
+                        std::max(GetLineWidth() * UnitsPerPoint, 1.0));
+}
+
+QPoint CConnectObj::GetHandle(int handle) const
+{
+    if (handle == 1)
+        return m_start.at;
+    if (handle == 2)
+        return m_end.at;
+    if (handle != 3 || m_middle.empty())
+        return CDrawObj::GetHandle(handle);
+    return m_middle.size() == 1 ? m_middle.front().at : (m_middle[0].at + m_middle[1].at) / 2;
+}
+
+void CConnectObj::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (IsShadowHandle(handle)) {
+        DragShadowHandle(handle, to, view);
+        return;
+    }
+    Invalidate(view);
+    QPoint start = m_start.at, end = m_end.at;
+    if (handle == 3) {
+        const bool upright = m_connector == Style::Hook && std::abs((end - start).y()) > std::abs((end - start).x());
+        const auto along = [&](QPoint p) { return upright ? p.y() : p.x(); };
+        const int first = along(m_axis != 0 ? end : start), second = along(m_axis != 0 ? start : end);
+        m_fraction = first == second ? 0 : double(along(to) - first) / (second - first);
+    } else {
+        if (view && view->Modifiers() & Qt::ShiftModifier)
+            to = SnapPointToAngleStep(to, handle == 1 ? end : start);
+        (handle == 1 ? start : end) = to;
+    }
+    SetEnds(start, end);
+    Invalidate(view);
+}
+
+std::unique_ptr<CDrawRect> CConnectObj::ConvertToShape(CDrawDoc *document) const
+{
+    auto shape = std::make_unique<CDrawRect>(GetPositionRef(), document);
+    CDrawObj::CopyAttributesTo(*shape);
+    shape->SetKind(ObjectKind::FreeOutline);
+    shape->SetFreeOutline(BuildOutlinePath());
+    return shape;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "editor/drawobj/DrawObj.h"
+
+class CDrawRect;
+
+// A line that joins two objects at their connection points and follows them.
+class CConnectObj : public CDrawObj
+{
+public:
+    enum class Style { Leader = 0, Straight = 1, Hook = 2 };
+
+    CConnectObj();
+    CConnectObj(const Rect &position, CDrawDoc *document, Style style = Style::Straight);
+
+    const char *ClassName() const override { return "CConnectObj"; }
+    void Serialize(CArchive &ar) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+
+    Style GetConnectorStyle() const { return m_connector; }
+    QPoint GetStart() const { return m_start.at; }
+    QPoint GetEnd() const { return m_end.at; }
+    // Moves the ends; the bends between them follow.
+    void SetEnds(QPoint start, QPoint end);
+
+    void SetPosition(const Rect &position) override;
+    Abilities GetAbilities() const override;
+    bool IsOpenOutline() const override { return true; }
+    void Draw(DrawContext &context) const override;
+    bool Intersects(const Rect &area) const override;
+    int GetHandleCount() const override { return m_connector == Style::Straight ? 2 : 3; }
+    int GetLastHandle() const override { return GetHandleCount(); }
+    QPoint GetHandle(int handle) const override;
+    PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const; // a free outline
+
+    int GetPageMask() const override { return 14 | 0x100; }
+
+protected:
+    CPathDiagram BuildOutlinePath() const override;
+
+private:
+    struct Point
+    {
+        QPoint at;
+        int third = 0; // carried
+        void Serialize(CArchive &ar);
+    };
+    void Route();
+    void EndsChanged();
+
+    Style m_connector = Style::Straight;
+    Point m_start, m_end;
+    std::vector<Point> m_middle;
+    double m_fraction = 0, m_axis = 0; // where the bend lies between the ends; 0: measured from the start
+    std::array<quint8, 64> m_rest{};   // carried
+};

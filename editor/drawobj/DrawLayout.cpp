@@ -1,0 +1,78 @@
+#include "editor/drawobj/DrawLayout.h"
+
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/OutlinePainter.h"
+
+namespace {
+const ArchiveClass<CDrawLayout> registration("CDrawLayout");
+}
+
+CDrawLayout::CDrawLayout() : CDrawLayout(Rect(), nullptr) {}
+
+CDrawLayout::CDrawLayout(const Rect &position, CDrawDoc *document) : CDrawObj(position, document)
+{
+    SetKind(ObjectKind::LayoutBox);
+}
+
+void CDrawLayout::Serialize(CArchive &ar)
+{
+    CDrawObj::Serialize(ar);
+    ar.Field<quint16>(m_layoutMode);
+    SerializeBlock(ar);
+}
+
+void CDrawLayout::SerializeBlock(CArchive &ar)
+{
+    ar.Field<qint32>(m_style.lineOn).Field<quint16>(m_blockWord);
+    m_style.pen.Serialize(ar);
+    ar.Field<double>(m_style.lineWidth).Field<qint32>(m_style.fillOn);
+    m_style.brush.Serialize(ar);
+    for (quint8 &byte : m_blockRest)
+        ar.Field<quint8>(byte);
+}
+
+bool CDrawLayout::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CDrawObj::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *box = dynamic_cast<CDrawLayout *>(&target)) {
+        box->m_layoutMode = m_layoutMode;
+        box->m_blockWord = m_blockWord;
+        box->m_blockRest = m_blockRest;
+        box->m_highlighted = m_highlighted;
+    }
+    return true;
+}
+
+void CDrawLayout::SetFillOn(bool on)
+{
+    CDrawObj::SetFillOn(on && CanFill());
+}
+
+void CDrawLayout::Draw(DrawContext &context) const
+{
+    if (IsShown())
+        PaintOutline(context, GetOutlineLook());
+}
+
+void CDrawLayout::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
+{
+    if (!m_highlighted) {
+        CDrawObj::DrawSelectionFrame(painter, view);
+        return;
+    }
+    painter.setPen(QPen(Qt::red, 40));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawPath(GetOutline());
+}
+
+void CDrawLayout::DrawHatchFrame(QPainter &painter, const Rect &rect, int width, bool hatched)
+{
+    QPainterPath band;
+    band.addRect(rect.grown(width / 2).toRectF());
+    band.addRect(rect.grown(-width).toRectF());
+    QBrush brush(Qt::black, hatched ? Qt::BDiagPattern : Qt::Dense5Pattern);
+    brush.setTransform(painter.transform().inverted()); // as fine as on screen at every zoom
+    painter.fillPath(band, brush);
+}

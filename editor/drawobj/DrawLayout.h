@@ -1,0 +1,38 @@
+#pragma once
+
+#include "editor/drawobj/DrawObj.h"
+
+// A box with line and fill: what pictures and text boxes are built on.
+class CDrawLayout : public CDrawObj
+{
+public:
+    CDrawLayout();
+    CDrawLayout(const Rect &position, CDrawDoc *document);
+
+    const char *ClassName() const override { return "CDrawLayout"; }
+    void Serialize(CArchive &ar) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+
+    void SetFillOn(bool on) override;
+    // Shadow, fill and line of the box.
+    void Draw(DrawContext &context) const override;
+    void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
+    bool IsHighlighted() const { return m_highlighted; } // framed in red, not stored
+    void SetHighlighted(bool on) { m_highlighted = on; }
+
+    int GetContextMenuIndex(bool) const override { return 4; }
+    int GetPageMask() const override { return 11; }
+
+protected:
+    // The band along a rectangle that shows a box which is being edited.
+    static void DrawHatchFrame(QPainter &painter, const Rect &rect, int width, bool hatched);
+
+private:
+    // The box stores line and fill a second time, in a block of its own. That one counts.
+    void SerializeBlock(CArchive &ar);
+
+    int m_layoutMode = 2;
+    quint16 m_blockWord = 0; // carried, as the bytes at the block's end
+    std::array<quint8, 24> m_blockRest{};
+    bool m_highlighted = false;
+};

@@ -1,0 +1,332 @@
+#include "editor/drawobj/DrawRect.h"
+
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StyledPen.h"
+
+#include <algorithm>
+
+CDrawRect::CDrawRect() : CDrawRect(Rect(), nullptr) {}
+
+CDrawRect::CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind) : CDrawObj(position, document)
+{
+    CDrawRect::SetKind(kind);
+}
+
+bool CDrawRect::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CDrawObj::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *shape = dynamic_cast<CDrawRect *>(&target)) {
+        shape->m_values = m_values;
+        shape->m_free = m_free;
+        shape->m_text = m_text;
+    }
+    return true;
+}
+
+// ---- Shape
+
+void CDrawRect::SetKind(ObjectKind kind)
+{
+    CDrawObj::SetKind(kind);
+    switch (kind) {
+    case ObjectKind::Line:
+    case ObjectKind::Arc:
+    case ObjectKind::CornerLine:
+        SetFillOn(false);
+        SetLineOn(true);
+        break;
+    case ObjectKind::RegularPolygon:
+        SetKeepRatio(true);
+        break;
+    case ObjectKind::Arrow:
+        if (m_values.arrow == ShapeValues().arrow)
+            m_values.arrow = {650, 250}; // a head of a third, not of three quarters
+        break;
+    case ObjectKind::ImageCallout1:
+        m_values.arrow = {700, 550};
+        break;
+    case ObjectKind::ImageCallout2:
+        m_values.arrow = {500, 350};
+        break;
+    default:
+        break;
+    }
+}
+
+void CDrawRect::SetShapeValues(const ShapeValues &values)
+{
+    m_values = values;
+    OutlineChanged();
+}
+
+bool CDrawRect::HasFreeOutline() const
+{
+    return GetKind() == ObjectKind::FreeOutline || GetKind() == ObjectKind::MeasurePolygon;
+}
+
+void CDrawRect::SetFreeOutline(const CPathDiagram &outline)
+{
+    m_free = outline;
+    CDrawObj::SetPosition(Rect::fromRectF(outline.GetBounds()));
+    OutlineChanged();
+}
+
+bool CDrawRect::IsLine() const
+{
+    return GetKind() == ObjectKind::Line || (HasFreeOutline() && m_free.Count() == 2);
+}
+
+bool CDrawRect::IsOpenOutline() const
+{
+    const ObjectKind kind = GetShapeKind();
+    return kind == ObjectKind::Line || kind == ObjectKind::CornerLine || kind == ObjectKind::Arc ||
+           (HasFreeOutline() && m_free.Count() > 1 && !m_free.IsClosedPath());
+}
+
+CShapeAdjust CDrawRect::Adjust() const
+{
+    return {GetShapeKind(), GetPositionRef(), m_values, GetMirrors(), m_lineEndStyle};
+}
+
+CPathDiagram CDrawRect::BuildOutlinePath() const
+{
+    if (!HasFreeOutline())
+        return Adjust().BuildOutline();
+    CPathDiagram path = m_free;
+    path.FitToRect(GetPositionRef().normalized());
+    return path;
+}
+
+// ---- Place
+
+void CDrawRect::SetPosition(const Rect &position)
+{
+    m_free.MoveWithRect(GetPositionRef(), position);
+    CDrawObj::SetPosition(position);
+}
+
+bool CDrawRect::Flip(Mirror mirror, EditHost *view)
+{
+    const bool across = mirror == Mirror::Horizontal;
+    Invalidate(view);
+    if (HasFreeOutline()) {
+        m_free.Mirror(across);
+    } else if (GetKind() == ObjectKind::Line) {
+        Rect ends = GetPositionRef();
+        std::swap(across ? ends.left : ends.top, across ? ends.right : ends.bottom);
+        SetPosition(ends);
+    } else if (GetKind() == ObjectKind::Parallelogram) {
+        m_values.parallelogram = -m_values.parallelogram;
+    } else if (GetKind() == ObjectKind::Triangle && across) {
+        m_values.triangle = 100 - m_values.triangle;
+    }
+    OutlineChanged();
+    return CDrawObj::Flip(mirror, view);
+}
+
+void CDrawRect::CycleDragMode()
+{
+    const ObjectKind kind = GetKind();
+    if (IsLine())
+        return;
+    if (kind == ObjectKind::Sector || kind == ObjectKind::Arc)
+        SetDragMode(GetDragMode() == DragMode::Resize ? DragMode::Rotate : DragMode::Resize);
+    else
+        CDrawObj::CycleDragMode();
+}
+
+Abilities CDrawRect::GetAbilities() const
+{
+    Abilities abilities = CDrawObj::GetAbilities();
+    abilities.setFlag(Ability::Fill, !IsOpenOutline());
+    abilities.setFlag(Ability::OfferConnections, !IsOpenOutline());
+    return abilities;
+}
+
+// ---- Drawing
+
+double CDrawRect::GetTextAngle() const
+{
+    static constexpr std::array upright{0, 180, 270, 90}; // the angles of arrows to the right, left, up and down
+    const bool arrow = GetKind() == ObjectKind::Arrow && GetKindWord() < upright.size();
+    return GetAngle() - (arrow ? upright[GetKindWord()] : 0);
+}
+
+void CDrawRect::Layout()
+{
+    if (m_text.fitMode == TextFit::None)
+        return;
+    const Rect fitted = m_text.FitTo(GetPositionRef());
+    if (fitted != GetPositionRef())
+        SetPosition(fitted);
+}
+
+void CDrawRect::DrawText(DrawContext &context) const
+{
+    if (m_text.IsEmpty())
+        return;
+    // An arrow that stands upright has its text across, in a box that stands upright too.
+    const double angle = GetTextAngle();
+    Rect box = GetPositionRef().normalized();
+    const QPoint centre = box.center();
+    if (std::lround((GetAngle() - angle) / 90) % 2)
+        box = Rect(centre - QPoint(box.height() / 2, box.width() / 2), QSize(box.height(), box.width()));
+    if (angle == 0 && !IsSlanted()) {
+        m_text.Draw(context.painter, box);
+        return;
+    }
+    const PainterState state(context.painter);
+    context.painter.translate(centre);
+    context.painter.rotate(angle);
+    context.painter.translate(-centre);
+    m_text.Draw(context.painter, box);
+}
+
+void CDrawRect::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    PaintOutline(context, GetOutlineLook());
+    DrawText(context);
+}
+
+Rect CDrawRect::GetBoundRect(const EditHost *view) const
+{
+    const Rect bounds = CDrawObj::GetBoundRect(view);
+    return m_text.IsEmpty()
+               ? bounds
+               : bounds | Rect::around(GetTransform().mapRect(m_text.GetTextRect(GetPositionRef()).toRectF()));
+}
+
+// ---- Hitting
+
+bool CDrawRect::Intersects(const Rect &area) const
+{
+    const QRectF spot = area.normalized().toRectF();
+    const bool filled = !IsOpenOutline() && GetFillType() != FillKind::None;
+    const double line = IsLineOn() ? std::max(GetLineWidth() * UnitsPerPoint, 1.0) : 0;
+    return OutlineMeets(GetOutline(), spot, filled, line) || HitTestText(area.center());
+}
+
+bool CDrawRect::HitTestText(QPoint at) const
+{
+    return !m_text.IsEmpty() && m_text.GetTextRect(GetPositionRef()).contains(GetTransform().inverted().map(at));
+}
+
+int CDrawRect::HitTest(QPoint at, const EditHost *view, bool selected) const
+{
+    if (selected && CanBeHit() && (!view || view->SelectionCount() == 1))
+        for (int handle : CShapeAdjust::GetAdjustHandles(GetShapeKind()))
+            if (GetHandleRect(handle, view).contains(at))
+                return handle;
+    return CDrawObj::HitTest(at, view, selected);
+}
+
+int CDrawRect::GetLastHandle() const
+{
+    return IsLine() ? 2 : CShapeAdjust::GetLastHandle(GetShapeKind());
+}
+
+QPoint CDrawRect::GetHandle(int handle) const
+{
+    if (IsLine() && handle == 2)
+        handle = Handle::BottomRight;
+    if (HasFreeOutline() && IsLine() && (handle == Handle::TopLeft || handle == Handle::BottomRight))
+        return GetPathDiagram().GetPoint(handle == Handle::TopLeft ? 0 : 1).toPoint();
+    const std::vector<int> &own = CShapeAdjust::GetAdjustHandles(GetShapeKind());
+    if (std::find(own.begin(), own.end(), handle) != own.end())
+        return GetTransform().map(Adjust().GetHandle(handle)).toPoint();
+    return CDrawObj::GetHandle(handle);
+}
+
+PointerShape CDrawRect::GetHandleCursor(int handle) const
+{
+    return CDrawObj::GetHandleCursor(IsLine() && handle == 2 ? int(Handle::BottomRight) : handle);
+}
+
+void CDrawRect::MoveLineEnd(bool first, QPoint to, EditHost *view)
+{
+    // A turned line is stored as it lies from now on: both its ends must follow the pointer freely.
+    QPoint start = GetHandle(Handle::TopLeft), end = GetHandle(Handle::BottomRight);
+    if (view && view->Modifiers() & Qt::ShiftModifier)
+        to = SnapPointToAngleStep(to, first ? end : start);
+    (first ? start : end) = to;
+    Invalidate(view);
+    SetAngle(0);
+    SetSlantX(0);
+    SetSlantY(0);
+    if (HasFreeOutline()) {
+        CPathDiagram line;
+        line.SetLinePath(start, end);
+        SetFreeOutline(line);
+    } else {
+        SetRectTracked({start.x(), start.y(), end.x(), end.y()}, view);
+    }
+    Invalidate(view);
+}
+
+void CDrawRect::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (IsShadowHandle(handle)) {
+        DragShadowHandle(handle, to, view);
+    } else if (IsLine()) {
+        MoveLineEnd(handle == Handle::TopLeft, to, view);
+    } else if (handle >= Handle::Adjust1) {
+        if (view && view->Modifiers() & Qt::ShiftModifier) {
+            const bool aboutCentre = GetKind() == ObjectKind::Sector || GetKind() == ObjectKind::Arc;
+            to = SnapPointToAngleStep(to, aboutCentre ? GetPositionRef().center() : GetHandle(handle));
+        }
+        Invalidate(view);
+        SetShapeValues(Adjust().MoveHandle(handle, GetTransform().inverted().map(QPointF(to))));
+        Invalidate(view);
+        SetDocModified();
+    } else {
+        CDrawObj::TrackHandle(handle, to, view);
+    }
+}
+
+void CDrawRect::OnDoubleClick(EditHost *view, QPoint)
+{
+    if (view && view->Modifiers() & Qt::ShiftModifier) {
+        view->PushUndo();
+        ShapeValues values = m_values;
+        ++values.vertices;
+        SetShapeValues(values);
+    } else {
+        CycleDragMode();
+    }
+    Invalidate(view);
+    if (view)
+        view->NotifySelectionChanged();
+}
+
+// ---- Text
+
+void CDrawRect::SetShapeText(const ShapeText &text)
+{
+    m_text = text;
+    m_text.fittedBox = {};
+}
+
+void CDrawRect::SetLogFont(const LogFont &font)
+{
+    m_text.style.font = font;
+    m_text.text.SetCharAttributes(
+        {.face = font.face, .bold = font.IsBold(), .italic = font.italic, .underline = font.underline});
+}
+
+void CDrawRect::SetFontSize(double points)
+{
+    m_text.style.pointSize = qRound(points);
+    m_text.text.SetCharAttributes({.size = qRound(points)});
+}
+
+void CDrawRect::SetTextColor(const QColor &color)
+{
+    m_text.style.color = toColorRef(color);
+    m_text.text.SetCharAttributes({.color = color});
+}

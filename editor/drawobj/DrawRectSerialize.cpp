@@ -1,0 +1,63 @@
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/PathRecord.h"
+
+namespace {
+
+const ArchiveClass<CDrawRect> registration("CDrawRect");
+
+void serialize(CArchive &ar, QPoint &p)
+{
+    ar.Field<qint32>(p.rx()).Field<qint32>(p.ry());
+}
+
+} // namespace
+
+void CDrawRect::Serialize(CArchive &ar)
+{
+    CDrawObj::Serialize(ar);
+    const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
+    ShapeValues &v = m_values;
+    ar.Field<qint32>(v.corner.rwidth()).Field<qint32>(v.corner.rheight());
+    if (since(490)) {
+        serialize(ar, v.sectorStart);
+        serialize(ar, v.sectorEnd);
+        ar.Field<quint16>(v.vertices);
+        serialize(ar, v.arrow);
+        if (HasFreeOutline())
+            SerializePath(ar, m_free);
+        ar.Field<double>(v.star).Field<double>(v.parallelogram).Field<double>(v.trapezoid).Field<double>(v.triangle);
+    }
+    if (since(500))
+        serialize(ar, v.callout);
+    if (since(538))
+        for (double &cut : v.arrowCuts)
+            ar.Field<double>(cut);
+    if (since(801))
+        m_text.text.Serialize(ar);
+    if (ar.IsLoading()) {
+        m_text.TakeSizeFromText();
+        OutlineChanged();
+    }
+}
+
+void CDrawRect::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawObj::StoreExtraData(list);
+    m_text.StoreExtraData(list);
+}
+
+void CDrawRect::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawObj::LoadExtraData(list);
+    m_text.LoadExtraData(list);
+}
+
+void CDrawRect::ConvertOldUnits(double dpi)
+{
+    CDrawObj::ConvertOldUnits(dpi);
+    const OldUnits units(dpi);
+    m_values.corner = {units(m_values.corner.width()), units(m_values.corner.height())};
+    ConvertPath(m_free, units);
+    OutlineChanged();
+}

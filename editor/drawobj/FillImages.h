@@ -1,0 +1,22 @@
+#pragma once
+
+#include "editor/drawobj/ObjectStyle.h"
+
+#include <QImage>
+
+// The picture files with which areas are tiled. A stored name may be a path or the name of an installed picture.
+
+// The file to read: the stored one where it exists, else the installed one of that name. "" for no name.
+QString GetTexturePath(const QString &stored);
+QString GetPatternPath(const QString &stored);
+
+struct FillTile
+{
+    QImage image;
+    double unitsPerPixel = 1; // board units
+};
+
+// Null when the file is missing or no picture. Any thread may ask; pictures are kept for the next time.
+FillTile LoadTextureTile(const CTextureInfo &texture);
+// Black becomes colour 1, white colour 2.
+FillTile LoadPatternTile(const CPatternInfo &pattern);

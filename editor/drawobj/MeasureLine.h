@@ -1,0 +1,53 @@
+#pragma once
+
+#include "editor/drawobj/DrawObj.h"
+
+// A line with the distances between measured points written along it.
+class CMeasureLine : public CDrawObj
+{
+public:
+    // A measured point. Its text and length belong to the span that ends there.
+    struct Point
+    {
+        QPoint at;
+        QPoint textShift;
+        double givenLength = 0; // 0.1 mm; 0: as measured
+        qint32 objectId = -1;   // of the object that it lies on
+        void Serialize(CArchive &ar);
+        bool operator==(const Point &) const = default;
+    };
+    // Lengths are millimetres.
+    struct Measures
+    {
+        double overallLine = 5, extension = 50, lineDistance = 100, textGap = 0;
+        qint32 side = 0;
+        bool showDots = true, showExtensionLines = true, fillDots = false;
+        bool operator==(const Measures &) const = default;
+    };
+
+    CMeasureLine() : CMeasureLine(Rect(), nullptr) {}
+    CMeasureLine(const Rect &position, CDrawDoc *document);
+
+    const char *ClassName() const override { return "CMeasureLine"; }
+    void Serialize(CArchive &ar) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    void RemapIds(const QHash<quint16, quint16> &newIds) override;
+
+    const Measures &GetMeasures() const { return m_measures; }
+    void SetMeasures(const Measures &measures) { m_measures = measures; }
+    const std::vector<Point> &GetPoints() const { return m_points; }
+    void SetPoints(std::vector<Point> points);
+
+    void SetPosition(const Rect &position) override;
+    bool IsOpenOutline() const override { return true; }
+    void Draw(DrawContext &context) const override;
+
+protected:
+    CPathDiagram BuildOutlinePath() const override; // through the points
+    void StoreExtraData(CSerializeDataList &list) const override;
+    void LoadExtraData(const CSerializeDataList &list) override;
+
+private:
+    Measures m_measures;
+    std::vector<Point> m_points;
+};

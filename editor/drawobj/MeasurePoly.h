@@ -1,0 +1,13 @@
+#pragma once
+
+#include "editor/drawobj/DrawPoly.h"
+
+// A polygon that shows the lengths of its sides.
+class CMeasurePoly : public CDrawPoly
+{
+public:
+    CMeasurePoly() : CMeasurePoly(Rect(), nullptr) {}
+    CMeasurePoly(const Rect &position, CDrawDoc *document) : CDrawPoly(position, document, ObjectKind::MeasurePolygon)
+    {}
+    const char *ClassName() const override { return "CMeasurePoly"; }
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/DrawObjList.h"
+
+#include <QBuffer>
+
+// Storing and reading objects in tests.
+inline QByteArray stored(const CDrawObjList &objects)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    BoardContext context;
+    ar.SetContext(&context);
+    WriteObjects(ar, objects);
+    return ar.Close() ? buffer.data() : QByteArray();
+}
+
+struct ReadBack
+{
+    std::vector<std::unique_ptr<CDrawObj>> objects;
+    bool ok = false;
+    qsizetype left = 0;
+};
+
+inline ReadBack readBack(const QByteArray &bytes, int version = 1000)
+{
+    CArchive ar(bytes);
+    BoardContext context;
+    context.version = version;
+    ar.SetContext(&context);
+    ReadBack result;
+    result.objects = ReadObjects(ar);
+    result.ok = ar.ok();
+    result.left = ar.BytesLeft();
+    return result;
+}
+
+inline CDrawObjList listOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
+{
+    CDrawObjList list;
+    for (const auto &object : objects)
+        list.append(object.get());
+    return list;
+}

@@ -1,0 +1,287 @@
+#include "editor/drawobj/OutlinePainter.h"
+
+#include "editor/drawobj/FillImages.h"
+#include "editor/drawobj/StyledPen.h"
+
+#include <QPaintEngine>
+#include <QtMath>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+double opacity(int transparency)
+{
+    return AlphaOfTransparency(transparency) / 255.0;
+}
+
+bool hasFill(const OutlineLook &look)
+{
+    return !look.open && look.style.fillOn && look.style.fillKind != FillKind::None;
+}
+
+QColor headColor(qint32 changed, quint32 own, const ObjectStyle &style)
+{
+    return fromColorRef(changed ? own : style.pen.color);
+}
+
+// The two ends of a line, each with the point from which it comes.
+struct Ends
+{
+    QPointF start, afterStart, end, beforeEnd;
+};
+
+Ends endsOf(const QPainterPath &line)
+{
+    const int last = line.elementCount() - 1;
+    const auto different = [&](int from, int step) {
+        const QPointF end = line.elementAt(from);
+        for (int i = from + step; i >= 0 && i <= last; i += step)
+            if (QPointF(line.elementAt(i)) != end)
+                return QPointF(line.elementAt(i));
+        return end;
+    };
+    return {line.elementAt(0), different(0, 1), line.elementAt(last), different(last, -1)};
+}
+
+// ---- Shadows
+
+// The outline as a shadow throws it.
+QPainterPath shadowPath(const OutlineLook &look)
+{
+    const CShadowData &shadow = look.style.shadow;
+    if (shadow.style == ShadowKind::Drop)
+        return look.outline.translated(shadow.offsetX, shadow.offsetY);
+    // Thrown on the floor: the lower edge stays, the rest lies down and leans over.
+    const double base = look.outline.boundingRect().bottom();
+    const double lean = std::tan(qDegreesToRadians(std::clamp(shadow.angle, -89.0, 89.0))), flat = shadow.height / 100;
+    QTransform floor;
+    floor.translate(0, base);
+    floor.shear(-lean, 0);
+    floor.scale(1, flat);
+    floor.translate(0, -base);
+    return floor.map(look.outline);
+}
+
+// The outline a little larger, so that its area covers the line around it too.
+QPainterPath grown(const QPainterPath &path, double by)
+{
+    const QRectF r = path.boundingRect();
+    if (r.width() <= 0 || r.height() <= 0 || by <= 0)
+        return path;
+    QTransform scale;
+    scale.translate(r.center().x(), r.center().y());
+    scale.scale(1 + 2 * by / r.width(), 1 + 2 * by / r.height());
+    scale.translate(-r.center().x(), -r.center().y());
+    return scale.map(path);
+}
+
+// Every straight corner rounded, a tenth of its sides long.
+QPainterPath rounded(const QPainterPath &path)
+{
+    const QList<QPolygonF> figures = path.toSubpathPolygons();
+    for (int i = 0; i < path.elementCount(); ++i)
+        if (path.elementAt(i).isCurveTo())
+            return path;
+    QPainterPath soft;
+    for (QPolygonF corners : figures) {
+        if (corners.size() > 1 && corners.isClosed())
+            corners.removeLast();
+        const qsizetype n = corners.size();
+        if (n < 3)
+            continue;
+        const auto along = [&](qsizetype from, double part) {
+            const QPointF a = corners[from % n], b = corners[(from + 1) % n];
+            return a + (b - a) * part;
+        };
+        soft.moveTo(along(0, 0.1));
+        for (qsizetype i = 0; i < n; ++i) {
+            soft.lineTo(along(i, 0.9));
+            soft.cubicTo(corners[(i + 1) % n], corners[(i + 1) % n], along(i + 1, 0.1));
+        }
+        soft.closeSubpath();
+    }
+    return soft;
+}
+
+// An area that fades towards its edge: nested copies, each a little smaller and darker. No picture is needed, so
+// it stays sharp in print.
+void fillSoft(DrawContext &context, const QPainterPath &path, QColor color, int softness)
+{
+    const double edge = std::min(softness, 99) / 100.0; // the share of the way to the middle that fades
+    const double alpha = color.alphaF();
+    const QRectF r = path.boundingRect();
+    const double fading = std::min(r.width(), r.height()) / 2 * edge * context.PixelsPerUnit();
+    const int steps = context.painter.paintEngine()->type() == QPaintEngine::Raster
+                          ? int(std::clamp(fading / 1.5, 4.0, 40.0))
+                          : 40;
+    const auto wanted = [&](double way) { // faint at the edge, half in the middle of the way
+        const double faint = std::min(10 / 255.0, alpha / 2);
+        return way < 0.5 ? faint + (alpha / 2 - faint) * way * 2 : alpha / 2 + alpha * (way - 0.5);
+    };
+    double reached = 0;
+    for (int i = 0; i <= steps; ++i) {
+        const double way = double(i) / steps, target = wanted(way), size = 1 - edge * way;
+        color.setAlphaF(float(std::clamp((target - reached) / (1 - reached + 1e-9), 0.0, 1.0)));
+        reached = target;
+        QTransform scale;
+        scale.translate(r.center().x(), r.center().y());
+        scale.scale(size, size);
+        scale.translate(-r.center().x(), -r.center().y());
+        context.painter.fillPath(scale.map(path), color);
+    }
+}
+
+// ---- Fills
+
+void fillWithTexture(DrawContext &context, const OutlineLook &look)
+{
+    const bool pattern = look.style.fillKind == FillKind::Pattern;
+    const FillTile tile = pattern ? LoadPatternTile(look.style.pattern) : LoadTextureTile(look.style.texture);
+    if (tile.image.isNull())
+        return;
+    QBrush brush(tile.image);
+    QTransform place = look.turn;
+    place.translate(look.box.left, look.box.top);
+    place.scale(tile.unitsPerPixel, tile.unitsPerPixel);
+    brush.setTransform(place);
+    context.painter.fillPath(look.outline, brush);
+}
+
+void fillWithGradation(DrawContext &context, const OutlineLook &look)
+{
+    const QRectF box = look.box.normalized().toRectF();
+    if (look.turn.isIdentity()) {
+        CGradation::Prepare(context.painter, box, look.style.gradation, look.outline);
+        return;
+    }
+    const PainterState state(context.painter);
+    context.painter.setTransform(look.turn, true);
+    CGradation::Prepare(context.painter, box, look.style.gradation, look.turn.inverted().map(look.outline));
+}
+
+} // namespace
+
+QPainterPath MakeLineEndPath(QPointF from, QPointF end, const LineEnd &head, double lineWidth)
+{
+    const QPointF way = end - from;
+    const double length = std::hypot(way.x(), way.y());
+    QPainterPath path;
+    if (!head.IsDrawn() || length == 0)
+        return path;
+    double half = std::max(1.0, head.width / 100.0 * lineWidth / 2);
+    if (head.kind != LineEnd::Arrow) {
+        if (half > lineWidth / 2)
+            half -= lineWidth / 2; // the pen adds it
+        path.addEllipse(end, half, half);
+        return path;
+    }
+    const QPointF along = way / length, across(-along.y(), along.x());
+    const double reach = head.length / 100.0 * lineWidth;
+    path.moveTo(end - along * reach + across * half);
+    path.lineTo(end);
+    path.lineTo(end - along * reach - across * half);
+    path.lineTo(end - along * reach * head.centre / 100.0);
+    path.closeSubpath();
+    return path;
+}
+
+double LineEndExtent(const ObjectStyle &style)
+{
+    double extent = 0;
+    for (const LineEnd *head : {&style.startEnd, &style.endEnd})
+        if (head->IsDrawn())
+            extent = std::max(extent,
+                              std::max(head->width / 2.0, head->kind == LineEnd::Arrow ? 0.0 : head->width / 2.0));
+    return extent / 100 * style.lineWidth * UnitsPerPoint;
+}
+
+void DrawShadow(DrawContext &context, const OutlineLook &look)
+{
+    const ObjectStyle &style = look.style;
+    const CShadowData &shadow = style.shadow;
+    const bool filled = hasFill(look);
+    if (shadow.style == ShadowKind::None || shadow.transparency >= 100 || look.outline.isEmpty() ||
+        (!filled && !style.lineOn) || (shadow.style == ShadowKind::Cast && shadow.height == 0))
+        return;
+
+    QColor color = fromColorRef(shadow.color);
+    color.setAlphaF(float(opacity(shadow.transparency)));
+    const QPainterPath path = shadowPath(look);
+    if (!filled) {
+        QPen pen = CreateStyledPen(style);
+        pen.setColor(color);
+        context.painter.strokePath(path, pen);
+        return;
+    }
+    const QPainterPath area = style.lineOn ? grown(path, style.lineWidth * UnitsPerPoint / 2) : path;
+    if (shadow.blur > 0)
+        fillSoft(context, look.roundShadow ? rounded(area) : area, color, shadow.blur);
+    else
+        context.painter.fillPath(area, color);
+}
+
+void PaintFill(DrawContext &context, const OutlineLook &look)
+{
+    if (!hasFill(look))
+        return;
+    switch (look.style.fillKind) {
+    case FillKind::Gradation:
+        fillWithGradation(context, look);
+        break;
+    case FillKind::Pattern:
+    case FillKind::Texture:
+        fillWithTexture(context, look);
+        break;
+    default:
+        context.painter.fillPath(look.outline, fromColorRef(look.style.brush.color));
+    }
+}
+
+void DrawOutlineStroke(DrawContext &context, const OutlineLook &look)
+{
+    const ObjectStyle &style = look.style;
+    if (!style.lineOn || look.outline.isEmpty())
+        return;
+    const QPen pen = CreateStyledPen(style);
+    context.painter.strokePath(look.outline, pen);
+    if (!look.open || (!style.startEnd.IsDrawn() && !style.endEnd.IsDrawn()))
+        return;
+
+    const Ends ends = endsOf(look.outline);
+    const auto drawHead = [&](QPointF from, QPointF end, const LineEnd &head) {
+        const QPainterPath path = MakeLineEndPath(from, end, head, pen.widthF());
+        if (path.isEmpty())
+            return;
+        context.painter.setPen(QPen(headColor(head.lineColorChanged, head.lineColor, style), pen.widthF(),
+                                    Qt::SolidLine, pen.capStyle(), pen.joinStyle()));
+        context.painter.setBrush(headColor(head.fillColorChanged, head.fillColor, style));
+        context.painter.drawPath(path);
+    };
+    drawHead(ends.afterStart, ends.start, style.startEnd);
+    drawHead(ends.beforeEnd, ends.end, style.endEnd);
+}
+
+void PaintOutline(DrawContext &context, const OutlineLook &look)
+{
+    const ObjectStyle &style = look.style;
+    if (style.transparency >= 100)
+        return;
+    if (style.shadow.style != ShadowKind::None)
+        DrawShadow(context, look);
+
+    const double before = context.painter.opacity();
+    if (style.transparency > 0)
+        context.painter.setOpacity(before * opacity(style.transparency));
+    if (hasFill(look) && style.fillKind == FillKind::Solid && style.lineOn) { // by far the most frequent: one call
+        context.painter.setPen(CreateStyledPen(style));
+        context.painter.setBrush(fromColorRef(style.brush.color));
+        context.painter.drawPath(look.outline);
+    } else {
+        PaintFill(context, look);
+        DrawOutlineStroke(context, look);
+    }
+    if (style.transparency > 0)
+        context.painter.setOpacity(before);
+}

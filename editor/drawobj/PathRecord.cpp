@@ -1,0 +1,37 @@
+#include "editor/drawobj/PathRecord.h"
+
+#include "editor/drawobj/OldUnits.h"
+#include "platform/Archive.h"
+
+using namespace Qt::StringLiterals;
+
+void SerializePath(CArchive &ar, CPathDiagram &path)
+{
+    if (ar.IsStoring()) {
+        if (path.Count() > 0xFFFF) {
+            ar.Fail({ErrorCode::CannotWrite, u"図形の頂点が多すぎるため、保存できません。"_s});
+            return;
+        }
+        ar << quint16(path.Count());
+        for (const CPathDiagram::Point &p : path.Points())
+            ar << qint32(qRound(p.x)) << qint32(qRound(p.y)) << p.type;
+        return;
+    }
+    const int count = ar.Get<quint16>();
+    std::vector<CPathDiagram::Point> points;
+    if (ar.CanHold(quint64(count), 9))
+        points.reserve(size_t(count));
+    for (int i = 0; i < count && ar.ok(); ++i) {
+        const int x = ar.Get<qint32>(), y = ar.Get<qint32>();
+        points.push_back({double(x), double(y), ar.Get<quint8>()});
+    }
+    path = CPathDiagram(std::move(points));
+}
+
+void ConvertPath(CPathDiagram &path, const OldUnits &units)
+{
+    for (int i = 0; i < path.Count(); ++i) {
+        const QPointF p = path.GetPoint(i);
+        path.SetPoint(i, {double(units(int(p.x()))), double(units(int(p.y())))});
+    }
+}

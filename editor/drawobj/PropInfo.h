@@ -1,0 +1,82 @@
+#pragma once
+
+#include "editor/drawobj/LogFont.h"
+#include "editor/drawobj/ObjectStyle.h"
+#include "imaging/text/GlyphText.h"
+#include "platform/Rect.h"
+
+#include <optional>
+
+// The attributes of one or several objects, as the property pages and bars show and change them. A field without a
+// value differs between the objects, or they do not have it; applied to an object it changes nothing.
+struct PROPINFO
+{
+    template <class T>
+    using Field = std::optional<T>;
+
+    // ---- What the pages must know; merging leaves it alone.
+    ObjectKind kind = ObjectKind::None;
+    bool closedOutline = false;
+    bool shadowAllowed = true, transparencyAllowed = true, fillRequired = false;
+
+    // ---- Place, board units and degrees
+    Field<int> left, top, width, height;
+    Field<double> angle, slantX, slantY;
+    Field<bool> locked;
+
+    // ---- Line
+    Field<bool> lineOn;
+    Field<QColor> lineColor;
+    Field<double> lineWidth; // points
+    Field<int> penStyle;
+    struct Head
+    {
+        Field<int> kind, width, length, centre;
+        Field<QColor> lineColor, fillColor; // only where they differ from the line's
+    };
+    Head startHead, endHead;
+
+    // ---- Fill
+    Field<FillKind> fillKind;
+    Field<QColor> fillColor;
+    Field<CGradationInfo> gradation;
+    Field<QString> textureFile, patternFile;
+    Field<QColor> patternColor1, patternColor2;
+    Field<int> transparency;
+
+    // ---- Shadow
+    Field<ShadowKind> shadowStyle;
+    Field<QColor> shadowColor;
+    Field<int> shadowTransparency, shadowBlur, shadowOffsetX, shadowOffsetY;
+    Field<double> shadowAngle, shadowHeight;
+
+    // ---- Text
+    Field<QString> text, face;
+    Field<int> pointSize, lineSpacing, charSpacing; // spacings in percent
+    Field<bool> bold, italic, underline;
+    Field<QColor> textColor;
+    Field<HAlign> hAlign;
+    Field<VAlign> vAlign;
+    Field<TextDirection> textDirection;
+    Field<double> marginLeft, marginTop, marginRight, marginBottom; // mm
+    Field<bool> wordWrap, halfWidthUpright;
+    Field<TextFit> fitMode;
+
+    // ---- Shapes
+    Field<int> vertices, fold;
+    Field<int> cornerWidth, cornerHeight;
+
+    // What differs from the other loses its value.
+    void MergeMixed(const PROPINFO &other);
+    // Takes every value that the other has. Fill attributes come only with their kind of fill.
+    void ApplyUnmixed(const PROPINFO &other);
+
+    void SetPosition(const Rect &r);
+    Rect GetPosition(const Rect &present) const; // with what the fields say
+    void SetStyle(const ObjectStyle &style);
+    void SetTextStyle(const TEXTSTYLEINFO &style);
+    void GetTextStyle(TEXTSTYLEINFO &style) const;
+    // The characters of a text may differ among themselves.
+    void MergeTextRuns(const CGlyphText &runs);
+    CharAttributes GetCharAttributes() const;
+};
