@@ -4,6 +4,7 @@
 #include "platform/Rect.h"
 
 #include <QHash>
+#include <QImage>
 #include <QObject>
 
 #include <memory>
@@ -12,6 +13,7 @@
 class CDrawObj;
 class CDrawObjList;
 class CMultiDoc;
+class EditHost;
 
 // A page of a board: the document of its drawing objects, which it owns, and its settings.
 // It tells by signal what changed. Painting and saving change nothing here.
@@ -28,8 +30,9 @@ public:
 
     // Objects, back to front.
     const CDrawObjList &GetObjects() const;
-    CDrawObj *FindObject(quint16 id) const;                    // null for 65535 and for ids that no object has
-    CDrawObj *ObjectAt(QPoint point, double margin = 0) const; // the uppermost; a frame instead of its member
+    CDrawObj *FindObject(quint16 id) const; // null for 65535 and for ids that no object has
+    // The uppermost at a point; a frame instead of the caption that it owns.
+    CDrawObj *ObjectAt(QPoint point, const EditHost *view = nullptr) const;
     quint16 NewObjectId();
 
     CDrawObj *Add(std::unique_ptr<CDrawObj> object); // on top of the others
@@ -37,7 +40,7 @@ public:
     CDrawObj *InsertAfter(const CDrawObj *reference, std::unique_ptr<CDrawObj> object);
     CDrawObj *InsertBefore(const CDrawObj *reference, std::unique_ptr<CDrawObj> object);
     std::unique_ptr<CDrawObj> Remove(CDrawObj *object); // the caller owns it now
-    void MoveObject(CDrawObj *object, int index);       // to another place in the drawing order
+    bool MoveObject(CDrawObj *object, qsizetype index); // to another place in the drawing order
     std::vector<std::unique_ptr<CDrawObj>> TakeObjects();
     void SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects);
 
@@ -53,10 +56,12 @@ public:
     bool UsesMasterPage() const; // one lies behind this page
     BACKINFO GetBackInfo() const { return m_settings.back; }
     void SetBackInfo(const BACKINFO &info, bool paperOnly = false);
-    bool SetPaper(int width, int height, int orientation, int paperKind = 0); // mm; false: not positive
-    bool SetPageValue(int resolution);                                        // dpi; scales every object
-    QSize GetExtent() const;                                                  // 0.1 mm
-    bool IsPointInPage(int x, int y) const;
+    // False for a size that is not positive. Another orientation than before turns the size.
+    bool SetPaper(QSize mm, int orientation, int paperKind = 0);
+    bool SetPageValue(int resolution);                             // dpi; scales every object
+    QSize GetExtent() const { return m_settings.back.paper * 10; } // 0.1 mm
+    bool IsPointInPage(int x, int y) const { return Rect({}, GetExtent()).contains(x, y); }
+    QImage GetBackgroundImage() const; // decoded once
 
     // Files that objects refer to.
     QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
@@ -66,15 +71,15 @@ public:
     int GetDocVersion() const { return m_version; }
     void SetDocVersion(int version) { m_version = version; }
 
-    // Links of this page's objects to pages, after pages were inserted (+1), deleted (-1) or reordered.
-    int ShiftPageLinks(int from, int by);
-    int RemapPageLinks(const QList<int> &oldIndexes); // oldIndexes[new] = old
+    // Links of this page's objects follow the pages: newIndexes tells by old index where a page is now, -1 = gone.
+    static constexpr int FirstSpecialPageLink = 10000; // from here on no page, but "next", "last" and the like
+    int RemapPageLinks(const QList<int> &newIndexes);
 
     // Changed since the last save; the board follows.
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
-    // Counts changes, so that thumbnails and pictures of the page know when they are stale.
-    quint64 GetRevision() const { return m_revision; }
+    // Grows with every change of what the page shows, its master page included: thumbnails compare it.
+    quint64 GetRevision() const;
 
     // Objects call these when they changed.
     void InvalidateArea(const Rect &area);
@@ -88,9 +93,8 @@ signals:
     void settingsChanged();
 
 private:
-    CDrawObj *Insert(int index, std::unique_ptr<CDrawObj> object);
-    int IndexOf(const CDrawObj *object) const;
-    void Touch();
+    CDrawObj *Insert(qsizetype index, std::unique_ptr<CDrawObj> object);
+    void Touch(); // the page was changed
 
     CMultiDoc *m_board;
     PageSettings m_settings;
@@ -98,6 +102,8 @@ private:
     std::unique_ptr<CDrawObjList> m_objects;
     mutable QHash<quint16, CDrawObj *> m_byId; // rebuilt when it does not know an id
     quint16 m_lastId = 0;
+    mutable QByteArray m_decodedFrom; // what m_backgroundImage shows
+    mutable QImage m_backgroundImage;
     int m_version = 1000;
     quint64 m_revision = 0;
     bool m_modified = false;

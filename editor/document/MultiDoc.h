@@ -1,15 +1,15 @@
 #pragma once
 
 #include "editor/document/DrawDoc.h"
+#include "editor/document/PlanInfo.h"
 #include "editor/document/Undo.h"
 #include "platform/Result.h"
+#include "platform/UnitMap.h"
 
 #include <functional>
 
 class CProfileInfo;
 class CSoundMng;
-class CUnitMap;
-struct EQUIPPLANINFO;
 
 // Told now and then during long work; false cancels it.
 using BoardProgress = std::function<bool(int done, int total)>;
@@ -17,20 +17,20 @@ using BoardProgress = std::function<bool(int done, int total)>;
 // What opening a board found.
 struct OpenReport
 {
-    QString warning; // not empty: the file is damaged; shown once. The board then has no name and counts as modified
+    QString warning; // not empty: the file is damaged. Show it once; the board has no name then and counts as modified
 };
 
 enum class ReadDepth {
-    Head, // settings, preview and plan information
-    FirstPage,
+    Head,      // settings, default attributes and plan information
+    FirstPage, // and the first page
     All,
 };
 
-// The pages that the slide show runs through; -1 = all.
+// The pages that the slide show runs through, and sounds that belong to no page.
 struct CSlideSettingInfo
 {
-    int startPage = -1, endPage = -1; // counted from 1 without the master pages
-    bool operator==(const CSlideSettingInfo &) const = default;
+    int startPage = -1, endPage = -1; // counted from 1 without the master pages; -1 = all
+    std::vector<std::shared_ptr<CDrawObj>> sounds;
 };
 
 // A board: its pages in the order master pages, cover pages, normal pages, and what they share.
@@ -40,70 +40,78 @@ class CMultiDoc : public QObject
     Q_OBJECT
 public:
     CMultiDoc();
+    explicit CMultiDoc(const CProfileInfo &defaults); // of the program, for new objects
     ~CMultiDoc() override;
 
     // A master page, perhaps a cover page, and the first page.
     void OnNewDocument(const BACKINFO &paper = {}, bool withCover = false);
 
-    // Files. The kind follows the extension: .dmt board, .tmt template, .tmd design (master and cover pages only),
-    // .dms slides (with pictures of the pages). A failed save leaves the old file and the board as they were.
+    // ---- Files. The kind follows the extension: .dmt board, .tmt template, .tmd template design (master and cover
+    // pages only, always a copy), .dms slides (with pictures of the pages). A save that fails or is cancelled leaves
+    // the old file and the board as they were.
     Result<OpenReport> OnOpenDocument(const QString &path, ReadDepth depth = ReadDepth::All,
                                       const BoardProgress &progress = {});
     Result<> OnSaveDocument(const QString &path, const BoardProgress &progress = {});
     // Writes the same file without taking its name: recovery copies, exports.
     Result<> SaveCopy(const QString &path, const BoardProgress &progress = {}) const;
     const QString &GetPathName() const { return m_path; } // "" until the board was saved
-    void SetDocumentPath(const QString &path);
-    QString GetTitle() const { return m_title; }
+    void SetDocumentPath(const QString &path);            // and the title that follows from it
+    const QString &GetTitle() const { return m_title; }
     void SetTitle(const QString &title);
 
-    // Pages.
+    // ---- Pages
     int GetPageCount() const { return int(m_pages.size()); }
     CDrawDoc *GetPage(int index) const; // null when out of range
     int GetPageIndex(const CDrawDoc *page) const;
     int GetPageIndexOf(const CDrawObj *object) const;
-    int GetMasterPageCount() const;
-    int GetCoverPageCount() const;
-    int GetNormalPageCount() const;
-    CDrawDoc *GetMasterPage(int n) const;
-    CDrawDoc *GetCoverPage(int n) const;
-    int FindNormalPage(int from) const;                         // the first slide from there that is no master page
+    int GetMasterPageCount() const { return CountPages(PageKind::Master); }
+    int GetCoverPageCount() const { return CountPages(PageKind::Cover); }
+    int GetNormalPageCount() const { return CountPages(PageKind::Normal); }
+    CDrawDoc *GetMasterPage(int n) const { return FindPage(PageKind::Master, n); }
+    CDrawDoc *GetCoverPage(int n) const { return FindPage(PageKind::Cover, n); }
+    int FindNormalPage(int from) const;  // the first slide from there on that is no master page
+    CDrawDoc *GetFirstShownPage() const; // what a window shows first: the page behind the master pages
     CDrawDoc *GetAppliedMasterPage(const CDrawDoc *page) const; // the one behind a page, or null
     BACKINFO GetTemplateBackInfo() const;                       // what a new page takes over
 
+    // Commands on pages take an undo step of UndoScope::Board before: links on other pages follow.
     CDrawDoc *AddPage(const QString &name, const BACKINFO *info = nullptr);
     CDrawDoc *InsertPage(int index, const QString &name, const BACKINFO *info = nullptr);
     CDrawDoc *InsertPageObject(int index, std::shared_ptr<CDrawDoc> page);
-    bool DeletePage(CDrawDoc *page); // links to it lead nowhere afterwards
-    // To another place within its kind; links follow.
-    bool MovePage(CDrawDoc *page, int index);
-    // A page with copies of all settings and objects, not yet in any board.
-    static std::shared_ptr<CDrawDoc> CopyPage(const CDrawDoc &source, CMultiDoc *board);
-    void MakeMasterPage(CDrawDoc *page);
-    void MakeCoverPage(CDrawDoc *page);
+    bool DeletePage(CDrawDoc *page);          // links to it lead nowhere afterwards
+    bool MovePage(CDrawDoc *page, int index); // as far as its kind reaches
+    void MakeMasterPage(CDrawDoc *page) { SetPageKind(page, PageKind::Master); }
+    void MakeCoverPage(CDrawDoc *page) { SetPageKind(page, PageKind::Cover); }
+    void SetPageKind(CDrawDoc *page, PageKind kind); // moves it to the pages of that kind
+    // A page with copies of all settings and objects, for this or another board.
+    static std::shared_ptr<CDrawDoc> CopyPage(const CDrawDoc &source);
     QString GetNewPageName() const;
+    void ChangePaperAllPages(QSize mm, int orientation, const QString &paperName, int paperKind = 0);
 
-    // The slide show.
-    CSlideSettingInfo slideSettings;
+    // ---- Slide show
+    CSlideSettingInfo &SlideSettings() { return m_slides; }
     int GetFirstSlidePage() const;
     int GetLastSlidePage() const;
-    bool HasSlidePage() const { return GetFirstSlidePage() >= 0; }
+    bool HasSlidePage() const;
 
-    // What the whole board shares.
-    CProfileInfo &DefaultAttributes() { return *m_profile; } // of new objects
-    const CProfileInfo &DefaultAttributes() const { return *m_profile; }
-    CUnitMap &UnitMap() const { return *m_unitMap; } // how stored paths become paths here
+    // ---- What the whole board shares
+    CProfileInfo &DefaultAttributes() const { return *m_profile; } // of new objects
     CSoundMng &Sounds() const { return *m_sounds; }
-    EQUIPPLANINFO &PlanInfo() const { return *m_planInfo; }
+    EQUIPPLANINFO &PlanInfo() { return m_plan; }
+    const EQUIPPLANINFO &PlanInfo() const { return m_plan; }
     CUndoDataPool &Undo() { return m_undo; }
-    void SetLinkBasePath(const QString &folder) { m_linkBase = folder; }
-    const QString &GetLinkBasePath() const { return m_linkBase; }
+
+    // Paths of linked files: how boards store them, and where they lie here.
+    CUnitMap &UnitMap() { return m_unitMap; }
+    void SetLinkBasePath(const QString &folder) { m_linkBase = folder; } // instead of the board's own folder
+    QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
+    QString MakeRelativePath(const QString &path, bool useMap = true) const;
 
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
 
 signals:
-    void pagesChanged(); // added, removed, reordered, renamed or of another kind
+    void pagesChanged(); // added, removed, reordered or of another kind
     void pageAboutToBeRemoved(CDrawDoc *page);
     void modifiedChanged(bool modified);
     void titleChanged();
@@ -111,14 +119,24 @@ signals:
 
 private:
     friend class CUndoData;
-    void SetPages(std::vector<std::shared_ptr<CDrawDoc>> pages);
+    friend class BoardReader;
+    friend class BoardWriter;
+    using Pages = std::vector<std::shared_ptr<CDrawDoc>>;
 
-    std::vector<std::shared_ptr<CDrawDoc>> m_pages; // shared with the undo steps, which keep deleted pages
+    int CountPages(PageKind kind) const;
+    CDrawDoc *FindPage(PageKind kind, int n) const;
+    void SetPages(Pages pages); // as an undo step kept them
+    // Every command on pages: puts them into the order of their kinds, then links and master pages follow.
+    void ChangePages(const std::function<void()> &change);
+
+    Pages m_pages; // shared with the undo steps, which keep deleted pages
     std::unique_ptr<CProfileInfo> m_profile;
-    std::unique_ptr<CUnitMap> m_unitMap;
     std::unique_ptr<CSoundMng> m_sounds;
-    std::unique_ptr<EQUIPPLANINFO> m_planInfo;
+    CSlideSettingInfo m_slides;
+    EQUIPPLANINFO m_plan;
+    CUnitMap m_unitMap;
     CUndoDataPool m_undo{*this};
     QString m_path, m_title, m_linkBase;
+    mutable QString m_storeFolder; // while a save to another folder runs: stored paths start there
     bool m_modified = false;
 };

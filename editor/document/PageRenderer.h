@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/DrawContext.h"
 #include "platform/Rect.h"
 #include "platform/Result.h"
 
@@ -8,21 +9,16 @@
 
 class CDrawDoc;
 class CDrawObjList;
-class QPainter;
-
-enum class PagePurpose {
-    Screen,  // grid as the user set it; whatever is at hand of pictures
-    Print,   // leaves out what must not print; pictures in full quality
-    Picture, // thumbnails, previews and exported pictures: as printed, without a grid
-};
 
 struct PageOptions
 {
-    PagePurpose purpose = PagePurpose::Screen;
+    // Screen: with the grid and empty template fields. Others: as printed.
+    DrawContext::Purpose purpose = DrawContext::Purpose::Screen;
+    bool fullQuality = true;
     bool background = true;
     bool master = true;                    // the master page behind
     const CDrawObjList *objects = nullptr; // only these, which need not lie on the page
-    Rect clip;                             // in 0.1 mm; empty = the whole page
+    Rect clip;                             // in 0.1 mm; empty = everything
 };
 
 // Draws a page with all that lies behind it, back to front, in units of 0.1 mm from the page's corner: the painter's
@@ -30,8 +26,10 @@ struct PageOptions
 void paintPage(QPainter &painter, const CDrawDoc &page, const PageOptions &options = {});
 
 // A page as a picture. Above 16,384 pixels a side the resolution is lowered; the picture tells its own.
-Result<QImage> renderPage(const CDrawDoc &page, double dpi, PagePurpose purpose = PagePurpose::Picture);
+Result<QImage> renderPage(const CDrawDoc &page, double dpi,
+                          DrawContext::Purpose purpose = DrawContext::Purpose::Export);
 // The page in the middle of a picture of fixed size, proportions kept, white around it.
-Result<QImage> renderPageInto(const CDrawDoc &page, QSize size, PagePurpose purpose = PagePurpose::Picture);
+Result<QImage> renderPageInto(const CDrawDoc &page, QSize size,
+                              DrawContext::Purpose purpose = DrawContext::Purpose::Thumbnail);
 // Only these objects, filling a white picture of fixed size with a narrow margin.
 Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &objects, QSize size);

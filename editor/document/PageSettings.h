@@ -1,7 +1,8 @@
 #pragma once
 
+#include "editor/drawobj/SerializeData.h"
 #include "editor/show/SlideShowInfo.h"
-#include "platform/Rect.h"
+#include "imaging/Gradation.h"
 
 #include <QByteArray>
 #include <QColor>
@@ -30,6 +31,7 @@ struct PageGrid
     double spacingX = 9.1, spacingY = 9.1;
     double divisionWidth = 0.1, lineWidth = 0.5;
 
+    void Serialize(CArchive &ar);
     bool operator==(const PageGrid &) const = default;
 };
 
@@ -37,10 +39,8 @@ struct PageGrid
 struct BACKPROPEX
 {
     PageBackground kind = PageBackground::None;
-    bool gradation = false;
-    int gradationStyle = 1;
-    QColor color1 = QColor(0, 204, 153), color2 = Qt::white;
-    int midPoint = 50;
+    bool gradationOn = false;
+    CGradationInfo gradation{GradationKind::LeftToRight, Qt::white, Qt::white};
 
     bool operator==(const BACKPROPEX &) const = default;
 };
@@ -92,6 +92,9 @@ struct PageSettings
     QList<QList<quint16>> exclusiveButtons; // groups of buttons of which one at a time is pressed
     std::array<QString, 9> folders;         // image, parts, CAD, drawing, automatic, unused, database, building, text
     QByteArray imageOrder;                  // text that orders pictures from the partner service
+    CSerializeDataList extra;               // blocks of the stored page that nothing here knows
+    std::array<QPoint, 2> carriedPairs{QPoint(10, 15), QPoint(10, 15)};
+    quint16 carriedWord = 1;
 
     bool operator==(const PageSettings &) const = default;
 };

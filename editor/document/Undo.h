@@ -34,6 +34,7 @@ public:
     CUndoData &operator=(CUndoData &&) noexcept;
 
     UndoScope Scope() const { return m_scope; }
+    const EditPlace &Place() const { return m_place; }
     EditPlace Restore(CMultiDoc &board); // once
 
 private:

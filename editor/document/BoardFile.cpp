@@ -1,0 +1,277 @@
+#include "editor/document/BoardFile.h"
+
+#include "editor/document/BoardPreview.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/show/SoundMng.h"
+#include "platform/Paths.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QByteArrayView signature = "Serialize Version Exist";
+constexpr int newestVersion = 1000;
+constexpr int lastVersionOf16Bits = 210;
+constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures, which boards do not share
+
+// Boards up to that version told cover pages by their names alone.
+void fixOldCoverPages(const std::vector<std::shared_ptr<CDrawDoc>> &pages)
+{
+    const auto makeCover = [](CDrawDoc &page) {
+        PageSettings settings = page.Settings();
+        settings.kind = PageKind::Cover;
+        settings.masterPage = -1;
+        page.SetSettings(settings);
+    };
+    bool named = false;
+    for (const auto &page : pages) {
+        if (page->IsMasterPage())
+            continue;
+        if (!page->GetName().contains(u"表紙"_s))
+            break;
+        makeCover(*page);
+        named = true;
+    }
+    if (named)
+        return;
+    for (const auto &page : pages) {
+        if (page->IsMasterPage())
+            continue;
+        if (page->Settings().masterPage >= 0)
+            break;
+        makeCover(*page);
+    }
+}
+
+} // namespace
+
+// ---- Reading
+
+struct BoardReader::Content
+{
+    CUnitMap unitMap;
+    CSlideSettingInfo slides;
+    CSoundMng sounds;
+    CProfileInfo profile;
+    EQUIPPLANINFO plan;
+    std::vector<std::shared_ptr<CDrawDoc>> pages;
+    quint32 pageCount = 1;
+};
+
+BoardReader::BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const BoardProgress &progress)
+    : m_board(board), m_path(path), m_depth(depth), m_progress(progress)
+{
+    m_context.planInfo = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
+    m_context.headOnly = depth == ReadDepth::Head;
+}
+
+Result<OpenReport> BoardReader::Read()
+{
+    QFile file(m_path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(QFileInfo::exists(m_path) ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile, file.errorString());
+    CArchive ar(file.readAll());
+    ar.SetContext(&m_context);
+    if (ar.Peek(signature.size()) != signature)
+        return Error(ErrorCode::NotSupported, u"ファイルのバージョンが古いです。"_s);
+    ar.ReadBytes(signature.size());
+    m_context.version = ar.Get<quint16>();
+    if (m_context.version > newestVersion)
+        return Error(ErrorCode::NotSupported,
+                     u"現在のものより新しいバージョンで作成されたファイルのため、読み込めません!"_s);
+    if (ar.ok() && m_context.version <= lastVersionOf16Bits)
+        return Error(ErrorCode::NotSupported, u"16Bitファイルの読み込みに失敗しました [%1]"_s.arg(m_path));
+
+    Content content;
+    ReadHead(ar, content);
+    ReadPages(ar, content);
+    if (ar.error().is(ErrorCode::Cancelled))
+        return ar.error();
+
+    OpenReport report;
+    if (!ar.ok()) {
+        report.warning = u"読み込んだファイルが壊れています！\n"_s;
+        report.warning += content.pages.empty()
+                              ? u"読み込めたページはありません。"_s
+                              : u"%1ページのうち、%2ページ目の途中までを読み込みました。"_s.arg(content.pageCount)
+                                    .arg(content.pages.size());
+        report.warning += u"\n元のファイルは変更されません。"_s;
+    }
+    Finish(content);
+    m_board.SetDocumentPath(report.warning.isEmpty() ? m_path : QString());
+    m_board.SetModifiedFlag(!report.warning.isEmpty());
+    return report;
+}
+
+void BoardReader::ReadHead(CArchive &ar, Content &content)
+{
+    const int version = ar.Version();
+    content.unitMap.Serialize(ar);
+    PageGrid grid;
+    if (version >= 470) {
+        ar.ReadBlob(); // preview: made anew at every save
+        ar.ReadBlob(); // picture orders: the pages have their own
+        if (version >= 604)
+            ar.ReadBlob(); // what template fields there are: made anew as well
+        grid.Serialize(ar);
+    }
+    if (version >= 601) {
+        ar.ReadBlob();
+        ar.ReadBlob();
+    }
+    if (version >= 543)
+        ar >> content.slides.startPage >> content.slides.endPage;
+    if (version >= 546)
+        for (auto &sound : ReadObjects(ar))
+            content.slides.sounds.push_back(std::move(sound));
+    if (version >= 601)
+        ar.ReadBytes(imageLayoutSize);
+    if (version >= 606) {
+        content.sounds.Read(ar);
+        content.profile.Serialize(ar);
+    }
+}
+
+void BoardReader::ReadPages(CArchive &ar, Content &content)
+{
+    const int version = ar.Version();
+    if (version >= 500)
+        content.pageCount = ar.Get<quint32>();
+    if (!ar.CanHold(content.pageCount, 500)) // no page is shorter
+        return;
+    const quint32 wanted = m_depth == ReadDepth::All ? content.pageCount : std::min(content.pageCount, 1u);
+    const bool design = IsTemplateDesignFileExt(m_path);
+    for (quint32 i = 0; i < wanted && ar.ok(); ++i) {
+        if (m_progress && !m_progress(int(i), int(wanted))) {
+            ar.Fail(Error(ErrorCode::Cancelled));
+            return;
+        }
+        auto page = std::make_shared<CDrawDoc>(&m_board);
+        EQUIPPLANINFO plan;
+        const bool whole = ReadPage(ar, *page, plan);
+        if (i == 0)
+            content.plan = plan;
+        if (version < 500)
+            page->SetName(u"1ページ"_s);
+        if (whole && (!design || page->GetKind() != PageKind::Normal))
+            content.pages.push_back(std::move(page));
+    }
+}
+
+void BoardReader::Finish(Content &content)
+{
+    if (m_context.version <= 600)
+        fixOldCoverPages(content.pages);
+    if (!content.profile.gridPageFlag)
+        for (const auto &page : content.pages) {
+            PageSettings settings = page->Settings();
+            settings.back.grid.shown = content.profile.grid.shown;
+            page->SetSettings(settings);
+        }
+    m_board.m_undo.Clear();
+    *m_board.m_profile = content.profile;
+    *m_board.m_sounds = content.sounds;
+    m_board.m_unitMap = content.unitMap;
+    m_board.m_slides = std::move(content.slides);
+    m_board.m_plan = content.plan;
+    m_board.SetPages(std::move(content.pages));
+    m_board.ChangePages([] {}); // into the order of their kinds
+    if (m_depth != ReadDepth::Head && m_board.GetMasterPageCount() == 0) {
+        const BACKINFO paper = m_board.GetTemplateBackInfo();
+        m_board.MakeMasterPage(m_board.InsertPage(0, u"マスターページ 1"_s));
+        m_board.GetPage(0)->SetBackInfo(paper, true);
+    }
+}
+
+// ---- Writing
+
+BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const BoardProgress &progress)
+    : m_board(board), m_path(path), m_progress(progress)
+{
+    m_context.planInfo = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
+    m_context.slidePictures = IsSlideFileExt(path);
+    const bool design = IsTemplateDesignFileExt(path);
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        if (const CDrawDoc *page = board.GetPage(i); !design || page->GetKind() != PageKind::Normal)
+            m_pages.append(page);
+}
+
+Result<> BoardWriter::Write()
+{
+    QSaveFile file(m_path);
+    if (!file.open(QIODevice::WriteOnly))
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    CArchive ar(&file);
+    ar.SetContext(&m_context);
+    WriteHead(ar);
+    for (qsizetype i = 0; i < m_pages.size() && ar.ok(); ++i) {
+        if (m_progress && !m_progress(int(i), int(m_pages.size())))
+            return Error(ErrorCode::Cancelled); // the unfinished file vanishes
+        WritePage(ar, *m_pages[i], m_board.PlanInfo());
+    }
+    if (const Result<> written = ar.Close(); !written)
+        return written;
+    if (!file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return {};
+}
+
+void BoardWriter::WriteHead(CArchive &ar)
+{
+    const bool design = IsTemplateDesignFileExt(m_path);
+    ar.Write(signature.data(), signature.size());
+    ar << quint16(newestVersion);
+    CUnitMap(m_board.m_unitMap).Serialize(ar);
+    ar.WriteBlob(BuildPreview(m_board));
+    ar.WriteBlob({});
+    ar.WriteBlob(CollectTemplateInfo(m_board));
+    PageGrid(m_board.DefaultAttributes().grid).Serialize(ar);
+    ar.WriteBlob(design ? BuildPagePreview(m_board.GetCoverPage(0)) : QByteArray());
+    ar.WriteBlob(design ? BuildPagePreview(m_board.GetMasterPage(0)) : QByteArray());
+
+    ar << m_board.m_slides.startPage << m_board.m_slides.endPage;
+    CDrawObjList sounds;
+    for (const auto &sound : m_board.m_slides.sounds)
+        sounds.append(sound.get());
+    WriteObjects(ar, sounds);
+    ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
+
+    QSet<QString> played;
+    for (const CDrawDoc *page : m_pages)
+        for (const CDrawObj *object : page->GetObjects())
+            played.insert(object->Action().soundFile);
+    m_board.Sounds().Write(ar, played);
+    CProfileInfo(m_board.DefaultAttributes()).Serialize(ar);
+    ar << quint32(m_pages.size());
+}
+
+// ---- The board's side
+
+Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth depth, const BoardProgress &progress)
+{
+    return BoardReader(*this, path, depth, progress).Read();
+}
+
+Result<> CMultiDoc::SaveCopy(const QString &path, const BoardProgress &progress) const
+{
+    m_storeFolder = QFileInfo(path).absolutePath();
+    const Result<> written = BoardWriter(*this, path, progress).Write();
+    m_storeFolder.clear();
+    return written;
+}
+
+Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &progress)
+{
+    const Result<> written = SaveCopy(path, progress);
+    // A template design holds only some of the pages: the board stays what it was.
+    if (written && !IsTemplateDesignFileExt(path)) {
+        SetDocumentPath(path);
+        SetModifiedFlag(false);
+    }
+    return written;
+}

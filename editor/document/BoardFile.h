@@ -1,0 +1,42 @@
+#pragma once
+
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageFile.h"
+
+// Reads and writes whole board files. CMultiDoc calls them; nobody else needs to.
+
+class BoardReader
+{
+public:
+    BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const BoardProgress &progress);
+    // An error: the file cannot be opened as a board at all, and the board is as it was.
+    Result<OpenReport> Read();
+
+private:
+    struct Content;
+    void ReadHead(CArchive &ar, Content &content);
+    void ReadPages(CArchive &ar, Content &content);
+    void Finish(Content &content);
+
+    CMultiDoc &m_board;
+    QString m_path;
+    ReadDepth m_depth;
+    const BoardProgress &m_progress;
+    PageFileContext m_context;
+};
+
+class BoardWriter
+{
+public:
+    BoardWriter(const CMultiDoc &board, const QString &path, const BoardProgress &progress);
+    Result<> Write();
+
+private:
+    void WriteHead(CArchive &ar);
+
+    const CMultiDoc &m_board;
+    QString m_path;
+    const BoardProgress &m_progress;
+    PageFileContext m_context;
+    QList<const CDrawDoc *> m_pages; // those that this kind of file holds
+};

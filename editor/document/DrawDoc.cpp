@@ -1,0 +1,293 @@
+#include "editor/document/DrawDoc.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "platform/Dib.h"
+
+#include <algorithm>
+
+CDrawDoc::CDrawDoc(CMultiDoc *board) : m_board(board), m_objects(std::make_unique<CDrawObjList>()) {}
+
+CDrawDoc::~CDrawDoc() = default;
+
+// ---- Objects
+
+const CDrawObjList &CDrawDoc::GetObjects() const
+{
+    return *m_objects;
+}
+
+CDrawObj *CDrawDoc::FindObject(quint16 id) const
+{
+    if (id == NoObject)
+        return nullptr;
+    const auto known = m_byId.constFind(id);
+    if (known != m_byId.cend() && (*known)->GetId() == id)
+        return *known;
+    m_byId.clear();
+    for (auto object = m_objects->crbegin(); object != m_objects->crend(); ++object) // the first one of an id wins
+        m_byId.insert((*object)->GetId(), *object);
+    return m_byId.value(id);
+}
+
+CDrawObj *CDrawDoc::ObjectAt(QPoint point, const EditHost *view) const
+{
+    const auto hit = std::find_if(m_objects->crbegin(), m_objects->crend(), [&](const CDrawObj *object) {
+        return object->CanBeHit() && object->IsShown() && object->HitInside(point, view);
+    });
+    if (hit == m_objects->crend())
+        return nullptr;
+    CDrawObj *owner = (*hit)->HasOwner() ? (*hit)->GetRelatedObject() : nullptr;
+    return owner ? owner : *hit;
+}
+
+quint16 CDrawDoc::NewObjectId()
+{
+    for (int tries = 0; tries < NoObject; ++tries) {
+        ++m_lastId;
+        if (m_lastId != 0 && m_lastId != NoObject && !FindObject(m_lastId))
+            return m_lastId;
+    }
+    return NoObject;
+}
+
+CDrawObj *CDrawDoc::Insert(qsizetype index, std::unique_ptr<CDrawObj> object)
+{
+    if (!object)
+        return nullptr;
+    CDrawObj *added = object.get();
+    added->SetDocument(this);
+    m_objects->insert(index, added);
+    m_owned.insert(m_owned.begin() + index, std::move(object));
+    if (!m_byId.isEmpty() && !m_byId.contains(added->GetId()))
+        m_byId.insert(added->GetId(), added);
+    added->OnListMembership(true);
+    Touch();
+    emit objectsChanged();
+    emit areaChanged(added->GetBoundRect());
+    return added;
+}
+
+CDrawObj *CDrawDoc::Add(std::unique_ptr<CDrawObj> object)
+{
+    return Insert(m_objects->size(), std::move(object));
+}
+
+CDrawObj *CDrawDoc::AddHead(std::unique_ptr<CDrawObj> object)
+{
+    return Insert(0, std::move(object));
+}
+
+CDrawObj *CDrawDoc::InsertAfter(const CDrawObj *reference, std::unique_ptr<CDrawObj> object)
+{
+    const qsizetype index = m_objects->indexOf(reference);
+    return index < 0 ? nullptr : Insert(index + 1, std::move(object));
+}
+
+CDrawObj *CDrawDoc::InsertBefore(const CDrawObj *reference, std::unique_ptr<CDrawObj> object)
+{
+    const qsizetype index = m_objects->indexOf(reference);
+    return index < 0 ? nullptr : Insert(index, std::move(object));
+}
+
+std::unique_ptr<CDrawObj> CDrawDoc::Remove(CDrawObj *object)
+{
+    const qsizetype index = m_objects->indexOf(object);
+    if (index < 0)
+        return nullptr;
+    emit objectAboutToBeRemoved(object);
+    const Rect area = object->GetBoundRect();
+    object->OnListMembership(false);
+    std::unique_ptr<CDrawObj> removed = std::move(m_owned[size_t(index)]);
+    m_owned.erase(m_owned.begin() + index);
+    m_objects->removeAt(index);
+    m_byId.clear();
+    Touch();
+    emit objectsChanged();
+    emit areaChanged(area);
+    return removed;
+}
+
+bool CDrawDoc::MoveObject(CDrawObj *object, qsizetype index)
+{
+    const qsizetype from = m_objects->indexOf(object);
+    index = std::clamp<qsizetype>(index, 0, m_objects->size() - 1);
+    if (from < 0 || from == index)
+        return false;
+    m_objects->move(from, index);
+    const auto first = m_owned.begin();
+    if (from < index)
+        std::rotate(first + from, first + from + 1, first + index + 1);
+    else
+        std::rotate(first + index, first + from, first + from + 1);
+    Touch();
+    emit objectsChanged();
+    emit areaChanged(object->GetBoundRect());
+    return true;
+}
+
+std::vector<std::unique_ptr<CDrawObj>> CDrawDoc::TakeObjects()
+{
+    for (CDrawObj *object : std::as_const(*m_objects))
+        emit objectAboutToBeRemoved(object);
+    m_objects->clear();
+    m_byId.clear();
+    Touch();
+    return std::exchange(m_owned, {});
+}
+
+void CDrawDoc::SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects)
+{
+    // The former objects live until all know that they are gone.
+    const std::vector<std::unique_ptr<CDrawObj>> former = TakeObjects();
+    m_owned = std::move(objects);
+    m_objects->reserve(qsizetype(m_owned.size()));
+    for (const auto &object : m_owned) {
+        object->SetDocument(this);
+        m_objects->append(object.get());
+    }
+    emit objectsChanged();
+    emit areaChanged(Rect({}, GetExtent()));
+}
+
+// ---- Settings
+
+void CDrawDoc::SetSettings(const PageSettings &settings)
+{
+    if (settings == m_settings)
+        return;
+    m_settings = settings;
+    Touch();
+    emit settingsChanged();
+}
+
+void CDrawDoc::SetName(const QString &name)
+{
+    PageSettings settings = m_settings;
+    settings.name = name;
+    SetSettings(settings);
+}
+
+bool CDrawDoc::UsesMasterPage() const
+{
+    return m_board && m_board->GetAppliedMasterPage(this);
+}
+
+void CDrawDoc::SetBackInfo(const BACKINFO &info, bool paperOnly)
+{
+    PageSettings settings = m_settings;
+    BACKINFO &back = settings.back;
+    if (paperOnly) {
+        back.paperKind = info.paperKind;
+        back.orientation = info.orientation;
+        back.paper = info.paper;
+        back.paperName = info.paperName;
+        back.printerName = info.printerName;
+    } else {
+        back = info;
+    }
+    SetSettings(settings);
+}
+
+bool CDrawDoc::SetPaper(QSize mm, int orientation, int paperKind)
+{
+    if (mm.width() < 1 || mm.height() < 1)
+        return false;
+    PageSettings settings = m_settings;
+    BACKINFO &back = settings.back;
+    back.paper = orientation == back.orientation ? mm : mm.transposed();
+    back.orientation = orientation;
+    if (paperKind > 0)
+        back.paperKind = paperKind;
+    SetSettings(settings);
+    return true;
+}
+
+bool CDrawDoc::SetPageValue(int resolution)
+{
+    const int former = m_settings.resolution;
+    if (resolution < 1 || former < 1 || resolution == former)
+        return false;
+    for (CDrawObj *object : std::as_const(*m_objects))
+        object->ScaleBy(double(resolution) / former);
+    PageSettings settings = m_settings;
+    settings.resolution = resolution;
+    SetSettings(settings);
+    emit areaChanged(Rect({}, GetExtent()));
+    return true;
+}
+
+QImage CDrawDoc::GetBackgroundImage() const
+{
+    if (m_settings.back.image != m_decodedFrom) {
+        m_decodedFrom = m_settings.back.image;
+        m_backgroundImage = fromDib(m_decodedFrom).value_or(QImage());
+    }
+    return m_backgroundImage;
+}
+
+// ---- Files
+
+QString CDrawDoc::ResolvePath(const QString &stored, bool useMap, const QString &baseFolder) const
+{
+    return m_board ? m_board->ResolvePath(stored, useMap, baseFolder) : stored;
+}
+
+QString CDrawDoc::MakeRelativePath(const QString &path, bool useMap) const
+{
+    return m_board ? m_board->MakeRelativePath(path, useMap) : path;
+}
+
+// ---- Links to pages
+
+int CDrawDoc::RemapPageLinks(const QList<int> &newIndexes)
+{
+    int changed = 0;
+    for (CDrawObj *object : std::as_const(*m_objects)) {
+        CHyperLink *link = object->GetHyperLink();
+        bool isNumber = false;
+        const int target = link && link->GetKind() == CHyperLink::Page ? link->GetTarget().toInt(&isNumber) : -1;
+        if (!isNumber || target < 0 || target >= std::min(int(newIndexes.size()), FirstSpecialPageLink))
+            continue;
+        if (const int now = newIndexes[target]; now != target) {
+            link->SetTarget(now < 0 ? QString() : QString::number(now));
+            ++changed;
+        }
+    }
+    if (changed)
+        Touch();
+    return changed;
+}
+
+// ---- Changes
+
+void CDrawDoc::Touch()
+{
+    ++m_revision;
+    SetModifiedFlag();
+}
+
+void CDrawDoc::SetModifiedFlag(bool modified)
+{
+    m_modified = modified;
+    if (modified && m_board)
+        m_board->SetModifiedFlag();
+}
+
+quint64 CDrawDoc::GetRevision() const
+{
+    const CDrawDoc *master = m_board ? m_board->GetAppliedMasterPage(this) : nullptr;
+    return m_revision + (master ? master->m_revision : 0);
+}
+
+void CDrawDoc::InvalidateArea(const Rect &area)
+{
+    emit areaChanged(area);
+}
+
+void CDrawDoc::NotifyObjectChanged(CDrawObj *object)
+{
+    Touch();
+    emit objectChanged(object);
+    emit areaChanged(object->GetBoundRect());
+}

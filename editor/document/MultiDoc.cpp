@@ -1,0 +1,331 @@
+#include "editor/document/MultiDoc.h"
+
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/show/SoundMng.h"
+#include "platform/Paths.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+CMultiDoc::CMultiDoc() : CMultiDoc(CProfileInfo()) {}
+
+CMultiDoc::CMultiDoc(const CProfileInfo &defaults)
+    : m_profile(std::make_unique<CProfileInfo>(defaults)), m_sounds(std::make_unique<CSoundMng>())
+{}
+
+CMultiDoc::~CMultiDoc()
+{
+    m_undo.Clear();
+    for (const auto &page : m_pages) // objects may still look for their page, pages not for their board
+        page->SetBoard(nullptr);
+}
+
+void CMultiDoc::OnNewDocument(const BACKINFO &paper, bool withCover)
+{
+    SetPages({});
+    AddPage(u"ページ 1"_s, &paper);
+    MakeMasterPage(GetPage(0));
+    if (withCover) {
+        AddPage(u"ページ 1"_s, &paper);
+        MakeCoverPage(GetPage(1));
+    }
+    AddPage(u"1ページ"_s, &paper);
+    m_undo.Clear();
+    SetModifiedFlag(false);
+}
+
+void CMultiDoc::SetDocumentPath(const QString &path)
+{
+    m_path = path;
+    SetTitle(QFileInfo(path).fileName());
+}
+
+void CMultiDoc::SetTitle(const QString &title)
+{
+    m_title = title;
+    emit titleChanged();
+}
+
+void CMultiDoc::SetModifiedFlag(bool modified)
+{
+    if (!modified)
+        for (const auto &page : m_pages)
+            page->SetModifiedFlag(false);
+    if (m_modified == modified)
+        return;
+    m_modified = modified;
+    emit modifiedChanged(modified);
+}
+
+// ---- Pages: looking
+
+CDrawDoc *CMultiDoc::GetPage(int index) const
+{
+    return index >= 0 && index < GetPageCount() ? m_pages[size_t(index)].get() : nullptr;
+}
+
+int CMultiDoc::GetPageIndex(const CDrawDoc *page) const
+{
+    const auto found = std::find_if(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p.get() == page; });
+    return found == m_pages.end() ? -1 : int(found - m_pages.begin());
+}
+
+int CMultiDoc::GetPageIndexOf(const CDrawObj *object) const
+{
+    const auto holds = [&](const auto &page) { return page->GetObjects().contains(object); };
+    const auto found = std::find_if(m_pages.begin(), m_pages.end(), holds);
+    return found == m_pages.end() ? -1 : int(found - m_pages.begin());
+}
+
+int CMultiDoc::CountPages(PageKind kind) const
+{
+    return int(std::count_if(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetKind() == kind; }));
+}
+
+CDrawDoc *CMultiDoc::FindPage(PageKind kind, int n) const
+{
+    for (const auto &page : m_pages)
+        if (page->GetKind() == kind && n-- == 0)
+            return page.get();
+    return nullptr;
+}
+
+int CMultiDoc::FindNormalPage(int from) const
+{
+    for (int i = std::max(from, 0); i < GetPageCount(); ++i)
+        if (!GetPage(i)->IsMasterPage() && GetPage(i)->IsPageShown())
+            return i;
+    return -1;
+}
+
+CDrawDoc *CMultiDoc::GetFirstShownPage() const
+{
+    CDrawDoc *page = GetPage(GetMasterPageCount());
+    return page ? page : GetPage(0);
+}
+
+CDrawDoc *CMultiDoc::GetAppliedMasterPage(const CDrawDoc *page) const
+{
+    return page->IsMasterPage() || page->Settings().masterPage < 0 ? nullptr
+                                                                   : GetMasterPage(page->Settings().masterPage);
+}
+
+BACKINFO CMultiDoc::GetTemplateBackInfo() const
+{
+    const CDrawDoc *page = GetPage(FindNormalPage(0));
+    return page ? page->GetBackInfo() : BACKINFO();
+}
+
+QString CMultiDoc::GetNewPageName() const
+{
+    for (int number = GetNormalPageCount() + 1;; ++number) {
+        const QString name = u"%1ページ"_s.arg(number);
+        if (std::none_of(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetName().startsWith(name); }))
+            return name;
+    }
+}
+
+// ---- Pages: changing
+
+CDrawDoc *CMultiDoc::AddPage(const QString &name, const BACKINFO *info)
+{
+    return InsertPage(GetPageCount(), name, info);
+}
+
+CDrawDoc *CMultiDoc::InsertPage(int index, const QString &name, const BACKINFO *info)
+{
+    if (index < 0 || index > GetPageCount())
+        return nullptr;
+    auto page = std::make_shared<CDrawDoc>();
+    if (info)
+        page->SetBackInfo(*info);
+    else
+        page->SetBackInfo(GetTemplateBackInfo(), true);
+    PageSettings settings = page->Settings();
+    settings.name = name;
+    settings.slide.transition = m_profile->slideTransition;
+    page->SetSettings(settings);
+    return InsertPageObject(index, std::move(page));
+}
+
+void CMultiDoc::ChangePages(const std::function<void()> &change)
+{
+    const Pages former = m_pages;
+    std::vector<CDrawDoc *> masters;
+    for (const auto &page : former)
+        masters.push_back(GetAppliedMasterPage(page.get()));
+
+    change();
+    const auto order = [](const auto &page) { return 2 - int(page->GetKind()); };
+    std::stable_sort(m_pages.begin(), m_pages.end(), [&](const auto &a, const auto &b) { return order(a) < order(b); });
+
+    QList<int> newIndexes;
+    for (const auto &page : former)
+        newIndexes.append(GetPageIndex(page.get()));
+    for (size_t i = 0; i < former.size(); ++i) {
+        former[i]->RemapPageLinks(newIndexes);
+        if (!masters[i])
+            continue;
+        PageSettings settings = former[i]->Settings();
+        settings.masterPage = masters[i]->IsMasterPage() ? GetPageIndex(masters[i]) : -1; // master pages lead the list
+        former[i]->SetSettings(settings);
+    }
+    SetModifiedFlag();
+    emit pagesChanged();
+}
+
+CDrawDoc *CMultiDoc::InsertPageObject(int index, std::shared_ptr<CDrawDoc> page)
+{
+    if (!page || index < 0 || index > GetPageCount())
+        return nullptr;
+    page->SetBoard(this);
+    ChangePages([&] { m_pages.insert(m_pages.begin() + index, page); });
+    return page.get();
+}
+
+bool CMultiDoc::DeletePage(CDrawDoc *page)
+{
+    const int index = GetPageIndex(page);
+    if (index < 0)
+        return false;
+    emit pageAboutToBeRemoved(page);
+    ChangePages([&] { m_pages.erase(m_pages.begin() + index); });
+    return true;
+}
+
+bool CMultiDoc::MovePage(CDrawDoc *page, int index)
+{
+    const int from = GetPageIndex(page);
+    if (from < 0)
+        return false;
+    const Pages former = m_pages;
+    ChangePages([&] {
+        const std::shared_ptr<CDrawDoc> moved = m_pages[size_t(from)];
+        m_pages.erase(m_pages.begin() + from);
+        m_pages.insert(m_pages.begin() + std::clamp(index, 0, GetPageCount()), moved);
+    });
+    return m_pages != former;
+}
+
+void CMultiDoc::SetPageKind(CDrawDoc *page, PageKind kind)
+{
+    if (!page || page->GetKind() == kind)
+        return;
+    ChangePages([&] {
+        PageSettings settings = page->Settings();
+        settings.kind = kind;
+        settings.masterPage = -1;
+        page->SetSettings(settings);
+    });
+}
+
+void CMultiDoc::SetPages(Pages pages)
+{
+    for (const auto &page : m_pages)
+        if (std::find(pages.begin(), pages.end(), page) == pages.end())
+            emit pageAboutToBeRemoved(page.get());
+    for (const auto &page : pages)
+        page->SetBoard(this);
+    std::swap(m_pages, pages);
+    emit pagesChanged();
+}
+
+std::shared_ptr<CDrawDoc> CMultiDoc::CopyPage(const CDrawDoc &source)
+{
+    auto copy = std::make_shared<CDrawDoc>();
+    copy->SetSettings(source.Settings());
+    std::vector<std::unique_ptr<CDrawObj>> objects;
+    for (const CDrawObj *object : source.GetObjects()) // ids are unique within a page: they can stay
+        objects.push_back(object->Snapshot());
+    copy->SetObjects(std::move(objects));
+    return copy;
+}
+
+void CMultiDoc::ChangePaperAllPages(QSize mm, int orientation, const QString &paperName, int paperKind)
+{
+    for (const auto &page : m_pages) {
+        BACKINFO info = page->GetBackInfo();
+        info.paperName = paperName;
+        page->SetBackInfo(info);
+        page->SetPaper(mm, orientation, paperKind);
+    }
+}
+
+// ---- Slide show
+
+int CMultiDoc::GetFirstSlidePage() const
+{
+    return FindNormalPage(m_slides.startPage < 1 ? 0 : GetMasterPageCount() + m_slides.startPage - 1);
+}
+
+int CMultiDoc::GetLastSlidePage() const
+{
+    const int last = GetPageCount() - 1;
+    for (int i = m_slides.endPage < 1 ? last : std::min(last, GetMasterPageCount() + m_slides.endPage - 1); i >= 0; --i)
+        if (!GetPage(i)->IsMasterPage() && GetPage(i)->IsPageShown())
+            return i;
+    return -1;
+}
+
+bool CMultiDoc::HasSlidePage() const
+{
+    const int first = GetFirstSlidePage();
+    return first >= 0 && first <= GetLastSlidePage();
+}
+
+// ---- Paths of linked files
+
+namespace {
+
+bool isAbsolute(const QString &path)
+{
+    return path.startsWith(u'/') || path.startsWith("\\\\"_L1) || (path.size() > 1 && path[1] == u':');
+}
+
+QString withForwardSlashes(QString path)
+{
+    return path.replace(u'\\', u'/');
+}
+
+} // namespace
+
+QString CMultiDoc::ResolvePath(const QString &stored, bool useMap, const QString &baseFolder) const
+{
+    if (stored.isEmpty() || IsHttpUrl(stored))
+        return stored;
+    QString path = stored;
+    if (!isAbsolute(path)) {
+        QString folder = !baseFolder.isEmpty() ? baseFolder : m_linkBase;
+        if (folder.isEmpty() && !m_path.isEmpty())
+            folder = QFileInfo(m_path).path();
+        if (!folder.isEmpty())
+            path = QDir(folder).filePath(withForwardSlashes(path));
+    }
+    if (useMap)
+        path = m_unitMap.ResolveLinkedPath(path, m_path);
+    const QString found = FindLinkedFile(path);
+    return found.isEmpty() ? path : found;
+}
+
+QString CMultiDoc::MakeRelativePath(const QString &path, bool) const
+{
+    if (path.isEmpty() || IsHttpUrl(path))
+        return path;
+    const QString own = m_path.isEmpty() ? QString() : QFileInfo(m_path).path();
+    const QString target = m_storeFolder.isEmpty() ? own : m_storeFolder;
+    QString absolute = path;
+    if (!isAbsolute(path)) {
+        if (own.isEmpty() || target == own)
+            return path; // it starts where the board lies
+        absolute = QDir::cleanPath(QDir(own).filePath(withForwardSlashes(path)));
+    }
+    const QString prefix = target + u'/';
+    if (target.isEmpty() || !withForwardSlashes(absolute).startsWith(prefix, Qt::CaseInsensitive))
+        return absolute;
+    return absolute.mid(prefix.size()).replace(u'/', u'\\'); // as boards store folders everywhere
+}

@@ -1,0 +1,174 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QStringList names(const CMultiDoc &board)
+{
+    QStringList names;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        names.append(board.GetPage(i)->GetName());
+    return names;
+}
+
+QByteArray bytesOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+} // namespace
+
+TEST(MultiDoc, NewBoardHasAMasterPageBehindItsFirstPage)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"1ページ"_s}));
+    EXPECT_EQ(board.GetAppliedMasterPage(board.GetPage(1)), board.GetPage(0));
+    EXPECT_FALSE(board.IsModified());
+}
+
+TEST(MultiDoc, PagesKeepTheOrderOfTheirKinds)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *cover = board.AddPage(u"表紙"_s);
+    board.MakeCoverPage(cover);
+    CDrawDoc *master = board.AddPage(u"台紙"_s);
+    board.MakeMasterPage(master);
+    EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"台紙"_s, u"表紙"_s, u"1ページ"_s}));
+    EXPECT_TRUE(board.IsModified());
+}
+
+TEST(MultiDoc, PagesFollowTheirMasterPage)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *second = board.AddPage(u"台紙"_s);
+    board.MakeMasterPage(second);
+    CDrawDoc *user = board.AddPage(u"2ページ"_s);
+    PageSettings settings = user->Settings();
+    settings.masterPage = 1;
+    user->SetSettings(settings);
+
+    ASSERT_TRUE(board.DeletePage(board.GetPage(0)));
+    EXPECT_EQ(board.GetAppliedMasterPage(user), second);
+    EXPECT_EQ(board.GetPage(1)->Settings().masterPage, -1); // its own is gone
+}
+
+TEST(MultiDoc, NewPagesGetAFreeName)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    board.AddPage(u"2ページ"_s);
+    EXPECT_EQ(board.GetNewPageName(), u"3ページ"_s);
+    board.GetPage(2)->SetName(u"3ページ目"_s);
+    EXPECT_EQ(board.GetNewPageName(), u"4ページ"_s);
+}
+
+TEST(MultiDoc, SettingsSurviveAFile)
+{
+    CMultiDoc board;
+    board.OnNewDocument({}, true);
+    PageSettings s = board.GetPage(2)->Settings();
+    s.name = u"表紙ソ① 🏠"_s;
+    s.back.color = QColor(1, 2, 3);
+    s.back.back = {PageBackground::Gradation, true, {GradationKind::Circle, Qt::red, Qt::blue, 30}};
+    s.back.grid.spacingX = 5;
+    s.guides = {{true, {2100, 0}, true}, {false, {0, 180}, false}};
+    s.slide.soundFile = u"c:\\sound\\a.wav"_s;
+    s.slide.slidePage = false;
+    s.exclusiveButtons = {{3, 4}, {5}};
+    s.frameOrder = {3, 1, 2};
+    s.gridOffset = {12, 34};
+    board.GetPage(2)->SetSettings(s);
+    board.PlanInfo().texts = QStringList(19);
+    board.PlanInfo().texts[3] = u"\"A\",\"B\","_s;
+    board.DefaultAttributes().guides = {{false, {0, 50}, true}};
+
+    const QTemporaryDir folder;
+    const QString first = folder.filePath(u"a.dmt"_s), second = folder.filePath(u"b.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(first));
+    EXPECT_FALSE(board.IsModified());
+    EXPECT_TRUE(bytesOf(first).startsWith("Serialize Version Exist\xE8\x03"));
+
+    CMultiDoc copy;
+    const Result<OpenReport> opened = copy.OnOpenDocument(first);
+    ASSERT_TRUE(opened) << qPrintable(opened.error().text);
+    EXPECT_EQ(opened->warning, QString());
+    ASSERT_EQ(copy.GetPageCount(), 3);
+    EXPECT_EQ(copy.GetPage(2)->Settings(), s);
+    EXPECT_TRUE(copy.GetPage(1)->IsCoverPage());
+    EXPECT_EQ(copy.PlanInfo(), board.PlanInfo());
+    EXPECT_EQ(copy.DefaultAttributes().guides, board.DefaultAttributes().guides);
+    EXPECT_EQ(copy.GetTitle(), u"a.dmt"_s);
+    ASSERT_TRUE(copy.OnSaveDocument(second));
+    EXPECT_EQ(bytesOf(first), bytesOf(second));
+}
+
+TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.dmt"_s);
+    CMultiDoc board;
+    board.OnNewDocument();
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    const QByteArray before = bytesOf(path);
+
+    board.AddPage(u"2ページ"_s);
+    const Result<> cancelled = board.OnSaveDocument(path, [](int done, int) { return done < 1; });
+    ASSERT_FALSE(cancelled);
+    EXPECT_TRUE(cancelled.error().is(ErrorCode::Cancelled));
+    EXPECT_TRUE(board.IsModified());
+    EXPECT_EQ(bytesOf(path), before);
+    EXPECT_FALSE(board.OnSaveDocument(folder.filePath(u"missing/a.dmt"_s)));
+}
+
+TEST(MultiDoc, TemplateDesignIsACopyWithoutOrdinaryPages)
+{
+    const QTemporaryDir folder;
+    CMultiDoc board;
+    board.OnNewDocument({}, true);
+    board.AddPage(u"2ページ"_s);
+    const QString design = folder.filePath(u"a.tmd"_s);
+    ASSERT_TRUE(board.OnSaveDocument(design));
+    EXPECT_TRUE(board.IsModified());
+    EXPECT_EQ(board.GetPathName(), QString());
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(design));
+    EXPECT_EQ(opened.GetNormalPageCount(), 0);
+    EXPECT_EQ(opened.GetPageCount(), 2);
+}
+
+TEST(MultiDoc, UndoBringsBackPagesAndSettings)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *page = board.GetPage(1);
+    const EditPlace place{page, {}};
+    board.Undo().Push(place, UndoScope::Board);
+    board.AddPage(u"2ページ"_s);
+    board.Undo().Push(place);
+    page->SetName(u"新しい名前"_s);
+    board.Undo().Push(place, UndoScope::Board);
+    board.DeletePage(page);
+    const QStringList last = names(board);
+
+    ASSERT_TRUE(board.Undo().UndoRedo({board.GetPage(1), {}}, false));
+    EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"新しい名前"_s, u"2ページ"_s}));
+    board.Undo().UndoRedo(place, false);
+    EXPECT_EQ(names(board)[1], u"1ページ"_s);
+    board.Undo().UndoRedo(place, false);
+    EXPECT_EQ(board.GetPageCount(), 2);
+    EXPECT_FALSE(board.Undo().UndoRedo(place, false));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(board.Undo().UndoRedo(place, true));
+    EXPECT_EQ(names(board), last);
+}

@@ -1,0 +1,328 @@
+#include "editor/document/PageFile.h"
+
+#include "editor/document/DrawDoc.h"
+#include "editor/document/PlanInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "platform/PaperTable.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int guideTag = 24, exclusiveButtonTag = 106;
+constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures
+constexpr int textStyleSize = 152;
+constexpr quint32 productDisplayMark = 0x10000000; // always written
+
+// --- Small records inside the page
+
+QString backgroundText(const BACKPROPEX &back)
+{
+    const CGradationInfo &g = back.gradation;
+    const auto rgb = [](const QColor &c) { return u"%1,%2,%3"_s.arg(c.red()).arg(c.green()).arg(c.blue()); };
+    return u"B-P-EX,%1,%2,%3,%4,%5,%6"_s.arg(int(back.gradationOn))
+        .arg(int(g.kind))
+        .arg(rgb(g.color1), rgb(g.color2))
+        .arg(int(back.kind))
+        .arg(g.midPoint);
+}
+
+std::optional<BACKPROPEX> backgroundFromText(const QString &text)
+{
+    if (!text.startsWith("B-P-EX"_L1))
+        return {};
+    const QStringList fields = text.mid(7).split(u',');
+    const auto number = [&](int i) { return fields.value(i).toInt(); };
+    const auto color = [&](int i) { return QColor(number(i) & 255, number(i + 1) & 255, number(i + 2) & 255); };
+    BACKPROPEX back;
+    back.gradationOn = number(0);
+    back.gradation = {GradationKind(std::clamp(number(1), 0, 11)), color(2), color(5), number(9)};
+    back.kind = PageBackground(std::clamp(number(8), 0, 3));
+    return back;
+}
+
+QByteArray packGuides(const QList<GuideLine> &guides)
+{
+    QByteArray bytes;
+    for (const GuideLine &guide : guides) {
+        const qint32 record[] = {guide.vertical, guide.position.x(), guide.position.y(), guide.locked};
+        bytes.append(reinterpret_cast<const char *>(record), sizeof record);
+    }
+    return bytes;
+}
+
+QList<GuideLine> unpackGuides(const QByteArray &bytes)
+{
+    QList<GuideLine> guides;
+    // Some programs put the count before the lines.
+    for (qsizetype at = bytes.size() % 16 == 4 ? 4 : 0; at + 16 <= bytes.size(); at += 16) {
+        qint32 record[4];
+        std::memcpy(record, bytes.constData() + at, sizeof record);
+        guides.append({record[0] != 0, {record[1], record[2]}, record[3] != 0});
+    }
+    return guides;
+}
+
+QByteArray packButtons(const QList<QList<quint16>> &groups)
+{
+    QByteArray bytes;
+    const auto put = [&](quint16 n) { bytes.append(reinterpret_cast<const char *>(&n), 2); };
+    if (!groups.isEmpty())
+        put(quint16(groups.size()));
+    for (const QList<quint16> &group : groups) {
+        put(quint16(group.size()));
+        for (const quint16 id : group)
+            put(id);
+    }
+    return bytes;
+}
+
+QList<QList<quint16>> unpackButtons(const QByteArray &bytes)
+{
+    CArchive ar(bytes);
+    QList<QList<quint16>> groups;
+    for (int count = bytes.isEmpty() ? 0 : ar.Get<quint16>(); count > 0 && ar.ok(); --count) {
+        QList<quint16> group;
+        for (int members = ar.Get<quint16>(); members > 0 && ar.ok(); --members)
+            group.append(ar.Get<quint16>());
+        groups.append(group);
+    }
+    return ar.ok() ? groups : QList<QList<quint16>>();
+}
+
+QString orderText(const QList<int> &order)
+{
+    QString text;
+    for (const int id : order)
+        text += QString::number(id) + u',';
+    return text;
+}
+
+QList<int> orderFromText(const QString &text)
+{
+    QList<int> order;
+    for (const QString &id : text.split(u',', Qt::SkipEmptyParts))
+        order.append(id.toInt());
+    return order;
+}
+
+// How many text styles the program of that version wrote behind the page's settings.
+int textStyleCount(int version)
+{
+    if (version >= 509)
+        return 9;
+    if (version >= 491)
+        return 6;
+    return version >= 430 || version == 410 ? 5 : 4;
+}
+
+// A run of words and texts that means nothing any more.
+void passReservedRun(CArchive &ar)
+{
+    if (ar.IsStoring()) {
+        ar.WriteBytes(QByteArray(56, '\0'));
+        return;
+    }
+    ar.ReadBytes(3 * 2 + 8 + 4 + 3 * 2 + 8 + 8 + 2 * 2);
+    QString text;
+    for (int i = 0; i < 4; ++i)
+        ar >> text;
+    ar.ReadBytes(4 * 2);
+}
+
+// --- What older versions meant
+
+PageBackground backgroundBefore(const BACKINFO &back)
+{
+    if (!back.image.isEmpty())
+        return PageBackground::Image;
+    if (back.back.gradationOn)
+        return PageBackground::Gradation;
+    return back.color == QColor(Qt::white) ? PageBackground::None : PageBackground::Colour;
+}
+
+void updateOldSettings(PageSettings &s, int version)
+{
+    if (version <= 801 && s.kind != PageKind::Normal &&
+        (s.name.startsWith(u"表紙ページ"_s) || s.name.startsWith(u"マスターページ"_s)))
+        s.name = u"ページ"_s;
+    if (version <= 530) {
+        QSize &paper = s.back.paper;
+        if (s.back.orientation == 1 && paper.width() < paper.height())
+            paper.transpose();
+        else if (s.back.orientation == 2)
+            paper.rwidth() *= 2;
+        else if (s.back.orientation == 3)
+            paper.rheight() *= 3;
+    }
+    const PageGrid &grid = s.back.grid;
+    if (version <= 800 || std::abs(s.gridOffset.x()) > grid.spacingX * 100 ||
+        std::abs(s.gridOffset.y()) > grid.spacingY * 100)
+        s.gridOffset = {};
+}
+
+// Objects of the oldest boards lie in pixels, and some classes only settle once all are there.
+void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> objects, int version)
+{
+    for (const auto &object : objects) {
+        object->SetDocument(&page);
+        if (version < 700)
+            object->ConvertOldUnits(page.Settings().resolution);
+    }
+    page.SetObjects(std::move(objects));
+    for (bool again = true; again;) {
+        again = false;
+        for (CDrawObj *object : page.GetObjects())
+            if ((again = object->FixUpAfterLoad()))
+                break;
+    }
+}
+
+} // namespace
+
+void PageGrid::Serialize(CArchive &ar)
+{
+    quint32 main = toColorRef(color), division = toColorRef(divisionColor);
+    ar.Field<qint32>(shown).Field<qint32>(printed).Field<qint32>(style).Field<quint32>(main).Field<quint32>(division);
+    ar.Field<double>(spacingX).Field<double>(spacingY).Field<double>(divisionWidth).Field<double>(lineWidth);
+    if (ar.IsLoading()) {
+        color = fromColorRef(main);
+        divisionColor = fromColorRef(division);
+        style = GridStyle(std::clamp(int(style), 0, 3));
+        for (double *spacing : {&spacingX, &spacingY})
+            if (!(*spacing > 0))
+                *spacing = 10;
+    }
+}
+
+bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
+{
+    auto &context = ar.ContextAs<PageFileContext>();
+    context.document = &page;
+    const int version = ar.Version();
+    PageSettings s = page.Settings();
+    BACKINFO &back = s.back;
+
+    if (version >= 1000) {
+        s.extra.Serialize(ar);
+        if (const QByteArray *guides = s.extra.FindSerializeData(guideTag))
+            s.guides = unpackGuides(*guides);
+        if (const QByteArray *buttons = s.extra.FindSerializeData(exclusiveButtonTag))
+            s.exclusiveButtons = unpackButtons(*buttons);
+        s.extra.RemoveSerializeData(guideTag);
+        s.extra.RemoveSerializeData(exclusiveButtonTag);
+    }
+    if (version >= 603)
+        ar.ReadBytes(imageLayoutSize);
+    if (version >= 510)
+        s.imageOrder = ar.ReadBlob();
+    if (version >= 518)
+        back.grid.Serialize(ar);
+    back.color = fromColorRef(ar.Get<quint32>());
+    if (version >= 507)
+        ar >> back.printerName >> back.secondPrinterText;
+    if (version >= 490) {
+        back.imageMode = BackgroundImageMode(std::clamp(ar.Get<qint32>(), 0, 2));
+        back.imageWord = ar.Get<qint32>();
+        back.image = ar.ReadBlob();
+    }
+    if (version >= 500)
+        ar >> s.name;
+    const auto flags = ar.Get<quint16>();
+    s.rulersShown = flags & 0x8000;
+    s.guidesShown = flags & 0x4000;
+    s.resolution = ar.Get<quint16>();
+    ar.Get<quint16>();
+    back.orientation = ar.Get<quint16>();
+    for (QPoint &pair : s.carriedPairs)
+        ar >> pair.rx() >> pair.ry();
+    ar >> back.paperName >> back.paper.rwidth() >> back.paper.rheight();
+    if (version >= 450)
+        back.paperKind = ar.Get<quint16>();
+    else if (version <= 440)
+        back.paperKind = std::max(0, CPaperTable::GetBuiltInPaperId(back.paper * 10));
+    QString text;
+    ar >> text;
+    const std::optional<BACKPROPEX> properties = backgroundFromText(text);
+    ar >> text;
+    if (context.planInfo)
+        plan = EQUIPPLANINFO::FromText(text);
+    if (context.headOnly) {
+        page.SetSettings(s);
+        return ar.ok();
+    }
+    ar >> text;
+    s.frameOrder = orderFromText(text);
+    ar >> s.gridOffset.rx() >> s.gridOffset.ry();
+    for (QString &folder : s.folders)
+        ar >> folder;
+    ar.Get<quint16>();
+    s.productDisplay = ar.Get<quint32>() & ~productDisplayMark;
+    passReservedRun(ar);
+    ar.ReadBytes(textStyleCount(version) * textStyleSize + 52 + 44 + 70);
+    s.carriedWord = ar.Get<quint16>();
+    ar.Get<quint32>();
+    bool cover = false;
+    s.masterPage = 0;
+    if (version >= 534) {
+        cover = ar.Get<qint32>();
+        s.masterPage = ar.Get<qint32>();
+        if (version < 600)
+            s.masterPage = s.masterPage ? 0 : -1;
+    }
+    const bool master = version >= 535 && ar.Get<qint32>();
+    s.kind = master ? PageKind::Master : cover ? PageKind::Cover : PageKind::Normal;
+    if (master)
+        s.masterPage = -1;
+    if (version >= 536)
+        s.slide.Serialize(ar, true);
+    if (version >= 601)
+        s.printed = ar.Get<qint32>();
+    if (!ar.ok())
+        return false;
+
+    back.back = properties.value_or(BACKPROPEX());
+    if (!properties)
+        back.back.kind = backgroundBefore(back);
+    updateOldSettings(s, version);
+    page.SetDocVersion(version);
+    page.SetSettings(s);
+    settleObjects(page, ReadObjects(ar), version);
+    page.SetDocVersion(1000);
+    return true;
+}
+
+void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
+{
+    auto &context = ar.ContextAs<PageFileContext>();
+    context.document = const_cast<CDrawDoc *>(&page); // objects ask it for stored paths
+    PageSettings s = page.Settings();
+    const BACKINFO &back = s.back;
+
+    s.extra.SetSerializeData(guideTag, packGuides(s.guides));
+    s.extra.SetSerializeData(exclusiveButtonTag, packButtons(s.exclusiveButtons));
+    s.extra.Serialize(ar);
+    ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
+    ar.WriteBlob(s.imageOrder);
+    s.back.grid.Serialize(ar);
+    ar << toColorRef(back.color) << back.printerName << back.secondPrinterText;
+    ar << qint32(back.imageMode) << qint32(back.imageWord);
+    ar.WriteBlob(back.image);
+    ar << s.name << quint16((s.rulersShown ? 0x8000 : 0) | (s.guidesShown ? 0x4000 : 0));
+    ar << quint16(s.resolution) << quint16(0) << quint16(back.orientation);
+    for (const QPoint &pair : s.carriedPairs)
+        ar << pair.x() << pair.y();
+    ar << back.paperName << back.paper.width() << back.paper.height() << quint16(back.paperKind);
+    ar << backgroundText(back.back) << (context.planInfo ? plan.ToText() : QString()) << orderText(s.frameOrder);
+    ar << s.gridOffset.x() << s.gridOffset.y();
+    for (const QString &folder : s.folders)
+        ar << folder;
+    ar << quint16(0) << quint32(s.productDisplay | productDisplayMark);
+    passReservedRun(ar);
+    ar.WriteBytes(QByteArray(textStyleCount(1000) * textStyleSize + 52 + 44 + 70, '\0'));
+    ar << s.carriedWord << quint32(0);
+    ar << qint32(s.kind == PageKind::Cover) << qint32(s.masterPage) << qint32(s.kind == PageKind::Master);
+    s.slide.Serialize(ar, context.slidePictures);
+    ar << qint32(s.printed);
+    WriteObjects(ar, page.GetObjects());
+}

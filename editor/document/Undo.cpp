@@ -1,0 +1,83 @@
+#include "editor/document/Undo.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+
+#include <algorithm>
+
+CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope scope) : m_place(place), m_scope(scope)
+{
+    m_pages.reserve(board.m_pages.size());
+    for (const auto &page : board.m_pages) {
+        Page &kept = m_pages.emplace_back(Page{page, page->Settings(), false, {}});
+        if (scope == UndoScope::Page && page.get() != place.page)
+            continue;
+        kept.hasObjects = true;
+        kept.objects.reserve(size_t(page->GetObjects().size()));
+        for (const CDrawObj *object : page->GetObjects())
+            kept.objects.push_back(object->Snapshot());
+    }
+}
+
+CUndoData::~CUndoData() = default;
+CUndoData::CUndoData(CUndoData &&) noexcept = default;
+CUndoData &CUndoData::operator=(CUndoData &&) noexcept = default;
+
+EditPlace CUndoData::Restore(CMultiDoc &board)
+{
+    CMultiDoc::Pages pages;
+    for (const Page &kept : m_pages)
+        pages.push_back(kept.page);
+    if (pages != board.m_pages)
+        board.SetPages(std::move(pages));
+    for (Page &kept : m_pages) {
+        kept.page->SetSettings(kept.settings);
+        if (kept.hasObjects)
+            kept.page->SetObjects(std::move(kept.objects));
+    }
+    board.SetModifiedFlag();
+    return m_place;
+}
+
+void CUndoDataPool::Push(const EditPlace &place, UndoScope scope, int depth)
+{
+    m_redo.clear();
+    if (depth > 0)
+        m_undo.emplace_back(m_board, place, scope);
+    while (int(m_undo.size()) > std::max(depth, 0))
+        m_undo.pop_front();
+    emit m_board.undoChanged();
+}
+
+std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo)
+{
+    std::deque<CUndoData> &source = redo ? m_redo : m_undo, &target = redo ? m_undo : m_redo;
+    if (source.empty())
+        return {};
+    CUndoData step = std::move(source.back());
+    source.pop_back();
+    // What the step brings back is what has to be kept now, whichever page is in view meanwhile.
+    EditPlace kept = now;
+    if (step.Scope() == UndoScope::Page && step.Place().page != now.page)
+        kept = {step.Place().page, {}};
+    target.emplace_back(m_board, kept, step.Scope());
+    const EditPlace place = step.Restore(m_board);
+    emit m_board.undoChanged();
+    return place;
+}
+
+bool CUndoDataPool::DropLast()
+{
+    if (m_undo.empty())
+        return false;
+    m_undo.pop_back();
+    emit m_board.undoChanged();
+    return true;
+}
+
+void CUndoDataPool::Clear()
+{
+    m_undo.clear();
+    m_redo.clear();
+    emit m_board.undoChanged();
+}

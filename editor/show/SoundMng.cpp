@@ -1,0 +1,39 @@
+#include "editor/show/SoundMng.h"
+
+#include "platform/Archive.h"
+
+#include <QFile>
+
+bool CSoundMng::AddSoundFile(const QString &path)
+{
+    if (m_sounds.contains(path))
+        return true;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    m_sounds.insert(path, file.readAll());
+    return true;
+}
+
+void CSoundMng::Read(CArchive &ar)
+{
+    m_sounds.clear();
+    for (auto count = ar.Get<quint32>(); count > 0 && ar.ok(); --count) {
+        QString path;
+        ar >> path;
+        m_sounds.insert(path, ar.ReadBlob());
+    }
+}
+
+void CSoundMng::Write(CArchive &ar, const QSet<QString> &used) const
+{
+    QList<QString> paths;
+    for (auto sound = m_sounds.cbegin(); sound != m_sounds.cend(); ++sound)
+        if (used.contains(sound.key()))
+            paths.append(sound.key());
+    ar << quint32(paths.size());
+    for (const QString &path : paths) {
+        ar << path;
+        ar.WriteBlob(m_sounds[path]);
+    }
+}
