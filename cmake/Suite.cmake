@@ -30,11 +30,9 @@ endif()
 
 # The cache serves every checkout below one parent folder: paths are taken relative to that parent.
 find_program(CCACHE ccache)
-if(CCACHE)
+if(CCACHE AND UNIX)
     cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH suite_cache_base)
-    set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${suite_cache_base} CCACHE_NOHASHDIR=1
-        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime CCACHE_MAXSIZE=20G ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/tools/compile ${suite_cache_base} ${CCACHE})
 endif()
 
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
