@@ -53,26 +53,27 @@ private:
 };
 
 struct PageInfo {
-    QSize size;
+    QSize size = {};
     int bits = 0;         // a pixel
     double perMetre = 0;  // pixels per metre, 0 when the file gives none
+    int orientation = 1;  // as cameras count; the size is that of the upright picture
     bool alpha = false;
-    QString name;
-    QStringList layers;   // the first entry stands for the merged picture
-    QPoint anchor;        // (0, 0) = none
-    QRect trim;           // empty = none
+    QString name = {};
+    QStringList layers = {};   // the first entry stands for the merged picture
+    QPoint anchor = {};        // (0, 0) = none
+    QRect trim = {};           // empty = none
 };
 
 struct Info {
     PictureKind kind = PictureKind::Unknown;
-    QList<PageInfo> pages;
+    QList<PageInfo> pages = {};
 };
 
 struct Want {
     int page = 0;
     int layer = 0;        // 0 = merged, 1 = the lowest
-    QSize size;           // the result's exact size; empty = as stored
-    QColor over;          // valid: flatten transparency on this colour
+    QSize size = {};      // the result's exact size; empty = as stored
+    QColor over = {};     // valid: flatten transparency on this colour
     bool upright = true;  // follow the camera's orientation
     bool deep = false;    // keep 16 bits a channel
 };
@@ -85,9 +86,9 @@ struct Write {
 
 // One page of a PDF made from picture files: either the JPEG stream as it is, or a picture.
 struct PdfPage {
-    QByteArray jpeg;
-    QImage image;
-    QSizeF mm;
+    QByteArray jpeg = {};
+    QImage image = {};
+    QSizeF mm = {};
 };
 
 PictureKind kindByContent(const Source &source);
@@ -102,6 +103,10 @@ Result<> savePages(const QList<QImage> &pages, const QString &path, const Write 
 Result<> writePdf(const QList<PdfPage> &pages, const QString &path);
 Result<> turnFile(const QString &path, int quarterTurnsClockwise);
 
+// Pixels per metre that a decoded picture brought along, 0 for none. A QImage alone always claims some.
+double perMetre(const QImage &image);
+
+QImage flattened(const QImage &image, const QColor &ground); // without transparency
 QImage resized(const QImage &image, QSize size);
 QSize fitted(QSize size, int box, bool enlarge = false); // the longer side becomes box
 QImage withKey(const QImage &image, QRgb key, int range); // pixels near key become transparent

@@ -1,6 +1,23 @@
 #include "imaging/Picture.h"
 
+#include <QPainter>
+
 namespace picture {
+
+QImage flattened(const QImage &image, const QColor &ground)
+{
+    if (image.isNull() || !image.hasAlphaChannel())
+        return image;
+    QImage result(image.size(), image.depth() == 64 ? QImage::Format_RGBX64 : QImage::Format_RGB32);
+    if (result.isNull())
+        return result;
+    result.setDotsPerMeterX(image.dotsPerMeterX());
+    result.setDotsPerMeterY(image.dotsPerMeterY());
+    result.fill(ground);
+    QPainter painter(&result);
+    painter.drawImage(QRect(QPoint(), image.size()), image);
+    return result;
+}
 
 QImage resized(const QImage &image, QSize size)
 {

@@ -1,0 +1,136 @@
+#include "imaging/Picture.h"
+
+#include "imaging/codecs/Codec.h"
+
+#include <QBuffer>
+#include <QColorSpace>
+#include <QFile>
+#include <QPainter>
+#include <QSaveFile>
+
+namespace picture {
+
+namespace {
+
+// The formats that callers meet: palettes, grey and black and white stay, all else has 32 or 64 bits.
+QImage::Format commonFormat(const QImage &image, bool deep)
+{
+    switch (image.format()) {
+    case QImage::Format_Mono:
+    case QImage::Format_Indexed8:
+    case QImage::Format_Grayscale8:
+    case QImage::Format_RGB32:
+    case QImage::Format_ARGB32:
+        return image.format();
+    case QImage::Format_MonoLSB:
+        return QImage::Format_Mono;
+    case QImage::Format_Grayscale16:
+        return deep ? QImage::Format_Grayscale16 : QImage::Format_Grayscale8;
+    default:
+        break;
+    }
+    if (deep && image.depth() == 64)
+        return image.hasAlphaChannel() ? QImage::Format_RGBA64 : QImage::Format_RGBX64;
+    return image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32;
+}
+
+QImage inScreenColors(QImage image)
+{
+    const QColorSpace profile = image.colorSpace();
+    if (profile.isValid() && profile != QColorSpace::SRgb && !profile.description().startsWith("sRGB")) {
+        // Grey and indexed pictures have no room for colours of their own here.
+        if (image.depth() < 32)
+            image = image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+        image.convertToColorSpace(QColorSpace::SRgb);
+    }
+    if (image.colorSpace().isValid())
+        image.setColorSpace({});
+    return image;
+}
+
+Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how)
+{
+    const Codec *codec = codecOf(kind);
+    if (!codec || !codec->encode)
+        return ErrorCode::NotSupported;
+    if (pages.isEmpty() || std::any_of(pages.begin(), pages.end(), [](const QImage &page) { return page.isNull(); }))
+        return ErrorCode::BadArgument;
+    const bool keepsAlpha = kind != PictureKind::Jpeg && kind != PictureKind::Bmp;
+    QList<QImage> prepared;
+    for (QImage page : pages) {
+        if (!keepsAlpha)
+            page = flattened(page, Qt::white);
+        if (how.perMetre > 0)
+            setPerMetre(page, how.perMetre);
+        prepared.append(page);
+    }
+    return codec->encode(prepared, how);
+}
+
+Result<> write(const Result<QByteArray> &bytes, const QString &path)
+{
+    if (!bytes)
+        return bytes.error();
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return {};
+}
+
+} // namespace
+
+Result<Info> probe(const Source &source)
+{
+    const Codec *codec = codecOf(kindByContent(source));
+    if (source.isBytes()) {
+        QBuffer buffer;
+        buffer.setData(*source.bytes());
+        buffer.open(QIODevice::ReadOnly);
+        return codec ? codec->probe(buffer) : ErrorCode::NotSupported;
+    }
+    QFile file(source.path());
+    if (!file.exists())
+        return ErrorCode::NoSuchFile;
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    return codec ? codec->probe(file) : ErrorCode::NotSupported;
+}
+
+Result<QImage> decode(const Source &source, const Want &want)
+{
+    const Result<QByteArray> bytes = source.bytes();
+    if (!bytes)
+        return bytes.error();
+    const Codec *codec = codecOf(kindByContent(*bytes));
+    if (!codec)
+        return ErrorCode::NotSupported;
+    Result<Decoded> decoded = codec->decode(*bytes, want);
+    if (!decoded)
+        return decoded.error();
+    const int orientation = want.upright ? decoded->orientation : 1;
+    const QSize size = swapsSides(orientation) ? want.size.transposed() : want.size;
+    QImage image = inScreenColors(resized(decoded->image, size));
+    image = upright(image.convertToFormat(commonFormat(image, want.deep)), orientation);
+    if (want.over.isValid())
+        image = flattened(image, want.over);
+    if (image.isNull())
+        return ErrorCode::Memory;
+    return image;
+}
+
+Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how) { return encodePages({image}, kind, how); }
+
+Result<> save(const QImage &image, const QString &path, const Write &how)
+{
+    return write(encode(image, kindByExtension(path), how), path);
+}
+
+Result<> savePages(const QList<QImage> &pages, const QString &path, const Write &how)
+{
+    const PictureKind kind = kindByExtension(path);
+    if (pages.size() > 1 && kind != PictureKind::Tiff && kind != PictureKind::Kvc)
+        return ErrorCode::NotSupported;
+    return write(encodePages(pages, kind, how), path);
+}
+
+} // namespace picture

@@ -1,0 +1,124 @@
+#include "imaging/codecs/Codec.h"
+
+#include <QBuffer>
+#include <QtEndian>
+
+namespace picture {
+
+namespace {
+
+constexpr int fileHeaderSize = 14;
+enum Compression { Plain = 0, Rle8 = 1, Rle4 = 2, BitFields = 3, AlphaBitFields = 6 };
+
+struct BmpHeader {
+    QSize size;
+    int bits = 0;
+    quint32 compression = 0;
+    quint32 pixelsAt = 0;
+    double perMetre = 0;
+    bool alpha = false;
+
+    bool isRunLength() const { return compression == Rle8 || compression == Rle4; }
+    qint64 byteCount() const { return (qint64(size.width()) * bits + 31) / 32 * 4 * size.height(); }
+};
+
+Result<BmpHeader> readHeader(QIODevice &file)
+{
+    const QByteArray head = file.read(fileHeaderSize + 124);
+    const auto u16 = [&](int at) { return at + 2 <= head.size() ? qFromLittleEndian<quint16>(head.constData() + at) : 0; };
+    const auto i32 = [&](int at) { return at + 4 <= head.size() ? qFromLittleEndian<qint32>(head.constData() + at) : 0; };
+    BmpHeader header;
+    header.pixelsAt = quint32(i32(10));
+    const qint32 length = i32(fileHeaderSize);
+    if (length == 12) {
+        header.size = {u16(18), u16(20)};
+        header.bits = u16(24);
+    } else if (length >= 40 && i32(22) != std::numeric_limits<qint32>::min()) {
+        header.size = {i32(18), std::abs(i32(22))};
+        header.bits = u16(28);
+        header.compression = quint32(i32(30));
+        const int x = i32(38), y = i32(42);
+        header.perMetre = std::max(0, x < 1 ? y : x);
+        header.alpha = header.bits == 32 && length >= 56 && header.compression != Plain && i32(66) != 0;
+    }
+    if (header.size.isEmpty() || header.bits < 1 || header.bits > 32)
+        return ErrorCode::CannotDecode;
+    return header;
+}
+
+Result<Info> probe(QIODevice &file)
+{
+    const Result<BmpHeader> header = readHeader(file);
+    if (!header)
+        return header.error();
+    PageInfo page;
+    page.size = header->size;
+    page.bits = header->bits;
+    page.perMetre = header->perMetre;
+    page.alpha = header->alpha;
+    return Info{PictureKind::Bmp, {page}};
+}
+
+// Whether run-length pixels go on to their end mark or fill the picture.
+bool runsAreWhole(QByteArrayView runs, const BmpHeader &header)
+{
+    qint64 x = 0, y = 0;
+    for (qsizetype at = 0; at + 2 <= runs.size();) {
+        const int count = uchar(runs[at]), value = uchar(runs[at + 1]);
+        at += 2;
+        if (count) {
+            x += count;
+        } else if (value == 0) {
+            x = 0;
+            ++y;
+        } else if (value == 1) {
+            return true;
+        } else if (value == 2) {
+            at += 2;
+        } else {
+            const int bytes = header.compression == Rle8 ? value : (value + 1) / 2;
+            at += (bytes + 1) & ~1;
+            x += value;
+        }
+        if (y >= header.size.height() || (y == header.size.height() - 1 && x >= header.size.width()))
+            return at <= runs.size();
+    }
+    return false;
+}
+
+Result<Decoded> decode(const QByteArray &bytes, const Want &)
+{
+    QBuffer buffer;
+    buffer.setData(bytes);
+    buffer.open(QIODevice::ReadOnly);
+    const Result<BmpHeader> header = readHeader(buffer);
+    if (!header)
+        return header.error();
+    if (const Result<> fits = checkSize(header->size.width(), header->size.height()); !fits)
+        return fits.error();
+    if (header->pixelsAt > bytes.size())
+        return ErrorCode::CannotDecode;
+    const QByteArrayView pixels = QByteArrayView(bytes).sliced(header->pixelsAt);
+    const bool whole = header->isRunLength() ? runsAreWhole(pixels, *header) : pixels.size() >= header->byteCount();
+    if (!whole)
+        return ErrorCode::CannotDecode;
+    Result<Decoded> result = readWithQt(bytes, "bmp");
+    if (result)
+        setPerMetre(result->image, header->perMetre);
+    return result;
+}
+
+Result<QByteArray> encode(const QList<QImage> &pages, const Write &)
+{
+    Result<QByteArray> bytes = writeWithQt(pages.first(), "bmp", -1);
+    constexpr int resolutionAt = 38, resolutionSize = 8;
+    if (bytes && !perMetre(pages.first()))
+        std::fill_n(bytes->data() + resolutionAt, resolutionSize, '\0');
+    return bytes;
+}
+
+} // namespace
+
+const Codec bmpCodec{PictureKind::Bmp, probe, decode, encode};
+
+} // namespace picture

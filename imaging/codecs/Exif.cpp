@@ -1,0 +1,98 @@
+#include "imaging/codecs/Exif.h"
+
+#include <QtEndian>
+
+#include <optional>
+
+namespace {
+
+enum Tag { Orientation = 0x112, XResolution = 0x11a, ResolutionUnit = 0x128, ExifIfd = 0x8769, PixelWidth = 0xa002, PixelHeight = 0xa003 };
+enum Type { Short = 3, Long = 4 };
+constexpr int entrySize = 12;
+
+// Numbers at places of the block; what lies outside reads as 0.
+class Block
+{
+public:
+    explicit Block(QByteArrayView bytes) : m_bytes(bytes), m_big(bytes.startsWith("MM")) {}
+    quint16 u16(quint32 at) const { return number<quint16>(at); }
+    quint32 u32(quint32 at) const { return number<quint32>(at); }
+    bool isBig() const { return m_big; }
+
+    struct Directory {
+        quint32 at = 0; // its first entry
+        int count = 0;
+        quint32 end() const { return at + quint32(count) * entrySize; } // where the next directory is named
+    };
+    Directory directory(quint32 at) const
+    {
+        const int count = u16(at);
+        const bool whole = at && qint64(at) + 2 + qint64(count) * entrySize <= m_bytes.size();
+        return whole ? Directory{at + 2, count} : Directory{};
+    }
+    Directory first() const { return directory(u32(4)); }
+    std::optional<quint32> find(const Directory &in, Tag tag) const
+    {
+        for (int i = 0; i < in.count; ++i)
+            if (u16(in.at + quint32(i) * entrySize) == tag)
+                return in.at + quint32(i) * entrySize;
+        return {};
+    }
+
+private:
+    template <class T>
+    T number(quint32 at) const
+    {
+        if (qint64(at) + qint64(sizeof(T)) > m_bytes.size())
+            return 0;
+        return m_big ? qFromBigEndian<T>(m_bytes.data() + at) : qFromLittleEndian<T>(m_bytes.data() + at);
+    }
+    QByteArrayView m_bytes;
+    bool m_big;
+};
+
+} // namespace
+
+ExifFacts readExif(QByteArrayView exif)
+{
+    ExifFacts facts;
+    const Block block(exif);
+    const Block::Directory first = block.first();
+    if (const auto entry = block.find(first, Orientation)) {
+        const int stored = block.u16(*entry + 8);
+        facts.orientation = stored >= 1 && stored <= 8 ? stored : 1;
+    }
+    const auto resolution = block.find(first, XResolution), unit = block.find(first, ResolutionUnit);
+    if (resolution) {
+        const quint32 at = block.u32(*resolution + 8);
+        const double over = block.u32(at), under = block.u32(at + 4);
+        const double perUnit = under > 0 ? over / under : 0;
+        facts.perMetre = perUnit / (unit && block.u16(*unit + 8) == 3 ? 0.01 : 0.0254);
+    }
+    return facts;
+}
+
+QByteArray exifTurnedUpright(const QByteArray &exif, bool exchangeSides)
+{
+    QByteArray result = exif;
+    const Block block(exif);
+    const auto put16 = [&](quint32 at, quint16 value) {
+        if (block.isBig())
+            qToBigEndian(value, result.data() + at);
+        else
+            qToLittleEndian(value, result.data() + at);
+    };
+    const Block::Directory first = block.first();
+    if (const auto entry = block.find(first, Orientation))
+        put16(*entry + 8, 1);
+    if (first.count && first.end() + 4 <= quint32(exif.size()))
+        std::fill_n(result.data() + first.end(), 4, '\0'); // the directory of the thumbnail
+    if (const auto inner = exchangeSides ? block.find(first, ExifIfd) : std::nullopt) {
+        const Block::Directory directory = block.directory(block.u32(*inner + 8));
+        const auto width = block.find(directory, PixelWidth), height = block.find(directory, PixelHeight);
+        if (width && height)
+            for (int i = 2; i < entrySize; ++i) // all but the tags
+                std::swap(result.data()[*width + quint32(i)], result.data()[*height + quint32(i)]);
+    }
+    return result;
+}

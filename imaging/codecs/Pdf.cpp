@@ -1,0 +1,71 @@
+#include "imaging/codecs/Codec.h"
+
+#include <QBuffer>
+#include <QPainter>
+#include <QPdfDocument>
+
+namespace picture {
+
+namespace {
+
+constexpr double pointsPerMetre = 72 / 0.0254, pixelsPerMetre = 300 / 0.0254;
+
+Result<> load(QPdfDocument &document, QIODevice &file)
+{
+    document.load(&file);
+    if (document.status() == QPdfDocument::Status::Ready && document.pageCount() > 0)
+        return {};
+    return document.error() == QPdfDocument::Error::IncorrectPassword ? ErrorCode::CannotOpen : ErrorCode::CannotDecode;
+}
+
+QSizeF pixelSize(const QPdfDocument &document, int page)
+{
+    return document.pagePointSize(page) * (pixelsPerMetre / pointsPerMetre);
+}
+
+Result<Info> probe(QIODevice &file)
+{
+    QPdfDocument document;
+    if (const Result<> loaded = load(document, file); !loaded)
+        return loaded.error();
+    Info info{PictureKind::Pdf, {}};
+    for (int i = 0; i < document.pageCount(); ++i) {
+        PageInfo page;
+        page.size = pixelSize(document, i).toSize();
+        page.bits = 24;
+        page.perMetre = pixelsPerMetre;
+        info.pages.append(page);
+    }
+    return info;
+}
+
+// A page on white paper, at 300 dots per inch or the wanted size.
+Result<Decoded> decode(const QByteArray &bytes, const Want &want)
+{
+    QBuffer buffer;
+    buffer.setData(bytes);
+    buffer.open(QIODevice::ReadOnly);
+    QPdfDocument document;
+    if (const Result<> loaded = load(document, buffer); !loaded)
+        return loaded.error();
+    const int page = want.page > 0 && want.page < document.pageCount() ? want.page : 0;
+    const QSize size = want.size.isEmpty() ? pixelSize(document, page).toSize() : want.size;
+    if (const Result<> fits = checkSize(size.width(), size.height()); !fits)
+        return fits.error();
+    const QImage drawn = document.render(page, size);
+    Result<QImage> image = newImage(size, QImage::Format_RGB32);
+    if (!image)
+        return image.error();
+    if (drawn.isNull())
+        return ErrorCode::CannotDecode;
+    image->fill(Qt::white);
+    QPainter(&*image).drawImage(0, 0, drawn);
+    setPerMetre(*image, pixelsPerMetre);
+    return Decoded{*std::move(image)};
+}
+
+} // namespace
+
+const Codec pdfCodec{PictureKind::Pdf, probe, decode, nullptr};
+
+} // namespace picture
