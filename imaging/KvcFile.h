@@ -32,8 +32,7 @@ public:
     explicit KvcWriter(kvc::Packing packing = {}) : m_packing(packing) {}
     explicit KvcWriter(kvc::Document document, kvc::Packing packing = {})
         : m_document(std::move(document)), m_packing(packing)
-    {
-    }
+    {}
 
     // The number of the new page. The size, name, resolution, anchor and trim of info count.
     Result<int> addPage(const picture::PageInfo &info, const QImage &image = {});

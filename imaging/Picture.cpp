@@ -118,7 +118,10 @@ Result<QImage> decode(const Source &source, const Want &want)
     return image;
 }
 
-Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how) { return encodePages({image}, kind, how); }
+Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how)
+{
+    return encodePages({image}, kind, how);
+}
 
 Result<> save(const QImage &image, const QString &path, const Write &how)
 {

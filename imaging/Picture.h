@@ -43,8 +43,8 @@ public:
     Source(QByteArray bytes) : m_bytes(std::move(bytes)), m_isBytes(true) {}
     bool isBytes() const { return m_isBytes; }
     const QString &path() const { return m_path; }
-    Result<QByteArray> bytes() const;         // the whole file
-    QByteArray head(qsizetype size) const;    // its first bytes; fewer, or none, when it cannot be read
+    Result<QByteArray> bytes() const;      // the whole file
+    QByteArray head(qsizetype size) const; // its first bytes; fewer, or none, when it cannot be read
 
 private:
     QString m_path;
@@ -52,40 +52,45 @@ private:
     bool m_isBytes = false;
 };
 
-struct PageInfo {
+struct PageInfo
+{
     QSize size = {};
-    int bits = 0;         // a pixel
-    double perMetre = 0;  // pixels per metre, 0 when the file gives none
-    int orientation = 1;  // as cameras count; the size is that of the upright picture
+    int bits = 0;        // a pixel
+    double perMetre = 0; // pixels per metre, 0 when the file gives none
+    int orientation = 1; // as cameras count; the size is that of the upright picture
     bool alpha = false;
     QString name = {};
-    QStringList layers = {};   // the first entry stands for the merged picture
-    QPoint anchor = {};        // (0, 0) = none
-    QRect trim = {};           // empty = none
+    QStringList layers = {}; // the first entry stands for the merged picture
+    QPoint anchor = {};      // (0, 0) = none
+    QRect trim = {};         // empty = none
 };
 
-struct Info {
+struct Info
+{
     PictureKind kind = PictureKind::Unknown;
     QList<PageInfo> pages = {};
 };
 
-struct Want {
+struct Want
+{
     int page = 0;
-    int layer = 0;        // 0 = merged, 1 = the lowest
-    QSize size = {};      // the result's exact size; empty = as stored
-    QColor over = {};     // valid: flatten transparency on this colour
-    bool upright = true;  // follow the camera's orientation
-    bool deep = false;    // keep 16 bits a channel
+    int layer = 0;       // 0 = merged, 1 = the lowest
+    QSize size = {};     // the result's exact size; empty = as stored
+    QColor over = {};    // valid: flatten transparency on this colour
+    bool upright = true; // follow the camera's orientation
+    bool deep = false;   // keep 16 bits a channel
 };
 
-struct Write {
-    int quality = -1;     // of JPEG; not 1 to 100 = 93
+struct Write
+{
+    int quality = -1; // of JPEG; not 1 to 100 = 93
     bool lossless = false;
-    double perMetre = 0;  // 0 = the picture's own
+    double perMetre = 0; // 0 = the picture's own
 };
 
 // One page of a PDF made from picture files: either the JPEG stream as it is, or a picture.
-struct PdfPage {
+struct PdfPage
+{
     QByteArray jpeg = {};
     QImage image = {};
     QSizeF mm = {};
@@ -108,7 +113,7 @@ double perMetre(const QImage &image);
 
 QImage flattened(const QImage &image, const QColor &ground); // without transparency
 QImage resized(const QImage &image, QSize size);
-QSize fitted(QSize size, int box, bool enlarge = false); // the longer side becomes box
+QSize fitted(QSize size, int box, bool enlarge = false);  // the longer side becomes box
 QImage withKey(const QImage &image, QRgb key, int range); // pixels near key become transparent
 
 } // namespace picture

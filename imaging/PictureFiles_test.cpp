@@ -1,5 +1,4 @@
 #include "imaging/Picture.h"
-
 #include "imaging/codecs/JpegHeader.h"
 
 #include <QFile>
@@ -9,7 +8,6 @@
 #include <QTransform>
 
 #include <gtest/gtest.h>
-
 #include <random>
 
 using namespace Qt::StringLiterals;
@@ -63,7 +61,11 @@ QString run(const QString &program, const QStringList &arguments)
 // The notes of a camera that was held in another way.
 QByteArray exifWith(int orientation)
 {
-    QByteArray exif = QByteArray::fromHex("49492a0008000000" "0100" "1201030001000000" "00000000" "00000000");
+    QByteArray exif = QByteArray::fromHex("49492a0008000000"
+                                          "0100"
+                                          "1201030001000000"
+                                          "00000000"
+                                          "00000000");
     exif[18] = char(orientation);
     return exif;
 }
@@ -74,7 +76,8 @@ constexpr QImage::Format allFormats[] = {QImage::Format_Mono,   QImage::Format_I
 
 QImage sampleIn(QImage::Format format)
 {
-    return format == QImage::Format_Indexed8 ? sample({40, 30}).convertToFormat(format, Qt::ThresholdDither) : sample({97, 41}, format);
+    return format == QImage::Format_Indexed8 ? sample({40, 30}).convertToFormat(format, Qt::ThresholdDither)
+                                             : sample({97, 41}, format);
 }
 
 } // namespace
@@ -121,12 +124,14 @@ TEST(PictureFiles, OtherProgramsSeeTheSamePixels)
 
 TEST(PictureFiles, LossyAndSimpleKinds)
 {
-    struct Case {
+    struct Case
+    {
         PictureKind kind;
         double error;
         int perMetre;
     };
-    for (const auto &[kind, error, perMetre] : {Case{PictureKind::Jpeg, 2.55, 11811}, {PictureKind::Bmp, 0, 11811}, {PictureKind::Gif, 20, 0}}) {
+    for (const auto &[kind, error, perMetre] :
+         {Case{PictureKind::Jpeg, 2.55, 11811}, {PictureKind::Bmp, 0, 11811}, {PictureKind::Gif, 20, 0}}) {
         const QImage image = sample();
         const Result<QByteArray> bytes = picture::encode(image, kind);
         ASSERT_TRUE(bytes) << int(kind);
@@ -143,7 +148,8 @@ TEST(PictureFiles, NoResolutionStaysNone)
 {
     const QImage plain = sample().copy().convertToFormat(QImage::Format_RGB32);
     QImage unset(plain.constBits(), plain.width(), plain.height(), plain.bytesPerLine(), plain.format());
-    for (PictureKind kind : {PictureKind::Png, PictureKind::Tiff, PictureKind::Kvc, PictureKind::Jpeg, PictureKind::Bmp}) {
+    for (PictureKind kind :
+         {PictureKind::Png, PictureKind::Tiff, PictureKind::Kvc, PictureKind::Jpeg, PictureKind::Bmp}) {
         const Result<QByteArray> bytes = picture::encode(unset, kind);
         EXPECT_EQ(picture::probe(*bytes)->pages[0].perMetre, 0) << int(kind);
         EXPECT_EQ(picture::perMetre(*picture::decode(*bytes)), 0) << int(kind);
@@ -156,13 +162,17 @@ TEST(PictureFiles, NoResolutionStaysNone)
 TEST(PictureFiles, CamerasOrientationIsFollowed)
 {
     const QTemporaryDir folder;
-    const auto file = [&](int orientation, const char *suffix) { return folder.filePath(u"%1.%2"_s.arg(orientation).arg(suffix)); };
+    const auto file = [&](int orientation, const char *suffix) {
+        return folder.filePath(u"%1.%2"_s.arg(orientation).arg(suffix));
+    };
     ASSERT_TRUE(picture::save(sample(), file(0, "png")));
     const QByteArray jpeg = *picture::encode(sample(), PictureKind::Jpeg);
-    constexpr const char *names[] = {"", "TopLeft", "TopRight", "BottomRight", "BottomLeft", "LeftTop", "RightTop", "RightBottom", "LeftBottom"};
+    constexpr const char *names[] = {"",        "TopLeft",  "TopRight",    "BottomRight", "BottomLeft",
+                                     "LeftTop", "RightTop", "RightBottom", "LeftBottom"};
     QStringList commands;
     for (int orientation = 1; orientation <= 8; ++orientation)
-        commands << u"("_s << file(0, "png") << u"-orient"_s << names[orientation] << u"-write"_s << file(orientation, "tif") << u"-auto-orient"_s << u"-write"_s << file(orientation, "png") << u")"_s;
+        commands << u"("_s << file(0, "png") << u"-orient"_s << names[orientation] << u"-write"_s
+                 << file(orientation, "tif") << u"-auto-orient"_s << u"-write"_s << file(orientation, "png") << u")"_s;
     run(u"convert"_s, commands + QStringList{u"null:"_s});
     QList<picture::PdfPage> pages;
     for (int orientation = 1; orientation <= 8; ++orientation) {
@@ -213,7 +223,10 @@ TEST(PictureFiles, PdfHoldsPicturesInMillimetres)
     const QString pdf = folder.filePath(u"pages.pdf"_s);
     const QImage photo = sample({600, 400});
     const QByteArray jpeg = *picture::encode(photo, PictureKind::Jpeg);
-    ASSERT_TRUE(picture::writePdf({{.jpeg = jpeg, .mm = {42, 28}}, {.image = sample({600, 400}, QImage::Format_ARGB32)}, {.image = sample().convertToFormat(QImage::Format_Mono, Qt::ThresholdDither)}}, pdf));
+    ASSERT_TRUE(picture::writePdf({{.jpeg = jpeg, .mm = {42, 28}},
+                                   {.image = sample({600, 400}, QImage::Format_ARGB32)},
+                                   {.image = sample().convertToFormat(QImage::Format_Mono, Qt::ThresholdDither)}},
+                                  pdf));
     EXPECT_TRUE(picture::Source(pdf).bytes()->contains(jpeg));
 
     const Result<picture::Info> info = picture::probe(pdf);
@@ -230,18 +243,28 @@ TEST(PictureFiles, PdfHoldsPicturesInMillimetres)
         ASSERT_TRUE(ours && theirs) << i;
         EXPECT_LT(meanError(*ours, picture::resized(*theirs, ours->size())), 2.55) << i;
     }
-    EXPECT_LT(meanError(*picture::decode(pdf, {.page = 1}), *picture::decode(*picture::encode(sample({600, 400}, QImage::Format_ARGB32), PictureKind::Jpeg))), 2.55);
+    EXPECT_LT(
+        meanError(*picture::decode(pdf, {.page = 1}),
+                  *picture::decode(*picture::encode(sample({600, 400}, QImage::Format_ARGB32), PictureKind::Jpeg))),
+        2.55);
 }
 
 TEST(PictureFiles, TurningFiles)
 {
     const QTemporaryDir folder;
-    struct Case {
+    struct Case
+    {
         const char *name;
         QSize size;
         double error;
     };
-    for (const auto &[name, size, error] : {Case{"a.jpg", {160, 80}, 0.1}, {"b.jpg", {123, 77}, 3}, {"c.png", {40, 30}, 0}, {"d.tif", {40, 30}, 0}, {"e.bmp", {40, 30}, 0}, {"f.kvc", {400, 300}, 0}, {"g.gif", {40, 30}, 0}}) {
+    for (const auto &[name, size, error] : {Case{"a.jpg", {160, 80}, 0.1},
+                                            {"b.jpg", {123, 77}, 3},
+                                            {"c.png", {40, 30}, 0},
+                                            {"d.tif", {40, 30}, 0},
+                                            {"e.bmp", {40, 30}, 0},
+                                            {"f.kvc", {400, 300}, 0},
+                                            {"g.gif", {40, 30}, 0}}) {
         const QString path = folder.filePath(name);
         ASSERT_TRUE(picture::save(sample(size), path)) << name;
         const QImage before = *picture::decode(path);
@@ -264,16 +287,19 @@ TEST(PictureFiles, DamagedFilesGiveErrors)
     const QTemporaryDir folder;
     ASSERT_TRUE(picture::writePdf({{.image = pages[0]}}, folder.filePath(u"a.pdf"_s)));
     ASSERT_TRUE(picture::savePages(pages, folder.filePath(u"a.tif"_s)));
-    QList<QByteArray> files{*picture::Source(folder.filePath(u"a.pdf"_s)).bytes(), *picture::Source(folder.filePath(u"a.tif"_s)).bytes()};
+    QList<QByteArray> files{*picture::Source(folder.filePath(u"a.pdf"_s)).bytes(),
+                            *picture::Source(folder.filePath(u"a.tif"_s)).bytes()};
     for (PictureKind kind : {PictureKind::Bmp, PictureKind::Jpeg, PictureKind::Kvc, PictureKind::Png, PictureKind::Gif})
         files.append(*picture::encode(pages[0], kind));
     for (const QByteArray &file : files) {
         const PictureKind kind = picture::kindByContent(file);
         ASSERT_TRUE(picture::decode(file)) << int(kind);
         const bool endMatters = kind != PictureKind::Pdf && kind != PictureKind::Tiff && kind != PictureKind::Gif;
-        for (qsizetype length = 0; length < file.size(); length += length < 200 || kind == PictureKind::Kvc ? 1 : 1 + file.size() / 150) {
+        for (qsizetype length = 0; length < file.size();
+             length += length < 200 || kind == PictureKind::Kvc ? 1 : 1 + file.size() / 150) {
             const Result<QImage> cut = picture::decode(file.first(length));
-            EXPECT_TRUE(!cut || !endMatters || length > file.size() - 16) << int(kind) << " cut at " << length << " of " << file.size();
+            EXPECT_TRUE(!cut || !endMatters || length > file.size() - 16)
+                << int(kind) << " cut at " << length << " of " << file.size();
         }
         for (int round = 0; round < 150; ++round) {
             QByteArray broken = file;
@@ -297,5 +323,6 @@ TEST(PictureFiles, GiantSizesAreRefusedBeforeMemoryIsTaken)
         return picture::decode(png).error().code;
     };
     EXPECT_EQ(claim("\x00\x00\xff\xff", "\x00\x00\xff\xff"), int(ErrorCode::Memory));
-    EXPECT_EQ(claim("\x00\x00\x40\x00", "\x00\x00\x40\x00"), int(ErrorCode::CannotDecode)); // more than the bytes can hold
+    EXPECT_EQ(claim("\x00\x00\x40\x00", "\x00\x00\x40\x00"),
+              int(ErrorCode::CannotDecode)); // more than the bytes can hold
 }

@@ -6,7 +6,6 @@
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
-
 #include <turbojpeg.h>
 
 namespace {
@@ -25,7 +24,8 @@ const QByteArray &photograph(QSize size)
         for (int x = 0; x < size.width(); ++x) {
             seed = seed * 1664525 + 1013904223;
             const int noise = int(seed >> 28), wave = int(60 * std::sin(x / 90.0) * std::cos(y / 70.0));
-            line[x] = qRgb(100 + wave + noise, 120 + wave / 2 + noise, (x / 400 + y / 300) % 2 ? 160 + noise : 60 + noise);
+            line[x] = qRgb(100 + wave + noise, 120 + wave / 2 + noise,
+                           (x / 400 + y / 300) % 2 ? 160 + noise : 60 + noise);
         }
     }
     return jpeg = *picture::encode(image, PictureKind::Jpeg, {.quality = 90});
@@ -92,6 +92,12 @@ void thousandThumbnails(benchmark::State &state)
         }
     }
 }
-BENCHMARK(thousandThumbnails)->ArgName("all cores")->Arg(0)->Arg(1)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(thousandThumbnails)
+    ->ArgName("all cores")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(1)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace

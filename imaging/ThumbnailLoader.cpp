@@ -7,7 +7,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QThread>
 
 #include <mutex>
@@ -21,25 +20,32 @@ constexpr qsizetype recentBytes = 64 << 20;
 // What tells one state of a file from another.
 QString keyOf(const QFileInfo &file, int side)
 {
-    const QString text = u"%1|%2|%3|%4"_s.arg(file.absoluteFilePath()).arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()).arg(side);
+    const QString text = u"%1|%2|%3|%4"_s.arg(file.absoluteFilePath())
+                             .arg(file.size())
+                             .arg(file.lastModified().toMSecsSinceEpoch())
+                             .arg(side);
     return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha1).toHex());
 }
 
-QString cacheFile(const QString &key) { return Folders::cache(u"thumbnails"_s) + u'/' + key; }
+QString cacheFolder()
+{
+    return Folders::cache(u"thumbnails"_s);
+}
 
 // Once a run: thumbnails that nobody asked for in two months go.
-void tidy()
+void prepareCache()
 {
     constexpr int days = 60;
+    QDir().mkpath(cacheFolder());
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-days);
-    for (const QFileInfo &file : QDir(Folders::cache(u"thumbnails"_s)).entryInfoList(QDir::Files))
+    for (const QFileInfo &file : QDir(cacheFolder()).entryInfoList(QDir::Files))
         if (file.lastModified() < oldest)
             QFile::remove(file.filePath());
 }
 
 Result<QImage> fromCache(const QString &key)
 {
-    QFile file(cacheFile(key));
+    QFile file(cacheFolder() + u'/' + key);
     if (!file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
         return ErrorCode::NoSuchFile;
     const QDateTime now = QDateTime::currentDateTime();
@@ -52,16 +58,18 @@ void toCache(const QString &key, const QImage &image)
 {
     const PictureKind kind = image.hasAlphaChannel() ? PictureKind::Png : PictureKind::Jpeg;
     const Result<QByteArray> bytes = picture::encode(image, kind, {.quality = 90});
-    QSaveFile file(cacheFile(key));
-    // A full disk only means that it is made again next time.
-    if (bytes && file.open(QIODevice::WriteOnly) && file.write(*bytes) == bytes->size())
-        file.commit();
+    // A cut file, after a crash or on a full disk, cannot be decoded and is made again. So there is no need to
+    // wait for the disk.
+    QFile file(cacheFolder() + u'/' + key);
+    if (bytes && file.open(QIODevice::WriteOnly))
+        file.write(*bytes);
 }
 
 } // namespace
 
 // One file on its way, on a thread of the pool.
-struct ThumbnailLoader::Job : QRunnable {
+struct ThumbnailLoader::Job : QRunnable
+{
     ThumbnailLoader *loader;
     QString path, key;
     int side;
@@ -69,8 +77,8 @@ struct ThumbnailLoader::Job : QRunnable {
 
     void run() override
     {
-        static std::once_flag tidied;
-        std::call_once(tidied, tidy);
+        static std::once_flag prepared;
+        std::call_once(prepared, prepareCache);
         Result<QImage> image = fromCache(key);
         if (!image) {
             image = maker(path, side);
@@ -78,7 +86,8 @@ struct ThumbnailLoader::Job : QRunnable {
                 toCache(key, *image);
         }
         // The loader waits for its pool before it goes.
-        QMetaObject::invokeMethod(loader, [loader = loader, path = path, key = key, image] { loader->finish(path, key, image); });
+        QMetaObject::invokeMethod(
+            loader, [loader = loader, path = path, key = key, image] { loader->finish(path, key, image); });
     }
 };
 

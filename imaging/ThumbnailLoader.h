@@ -19,7 +19,7 @@ class ThumbnailLoader : public QObject
 public:
     // Makes the small picture of a file, at most side pixels long; runs on any thread.
     using Maker = std::function<Result<QImage>(const QString &path, int side)>;
-    static Result<QImage> ofPicture(const QString &path, int side); 
+    static Result<QImage> ofPicture(const QString &path, int side);
 
     explicit ThumbnailLoader(int side = 300, QObject *parent = nullptr);
     ~ThumbnailLoader() override;

@@ -1,15 +1,13 @@
-#include "imaging/ThumbnailLoader.h"
-
 #include "imaging/Picture.h"
+#include "imaging/ThumbnailLoader.h"
 
 #include <QEventLoop>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QTimer>
 
-#include <gtest/gtest.h>
-
 #include <atomic>
+#include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 

@@ -29,7 +29,8 @@ Result<QByteArray> turnJpeg(const QByteArray &bytes, int quarterTurns)
         const Result<QImage> image = decode(bytes);
         if (!image)
             return image.error();
-        result = encode(turned(*image, quarterTurns), PictureKind::Jpeg, {.quality = quality, .perMetre = header->perMetre});
+        result = encode(turned(*image, quarterTurns), PictureKind::Jpeg,
+                        {.quality = quality, .perMetre = header->perMetre});
         if (!result)
             return result;
         result = withNotesOf(*result, bytes);

@@ -16,6 +16,7 @@ int main(int argc, char **argv)
         qputenv("QT_QPA_PLATFORM", "offscreen");
     QTemporaryDir home;
     qputenv("TAVLO_USER_DIR", home.path().toUtf8());
+    qputenv("TAVLO_CACHE_DIR", home.filePath("cache").toUtf8());
     Application app(argc, argv);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();

@@ -10,7 +10,8 @@ namespace {
 constexpr int fileHeaderSize = 14;
 enum Compression { Plain = 0, Rle8 = 1, Rle4 = 2, BitFields = 3, AlphaBitFields = 6 };
 
-struct BmpHeader {
+struct BmpHeader
+{
     QSize size;
     int bits = 0;
     quint32 compression = 0;
@@ -25,8 +26,12 @@ struct BmpHeader {
 Result<BmpHeader> readHeader(QIODevice &file)
 {
     const QByteArray head = file.read(fileHeaderSize + 124);
-    const auto u16 = [&](int at) { return at + 2 <= head.size() ? qFromLittleEndian<quint16>(head.constData() + at) : 0; };
-    const auto i32 = [&](int at) { return at + 4 <= head.size() ? qFromLittleEndian<qint32>(head.constData() + at) : 0; };
+    const auto u16 = [&](int at) {
+        return at + 2 <= head.size() ? qFromLittleEndian<quint16>(head.constData() + at) : 0;
+    };
+    const auto i32 = [&](int at) {
+        return at + 4 <= head.size() ? qFromLittleEndian<qint32>(head.constData() + at) : 0;
+    };
     BmpHeader header;
     header.pixelsAt = quint32(i32(10));
     const qint32 length = i32(fileHeaderSize);

@@ -35,16 +35,21 @@ Result<QImage> newImage(QSize size, QImage::Format format)
     return image;
 }
 
-bool swapsSides(int orientation) { return orientation >= 5 && orientation <= 8; }
+bool swapsSides(int orientation)
+{
+    return orientation >= 5 && orientation <= 8;
+}
 
 QImage upright(const QImage &image, int orientation)
 {
     // Mirrored first, then turned clockwise.
-    struct Turn {
+    struct Turn
+    {
         bool mirror;
         int degrees;
     };
-    constexpr Turn turns[] = {{}, {false, 0}, {true, 0}, {false, 180}, {true, 180}, {true, 270}, {false, 90}, {true, 90}, {false, 270}};
+    constexpr Turn turns[] = {{},          {false, 0},  {true, 0},  {false, 180}, {true, 180},
+                              {true, 270}, {false, 90}, {true, 90}, {false, 270}};
     if (orientation < 2 || orientation > 8)
         return image;
     const auto [mirror, degrees] = turns[orientation];

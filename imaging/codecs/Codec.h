@@ -7,12 +7,14 @@ class QIODevice;
 // The file formats behind Picture.h, one entry each. Only imaging/ looks in here.
 namespace picture {
 
-struct Decoded {
+struct Decoded
+{
     QImage image; // its own resolution set; the colour profile still to be applied
     int orientation = 1;
 };
 
-struct Codec {
+struct Codec
+{
     PictureKind kind;
     Result<Info> (*probe)(QIODevice &file);
     // The picture as stored. want.size may be used to decode less; the result need not have it.

@@ -6,7 +6,14 @@
 
 namespace {
 
-enum Tag { Orientation = 0x112, XResolution = 0x11a, ResolutionUnit = 0x128, ExifIfd = 0x8769, PixelWidth = 0xa002, PixelHeight = 0xa003 };
+enum Tag {
+    Orientation = 0x112,
+    XResolution = 0x11a,
+    ResolutionUnit = 0x128,
+    ExifIfd = 0x8769,
+    PixelWidth = 0xa002,
+    PixelHeight = 0xa003
+};
 enum Type { Short = 3, Long = 4 };
 constexpr int entrySize = 12;
 
@@ -19,7 +26,8 @@ public:
     quint32 u32(quint32 at) const { return number<quint32>(at); }
     bool isBig() const { return m_big; }
 
-    struct Directory {
+    struct Directory
+    {
         quint32 at = 0; // its first entry
         int count = 0;
         quint32 end() const { return at + quint32(count) * entrySize; } // where the next directory is named

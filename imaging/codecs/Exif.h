@@ -3,7 +3,8 @@
 #include <QByteArray>
 
 // What cameras note about a picture that concerns its size and place.
-struct ExifFacts {
+struct ExifFacts
+{
     int orientation = 1;
     double perMetre = 0; // 0 = none
 };

@@ -5,9 +5,8 @@
 #include <QIODevice>
 #include <QtEndian>
 
-#include <memory>
-
 #include <gif_lib.h>
+#include <memory>
 
 namespace picture {
 
@@ -28,12 +27,14 @@ Result<Info> probe(QIODevice &file)
     return Info{PictureKind::Gif, {page}};
 }
 
-struct GifCloser {
+struct GifCloser
+{
     void operator()(GifFileType *gif) const { DGifCloseFile(gif, nullptr); }
 };
 using Reader = std::unique_ptr<GifFileType, GifCloser>;
 
-struct Input {
+struct Input
+{
     QByteArrayView left;
 };
 
@@ -144,7 +145,8 @@ QImage toPalette(const QImage &image, int &transparent)
         // One colour fewer: the last entry joins its nearest neighbour.
         const QRgb last = table.back();
         const auto distance = [&](QRgb c) {
-            return std::abs(qRed(c) - qRed(last)) + std::abs(qGreen(c) - qGreen(last)) + std::abs(qBlue(c) - qBlue(last));
+            return std::abs(qRed(c) - qRed(last)) + std::abs(qGreen(c) - qGreen(last)) +
+                   std::abs(qBlue(c) - qBlue(last));
         };
         const auto nearest = std::min_element(table.begin(), table.end() - 1,
                                               [&](QRgb a, QRgb b) { return distance(a) < distance(b); });
@@ -202,7 +204,8 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &)
     if (good && transparent != NO_TRANSPARENT_COLOR) {
         const GraphicsControlBlock control{DISPOSAL_UNSPECIFIED, false, 0, transparent};
         GifByteType block[4];
-        good = EGifGCBToExtension(&control, block) == 4 && EGifPutExtension(gif, GRAPHICS_EXT_FUNC_CODE, 4, block) == GIF_OK;
+        good = EGifGCBToExtension(&control, block) == 4 &&
+               EGifPutExtension(gif, GRAPHICS_EXT_FUNC_CODE, 4, block) == GIF_OK;
     }
     good = good && EGifPutImageDesc(gif, 0, 0, image.width(), image.height(), false, nullptr) == GIF_OK;
     for (int y = 0; good && y < image.height(); ++y)

@@ -6,21 +6,27 @@
 #include <QColorSpace>
 
 #include <memory>
-
 #include <turbojpeg.h>
 
 namespace picture {
 
 namespace {
 
-struct Handle : std::unique_ptr<void, decltype(&tjDestroy)> {
+struct Handle : std::unique_ptr<void, decltype(&tjDestroy)>
+{
     explicit Handle(tjhandle handle) : unique_ptr(handle, &tjDestroy) {}
 };
 
-const uchar *unsignedData(const QByteArray &bytes) { return reinterpret_cast<const uchar *>(bytes.constData()); }
+const uchar *unsignedData(const QByteArray &bytes)
+{
+    return reinterpret_cast<const uchar *>(bytes.constData());
+}
 
 // Whether the last call met a file that ends too early. Other warnings are oddities of cameras.
-bool isCut(tjhandle handle) { return QByteArrayView(tjGetErrorStr2(handle)).startsWith("Premature end of JPEG file"); }
+bool isCut(tjhandle handle)
+{
+    return QByteArrayView(tjGetErrorStr2(handle)).startsWith("Premature end of JPEG file");
+}
 
 Result<> check(int result, tjhandle handle)
 {
@@ -82,7 +88,8 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
         return header.error();
     const Handle handle(tjInitDecompress());
     int width = 0, height = 0, sampling = 0, colors = 0;
-    if (tjDecompressHeader3(handle.get(), unsignedData(bytes), ulong(bytes.size()), &width, &height, &sampling, &colors) != 0 &&
+    if (tjDecompressHeader3(handle.get(), unsignedData(bytes), ulong(bytes.size()), &width, &height, &sampling,
+                            &colors) != 0 &&
         tjGetErrorCode(handle.get()) == TJERR_FATAL)
         return Error(ErrorCode::CannotDecode, QString::fromLatin1(tjGetErrorStr2(handle.get())));
     if (const Result<> fits = checkSize(width, height); !fits)
@@ -97,8 +104,9 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
     if (!image)
         return image.error();
     const int format = grey ? TJPF_GRAY : inks ? TJPF_CMYK : TJPF_BGRA;
-    const int result = tjDecompress2(handle.get(), unsignedData(bytes), ulong(bytes.size()), image->bits(), size.width(),
-                                     int(image->bytesPerLine()), size.height(), format, TJFLAG_LIMITSCANS);
+    const int result = tjDecompress2(handle.get(), unsignedData(bytes), ulong(bytes.size()), image->bits(),
+                                     size.width(), int(image->bytesPerLine()), size.height(), format,
+                                     TJFLAG_LIMITSCANS);
     if (const Result<> good = check(result, handle.get()); !good)
         return good.error();
     if (inks)
@@ -123,7 +131,8 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)
     uchar *bytes = nullptr;
     ulong length = 0;
     const int failed = tjCompress2(handle.get(), source.constBits(), source.width(), int(source.bytesPerLine()),
-                                   source.height(), grey ? TJPF_GRAY : TJPF_BGRX, &bytes, &length, sampling, quality, 0);
+                                   source.height(), grey ? TJPF_GRAY : TJPF_BGRX, &bytes, &length, sampling, quality,
+                                   0);
     const std::unique_ptr<uchar, decltype(&tjFree)> owner(bytes, &tjFree);
     if (failed)
         return Error(ErrorCode::CannotWrite, QString::fromLatin1(tjGetErrorStr2(handle.get())));
@@ -140,8 +149,9 @@ const Codec jpegCodec{PictureKind::Jpeg, probe, decode, encode};
 Result<QByteArray> turnJpegLossless(const QByteArray &jpeg, int orientation, int quarterTurnsClockwise)
 {
     // The steps that put the picture upright, then the turns that were asked for.
-    constexpr int steps[9][2] = {{TJXOP_NONE, 0}, {TJXOP_NONE, 0}, {TJXOP_HFLIP, 0}, {TJXOP_ROT180, 0}, {TJXOP_VFLIP, 0},
-                                 {TJXOP_TRANSPOSE, 0}, {TJXOP_ROT90, 0}, {TJXOP_TRANSVERSE, 0}, {TJXOP_ROT270, 0}};
+    constexpr int steps[9][2] = {{TJXOP_NONE, 0},   {TJXOP_NONE, 0},       {TJXOP_HFLIP, 0},
+                                 {TJXOP_ROT180, 0}, {TJXOP_VFLIP, 0},      {TJXOP_TRANSPOSE, 0},
+                                 {TJXOP_ROT90, 0},  {TJXOP_TRANSVERSE, 0}, {TJXOP_ROT270, 0}};
     constexpr int turns[] = {TJXOP_NONE, TJXOP_ROT90, TJXOP_ROT180, TJXOP_ROT270};
     QByteArray result = jpeg;
     for (int operation : {steps[orientation][0], turns[quarterTurnsClockwise & 3]}) {
@@ -153,8 +163,8 @@ Result<QByteArray> turnJpegLossless(const QByteArray &jpeg, int orientation, int
         transform.options = TJXOPT_PERFECT;
         uchar *bytes = nullptr;
         ulong length = 0;
-        const int failed = tjTransform(handle.get(), picture::unsignedData(result), ulong(result.size()), 1, &bytes, &length,
-                                       &transform, TJFLAG_LIMITSCANS);
+        const int failed = tjTransform(handle.get(), picture::unsignedData(result), ulong(result.size()), 1, &bytes,
+                                       &length, &transform, TJFLAG_LIMITSCANS);
         const std::unique_ptr<uchar, decltype(&tjFree)> owner(bytes, &tjFree);
         if (const Result<> good = picture::check(failed, handle.get()); !good)
             return good.error();

@@ -8,11 +8,27 @@
 
 namespace {
 
-enum Marker { Soi = 0xd8, Eoi = 0xd9, Sos = 0xda, App0 = 0xe0, App1 = 0xe1, App2 = 0xe2, App14 = 0xee, Com = 0xfe, Tem = 0x01 };
+enum Marker {
+    Soi = 0xd8,
+    Eoi = 0xd9,
+    Sos = 0xda,
+    App0 = 0xe0,
+    App1 = 0xe1,
+    App2 = 0xe2,
+    App14 = 0xee,
+    Com = 0xfe,
+    Tem = 0x01
+};
 constexpr QByteArrayView exifMark("Exif\0", 6), iccMark("ICC_PROFILE", 12), jfifMark("JFIF", 5);
 
-bool isFrame(int marker) { return marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc; }
-bool standsAlone(int marker) { return marker == Tem || (marker >= 0xd0 && marker <= Soi); }
+bool isFrame(int marker)
+{
+    return marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+}
+bool standsAlone(int marker)
+{
+    return marker == Tem || (marker >= 0xd0 && marker <= Soi);
+}
 
 // The next marker, or -1 at the end. Fill bytes may stand before it.
 int nextMarker(QIODevice &file)
@@ -34,13 +50,17 @@ double densityOf(QByteArrayView jfif)
         return 0;
     const double x = qFromBigEndian<quint16>(jfif.data() + 8);
     switch (jfif[7]) {
-    case 1: return x / 0.0254;
-    case 2: return x * 100;
-    default: return 0;
+    case 1:
+        return x / 0.0254;
+    case 2:
+        return x * 100;
+    default:
+        return 0;
     }
 }
 
-struct Segment {
+struct Segment
+{
     int marker;
     qsizetype at, end;
 };
@@ -85,7 +105,8 @@ Result<JpegHeader> JpegHeader::read(QIODevice &file)
             break;
         if (isFrame(marker) && length >= 6) {
             header.bitsPerComponent = uchar(body[0]);
-            header.size = {qFromBigEndian<quint16>(body.constData() + 3), qFromBigEndian<quint16>(body.constData() + 1)};
+            header.size = {qFromBigEndian<quint16>(body.constData() + 3),
+                           qFromBigEndian<quint16>(body.constData() + 1)};
             header.components = uchar(body[5]);
         } else if (marker == App0 && body.startsWith(jfifMark)) {
             jfif = true;

@@ -8,7 +8,8 @@
 class QIODevice;
 
 // What stands before the pixels of a JPEG file.
-struct JpegHeader {
+struct JpegHeader
+{
     QSize size; // as stored, not turned
     int components = 0;
     int bitsPerComponent = 0;

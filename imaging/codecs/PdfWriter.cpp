@@ -41,7 +41,8 @@ public:
         write("xref\n0 " + count + "\n0000000000 65535 f \n");
         for (qint64 place : std::as_const(m_places))
             write(QByteArray::number(place).rightJustified(10, '0') + " 00000 n \n");
-        write("trailer\n<< /Size " + count + " /Root " + reference(root) + " >>\nstartxref\n" + QByteArray::number(table) + "\n%%EOF\n");
+        write("trailer\n<< /Size " + count + " /Root " + reference(root) + " >>\nstartxref\n" +
+              QByteArray::number(table) + "\n%%EOF\n");
         return m_good;
     }
     static QByteArray reference(int number) { return QByteArray::number(number) + " 0 R"; }
@@ -58,7 +59,8 @@ private:
     bool m_good = true;
 };
 
-struct Stream {
+struct Stream
+{
     QByteArray dictionary, bytes;
     QSize size;
     int orientation = 1;
@@ -68,8 +70,8 @@ struct Stream {
 QByteArray pictureDictionary(QSize size, int bits, const QByteArray &colors, const QByteArray &filter, qsizetype length)
 {
     return "<< /Type /XObject /Subtype /Image /Width " + QByteArray::number(size.width()) + " /Height " +
-           QByteArray::number(size.height()) + " /BitsPerComponent " + QByteArray::number(bits) + " /ColorSpace " + colors +
-           " /Filter /" + filter + " /Length " + QByteArray::number(length) + " >>";
+           QByteArray::number(size.height()) + " /BitsPerComponent " + QByteArray::number(bits) + " /ColorSpace " +
+           colors + " /Filter /" + filter + " /Length " + QByteArray::number(length) + " >>";
 }
 
 Result<Stream> jpegStream(const QByteArray &jpeg)
@@ -90,7 +92,9 @@ Result<Stream> pixelStream(const QImage &source)
     const bool blackAndWhite = isBlackAndWhite(source);
     const bool grey = blackAndWhite || (source.isGrayscale() && !source.hasAlphaChannel());
     const int bits = blackAndWhite ? 1 : 8;
-    const QImage::Format format = bits == 1 ? QImage::Format_Mono : grey ? QImage::Format_Grayscale8 : QImage::Format_RGB888;
+    const QImage::Format format = bits == 1 ? QImage::Format_Mono
+                                  : grey    ? QImage::Format_Grayscale8
+                                            : QImage::Format_RGB888;
     const QImage image = flattened(source, Qt::white).convertToFormat(format);
     if (image.isNull())
         return ErrorCode::Memory;
@@ -131,9 +135,9 @@ QByteArray numbers(std::initializer_list<double> values)
 QByteArray placing(int orientation, QSizeF page)
 {
     // For each orientation where the unit vectors and the corner of the stored picture go; y runs upwards.
-    constexpr double matrices[9][6] = {{1, 0, 0, 1, 0, 0},  {1, 0, 0, 1, 0, 0},   {-1, 0, 0, 1, 1, 0},
-                                       {-1, 0, 0, -1, 1, 1}, {1, 0, 0, -1, 0, 1},  {0, -1, -1, 0, 1, 1},
-                                       {0, -1, 1, 0, 0, 1}, {0, 1, 1, 0, 0, 0}, {0, 1, -1, 0, 1, 0}};
+    constexpr double matrices[9][6] = {{1, 0, 0, 1, 0, 0},   {1, 0, 0, 1, 0, 0},  {-1, 0, 0, 1, 1, 0},
+                                       {-1, 0, 0, -1, 1, 1}, {1, 0, 0, -1, 0, 1}, {0, -1, -1, 0, 1, 1},
+                                       {0, -1, 1, 0, 0, 1},  {0, 1, 1, 0, 0, 0},  {0, 1, -1, 0, 1, 0}};
     const double *m = matrices[orientation];
     const double w = page.width(), h = page.height();
     return "q " + numbers({m[0] * w, m[1] * h, m[2] * w, m[3] * h, m[4] * w, m[5] * h}) + "cm /P Do Q";

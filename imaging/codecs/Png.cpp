@@ -8,7 +8,8 @@ namespace picture {
 
 namespace {
 
-struct PngHeader {
+struct PngHeader
+{
     QSize size;
     int bitsPerSample = 0, colorType = 0;
     double perMetre = 0;
@@ -37,7 +38,8 @@ Result<PngHeader> readHeader(QIODevice &file)
         if (tag == "IHDR" || tag == "pHYs") {
             const QByteArray body = file.read(std::min<quint32>(length, 13));
             if (tag == "IHDR" && body.size() == 13) {
-                header.size = QSize(qFromBigEndian<qint32>(body.constData()), qFromBigEndian<qint32>(body.constData() + 4));
+                header.size = QSize(qFromBigEndian<qint32>(body.constData()),
+                                    qFromBigEndian<qint32>(body.constData() + 4));
                 header.bitsPerSample = uchar(body[8]);
                 header.colorType = uchar(body[9]);
                 header.alpha = header.colorType & 4;

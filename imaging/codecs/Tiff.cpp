@@ -5,7 +5,6 @@
 #include <QtEndian>
 
 #include <memory>
-
 #include <tiffio.h>
 
 namespace picture {
@@ -13,7 +12,8 @@ namespace picture {
 namespace {
 
 // A file in memory for libtiff, to be read or written.
-struct Memory {
+struct Memory
+{
     QByteArray bytes;
     qint64 at = 0;
     bool writable = false;
@@ -55,19 +55,21 @@ using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
 Tiff open(Memory &memory, const char *mode)
 {
-    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(), &TIFFOpenOptionsFree);
+    const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
+                                                                                   &TIFFOpenOptionsFree);
     const auto silent = [](TIFF *, void *, const char *, const char *, va_list) { return 1; };
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), silent, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), silent, nullptr);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(1) << 32);
-    return Tiff(TIFFClientOpenExt("", mode, &memory, readMemory, writeMemory, seekMemory,
-                                  [](thandle_t) { return 0; },
-                                  [](thandle_t handle) { return toff_t(static_cast<Memory *>(handle)->bytes.size()); },
-                                  nullptr, nullptr, options.get()),
+    return Tiff(TIFFClientOpenExt(
+                    "", mode, &memory, readMemory, writeMemory, seekMemory, [](thandle_t) { return 0; },
+                    [](thandle_t handle) { return toff_t(static_cast<Memory *>(handle)->bytes.size()); }, nullptr,
+                    nullptr, options.get()),
                 &TIFFClose);
 }
 
-struct Layout {
+struct Layout
+{
     quint32 width = 0, height = 0;
     quint16 bits = 1, samples = 1, photometric = PHOTOMETRIC_MINISBLACK, planar = PLANARCONFIG_CONTIG;
     quint16 compression = COMPRESSION_NONE, format = SAMPLEFORMAT_UINT, orientation = 1;
@@ -88,7 +90,9 @@ struct Layout {
         quint16 extras = 0, *kinds = nullptr;
         TIFFGetFieldDefaulted(tiff, TIFFTAG_EXTRASAMPLES, &extras, &kinds);
         if (extras && kinds)
-            alpha = kinds[0] == EXTRASAMPLE_ASSOCALPHA ? Premultiplied : kinds[0] == EXTRASAMPLE_UNASSALPHA ? Straight : None;
+            alpha = kinds[0] == EXTRASAMPLE_ASSOCALPHA   ? Premultiplied
+                    : kinds[0] == EXTRASAMPLE_UNASSALPHA ? Straight
+                                                         : None;
         float x = 0;
         quint16 unit = RESUNIT_INCH;
         TIFFGetFieldDefaulted(tiff, TIFFTAG_RESOLUTIONUNIT, &unit);
@@ -104,12 +108,17 @@ struct Layout {
     qint64 strongestPacking() const
     {
         switch (compression) {
-        case COMPRESSION_NONE: return 1;
-        case COMPRESSION_PACKBITS: return 64;
-        case COMPRESSION_LZW: return 4096;
+        case COMPRESSION_NONE:
+            return 1;
+        case COMPRESSION_PACKBITS:
+            return 64;
+        case COMPRESSION_LZW:
+            return 4096;
         case COMPRESSION_DEFLATE:
-        case COMPRESSION_ADOBE_DEFLATE: return 1032;
-        default: return 100'000;
+        case COMPRESSION_ADOBE_DEFLATE:
+            return 1032;
+        default:
+            return 100'000;
         }
     }
 };
@@ -127,7 +136,8 @@ bool readPixels(TIFF *tiff, const Layout &layout, const std::function<uchar *(qu
     TIFFGetField(tiff, TIFFTAG_TILEWIDTH, &tileWidth);
     TIFFGetField(tiff, TIFFTAG_TILELENGTH, &tileHeight);
     const tmsize_t rowSize = TIFFTileRowSize(tiff), size = TIFFTileSize(tiff);
-    if (!tileWidth || !tileHeight || rowSize <= 0 || size <= 0 || size > (tmsize_t(1) << 30) || tileWidth * quint64(layout.bitsPerPixel()) % 8)
+    if (!tileWidth || !tileHeight || rowSize <= 0 || size <= 0 || size > (tmsize_t(1) << 30) ||
+        tileWidth * quint64(layout.bitsPerPixel()) % 8)
         return false;
     QByteArray tile(size, Qt::Uninitialized);
     for (quint32 y = 0; y < layout.height; y += tileHeight)
@@ -148,7 +158,10 @@ QImage::Format directFormat(const Layout &layout)
     if (layout.planar != PLANARCONFIG_CONTIG || layout.format != SAMPLEFORMAT_UINT)
         return QImage::Format_Invalid;
     if (layout.samples == 1 && layout.isGrey())
-        return layout.bits == 1 ? QImage::Format_Mono : layout.bits == 8 ? QImage::Format_Grayscale8 : layout.bits == 16 ? QImage::Format_Grayscale16 : QImage::Format_Invalid;
+        return layout.bits == 1    ? QImage::Format_Mono
+               : layout.bits == 8  ? QImage::Format_Grayscale8
+               : layout.bits == 16 ? QImage::Format_Grayscale16
+                                   : QImage::Format_Invalid;
     if (layout.samples == 1 && layout.photometric == PHOTOMETRIC_PALETTE && layout.bits == 8)
         return QImage::Format_Indexed8;
     if (layout.photometric != PHOTOMETRIC_RGB || layout.colorSamples() != 3)
@@ -177,8 +190,9 @@ Result<QImage> readDirect(TIFF *tiff, const Layout &layout, QImage::Format forma
     if (TIFFScanlineSize(tiff) > image->bytesPerLine())
         return ErrorCode::CannotDecode;
     if (format == QImage::Format_Mono)
-        image->setColorTable(layout.photometric == PHOTOMETRIC_MINISWHITE ? QList<QRgb>{qRgb(255, 255, 255), qRgb(0, 0, 0)}
-                                                                          : QList<QRgb>{qRgb(0, 0, 0), qRgb(255, 255, 255)});
+        image->setColorTable(layout.photometric == PHOTOMETRIC_MINISWHITE
+                                 ? QList<QRgb>{qRgb(255, 255, 255), qRgb(0, 0, 0)}
+                                 : QList<QRgb>{qRgb(0, 0, 0), qRgb(255, 255, 255)});
     if (format == QImage::Format_Indexed8)
         image->setColorTable(palette(tiff));
     uchar *const pixels = image->bits();
@@ -276,9 +290,9 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
         return ErrorCode::CannotDecode;
 
     const QImage::Format format = directFormat(layout);
-    const bool deepColors = layout.planar == PLANARCONFIG_CONTIG && layout.format == SAMPLEFORMAT_UINT && layout.bits == 16 &&
-                            layout.samples == 3 && layout.photometric == PHOTOMETRIC_RGB;
-    Result<QImage> image = deepColors                        ? readDeepColors(tiff.get(), layout)
+    const bool deepColors = layout.planar == PLANARCONFIG_CONTIG && layout.format == SAMPLEFORMAT_UINT &&
+                            layout.bits == 16 && layout.samples == 3 && layout.photometric == PHOTOMETRIC_RGB;
+    Result<QImage> image = deepColors                         ? readDeepColors(tiff.get(), layout)
                            : format != QImage::Format_Invalid ? readDirect(tiff.get(), layout, format)
                                                               : readConverted(tiff.get(), layout);
     if (!image)
@@ -292,7 +306,8 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
 }
 
 // How each kind of picture is stored without loss.
-struct Form {
+struct Form
+{
     QImage::Format format;
     quint16 bits, samples, photometric;
     bool alpha;
@@ -312,7 +327,8 @@ Form formFor(const QImage &image)
         return {QImage::Format_Grayscale8, 8, 1, PHOTOMETRIC_MINISBLACK, false};
     if (image.format() == QImage::Format_Indexed8)
         return {QImage::Format_Indexed8, 8, 1, PHOTOMETRIC_PALETTE, false};
-    return deep ? Form{QImage::Format_RGBX64, 16, 3, PHOTOMETRIC_RGB, false} : Form{QImage::Format_RGB888, 8, 3, PHOTOMETRIC_RGB, false};
+    return deep ? Form{QImage::Format_RGBX64, 16, 3, PHOTOMETRIC_RGB, false}
+                : Form{QImage::Format_RGB888, 8, 3, PHOTOMETRIC_RGB, false};
 }
 
 // Black and white need no table: their order is named instead.
@@ -341,7 +357,8 @@ bool writePage(TIFF *tiff, const QImage &source, double resolution)
     TIFFSetField(tiff, TIFFTAG_COMPRESSION, COMPRESSION_ADOBE_DEFLATE);
     if (form.bits >= 8 && photometric != PHOTOMETRIC_PALETTE)
         TIFFSetField(tiff, TIFFTAG_PREDICTOR, PREDICTOR_HORIZONTAL);
-    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, std::max(1u, quint32((1 << 20) / std::max<qint64>(1, image.bytesPerLine()))));
+    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP,
+                 std::max(1u, quint32((1 << 20) / std::max<qint64>(1, image.bytesPerLine()))));
     if (form.alpha) {
         const quint16 straight = EXTRASAMPLE_UNASSALPHA;
         TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, 1, &straight);

@@ -8,11 +8,16 @@ ColorType colorTypeOf(const QImage &image)
 {
     switch (image.format()) {
     case QImage::Format_Mono:
-    case QImage::Format_MonoLSB: return ColorType::Mono;
-    case QImage::Format_Indexed8: return ColorType::Indexed;
-    case QImage::Format_Grayscale8: return ColorType::Grey;
-    case QImage::Format_Grayscale16: return ColorType::Grey16;
-    default: break;
+    case QImage::Format_MonoLSB:
+        return ColorType::Mono;
+    case QImage::Format_Indexed8:
+        return ColorType::Indexed;
+    case QImage::Format_Grayscale8:
+        return ColorType::Grey;
+    case QImage::Format_Grayscale16:
+        return ColorType::Grey16;
+    default:
+        break;
     }
     if (image.depth() == 64)
         return image.hasAlphaChannel() ? ColorType::Rgba16 : ColorType::Rgb16;
@@ -22,16 +27,23 @@ ColorType colorTypeOf(const QImage &image)
 int bitsPerPixel(ColorType type)
 {
     switch (type) {
-    case ColorType::Mono: return 1;
+    case ColorType::Mono:
+        return 1;
     case ColorType::Indexed:
-    case ColorType::Grey: return 8;
+    case ColorType::Grey:
+        return 8;
     case ColorType::GreyAlpha:
-    case ColorType::Grey16: return 16;
+    case ColorType::Grey16:
+        return 16;
     case ColorType::Rgba:
-    case ColorType::GreyAlpha16: return 32;
-    case ColorType::Rgb16: return 48;
-    case ColorType::Rgba16: return 64;
-    case ColorType::Rgb: break;
+    case ColorType::GreyAlpha16:
+        return 32;
+    case ColorType::Rgb16:
+        return 48;
+    case ColorType::Rgba16:
+        return 64;
+    case ColorType::Rgb:
+        break;
     }
     return 24;
 }
@@ -73,12 +85,18 @@ enum Blend { Normal, Add, Subtract, Multiply, Darken, Lighten };
 int blended(int blend, int below, int above)
 {
     switch (blend) {
-    case Add: return std::min(255, below + above);
-    case Subtract: return std::max(0, below - above);
-    case Multiply: return (below * above + 127) / 255;
-    case Darken: return std::min(below, above);
-    case Lighten: return std::max(below, above);
-    default: return above;
+    case Add:
+        return std::min(255, below + above);
+    case Subtract:
+        return std::max(0, below - above);
+    case Multiply:
+        return (below * above + 127) / 255;
+    case Darken:
+        return std::min(below, above);
+    case Lighten:
+        return std::max(below, above);
+    default:
+        return above;
     }
 }
 
@@ -106,7 +124,8 @@ QImage maskOf(const Layer &layer, const Page &page, bool *damaged)
         const QImage stored = mask.picture.image(damaged).convertToFormat(QImage::Format_Grayscale8);
         const QRect area = QRect(mask.at, stored.size()) & whole.rect();
         for (int y = area.top(); y <= area.bottom(); ++y)
-            std::copy_n(stored.constScanLine(y - mask.at.y()) + area.left() - mask.at.x(), area.width(), whole.scanLine(y) + area.left());
+            std::copy_n(stored.constScanLine(y - mask.at.y()) + area.left() - mask.at.x(), area.width(),
+                        whole.scanLine(y) + area.left());
         if (mask.inverted)
             whole.invertPixels();
         return whole;
@@ -192,7 +211,8 @@ Result<> finishPage(Page &page, const QImage &asSeen, const Packing &packing)
     constexpr int thumbnailQuality = 90;
     const QImage reduced = picture::resized(asSeen, small);
     const QImage image = reduced.convertToFormat(page.transparentPixels ? QImage::Format_ARGB32 : QImage::Format_RGB32);
-    Result<Plane> thumbnail = Plane::fromImage(image, page.transparentPixels ? Plane::Png : Plane::Jpeg, thumbnailQuality);
+    Result<Plane> thumbnail = Plane::fromImage(image, page.transparentPixels ? Plane::Png : Plane::Jpeg,
+                                               thumbnailQuality);
     if (!thumbnail)
         return thumbnail.error();
     page.thumbnail = *std::move(thumbnail);

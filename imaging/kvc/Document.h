@@ -26,25 +26,29 @@ enum class LayerKind : quint8 { Picture = 0, Text = 1, Figure = 5 };
 enum class MaskKind : quint8 { Selection, Alpha, Quick, Page, Layer };
 enum class LayoutKind : quint32 { EquipmentFrames = 1, TextFrames = 2, WindFlow = 4 };
 
-struct Record {
+struct Record
+{
     QByteArray tag;
     QByteArray body;
     bool operator==(const Record &) const = default;
 };
 
-struct Parameter {
+struct Parameter
+{
     QString name;
     quint16 type = 0;
     QByteArray value;
     bool operator==(const Parameter &) const = default;
 };
-struct ParameterSet {
+struct ParameterSet
+{
     QString name;
     QList<Parameter> parameters;
     bool operator==(const ParameterSet &) const = default;
 };
 
-struct Layer {
+struct Layer
+{
     LayerKind kind = LayerKind::Picture;
     bool visible = true, background = false, locked = false;
     quint8 blend = 0; // 0 normal, 1 add, 2 subtract, 3 multiply, 4 darken, 5 lighten
@@ -59,7 +63,8 @@ struct Layer {
     QList<Record> unknown;
 };
 
-struct Mask {
+struct Mask
+{
     quint16 number = 0;
     MaskKind kind = MaskKind::Selection;
     bool inUse = true, linked = false, inverted = false;
@@ -70,25 +75,29 @@ struct Mask {
     QList<Record> unknown;
 };
 
-struct Guide {
+struct Guide
+{
     bool vertical = false;
     QColor color;
     double position = 0;
     bool operator==(const Guide &) const = default;
 };
 
-struct Channel {
+struct Channel
+{
     bool shown = true, active = true;
     bool operator==(const Channel &) const = default;
 };
 
-struct Layout {
+struct Layout
+{
     LayoutKind kind = LayoutKind::EquipmentFrames;
     QString name;
     Stream csv;
 };
 
-struct Page {
+struct Page
+{
     QSize size;
     double perMetre = 0;
     ColorType colorType = ColorType::Rgb;
@@ -100,7 +109,7 @@ struct Page {
     quint32 background = 0xffffffff;                  // 0xAARRGGBB
     QString name;
     Plane thumbnail;
-    PlanePair merged; // the page as seen; none when it is plain
+    PlanePair merged;    // the page as seen; none when it is plain
     QList<Layer> layers; // the lowest first
     QList<Mask> masks;
     QList<Guide> guides;
@@ -116,7 +125,8 @@ struct Page {
     QImage smallImage(bool *damaged = nullptr) const;               // longer side 320, or the page when it is smaller
 };
 
-struct Document {
+struct Document
+{
     QList<Page> pages;
     QList<ParameterSet> parameters;
     QList<Record> unknown;

@@ -38,7 +38,10 @@ void note(bool *damaged)
         *damaged = true;
 }
 
-PictureKind kindOf(Plane::Codec codec) { return codec == Plane::Jpeg ? PictureKind::Jpeg : PictureKind::Png; }
+PictureKind kindOf(Plane::Codec codec)
+{
+    return codec == Plane::Jpeg ? PictureKind::Jpeg : PictureKind::Png;
+}
 
 // An opaque picture gets room for what is transparent; masks have black there.
 QImage withRoomForHoles(const QImage &image)
@@ -52,8 +55,8 @@ void copyRect(QImage &to, const QImage &from, QPoint at, const QRect &area)
 {
     const int bytes = from.depth() / 8;
     for (int y = area.top(); y <= area.bottom(); ++y)
-        std::copy_n(from.constScanLine(y - at.y()) + qsizetype(area.left() - at.x()) * bytes, qsizetype(area.width()) * bytes,
-                    to.scanLine(y) + qsizetype(area.left()) * bytes);
+        std::copy_n(from.constScanLine(y - at.y()) + qsizetype(area.left() - at.x()) * bytes,
+                    qsizetype(area.width()) * bytes, to.scanLine(y) + qsizetype(area.left()) * bytes);
 }
 
 void clearRect(QImage &image, const QRect &area)
@@ -152,7 +155,8 @@ Result<Plane> Plane::fromImage(const QImage &image, Codec codec, int quality, in
 {
     Plane plane{codec, tileSide, image.size(), {}};
     for (int i = 0; i < plane.columns() * plane.rows(); ++i) {
-        Result<QByteArray> bytes = picture::encode(tileSide ? image.copy(plane.tileRect(i)) : image, kindOf(codec), {.quality = quality});
+        Result<QByteArray> bytes = picture::encode(tileSide ? image.copy(plane.tileRect(i)) : image, kindOf(codec),
+                                                   {.quality = quality});
         if (!bytes)
             return bytes.error();
         plane.tiles.append(Stream(*std::move(bytes)));
@@ -160,7 +164,10 @@ Result<Plane> Plane::fromImage(const QImage &image, Codec codec, int quality, in
     return plane;
 }
 
-Plane Plane::fromFile(const QByteArray &bytes, Codec codec, QSize size) { return {codec, 0, size, {Stream(bytes)}}; }
+Plane Plane::fromFile(const QByteArray &bytes, Codec codec, QSize size)
+{
+    return {codec, 0, size, {Stream(bytes)}};
+}
 
 QImage PlanePair::image(QSize wanted, bool *damaged) const
 {
@@ -175,11 +182,13 @@ QImage PlanePair::image(QSize wanted, bool *damaged) const
 Result<PlanePair> PlanePair::fromImage(const QImage &image, const Packing &packing)
 {
     constexpr int leastJpegSide = 64;
-    const bool jpeg = !packing.lossless && image.depth() >= 24 && image.width() >= leastJpegSide && image.height() >= leastJpegSide;
+    const bool jpeg = !packing.lossless && image.depth() >= 24 && image.width() >= leastJpegSide &&
+                      image.height() >= leastJpegSide;
     PlanePair pair;
     const bool apart = jpeg && image.hasAlphaChannel();
     const QImage colors = apart ? image.convertToFormat(QImage::Format_RGB32) : image;
-    Result<Plane> plane = Plane::fromImage(colors, jpeg ? Plane::Jpeg : Plane::Png, packing.quality > 0 ? packing.quality : 95, packing.tileSide);
+    Result<Plane> plane = Plane::fromImage(colors, jpeg ? Plane::Jpeg : Plane::Png,
+                                           packing.quality > 0 ? packing.quality : 95, packing.tileSide);
     if (!plane)
         return plane.error();
     pair.colors = *std::move(plane);

@@ -33,8 +33,7 @@ public:
     Stream(QByteArray bytes) : m_bytes(std::move(bytes)), m_size(m_bytes.size()) {}
     Stream(std::shared_ptr<Store> file, qint64 offset, qint64 size)
         : m_file(std::move(file)), m_offset(offset), m_size(size)
-    {
-    }
+    {}
     qint64 size() const { return m_size; }
     bool isEmpty() const { return !m_size; }
     QByteArray bytes() const { return m_file ? m_file->read(m_offset, m_size) : m_bytes; }
@@ -46,15 +45,17 @@ private:
 };
 
 // How pixels are packed for a file.
-struct Packing {
+struct Packing
+{
     bool lossless = true;
-    int quality = 95;  // where not lossless
-    int tileSide = 0;  // 0: one piece
+    int quality = 95; // where not lossless
+    int tileSide = 0; // 0: one piece
 };
 
 // The pixels of a layer, a mask or a merged page: one picture, or tiles row by row.
 // A tile without bytes is transparent; in masks it is black.
-struct Plane {
+struct Plane
+{
     enum Codec : quint16 { Png = 1, Jpeg = 2 };
     Codec codec = Png;
     int tileSide = 0;
@@ -77,7 +78,8 @@ struct Plane {
 };
 
 // A picture as one or two planes: the second holds the opacity that a JPEG has no room for.
-struct PlanePair {
+struct PlanePair
+{
     Plane colors, opacity;
 
     QImage image(QSize wanted = {}, bool *damaged = nullptr) const;

@@ -1,7 +1,6 @@
 #include "imaging/codecs/Codec.h"
 #include "imaging/kvc/Document.h"
 #include "imaging/kvc/Format.h"
-
 #include "platform/Archive.h"
 
 #include <zlib.h>
@@ -11,8 +10,14 @@ namespace kvc {
 
 namespace {
 
-QString text(const QByteArray &utf8) { return QString::fromUtf8(utf8).left(longestName); }
-QString shortText(CArchive &ar) { return text(ar.ReadBytes(ar.Get<quint16>())); }
+QString text(const QByteArray &utf8)
+{
+    return QString::fromUtf8(utf8).left(longestName);
+}
+QString shortText(CArchive &ar)
+{
+    return text(ar.ReadBytes(ar.Get<quint16>()));
+}
 QPoint point(CArchive &ar)
 {
     const int x = ar.Get<qint32>();
@@ -79,7 +84,8 @@ private:
         for (quint32 i = 0; i < count; ++i) {
             const auto offset = ar.Get<quint64>();
             const auto length = ar.Get<quint32>();
-            plane.tiles.append(length ? Stream(m_store, qint64(std::min<quint64>(offset, INT64_MAX)), length) : Stream());
+            plane.tiles.append(length ? Stream(m_store, qint64(std::min<quint64>(offset, INT64_MAX)), length)
+                                      : Stream());
         }
         return true;
     }
@@ -251,7 +257,8 @@ Result<Document> read(const picture::Source &source)
         indexLength > longestIndex || !pages || pages > mostPages)
         return ErrorCode::CannotDecode;
     const QByteArray index = (*store)->read(headerLength, indexLength);
-    if (index.size() != indexLength || crc32(0, reinterpret_cast<const Bytef *>(index.constData()), uInt(index.size())) != sum)
+    if (index.size() != indexLength ||
+        crc32(0, reinterpret_cast<const Bytef *>(index.constData()), uInt(index.size())) != sum)
         return ErrorCode::CannotDecode;
     return Reader(*store).document(index, pages);
 }

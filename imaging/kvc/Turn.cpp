@@ -12,10 +12,14 @@ namespace {
 QTransform quarterTurn(QSize page, int turns)
 {
     switch (turns) {
-    case 1: return QTransform(0, 1, -1, 0, page.height(), 0);
-    case 2: return QTransform(-1, 0, 0, -1, page.width(), page.height());
-    case 3: return QTransform(0, -1, 1, 0, 0, page.width());
-    default: return {};
+    case 1:
+        return QTransform(0, 1, -1, 0, page.height(), 0);
+    case 2:
+        return QTransform(-1, 0, 0, -1, page.width(), page.height());
+    case 3:
+        return QTransform(0, -1, 1, 0, 0, page.width());
+    default:
+        return {};
     }
 }
 

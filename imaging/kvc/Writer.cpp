@@ -1,6 +1,5 @@
 #include "imaging/kvc/Document.h"
 #include "imaging/kvc/Format.h"
-
 #include "platform/Archive.h"
 
 #include <QBuffer>
@@ -148,8 +147,10 @@ private:
     void write(CArchive &ar, const Layer &layer)
     {
         record(ar, "head", [&](CArchive &inner) {
-            const int flags = (layer.visible ? LayerVisible : 0) | (layer.background ? LayerBackground : 0) | (layer.locked ? LayerLocked : 0);
-            inner << quint8(layer.kind) << quint8(flags) << layer.blend << layer.opacity << layer.linkGroup << layer.mask;
+            const int flags = (layer.visible ? LayerVisible : 0) | (layer.background ? LayerBackground : 0) |
+                              (layer.locked ? LayerLocked : 0);
+            inner << quint8(layer.kind) << quint8(flags) << layer.blend << layer.opacity << layer.linkGroup
+                  << layer.mask;
             point(inner, layer.at);
             size(inner, layer.size);
         });
@@ -162,7 +163,8 @@ private:
     void write(CArchive &ar, const Mask &mask)
     {
         record(ar, "head", [&](CArchive &inner) {
-            const int flags = (mask.inUse ? MaskInUse : 0) | (mask.linked ? MaskLinked : 0) | (mask.inverted ? MaskInverted : 0);
+            const int flags = (mask.inUse ? MaskInUse : 0) | (mask.linked ? MaskLinked : 0) |
+                              (mask.inverted ? MaskInverted : 0);
             inner << mask.number << quint8(mask.kind) << quint8(flags);
             point(inner, mask.at);
             size(inner, mask.size);
