@@ -16,6 +16,8 @@ namespace {
 // Of a Japanese character's square, in ems. Capitals that lie on their side come out centred as well.
 constexpr double MiddleToBaseline = 0.38;
 
+constexpr int MostSizes = 64;
+
 std::shared_ptr<hb_font_t> makeShaper(const QRawFont &font)
 {
     const auto table = [](hb_face_t *, hb_tag_t tag, void *user) -> hb_blob_t * {
@@ -162,6 +164,8 @@ const QRawFont &CVectFace::Sized(double em)
 {
     auto known = m_sized.find(em);
     if (known == m_sized.end()) {
+        if (m_sized.size() >= MostSizes) // every zoom step brings new ones
+            m_sized.clear();
         QRawFont font = m_raw;
         if (m_synthetic) { // setPixelSize would forget to embolden and slant it
             QFont whole = m_font;

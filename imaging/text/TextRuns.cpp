@@ -5,6 +5,7 @@
 #include "imaging/text/TextLayout.h"
 #include "platform/FontSubstitution.h"
 
+#include <QGlyphRun>
 #include <QPaintEngine>
 #include <QPainter>
 
@@ -56,16 +57,34 @@ QRectF visiblePart(const QPainter &painter)
     return painter.hasClipping() ? page & painter.clipBoundingRect() : page;
 }
 
-void drawOutlines(QPainter &painter, const QGlyphRun &run)
+void drawOutlines(QPainter &painter, const TextRuns::Run &run)
 {
-    const QRawFont font = run.rawFont();
-    const QList<quint32> glyphs = run.glyphIndexes();
-    const QList<QPointF> positions = run.positions();
+    const QRawFont &font = run.face->Sized(run.em);
+    const double scale = run.em / font.pixelSize();
     QPainterPath path;
     path.setFillRule(Qt::WindingFill);
-    for (qsizetype i = 0; i < glyphs.size(); ++i)
-        path.addPath(font.pathForGlyph(glyphs[i]).translated(positions[i]));
-    painter.fillPath(path, painter.pen().color());
+    for (qsizetype i = 0; i < run.glyphs.size(); ++i) {
+        const QPointF &at = run.positions[i];
+        path.addPath(QTransform(scale, 0, 0, scale, at.x(), at.y()).map(font.pathForGlyph(run.glyphs[i])));
+    }
+    painter.fillPath(path, run.color);
+}
+
+// With the font in the size of the device's pixels: a font made bold by the system has the right weight only there.
+void drawGlyphs(QPainter &painter, const TextRuns::Run &run, const QTransform &page, double pixelsPerUnit)
+{
+    const QRawFont &font = run.face->Sized(run.em * pixelsPerUnit);
+    const double scale = font.pixelSize() / run.em;
+    QList<QPointF> positions = run.positions;
+    for (QPointF &position : positions)
+        position *= scale;
+    QGlyphRun glyphs;
+    glyphs.setRawFont(font);
+    glyphs.setGlyphIndexes(run.glyphs);
+    glyphs.setPositions(positions);
+    painter.setWorldTransform(QTransform::fromScale(1 / scale, 1 / scale) * page);
+    painter.setPen(run.color);
+    painter.drawGlyphRun({}, glyphs);
 }
 
 // Readers search and copy this text, though nobody sees it. Their programs find only faces that map back to characters,
@@ -99,19 +118,6 @@ TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
     const bool vertical = layout.frame.isVertical();
     const std::vector<CharMetrics> metrics = measureChars(text, layout.frame);
     TextRuns result;
-    QList<quint32> indexes;
-    QList<QPointF> positions;
-    const CharMetrics *last = nullptr;
-    const auto finish = [&] {
-        if (indexes.isEmpty())
-            return;
-        QGlyphRun &run = result.runs.back().glyphs;
-        run.setRawFont(last->glyph.face->Sized(last->em));
-        run.setGlyphIndexes(indexes);
-        run.setPositions(positions);
-        indexes.clear();
-        positions.clear();
-    };
     for (int i = 0; i < text.Count(); ++i) {
         const CCharData &c = text.Chars()[i];
         const TextLayout::Char &place = layout.chars[i];
@@ -128,15 +134,12 @@ TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
         const CharMetrics &m = metrics[i];
         if (!m.glyph.face)
             continue;
-        const bool goesOn = last && !indexes.isEmpty() && last->glyph.face == m.glyph.face && last->em == m.em &&
-                            last->glyph.onSide == m.glyph.onSide && result.runs.back().line == place.line &&
-                            result.runs.back().color == c.m_color;
-        if (!goesOn) {
-            finish();
-            result.runs.push_back({{}, c.m_color, m.glyph.onSide, place.line});
-        }
-        last = &m;
-        indexes << m.glyph.index;
+        const TextRuns::Run *last = result.runs.empty() ? nullptr : &result.runs.back();
+        if (!last || last->face != m.glyph.face || last->em != m.em || last->onSide != m.glyph.onSide ||
+            last->line != place.line || last->color != c.m_color)
+            result.runs.push_back({m.glyph.face, m.em, c.m_color, m.glyph.onSide, place.line, {}, {}});
+        result.runs.back().glyphs << m.glyph.index;
+        QList<QPointF> &positions = result.runs.back().positions;
         const double middle = line.edge + line.thickness / 2.0;
         if (!vertical)
             positions << QPointF(place.start, line.edge + line.ascent);
@@ -145,7 +148,6 @@ TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
         else
             positions << QPointF(middle, place.start) + m.glyph.origin * m.em;
     }
-    finish();
     return result;
 }
 
@@ -161,20 +163,20 @@ void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layou
     if (searchable)
         for (const TextLayout::Line &line : layout.lines)
             writeSearchable(painter, text, layout, line);
-    for (const bool onSide : {false, true}) {
-        if (onSide && !layout.frame.isVertical())
-            break;
-        if (onSide)
-            painter.rotate(90);
-        for (const TextRuns::Run &run : runs.runs) {
-            if (run.onSide != onSide || isHidden(run.line))
-                continue;
-            painter.setPen(run.color);
-            asGlyphs ? painter.drawGlyphRun({}, run.glyphs) : drawOutlines(painter, run.glyphs);
+    const double pixelsPerUnit = std::sqrt(std::abs(painter.deviceTransform().determinant()));
+    const QTransform upright = painter.worldTransform(), lying = QTransform().rotate(90) * upright;
+    for (const TextRuns::Run &run : runs.runs) {
+        if (isHidden(run.line))
+            continue;
+        const QTransform &page = run.onSide ? lying : upright;
+        if (asGlyphs) {
+            drawGlyphs(painter, run, page, pixelsPerUnit);
+        } else {
+            painter.setWorldTransform(page);
+            drawOutlines(painter, run);
         }
     }
-    painter.restore();
-    painter.save();
+    painter.setWorldTransform(upright);
     for (const TextRuns::Underline &underline : runs.underlines) {
         painter.setPen(QPen(underline.color, UnderlineWidth, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
         painter.drawLine(underline.line);

@@ -1,25 +1,29 @@
 #pragma once
 
 #include <QColor>
-#include <QGlyphRun>
 #include <QLineF>
-#include <QRectF>
+#include <QList>
+#include <QPointF>
 
 #include <vector>
 
 class CGlyphText;
+class CVectFace;
 class QPainter;
 struct TextLayout;
 
-// A laid-out text as glyphs, ready to be drawn again and again.
+// A laid-out text as glyphs, ready to be drawn again and again by the same thread.
 struct TextRuns
 {
     struct Run
     { // neighbours in one line with one look
-        QGlyphRun glyphs;
+        CVectFace *face = nullptr;
+        double em = 0;
         QColor color;
         bool onSide = false; // drawn with the painter turned by 90 degrees
         int line = 0;
+        QList<quint32> glyphs;
+        QList<QPointF> positions; // of their baselines, as that painter sees them
     };
     struct Underline
     {

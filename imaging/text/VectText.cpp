@@ -4,20 +4,20 @@
 
 const TextLayout &CVectText::Layout(const TextFrame &frame) const
 {
-    if (!m_layout || m_layoutRevision != Revision() || m_layout->frame != frame) {
-        m_layout = std::make_shared<const TextLayout>(layoutText(*this, frame));
-        m_layoutRevision = Revision();
-        m_runs.reset();
+    if (!m_cache.layout || m_cache.revision != Revision() || m_cache.layout->frame != frame) {
+        m_cache.layout = std::make_shared<const TextLayout>(layoutText(*this, frame));
+        m_cache.revision = Revision();
+        m_cache.runs.reset();
     }
-    return *m_layout;
+    return *m_cache.layout;
 }
 
 void CVectText::Draw(QPainter &painter, const TextFrame &frame) const
 {
     const TextLayout &layout = Layout(frame);
-    if (!m_runs)
-        m_runs = std::make_shared<const TextRuns>(makeRuns(*this, layout));
-    drawRuns(painter, *this, layout, *m_runs);
+    if (!m_cache.runs)
+        m_cache.runs = std::make_shared<const TextRuns>(makeRuns(*this, layout));
+    drawRuns(painter, *this, layout, *m_cache.runs);
 }
 
 std::optional<Rect> CVectText::MeasureWithSizeDelta(const TextFrame &frame, int sizeDelta) const

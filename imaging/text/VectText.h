@@ -29,7 +29,15 @@ public:
     QSize GetTextBounds(TextDirection direction, bool uprightHalfWidth = false) const;
 
 private:
-    mutable std::shared_ptr<const TextLayout> m_layout;
-    mutable std::shared_ptr<const TextRuns> m_runs; // of that layout
-    mutable quint64 m_layoutRevision = 0;
+    struct Cache
+    { // what was laid out last; fonts belong to a thread, so a copy of the text starts without
+        Cache() = default;
+        Cache(const Cache &) {}
+        Cache &operator=(const Cache &) { return *this = Cache(); }
+        Cache &operator=(Cache &&) = default;
+        std::shared_ptr<const TextLayout> layout;
+        std::shared_ptr<const TextRuns> runs;
+        quint64 revision = 0;
+    };
+    mutable Cache m_cache;
 };
