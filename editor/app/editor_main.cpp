@@ -1,0 +1,23 @@
+#include "common/Look.h"
+#include "editor/app/DrawApp.h"
+#include "editor/frame/MainFrame.h"
+
+#include <QApplication>
+
+using namespace Qt::StringLiterals;
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    QApplication::setApplicationName(u"TAVLO_P"_s);
+    applyLook();
+
+    editor::CDrawApp app;
+    app.MainFrame().resize(1440, 900);
+    app.MainFrame().show();
+    for (const QString &path : application.arguments().mid(1))
+        app.OpenBoard(path);
+    if (!app.MainFrame().GetActiveBoard())
+        app.NewBoard();
+    return application.exec();
+}

@@ -1,0 +1,126 @@
+#include "editor/frame/CommandRegistry.h"
+
+#include "common/Look.h"
+#include "editor/frame/CommandTable.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A caption without its accelerator and dots, for tips: "開く(&O)..." gives "開く".
+QString plainCaption(QString caption)
+{
+    static const QRegularExpression accelerator(uR"([(（]&.[)）])"_s);
+    return caption.remove(accelerator).remove(u'&').remove(u"..."_s);
+}
+
+} // namespace
+
+CommandRegistry::CommandRegistry(QObject *parent) : QObject(parent)
+{
+    for (const CommandInfo &info : commandTable()) {
+        auto *action = new QAction(QString::fromUtf16(info.caption), this);
+        const QString tip = QString::fromUtf16(info.tip);
+        action->setToolTip(tip.isEmpty() ? plainCaption(action->text()) : tip);
+        m_prompts.insert(info.id, QString::fromUtf16(info.prompt));
+        action->setShortcut(QKeySequence(QString::fromUtf16(info.shortcut), QKeySequence::PortableText));
+        if (info.icon)
+            action->setIcon(Icon(QString::fromLatin1(info.icon)));
+        action->setData(info.id);
+        connect(action, &QAction::triggered, this, [this, id = info.id] { execute(id); });
+        m_actions.insert(info.id, action);
+    }
+    for (const CommandAlias &alias : commandAliases())
+        m_aliases.insert(alias.id, alias.command);
+    m_refresh.setSingleShot(true);
+    m_refresh.setInterval(0);
+    connect(&m_refresh, &QTimer::timeout, this, &CommandRegistry::refreshNow);
+    refreshNow();
+}
+
+int CommandRegistry::resolve(int id) const
+{
+    return m_aliases.value(id, id);
+}
+
+QAction *CommandRegistry::action(int id) const
+{
+    return m_actions.value(resolve(id));
+}
+
+void CommandRegistry::bind(int id, Handler handler, Rule rule)
+{
+    Q_ASSERT_X(m_actions.contains(resolve(id)), "CommandRegistry::bind", "no such command");
+    id = resolve(id);
+    m_bindings.insert(id, {std::move(handler), std::move(rule)});
+    m_actions[id]->setStatusTip(m_prompts.value(id));
+    refresh();
+}
+
+void CommandRegistry::bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule)
+{
+    for (const int id : ids)
+        bind(
+            id, [handler, id] { handler(id); }, rule);
+}
+
+bool CommandRegistry::isBound(int id) const
+{
+    return m_bindings.contains(resolve(id));
+}
+
+bool CommandRegistry::execute(int id)
+{
+    id = resolve(id);
+    const auto binding = m_bindings.constFind(id);
+    if (m_locked || binding == m_bindings.cend())
+        return false;
+    if (m_guard && !m_guard(id))
+        return false;
+    if (binding->rule && !binding->rule().enabled) {
+        refresh();
+        return false;
+    }
+    const Handler handler = binding->handler; // the command may bind anew, as the last window's closing does
+    handler();
+    emit executed(id);
+    refresh();
+    return true;
+}
+
+void CommandRegistry::refresh()
+{
+    if (!m_refresh.isActive())
+        m_refresh.start();
+}
+
+void CommandRegistry::refreshNow()
+{
+    m_refresh.stop();
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it)
+        apply(it.key(), it.value());
+}
+
+void CommandRegistry::apply(int id, QAction *action)
+{
+    const auto binding = m_bindings.constFind(id);
+    if (binding == m_bindings.cend()) {
+        action->setEnabled(false);
+        action->setStatusTip(u"「%1」はまだ使えません。"_s.arg(plainCaption(action->text())));
+        return;
+    }
+    const CommandState state = binding->rule ? binding->rule() : CommandState{};
+    action->setEnabled(state.enabled && !m_locked);
+    action->setCheckable(state.checked.has_value());
+    action->setChecked(state.checked.value_or(false));
+    if (!state.caption.isEmpty())
+        action->setText(state.caption);
+}
+
+void CommandRegistry::setLocked(bool locked)
+{
+    if (m_locked == locked)
+        return;
+    m_locked = locked;
+    refreshNow();
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QAction>
+#include <QHash>
+#include <QObject>
+#include <QTimer>
+
+#include <functional>
+#include <optional>
+
+// What a command's rule answers about it at the moment.
+struct CommandState
+{
+    bool enabled = true;
+    std::optional<bool> checked = {}; // set: the command has a tick
+    QString caption = {};             // set: takes the place of the table's caption
+};
+
+// Every command of the editor: its action for menus and bars, its handler and its rule.
+// Whoever carries out a command binds it here; a command that nobody has bound is disabled and says so.
+class CommandRegistry : public QObject
+{
+    Q_OBJECT
+public:
+    using Handler = std::function<void()>;
+    using Rule = std::function<CommandState()>;
+
+    explicit CommandRegistry(QObject *parent = nullptr);
+
+    QAction *action(int id) const; // null for numbers that are no command
+    // Binds a command. A later binding takes the place of an earlier one.
+    void bind(int id, Handler handler, Rule rule = {});
+    // Several numbers with one handler, which gets the number.
+    void bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule = {});
+    bool isBound(int id) const;
+
+    // Runs the command if its rule allows it. Menus, bars, keys, other programs and tests all come through here.
+    bool execute(int id);
+
+    // Asks every rule anew, once, when the program next waits for events.
+    void refresh();
+    void refreshNow();
+
+    // While locked no command runs: long work is going on.
+    void setLocked(bool locked);
+    bool isLocked() const { return m_locked; }
+
+    // Runs before every command, so that editing in progress can end; false stops the command.
+    void setGuard(std::function<bool(int id)> guard) { m_guard = std::move(guard); }
+
+signals:
+    void executed(int id);
+
+private:
+    struct Binding
+    {
+        Handler handler;
+        Rule rule;
+    };
+    int resolve(int id) const;
+    void apply(int id, QAction *action);
+
+    QHash<int, QAction *> m_actions;
+    QHash<int, Binding> m_bindings;
+    QHash<int, int> m_aliases;
+    QHash<int, QString> m_prompts;
+    std::function<bool(int)> m_guard;
+    QTimer m_refresh;
+    bool m_locked = false;
+};

@@ -1,0 +1,142 @@
+#include "editor/frame/MainFrame.h"
+
+#include "common/Look.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/frame/MenuTable.h"
+#include "editor/frame/Menus.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/view/DrawView.h"
+
+#include <QCloseEvent>
+#include <QLabel>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QStatusBar>
+#include <QToolBar>
+
+using namespace Qt::StringLiterals;
+
+namespace editor {
+
+CMainFrame::CMainFrame(CommandRegistry &commands)
+    : m_commands(commands), m_tools(std::make_unique<ToolBox>()), m_area(new QMdiArea)
+{
+    setObjectName(u"MainFrame"_s);
+    m_area->setBackground(lookColours().desk);
+    m_area->setFrameShape(QFrame::NoFrame);
+    setCentralWidget(m_area);
+    buildMenuBar(menuBar(), m_commands);
+    BuildBars();
+
+    m_prompt = new QLabel;
+    m_pointer = new QLabel;
+    m_zoom = new QLabel;
+    m_page = new QLabel;
+    statusBar()->addWidget(m_prompt, 1);
+    for (QLabel *part : {m_pointer, m_zoom, m_page})
+        statusBar()->addPermanentWidget(part);
+
+    connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
+        m_commands.refresh();
+        emit activeBoardChanged(GetActiveBoard());
+    });
+}
+
+CMainFrame::~CMainFrame()
+{
+    // Boards know the tools and commands of this window.
+    qDeleteAll(m_area->subWindowList());
+}
+
+void CMainFrame::BuildBars()
+{
+    for (const BarInfo &info : bars()) {
+        if (info.kind != BarKind::Standard)
+            continue;
+        QToolBar *bar = addToolBar(info.title);
+        bar->setObjectName(u"StandardBar"_s);
+        for (const QString &word : info.entries.split(u' ')) {
+            if (word == u"/")
+                bar->addSeparator();
+            else if (QAction *action = m_commands.action(word.toInt()))
+                bar->addAction(action);
+        }
+    }
+}
+
+CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
+{
+    auto *frame = new CMultiSplitFrm(std::move(board), *m_tools, m_commands);
+    QMdiSubWindow *window = m_area->addSubWindow(frame);
+    connect(frame, &CMultiSplitFrm::closing, this, [this, frame](bool &refuse) { emit boardClosing(frame, refuse); });
+    connect(frame, &CMultiSplitFrm::tabMenuWanted, this, [this](int menu, QPoint global) {
+        if (const auto popup = makeContextMenu(menu, m_commands))
+            popup->exec(global);
+    });
+    CDrawView &view = frame->GetView();
+    connect(&view, &CDrawView::contextMenuWanted, this, [this](int index, QPoint global) {
+        if (const auto popup = makeContextMenu(index, m_commands))
+            popup->exec(global);
+    });
+    connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
+    connect(&view, &CDrawView::statusText, this, &CMainFrame::ShowStatusText);
+    connect(&view, &CDrawView::pointerMoved, this, &CMainFrame::ShowPointer);
+    connect(&view, &CDrawView::zoomChanged, this,
+            [this](double zoom) { m_zoom->setText(u"%1 %"_s.arg(qRound(zoom))); });
+    connect(&view, &CDrawView::pageChanged, this, [this, frame] {
+        m_page->setText(u"%1/%2"_s.arg(frame->GetCurrentPage() + 1).arg(frame->GetBoard().GetPageCount()));
+    });
+    window->showMaximized();
+    frame->GetView().FitPage();
+    frame->GetView().setFocus();
+    return frame;
+}
+
+QList<CMultiSplitFrm *> CMainFrame::GetBoards() const
+{
+    QList<CMultiSplitFrm *> boards;
+    for (const QMdiSubWindow *window : m_area->subWindowList(QMdiArea::CreationOrder)) {
+        if (auto *board = qobject_cast<CMultiSplitFrm *>(window->widget()))
+            boards += board;
+    }
+    return boards;
+}
+
+CMultiSplitFrm *CMainFrame::GetActiveBoard() const
+{
+    const QMdiSubWindow *window = m_area->currentSubWindow();
+    return window ? qobject_cast<CMultiSplitFrm *>(window->widget()) : nullptr;
+}
+
+CDrawView *CMainFrame::GetActiveDrawView() const
+{
+    const CMultiSplitFrm *board = GetActiveBoard();
+    return board ? &board->GetView() : nullptr;
+}
+
+void CMainFrame::ActivateBoard(CMultiSplitFrm *board)
+{
+    for (QMdiSubWindow *window : m_area->subWindowList()) {
+        if (window->widget() == board)
+            m_area->setActiveSubWindow(window);
+    }
+}
+
+void CMainFrame::ShowStatusText(const QString &text)
+{
+    m_prompt->setText(text);
+}
+
+void CMainFrame::ShowPointer(QPointF doc)
+{
+    m_pointer->setText(u"X: %1  Y: %2"_s.arg(doc.x() / 10, 0, 'f', 1).arg(doc.y() / 10, 0, 'f', 1));
+}
+
+void CMainFrame::closeEvent(QCloseEvent *event)
+{
+    bool refuse = false;
+    emit closing(refuse);
+    event->setAccepted(!refuse);
+}
+
+} // namespace editor

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QMainWindow>
+
+#include <memory>
+
+class CDrawView;
+class CMultiDoc;
+class CMultiSplitFrm;
+class CommandRegistry;
+class QLabel;
+class QMdiArea;
+class ToolBox;
+
+namespace editor {
+
+// The editor's main window: menus, bars, side bars, status bar, and the windows of the open boards.
+class CMainFrame : public QMainWindow
+{
+    Q_OBJECT
+public:
+    explicit CMainFrame(CommandRegistry &commands);
+    ~CMainFrame() override;
+
+    CommandRegistry &Commands() const { return m_commands; }
+    ToolBox &Tools() const { return *m_tools; }
+
+    CMultiSplitFrm *AddBoard(std::unique_ptr<CMultiDoc> board);
+    QList<CMultiSplitFrm *> GetBoards() const; // in order of opening
+    CMultiSplitFrm *GetActiveBoard() const;    // null without one
+    CDrawView *GetActiveDrawView() const;
+    void ActivateBoard(CMultiSplitFrm *board);
+
+    void ShowStatusText(const QString &text);
+
+signals:
+    void activeBoardChanged(CMultiSplitFrm *board);
+    void closing(bool &refuse);
+    void boardClosing(CMultiSplitFrm *board, bool &refuse);
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    void BuildBars();
+    void ShowPointer(QPointF doc);
+
+    CommandRegistry &m_commands;
+    std::unique_ptr<ToolBox> m_tools;
+    QMdiArea *m_area;
+    QLabel *m_prompt, *m_pointer, *m_zoom, *m_page;
+};
+
+} // namespace editor

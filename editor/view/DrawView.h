@@ -1,0 +1,177 @@
+#pragma once
+
+#include "editor/document/DrawDoc.h"
+#include "editor/document/Undo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/view/DrawTool.h"
+#include "editor/view/ViewTransform.h"
+
+#include <QAbstractScrollArea>
+#include <QPointer>
+#include <QTimer>
+
+class CMultiDoc;
+
+// What points and boxes catch on.
+struct SnapSettings
+{
+    bool toGrid = true, toGuides = true, toPaper = true, toObjects = false;
+};
+
+// The window in which one page of a board is seen and edited. It owns no objects: it knows the page in view,
+// what is selected there, and how the page lies in the window; presses and keys go to the current tool.
+// Commands live beside it in files of their own and reach it through this interface.
+class CDrawView : public QAbstractScrollArea, public EditHost
+{
+    Q_OBJECT
+public:
+    CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent = nullptr);
+    ~CDrawView() override;
+
+    CMultiDoc &GetBoard() const { return m_board; }
+    ToolBox &Tools() const { return m_tools; }
+    CDrawDoc *GetDocument() const override { return m_page; }
+    // Shows another page; edits in progress end first.
+    void SetPage(CDrawDoc *page);
+
+    // ---- Selection: objects of the page in view, in the order in which they were chosen.
+    const CDrawObjList &GetSelection() const { return m_selection; }
+    CDrawObj *GetSingleSelection() const { return m_selection.size() == 1 ? m_selection.first() : nullptr; }
+    bool IsSelected(const CDrawObj *object) const override
+    {
+        return m_selection.contains(const_cast<CDrawObj *>(object));
+    }
+    void Select(CDrawObj *object, bool add = false) override;
+    void Select(const CDrawObjList &objects);
+    void Deselect(CDrawObj *object);
+    void ClearSelection() override;
+    void NotifySelectionChanged() override;
+    void SelectInRect(const Rect &area, bool add);
+    // The uppermost object at a point of the page; groups only when asked for.
+    CDrawObj *ObjectAt(QPoint at, bool groups = true) const;
+
+    // ---- Undo: one step a command, taken before its first change.
+    void PushUndo() override { PushUndo(UndoScope::Page); }
+    void PushUndo(UndoScope scope);
+    void DropUndo() override;
+    void OnEditUndo() { UndoRedo(false); }
+    void OnEditRedo() { UndoRedo(true); }
+
+    // ---- Zoom in percent, and scrolling.
+    enum class Fit { None, Page, Width, Height, Selection };
+    double GetZoom() const { return m_zoom; }
+    void SetZoom(double percent);                   // about the middle of the window
+    void SetZoomAt(double percent, QPointF client); // the point under client stays there
+    void ZoomStepAt(int direction, QPointF client); // one step of the table, in for 1
+    void ZoomIn();
+    void ZoomOut();
+    bool CanZoomIn() const { return m_zoom < maxZoom; }
+    bool CanZoomOut() const { return m_zoom > minZoom; }
+    void FitPage(Fit how = Fit::Page); // and keeps it so when the window changes its size
+    void ZoomToRect(const QRectF &doc);
+    void CenterOn(QPointF doc);
+    void ScrollBy(QPoint pixels);
+    double GetFitZoom(QSizeF doc) const;
+    static constexpr double minZoom = 6.25, maxZoom = 1200;
+
+    const ViewTransform &Transform() const { return m_transform; }
+    QPointF ClientToDoc(QPointF client) const { return m_transform.toDocF(client); }
+    QPointF DocToClient(QPointF doc) const { return m_transform.toClient(doc); }
+    QRectF VisibleArea() const;   // in board units
+    QPoint VisibleMiddle() const; // of the part of the page that the window shows
+
+    // ---- Editing a text or a group in place.
+    CDrawObj *GetEditedObject() const;
+    void EndEditing(); // whatever is being edited; an empty new text box goes
+
+    // ---- The object that an insert tool is drawing: painted last, not yet in the page.
+    CDrawObj *GetUnderConstruction() const { return m_construction.get(); }
+    void SetUnderConstruction(std::unique_ptr<CDrawObj> object);
+    // Puts it into the page as one undo step, selected.
+    CDrawObj *PlaceUnderConstruction(QPoint at);
+    CDrawObj *PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at);
+
+    // ---- EditHost
+    double UnitsPerPixel() const override { return 1 / m_transform.scale; }
+    int HandleLevel() const override { return 0; }
+    QPoint SnapPoint(QPoint at) const override;
+    Rect SnapRect(const Rect &rect) const; // moved, never resized
+    void SetSnapping(bool on) { m_snapping = on; }
+    const SnapSettings &GetSnapSettings() const { return m_snapSettings; }
+    void SetSnapSettings(const SnapSettings &settings) { m_snapSettings = settings; }
+    QPoint CursorPosition() const override;
+    Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }
+    void InvalObj(const CDrawObj *object) override;
+    void InvalRect(const Rect &area) override;
+    void ShowMessage(const QString &text) override;
+    bool Confirm(const QString &question) override;
+    std::optional<QString> ChooseFile(const FileQuestion &question) override;
+    bool EditProperties(CDrawObj *object) override;
+    bool EditText(CDrawObj *object) override;
+    void OpenExternally(const QString &target) override;
+
+    // Objects that follow the pointer: everything else is kept as a picture until the drag ends.
+    void BeginDrag(const CDrawObjList &moving);
+    void EndDrag();
+
+signals:
+    void pageChanged(CDrawDoc *page);
+    void selectionChanged();
+    void zoomChanged(double percent);
+    void viewportChanged(); // scrolled or zoomed: rulers follow
+    void pointerMoved(QPointF doc);
+    void statusText(const QString &text);
+    void contextMenuWanted(int index, QPoint global);
+    void propertiesWanted(CDrawObj *object);
+    void textDialogWanted(CDrawObj *object);
+    void filesDropped(const QStringList &paths, QPoint doc);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void scrollContentsBy(int dx, int dy) override;
+    bool viewportEvent(QEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void keyReleaseEvent(QKeyEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+    void focusOutEvent(QFocusEvent *event) override;
+    bool event(QEvent *event) override;
+
+private:
+    ToolEvent MakeEvent(const QPointF &client, const QInputEvent &event, Qt::MouseButtons buttons);
+    void UpdateScrollSizes();
+    void UpdateTransform();
+    void UpdateCursor();
+    void UndoRedo(bool redo);
+    void ApplyPlace(const EditPlace &place);
+    void PaintPage(QPainter &painter, const QRect &area) const;
+    void PaintOverlay(QPainter &painter) const;
+    void ForgetObject(CDrawObj *object);
+
+    CMultiDoc &m_board;
+    ToolBox &m_tools;
+    QPointer<CDrawDoc> m_page;
+    CDrawObjList m_selection;
+    std::unique_ptr<CDrawObj> m_construction;
+
+    double m_zoom = 100;
+    Fit m_fit = Fit::Page;
+    ViewTransform m_transform;
+    QTimer m_qualityTimer; // full quality again once scrolling and zooming rest
+    bool m_draft = false;
+
+    bool m_snapping = true;
+    SnapSettings m_snapSettings;
+    Qt::KeyboardModifiers m_modifiers;
+    std::optional<ToolId> m_savedTool; // while the middle button pans
+
+    struct DragLayers;
+    std::unique_ptr<DragLayers> m_drag;
+};

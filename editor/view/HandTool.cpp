@@ -1,0 +1,133 @@
+#include "editor/view/HandTool.h"
+
+#include "common/Look.h"
+#include "editor/view/DrawView.h"
+
+#include <QPainter>
+
+namespace {
+
+constexpr double zoomDrag = 29; // pixels; a shorter drag is a click
+
+QCursor zoomCursor(bool out)
+{
+    static const auto make = [](const QString &name) { return QCursor(Icon(name).pixmap(24, 24), 10, 10); };
+    static const QCursor in = make(QStringLiteral("zoom-in")), minus = make(QStringLiteral("zoom-out"));
+    return out ? minus : in;
+}
+
+} // namespace
+
+void DrawTrackerRect(QPainter &painter, const QRectF &frame)
+{
+    if (frame.isNull())
+        return;
+    painter.save();
+    QColor fill = lookColours().accent;
+    fill.setAlpha(24);
+    painter.setPen(QPen(lookColours().accent, 1, Qt::DotLine));
+    painter.setBrush(fill);
+    painter.drawRect(frame.normalized().toAlignedRect().adjusted(0, 0, -1, -1));
+    painter.restore();
+}
+
+void CHandTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+{
+    m_last = event.client;
+    if (event.modifiers & Qt::ControlModifier) {
+        m_doing = Doing::Zooming;
+        m_frame = QRectF(event.client, event.client);
+    } else if (event.modifiers & (Qt::ShiftModifier | Qt::AltModifier)) {
+        view.ZoomStepAt(event.modifiers & Qt::AltModifier ? 2 : 1, event.client);
+    } else {
+        m_doing = Doing::Panning;
+    }
+}
+
+void CHandTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+{
+    if (m_doing == Doing::Zooming) {
+        m_frame.setBottomRight(event.client);
+        view.viewport()->update();
+    } else if (m_doing == Doing::Panning) {
+        view.ScrollBy((m_last - event.client).toPoint());
+        m_last = event.client;
+    }
+}
+
+void CHandTool::OnLButtonUp(CDrawView &view, const ToolEvent &)
+{
+    if (m_doing == Doing::Zooming)
+        view.ZoomToRect(view.Transform().toDoc(m_frame.normalized()));
+    m_doing = Doing::Nothing;
+    m_frame = {};
+}
+
+QCursor CHandTool::GetCursor(const CDrawView &view) const
+{
+    if (view.Modifiers() & (Qt::ShiftModifier | Qt::AltModifier))
+        return zoomCursor(view.Modifiers() & Qt::AltModifier);
+    return m_doing == Doing::Panning ? Qt::ClosedHandCursor : Qt::OpenHandCursor;
+}
+
+void CHandTool::Paint(QPainter &painter, const CDrawView &) const
+{
+    DrawTrackerRect(painter, m_frame);
+}
+
+void CZoomTool::BeginTrack(const ToolEvent &event, int direction)
+{
+    m_direction = direction;
+    m_frame = QRectF(event.client, event.client);
+}
+
+void CZoomTool::EndTrack(CDrawView &view, const ToolEvent &event)
+{
+    if (!m_direction)
+        return;
+    const QRectF frame = QRectF(m_frame.topLeft(), event.client).normalized();
+    if (frame.width() > zoomDrag || frame.height() > zoomDrag)
+        view.ZoomToRect(view.Transform().toDoc(frame));
+    else
+        view.ZoomStepAt(m_direction, event.client);
+    m_direction = 0;
+    m_frame = {};
+}
+
+void CZoomTool::OnLButtonDown(CDrawView &, const ToolEvent &event)
+{
+    BeginTrack(event, 1);
+}
+
+void CZoomTool::OnRButtonDown(CDrawView &, const ToolEvent &event)
+{
+    BeginTrack(event, 2);
+}
+
+void CZoomTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+{
+    if (m_direction) {
+        m_frame.setBottomRight(event.client);
+        view.viewport()->update();
+    }
+}
+
+void CZoomTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+{
+    EndTrack(view, event);
+}
+
+void CZoomTool::OnRButtonUp(CDrawView &view, const ToolEvent &event)
+{
+    EndTrack(view, event);
+}
+
+QCursor CZoomTool::GetCursor(const CDrawView &) const
+{
+    return zoomCursor(m_direction == 2);
+}
+
+void CZoomTool::Paint(QPainter &painter, const CDrawView &) const
+{
+    DrawTrackerRect(painter, m_frame);
+}

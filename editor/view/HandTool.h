@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/view/DrawTool.h"
+
+#include <QRectF>
+
+// Pans by dragging. Ctrl drags a rectangle to zoom to, Shift and Alt click zoom steps in and out.
+class CHandTool : public CDrawTool
+{
+public:
+    CHandTool() : CDrawTool(ToolId::Hand) {}
+    void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
+    void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
+    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
+    QCursor GetCursor(const CDrawView &view) const override;
+    void Paint(QPainter &painter, const CDrawView &view) const override;
+
+private:
+    enum class Doing { Nothing, Panning, Zooming };
+    Doing m_doing = Doing::Nothing;
+    QPointF m_last;
+    QRectF m_frame;
+};
+
+// Zooms in with the left button, out with the right: a click one step, a drag to the rectangle.
+class CZoomTool : public CDrawTool
+{
+public:
+    CZoomTool() : CDrawTool(ToolId::Zoom) {}
+    void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
+    void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
+    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
+    void OnRButtonDown(CDrawView &view, const ToolEvent &event) override;
+    void OnRButtonUp(CDrawView &view, const ToolEvent &event) override;
+    QCursor GetCursor(const CDrawView &view) const override;
+    void Paint(QPainter &painter, const CDrawView &view) const override;
+
+private:
+    void BeginTrack(const ToolEvent &event, int direction);
+    void EndTrack(CDrawView &view, const ToolEvent &event);
+    int m_direction = 0; // 1 in, 2 out, 0 no button is down
+    QRectF m_frame;
+};
+
+// The dotted rectangle that follows the pointer, in pixels of the view.
+void DrawTrackerRect(QPainter &painter, const QRectF &frame);

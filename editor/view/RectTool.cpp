@@ -1,0 +1,134 @@
+#include "editor/view/RectTool.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/view/DrawView.h"
+
+namespace {
+
+constexpr double clickPixels = 3; // a shorter drag is a click
+constexpr int startSize = 10;     // board units of an object that was just begun
+
+enum class Gesture { Box, Line };
+
+struct Shape
+{
+    ToolId tool;
+    ObjectKind kind;
+    Gesture gesture = Gesture::Box;
+    ArrowDirection direction = ArrowDirection::Right;
+    double angle = 0;
+};
+constexpr Shape shapes[] = {
+    {ToolId::Line, ObjectKind::Line, Gesture::Line},
+    {ToolId::Rectangle, ObjectKind::Rectangle},
+    {ToolId::RoundRect, ObjectKind::RoundRect},
+    {ToolId::Ellipse, ObjectKind::Ellipse},
+    {ToolId::LeaderLine, ObjectKind::OldLeaderLine, Gesture::Line},
+    {ToolId::Sector, ObjectKind::Sector},
+    {ToolId::Arc, ObjectKind::Arc},
+    {ToolId::CornerLine, ObjectKind::CornerLine, Gesture::Line},
+    {ToolId::RegularPolygon, ObjectKind::RegularPolygon},
+    {ToolId::Arrow, ObjectKind::Arrow},
+    {ToolId::ArrowUp, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Up, 270},
+    {ToolId::ArrowDown, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Down, 90},
+    {ToolId::ArrowLeft, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Left, 180},
+    {ToolId::ArrowRight, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Right, 0},
+    {ToolId::Star, ObjectKind::Star},
+    {ToolId::Parallelogram, ObjectKind::Parallelogram},
+    {ToolId::Trapezoid, ObjectKind::Trapezoid},
+    {ToolId::Diamond, ObjectKind::Diamond},
+    {ToolId::Triangle, ObjectKind::Triangle},
+    {ToolId::RightTriangle, ObjectKind::RightTriangle},
+};
+
+const Shape *shapeOf(ToolId id)
+{
+    const auto row = std::find_if(std::begin(shapes), std::end(shapes), [id](const Shape &s) { return s.tool == id; });
+    return row == std::end(shapes) ? nullptr : row;
+}
+
+// Shift: closed shapes as high as wide, lines in steps of 15 degrees about their start.
+QPoint constrained(QPoint from, QPoint to, Gesture gesture)
+{
+    const QPoint by = to - from;
+    if (gesture == Gesture::Box) {
+        const int side = std::max(std::abs(by.x()), std::abs(by.y()));
+        return from + QPoint(by.x() < 0 ? -side : side, by.y() < 0 ? -side : side);
+    }
+    constexpr double step = M_PI / 12;
+    const double angle = std::round(std::atan2(by.y(), by.x()) / step) * step;
+    const double length = std::hypot(by.x(), by.y());
+    return from + QPoint(qRound(length * std::cos(angle)), qRound(length * std::sin(angle)));
+}
+
+} // namespace
+
+CRectTool::CRectTool(ToolId id) : CDrawTool(id) {}
+
+std::span<const ToolId> CRectTool::Served()
+{
+    static const std::vector<ToolId> ids = [] {
+        std::vector<ToolId> ids;
+        for (const Shape &shape : shapes)
+            ids.push_back(shape.tool);
+        return ids;
+    }();
+    return ids;
+}
+
+void CRectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+{
+    const Shape &shape = *shapeOf(GetId());
+    view.ClearSelection();
+    m_down = view.SnapPoint(event.at);
+    m_downClient = event.client;
+    m_busy = true;
+    const Rect place(m_down.x(), m_down.y(), m_down.x() + startSize, m_down.y() + startSize);
+    auto object = std::make_unique<CDrawRect>(place, view.GetDocument(), shape.kind);
+    object->InitDefaults(view.GetBoard().DefaultAttributes());
+    object->SetKindWord(quint16(shape.direction));
+    view.SetUnderConstruction(std::move(object));
+}
+
+void CRectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+{
+    CDrawObj *object = view.GetUnderConstruction();
+    if (!m_busy || !object)
+        return;
+    const Shape &shape = *shapeOf(GetId());
+    QPoint to = view.SnapPoint(event.at);
+    if (event.modifiers & Qt::ShiftModifier)
+        to = constrained(m_down, to, shape.gesture);
+    Rect place(m_down.x(), m_down.y(), to.x(), to.y());
+    if (shape.gesture == Gesture::Box)
+        place = place.normalized();
+    if (shape.angle == 90 || shape.angle == 270) {
+        // The object is turned about its middle: its own box is the drawn one on its side.
+        const QPoint middle = place.center();
+        const int w = place.height(), h = place.width();
+        place = Rect({middle.x() - w / 2, middle.y() - h / 2}, {w, h});
+    }
+    object->SetPosition(place);
+    object->SetAngle(shape.angle);
+    view.viewport()->update();
+}
+
+void CRectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+{
+    if (!m_busy)
+        return;
+    m_busy = false;
+    if ((event.client - m_downClient).manhattanLength() > clickPixels)
+        view.PlaceUnderConstruction(event.at);
+    else
+        view.SetUnderConstruction(nullptr);
+    view.Tools().SetCurrent(ToolId::Select);
+}
+
+void CRectTool::OnCancel(CDrawView &view)
+{
+    m_busy = false;
+    view.SetUnderConstruction(nullptr);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "editor/view/DrawTool.h"
+#include "platform/Rect.h"
+
+#include <QRectF>
+
+#include <vector>
+
+class CDrawObj;
+
+// Chooses objects by click or rubber band, moves them, drags their handles, and copies them with Ctrl.
+class CSelectTool : public CDrawTool
+{
+public:
+    CSelectTool() : CDrawTool(ToolId::Select) {}
+    void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
+    void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
+    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
+    void OnLButtonDblClk(CDrawView &view, const ToolEvent &event) override;
+    void OnRButtonDown(CDrawView &view, const ToolEvent &event) override;
+    bool OnKeyDown(CDrawView &view, QKeyEvent &event) override;
+    void OnCancel(CDrawView &view) override;
+    QCursor GetCursor(const CDrawView &view) const override;
+    void Paint(QPainter &painter, const CDrawView &view) const override;
+    bool IsBusy() const override { return m_mode != Mode::None; }
+
+private:
+    enum class Mode { None, RubberBand, Move, Handle };
+    struct Start
+    {
+        CDrawObj *object;
+        Rect position;
+    };
+
+    void BeginChange(CDrawView &view);
+    void MoveObjects(CDrawView &view, const ToolEvent &event);
+    void DragHandle(CDrawView &view, const ToolEvent &event);
+    void CopyInstead(CDrawView &view);
+    void PutBack(CDrawView &view);
+    void Reset(CDrawView &view);
+    void Nudge(CDrawView &view, QPoint by, quint64 time);
+
+    Mode m_mode = Mode::None;
+    bool m_changed = false; // the undo step is taken, something has moved
+    ToolEvent m_down;
+    QPoint m_snappedDown;
+    int m_handle = 0;
+    CDrawObj *m_pressed = nullptr;
+    CDrawObj *m_deselectOnClick = nullptr; // Shift on a selected object: a click takes it out, a drag moves it
+    std::vector<Start> m_starts;
+    QRectF m_band; // pixels
+    QCursor m_cursor = Qt::ArrowCursor;
+    quint64 m_lastNudge = 0;
+};

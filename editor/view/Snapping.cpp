@@ -1,0 +1,103 @@
+#include "editor/view/Snapping.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/view/DrawView.h"
+
+namespace {
+
+constexpr double reachPixels = 10;
+
+// How far the nearest candidate is from the nearest line; nothing beyond the reach.
+std::optional<int> nearest(const QList<int> &lines, std::initializer_list<int> candidates, double reach)
+{
+    std::optional<int> best;
+    for (const int line : lines) {
+        for (const int candidate : candidates) {
+            const int distance = line - candidate;
+            if (std::abs(distance) <= reach && (!best || std::abs(distance) < std::abs(*best)))
+                best = distance;
+        }
+    }
+    return best;
+}
+
+} // namespace
+
+struct Snapping::Lines
+{
+    QList<int> guides, paper;
+    int gridStep = 0, gridStart = 0;
+};
+
+Snapping::Snapping(const CDrawView &view) : m_view(view), m_reach(reachPixels * view.UnitsPerPixel()) {}
+
+Snapping::Lines Snapping::Collect(bool vertical) const
+{
+    const CDrawDoc &page = *m_view.GetDocument();
+    const PageSettings &settings = page.Settings();
+    const SnapSettings snap = m_view.GetSnapSettings();
+    Lines lines;
+    if (snap.toGuides && settings.guidesShown) {
+        const auto add = [&](const QList<GuideLine> &guides) {
+            for (const GuideLine &guide : guides) {
+                if (guide.vertical == vertical)
+                    lines.guides += vertical ? guide.position.x() : guide.position.y();
+            }
+        };
+        add(settings.guides);
+        if (const CDrawDoc *master = m_view.GetBoard().GetAppliedMasterPage(&page))
+            add(master->Settings().guides);
+    }
+    if (snap.toPaper) {
+        const int length = vertical ? page.GetExtent().width() : page.GetExtent().height();
+        lines.paper = {0, length};
+    }
+    if (snap.toGrid) {
+        const PageGrid &grid = settings.back.grid;
+        lines.gridStep = std::max(qRound((vertical ? grid.spacingX : grid.spacingY) * 10 + 0.05), 10);
+        lines.gridStart = vertical ? settings.gridOffset.x() : settings.gridOffset.y();
+    }
+    return lines;
+}
+
+int Snapping::Shift(bool vertical, std::initializer_list<int> candidates, std::initializer_list<int> forGrid) const
+{
+    const Lines lines = Collect(vertical);
+    if (const auto shift = nearest(lines.guides, candidates, m_reach))
+        return *shift;
+    if (const auto shift = nearest(lines.paper, candidates, m_reach))
+        return *shift;
+    if (!lines.gridStep)
+        return 0;
+    const int from = *forGrid.begin();
+    return lines.gridStart + qRound(double(from - lines.gridStart) / lines.gridStep) * lines.gridStep - from;
+}
+
+QPoint Snapping::Point(QPoint at) const
+{
+    return at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
+}
+
+Rect Snapping::Moved(const Rect &rect) const
+{
+    const QPoint middle = rect.center();
+    return rect.translated(Shift(true, {rect.left, rect.right, middle.x()}, {rect.left}),
+                           Shift(false, {rect.top, rect.bottom, middle.y()}, {rect.top}));
+}
+
+Rect Snapping::MovedToObjects(const Rect &rect) const
+{
+    if (!m_view.GetSnapSettings().toObjects)
+        return rect;
+    QList<int> xs, ys;
+    for (const CDrawObj *object : m_view.GetDocument()->GetObjects()) {
+        if (!object->IsShown() || object->IsGrouped() || m_view.IsSelected(object))
+            continue;
+        const Rect r = object->GetDisplayRect().normalized();
+        xs << r.left << r.right << r.center().x();
+        ys << r.top << r.bottom << r.center().y();
+    }
+    const QPoint middle = rect.center();
+    return rect.translated(nearest(xs, {rect.left, rect.right, middle.x()}, m_reach).value_or(0),
+                           nearest(ys, {rect.top, rect.bottom, middle.y()}, m_reach).value_or(0));
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/Rect.h"
+
+#include <initializer_list>
+
+class CDrawView;
+
+// Where points and boxes catch: guide lines, paper edges, other objects, the grid. Each axis for itself.
+class Snapping
+{
+public:
+    explicit Snapping(const CDrawView &view);
+
+    QPoint Point(QPoint at) const;
+    // The rectangle moved so that an edge or its middle lies on the nearest line.
+    Rect Moved(const Rect &rect) const;
+    // The same for lines of other objects, when a drag has ended.
+    Rect MovedToObjects(const Rect &rect) const;
+
+private:
+    struct Lines; // co-ordinates along one axis
+    Lines Collect(bool vertical) const;
+    int Shift(bool vertical, std::initializer_list<int> candidates, std::initializer_list<int> forGrid) const;
+
+    const CDrawView &m_view;
+    double m_reach; // board units that 10 pixels cover
+};

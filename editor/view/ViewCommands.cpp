@@ -1,0 +1,80 @@
+#include "editor/view/ViewCommands.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/view/DrawView.h"
+
+namespace {
+
+struct ToolCommand
+{
+    int command;
+    ToolId tool;
+    bool deselects = false;
+};
+constexpr ToolCommand toolCommands[] = {
+    {32771, ToolId::Line},          {32772, ToolId::Rectangle},      {32773, ToolId::RoundRect},
+    {32774, ToolId::Ellipse},       {32782, ToolId::Polygon, true},  {32807, ToolId::Freehand, true},
+    {32829, ToolId::LeaderLine},    {33081, ToolId::Sector},         {33083, ToolId::Arc},
+    {33090, ToolId::Curve, true},   {33089, ToolId::CornerLine},     {33086, ToolId::RegularPolygon},
+    {33095, ToolId::ArrowUp},       {33093, ToolId::ArrowDown},      {33094, ToolId::ArrowLeft},
+    {33092, ToolId::ArrowRight},    {33157, ToolId::Star},           {33159, ToolId::Parallelogram},
+    {33160, ToolId::Trapezoid},     {33161, ToolId::Diamond},        {33162, ToolId::Triangle},
+    {33163, ToolId::RightTriangle}, {33133, ToolId::Polyline, true},
+};
+
+} // namespace
+
+void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
+{
+    const auto withBoard = [view] { return CommandState{view() != nullptr}; };
+    for (const ToolCommand &row : toolCommands) {
+        if (!tools.FindTool(row.tool))
+            continue;
+        commands.bind(
+            row.command,
+            [row, &tools, view] {
+                if (row.deselects)
+                    view()->ClearSelection();
+                tools.SetCurrent(row.tool);
+            },
+            [row, &tools, view] {
+                return CommandState{view() != nullptr, tools.CurrentId() == row.tool};
+            });
+    }
+    QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
+
+    commands.bind(
+        33123, [&tools] { tools.SetCurrent(ToolId::Select); },
+        [&tools, view] {
+            return CommandState{view() != nullptr, tools.CurrentId() == ToolId::Select};
+        });
+    for (const auto &[command, tool] : {std::pair{33119, ToolId::Hand}, {33118, ToolId::Zoom}}) {
+        commands.bind(
+            command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
+            [tool = tool, &tools, view] {
+                return CommandState{view() != nullptr, tools.CurrentId() == tool};
+            });
+    }
+    commands.bind(
+        32768,
+        [&tools, view] {
+            tools.Current().OnCancel(*view());
+            tools.SetCurrent(ToolId::Select);
+        },
+        withBoard);
+
+    commands.bind(
+        57643, [view] { view()->OnEditUndo(); },
+        [view] { return CommandState{view() && view()->GetBoard().Undo().CanUndo()}; });
+    commands.bind(
+        57644, [view] { view()->OnEditRedo(); },
+        [view] { return CommandState{view() && view()->GetBoard().Undo().CanRedo()}; });
+
+    commands.bind(
+        32789, [view] { view()->FitPage(); }, withBoard);
+    commands.bind(
+        33199, [view] { view()->ZoomIn(); }, [view] { return CommandState{view() && view()->CanZoomIn()}; });
+    commands.bind(
+        33198, [view] { view()->ZoomOut(); }, [view] { return CommandState{view() && view()->CanZoomOut()}; });
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <functional>
+
+class CDrawView;
+class CommandRegistry;
+class ToolBox;
+
+// Answers the view in front, null without a board.
+using ActiveView = std::function<CDrawView *()>;
+
+// Binds everything that the editing view does by command: tools, zoom, clipboard, order, groups, flags, turning.
+void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view);
