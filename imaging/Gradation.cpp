@@ -1,6 +1,7 @@
 #include "imaging/Gradation.h"
 
 #include "platform/Archive.h"
+#include "platform/Colors.h"
 
 #include <QBrush>
 #include <QGradient>
@@ -10,15 +11,6 @@
 #include <cmath>
 
 namespace {
-
-QColor fromColorref(quint32 bgr)
-{
-    return QColor(bgr & 0xff, bgr >> 8 & 0xff, bgr >> 16 & 0xff);
-}
-quint32 toColorref(const QColor &color)
-{
-    return quint32(color.red() | color.green() << 8 | color.blue() << 16);
-}
 
 // How far towards colour 2 a gradation has come at x of its way. It never arrives quite.
 struct Course
@@ -149,10 +141,10 @@ void CGradationInfo::Serialize(CArchive &ar)
 {
     ar.Field<quint16>(reserved).Field<quint16>(kind).Field<quint16>(thirdWord);
     for (QColor *color : {&color1, &color2}) {
-        quint32 stored = toColorref(*color);
+        quint32 stored = ToColorRef(*color);
         ar.Field<quint32>(stored);
         if (ar.IsLoading())
-            *color = fromColorref(stored);
+            *color = FromColorRef(stored);
     }
 }
 

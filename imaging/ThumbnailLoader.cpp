@@ -2,11 +2,13 @@
 
 #include "imaging/Picture.h"
 #include "platform/Folders.h"
+#include "platform/Metafile.h"
 
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
+#include <QPainter>
 #include <QThread>
 
 #include <mutex>
@@ -65,6 +67,21 @@ void toCache(const QString &key, const QImage &image)
         file.write(*bytes);
 }
 
+Result<QImage> ofMetafile(const QString &path, int side)
+{
+    const Result<Metafile> drawing = Metafile::load(path);
+    if (!drawing)
+        return drawing.error();
+    const QSizeF mm = drawing->sizeMm();
+    const QSize size = mm.scaled(side, side, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    drawing->paint(painter, QRectF({}, size));
+    return image;
+}
+
 } // namespace
 
 // One file on its way, on a thread of the pool.
@@ -93,6 +110,9 @@ struct ThumbnailLoader::Job : QRunnable
 
 Result<QImage> ThumbnailLoader::ofPicture(const QString &path, int side)
 {
+    const PictureKind named = picture::kindByExtension(path);
+    if (named == PictureKind::Emf || named == PictureKind::Wmf)
+        return ofMetafile(path, side);
     const Result<picture::Info> info = picture::probe(path);
     if (!info)
         return info.error();

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "platform/Archive.h"
+
+#include <QString>
+
+#include <memory>
+#include <vector>
+
+// The effects that a picture on a board carries. The picture's file never changes: it is shown through its list of
+// effects, in their order. Every class is stored under its name.
+namespace effects {
+
+// One effect with the values that the user chose for it.
+class CEffect : public CObject
+{
+public:
+    const char *ClassName() const override { return "CEffect"; }
+    void Serialize(CArchive &) override {}
+    virtual QString GetName() const { return {}; } // as the list of effects shows it
+    virtual std::unique_ptr<CEffect> Clone() const { return std::make_unique<CEffect>(*this); }
+};
+
+class CEffectList
+{
+public:
+    CEffectList() = default;
+    CEffectList(const CEffectList &other) { CopyFrom(other); }
+    CEffectList(CEffectList &&) = default;
+    CEffectList &operator=(const CEffectList &other);
+    CEffectList &operator=(CEffectList &&) = default;
+
+    void CopyFrom(const CEffectList &other);
+    void Serialize(CArchive &ar);
+
+    bool IsEmpty() const { return m_effects.empty(); }
+    int GetCount() const { return int(m_effects.size()); }
+    CEffect *GetAt(int index) const { return m_effects[size_t(index)].get(); }
+    auto begin() const { return m_effects.begin(); }
+    auto end() const { return m_effects.end(); }
+
+    void AddTail(std::unique_ptr<CEffect> effect) { m_effects.push_back(std::move(effect)); }
+    void AddHead(std::unique_ptr<CEffect> effect) { m_effects.insert(m_effects.begin(), std::move(effect)); }
+    std::unique_ptr<CEffect> RemoveAt(int index);
+    void RemoveAll() { m_effects.clear(); }
+
+    // The first effect of that class or one derived from it.
+    template <class Class>
+    Class *FindByClass() const
+    {
+        for (const auto &effect : m_effects)
+            if (auto *found = dynamic_cast<Class *>(effect.get()))
+                return found;
+        return nullptr;
+    }
+    template <class Class>
+    bool RemoveByClass()
+    {
+        for (size_t i = 0; i < m_effects.size(); ++i)
+            if (dynamic_cast<Class *>(m_effects[i].get()))
+                return RemoveAt(int(i)) != nullptr;
+        return false;
+    }
+
+private:
+    std::vector<std::unique_ptr<CEffect>> m_effects;
+};
+
+} // namespace effects

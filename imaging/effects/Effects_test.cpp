@@ -1,0 +1,133 @@
+#include "imaging/effects/Effects.h"
+
+#include <QBuffer>
+
+#include <gtest/gtest.h>
+
+using namespace effects;
+
+namespace {
+
+QByteArray stored(CEffectList &list)
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    list.Serialize(ar);
+    EXPECT_TRUE(ar.Close());
+    return buffer.data();
+}
+
+QByteArray numbers(std::initializer_list<qint32> values)
+{
+    QByteArray bytes;
+    for (qint32 value : values)
+        bytes.append(reinterpret_cast<const char *>(&value), sizeof value);
+    return bytes;
+}
+
+template <class Effect>
+Effect read(const QByteArray &bytes, int version, qsizetype left = 0)
+{
+    CArchive ar(bytes);
+    ArchiveContext context;
+    context.version = version;
+    ar.SetContext(&context);
+    Effect effect;
+    effect.Serialize(ar);
+    EXPECT_TRUE(ar.ok());
+    EXPECT_EQ(ar.BytesLeft(), left);
+    return effect;
+}
+
+} // namespace
+
+// Every class under its stored name, with values that differ from its defaults.
+TEST(Effects, AListIsWrittenBackUnchanged)
+{
+    CEffectList all;
+    int count = 0;
+    for (const char *name : {"CEffect",
+                             "CConvertColor",
+                             "CGrayscale",
+                             "CDim",
+                             "CUnderlay",
+                             "CUnderlayOld",
+                             "CBrightnessContrast",
+                             "CBrightness",
+                             "CContrast",
+                             "CHsb",
+                             "CRgb",
+                             "CSepia",
+                             "CRecollect",
+                             "CPictorial",
+                             "CNoise",
+                             "CSharpen",
+                             "CEdge",
+                             "CPhotoFrame",
+                             "CHandWritting",
+                             "CIllust",
+                             "CMonotone",
+                             "CPers",
+                             "CPlan",
+                             "CPlan2",
+                             "CWPers",
+                             "CWPlan",
+                             "CWPlan2",
+                             "CComlay"}) {
+        auto made = ArchiveRegistry::Make(name);
+        auto *effect = dynamic_cast<CEffect *>(made.get());
+        ASSERT_TRUE(effect) << name;
+        EXPECT_STREQ(effect->ClassName(), name);
+        CArchive ar(QByteArray(400, char(++count % 3)));
+        effect->Serialize(ar);
+        made.release();
+        all.AddTail(std::unique_ptr<CEffect>(effect));
+    }
+    const QByteArray bytes = stored(all);
+    CArchive ar(bytes);
+    CEffectList back;
+    back.Serialize(ar);
+    EXPECT_TRUE(ar.ok());
+    EXPECT_EQ(ar.BytesLeft(), 0);
+    EXPECT_EQ(stored(back), bytes);
+    CEffectList copy = back;
+    EXPECT_EQ(stored(copy), bytes);
+
+    // Cut anywhere, a list breaks off with an error.
+    for (qsizetype length = 0; length < bytes.size(); length += 13) {
+        CArchive cut(bytes.first(length));
+        CEffectList part;
+        part.Serialize(cut);
+        EXPECT_FALSE(cut.ok()) << length;
+    }
+}
+
+TEST(Effects, OlderBoardsHoldOtherValues)
+{
+    const auto hsb = read<CHsb>(numbers({60, 50, 30}), 528);
+    EXPECT_EQ((std::array{hsb.hue, hsb.saturation, hsb.brightness}), (std::array{30, 5, 3}));
+    EXPECT_EQ(read<CHsb>(numbers({60, 50, 30}), 529).hue, 60);
+    EXPECT_EQ(read<CWPers>(numbers({1, 1, 1, 1, 11, 1, 1, 1, 1, 1}), 1000).lineColor, 0);
+
+    const auto plan = read<CPlan>(numbers({0, 7, 3, 2, 0, 1, 1, 20, 30, 0}), 505);
+    EXPECT_EQ(plan.lines.crossLevel, 7);
+    EXPECT_EQ(plan.lines.wallWobble, 30);
+    EXPECT_EQ(plan.lines.boldAll, 1);
+    EXPECT_EQ(plan.lines.boldWalls, 1);
+    EXPECT_EQ(plan.lines.crossText, 5);
+    EXPECT_EQ(plan.mode, 3);
+
+    EXPECT_EQ(read<CPictorial>(numbers({1, 2, 3, 4}), 499).contrast, 4);
+}
+
+TEST(Effects, FoundByClassOrBaseClass)
+{
+    CEffectList list;
+    list.AddTail(std::make_unique<CPlan>());
+    list.AddTail(std::make_unique<CSepia>());
+    EXPECT_EQ(list.FindByClass<CHandWritting>(), list.GetAt(0));
+    EXPECT_EQ(list.FindByClass<CRgb>(), nullptr);
+    EXPECT_TRUE(list.RemoveByClass<CHandWritting>());
+    EXPECT_EQ(list.GetCount(), 1);
+}
