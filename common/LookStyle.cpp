@@ -116,6 +116,54 @@ void radioMark(QPainter *p, const QStyleOption *option)
         box(p, r.adjusted(4, 4, -4, -4), enabled ? QColor(Qt::white) : c.softText, {}, side / 2.0);
 }
 
+// The suite's own drawings in place of the toolkit's.
+QIcon ownIcon(QStyle::StandardPixmap picture)
+{
+    static const QHash<int, const char16_t *> names = {
+        {QStyle::SP_MessageBoxInformation, u"message-information"},
+        {QStyle::SP_MessageBoxWarning, u"message-warning"},
+        {QStyle::SP_MessageBoxCritical, u"message-error"},
+        {QStyle::SP_MessageBoxQuestion, u"message-question"},
+        {QStyle::SP_DirIcon, u"folder"},
+        {QStyle::SP_DirClosedIcon, u"folder"},
+        {QStyle::SP_DirOpenIcon, u"open"},
+        {QStyle::SP_DirLinkIcon, u"folder"},
+        {QStyle::SP_DirHomeIcon, u"home"},
+        {QStyle::SP_DesktopIcon, u"computer"},
+        {QStyle::SP_ComputerIcon, u"computer"},
+        {QStyle::SP_DriveHDIcon, u"drive"},
+        {QStyle::SP_DriveCDIcon, u"disc-catalog"},
+        {QStyle::SP_DriveNetIcon, u"server-catalog"},
+        {QStyle::SP_FileIcon, u"file"},
+        {QStyle::SP_FileLinkIcon, u"file"},
+        {QStyle::SP_FileDialogNewFolder, u"folder-new"},
+        {QStyle::SP_FileDialogToParent, u"go-up"},
+        {QStyle::SP_FileDialogBack, u"go-back"},
+        {QStyle::SP_ArrowBack, u"go-back"},
+        {QStyle::SP_ArrowForward, u"go-forward"},
+        {QStyle::SP_ArrowUp, u"go-up"},
+        {QStyle::SP_ArrowDown, u"go-down"},
+        {QStyle::SP_ArrowLeft, u"go-back"},
+        {QStyle::SP_ArrowRight, u"go-forward"},
+        {QStyle::SP_FileDialogListView, u"view-list"},
+        {QStyle::SP_FileDialogDetailedView, u"view-details"},
+        {QStyle::SP_TrashIcon, u"dustbin"},
+        {QStyle::SP_TitleBarCloseButton, u"close"},
+        {QStyle::SP_DockWidgetCloseButton, u"close"},
+        {QStyle::SP_TitleBarNormalButton, u"float"},
+        {QStyle::SP_LineEditClearButton, u"close"},
+        {QStyle::SP_MediaPlay, u"play"},
+        {QStyle::SP_MediaPause, u"pause"},
+        {QStyle::SP_MediaStop, u"stop"},
+        {QStyle::SP_MediaSkipForward, u"last-page"},
+        {QStyle::SP_MediaSkipBackward, u"first-page"},
+        {QStyle::SP_MediaVolume, u"sound"},
+        {QStyle::SP_BrowserReload, u"refresh"},
+    };
+    const char16_t *name = names.value(picture);
+    return name ? Icon(QString::fromUtf16(name)) : QIcon();
+}
+
 } // namespace
 
 LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
@@ -537,6 +585,7 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const
         return 20;
     case PM_SmallIconSize:
     case PM_ButtonIconSize:
+    case PM_TitleBarButtonIconSize:
     case PM_ListViewIconSize:
     case PM_TabBarIconSize:
         return 16;
@@ -573,6 +622,8 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const
     case PM_ExclusiveIndicatorWidth:
     case PM_ExclusiveIndicatorHeight:
         return 14;
+    case PM_MessageBoxIconSize:
+        return 32;
     case PM_SplitterWidth:
         return 5;
     case PM_DockWidgetTitleMargin:
@@ -663,6 +714,19 @@ QRect LookStyle::subElementRect(SubElement element, const QStyleOption *option, 
     if (element == SE_ProgressBarGroove || element == SE_ProgressBarContents)
         return option->rect;
     return rect;
+}
+
+QIcon LookStyle::standardIcon(StandardPixmap picture, const QStyleOption *option, const QWidget *widget) const
+{
+    const QIcon own = ownIcon(picture);
+    return own.isNull() ? QProxyStyle::standardIcon(picture, option, widget) : own;
+}
+
+QPixmap LookStyle::standardPixmap(StandardPixmap picture, const QStyleOption *option, const QWidget *widget) const
+{
+    const QIcon own = ownIcon(picture);
+    return own.isNull() ? QProxyStyle::standardPixmap(picture, option, widget)
+                        : own.pixmap(QSize(16, 16), widget ? widget->devicePixelRatioF() : qApp->devicePixelRatio());
 }
 
 QRect LookStyle::subControlRect(ComplexControl control, const QStyleOptionComplex *option, SubControl part,

@@ -3,6 +3,7 @@
 //   gallery --shot FILE [LOOK]    writes a picture of each page (FILE gets the page's number) and ends
 #include "common/ColorButton.h"
 #include "common/Dialog2.h"
+#include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NameEdit.h"
@@ -12,6 +13,7 @@
 #include "platform/Folders.h"
 
 #include <QApplication>
+#include <QTest>
 #include <QtWidgets>
 
 using namespace Qt::StringLiterals;
@@ -94,6 +96,43 @@ QGroupBox *group(const QString &title, QLayout *content)
     auto *box = new QGroupBox(title);
     box->setLayout(content);
     return box;
+}
+
+// A save dialog with options at its side, and an open dialog with a preview.
+FileDialogRequest saveRequest()
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"画像として保存"_s;
+    request.folder = Folders::data();
+    request.name = u"リビング照明プラン"_s;
+    request.filters = u"PNG(*.png)|*.png|JPEG(*.jpg)|*.jpg;*.jpeg|PDF(*.pdf)|*.pdf||"_s;
+    auto *panel = new QGroupBox(u"画像"_s);
+    auto *form = new QFormLayout(panel);
+    auto *resolution = new CNumEdit;
+    resolution->SetDecimals(0);
+    resolution->SetRange(36, 1200);
+    resolution->SetUnit(u"dpi"_s);
+    resolution->SetValue(150);
+    form->addRow(u"解像度(&R):"_s, resolution);
+    form->addRow(new QRadioButton(u"非可逆(&L)"_s));
+    form->addRow(new QRadioButton(u"可逆(&K)"_s));
+    request.sidePanel = panel;
+    return request;
+}
+
+FileDialogRequest openRequest()
+{
+    FileDialogRequest request;
+    request.title = u"画像を開く"_s;
+    request.folder = Folders::data(u"icons"_s);
+    request.filters = u"利用可能なすべての形式(*.svg,*.png,*.jpg)|*.svg;*.png;*.jpg||"_s;
+    request.preview = [](const QString &path, QSize size) {
+        QImageReader reader(path);
+        reader.setScaledSize(reader.size().scaled(size, Qt::KeepAspectRatio));
+        return reader.read();
+    };
+    return request;
 }
 
 QWidget *editPage(StatusProgress *progress)
@@ -179,6 +218,9 @@ QWidget *editPage(StatusProgress *progress)
     button(u"メッセージ(&M)"_s, [page] { ShowMessageByCode(page, 14); });
     button(u"上書きの確認(&O)"_s, [page] { ConfirmOverwrite(page, QCoreApplication::applicationFilePath()); });
     button(u"保存の確認(&V)"_s, [page] { AskToSave(page, u"リビング照明プラン.dmt"_s); });
+    button(u"保存ダイアログ(&D)"_s, [page] { PromptFileName(page, saveRequest()); });
+    button(u"開くダイアログ(&E)"_s, [page] { PromptFileName(page, openRequest()); });
+    button(u"フォルダの選択(&F)"_s, [page] { BrowseForFolder(page); });
     work->addStretch();
     columns->addWidget(group(u"処理とメッセージ"_s, work));
     return page;
@@ -282,6 +324,23 @@ int main(int argc, char **argv)
         QCoreApplication::processEvents();
         window.grab().save(file.path() + u'/' + file.completeBaseName() + QString::number(i + 1) + u".png"_s);
     }
+    const auto shoot = [&](QWidget *widget, const QString &name) {
+        widget->show();
+        QTest::qWait(200);
+        widget->grab().save(file.path() + u'/' + file.completeBaseName() + u'-' + name + u".png"_s);
+        widget->close();
+    };
+    CFileDlg save(&window, saveRequest()), open(&window, openRequest());
+    shoot(&save, u"save"_s);
+    open.selectFile(u"album.svg"_s);
+    shoot(&open, u"open"_s);
+    CProgressDlg progress(&window);
+    progress.SetTitle(u"データを保存中"_s);
+    progress.SetCancelable(true);
+    progress.SetPos(40);
+    shoot(&progress, u"progress"_s);
+    QMessageBox box(QMessageBox::Warning, u"部品一覧"_s, GetMessageByCode(14)->text + u"\n\n(コード : 14)"_s, QMessageBox::Ok | QMessageBox::Cancel, &window);
+    shoot(&box, u"message"_s);
     IconSheet icons;
     icons.resize(icons.minimumSize());
     icons.grab().save(file.path() + u'/' + file.completeBaseName() + u"-icons.png"_s);

@@ -1,0 +1,311 @@
+#include "common/Combos.h"
+#include "common/Look.h"
+#include "platform/FontSubstitution.h"
+
+#include <QAbstractItemView>
+#include <QCollator>
+#include <QFontDatabase>
+#include <QImageReader>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPainterPath>
+#include <QScrollBar>
+#include <QStyledItemDelegate>
+#include <QStylePainter>
+
+using namespace Qt::StringLiterals;
+
+CComboBox2::CComboBox2(QWidget *parent) : QComboBox(parent)
+{
+    setMaxVisibleItems(16);
+    connect(this, &QComboBox::highlighted, this, &CComboBox2::itemHovered);
+}
+
+void CComboBox2::showPopup()
+{
+    int widest = 0;
+    for (int i = 0; i < count(); ++i)
+        widest = std::max(widest, view()->sizeHintForIndex(model()->index(i, modelColumn(), rootModelIndex())).width());
+    if (count() > maxVisibleItems())
+        widest += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    view()->setMinimumWidth(std::max(width() - 2, widest + 8));
+    QComboBox::showPopup();
+}
+
+void CComboBox2::hidePopup()
+{
+    const bool shown = view()->isVisible();
+    QComboBox::hidePopup();
+    if (shown)
+        emit hoverEnded();
+}
+
+class CImageComboBox::Delegate : public QStyledItemDelegate
+{
+public:
+    explicit Delegate(CImageComboBox *combo) : QStyledItemDelegate(combo), m_combo(combo) {}
+    void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        option.widget->style()->drawPrimitive(QStyle::PE_PanelItemViewItem, &option, painter, option.widget);
+        const bool selected = option.state.testFlag(QStyle::State_Selected);
+        m_combo->paintItem(*painter, index.row(), option.rect.adjusted(8, 3, -8, -3),
+                           option.palette.color(selected ? QPalette::HighlightedText : QPalette::Text));
+    }
+    QSize sizeHint(const QStyleOptionViewItem &, const QModelIndex &) const override { return {72, 24}; }
+
+private:
+    CImageComboBox *m_combo;
+};
+
+CImageComboBox::CImageComboBox(QWidget *parent) : CComboBox2(parent)
+{
+    setItemDelegate(new Delegate(this));
+}
+
+void CImageComboBox::add(const QString &name, const QVariant &value, Painter painter)
+{
+    m_items << std::move(painter);
+    addItem(QString(), value);
+    setItemData(count() - 1, name, Qt::AccessibleTextRole);
+    setItemData(count() - 1, name, Qt::ToolTipRole);
+}
+
+void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVariant &value)
+{
+    add(name, value, std::move(painter));
+}
+
+void CImageComboBox::AddPicture(const QImage &image, const QVariant &value)
+{
+    add({}, value, [image](QPainter &p, const QRectF &place, const QColor &) {
+        if (image.isNull())
+            return;
+        QRectF fitted({}, QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio));
+        fitted.moveCenter(place.center());
+        p.setRenderHint(QPainter::SmoothPixmapTransform);
+        p.drawImage(fitted, image);
+    });
+}
+
+void CImageComboBox::AddPictureFile(const QString &path, const QVariant &value)
+{
+    add(QFileInfo(path).completeBaseName(), value,
+        [path, image = QImage(), tried = false](QPainter &p, const QRectF &place, const QColor &) mutable {
+            if (!std::exchange(tried, true)) {
+                QImageReader reader(path);
+                reader.setScaledSize(reader.size().scaled(256, 64, Qt::KeepAspectRatio));
+                image = reader.read();
+            }
+            if (image.isNull())
+                return;
+            QRectF fitted({}, QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio));
+            fitted.moveCenter(place.center());
+            p.setRenderHint(QPainter::SmoothPixmapTransform);
+            p.drawImage(fitted, image);
+        });
+}
+
+void CImageComboBox::Reset()
+{
+    clear();
+    m_items.clear();
+}
+
+QSize CImageComboBox::sizeHint() const
+{
+    return {96, 26};
+}
+
+void CImageComboBox::paintItem(QPainter &painter, int index, const QRect &place, const QColor &ink) const
+{
+    if (index < 0 || index >= m_items.size())
+        return;
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    m_items[index](painter, place, ink);
+    painter.restore();
+}
+
+void CImageComboBox::paintEvent(QPaintEvent *)
+{
+    QStylePainter painter(this);
+    QStyleOptionComboBox option;
+    initStyleOption(&option);
+    painter.drawComplexControl(QStyle::CC_ComboBox, option);
+    const QRect place = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+    paintItem(painter, currentIndex(), place.adjusted(2, 2, -2, -2),
+              palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::Text));
+}
+
+CLineStyleCombo::CLineStyleCombo(QWidget *parent) : CImageComboBox(parent)
+{
+    struct Row { const char16_t *name; Qt::PenStyle style; };
+    int index = 0;
+    for (const auto &[name, style] : {Row{u"実線", Qt::SolidLine}, Row{u"破線", Qt::DashLine}, Row{u"点線", Qt::DotLine},
+                                      Row{u"一点鎖線", Qt::DashDotLine}, Row{u"二点鎖線", Qt::DashDotDotLine}})
+        AddDrawing(
+            [style](QPainter &p, const QRectF &place, const QColor &ink) {
+                p.setPen(QPen(ink, 2, style, Qt::FlatCap));
+                p.drawLine(QPointF(place.left(), place.center().y()), QPointF(place.right(), place.center().y()));
+            },
+            QString::fromUtf16(name), index++);
+}
+
+CLineTermCombo::CLineTermCombo(QWidget *parent) : CImageComboBox(parent)
+{
+    struct Row { const char16_t *name; Qt::PenCapStyle cap; };
+    int index = 0;
+    for (const auto &[name, cap] : {Row{u"丸", Qt::RoundCap}, Row{u"平", Qt::FlatCap}})
+        AddDrawing(
+            [cap](QPainter &p, const QRectF &place, const QColor &ink) {
+                const double y = place.center().y(), end = place.right() - 12;
+                QColor pale = ink;
+                pale.setAlpha(90);
+                p.setPen(QPen(pale, 9, Qt::SolidLine, cap));
+                p.drawLine(QPointF(place.left() + 6, y), QPointF(end, y));
+                p.setPen(QPen(ink, 1));
+                p.drawLine(QPointF(place.left() + 6, y), QPointF(end, y));
+            },
+            QString::fromUtf16(name), index++);
+}
+
+CTermCombo::CTermCombo(End end, QWidget *parent) : CImageComboBox(parent)
+{
+    // The head points right, its tip is at (0, 0); the line comes from the left.
+    const auto head = [](int kind) {
+        QPainterPath path;
+        switch (kind) {
+        case 1:
+            path.moveTo(-9, -5);
+            path.lineTo(0, 0);
+            path.lineTo(-9, 5);
+            break;
+        case 2:
+        case 3:
+            path.addPolygon(QPolygonF({{-10, -5}, {0, 0}, {-10, 5}, {kind == 2 ? -6.0 : -10.0, 0}}));
+            path.closeSubpath();
+            break;
+        case 4:
+            path.addPolygon(QPolygonF({{-10, 0}, {-5, -5}, {0, 0}, {-5, 5}}));
+            path.closeSubpath();
+            break;
+        case 5:
+            path.addEllipse(QPointF(-4, 0), 4, 4);
+            break;
+        default:
+            break;
+        }
+        return path;
+    };
+    const char16_t *names[] = {u"なし", u"開いた矢印", u"切れ込みのある矢印", u"三角の矢印", u"ひし形", u"丸"};
+    for (int kind = 0; kind < 6; ++kind)
+        AddDrawing(
+            [shape = head(kind), kind, end](QPainter &p, const QRectF &place, const QColor &ink) {
+                p.translate(end == Finish ? place.right() - 2 : place.left() + 2, place.center().y());
+                if (end == Start)
+                    p.scale(-1, 1);
+                p.setPen(QPen(ink, 1.5, Qt::SolidLine, Qt::RoundCap, Qt::MiterJoin));
+                p.drawLine(QPointF(4 - place.width(), 0), QPointF(kind > 1 ? -5 : 0, 0));
+                p.setBrush(kind > 1 ? QBrush(ink) : Qt::NoBrush);
+                p.drawPath(shape);
+            },
+            QString::fromUtf16(names[kind]), kind);
+}
+
+CLineWidthCombo::CLineWidthCombo(QWidget *parent) : CComboBox2(parent)
+{
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+    setCompleter(nullptr);
+    addItems({u"0.05"_s, u"0.1"_s, u"0.25"_s, u"0.50"_s, u"0.75"_s, u"1.00"_s, u"2.00"_s, u"4.00"_s, u"8.00"_s,
+              u"10.00"_s, u"12.00"_s, u"16.00"_s, u"24.00"_s});
+    lineEdit()->setAttribute(Qt::WA_InputMethodEnabled, false);
+    setAttribute(Qt::WA_InputMethodEnabled, false);
+    const auto commit = [this] {
+        if (GetWidth() > 0)
+            emit widthCommitted(GetWidth());
+    };
+    connect(this, &QComboBox::activated, this, commit);
+    connect(lineEdit(), &QLineEdit::returnPressed, this, commit);
+}
+
+void CLineWidthCombo::SetWidth(double millimetres)
+{
+    setEditText(QString::number(millimetres, 'f', 2));
+}
+
+double CLineWidthCombo::GetWidth() const
+{
+    bool good = false;
+    const double width = currentText().trimmed().toDouble(&good);
+    return good && std::isfinite(width) ? std::max(0.0, width) : 0;
+}
+
+CFontCombo::CFontCombo(QWidget *parent) : CComboBox2(parent)
+{
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+    addItems(FontNames());
+    connect(this, &CComboBox2::itemHovered, this, [this](int index) { emit fontHovered(itemText(index)); });
+    connect(this, &CComboBox2::hoverEnded, this, [this] { emit fontHovered({}); });
+    connect(this, &QComboBox::activated, this, [this](int index) {
+        m_lastName = itemText(index);
+        emit fontChosen(m_lastName);
+    });
+    m_lastName = currentText();
+}
+
+const QStringList &CFontCombo::FontNames()
+{
+    static const QStringList names = [] {
+        QStringList japanese, others;
+        const QStringList families = QFontDatabase::families();
+        for (QString family : families) {
+            // Faces for vertical writing, stand-ins without a face of their own, and the Chinese and Korean
+            // forms of a family that has Japanese ones are no choice.
+            static const QStringList generic = {u"Sans Serif"_s, u"Serif"_s, u"Monospace"_s};
+            static const QStringList regions = {u" SC"_s, u" TC"_s, u" HK"_s, u" KR"_s};
+            const bool region = std::any_of(regions.begin(), regions.end(), [&](const QString &end) {
+                return family.endsWith(end) && families.contains(family.chopped(3) + u" JP"_s);
+            });
+            const auto systems = QFontDatabase::writingSystems(family);
+            const bool isJapanese = systems.contains(QFontDatabase::Japanese);
+            const bool isChinese = !isJapanese && systems.contains(QFontDatabase::SimplifiedChinese);
+            if (family.startsWith(u'@') || generic.contains(family) || region || isChinese ||
+                !QFontDatabase::isSmoothlyScalable(family) || QFontDatabase::isPrivateFamily(family))
+                continue;
+            family = documentFace(family.section(u" ["_s, 0, 0)); // "Name [maker]" when several makers have one
+            QStringList &list = isJapanese ? japanese : others;
+            if (!list.contains(family))
+                list << family;
+        }
+        QCollator order(QLocale(QLocale::Japanese));
+        order.setCaseSensitivity(Qt::CaseInsensitive);
+        for (QStringList *list : {&japanese, &others})
+            std::stable_sort(list->begin(), list->end(), order);
+        return japanese + others;
+    }();
+    return names;
+}
+
+void CFontCombo::SetFontName(const QString &name)
+{
+    if (count() > FontNames().size())
+        removeItem(0);
+    if (!name.isEmpty() && findText(name, Qt::MatchFixedString) < 0)
+        insertItem(0, name);
+    setCurrentIndex(findText(name, Qt::MatchFixedString));
+    m_lastName = name;
+}
+
+void CFontCombo::focusOutEvent(QFocusEvent *event)
+{
+    QComboBox::focusOutEvent(event);
+    if (const int index = findText(currentText(), Qt::MatchFixedString); index < 0) {
+        setEditText(m_lastName);
+    } else if (itemText(index) != m_lastName) {
+        m_lastName = itemText(index);
+        setCurrentIndex(index);
+        emit fontChosen(m_lastName);
+    }
+}

@@ -1,0 +1,170 @@
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QPointer>
+#include <QThreadPool>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize previewSize(220, 160);
+
+QString existingFolder(const QString &folder)
+{
+    return !folder.isEmpty() && QFileInfo(folder).isDir() ? folder : Folders::documents();
+}
+
+} // namespace
+
+CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
+    : QFileDialog(owner, request.title, existingFolder(request.folder)), m_request(request)
+{
+    setOptions(DontUseNativeDialog | DontConfirmOverwrite | DontUseCustomDirectoryIcons);
+    setAcceptMode(request.save ? AcceptSave : AcceptOpen);
+    setFileMode(request.save ? AnyFile : request.several ? ExistingFiles : ExistingFile);
+    setViewMode(Detail);
+
+    // Pairs of a title and its patterns. The toolkit wants the patterns in brackets behind the title.
+    QStringList titles;
+    const QStringList parts = request.filters.split(u'|');
+    for (qsizetype i = 0; i + 1 < parts.size() && !parts[i].isEmpty(); i += 2) {
+        const QStringList patterns = parts[i + 1].split(u';', Qt::SkipEmptyParts);
+        const qsizetype bracket = parts[i].lastIndexOf(u'(');
+        titles << u"%1 (%2)"_s.arg((bracket > 0 ? parts[i].left(bracket) : parts[i]).trimmed(), patterns.join(u' '));
+        m_patterns << patterns;
+    }
+    if (!titles.isEmpty()) {
+        setNameFilters(titles);
+        selectNameFilter(titles[std::clamp<qsizetype>(request.filter, 0, titles.size() - 1)]);
+    }
+    if (!request.name.isEmpty())
+        selectFile(request.name);
+
+    addSidePanel();
+    if (m_request.filterChanged) {
+        connect(this, &QFileDialog::filterSelected, this, [this] { m_request.filterChanged(GetFilterIndex()); });
+        m_request.filterChanged(GetFilterIndex());
+    }
+    resize(m_request.sidePanel || m_preview ? 860 : 640, 460);
+}
+
+CFileDlg::~CFileDlg() = default;
+
+void CFileDlg::addSidePanel()
+{
+    auto *grid = qobject_cast<QGridLayout *>(layout());
+    if (!grid || (!m_request.sidePanel && !m_request.preview))
+        return;
+    auto *column = new QVBoxLayout;
+    column->setContentsMargins(Space::rows, 0, 0, 0);
+    if (m_request.preview) {
+        m_preview = new QLabel(u"プレビュー"_s);
+        m_preview->setFrameShape(QFrame::StyledPanel);
+        m_preview->setAlignment(Qt::AlignCenter);
+        m_preview->setFixedSize(previewSize + QSize(8, 8));
+        m_preview->setForegroundRole(QPalette::PlaceholderText);
+        m_preview->setBackgroundRole(QPalette::Base);
+        m_preview->setAutoFillBackground(true);
+        column->addWidget(m_preview);
+        connect(this, &QFileDialog::currentChanged, this, &CFileDlg::showPreview);
+    }
+    if (m_request.sidePanel)
+        column->addWidget(m_request.sidePanel);
+    column->addStretch();
+    grid->addLayout(column, 0, grid->columnCount(), grid->rowCount(), 1);
+}
+
+void CFileDlg::showPreview(const QString &path)
+{
+    const quint64 number = ++m_previewNumber; // only the last one asked for is shown
+    m_preview->setPixmap({});
+    if (!QFileInfo(path).isFile())
+        return m_preview->setText(u"プレビュー"_s);
+    const qreal ratio = devicePixelRatioF();
+    QThreadPool::globalInstance()->start([make = m_request.preview, path, number, ratio, self = QPointer(this)] {
+        QImage image = make(path, previewSize * ratio);
+        image.setDevicePixelRatio(ratio);
+        QMetaObject::invokeMethod(qApp, [self, number, image] {
+            if (!self || self->m_previewNumber != number)
+                return;
+            if (image.isNull())
+                self->m_preview->setText(u"プレビューはありません"_s);
+            else
+                self->m_preview->setPixmap(QPixmap::fromImage(image));
+        });
+    });
+}
+
+int CFileDlg::GetFilterIndex() const
+{
+    return std::max(0, int(nameFilters().indexOf(selectedNameFilter())));
+}
+
+int CFileDlg::filterOf(const QString &path) const
+{
+    const auto fits = [&](int filter) {
+        const QStringList patterns = m_patterns.value(filter);
+        return std::any_of(patterns.begin(), patterns.end(), [&](const QString &pattern) {
+            return pattern == u"*.*" || pattern == u"*" || path.endsWith(pattern.mid(1), Qt::CaseInsensitive);
+        });
+    };
+    if (fits(GetFilterIndex()))
+        return GetFilterIndex();
+    for (int i = 0; i < m_patterns.size(); ++i)
+        if (fits(i))
+            return i;
+    return -1;
+}
+
+void CFileDlg::accept()
+{
+    const QStringList chosen = selectedFiles();
+    if (chosen.isEmpty() || QFileInfo(chosen[0]).isDir())
+        return QFileDialog::accept(); // opens the folder
+    QString path = chosen[0];
+    if (m_request.save && !m_patterns.isEmpty()) {
+        // An extension that the user typed decides about the kind of file.
+        const int filter = filterOf(path);
+        const QString first = m_patterns[GetFilterIndex()].value(0);
+        if (filter < 0)
+            path += first.mid(first.lastIndexOf(u'.'));
+        else if (filter != GetFilterIndex())
+            selectNameFilter(nameFilters().at(filter));
+    }
+    if (m_request.save && !CheckFileNameChars(this, QFileInfo(path).fileName()))
+        return;
+    if (m_request.refuse)
+        if (const QString reason = m_request.refuse(path); !reason.isEmpty()) {
+            AppMessageBox(this, reason, QMessageBox::Warning);
+            return;
+        }
+    if (m_request.save) {
+        if (ConfirmOverwrite(this, path) == Overwrite::Refused)
+            return;
+        if (path != selectedFiles().value(0)) // a change of the filter changes the extension
+            selectFile(path);
+    }
+    QFileDialog::accept();
+}
+
+QString PromptFileName(QWidget *owner, const FileDialogRequest &request)
+{
+    CFileDlg dialog(owner, request);
+    return dialog.exec() == QDialog::Accepted ? dialog.GetPathName() : QString();
+}
+
+QString BrowseForFolder(QWidget *owner, const QString &start, const QString &title)
+{
+    QFileDialog dialog(owner, title.isEmpty() ? u"フォルダの選択"_s : title, existingFolder(start));
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}

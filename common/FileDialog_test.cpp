@@ -1,0 +1,65 @@
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+struct SaveDialog : CFileDlg
+{
+    using CFileDlg::accept;
+    using CFileDlg::CFileDlg;
+};
+
+FileDialogRequest request(const QTemporaryDir &folder, const QString &name)
+{
+    FileDialogRequest made;
+    made.save = true;
+    made.folder = folder.path();
+    made.name = name;
+    made.filters = u"ボード(*.dmt)|*.dmt|画像(*.jpg,*.jpeg)|*.jpg;*.jpeg||"_s;
+    return made;
+}
+} // namespace
+
+TEST(FileDialog, AddsTheExtensionOfTheKindUnlessOneIsTyped)
+{
+    const QTemporaryDir folder;
+    struct Case { QString typed, path; int filter; };
+    for (const auto &[typed, path, filter] :
+         {Case{u"プラン"_s, u"プラン.dmt"_s, 0}, Case{u"v1.5"_s, u"v1.5.dmt"_s, 0}, Case{u"図.JPEG"_s, u"図.JPEG"_s, 1}}) {
+        SaveDialog dialog(nullptr, request(folder, typed));
+        dialog.accept();
+        EXPECT_EQ(dialog.result(), QDialog::Accepted);
+        EXPECT_EQ(dialog.GetPathName(), folder.filePath(path));
+        EXPECT_EQ(dialog.GetFilterIndex(), filter);
+    }
+}
+
+TEST(FileDialog, AsksBeforeTheFileThatWouldReallyBeReplaced)
+{
+    const QTemporaryDir folder;
+    QFile(folder.filePath(u"プラン.dmt"_s)).open(QFile::WriteOnly);
+    MessageAnswers boxes({QMessageBox::Cancel, QMessageBox::Ok});
+    SaveDialog dialog(nullptr, request(folder, u"プラン"_s));
+    dialog.accept();
+    EXPECT_NE(dialog.result(), QDialog::Accepted);
+    dialog.accept();
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(boxes.texts.size(), 2);
+}
+
+TEST(FileDialog, StaysOpenWhenTheCallerRefusesTheName)
+{
+    const QTemporaryDir folder;
+    FileDialogRequest asked = request(folder, u"プラン"_s);
+    asked.refuse = [](const QString &path) { return path.endsWith(u"プラン.dmt") ? u"開かれています"_s : QString(); };
+    MessageAnswers boxes;
+    SaveDialog dialog(nullptr, asked);
+    dialog.accept();
+    EXPECT_NE(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(boxes.texts, QStringList(u"開かれています"_s));
+}
