@@ -1,4 +1,5 @@
 #include "common/Combos.h"
+
 #include "common/Look.h"
 #include "platform/FontSubstitution.h"
 
@@ -10,8 +11,8 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QScrollBar>
-#include <QStyledItemDelegate>
 #include <QStylePainter>
+#include <QStyledItemDelegate>
 
 using namespace Qt::StringLiterals;
 
@@ -139,10 +140,15 @@ void CImageComboBox::paintEvent(QPaintEvent *)
 
 CLineStyleCombo::CLineStyleCombo(QWidget *parent) : CImageComboBox(parent)
 {
-    struct Row { const char16_t *name; Qt::PenStyle style; };
+    struct Row
+    {
+        const char16_t *name;
+        Qt::PenStyle style;
+    };
     int index = 0;
-    for (const auto &[name, style] : {Row{u"実線", Qt::SolidLine}, Row{u"破線", Qt::DashLine}, Row{u"点線", Qt::DotLine},
-                                      Row{u"一点鎖線", Qt::DashDotLine}, Row{u"二点鎖線", Qt::DashDotDotLine}})
+    for (const auto &[name, style] :
+         {Row{u"実線", Qt::SolidLine}, Row{u"破線", Qt::DashLine}, Row{u"点線", Qt::DotLine},
+          Row{u"一点鎖線", Qt::DashDotLine}, Row{u"二点鎖線", Qt::DashDotDotLine}})
         AddDrawing(
             [style](QPainter &p, const QRectF &place, const QColor &ink) {
                 p.setPen(QPen(ink, 2, style, Qt::FlatCap));
@@ -153,7 +159,11 @@ CLineStyleCombo::CLineStyleCombo(QWidget *parent) : CImageComboBox(parent)
 
 CLineTermCombo::CLineTermCombo(QWidget *parent) : CImageComboBox(parent)
 {
-    struct Row { const char16_t *name; Qt::PenCapStyle cap; };
+    struct Row
+    {
+        const char16_t *name;
+        Qt::PenCapStyle cap;
+    };
     int index = 0;
     for (const auto &[name, cap] : {Row{u"丸", Qt::RoundCap}, Row{u"平", Qt::FlatCap}})
         AddDrawing(

@@ -1,4 +1,5 @@
 #include "common/FileDialog.h"
+
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "platform/Folders.h"
@@ -6,9 +7,14 @@
 
 #include <QComboBox>
 #include <QGridLayout>
+#include <QHeaderView>
 #include <QLabel>
 #include <QPointer>
+#include <QSplitter>
+#include <QStandardPaths>
 #include <QThreadPool>
+#include <QTreeView>
+#include <QUrl>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -47,13 +53,26 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     }
     if (!request.name.isEmpty())
         selectFile(request.name);
+    QList<QUrl> places;
+    for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::PicturesLocation,
+                             QStandardPaths::DesktopLocation, QStandardPaths::HomeLocation})
+        if (const QString folder = QStandardPaths::writableLocation(place); QFileInfo(folder).isDir())
+            places << QUrl::fromLocalFile(folder);
+    places << QUrl(u"file:"_s); // the computer itself
+    setSidebarUrls(places);
 
+    if (auto *places = findChild<QSplitter *>())
+        places->setSizes({130, 430});
+    if (auto *columns = findChild<QTreeView *>()) {
+        columns->header()->resizeSection(0, 210);
+        columns->header()->resizeSection(3, 130);
+    }
     addSidePanel();
     if (m_request.filterChanged) {
         connect(this, &QFileDialog::filterSelected, this, [this] { m_request.filterChanged(GetFilterIndex()); });
         m_request.filterChanged(GetFilterIndex());
     }
-    resize(m_request.sidePanel || m_preview ? 860 : 640, 460);
+    resize(m_request.sidePanel || m_preview ? 900 : 680, 460);
 }
 
 CFileDlg::~CFileDlg() = default;

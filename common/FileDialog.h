@@ -15,8 +15,8 @@ struct FileDialogRequest
     bool save = false;
     bool several = false; // when opening
     QString title;
-    QString folder; // one that is missing becomes the user's documents
-    QString name;   // proposed
+    QString folder;  // one that is missing becomes the user's documents
+    QString name;    // proposed
     QString filters; // "ボード(*.dmt)|*.dmt|画像(*.bmp,*.jpg)|*.bmp;*.jpg||"
     int filter = 0;  // the one chosen first
 

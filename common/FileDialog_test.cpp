@@ -28,9 +28,13 @@ FileDialogRequest request(const QTemporaryDir &folder, const QString &name)
 TEST(FileDialog, AddsTheExtensionOfTheKindUnlessOneIsTyped)
 {
     const QTemporaryDir folder;
-    struct Case { QString typed, path; int filter; };
-    for (const auto &[typed, path, filter] :
-         {Case{u"プラン"_s, u"プラン.dmt"_s, 0}, Case{u"v1.5"_s, u"v1.5.dmt"_s, 0}, Case{u"図.JPEG"_s, u"図.JPEG"_s, 1}}) {
+    struct Case
+    {
+        QString typed, path;
+        int filter;
+    };
+    for (const auto &[typed, path, filter] : {Case{u"プラン"_s, u"プラン.dmt"_s, 0}, Case{u"v1.5"_s, u"v1.5.dmt"_s, 0},
+                                              Case{u"図.JPEG"_s, u"図.JPEG"_s, 1}}) {
         SaveDialog dialog(nullptr, request(folder, typed));
         dialog.accept();
         EXPECT_EQ(dialog.result(), QDialog::Accepted);

@@ -87,13 +87,19 @@ void checkMark(QPainter *p, const QStyleOption *option, bool partly)
     const bool on = partly || isOn(option, QStyle::State_On);
     const int side = std::min({option->rect.width(), option->rect.height(), 14});
     const QRect r = QStyle::alignedRect(option->direction, Qt::AlignCenter, {side, side}, option->rect);
-    const QColor full = enabled ? c.accent : c.line;
+    // On the accent of a selected row the colours change places.
+    const auto *item = qstyleoption_cast<const QStyleOptionViewItem *>(option);
+    const bool inverted = item && isOn(option, QStyle::State_Selected);
+    const QColor full = inverted ? QColor(Qt::white) : enabled ? c.accent : c.line;
     box(p, r, on ? full : enabled ? c.panel : c.window, on ? full : fieldBorder(option), 3);
     if (!on)
         return;
     p->save();
     p->setRenderHint(QPainter::Antialiasing);
-    p->setPen(QPen(enabled ? QColor(Qt::white) : c.softText, 1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    p->setPen(QPen(inverted  ? c.accent
+                   : enabled ? QColor(Qt::white)
+                             : c.softText,
+                   1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     p->translate(r.topLeft());
     p->scale(side / 14.0, side / 14.0);
     if (partly)

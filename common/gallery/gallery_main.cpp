@@ -2,14 +2,18 @@
 //   gallery                       opens the window
 //   gallery --shot FILE [LOOK]    writes a picture of each page (FILE gets the page's number) and ends
 #include "common/ColorButton.h"
+#include "common/Combos.h"
 #include "common/Dialog2.h"
 #include "common/FileDialog.h"
+#include "common/ListCtrlEx.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
+#include "common/PictureBox.h"
 #include "common/ProgressDlg.h"
 #include "common/StatusProgress.h"
+#include "common/ThumbnailCtrl.h"
 #include "platform/Folders.h"
 
 #include <QApplication>
@@ -226,6 +230,107 @@ QWidget *editPage(StatusProgress *progress)
     return page;
 }
 
+// A picture of a lamp before a wall, in the colours of a catalogue.
+QImage sample(int number)
+{
+    static const QRgb walls[][2] = {
+        {0xffe9dfd2, 0xffc9a97c}, {0xffd9e4ec, 0xff92b3c4}, {0xffe6dad5, 0xffb8a090}, {0xffe0e6dc, 0xffa4b493}};
+    const auto &[light, dark] = walls[number % 4];
+    QImage image(320, number % 5 == 4 ? 400 : 240, QImage::Format_RGB32);
+    QPainter p(&image);
+    p.setRenderHint(QPainter::Antialiasing);
+    QLinearGradient wall(0, 0, image.width(), image.height());
+    wall.setColorAt(0, QColor(light));
+    wall.setColorAt(1, QColor(dark));
+    p.fillRect(image.rect(), wall);
+    p.setPen(QPen(QColor(60, 50, 40, 180), 5));
+    p.drawLine(160, 0, 160, 90);
+    p.setPen(Qt::NoPen);
+    p.setBrush(QColor(255, 250, 240, 200));
+    if (number % 3 == 0)
+        p.drawEllipse(QPoint(160, 120), 80, 34);
+    else if (number % 3 == 1)
+        p.drawRoundedRect(80, 90, 160, 60, 20, 20);
+    else
+        p.drawPolygon(QPolygon({{110, 90}, {210, 90}, {250, 160}, {70, 160}}));
+    return image;
+}
+
+QWidget *listPage()
+{
+    auto *page = new QWidget;
+    auto *columns = new QHBoxLayout(page);
+    columns->setSpacing(Space::around);
+
+    auto *grid = new CThumbnailCtrl;
+    grid->SetRearrangeable(true);
+    grid->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    const QStringList names = {u"LP-2045W"_s, u"DL-118"_s, u"CH-730"_s, u"キッチンライト KL-902 昼白色.jpg"_s,
+                               u"BR-310"_s,   u"SP-55"_s,  u"ST-12"_s,  u"FL-808"_s,
+                               u"LP-2050"_s,  u"DL-220"_s};
+    for (int i = 0; i < names.size(); ++i)
+        grid->AddItem({{}, names[i], sample(i), i});
+    grid->SelectItem(1);
+    columns->addWidget(grid, 3);
+
+    auto *right = new QVBoxLayout;
+    auto *list = new CListCtrlEx;
+    list->SetColumns({u"発注"_s, u"品名"_s, u"部屋"_s, u"数量"_s, u"納期"_s});
+    list->SetColumnKind(0, CListCtrlEx::Kind::Check);
+    list->SetColumnKind(1, CListCtrlEx::Kind::Text);
+    list->SetColumnKind(2, CListCtrlEx::Kind::List);
+    list->SetColumnKind(3, CListCtrlEx::Kind::Text);
+    list->SetColumnKind(4, CListCtrlEx::Kind::Date);
+    list->SetColumnSort(1, CListCtrlEx::Sort::Text);
+    list->SetColumnSort(3, CListCtrlEx::Sort::Integer);
+    list->SetColumnCharacters(3, u"0123456789"_s);
+    list->SetChoices([](int, int) { return QStringList{u"リビング"_s, u"ダイニング"_s, u"キッチン"_s, u"寝室"_s}; });
+    list->SetRowDragging(true);
+    list->AddRow({{}, u"ペンダントライト"_s, u"リビング"_s, u"2"_s, u"2027/01/20"_s});
+    list->AddRow({{}, u"ダウンライト"_s, u"リビング"_s, u"16"_s, u"2027/01/20"_s});
+    list->AddRow({{}, u"シャンデリア"_s, u"ダイニング"_s, u"1"_s, u"2027/02/03"_s});
+    list->AddRow({{}, u"キッチンライト"_s, u"キッチン"_s, u"1"_s, {}});
+    for (int row = 0; row < 4; ++row)
+        list->SetCheck(row, 0, row < 2);
+    for (const auto &[column, width] : {std::pair(0, 44), std::pair(1, 130), std::pair(2, 90), std::pair(3, 56)})
+        list->setColumnWidth(column, width);
+    list->SelectItem(1);
+    right->addWidget(list, 1);
+
+    auto *form = new QFormLayout;
+    form->addRow(u"書体(&F):"_s, new CFontCombo);
+    auto *lines = new QHBoxLayout;
+    auto *width = new CLineWidthCombo;
+    width->SetWidth(0.75);
+    lines->addWidget(width);
+    lines->addWidget(new CLineStyleCombo);
+    auto *ends = new CLineTermCombo;
+    lines->addWidget(ends);
+    form->addRow(u"線:"_s, lines);
+    auto *heads = new QHBoxLayout;
+    for (const auto end : {CTermCombo::Start, CTermCombo::Finish}) {
+        auto *combo = new CTermCombo(end);
+        combo->setCurrentIndex(end == CTermCombo::Start ? 5 : 3);
+        heads->addWidget(combo);
+    }
+    heads->addStretch();
+    form->addRow(u"矢印:"_s, heads);
+    auto *choices = new QHBoxLayout;
+    auto *group = new QButtonGroup(page);
+    for (int i = 0; i < 4; ++i) {
+        auto *choice = new CBmpStatic;
+        i == 0 ? choice->SetColor(QColor(0x2f, 0x6f, 0x8f)) : choice->SetBitmap(sample(i));
+        choice->SetState(i == 1);
+        group->addButton(choice);
+        choices->addWidget(choice);
+    }
+    choices->addStretch();
+    form->addRow(u"塗り:"_s, choices);
+    right->addLayout(form);
+    columns->addLayout(right, 4);
+    return page;
+}
+
 // Every icon at the three sizes that the programs use, with its name.
 class IconSheet : public QWidget
 {
@@ -299,6 +404,7 @@ public:
         m_pages = new QTabWidget;
         m_pages->addTab(standardPage(), u"標準の部品"_s);
         m_pages->addTab(editPage(new StatusProgress(statusBar())), u"入力と色"_s);
+        m_pages->addTab(listPage(), u"一覧と選択"_s);
         m_pages->addTab(iconPage(), u"アイコン"_s);
         setCentralWidget(m_pages);
         statusBar()->showMessage(u"部品を選んで試してください"_s);
@@ -339,7 +445,8 @@ int main(int argc, char **argv)
     progress.SetCancelable(true);
     progress.SetPos(40);
     shoot(&progress, u"progress"_s);
-    QMessageBox box(QMessageBox::Warning, u"部品一覧"_s, GetMessageByCode(14)->text + u"\n\n(コード : 14)"_s, QMessageBox::Ok | QMessageBox::Cancel, &window);
+    QMessageBox box(QMessageBox::Warning, u"部品一覧"_s, GetMessageByCode(14)->text + u"\n\n(コード : 14)"_s,
+                    QMessageBox::Ok | QMessageBox::Cancel, &window);
     shoot(&box, u"message"_s);
     IconSheet icons;
     icons.resize(icons.minimumSize());

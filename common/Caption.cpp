@@ -1,0 +1,33 @@
+#include "common/Caption.h"
+
+#include <QFontMetricsF>
+#include <QTextBoundaryFinder>
+
+using namespace Qt::StringLiterals;
+
+QString FitTextWithEllipsis(const QFontMetricsF &metrics, const QString &text, double width, bool keepExtension)
+{
+    if (metrics.horizontalAdvance(text) <= width)
+        return text;
+    const qsizetype dot = keepExtension ? text.lastIndexOf(u'.') : -1;
+    const QString end = u"..."_s + (dot >= 0 ? text.mid(dot) : QString());
+    const QString body = dot >= 0 ? text.left(dot) : text;
+    // Whole characters only: a pair of code units or a letter with its accent stays together.
+    QList<qsizetype> cuts{0};
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, body);
+    while (finder.toNextBoundary() > 0)
+        cuts << finder.position();
+    const auto tooLong = std::partition_point(cuts.begin() + 1, cuts.end(), [&](qsizetype cut) {
+        return metrics.horizontalAdvance(body.left(cut) + end) <= width;
+    });
+    return body.left(*(tooLong - 1)) + end;
+}
+
+void AddRoundRectPath(QPainterPath &path, const QRectF &rect, double penWidth)
+{
+    const double radius = std::max(5.0, std::round(penWidth));
+    if (rect.width() < 2 * radius || rect.height() < 2 * radius)
+        path.addRect(rect);
+    else
+        path.addRoundedRect(rect, radius, radius);
+}

@@ -1,0 +1,351 @@
+#include "common/ListCtrlEx.h"
+
+#include "common/Look.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QDateEdit>
+#include <QDropEvent>
+#include <QHeaderView>
+#include <QLineEdit>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QRegularExpressionValidator>
+#include <QScrollBar>
+#include <QStyledItemDelegate>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr auto dateFormat = u"yyyy/MM/dd";
+
+QDate dateOf(const QString &text)
+{
+    for (const QString &format : {u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyy年M月d日"_s, u"yyyyMMdd"_s})
+        if (const QDate date = QDate::fromString(text.trimmed(), format); date.isValid())
+            return date;
+    return {};
+}
+
+} // namespace
+
+class CListCtrlEx::Delegate : public QStyledItemDelegate
+{
+public:
+    explicit Delegate(CListCtrlEx *list) : QStyledItemDelegate(list), m_list(list) {}
+
+    QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        return QStyledItemDelegate::sizeHint(option, index).expandedTo({0, 26});
+    }
+
+    void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        const Kind kind = m_list->GetCellKind(index.row(), index.column());
+        QStyleOptionViewItem cell(option);
+        initStyleOption(&cell, index);
+        const QStyle *style = option.widget->style();
+        style->drawPrimitive(QStyle::PE_PanelItemViewItem, &cell, painter, option.widget);
+        if (kind != Kind::Check && kind != Kind::Image) {
+            cell.rect.adjust(2, 0, -6, 0); // room between a number and the next column
+            return QStyledItemDelegate::paint(painter, cell, index);
+        }
+        const QRect middle = QStyle::alignedRect(option.direction, Qt::AlignCenter, {16, 16}, option.rect);
+        if (kind == Kind::Image)
+            return index.data(Qt::DecorationRole).value<QIcon>().paint(painter, middle);
+        cell.rect = middle;
+        cell.state.setFlag(QStyle::State_On, index.data(Qt::CheckStateRole).toInt() == Qt::Checked);
+        cell.state &= ~(QStyle::State_HasFocus | QStyle::State_MouseOver);
+        style->drawPrimitive(QStyle::PE_IndicatorItemViewItemCheck, &cell, painter, option.widget);
+    }
+
+    QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &, const QModelIndex &index) const override
+    {
+        const Column column = m_list->m_columns.value(index.column());
+        const auto limit = [&column](QLineEdit *edit) {
+            if (column.limit > 0)
+                edit->setMaxLength(column.limit);
+            if (!column.characters.isEmpty())
+                edit->setValidator(new QRegularExpressionValidator(
+                    QRegularExpression(u"["_s + QRegularExpression::escape(column.characters) + u"]*"_s), edit));
+        };
+        switch (m_list->GetCellKind(index.row(), index.column())) {
+        case Kind::Text: {
+            auto *edit = new QLineEdit(parent);
+            limit(edit);
+            return edit;
+        }
+        case Kind::List: {
+            if (m_list->columnWidth(index.column()) < 10)
+                return nullptr;
+            auto *combo = new QComboBox(parent);
+            combo->setEditable(true);
+            combo->setInsertPolicy(QComboBox::NoInsert);
+            limit(combo->lineEdit());
+            QStringList choices = m_list->m_choices ? m_list->m_choices(index.row(), index.column()) : QStringList();
+            choices.sort(Qt::CaseInsensitive);
+            combo->addItems(choices);
+            connect(combo, &QComboBox::activated, m_list, &CListCtrlEx::endEditing);
+            return combo;
+        }
+        case Kind::Date: {
+            auto *edit = new QDateEdit(parent);
+            edit->setDisplayFormat(QString::fromUtf16(dateFormat));
+            edit->setCalendarPopup(true);
+            return edit;
+        }
+        default:
+            return nullptr;
+        }
+    }
+
+    void setEditorData(QWidget *editor, const QModelIndex &index) const override
+    {
+        const QString text = index.data().toString();
+        if (auto *edit = qobject_cast<QLineEdit *>(editor)) {
+            edit->setText(text);
+            edit->selectAll();
+        } else if (auto *combo = qobject_cast<QComboBox *>(editor)) {
+            if (!text.isEmpty() && combo->findText(text) < 0)
+                combo->addItem(text);
+            combo->setCurrentIndex(combo->findText(text));
+            combo->setEditText(text);
+            combo->lineEdit()->selectAll();
+        } else if (auto *date = qobject_cast<QDateEdit *>(editor)) {
+            const QDate given = dateOf(text);
+            date->setDate(given.isValid() ? given : QDate::currentDate());
+        }
+    }
+
+    void setModelData(QWidget *editor, QAbstractItemModel *, const QModelIndex &index) const override
+    {
+        const auto *combo = qobject_cast<QComboBox *>(editor);
+        const auto *date = qobject_cast<QDateEdit *>(editor);
+        const auto *edit = qobject_cast<QLineEdit *>(editor);
+        const QString text = combo  ? combo->currentText()
+                             : date ? date->date().toString(QString::fromUtf16(dateFormat))
+                             : edit ? edit->text()
+                                    : QString();
+        const int row = index.row(), column = index.column();
+        m_list->SetText(row, column, text);
+        emit m_list->cellEdited(row, column, text);
+    }
+
+private:
+    CListCtrlEx *m_list;
+};
+
+CListCtrlEx::CListCtrlEx(QWidget *parent) : QTreeWidget(parent)
+{
+    setItemDelegate(new Delegate(this));
+    setRootIsDecorated(false);
+    setUniformRowHeights(true);
+    setAllColumnsShowFocus(true);
+    setSelectionMode(ExtendedSelection);
+    setEditTriggers(SelectedClicked | EditKeyPressed);
+    setVerticalScrollMode(ScrollPerPixel);
+    header()->setStretchLastSection(true);
+    header()->setSectionsClickable(true);
+    connect(header(), &QHeaderView::sectionClicked, this, [this](int column) {
+        if (m_columns.value(column).sort != Sort::None)
+            SortByColumn(column);
+    });
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, &CListCtrlEx::endEditing);
+}
+
+void CListCtrlEx::SetColumns(const QStringList &titles)
+{
+    setColumnCount(int(titles.size()));
+    setHeaderLabels(titles);
+}
+
+void CListCtrlEx::SetColumnSort(int column, Sort sort)
+{
+    m_columns[column].sort = sort;
+    headerItem()->setTextAlignment(column, sort == Sort::Integer || sort == Sort::Real
+                                               ? Qt::AlignRight | Qt::AlignVCenter
+                                               : Qt::AlignLeft | Qt::AlignVCenter);
+}
+
+CListCtrlEx::Kind CListCtrlEx::GetCellKind(int, int column) const
+{
+    return m_columns.value(column).kind;
+}
+
+int CListCtrlEx::AddRow(const QStringList &texts)
+{
+    auto *item = new QTreeWidgetItem(texts);
+    item->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsEditable | Qt::ItemIsDragEnabled);
+    for (auto column = m_columns.cbegin(); column != m_columns.cend(); ++column)
+        if (column->sort == Sort::Integer || column->sort == Sort::Real)
+            item->setTextAlignment(column.key(), Qt::AlignRight | Qt::AlignVCenter);
+    addTopLevelItem(item);
+    return topLevelItemCount() - 1;
+}
+
+QString CListCtrlEx::GetText(int row, int column) const
+{
+    const QTreeWidgetItem *item = topLevelItem(row);
+    return item ? item->text(column) : QString();
+}
+
+void CListCtrlEx::SetText(int row, int column, const QString &text)
+{
+    if (QTreeWidgetItem *item = topLevelItem(row))
+        item->setText(column, text);
+}
+
+void CListCtrlEx::SetCheck(int row, int column, bool on)
+{
+    if (QTreeWidgetItem *item = topLevelItem(row))
+        item->setCheckState(column, on ? Qt::Checked : Qt::Unchecked);
+}
+
+bool CListCtrlEx::GetCheck(int row, int column) const
+{
+    const QTreeWidgetItem *item = topLevelItem(row);
+    return item && item->checkState(column) == Qt::Checked;
+}
+
+bool CListCtrlEx::SelectItem(int row, bool keepOthers)
+{
+    if (!keepOthers)
+        clearSelection();
+    QTreeWidgetItem *item = topLevelItem(row);
+    if (!item)
+        return false;
+    setCurrentItem(item, 0, QItemSelectionModel::Select | QItemSelectionModel::Rows);
+    return true;
+}
+
+QList<int> CListCtrlEx::GetSelectedRows() const
+{
+    QList<int> rows;
+    for (const QModelIndex &index : selectionModel()->selectedRows())
+        rows << index.row();
+    std::sort(rows.begin(), rows.end());
+    return rows;
+}
+
+int CListCtrlEx::CompareTexts(const QString &a, const QString &b, Sort sort)
+{
+    const auto compare = [](const auto &x, const auto &y) { return x < y ? -1 : y < x ? 1 : 0; };
+    switch (sort) {
+    case Sort::Text:
+        return compare(a, b);
+    case Sort::Integer:
+        return compare(QString(a).remove(u',').toLongLong(), QString(b).remove(u',').toLongLong());
+    case Sort::Real:
+        return compare(QString(a).remove(u',').toDouble(), QString(b).remove(u',').toDouble());
+    default:
+        return 0;
+    }
+}
+
+void CListCtrlEx::SortByColumn(int column)
+{
+    endEditing();
+    m_sorted = m_sorted == column + 1 ? -(column + 1) : column + 1;
+    const Sort sort = m_columns.value(column).sort == Sort::None ? Sort::Text : m_columns.value(column).sort;
+    QTreeWidgetItem *current = currentItem();
+    const QList<QTreeWidgetItem *> selected = selectedItems();
+    QList<QTreeWidgetItem *> rows;
+    while (QTreeWidgetItem *item = takeTopLevelItem(0))
+        rows << item;
+    std::stable_sort(rows.begin(), rows.end(), [&](const QTreeWidgetItem *a, const QTreeWidgetItem *b) {
+        const int order = CompareTexts(a->text(column), b->text(column), sort);
+        return m_sorted > 0 ? order < 0 : order > 0;
+    });
+    addTopLevelItems(rows);
+    if (current)
+        setCurrentItem(current, 0, QItemSelectionModel::NoUpdate);
+    for (QTreeWidgetItem *item : selected)
+        item->setSelected(true);
+    header()->setSortIndicator(column, m_sorted > 0 ? Qt::AscendingOrder : Qt::DescendingOrder);
+    header()->setSortIndicatorShown(true);
+}
+
+void CListCtrlEx::SetRowDragging(bool on)
+{
+    setDragDropMode(on ? InternalMove : NoDragDrop);
+    invisibleRootItem()->setFlags(on ? invisibleRootItem()->flags() | Qt::ItemIsDropEnabled
+                                     : invisibleRootItem()->flags() & ~Qt::ItemIsDropEnabled);
+}
+
+void CListCtrlEx::MoveRows(const QList<int> &rows, int before)
+{
+    endEditing();
+    int at = before < 0 || before > GetRowCount() ? GetRowCount() : before;
+    at -= int(std::count_if(rows.begin(), rows.end(), [at](int row) { return row < at; }));
+    QList<int> order = rows;
+    std::sort(order.begin(), order.end());
+    QList<QTreeWidgetItem *> moved;
+    for (auto row = order.crbegin(); row != order.crend(); ++row)
+        if (QTreeWidgetItem *item = takeTopLevelItem(*row))
+            moved.prepend(item);
+    insertTopLevelItems(at, moved);
+    clearSelection();
+    for (QTreeWidgetItem *item : std::as_const(moved))
+        item->setSelected(true);
+    header()->setSortIndicatorShown(false);
+    m_sorted = 0;
+    emit rowsMoved();
+}
+
+void CListCtrlEx::dropEvent(QDropEvent *event)
+{
+    if (event->source() != this)
+        return event->ignore();
+    const QModelIndex index = indexAt(event->position().toPoint());
+    const bool below = index.isValid() && event->position().y() > visualRect(index).center().y();
+    const int before = index.isValid() ? index.row() + (below ? 1 : 0) : GetRowCount();
+    event->setDropAction(Qt::CopyAction); // the rows have moved already; nobody removes them once more
+    event->accept();
+    MoveRows(GetSelectedRows(), before);
+}
+
+bool CListCtrlEx::toggleCheck(const QPoint &position)
+{
+    const QModelIndex index = indexAt(position);
+    if (!index.isValid() || GetCellKind(index.row(), index.column()) != Kind::Check)
+        return false;
+    const bool on = !GetCheck(index.row(), index.column());
+    SetCheck(index.row(), index.column(), on);
+    emit cellChecked(index.row(), index.column(), on);
+    return true;
+}
+
+void CListCtrlEx::mousePressEvent(QMouseEvent *event)
+{
+    // A check mark changes without changing what is selected.
+    if (event->button() == Qt::LeftButton && toggleCheck(event->position().toPoint()))
+        return;
+    QTreeWidget::mousePressEvent(event);
+}
+
+void CListCtrlEx::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton && toggleCheck(event->position().toPoint()))
+        return;
+    QTreeWidget::mouseDoubleClickEvent(event);
+}
+
+bool CListCtrlEx::edit(const QModelIndex &index, EditTrigger trigger, QEvent *event)
+{
+    if (trigger == SelectedClicked && QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier))
+        return false;
+    return QTreeWidget::edit(index, trigger, event);
+}
+
+void CListCtrlEx::endEditing()
+{
+    if (state() != EditingState)
+        return;
+    if (QWidget *editor = QApplication::focusWidget(); editor && viewport()->isAncestorOf(editor)) {
+        while (editor->parentWidget() != viewport())
+            editor = editor->parentWidget();
+        commitData(editor);
+        closeEditor(editor, QAbstractItemDelegate::NoHint);
+    }
+}

@@ -1,0 +1,181 @@
+#include "common/Caption.h"
+#include "common/Combos.h"
+#include "common/ListCtrlEx.h"
+#include "common/PrinterInfo.h"
+#include "common/ThumbnailCtrl.h"
+
+#include <QApplication>
+#include <QDateEdit>
+#include <QFontMetricsF>
+#include <QLineEdit>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using Kind = CListCtrlEx::Kind;
+
+class ProductList : public testing::Test
+{
+protected:
+    ProductList()
+    {
+        list.SetColumns({u"品名"_s, u"数量"_s, u"発注"_s, u"部屋"_s, u"納期"_s});
+        const Kind kinds[] = {Kind::Text, Kind::Text, Kind::Check, Kind::List, Kind::Date};
+        for (int column = 0; column < 5; ++column) {
+            list.SetColumnKind(column, kinds[column]);
+            list.setColumnWidth(column, 90);
+        }
+        list.SetColumnSort(1, CListCtrlEx::Sort::Integer);
+        list.SetColumnCharacters(1, u"0123456789"_s);
+        list.SetChoices([](int, int) { return QStringList{u"寝室"_s, u"玄関"_s}; });
+        for (const QString &quantity : {u"12"_s, u"9"_s, u"100"_s, u"1"_s})
+            list.SetCheck(list.AddRow({u"灯"_s + quantity, quantity}), 2, quantity == u"9");
+        list.resize(600, 300);
+        list.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&list));
+    }
+    QPoint cell(int row, int column) { return list.visualRect(list.model()->index(row, column)).center(); }
+    void click(int row, int column) { QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, cell(row, column)); }
+    QStringList column(int index)
+    {
+        QStringList texts;
+        for (int row = 0; row < list.GetRowCount(); ++row)
+            texts << list.GetText(row, index);
+        return texts;
+    }
+    template <class Editor>
+    Editor *editor()
+    {
+        QTest::qWait(QApplication::doubleClickInterval() + 50);
+        return list.viewport()->findChild<Editor *>();
+    }
+    CListCtrlEx list;
+};
+
+TEST_F(ProductList, ASecondClickEditsAndAllowsOnlyTheColumnsCharacters)
+{
+    list.SelectItem(0);
+    click(0, 1);
+    auto *edit = editor<QLineEdit>();
+    ASSERT_TRUE(edit);
+    QTest::keyClicks(edit, u"3x4"_s);
+    QTest::keyClick(edit, Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list.GetText(0, 1), u"34"_s);
+}
+
+TEST_F(ProductList, AnEmptyDateOpensOnTodayAndEscChangesNothing)
+{
+    list.setCurrentItem(list.topLevelItem(0), 4);
+    list.editItem(list.topLevelItem(0), 4);
+    auto *date = list.viewport()->findChild<QDateEdit *>();
+    ASSERT_TRUE(date);
+    EXPECT_EQ(date->date(), QDate::currentDate());
+    QTest::keyClick(date, Qt::Key_Escape);
+    EXPECT_EQ(list.GetText(0, 4), QString());
+}
+
+TEST_F(ProductList, AClickOnACheckMarkLeavesTheSelection)
+{
+    list.SelectItem(3);
+    click(1, 2);
+    EXPECT_FALSE(list.GetCheck(1, 2));
+    EXPECT_EQ(list.GetSelectedRows(), QList<int>{3});
+}
+
+TEST_F(ProductList, SortsNumbersAsNumbersAndTurnsRound)
+{
+    list.SortByColumn(1);
+    EXPECT_EQ(column(1), QStringList({u"1"_s, u"9"_s, u"12"_s, u"100"_s}));
+    EXPECT_TRUE(list.GetCheck(1, 2));
+    list.SortByColumn(1);
+    EXPECT_EQ(column(1).first(), u"100"_s);
+    list.SortByColumn(0);
+    EXPECT_EQ(column(1), QStringList({u"1"_s, u"100"_s, u"12"_s, u"9"_s}));
+}
+
+TEST_F(ProductList, RowsMoveTogetherWithTheirMarks)
+{
+    struct Case
+    {
+        QList<int> rows;
+        int before;
+        QStringList after;
+    };
+    const QStringList start = column(1);
+    for (const auto &[rows, before, after] :
+         {Case{{0, 1}, 3, {u"100"_s, u"12"_s, u"9"_s, u"1"_s}}, Case{{2, 3}, 0, {u"9"_s, u"1"_s, u"100"_s, u"12"_s}},
+          Case{{0}, 99, {u"1"_s, u"100"_s, u"12"_s, u"9"_s}}}) {
+        list.MoveRows(rows, before);
+        EXPECT_EQ(column(1), after);
+        EXPECT_TRUE(list.GetCheck(int(after.indexOf(u"9"_s)), 2));
+    }
+}
+
+TEST(ThumbnailGrid, ArrowKeysAndClicksChooseOnePicture)
+{
+    CThumbnailCtrl grid;
+    grid.SetCellSize({60, 60});
+    for (int i = 0; i < 7; ++i)
+        grid.AddItem({u"/%1.png"_s.arg(i), QString::number(i), QImage(10, 10, QImage::Format_RGB32), {}});
+    grid.resize(3 * grid.gridSize().width() + 20, 400);
+    grid.show();
+    grid.SelectItemByPath(u"/1.png"_s);
+    QTest::keyClick(&grid, Qt::Key_Down);
+    EXPECT_EQ(grid.GetSelectedIndex(), 4);
+    QTest::keyClick(&grid, Qt::Key_Left);
+    EXPECT_EQ(grid.GetSelectedPath(), u"/3.png"_s);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, QPoint(2 * grid.gridSize().width() + 20, 20));
+    EXPECT_EQ(grid.GetSelectedIndex(), 2);
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, QPoint(20, 390));
+    EXPECT_EQ(grid.GetSelectedIndex(), -1);
+}
+
+TEST(Caption, KeepsTheExtensionAndWholeCharacters)
+{
+    const QFontMetricsF metrics(QApplication::font());
+    const QString name = u"リビング照明プラン𠮷野邸.dmt"_s;
+    EXPECT_EQ(FitTextWithEllipsis(metrics, name, 1000, true), name);
+    for (double width = 40; width < metrics.horizontalAdvance(name) - 1; width += 3) {
+        const QString fitted = FitTextWithEllipsis(metrics, name, width, true);
+        EXPECT_TRUE(fitted.endsWith(u"....dmt"_s));
+        EXPECT_EQ(fitted.toUtf8().contains("\xEF\xBF\xBD"), false) << width;
+    }
+}
+
+TEST(LineWidthCombo, TellsOnlyRealWidths)
+{
+    CLineWidthCombo combo;
+    QList<double> widths;
+    QObject::connect(&combo, &CLineWidthCombo::widthCommitted, [&](double width) { widths << width; });
+    for (const QString &text : {u"0"_s, u"太い"_s, u"1.5"_s}) {
+        combo.setEditText(text);
+        QTest::keyClick(&combo, Qt::Key_Return);
+    }
+    EXPECT_EQ(widths, QList<double>{1.5});
+    EXPECT_EQ(combo.currentText(), u"1.5"_s);
+}
+
+TEST(FontCombo, ListsJapaneseFontsFirstAndPutsAWrongNameBack)
+{
+    CFontCombo combo;
+    const QStringList &names = CFontCombo::FontNames();
+    ASSERT_FALSE(names.isEmpty());
+    EXPECT_LT(names.indexOf(u"ＭＳ ゴシック"_s), names.indexOf(u"DejaVu Sans"_s));
+    combo.SetFontName(u"消えた書体"_s);
+    EXPECT_EQ(combo.GetFontName(), u"消えた書体"_s);
+    combo.SetFontName(names.last());
+    EXPECT_EQ(combo.count(), names.size());
+    combo.setEditText(u"xyz"_s);
+    QFocusEvent leave(QEvent::FocusOut);
+    QApplication::sendEvent(&combo, &leave);
+    EXPECT_EQ(combo.GetFontName(), names.last());
+}
+
+TEST(PrinterInfo, KnowsStandardPapersWithoutAPrinter)
+{
+    EXPECT_EQ(CPrinterInfo::GetPaperIdOrBuiltIn({}, {2970, 2100}), 9);
+    EXPECT_EQ(CPrinterInfo::GetPaperIdOrBuiltIn({}, {1000, 1000}), 256);
+    EXPECT_EQ(CPrinterInfo::GetPaperSizeByName({}, u"A4 210.0 × 297.0 [mm]"_s), QSize(2100, 2970));
+}

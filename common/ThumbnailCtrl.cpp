@@ -1,0 +1,460 @@
+#include "common/ThumbnailCtrl.h"
+
+#include "common/Caption.h"
+#include "common/Look.h"
+#include "imaging/ThumbnailLoader.h"
+
+#include <QDrag>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QScrollBar>
+#include <QStyledItemDelegate>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int rim = 6; // between a picture and the highlight around it
+constexpr int gap = 8; // between two highlights
+
+// Scaled pictures are kept: scrolling paints them again and again.
+QPixmap scaled(const QImage &image, const QSize &size, qreal ratio)
+{
+    const QString key = u"thumbnail %1 %2 %3"_s.arg(image.cacheKey()).arg(size.width()).arg(size.height());
+    QPixmap pixmap;
+    if (!QPixmapCache::find(key, &pixmap)) {
+        pixmap = QPixmap::fromImage(image.scaled(size * ratio, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        pixmap.setDevicePixelRatio(ratio);
+        QPixmapCache::insert(key, pixmap);
+    }
+    return pixmap;
+}
+
+} // namespace
+
+class CThumbnailCtrl::Items : public QAbstractListModel
+{
+public:
+    using QAbstractListModel::QAbstractListModel;
+    QList<CThumbnailObj> list;
+
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(list.size()); }
+    QVariant data(const QModelIndex &index, int role) const override
+    {
+        const CThumbnailObj &item = list[index.row()];
+        switch (role) {
+        case Qt::DisplayRole:
+        case Qt::ToolTipRole:
+            return item.caption;
+        case Qt::DecorationRole:
+            return item.picture;
+        case Qt::UserRole:
+            return item.path;
+        default:
+            return {};
+        }
+    }
+    Qt::ItemFlags flags(const QModelIndex &index) const override
+    {
+        return index.isValid() ? Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDragEnabled
+                               : Qt::ItemIsDropEnabled;
+    }
+    void insert(int at, CThumbnailObj item)
+    {
+        beginInsertRows({}, at, at);
+        list.insert(at, std::move(item));
+        endInsertRows();
+    }
+    void remove(int at)
+    {
+        beginRemoveRows({}, at, at);
+        list.removeAt(at);
+        endRemoveRows();
+    }
+    void clear()
+    {
+        beginResetModel();
+        list.clear();
+        endResetModel();
+    }
+    void changed(int at) { emit dataChanged(index(at), index(at)); }
+    void move(const QList<int> &rows, int before)
+    {
+        beginResetModel();
+        QList<CThumbnailObj> moved, rest;
+        int at = 0;
+        for (int i = 0; i < list.size(); ++i) {
+            if (rows.contains(i))
+                moved << list[i];
+            else
+                rest << list[i];
+            if (i < before)
+                at = int(rest.size());
+        }
+        for (const CThumbnailObj &item : moved)
+            rest.insert(at++, item);
+        list = rest;
+        endResetModel();
+    }
+};
+
+class CThumbnailCtrl::Painter : public QStyledItemDelegate
+{
+public:
+    explicit Painter(CThumbnailCtrl *grid) : QStyledItemDelegate(grid), m_grid(grid) {}
+
+    QSize sizeHint(const QStyleOptionViewItem &, const QModelIndex &) const override { return m_grid->gridSize(); }
+
+    void paint(QPainter *p, const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        const LookColours &look = lookColours();
+        const bool selected = option.state.testFlag(QStyle::State_Selected);
+        const QRect around = option.rect.adjusted(gap / 2, gap / 2, -gap / 2, -gap / 2);
+        p->save();
+        p->setRenderHint(QPainter::Antialiasing);
+        if (selected || index.row() == m_grid->m_hovered) {
+            p->setPen(selected ? QPen(look.accent, 1) : Qt::NoPen);
+            p->setBrush(look.softAccent);
+            p->drawRoundedRect(QRectF(around).adjusted(0.5, 0.5, -0.5, -0.5), 4, 4);
+        }
+        const QRect cell(around.topLeft() + QPoint(rim, rim), m_grid->m_cell);
+        paintPicture(p, cell, index);
+        const QRect text(around.left() + 2, cell.bottom() + 4, around.width() - 4, around.bottom() - cell.bottom() - 5);
+        p->setPen(selected ? look.accent : m_grid->palette().color(QPalette::Text));
+        QFont font = m_grid->font();
+        font.setBold(selected);
+        p->setFont(font);
+        const QString caption = index.data(Qt::DisplayRole).toString();
+        if (m_grid->m_captionLines == 1)
+            p->drawText(text, Qt::AlignHCenter | Qt::AlignTop,
+                        FitTextWithEllipsis(QFontMetricsF(font), caption, text.width(), true));
+        else if (m_grid->m_captionLines > 1)
+            p->drawText(text, Qt::AlignHCenter | Qt::AlignTop | Qt::TextWrapAnywhere, caption);
+        p->restore();
+    }
+
+private:
+    void paintPicture(QPainter *p, const QRect &cell, const QModelIndex &index) const
+    {
+        const LookColours &look = lookColours();
+        QImage image = index.data(Qt::DecorationRole).value<QImage>();
+        const QString path = index.data(Qt::UserRole).toString();
+        if (image.isNull() && !path.isEmpty())
+            image = m_grid->m_loader->thumbnail(path);
+        if (image.isNull()) { // on its way, or a file that cannot be shown
+            Icon(u"picture"_s)
+                .paint(p, QRect(cell.center() - QPoint(11, 11), QSize(24, 24)), Qt::AlignCenter, QIcon::Disabled);
+            return;
+        }
+        QRect place({}, image.size().scaled(cell.size(), Qt::KeepAspectRatio).expandedTo({1, 1}));
+        place.moveCenter(cell.center());
+        if (m_grid->m_shadows)
+            p->fillRect(place.translated(3, 3), look.line);
+        p->drawPixmap(place.topLeft(), scaled(image, place.size(), m_grid->devicePixelRatioF()));
+        p->setRenderHint(QPainter::Antialiasing, false);
+        p->setPen(look.line);
+        p->setBrush(Qt::NoBrush);
+        p->drawRect(place.adjusted(0, 0, -1, -1));
+    }
+
+    CThumbnailCtrl *m_grid;
+};
+
+CThumbnailCtrl::CThumbnailCtrl(QWidget *parent) : QListView(parent), m_items(new Items(this))
+{
+    setModel(m_items);
+    setItemDelegate(new Painter(this));
+    setFlow(LeftToRight);
+    setWrapping(true);
+    setResizeMode(Adjust);
+    setUniformItemSizes(true);
+    setVerticalScrollMode(ScrollPerPixel);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setSelectionMode(SingleSelection);
+    setMouseTracking(true);
+    setDragEnabled(true);
+    resizeCells();
+    SetLoader(new ThumbnailLoader(300, this));
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] { m_loader->cancelWaiting(); });
+}
+
+void CThumbnailCtrl::SetLoader(ThumbnailLoader *loader)
+{
+    m_loader = loader;
+    connect(loader, &ThumbnailLoader::ready, viewport(), qOverload<>(&QWidget::update));
+}
+
+void CThumbnailCtrl::resizeCells()
+{
+    const int caption = m_captionLines ? m_captionLines * fontMetrics().lineSpacing() + 4 : 0;
+    setGridSize(m_cell + QSize(2 * rim + gap, 2 * rim + gap + caption));
+    scheduleDelayedItemsLayout();
+}
+
+void CThumbnailCtrl::SetCellSize(const QSize &picture)
+{
+    m_cell = picture.expandedTo({16, 16});
+    resizeCells();
+}
+
+void CThumbnailCtrl::SetCaptionLines(int lines)
+{
+    m_captionLines = lines;
+    resizeCells();
+}
+
+void CThumbnailCtrl::SetShadows(bool on)
+{
+    m_shadows = on;
+    viewport()->update();
+}
+
+void CThumbnailCtrl::SetEmptyText(const QString &text)
+{
+    m_emptyText = text;
+    viewport()->update();
+}
+
+int CThumbnailCtrl::AddItem(CThumbnailObj item)
+{
+    return InsertItem(-1, std::move(item));
+}
+
+int CThumbnailCtrl::InsertItem(int before, CThumbnailObj item)
+{
+    const int at = before < 0 || before > m_items->list.size() ? int(m_items->list.size()) : before;
+    m_items->insert(at, std::move(item));
+    return at;
+}
+
+bool CThumbnailCtrl::RemoveItem(int index)
+{
+    if (!GetItem(index))
+        return false;
+    m_items->remove(index);
+    return true;
+}
+
+void CThumbnailCtrl::RemoveAllItems()
+{
+    m_items->clear();
+}
+
+int CThumbnailCtrl::GetCount() const
+{
+    return model()->rowCount();
+}
+
+const CThumbnailObj *CThumbnailCtrl::GetItem(int index) const
+{
+    return index >= 0 && index < m_items->list.size() ? &m_items->list[index] : nullptr;
+}
+
+void CThumbnailCtrl::SetPicture(int index, const QImage &picture)
+{
+    if (!GetItem(index))
+        return;
+    m_items->list[index].picture = picture;
+    m_items->changed(index);
+}
+
+void CThumbnailCtrl::SetCaption(int index, const QString &caption)
+{
+    if (!GetItem(index))
+        return;
+    m_items->list[index].caption = caption;
+    m_items->changed(index);
+}
+
+QList<int> CThumbnailCtrl::GetSelectedIndexes() const
+{
+    QList<int> rows;
+    for (const QModelIndex &index : selectionModel()->selectedIndexes())
+        rows << index.row();
+    std::sort(rows.begin(), rows.end());
+    return rows;
+}
+
+int CThumbnailCtrl::GetSelectedIndex() const
+{
+    const QList<int> rows = GetSelectedIndexes();
+    return rows.isEmpty() ? -1 : rows.first();
+}
+
+QString CThumbnailCtrl::GetSelectedPath() const
+{
+    const int index = GetSelectedIndex();
+    return index < 0 ? QString() : model()->index(index, 0).data(Qt::UserRole).toString();
+}
+
+bool CThumbnailCtrl::SelectItem(int index)
+{
+    if (index < 0 || index >= GetCount()) {
+        clearSelection();
+        return false;
+    }
+    setCurrentIndex(model()->index(index, 0));
+    return true;
+}
+
+void CThumbnailCtrl::SelectItemByPath(const QString &path)
+{
+    for (int i = 0; i < GetCount(); ++i)
+        if (model()->index(i, 0).data(Qt::UserRole).toString() == path) {
+            SelectItem(i);
+            return;
+        }
+    scrollToTop();
+}
+
+int CThumbnailCtrl::HitTest(const QPoint &position) const
+{
+    return indexAt(position).row();
+}
+
+void CThumbnailCtrl::SetRearrangeable(bool on, std::function<bool(const QList<int> &, int)> mayMove)
+{
+    m_rearrangeable = on;
+    m_mayMove = std::move(mayMove);
+    setAcceptDrops(on);
+}
+
+void CThumbnailCtrl::SetDragData(std::function<QMimeData *(const QList<int> &)> make)
+{
+    m_dragData = std::move(make);
+}
+
+void CThumbnailCtrl::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
+{
+    QListView::selectionChanged(selected, deselected);
+    emit itemSelected(GetSelectedIndex());
+}
+
+void CThumbnailCtrl::hover(int index)
+{
+    if (std::exchange(m_hovered, index) == index)
+        return;
+    viewport()->update();
+    emit itemHovered(index);
+}
+
+void CThumbnailCtrl::mouseMoveEvent(QMouseEvent *event)
+{
+    QListView::mouseMoveEvent(event);
+    hover(HitTest(event->position().toPoint()));
+}
+
+void CThumbnailCtrl::leaveEvent(QEvent *event)
+{
+    QListView::leaveEvent(event);
+    hover(-1);
+}
+
+void CThumbnailCtrl::startDrag(Qt::DropActions)
+{
+    m_dragged = GetSelectedIndexes();
+    if (m_dragged.isEmpty())
+        return;
+    auto *drag = new QDrag(this);
+    if (m_dragData) {
+        drag->setMimeData(m_dragData(m_dragged));
+    } else {
+        auto *data = new QMimeData;
+        QList<QUrl> files;
+        for (const int row : std::as_const(m_dragged))
+            if (const QString path = model()->index(row, 0).data(Qt::UserRole).toString(); !path.isEmpty())
+                files << QUrl::fromLocalFile(path);
+        data->setUrls(files);
+        drag->setMimeData(data);
+    }
+    const QRect cell = visualRect(model()->index(m_dragged.first(), 0));
+    QPixmap picture(cell.size() * devicePixelRatioF());
+    picture.setDevicePixelRatio(devicePixelRatioF());
+    picture.fill(Qt::transparent);
+    viewport()->render(&picture, {}, QRegion(cell), DrawChildren);
+    drag->setPixmap(picture);
+    drag->setHotSpot(viewport()->mapFromGlobal(QCursor::pos()) - cell.topLeft());
+    drag->exec(Qt::CopyAction | Qt::MoveAction, m_rearrangeable ? Qt::MoveAction : Qt::CopyAction);
+    m_dragged.clear();
+    m_insertion = -1;
+    viewport()->update();
+}
+
+int CThumbnailCtrl::insertionAt(const QPoint &position) const
+{
+    const int columns = std::max(1, viewport()->width() / gridSize().width());
+    const int column = std::clamp((position.x() + gridSize().width() / 2) / gridSize().width(), 0, columns);
+    const int row = std::max(0, (position.y() + verticalOffset()) / gridSize().height());
+    return std::min(row * columns + column, GetCount());
+}
+
+QRect CThumbnailCtrl::insertionLine() const
+{
+    const int columns = std::max(1, viewport()->width() / gridSize().width());
+    const bool atEnd = m_insertion > 0 && m_insertion == GetCount() && m_insertion % columns == 0;
+    const int cell = atEnd ? m_insertion - 1 : m_insertion; // behind the last one of a full row
+    const int x = cell % columns * gridSize().width() + (atEnd ? gridSize().width() : 0);
+    const int y = cell / columns * gridSize().height() - verticalOffset();
+    return {std::max(0, x - 1), y + gap / 2, 3, gridSize().height() - gap};
+}
+
+void CThumbnailCtrl::dragEnterEvent(QDragEnterEvent *event)
+{
+    dragMoveEvent(event);
+}
+
+void CThumbnailCtrl::dragMoveEvent(QDragMoveEvent *event)
+{
+    if (!m_rearrangeable || event->source() != this)
+        return event->ignore();
+    const int before = insertionAt(event->position().toPoint());
+    const bool good = !m_mayMove || m_mayMove(m_dragged, before);
+    m_insertion = good ? before : -1;
+    viewport()->update();
+    event->setDropAction(Qt::MoveAction);
+    event->setAccepted(good);
+    // Near the upper and lower edge the list goes on.
+    const int y = int(event->position().y()), edge = 24;
+    const int step = y < edge ? -edge / 2 : y > viewport()->height() - edge ? edge / 2 : 0;
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + step);
+}
+
+void CThumbnailCtrl::dragLeaveEvent(QDragLeaveEvent *)
+{
+    m_insertion = -1;
+    viewport()->update();
+}
+
+void CThumbnailCtrl::dropEvent(QDropEvent *event)
+{
+    const int before = std::exchange(m_insertion, -1);
+    viewport()->update();
+    if (before < 0)
+        return event->ignore();
+    event->setDropAction(Qt::MoveAction);
+    event->accept();
+    const QList<int> items = m_dragged;
+    if (model() == m_items) {
+        const int first = before -
+                          int(std::count_if(items.begin(), items.end(), [&](int row) { return row < before; }));
+        m_items->move(items, before);
+        for (int i = 0; i < items.size(); ++i)
+            selectionModel()->select(m_items->index(first + i), QItemSelectionModel::Select);
+    }
+    emit itemsMoved(items, before);
+}
+
+void CThumbnailCtrl::paintEvent(QPaintEvent *event)
+{
+    QListView::paintEvent(event);
+    QPainter p(viewport());
+    if (GetCount() == 0 && !m_emptyText.isEmpty()) {
+        p.setPen(palette().color(QPalette::PlaceholderText));
+        p.drawText(viewport()->rect().adjusted(16, 16, -16, -16), Qt::AlignCenter | Qt::TextWordWrap, m_emptyText);
+    }
+    if (m_insertion >= 0)
+        p.fillRect(insertionLine(), lookColours().mark);
+}

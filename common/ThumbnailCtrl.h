@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QAbstractListModel>
+#include <QImage>
+#include <QListView>
+
+#include <functional>
+
+class QMimeData;
+class ThumbnailLoader;
+
+// One picture of a grid. Without a picture of its own it gets the one of its file, in the background.
+struct CThumbnailObj
+{
+    QString path;
+    QString caption;
+    QImage picture;
+    QVariant data; // for the owner: a page, an id
+};
+
+// A grid of pictures with captions: pages, marks, templates, frames, files of an album.
+// Owners with many items or a list of their own set their model; it gives the caption as display role and the
+// picture as decoration role, or a file name as Qt::UserRole for the loader.
+class CThumbnailCtrl : public QListView
+{
+    Q_OBJECT
+
+public:
+    explicit CThumbnailCtrl(QWidget *parent = nullptr);
+
+    void SetCellSize(const QSize &picture); // 96 × 96 at first
+    QSize GetCellSize() const { return m_cell; }
+    void SetCaptionLines(int lines); // 0 for pictures alone
+    void SetShadows(bool on);
+    void SetEmptyText(const QString &text);  // what to do next, shown while there is nothing else
+    void SetLoader(ThumbnailLoader *loader); // another one than for pictures: boards, movies
+
+    // Items of the grid's own list. Positions outside the list add at the end or find nothing.
+    int AddItem(CThumbnailObj item);
+    int InsertItem(int before, CThumbnailObj item);
+    bool RemoveItem(int index);
+    void RemoveAllItems();
+    int GetCount() const;
+    const CThumbnailObj *GetItem(int index) const;
+    void SetPicture(int index, const QImage &picture);
+    void SetCaption(int index, const QString &caption);
+
+    int GetSelectedIndex() const; // the first one, -1 when none is
+    QList<int> GetSelectedIndexes() const;
+    QString GetSelectedPath() const;
+    bool SelectItem(int index);
+    void SelectItemByPath(const QString &path);
+    int HitTest(const QPoint &position) const;
+
+    // Lets the user put items into another order. The question is asked while dragging; without it every place is
+    // good. The grid has moved its own items when itemsMoved comes.
+    void SetRearrangeable(bool on, std::function<bool(const QList<int> &items, int before)> mayMove = {});
+    // What is dragged out of the grid; the files of the items when nothing is set.
+    void SetDragData(std::function<QMimeData *(const QList<int> &items)> make);
+
+signals:
+    void itemSelected(int index); // by click or key; -1 for none
+    void itemHovered(int index);
+    void itemsMoved(const QList<int> &items, int before);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void leaveEvent(QEvent *event) override;
+    void startDrag(Qt::DropActions actions) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dragLeaveEvent(QDragLeaveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
+    void selectionChanged(const QItemSelection &selected, const QItemSelection &deselected) override;
+
+private:
+    class Items;
+    class Painter;
+    void hover(int index);
+    void resizeCells();
+    int insertionAt(const QPoint &position) const;
+    QRect insertionLine() const;
+    QList<int> m_dragged;
+
+    Items *m_items;
+    ThumbnailLoader *m_loader;
+    std::function<bool(const QList<int> &, int)> m_mayMove;
+    std::function<QMimeData *(const QList<int> &)> m_dragData;
+    QString m_emptyText;
+    QSize m_cell{96, 96};
+    int m_captionLines = 1;
+    int m_hovered = -1;
+    int m_insertion = -1;
+    bool m_shadows = false;
+    bool m_rearrangeable = false;
+};
