@@ -1,55 +1,73 @@
-#include "editor/drawobj/DrawObj.h"
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/DrawObjList.h"
 
 // What objects ask of the page that owns them.
 
-void CDrawObj::SetDocModified() {}
+void CDrawObj::SetDocModified()
+{
+    if (m_document)
+        m_document->SetModifiedFlag();
+}
 
 int CDrawObj::GetBoardDpi() const
 {
-    return 150;
+    return m_document ? m_document->Settings().resolution : 150;
 }
 
 CDrawObj *CDrawObj::GetTopGroup() const
 {
-    return nullptr;
+    CDrawObj *top = nullptr;
+    int parent = GetParentId();
+    // Damaged boards may hold groups that contain each other.
+    for (int depth = 0; m_document && parent != -1 && depth < 100; ++depth) {
+        CDrawObj *group = m_document->FindObject(quint16(parent));
+        if (!group || group == this)
+            break;
+        top = group;
+        parent = group->GetParentId();
+    }
+    return top;
 }
 
 CDrawObj *CDrawObj::GetRelatedObject() const
 {
-    return nullptr;
+    return m_document && HasOwner() ? m_document->FindObject(quint16(GetOwnerId())) : nullptr;
 }
 
 QString CDrawObj::ResolvePath(const QString &path) const
 {
-    return path;
+    return m_document ? m_document->ResolvePath(path) : path;
 }
 
 QString CDrawObj::MakeRelativePath(const QString &path) const
 {
-    return path;
+    return m_document ? m_document->MakeRelativePath(path) : path;
 }
 
 bool CDrawObj::SendToBack()
 {
-    return false;
+    return m_document && m_document->MoveObject(this, 0);
 }
 
 bool CDrawObj::BringToFront()
 {
-    return false;
+    return m_document && m_document->MoveObject(this, m_document->GetObjects().size() - 1);
 }
 
 bool CDrawObj::SendBackward()
 {
-    return false;
+    return m_document && m_document->MoveObject(this, m_document->GetObjects().indexOf(this) - 1);
 }
 
 bool CDrawObj::BringForward()
 {
-    return false;
+    return m_document && m_document->MoveObject(this, m_document->GetObjects().indexOf(this) + 1);
 }
 
 bool CDrawObj::Delete()
 {
-    return false;
+    if (!m_document)
+        return false;
+    OnRemoved();
+    return m_document->Remove(this) != nullptr; // and with the answer it is gone
 }

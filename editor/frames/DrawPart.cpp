@@ -1,0 +1,123 @@
+#include "editor/frames/DrawPart.h"
+
+#include "editor/drawobj/UnicodeTexts.h"
+#include "platform/Cp932.h"
+
+#include <QHash>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const ArchiveClass<CDrawPart> partRegistration("CDrawPart");
+const ArchiveClass<CDrawMP> productRegistration("CDrawMP");
+
+enum Tag { InsertedCaption = 7, InsertedText = 8, CaptionPosition = 9, RelatedImages = 18, DisplayMask = 109 };
+
+} // namespace
+
+void CDrawPart::Serialize(CArchive &ar)
+{
+    CDrawImage::Serialize(ar);
+    const int version = ar.Version();
+    const auto since = [&](int first) { return ar.IsStoring() || version >= first; };
+    PartData &p = m_part;
+    ar.Field(p.name).Field(p.spec).Field(p.comment);
+    ar.Field<quint16>(p.nameId).Field<quint16>(p.specId).Field<quint16>(p.commentId);
+    if (since(430) || version == 410) {
+        ar.Field(p.spare[0]).Field(p.price).Field(p.secondUnit);
+        ar.Field(p.spare[1]).Field(p.spare[2]).Field(p.spare[3]).Field(p.spare[4]);
+        ar.Field<quint16>(p.priceId);
+    }
+    if (since(491))
+        ar.Field<quint16>(p.partNumberId).Field(p.partNumber);
+    if (since(509)) {
+        ar.Field(p.other).Field<quint16>(p.otherId);
+        ar.Field(p.date).Field<quint16>(p.dateId);
+        ar.Field(p.maker).Field<quint16>(p.makerId);
+    }
+}
+
+void CDrawPart::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawImage::StoreExtraData(list);
+    list.SetValue<quint16>(CaptionPosition, m_part.captionPosition);
+    QByteArray images;
+    const auto put = [&](quint16 word) { images.append(reinterpret_cast<const char *>(&word), sizeof word); };
+    put(quint16(m_part.relatedImages.size()));
+    for (const quint16 id : m_part.relatedImages)
+        put(id);
+    list.SetSerializeData(RelatedImages, images);
+}
+
+void CDrawPart::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawImage::LoadExtraData(list);
+    m_part.captionPosition = list.Value<quint16>(CaptionPosition).value_or(0);
+    m_part.relatedImages.clear();
+    if (const QByteArray *images = list.FindSerializeData(RelatedImages); images && images->size() >= 2) {
+        CArchive ar(*images);
+        if (images->size() == 2 * (1 + ar.Get<quint16>()))
+            while (ar.BytesLeft() >= 2)
+                m_part.relatedImages.append(ar.Get<quint16>());
+    }
+}
+
+bool CDrawPart::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CDrawImage::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *part = dynamic_cast<CDrawPart *>(&target)) {
+        part->m_part = m_part;
+    }
+    return true;
+}
+
+void CDrawPart::RemapIds(const QHash<quint16, quint16> &newIds)
+{
+    CDrawImage::RemapIds(newIds);
+    PartData &p = m_part;
+    for (quint16 *id : {&p.nameId, &p.specId, &p.commentId, &p.priceId, &p.partNumberId, &p.otherId, &p.dateId,
+                        &p.makerId, &p.insertedId, &p.unitId, &p.materialId})
+        *id = newIds.value(*id, *id);
+    for (quint16 &id : p.relatedImages)
+        id = newIds.value(id, id);
+}
+
+void CDrawPart::Draw(DrawContext &context) const
+{
+    DrawNamed(context, m_part.name.isEmpty() ? u"部品"_s : m_part.name);
+}
+
+void CDrawMP::Serialize(CArchive &ar)
+{
+    CDrawPart::Serialize(ar);
+    const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
+    PartData &p = m_part;
+    if (since(512)) {
+        ar.Field<quint16>(p.unitId).Field(p.unit);
+        ar.Field<quint16>(p.materialId).Field(p.material);
+    }
+    if (since(514))
+        ar.Field(p.albumItemText);
+}
+
+void CDrawMP::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawPart::StoreExtraData(list);
+    list.SetValue<quint16>(InsertedCaption, m_part.insertedId);
+    list.SetSerializeData(InsertedText, Cp932::encode(m_part.inserted) + '\0');
+    list.SetValue<quint32>(DisplayMask, m_part.displayMask);
+    StoreFixedText(list, FixedText::InsertedText, m_part.inserted);
+}
+
+void CDrawMP::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawPart::LoadExtraData(list);
+    m_part.insertedId = list.Value<quint16>(InsertedCaption).value_or(NoObject);
+    QString inserted;
+    if (const QByteArray *text = list.FindSerializeData(InsertedText))
+        inserted = Cp932::decode(text->left(std::max<qsizetype>(0, text->indexOf('\0'))));
+    m_part.inserted = LoadFixedText(list, FixedText::InsertedText, inserted);
+    m_part.displayMask = list.Value<quint32>(DisplayMask).value_or(m_part.displayMask);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <array>
+
+// What a frame knows as a piece of equipment: its mark on the plan, its room and how its captions are ordered.
+struct CEquipInfo
+{
+    quint8 kind = 0; // 255: no product, and no captions
+    qint32 markNumber = -1;
+    quint32 markColour = 0;                 // 0x00BBGGRR
+    qint32 markWidth = 50, markHeight = 50; // 0.1 mm
+    double markAngle = 0;                   // degrees, counter-clockwise
+    quint8 colourLinks = 0;                 // bit 0 label, 1 frame line, 3 fill
+    quint8 fillLightness = 50;              // percent
+    std::array<quint8, 10> captionOrder{4, 10, 9, 5, 1, 2, 3, 255, 255, 255};
+    QString roomName;
+    qint32 count = 1;
+    quint8 flags = 0;          // 1 part of a set, 2 automatic size, 4 line width in the current scale
+    qint32 markLineWidth = 30; // 0.01 mm
+    std::array<double, 5> planRelative{};
+
+    // The block that stored frames carry. It may end after any field: the rest keeps its value.
+    QByteArray ToBytes() const;
+    bool FromBytes(const QByteArray &bytes); // false: too short to be one
+
+    bool operator==(const CEquipInfo &) const = default;
+};

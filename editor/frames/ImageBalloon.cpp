@@ -1,0 +1,70 @@
+#include "editor/frames/ImageBalloon.h"
+
+#include "editor/drawobj/OldUnits.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+const ArchiveClass<CImageBalloon> registration("CImageBalloon");
+constexpr int leaderGapTag = 108;
+} // namespace
+
+void CImageBalloon::Serialize(CArchive &ar)
+{
+    CDrawMP::Serialize(ar);
+    const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
+    LeaderData &l = m_leader;
+    qint32 count = qint32(l.points.size());
+    ar.Field<qint32>(count);
+    if (ar.IsLoading()) {
+        l.points.clear();
+        if (count > 0 && ar.CanHold(quint64(count), 8))
+            l.points.resize(count);
+    }
+    for (QPoint &point : l.points)
+        ar.Field<qint32>(point.rx()).Field<qint32>(point.ry());
+    ar.Field<qint32>(l.shown).Field<double>(l.width).Field<qint32>(l.penStyle).Field<quint32>(l.color);
+    if (since(515))
+        ar.Field<qint32>(l.anchorMarkerShown);
+    if (since(524))
+        ar.Field<qint32>(l.anchorLocked);
+    if (since(513))
+        m_info.Serialize(ar);
+}
+
+void CImageBalloon::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawMP::StoreExtraData(list);
+    list.SetValue<double>(leaderGapTag, m_leader.gap);
+}
+
+void CImageBalloon::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawMP::LoadExtraData(list);
+    m_leader.gap = list.Value<double>(leaderGapTag).value_or(m_leader.gap);
+}
+
+void CImageBalloon::ConvertOldUnits(double dpi)
+{
+    CDrawMP::ConvertOldUnits(dpi);
+    const OldUnits units(dpi);
+    m_leader.gap = units.wholeMm(m_leader.gap * 10) / 10.0;
+    for (QPoint &point : m_leader.points)
+        point = {units.wholeMm(point.x()), units.wholeMm(point.y())};
+}
+
+bool CImageBalloon::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CDrawMP::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *balloon = dynamic_cast<CImageBalloon *>(&target)) {
+        balloon->m_leader = m_leader;
+        balloon->m_info = m_info;
+    }
+    return true;
+}
+
+void CImageBalloon::Draw(DrawContext &context) const
+{
+    DrawNamed(context, m_part.name.isEmpty() ? u"画像枠"_s : m_part.name);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "editor/frames/DrawPart.h"
+#include "editor/frames/ImageGuideInfo.h"
+
+// A product picture in a frame, with a leader line to the spot that it tells about.
+class CImageBalloon : public CDrawMP
+{
+public:
+    CImageBalloon() { SetKind(ObjectKind::ImageFrame); }
+
+    const char *ClassName() const override { return "CImageBalloon"; }
+    void Serialize(CArchive &ar) override;
+    void ConvertOldUnits(double dpi) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    ObjectClasses GetClasses() const override { return ObjectClass::Image | ObjectClass::ImageBalloon; }
+    void Draw(DrawContext &context) const override;
+
+    struct LeaderData
+    {
+        QList<QPoint> points; // the first is the anchor
+        bool shown = true;
+        double width = 2.1343198634035287; // points
+        qint32 penStyle = 0;
+        quint32 color = 0; // 0x00BBGGRR
+        bool anchorMarkerShown = true;
+        bool anchorLocked = false;
+        double gap = 0; // mm
+    };
+    const LeaderData &GetLeader() const { return m_leader; }
+    bool IsLeaderShown() const { return m_leader.shown; }
+    bool IsAnchorMarkerShown() const { return m_leader.anchorMarkerShown; }
+    const CImageGuideInfo &GetGuideInfo() const { return m_info; }
+
+protected:
+    void StoreExtraData(CSerializeDataList &list) const override;
+    void LoadExtraData(const CSerializeDataList &list) override;
+
+    LeaderData m_leader;
+    CImageGuideInfo m_info;
+};
