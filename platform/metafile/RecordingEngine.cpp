@@ -42,7 +42,7 @@ quint32 endsOf(const QPen &pen)
 QByteArray penObject(const QPen &pen, double width)
 {
     constexpr quint32 geometric = 0x10000, ownDashes = 7;
-    const quint32 whole = quint32(std::lround(width)), ends = endsOf(pen), color = bgrOf(pen.color());
+    const quint32 whole = quint32(std::lround(width)), ends = endsOf(pen), color = toColorRef(pen.color());
     EmfWriter emf;
     if (whole == 0 || (pen.style() == Qt::SolidLine && ends == 0)) {
         const quint32 style = pen.style() <= Qt::DashDotDotLine ? quint32(pen.style()) - 1 : 0;
@@ -68,7 +68,7 @@ QByteArray penObject(const QPen &pen, double width)
 QByteArray brushObject(const QColor &color)
 {
     EmfWriter emf;
-    emf.record(Emr::CreateBrush, {0, 0, bgrOf(color), 0});
+    emf.record(Emr::CreateBrush, {0, 0, toColorRef(color), 0});
     return emf.records();
 }
 
@@ -532,7 +532,7 @@ void RecordingEngine::drawTextItem(const QPointF &at, const QTextItem &item)
     use(FontHandle, object);
     if (m_textColor != m_pen.color()) {
         m_textColor = m_pen.color();
-        m_emf.record(Emr::SetTextColor, {bgrOf(m_textColor)});
+        m_emf.record(Emr::SetTextColor, {toColorRef(m_textColor)});
     }
     if (opacity > 0.998)
         m_emf.append(drawing);
