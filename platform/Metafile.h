@@ -19,15 +19,18 @@
 class QPainter;
 
 // A colour that a metafile uses, and the kind of record that uses it. Colours are 0x00BBGGRR, as files hold them.
-struct MetaColor {
+struct MetaColor
+{
     quint32 color = 0;
     int recordType = 0;
     bool operator==(const MetaColor &) const = default;
 };
 
 // Which colours to draw as others.
-struct ColorMap {
-    struct Entry {
+struct ColorMap
+{
+    struct Entry
+    {
         quint32 source = 0, replacement = 0;
         int recordType = 0;
     };
@@ -35,7 +38,8 @@ struct ColorMap {
 };
 
 // One figure, text or picture of a metafile, placed in the target rectangle.
-struct MetaShape {
+struct MetaShape
+{
     enum Type { FillAndLine, LineOnly, FillOnly };
     QPainterPath path;
     Type type = FillAndLine;
@@ -76,6 +80,10 @@ public:
     explicit MetafileRecorder(QSizeF frameMm);
     ~MetafileRecorder() override;
     Metafile finish(); // after the painter has ended
+
+    // Text with the painter's font and pen whose characters have room of their own: painters alone cannot say that
+    // and keep it a text. The ends of the characters, one for each QChar, count from the start.
+    void drawText(QPainter &painter, QPointF baseline, const QString &text, const QList<double> &ends);
 
     QPaintEngine *paintEngine() const override;
 

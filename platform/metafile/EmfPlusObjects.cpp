@@ -38,7 +38,8 @@ QString textAt(const Bytes &data, quint64 at, quint32 length)
     return text;
 }
 
-void setStops(QGradient &gradient, const Bytes &data, quint64 at, quint32 flags, const QColor &first, const QColor &last)
+void setStops(QGradient &gradient, const Bytes &data, quint64 at, quint32 flags, const QColor &first,
+              const QColor &last)
 {
     enum { PresetColors = 4, Factors = 8 };
     gradient.setColorAt(0, first);
@@ -68,7 +69,9 @@ QBrush linearGradient(const Bytes &data)
     const quint32 flags = data.u32(8);
     const QPointF corner = pointAt(data, 16);
     QLinearGradient gradient(corner, corner + QPointF(number(data, 24), 0));
-    gradient.setSpread(data.u32(12) == 1 ? QGradient::ReflectSpread : data.u32(12) == 4 ? QGradient::PadSpread : QGradient::RepeatSpread);
+    gradient.setSpread(data.u32(12) == 1   ? QGradient::ReflectSpread
+                       : data.u32(12) == 4 ? QGradient::PadSpread
+                                           : QGradient::RepeatSpread);
     setStops(gradient, data, flags & hasTransform ? 72 : 48, flags, plusColor(data.u32(32)), plusColor(data.u32(36)));
     QBrush brush(gradient);
     if (flags & hasTransform)
@@ -109,7 +112,8 @@ QImage readImage(const Bytes &data)
     const Bytes pixels = data.from(28);
     if (data.u32(24) != Pixels)
         return QImage::fromData(reinterpret_cast<const uchar *>(pixels.view().data()), int(pixels.size()));
-    struct Form {
+    struct Form
+    {
         quint32 code;
         QImage::Format format;
         int bytes;
@@ -119,10 +123,12 @@ QImage readImage(const Bytes &data)
                               {0x022009, QImage::Format_RGB32, 4},
                               {0x021808, QImage::Format_BGR888, 3}};
     const auto form = std::ranges::find(forms, data.u32(20), &Form::code);
-    if (form == std::end(forms) || width <= 0 || height <= 0 || width > mostPixels / height || stride < width * form->bytes
-        || !pixels.holds(0, quint64(stride) * quint64(height - 1) + quint64(width) * quint64(form->bytes)))
+    if (form == std::end(forms) || width <= 0 || height <= 0 || width > mostPixels / height ||
+        stride < width * form->bytes ||
+        !pixels.holds(0, quint64(stride) * quint64(height - 1) + quint64(width) * quint64(form->bytes)))
         return {};
-    return QImage(reinterpret_cast<const uchar *>(pixels.view().data()), int(width), int(height), stride, form->format).copy();
+    return QImage(reinterpret_cast<const uchar *>(pixels.view().data()), int(width), int(height), stride, form->format)
+        .copy();
 }
 
 QBrush readBrush(const Bytes &data)
@@ -149,8 +155,21 @@ QBrush readBrush(const Bytes &data)
 
 PlusPen readPen(const Bytes &data)
 {
-    enum { Transform = 1, StartCap = 2, EndCap = 4, Join = 8, Miter = 0x10, Style = 0x20, DashCap = 0x40, DashOffset = 0x80,
-           Dashes = 0x100, Alignment = 0x200, Compound = 0x400, OwnStart = 0x800, OwnEnd = 0x1000 };
+    enum {
+        Transform = 1,
+        StartCap = 2,
+        EndCap = 4,
+        Join = 8,
+        Miter = 0x10,
+        Style = 0x20,
+        DashCap = 0x40,
+        DashOffset = 0x80,
+        Dashes = 0x100,
+        Alignment = 0x200,
+        Compound = 0x400,
+        OwnStart = 0x800,
+        OwnEnd = 0x1000
+    };
     const quint32 flags = data.u32(8);
     quint64 at = 20;
     const auto next = [&](quint32 flag) {
@@ -166,7 +185,8 @@ PlusPen readPen(const Bytes &data)
     pen.setMiterLimit(10);
     if (flags & Transform)
         at += 24;
-    const quint64 startCap = next(StartCap), endCap = next(EndCap), join = next(Join), miter = next(Miter), style = next(Style);
+    const quint64 startCap = next(StartCap), endCap = next(EndCap), join = next(Join), miter = next(Miter),
+                  style = next(Style);
     next(DashCap);
     const quint64 offset = next(DashOffset);
     const quint32 cap = data.u32(startCap ? startCap : endCap);
@@ -178,7 +198,8 @@ PlusPen readPen(const Bytes &data)
         pen.setMiterLimit(std::max(1.f, number(data, miter)));
     if (style && data.u32(style) >= 1 && data.u32(style) <= 4) {
         static const QList<qreal> patterns[] = {{}, {3, 1}, {1, 1}, {3, 1, 1, 1}, {3, 1, 1, 1, 1, 1}};
-        constexpr Qt::PenStyle kinds[] = {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine, Qt::DashDotDotLine};
+        constexpr Qt::PenStyle kinds[] = {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine,
+                                          Qt::DashDotDotLine};
         pen.setDashPattern(patterns[data.u32(style)]);
         result.pen.kind = kinds[data.u32(style)];
     }
@@ -316,7 +337,8 @@ PlusPoints PlusPoints::read(const Bytes &data, quint64 start, quint32 count, qui
         return result;
     result.points.reserve(count);
     for (quint32 i = 0; i < count; ++i, result.end += each)
-        result.points << (flags & Whole ? QPointF(data.i16(result.end), data.i16(result.end + 2)) : pointAt(data, result.end));
+        result.points << (flags & Whole ? QPointF(data.i16(result.end), data.i16(result.end + 2))
+                                        : pointAt(data, result.end));
     return result;
 }
 

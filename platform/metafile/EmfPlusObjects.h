@@ -9,19 +9,22 @@
 
 // The objects of the newer records ("EMF+") that stand in comments of a metafile.
 
-struct PlusFont {
+struct PlusFont
+{
     QString face;
     double size = 0;
     int unit = 0;
     bool bold = false, italic = false, underline = false, strikeOut = false;
 };
-struct PlusFormat {
+struct PlusFormat
+{
     enum Align { Near, Centre, Far };
     int across = Near, down = Near;
     bool wraps = true;
     double margin = 1.0 / 6; // before the text, as a part of the em size
 };
-struct PlusPen {
+struct PlusPen
+{
     GdiPen pen;
     int unit = 0;
 };
@@ -31,7 +34,8 @@ using PlusObject = std::variant<std::monostate, QBrush, PlusPen, QPainterPath, Q
 PlusObject readPlusObject(int kind, const Bytes &data);
 
 // Points as they stand in objects and records, whole or broken numbers, maybe as steps from one to the next.
-struct PlusPoints {
+struct PlusPoints
+{
     enum Flags { Whole = 0x4000, Steps = 0x0800 };
     QList<QPointF> points;
     quint64 end = 0; // behind the last one

@@ -212,7 +212,9 @@ QBrush EmfPlusPlayer::brush(const Record &r, quint64 at) const
 void EmfPlusPlayer::shapes(const Record &r)
 {
     const Bytes &data = r.data;
-    const auto points = [&](quint64 countAt) { return PlusPoints::read(data, countAt + 4, data.u32(countAt), r.flags).points; };
+    const auto points = [&](quint64 countAt) {
+        return PlusPoints::read(data, countAt + 4, data.u32(countAt), r.flags).points;
+    };
     const auto rects = [&](quint64 countAt) {
         QPainterPath path;
         path.setFillRule(Qt::WindingFill);
@@ -367,14 +369,18 @@ void EmfPlusPlayer::string(const Record &r)
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
         line.setLineWidth(wraps ? width : 1e6);
         const double spare = width - line.naturalTextWidth();
-        const double x = format.across == PlusFormat::Centre ? spare / 2 : format.across == PlusFormat::Far ? spare - margin : margin;
+        const double x = format.across == PlusFormat::Centre ? spare / 2
+                         : format.across == PlusFormat::Far  ? spare - margin
+                                                             : margin;
         QString piece = content.mid(line.textStart(), line.textLength());
         piece.remove(QChar::LineSeparator);
         text.pieces << MetaText::Piece{piece, QPointF(x, y + metrics.ascent())};
         y += metrics.height();
     }
     layout.endLayout();
-    const double top = format.down == PlusFormat::Centre ? (height - y) / 2 : format.down == PlusFormat::Far ? height - y : 0;
+    const double top = format.down == PlusFormat::Centre ? (height - y) / 2
+                       : format.down == PlusFormat::Far  ? height - y
+                                                         : 0;
     text.toTarget = QTransform(scale, 0, 0, scale, box.x(), box.y() + top * scale) * m_state.gdi.toTarget;
     m_sink.text(text, m_state.gdi);
 }

@@ -18,7 +18,8 @@ public:
     void play(QByteArrayView emf);
 
 private:
-    struct Record {
+    struct Record
+    {
         quint16 type, flags;
         Bytes data;
         int object() const { return flags & 0xFF; }
@@ -45,7 +46,8 @@ private:
         return index < m_objects.size() ? std::get_if<T>(&m_objects[index]) : nullptr;
     }
 
-    struct State {
+    struct State
+    {
         GdiState gdi;
         QTransform world;
         double page = 1; // pixels of a unit of the page

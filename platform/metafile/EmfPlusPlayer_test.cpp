@@ -1,5 +1,4 @@
 #include "platform/Metafile.h"
-
 #include "platform/metafile/EmfWriter.h"
 
 #include <QBuffer>
@@ -40,10 +39,7 @@ public:
         m_emf.put(bytes);
         return *this;
     }
-    QByteArray data() const
-    {
-        return m_emf.records() + QByteArray((4 - m_emf.records().size() % 4) % 4, '\0');
-    }
+    QByteArray data() const { return m_emf.records() + QByteArray((4 - m_emf.records().size() % 4) % 4, '\0'); }
 
 private:
     EmfWriter m_emf;
@@ -74,7 +70,8 @@ QByteArray drawing()
     const Numbers gradient = Numbers().u({version, 4, 0, 4}).f({300, 50, 200, 100}).u({yellow, blue, 0, 0});
     record(emf, 0x4008, Brush << 8 | 2, gradient.data());
     const QByteArray types("\0\1\1\x81", 4);
-    record(emf, 0x4008, Path << 8 | 3, Numbers().u({version, 4, 0}).f({300, 50, 500, 50, 500, 150, 300, 150}).bytes(types).data());
+    record(emf, 0x4008, Path << 8 | 3,
+           Numbers().u({version, 4, 0}).f({300, 50, 500, 50, 500, 150, 300, 150}).bytes(types).data());
     record(emf, 0x4014, 3, Numbers().u({2}).data());
 
     QImage green(8, 8, QImage::Format_RGB32);
@@ -85,8 +82,10 @@ QByteArray drawing()
     record(emf, 0x401A, 4, Numbers().u({0, 2}).f({0, 0, 8, 8, 600, 50, 100, 100}).data());
 
     const QString face = u"IPAGothic"_s, text = u"文字"_s;
-    record(emf, 0x4008, Font << 8 | 5, Numbers().u({version}).f({100}).u({2, 0, 0, quint32(face.size())}).text(face).data());
-    record(emf, 0x401C, isColor | 5, Numbers().u({red, 63, quint32(text.size())}).f({300, 250, 400, 150}).text(text).data());
+    record(emf, 0x4008, Font << 8 | 5,
+           Numbers().u({version}).f({100}).u({2, 0, 0, quint32(face.size())}).text(face).data());
+    record(emf, 0x401C, isColor | 5,
+           Numbers().u({red, 63, quint32(text.size())}).f({300, 250, 400, 150}).text(text).data());
     record(emf, 0x4002, 0);
     return emf.finish(QRectF(0, 0, 10000, 5000), 10, 0);
 }

@@ -1,5 +1,4 @@
 #include "platform/Metafile.h"
-
 #include "platform/metafile/EmfWriter.h"
 
 #include <QPainter>
