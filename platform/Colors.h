@@ -3,20 +3,6 @@
 #include <QColor>
 #include <QString>
 
-// Colours as files hold them: 0x00BBGGRR.
-constexpr quint32 ToColorRef(QRgb color)
-{
-    return quint32(qRed(color) | qGreen(color) << 8 | qBlue(color) << 16);
-}
-inline quint32 ToColorRef(const QColor &color)
-{
-    return ToColorRef(color.rgb());
-}
-inline QColor FromColorRef(quint32 value)
-{
-    return QColor(value & 0xFF, value >> 8 & 0xFF, value >> 16 & 0xFF);
-}
-
 // Components from 0 to 1, the hue in degrees. Full saturation at half lightness is the pure colour, whose
 // channels are clipped and not blended: "yellow" at 60 degrees is (1, 1, 0).
 struct Hsl

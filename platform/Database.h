@@ -96,12 +96,13 @@ public:
     CKdQueryDef(const CKdQueryDef &) = delete;
     CKdQueryDef &operator=(const CKdQueryDef &) = delete;
 
+    // A QVariantList among them stands for as many values as it holds.
     template <class... V>
     void SetParams(const V &...values)
     {
         Reset();
-        int index = 0;
-        (Bind(++index, values), ...);
+        [[maybe_unused]] int index = 0;
+        (BindNext(index, values), ...);
     }
     template <class... V>
     int Execute(const V &...values)
@@ -118,6 +119,16 @@ protected:
 private:
     int Run();
     void Reset();
+    template <class T>
+    void BindNext(int &index, const T &value)
+    {
+        Bind(++index, value);
+    }
+    void BindNext(int &index, const QVariantList &values)
+    {
+        for (const QVariant &value : values)
+            Bind(++index, value);
+    }
     void BindNumber(int index, qint64 value);
     void BindReal(int index, double value);
     void Bind(int index, const QString &value);

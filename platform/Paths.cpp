@@ -8,6 +8,12 @@
 #include <QTemporaryFile>
 
 #include <algorithm>
+#include <filesystem>
+#ifdef Q_OS_WIN
+#include <io.h>
+#else
+#include <unistd.h>
+#endif
 
 using namespace Qt::StringLiterals;
 
@@ -201,6 +207,28 @@ Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExist
         return {};
     const Result<> cause = CheckWritableFolder(to, source.size());
     return cause ? Error{ErrorCode::Other, target.errorString()} : cause.error();
+}
+
+Result<> ReplaceFile(const QString &finished, const QString &target)
+{
+    QFile file(finished);
+    if (!file.open(QIODevice::ReadWrite))
+        return Error{ErrorCode::CannotWrite, file.errorString()};
+#ifdef Q_OS_WIN
+    const bool written = _commit(file.handle()) == 0;
+#else
+    const bool written = ::fsync(file.handle()) == 0;
+#endif
+    if (QFileInfo::exists(target))
+        file.setPermissions(QFileInfo(target).permissions());
+    file.close();
+    std::error_code failure;
+    if (written)
+        std::filesystem::rename(QFileInfo(finished).filesystemAbsoluteFilePath(),
+                                QFileInfo(target).filesystemAbsoluteFilePath(), failure);
+    if (!written || failure)
+        return Error{ErrorCode::CannotWrite, QString::fromLocal8Bit(failure.message().c_str())};
+    return {};
 }
 
 QStringList ListFilesWithExt(const QString &folder, const QString &extension)

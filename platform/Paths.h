@@ -45,6 +45,8 @@ Result<> CheckWritableFolder(const QString &path, qint64 bytes = 0);
 bool CanCreateFileInFolder(const QString &folder);
 // Replaces the target in one step; on failure it stays as it was.
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false);
+// Puts a finished file in the place of another one, in one step and once its content has reached the disk.
+Result<> ReplaceFile(const QString &finished, const QString &target);
 
 // Names of the non-empty files with that extension (with dot), sorted; without the folder.
 QStringList ListFilesWithExt(const QString &folder, const QString &extension);

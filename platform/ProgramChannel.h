@@ -28,8 +28,8 @@ enum class ProgramOrder {
 struct ProgramMessage
 {
     ProgramOrder order = ProgramOrder::None;
-    QStringList arguments;
-    QByteArray data;
+    QStringList arguments = {};
+    QByteArray data = {};
     bool fromPartner = false; // came by the line that JoinPartner opened
 };
 

@@ -21,7 +21,8 @@ enum class ErrorCode {
     NotSupported = 402,
 };
 
-struct Error {
+struct Error
+{
     int code = 0;
     QString text;
     int engineCode = 0; // only from databases
@@ -32,8 +33,7 @@ struct Error {
     Error(ErrorCode number, QString message = {}) : code(int(number)), text(std::move(message)) {}
     Error(int number, QString message, int engine, QString from)
         : code(number), text(std::move(message)), engineCode(engine), source(std::move(from))
-    {
-    }
+    {}
     bool is(ErrorCode number) const { return code == int(number); }
 };
 
@@ -49,7 +49,8 @@ public:
     explicit operator bool() const { return m_state.index() == 0; }
     T &operator*() & { return std::get<0>(m_state); }
     const T &operator*() const & { return std::get<0>(m_state); }
-    T &&operator*() && { return std::get<0>(std::move(m_state)); }
+    // By value, so that "for (x : *f())" keeps what it walks through.
+    T operator*() && { return std::get<0>(std::move(m_state)); }
     T *operator->() { return &std::get<0>(m_state); }
     const T *operator->() const { return &std::get<0>(m_state); }
     const Error &error() const { return std::get<1>(m_state); }

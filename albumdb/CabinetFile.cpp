@@ -1,0 +1,235 @@
+#include "albumdb/CabinetFile.h"
+
+#include "albumdb/Library.h"
+#include "albumdb/Store.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+#include "platform/Text.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QLockFile>
+#include <QStorageInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString currentVersion = u"10.0.0000"_s;
+constexpr ErrorCode notACabinet = ErrorCode(17);
+
+// By the permissions, which the superuser's powers do not change.
+bool canWrite(const QFileInfo &file)
+{
+    return (file.permissions() & (QFile::WriteOwner | QFile::WriteGroup | QFile::WriteOther)) && file.isWritable();
+}
+
+bool canWriteDatabase(const QString &path)
+{
+    const QFileInfo file(path);
+    return canWrite(file) && canWrite(QFileInfo(file.absolutePath()));
+}
+
+Result<> checkCabinet(CKdDatabase &db)
+{
+    const Result<bool> known = Answer([&] { return db.HasTable(u"Man"_s) && db.HasTable(u"VirtualFolder"_s); });
+    if (known && *known)
+        return {};
+    const QString path = db.GetName();
+    db.Close();
+    return known ? Error(notACabinet, u"%1はキャビネットではありません。"_s.arg(path)) : known.error();
+}
+
+// The name under which a new file grows beside the one that it will replace.
+QString growingPath(const QString &path)
+{
+    return path + ".new"_L1;
+}
+
+Error inUse(const QString &path)
+{
+    return {DatabaseError, u"データベースは使用中です。"_s, EngineInUse, path};
+}
+
+void writeVersion(CKdDatabase &db, const QString &dbVersion, const QString &appname, const QString &appVersion)
+{
+    db.Execute("UPDATE Man SET DBversion = ?, Appname = ?, AppVersion = ?", dbVersion, appname, appVersion);
+}
+
+bool isOfFormerEngine(const QString &path)
+{
+    QFile file(path);
+    const QByteArray head = file.open(QIODevice::ReadOnly) ? file.read(19) : QByteArray();
+    return head.mid(4).startsWith("Standard Jet DB");
+}
+
+} // namespace
+
+Result<> DB2_DBCreate(const QString &path)
+{
+    CKdDatabase db;
+    if (QFileInfo::exists(path))
+        return db.Create(path); // says so
+    const QString growing = growingPath(path);
+    QFile::remove(growing);
+    Result<> created = db.Create(growing);
+    if (created)
+        created = Answer([&] { db.ExecuteScript("BEGIN;" + store::cabinetSchema + "COMMIT"); });
+    db.Close();
+    if (created && !QFile::rename(growing, path))
+        created = ErrorCode::CannotWrite;
+    if (!created)
+        QFile::remove(growing);
+    return created;
+}
+
+Result<> DB2_DBOpen(const QString &path, CKdDatabase &db)
+{
+    const bool readOnly = !canWriteDatabase(path) || CKdDatabase::IsLocked(path);
+    const Result<> opened = db.Open(path, false, readOnly);
+    return opened ? checkCabinet(db) : opened;
+}
+
+Result<> DB2_DBOpenExclude(const QString &path, CKdDatabase &db)
+{
+    const bool writable = canWriteDatabase(path);
+    const Result<> opened = db.Open(path, writable, !writable);
+    return opened ? checkCabinet(db) : opened;
+}
+
+Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::function<Result<>(CKdDatabase &)> &prepare)
+{
+    const QString path = QFileInfo(target).isSymLink() ? QFileInfo(target).canonicalFilePath() : target;
+    QLockFile lock(path + ".lock"_L1);
+    lock.setStaleLockTime(0);
+    if (!lock.tryLock(0))
+        return lock.error() == QLockFile::LockFailedError ? inUse(path) : Error(ErrorCode::CannotWrite, path);
+    if (QFileInfo::exists(path) && !canWrite(QFileInfo(path)))
+        return Error(ErrorCode::CannotWrite, path);
+
+    const QString growing = growingPath(path);
+    QFile::remove(growing);
+    Result<> saved = Answer([&] { work.Execute("VACUUM INTO ?", growing); });
+    if (saved && prepare) {
+        CKdDatabase copy;
+        saved = copy.Open(growing);
+        if (saved)
+            saved = prepare(copy);
+        if (saved)
+            saved = Answer([&] {
+                const int pages = *FirstValue<int>(copy, "PRAGMA page_count");
+                if (*FirstValue<int>(copy, "PRAGMA freelist_count") > pages / 10)
+                    copy.Execute("VACUUM");
+            });
+    }
+    if (saved)
+        saved = ReplaceFile(growing, path);
+    if (!saved)
+        QFile::remove(growing);
+    return saved;
+}
+
+Result<> DB2_DBCompact(const QString &path)
+{
+    CKdDatabase db;
+    const Result<> opened = DB2_DBOpenExclude(path, db);
+    return opened ? Answer([&] { db.Execute("VACUUM"); }) : opened;
+}
+
+Result<QString> DB2_DBBackup(const QString &path, const QString &folder)
+{
+    const QDir place(folder.isEmpty() ? Folders::user(u"BK"_s) : folder);
+    const QString name = QFileInfo(path).fileName();
+    QString target = place.filePath(name);
+    for (int number = 1; QFileInfo::exists(target); ++number)
+        target = place.filePath(QString::number(number) + name);
+    if (!place.mkpath(u"."_s))
+        return Error(ErrorCode::CannotWrite, target);
+    const Result<> copied = CopyFileOrFail(path, target, true);
+    return copied ? Result<QString>(target) : copied.error();
+}
+
+Result<bool> DB2_CheckDiskSpace(const QString &path, quint64 bytes)
+{
+    QFileInfo place(path);
+    while (!place.exists() && place.absolutePath() != place.absoluteFilePath())
+        place = QFileInfo(place.absolutePath());
+    const QStorageInfo volume(place.absoluteFilePath());
+    if (!volume.isValid() || volume.bytesAvailable() < 0)
+        return ErrorCode::Other;
+    return quint64(volume.bytesAvailable()) >= bytes;
+}
+
+Result<> DB2_DBChangeAlbumname(CKdDatabase &db, const QString &rootName)
+{
+    return Change(db, [&] {
+        if (rootName.isEmpty() || rootName.contains(u'\\'))
+            store::Fail(ErrorCode::BadArgument);
+        std::vector<store::Album> albums = store::Albums(db, "ORDER BY FolderKey");
+        for (store::Album &album : albums)
+            album.path.replace(0, album.path.indexOf(u'\\'), rootName);
+        store::SetPaths(db, albums);
+    });
+}
+
+Result<> DB2_EraserRecord(CKdDatabase &db)
+{
+    return Change(db, [&] {
+        for (const char *table : {"Man", "Relation", "InfoContents", "Thumbnail", "Item", "VirtualFolder", "InfoItem",
+                                  "RelCateItem", "sqlite_sequence"})
+            db.Execute(QByteArray("DELETE FROM ") + table);
+    });
+}
+
+Result<> DB2_InVersion(CKdDatabase &db, const QString &appname, const QString &appVersion)
+{
+    return Change(db, [&] {
+        db.Execute("INSERT INTO Man (DBversion) SELECT '' WHERE NOT EXISTS (SELECT 1 FROM Man)");
+        writeVersion(db, DB2_GetDB2Version(), appname, appVersion);
+    });
+}
+
+Result<> DB2_EditVersion(CKdDatabase &db, const QString &appname, const QString &appVersion)
+{
+    const QString program = QCoreApplication::applicationVersion();
+    return Change(db,
+                  [&] { writeVersion(db, program.isEmpty() ? DB2_GetDB2Version() : program, appname, appVersion); });
+}
+
+Result<CabinetVersion> DB2_GetVersion(const QString &path)
+{
+    CKdDatabase db;
+    const Result<> opened = db.Open(path, false, true);
+    if (!opened)
+        return opened.error();
+    return Answer([&] {
+        CabinetVersion version;
+        CKdRecordset rows(db, "SELECT DBversion, Appname, AppVersion FROM Man");
+        if (rows.MoveNext())
+            rows.Read(version.DBversion, version.Appname, version.AppVersion);
+        return version;
+    });
+}
+
+int DB2_VerCompare(const QString &a, const QString &b)
+{
+    const QStringList first = a.split(u'.'), second = b.split(u'.');
+    for (int i = 0; i < 3; ++i) {
+        const int x = ParseInt(first.value(i)), y = ParseInt(second.value(i));
+        if (x != y)
+            return x > y;
+    }
+    return 0;
+}
+
+Result<bool> DB2_IsNeedCabinetConvert(const QString &path)
+{
+    if (isOfFormerEngine(path))
+        return true;
+    const Result<CabinetVersion> version = DB2_GetVersion(path);
+    if (!version)
+        return version.error().engineCode == EngineNoTable ? Error(notACabinet, version.error().text) : version.error();
+    return DB2_VerCompare(currentVersion, version->AppVersion) == 1;
+}

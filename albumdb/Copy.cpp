@@ -1,0 +1,330 @@
+#include "albumdb/Copy.h"
+
+#include "albumdb/Albums.h"
+#include "albumdb/CabinetFile.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Relations.h"
+#include "albumdb/Store.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using store::Album;
+
+namespace {
+
+// Copies items of one cabinet into albums of another, or of the same, and knows afterwards which became which.
+class Copier
+{
+public:
+    Copier(CKdDatabase &from, CKdDatabase &to) : m_from(from), m_to(to)
+    {
+        if (&from != &to)
+            Need(DB2_unionInfoItem(to, from));
+    }
+
+    ItemId Add(const ItemRecord &source, FolderId album)
+    {
+        ItemRecord item = source;
+        item.vFolderID = album;
+        const ItemId id = store::AddItem(m_to, item);
+        if (const std::optional<ThumbnailRecord> picture = store::ReadThumbnail(m_from, source.itemID))
+            store::WriteThumbnail(m_to, id, *picture);
+        Need(DB2_EditInfoItemConAll(m_to, id, Need(DB2_GetInfoItemConAll(m_from, source.itemID))));
+        return m_copied[source.itemID] = id;
+    }
+
+    // Overwrites the album's item of the same file, or adds one.
+    ItemId AddOrOverwrite(const ItemRecord &source, FolderId album)
+    {
+        const std::optional<ItemId> same = Find(source, album);
+        if (!same)
+            return Add(source, album);
+        if (&m_from != &m_to || *same != source.itemID)
+            Need(DB2_FileEditRel(m_from, source.itemID, m_to, *same));
+        return m_copied[source.itemID] = *same;
+    }
+
+    std::optional<ItemId> Find(const FileLocation &file, FolderId album)
+    {
+        const std::optional<ItemId> live = store::FindFile(m_to, file, album, false);
+        return live ? live : store::FindFile(m_to, file, album, true);
+    }
+
+    bool Has(ItemId source) const { return m_copied.contains(source); }
+
+    // Of these copied items, with every other copied item.
+    void CopyRelations(const ItemIds &sources)
+    {
+        for (const ItemId source : sources) {
+            CKdRecordset rows(
+                m_from,
+                "SELECT RelItemID, CateName FROM Relation JOIN RelCateItem USING (CateID) WHERE itemID = ? "
+                "ORDER BY CateID, RelOrder",
+                source);
+            while (rows.MoveNext()) {
+                const auto related = m_copied.find(rows.Get<ItemId>(0));
+                if (related != m_copied.end())
+                    Need(DB2_regRelation(m_to, m_copied.at(source), Need(DB2_AddCategory(m_to, rows.Get<QString>(1))),
+                                         related->second));
+            }
+        }
+    }
+
+private:
+    CKdDatabase &m_from, &m_to;
+    std::map<ItemId, ItemId> m_copied;
+};
+
+std::vector<ItemRecord> liveFiles(CKdDatabase &db, FolderId album)
+{
+    return store::Items(db, "WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY ThumbOrder", album);
+}
+
+struct Tree
+{
+    std::vector<Album> albums; // live ones, each before its sub-albums
+    QString above;             // the path in front of their names
+};
+
+Tree treeOf(CKdDatabase &db, std::optional<FolderId> album)
+{
+    Tree tree;
+    if (album) {
+        const Album top = store::NeedAlbum(db, *album);
+        tree = {store::Subtree(db, top), ParentAlbumPath(top.path)};
+    } else {
+        tree.albums = store::Albums(db, "ORDER BY FolderKey");
+    }
+    std::erase_if(tree.albums, [](const Album &each) { return each.discarded; });
+    if (tree.albums.empty())
+        store::Fail(ErrorCode::BadArgument);
+    return tree;
+}
+
+// Copies albums with their live items and gives the ids of the copied items' sources.
+ItemIds copyTree(Copier &copier, CKdDatabase &from, const Tree &tree, CKdDatabase &to, const QString &parent,
+                 const QString &newName, bool merge, const DBProgress &progress)
+{
+    std::vector<std::vector<ItemRecord>> items; // read first: the copy may grow inside the tree
+    int total = 0;
+    for (const Album &album : tree.albums)
+        total += int(items.emplace_back(liveFiles(from, album.id)).size());
+
+    ItemIds sources;
+    for (size_t i = 0; i < tree.albums.size(); ++i) {
+        QString rest = tree.albums[i].path.mid(tree.above.size());
+        if (!newName.isEmpty())
+            rest.replace(0, rest.indexOf(u'\\'), newName);
+        const QString path = parent + rest;
+        if (!merge && store::FindAlbum(to, path))
+            store::Fail(ErrorCode::BadArgument);
+        const FolderId album = store::EnsureAlbum(to, path).id;
+        for (const ItemRecord &item : items[i]) {
+            if (merge)
+                copier.AddOrOverwrite(item, album);
+            else
+                copier.Add(item, album);
+            sources.push_back(item.itemID);
+            store::Tell(progress, int(sources.size()), total);
+        }
+    }
+    return sources;
+}
+
+Result<FolderId> copyAlbums(CKdDatabase &from, std::optional<FolderId> album, CKdDatabase &to,
+                            std::optional<FolderId> parent, const QString &newName, bool merge,
+                            const DBProgress &progress)
+{
+    return Change(to, [&] {
+        const Tree tree = treeOf(from, album);
+        const QString place = parent ? store::NeedAlbum(to, *parent).path : QString();
+        Copier copier(from, to);
+        copier.CopyRelations(copyTree(copier, from, tree, to, place, newName, merge, progress));
+        const QString top = newName.isEmpty() ? LastAlbumName(tree.albums.front().path) : newName;
+        return store::FindAlbum(to, place + top + u'\\')->id;
+    });
+}
+
+} // namespace
+
+Result<FolderId> DB2_DBFoldercopyReName(CKdDatabase &from, std::optional<FolderId> album, CKdDatabase &to,
+                                        std::optional<FolderId> parent, const QString &newName,
+                                        const DBProgress &progress)
+{
+    return copyAlbums(from, album, to, parent, newName, false, progress);
+}
+
+Result<FolderId> DB2_DBFoldercopy(CKdDatabase &from, FolderId album, CKdDatabase &to, std::optional<FolderId> parent,
+                                  const DBProgress &progress)
+{
+    return copyAlbums(from, album, to, parent, {}, false, progress);
+}
+
+Result<FolderId> DB2_PreFolderCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, std::optional<FolderId> parent,
+                                   const DBProgress &progress)
+{
+    return copyAlbums(from, album, to, parent, {}, true, progress);
+}
+
+Result<std::vector<std::pair<FolderId, std::optional<FolderId>>>> DB2_FolderFullPath(CKdDatabase &from, FolderId source,
+                                                                                     CKdDatabase &to, FolderId target)
+{
+    return Answer([&] {
+        std::vector<std::pair<FolderId, std::optional<FolderId>>> pairs;
+        const Album top = store::NeedAlbum(from, source), place = store::NeedAlbum(to, target);
+        for (const Album &each : store::Subtree(from, top)) {
+            const std::optional<Album> same = store::FindAlbum(to, place.path + each.path.mid(top.path.size()));
+            pairs.emplace_back(each.id, same ? std::optional(same->id) : std::nullopt);
+        }
+        return pairs;
+    });
+}
+
+Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::optional<FolderId> parent,
+                                    const QString &newName, const DBProgress &progress)
+{
+    return Change(db, [&] {
+        const QString name = newName.isEmpty() ? LastAlbumName(store::NeedAlbum(db, album).path) : newName;
+        const QString place = parent ? store::NeedAlbum(db, *parent).path : QString();
+        Need(DB2_EditvFolderNameWithChild(db, album, place + name + u'\\'));
+        store::Tell(progress, 1, 1);
+    });
+}
+
+Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to)
+{
+    return Change(to, [&] {
+        for (const CategoryRecord &category : Need(DB2_GetCategoryItem(from)))
+            Need(DB2_AddCategory(to, category.CateName));
+        Copier copier(from, to);
+        const Tree tree = treeOf(from, album);
+        const ItemIds sources = copyTree(copier, from, tree, to, {}, {}, false, {});
+        const QString root = LastAlbumName(tree.albums.front().path) + u'\\';
+        for (const ItemId source : sources) {
+            for (const ItemRecord &related : Need(DB2_GetRsobjRel(from, source))) {
+                if (!copier.Has(related.itemID))
+                    copier.Add(related, store::EnsureAlbum(to, root + u"関連付け\\"_s).id);
+            }
+        }
+        copier.CopyRelations(sources);
+        return store::FindAlbum(to, root)->id;
+    });
+}
+
+Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdDatabase &to, FolderId album,
+                                const DBProgress &progress)
+{
+    return Change(to, [&] {
+        store::NeedAlbum(to, album);
+        Copier copier(from, to);
+        ItemIds copies;
+        int done = 0;
+        for (const ItemId id : items) {
+            const ItemRecord item = store::NeedItem(from, id);
+            if (item.itemType == FileItem)
+                copies.push_back(copier.AddOrOverwrite(item, album));
+            store::Tell(progress, ++done, int(items.size()));
+        }
+        return copies;
+    });
+}
+
+Result<ItemIds> DB2_AllCopy(CKdDatabase &from, const ItemIds &items, CKdDatabase &to, FolderId album,
+                            const DBProgress &progress)
+{
+    return DB2_AllFileCopy(from, items, to, album, progress);
+}
+
+Result<ItemId> DB2_DBFilecopy(CKdDatabase &from, ItemId item, CKdDatabase &to, FolderId album)
+{
+    return Change(to, [&] {
+        store::NeedAlbum(to, album);
+        return Copier(from, to).Add(store::NeedItem(from, item), album);
+    });
+}
+
+Result<> DB2_FileEditRel(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target)
+{
+    return Change(to, [&] {
+        const ItemRecord item = store::NeedItem(from, source);
+        if (store::NeedItem(to, target).SelectFlag)
+            Need(DB2_AllFileMove(to, {target}, store::NeedItem(to, target).vFolderID));
+        Need(DB2_DBGetSmallDataMove(to, target, item.Media, item.Volume, item));
+        to.Execute("UPDATE Item SET Stamp = ?, FileSize = ?, FileSizeUpper = ?, ImgSizeW = ?, ImgSizeH = ?, ResW = ?, "
+                   "ResH = ?, "
+                   "Bpp = ?, Comment = ?, Spec = ?, CustomerFlag = ?, HistoryCount = ? WHERE itemID = ?",
+                   item.Stamp, item.FileSize & 0xFFFFFFFF, item.FileSize >> 32, item.ImgSizeW, item.ImgSizeH, item.ResW,
+                   item.ResH, item.Bpp, item.Comment, item.Spec, item.CustomerFlag, item.HistoryCount, target);
+        Need(DB2_unionOneRecord(from, source, to, target));
+    });
+}
+
+Result<> DB2_FileEdit(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target)
+{
+    return DB2_FileEditRel(from, source, to, target);
+}
+
+Result<> DB2_SubstituPic(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target)
+{
+    return Change(to, [&] {
+        Need(DB2_FileEditRel(from, source, to, target));
+        if (const std::optional<ThumbnailRecord> picture = store::ReadThumbnail(from, source))
+            store::WriteThumbnail(to, target, *picture);
+    });
+}
+
+Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress)
+{
+    return Change(clipboard, [&] {
+        Need(DB2_EraserRecord(clipboard));
+        Need(DB2_AllFileCopy(db, items, clipboard, store::EnsureAlbum(clipboard, u"Copy\\"_s).id, progress));
+    });
+}
+
+Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress)
+{
+    const Result<> copied = DB2_Copy(db, items, clipboard, progress);
+    return copied ? DB2_AllCut(db, items) : copied;
+}
+
+Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album)
+{
+    return Change(db, [&] {
+        store::NeedAlbum(db, album);
+        Copier copier(clipboard, db);
+        ItemIds pasted;
+        for (const ItemRecord &item : store::Items(clipboard, "WHERE SelectFlag = 0 ORDER BY vFolderID, ThumbOrder")) {
+            const std::optional<ItemId> same = copier.Find(item, album);
+            if (!same) {
+                pasted.push_back(copier.Add(item, album));
+                continue;
+            }
+            if (store::NeedItem(db, *same).SelectFlag)
+                Need(DB2_AllFileMove(db, {*same}, album));
+            Need(DB2_infoUpdate(db, *same, item.Spec, item.Comment));
+            Need(DB2_unionOneRecord(clipboard, item.itemID, db, *same));
+            pasted.push_back(*same);
+        }
+        return pasted;
+    });
+}
+
+Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText)
+{
+    return Change(result, [&] {
+        Copier copier(db, result);
+        result.Execute("INSERT INTO Man (DBversion) SELECT '' WHERE NOT EXISTS (SELECT 1 FROM Man)");
+        Need(DB2_SetPattern(result, Need(DB2_GetPattern(db))));
+        std::map<FolderId, FolderId> albums;
+        for (const ItemRecord &item : store::Items(
+                 db, "WHERE itemID IN (SELECT value FROM json_each(?)) AND itemType = 1 ORDER BY vFolderID, ThumbOrder",
+                 store::List(items))) {
+            const auto [album, isNew] = albums.try_emplace(item.vFolderID);
+            if (isNew)
+                album->second = store::EnsureAlbum(result, rootText + store::NeedAlbum(db, item.vFolderID).path).id;
+            copier.Add(item, album->second);
+        }
+    });
+}

@@ -1,0 +1,192 @@
+#include "albumdb/Dustbin.h"
+
+#include "albumdb/Albums.h"
+#include "albumdb/Store.h"
+
+#include <algorithm>
+
+using store::Album;
+
+namespace {
+
+int dustbinSize(CKdDatabase &db)
+{
+    return *FirstValue<int>(db, "SELECT count(*) FROM Item WHERE SelectFlag = 1");
+}
+
+void discardAlbum(CKdDatabase &db, const Album &album)
+{
+    if (album.discarded)
+        return;
+    if (ParentAlbumPath(album.path).isEmpty()) // the cabinet itself
+        store::Fail(ErrorCode::BadArgument);
+    db.Execute("UPDATE VirtualFolder SET SelectFlag = 1 WHERE FolderKey >= ? AND FolderKey < ?", album.key,
+               store::EndOfSubtree(album.key));
+    db.Execute("INSERT INTO Item (itemType, vFolderID, ThumbOrder, Filename, SelectFlag) VALUES (?, ?, ?, ?, 1)",
+               AlbumMarker, album.id, dustbinSize(db) + 1, LastAlbumName(album.path));
+}
+
+void discardItems(CKdDatabase &db, const ItemIds &items)
+{
+    store::NeedItems(db, items);
+    const FolderIds touched = store::Ids<FolderId>(
+        db, "SELECT DISTINCT vFolderID FROM Item WHERE itemID IN (SELECT value FROM json_each(?))", store::List(items));
+    int last = dustbinSize(db);
+    for (const ItemId item : items)
+        last += db.Execute("UPDATE Item SET SelectFlag = 1, ThumbOrder = ? WHERE itemID = ? AND SelectFlag = 0",
+                           last + 1, item);
+    for (const FolderId album : touched)
+        store::Renumber(db, album);
+}
+
+void restoreFile(CKdDatabase &db, ItemId item, FolderId album)
+{
+    db.Execute("UPDATE Item SET SelectFlag = 0, ThumbOrder = ?, vFolderID = ? WHERE itemID = ?",
+               store::CountLive(db, album) + 1, album, item);
+}
+
+// Where the files of a discarded album go as long as it stays discarded.
+QString pathForFiles(CKdDatabase &db, const Album &album)
+{
+    QString base;
+    for (const Album &above : store::AlbumsAbove(db, album)) {
+        if (above.discarded)
+            break;
+        base = above.path;
+    }
+    return store::FreeAlbumPath(db, base);
+}
+
+} // namespace
+
+Result<> DB2_SelectFlagAlbum(CKdDatabase &db, FolderId album, bool inDustbin)
+{
+    return Change(db, [&] {
+        const Album found = store::NeedAlbum(db, album);
+        if (inDustbin)
+            discardAlbum(db, found);
+        else
+            store::EnsureAlbum(db, found.path); // with those above it, else nobody would see it
+    });
+}
+
+Result<> DB2_AddSelectFlag(CKdDatabase &db, const ItemIds &items)
+{
+    return Change(db, [&] { discardItems(db, items); });
+}
+
+Result<> DB2_GoDustContent(CKdDatabase &db, FolderId album)
+{
+    return Change(db, [&] {
+        const AlbumContent content = Need(DB2_AlbumContent(db, album));
+        ItemIds items;
+        for (const ItemRecord &item : content.items)
+            items.push_back(item.itemID);
+        discardItems(db, items);
+        for (const AlbumRecord &child : content.children)
+            discardAlbum(db, store::NeedAlbum(db, child.vFolderID));
+    });
+}
+
+Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries)
+{
+    return Change(db, [&] {
+        std::vector<ItemRecord> files;
+        for (const ItemId id : entries) {
+            const std::vector<ItemRecord> found = store::Items(db, "WHERE itemID = ? AND SelectFlag = 1", id);
+            if (found.empty()) // taken out with an album before it
+                continue;
+            if (found.front().itemType == AlbumMarker)
+                store::EnsureAlbum(db, store::NeedAlbum(db, found.front().vFolderID).path);
+            else
+                files.push_back(found.front());
+        }
+        std::map<FolderId, FolderId> standIns; // one new album for the files of each that stays discarded
+        for (const ItemRecord &file : files) {
+            const Album album = store::NeedAlbum(db, file.vFolderID);
+            if (!album.discarded) {
+                restoreFile(db, file.itemID, album.id);
+                continue;
+            }
+            const auto [place, isNew] = standIns.try_emplace(album.id);
+            if (isNew)
+                place->second = store::EnsureAlbum(db, pathForFiles(db, album)).id;
+            restoreFile(db, file.itemID, place->second);
+        }
+        store::RenumberDustbin(db);
+    });
+}
+
+Result<> DB2_DeleteSelectFlagFile(CKdDatabase &db, ItemId item)
+{
+    return DB2_DeleteSelectFlag(db, {item});
+}
+
+Result<> DB2_DeleteSelectFlagFolder(CKdDatabase &db, ItemId marker)
+{
+    return DB2_DeleteSelectFlag(db, {marker});
+}
+
+Result<ItemIds> AlbumMarkersAbove(CKdDatabase &db, const ItemIds &entries)
+{
+    return Answer([&] {
+        ItemIds markers;
+        const FolderIds albums = store::Ids<FolderId>(
+            db, "SELECT DISTINCT vFolderID FROM Item WHERE itemID IN (SELECT value FROM json_each(?))",
+            store::List(entries));
+        for (const FolderId id : albums) {
+            const Album album = store::NeedAlbum(db, id);
+            std::vector<Album> around = store::AlbumsAbove(db, album);
+            around.push_back(album);
+            for (const Album &each : around) {
+                const auto marker = FirstValue<ItemId>(
+                    db, "SELECT itemID FROM Item WHERE vFolderID = ? AND itemType = ?", each.id, AlbumMarker);
+                const auto isThere = [&](const ItemIds &ids) {
+                    return std::find(ids.begin(), ids.end(), *marker) != ids.end();
+                };
+                if (marker && !isThere(markers) && !isThere(entries))
+                    markers.push_back(*marker);
+            }
+        }
+        return markers;
+    });
+}
+
+Result<std::optional<QString>> DB2_CheckSelectFlag(CKdDatabase &db, FolderId album)
+{
+    return Answer([&]() -> std::optional<QString> {
+        const std::optional<Album> found = store::FindAlbum(db, album);
+        if (!found || !found->discarded)
+            return {};
+        return pathForFiles(db, *found);
+    });
+}
+
+Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db)
+{
+    return Answer([&] { return store::Items(db, "WHERE SelectFlag = 1 ORDER BY ThumbOrder"); });
+}
+
+Result<std::vector<ItemRecord>> DB2_DBSearchDustbin(CKdDatabase &db)
+{
+    return DB2_DustbinData(db);
+}
+
+Result<bool> DB2_ExistSelectFlag(CKdDatabase &db)
+{
+    return Answer([&] { return FirstValue<int>(db, "SELECT 1 FROM Item WHERE SelectFlag = 1 LIMIT 1").has_value(); });
+}
+
+Result<> DB2_SetSelectFlagToChildAlbum(CKdDatabase &db)
+{
+    return Change(db, [&] {
+        const FolderIds discarded = store::Ids<FolderId>(db,
+                                                         "SELECT vFolderID FROM VirtualFolder WHERE SelectFlag = 1");
+        for (const FolderId id : discarded) {
+            const Album album = store::NeedAlbum(db, id);
+            db.Execute(
+                "UPDATE VirtualFolder SET SelectFlag = 1 WHERE FolderKey >= ? AND FolderKey < ? AND SelectFlag = 0",
+                album.key, store::EndOfSubtree(album.key));
+        }
+    });
+}

@@ -1,0 +1,204 @@
+#include "albumdb/Search.h"
+
+#include "albumdb/Items.h"
+#include "albumdb/Store.h"
+#include "platform/CompareKey.h"
+#include "platform/Cp932.h"
+
+#include <QDate>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A piece of SQL and the values of its "?".
+struct Clause
+{
+    QByteArray sql;
+    QVariantList values;
+};
+
+Clause joined(const Clause &a, const QByteArray &word, const Clause &b)
+{
+    return {a.sql + word + b.sql, a.values + b.values};
+}
+
+Clause textClause(const QByteArray &column, const QVariant &value)
+{
+    return {"fold(" + column + ") GLOB ?", {ComparePattern(value.toString())}};
+}
+
+// The names that one format has among files.
+Clause formatClause(const QVariant &value)
+{
+    static const QStringList twins[] = {
+        {u"tif"_s, u"tiff"_s}, {u"jpg"_s, u"jpeg"_s}, {u"mpg"_s, u"mpeg"_s}, {u"htm"_s, u"html"_s}};
+    QStringList names = CompareKey(value.toString()).split(u';');
+    for (const QStringList &pair : twins) {
+        if (names.contains(pair[0]) || names.contains(pair[1]))
+            names += pair;
+    }
+    QVariantList values;
+    QByteArray marks;
+    for (const QString &name : names) {
+        values << name;
+        marks += marks.isEmpty() ? "?" : ", ?";
+    }
+    return {"fold(Extension) IN (" + marks + ")", values};
+}
+
+// Values that have an order: the column, compared with the one or two given ones.
+Clause rangeClause(const QByteArray &column, const tagCONDITION &condition, const QVariant &low1, const QVariant &high1,
+                   const QVariant &low2, const QVariant &high2)
+{
+    const Clause first{column + " BETWEEN ? AND ?", {low1, high1}};
+    switch (condition.code) {
+    case SearchOperator::Or:
+        return joined(first, " OR ", {column + " BETWEEN ? AND ?", {low2, high2}});
+    case SearchOperator::AtLeast:
+        return {column + " >= ?", {low1}};
+    case SearchOperator::AtMost:
+        return {column + " <= ?", {high1}};
+    case SearchOperator::Range:
+        return {column + " BETWEEN ? AND ?", {low1, high2}};
+    default:
+        return first;
+    }
+}
+
+QVariant dayStart(const QVariant &value)
+{
+    return value.toDate().startOfDay().toMSecsSinceEpoch();
+}
+
+QVariant dayEnd(const QVariant &value)
+{
+    return value.toDate().endOfDay().toMSecsSinceEpoch();
+}
+
+QVariant dayText(const QVariant &value)
+{
+    return value.toDate().toString(u"yyyy/MM/dd"_s);
+}
+
+Clause comparison(const tagCONDITION &condition)
+{
+    const auto eitherText = [&](auto clause) {
+        return condition.code == SearchOperator::Or ? joined(clause(condition.value1), " OR ", clause(condition.value2))
+                                                    : clause(condition.value1);
+    };
+    const auto ofColumn = [](const QByteArray &column) {
+        return [column](const QVariant &value) { return textClause(column, value); };
+    };
+    const auto range = [&](const QByteArray &column, auto low, auto high) {
+        return rangeClause(column, condition, low(condition.value1), high(condition.value1), low(condition.value2),
+                           high(condition.value2));
+    };
+    const auto number = [](const QVariant &value) { return QVariant(value.toDouble()); };
+    const auto whole = [](const QVariant &value) { return QVariant(value.toLongLong()); };
+    switch (condition.kind) {
+    case FieldKind::Filename:
+        return eitherText(ofColumn("Filename"));
+    case FieldKind::Format:
+        return eitherText(formatClause);
+    case FieldKind::Spec:
+        return eitherText(ofColumn("Spec"));
+    case FieldKind::Comment:
+        return eitherText(ofColumn("Comment"));
+    case FieldKind::FileSize:
+        return range("(FileSizeUpper << 32 | FileSize)", whole, whole);
+    case FieldKind::Bpp:
+        return range("Bpp", whole, whole);
+    case FieldKind::Stamp:
+        return range("Stamp", dayStart, dayEnd);
+    case FieldKind::InfoText:
+        return eitherText(ofColumn("Contents"));
+    case FieldKind::InfoNumber:
+        return range("CAST(Contents AS REAL)", number, number);
+    case FieldKind::InfoDate:
+        return range("Contents", dayText, dayText);
+    }
+    return {"false", {}};
+}
+
+Clause clauseOf(const tagCONDITION &condition)
+{
+    Clause clause = comparison(condition);
+    clause.sql = (condition.code == SearchOperator::Not ? "NOT (" : "(") + clause.sql + ")";
+    if (condition.kind < FieldKind::InfoText || condition.kind > FieldKind::InfoDate)
+        return clause;
+    const Clause field{
+        "(itemID IN (SELECT itemID FROM InfoContents WHERE infoID = (SELECT infoID FROM InfoItem WHERE InfoKey = ?)",
+        {CompareKey(condition.fieldName)}};
+    clause = joined(field, " AND ", clause);
+    clause.sql += "))";
+    return clause;
+}
+
+QString cell(const QVariant &value, const QString &field)
+{
+    QString text = value.toString();
+    if (field == "Stamp"_L1 && !value.isNull())
+        text = QDateTime::fromMSecsSinceEpoch(value.toLongLong()).toString(u"yyyy/MM/dd HH:mm:ss"_s);
+    else if (value.typeId() == QMetaType::QByteArray)
+        text.clear();
+    if (text.contains(u',') || text.contains(u'"') || text.contains(u'\n') || text.contains(u'\r'))
+        text = u'"' + text.replace(u'"', u"\"\""_s) + u'"';
+    return text;
+}
+
+} // namespace
+
+Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions)
+{
+    return Answer([&] {
+        Clause all;
+        for (const tagCONDITION &condition : conditions)
+            all = all.sql.isEmpty() ? clauseOf(condition)
+                                    : joined(all, condition.connector == 1 ? " OR " : " AND ", clauseOf(condition));
+        if (all.sql.isEmpty())
+            all.sql = "true";
+        ItemIds found;
+        CKdRecordset rows(
+            db,
+            "SELECT itemID FROM Item WHERE vFolderID IN (SELECT value FROM json_each(?)) AND SelectFlag = 0 AND (" +
+                all.sql + ") ORDER BY itemID",
+            store::List(albums), all.values);
+        while (rows.MoveNext())
+            found.push_back(rows.Get<ItemId>(0));
+        return found;
+    });
+}
+
+Result<std::vector<ItemRecord>> DB2_DBSearchFile(CKdDatabase &db, FolderId album)
+{
+    return DB2_GetRsobj(db, album);
+}
+
+Result<std::vector<ItemRecord>> DB2_DBSearchFile2(CKdDatabase &db, FolderId album)
+{
+    return DB2_GetRsobj(db, album);
+}
+
+Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath)
+{
+    return Answer([&] {
+        QStringList names;
+        for (int i = 0; i < rows.GetFieldCount(); ++i)
+            names << rows.GetFieldName(i);
+        QString text = names.join(u',') + "\r\n"_L1;
+        int count = 0;
+        for (; rows.MoveNext(); ++count) {
+            QStringList cells;
+            for (int i = 0; i < names.size(); ++i)
+                cells << cell(rows.GetFieldValue(i), names[i]);
+            text += cells.join(u',') + "\r\n"_L1;
+        }
+        const QByteArray bytes = Cp932::canEncode(text) ? Cp932::encode(text) : "\xEF\xBB\xBF" + text.toUtf8();
+        QSaveFile file(filePath);
+        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+            store::Fail(ErrorCode::CannotWrite, file.errorString());
+        return count;
+    });
+}

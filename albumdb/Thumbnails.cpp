@@ -1,0 +1,101 @@
+#include "albumdb/Thumbnails.h"
+
+#include "albumdb/Store.h"
+
+#include <QSaveFile>
+
+Result<std::optional<ThumbnailRecord>> DB2_DBSearchThumb(CKdDatabase &db, ItemId item)
+{
+    return Answer([&] { return store::ReadThumbnail(db, item); });
+}
+
+Result<> DB2_SaveDBFromFile(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail)
+{
+    return Change(db, [&] {
+        store::NeedItem(db, item);
+        store::WriteThumbnail(db, item, thumbnail);
+    });
+}
+
+Result<ThumbnailKind> DB2_WriteFileFromDB(CKdDatabase &db, ItemId item, const QString &filePath)
+{
+    return Answer([&] {
+        const std::optional<ThumbnailRecord> thumbnail = store::ReadThumbnail(db, item);
+        if (!thumbnail)
+            store::Fail(ErrorCode::BadArgument);
+        const QByteArray &bytes = thumbnail->ThumbBin;
+        const bool bitmap = bytes.startsWith("BM");
+        if (!bitmap && !bytes.startsWith("KV"))
+            store::Fail(ErrorCode::CannotDecode);
+        QSaveFile file(filePath);
+        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+            store::Fail(ErrorCode::CannotWrite, file.errorString());
+        return bitmap ? ThumbnailKind::Bitmap : ThumbnailKind::Layered;
+    });
+}
+
+Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemIds &moved)
+{
+    return Change(db, [&] {
+        const ItemRecord place = store::NeedItem(db, target);
+        const ItemIds neighbours =
+            place.SelectFlag
+                ? store::Ids<ItemId>(db, "SELECT itemID FROM Item WHERE SelectFlag = 1 ORDER BY ThumbOrder")
+                : store::Ids<ItemId>(
+                      db, "SELECT itemID FROM Item WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY ThumbOrder",
+                      place.vFolderID);
+        const ItemIds order = store::Reordered(neighbours, target, after, moved);
+        if (order.size() != neighbours.size()) // one of them lies elsewhere
+            store::Fail(ErrorCode::BadArgument);
+        store::SetOrder(db, order);
+    });
+}
+
+Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys)
+{
+    return Change(db, [&] {
+        static const QByteArray fields[] = {"fold(Filename)", "fold(Extension)", "(FileSizeUpper << 32 | FileSize)",
+                                            "Stamp"};
+        QByteArray order;
+        for (const SortKey &key : keys)
+            order += fields[int(key.field)] + (key.descending ? " DESC, " : ", ");
+        store::SetOrder(db,
+                        store::Ids<ItemId>(db,
+                                           "SELECT itemID FROM Item WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY " +
+                                               order + "ThumbOrder",
+                                           album));
+    });
+}
+
+Result<> DB2_DBThumbOrder(CKdDatabase &db, FolderId album)
+{
+    return Change(db, [&] { store::Renumber(db, album); });
+}
+
+Result<> DB2_DBThumbOrderDustbin(CKdDatabase &db)
+{
+    return Change(db, [&] { store::RenumberDustbin(db); });
+}
+
+Result<> DB2_DBThumbOrderMax(CKdDatabase &db, ItemId item)
+{
+    return Change(db, [&] {
+        const ItemRecord moved = store::NeedItem(db, item);
+        if (moved.SelectFlag)
+            return;
+        db.Execute("UPDATE Item SET ThumbOrder = ? WHERE itemID = ?", store::CountLive(db, moved.vFolderID) + 1, item);
+        store::Renumber(db, moved.vFolderID);
+    });
+}
+
+Result<int> DB2_GetThumbOrderMax(CKdDatabase &db, FolderId album)
+{
+    return Answer([&] { return store::CountLive(db, album); });
+}
+
+Result<int> DB2_getThumbOrder(CKdDatabase &db, ItemId item)
+{
+    return Answer([&] {
+        return FirstValue<int>(db, "SELECT ThumbOrder FROM Item WHERE itemID = ? AND SelectFlag = 0", item).value_or(0);
+    });
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+#include <optional>
+
+// Stored pictures, and the order in which an album shows its items. After every function of this library the
+// live items of each album are numbered 1 to n, and so is the dustbin.
+
+Result<std::optional<ThumbnailRecord>> DB2_DBSearchThumb(CKdDatabase &db, ItemId item);
+Result<> DB2_SaveDBFromFile(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail);
+Result<ThumbnailKind> DB2_WriteFileFromDB(CKdDatabase &db, ItemId item, const QString &filePath);
+
+// Puts the moved items, in their listed order, before or after the target among its neighbours.
+Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemIds &moved);
+Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys);
+Result<> DB2_DBThumbOrder(CKdDatabase &db, FolderId album);
+Result<> DB2_DBThumbOrderDustbin(CKdDatabase &db);
+Result<> DB2_DBThumbOrderMax(CKdDatabase &db, ItemId item);        // to the end of its album
+Result<int> DB2_GetThumbOrderMax(CKdDatabase &db, FolderId album); // number of live items
+Result<int> DB2_getThumbOrder(CKdDatabase &db, ItemId item);       // place in its album, 0 when it is not there

@@ -1,0 +1,14 @@
+#pragma once
+
+// The album database library.
+#include "albumdb/Albums.h"
+#include "albumdb/CabinetFile.h"
+#include "albumdb/Copy.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/InfoDatabases.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Library.h"
+#include "albumdb/Relations.h"
+#include "albumdb/Search.h"
+#include "albumdb/Thumbnails.h"
