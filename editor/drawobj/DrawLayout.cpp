@@ -65,6 +65,7 @@ void CDrawLayout::DrawSelectionFrame(QPainter &painter, const EditHost &view) co
     painter.setPen(QPen(Qt::red, 40));
     painter.setBrush(Qt::NoBrush);
     painter.drawPath(GetOutline());
+    DrawHandles(painter, view);
 }
 
 void CDrawLayout::DrawHatchFrame(QPainter &painter, const Rect &rect, int width, bool hatched)

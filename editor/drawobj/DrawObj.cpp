@@ -1,5 +1,6 @@
 #include "editor/drawobj/DrawObj.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 
@@ -27,6 +28,7 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
     Invalidate(view);
     SetPosition(position);
     Invalidate(view);
+    SetDocModified();
 }
 
 void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
@@ -105,8 +107,6 @@ bool CDrawObj::IsTemplatePlaceholder() const
 
 // ---- Look
 
-void CDrawObj::InitDefaults(const CProfileInfo &) {}
-
 void CDrawObj::SetLineColor(const QColor &color)
 {
     m_style.pen.color = toColorRef(color);
@@ -175,6 +175,8 @@ void CDrawObj::OnDoubleClick(EditHost *view, QPoint)
 
 void CDrawObj::Invalidate(EditHost *view)
 {
+    if (m_document)
+        m_document->InvalidateArea(GetBoundRect());
     if (view)
-        view->InvalObj(this);
+        view->InvalObj(this); // with its handles
 }

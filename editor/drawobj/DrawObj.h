@@ -51,6 +51,7 @@ enum class ObjectClass : quint32 {
     Ole = 1 << 12,
     EquipmentFrame = 1 << 13,
     MarkOnlyFrame = 1 << 14,
+    ScaleImage = 1 << 15, // drawn to scale: never resized by hand
 };
 Q_DECLARE_FLAGS(ObjectClasses, ObjectClass)
 Q_DECLARE_OPERATORS_FOR_FLAGS(ObjectClasses)
@@ -110,7 +111,7 @@ public:
     bool IsJoined() const { return m_linkId != -1; }
     CDrawDoc *GetDocument() const { return m_document; }
     virtual void SetDocument(CDrawDoc *document) { m_document = document; }
-    void SetDocModified();
+    void SetDocModified(); // the object was changed: tells its page
 
     ObjectKind GetKind() const { return m_kind; }
     virtual void SetKind(ObjectKind kind) { m_kind = kind; }
@@ -134,6 +135,7 @@ public:
     bool IsOleObject() const { return Is(ObjectClass::Ole); }
     bool IsEquipmentFrame() const { return Is(ObjectClass::EquipmentFrame); }
     bool IsMarkOnlyFrame() const { return Is(ObjectClass::MarkOnlyFrame); }
+    bool IsScaleImage() const { return Is(ObjectClass::ScaleImage); }
 
     virtual Abilities GetAbilities() const { return Ability::Default; }
     bool Can(Ability what) const { return GetAbilities().testFlag(what); }
@@ -262,6 +264,7 @@ public:
     virtual void DrawPlaceholder(DrawContext &context) const; // the frame of an empty template field, with its name
     virtual void DrawDragOutline(QPainter &painter, const EditHost &view) const;
     virtual void DrawSelectionFrame(QPainter &painter, const EditHost &view) const;
+    virtual void DrawHandles(QPainter &painter, const EditHost &view) const; // part of the frame
     virtual void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const;
     virtual QColor GetHandleColor(const EditHost &view, int handle) const;
     // The outline as it lies on the page, turned and slanted; kept until the object changes.

@@ -1,3 +1,4 @@
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 
 std::unique_ptr<CDrawObj> CDrawObj::CreateShell(CDrawDoc *document) const
@@ -8,6 +9,8 @@ std::unique_ptr<CDrawObj> CDrawObj::CreateShell(CDrawDoc *document) const
         shell->m_position = m_position;
         shell->m_rotationCentre = m_position.center();
         shell->SetDocument(document);
+        if (document)
+            shell->m_serialId = shell->m_id = document->NewObjectId();
     }
     return shell;
 }
@@ -103,6 +106,8 @@ void CDrawObj::RemapIds(const QHash<quint16, quint16> &newIds)
         remap(m_groupId);
     if (m_outerGroupId != -1)
         remap(m_outerGroupId);
+    if (m_linkId != -1)
+        remap(m_linkId);
     for (CSideInfo &side : m_measure.sides) {
         remap(side.distanceLineId);
         remap(side.parallelLineId);

@@ -6,7 +6,7 @@
 void CDrawObj::SetDocModified()
 {
     if (m_document)
-        m_document->SetModifiedFlag();
+        m_document->NotifyObjectChanged(this);
 }
 
 int CDrawObj::GetBoardDpi() const

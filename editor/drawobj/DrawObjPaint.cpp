@@ -125,11 +125,23 @@ void CDrawObj::DrawDragOutline(QPainter &painter, const EditHost &) const
     painter.drawPath(GetOutline());
 }
 
-void CDrawObj::DrawSelectionFrame(QPainter &painter, const EditHost &) const
+void CDrawObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
 {
     painter.setPen(QPen(Grey, 0));
     painter.setBrush(Qt::NoBrush);
     painter.drawPolygon(GetTransform().map(QPolygonF(m_position.normalized().toRectF())));
+    DrawHandles(painter, view);
+}
+
+void CDrawObj::DrawHandles(QPainter &painter, const EditHost &view) const
+{
+    if (!IsEditable())
+        return;
+    for (int handle = 1; handle <= GetHandleCount(); ++handle)
+        if (IsHandleShown(handle))
+            DrawHandleMarker(painter, view, handle);
+    if (HasShadow())
+        DrawHandleMarker(painter, view, GetShadowStyle() == ShadowKind::Drop ? Handle::DropShadow : Handle::CastShadow);
 }
 
 void CDrawObj::DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const

@@ -303,4 +303,5 @@ void CDrawPoly::DrawSelectionFrame(QPainter &painter, const EditHost &view) cons
             painter.drawLine(GetTransform().map(QLineF(points[i + 1].at(), points[i + 2].at())));
             i += 2;
         }
+    DrawHandles(painter, view);
 }

@@ -5,10 +5,12 @@
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StyledPen.h"
+#include "imaging/text/TextEditor.h"
 
 #include <algorithm>
 
 CDrawRect::CDrawRect() : CDrawRect(Rect(), nullptr) {}
+CDrawRect::~CDrawRect() = default;
 
 CDrawRect::CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind) : CDrawObj(position, document)
 {
@@ -31,6 +33,8 @@ bool CDrawRect::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) co
 
 void CDrawRect::SetKind(ObjectKind kind)
 {
+    if (kind == ObjectKind::OldLeaderLine) // boards open it as a line
+        kind = ObjectKind::Line;
     CDrawObj::SetKind(kind);
     switch (kind) {
     case ObjectKind::Line:
@@ -149,11 +153,19 @@ Abilities CDrawRect::GetAbilities() const
 
 // ---- Drawing
 
-double CDrawRect::GetTextAngle() const
+CDrawRect::TextPlace CDrawRect::GetTextPlace() const
 {
     static constexpr std::array upright{0, 180, 270, 90}; // the angles of arrows to the right, left, up and down
     const bool arrow = GetKind() == ObjectKind::Arrow && GetKindWord() < upright.size();
-    return GetAngle() - (arrow ? upright[GetKindWord()] : 0);
+    const int across = arrow ? upright[GetKindWord()] : 0;
+    TextPlace place{GetPositionRef().normalized(), {}};
+    const QPoint centre = place.box.center();
+    if (across % 180 != 0)
+        place.box = Rect(centre - QPoint(place.box.height() / 2, place.box.width() / 2),
+                         QSize(place.box.height(), place.box.width()));
+    if (const double angle = GetAngle() - across; angle != 0)
+        place.turn.translate(centre.x(), centre.y()).rotate(angle).translate(-centre.x(), -centre.y());
+    return place;
 }
 
 void CDrawRect::Layout()
@@ -167,23 +179,15 @@ void CDrawRect::Layout()
 
 void CDrawRect::DrawText(DrawContext &context) const
 {
-    if (m_text.IsEmpty())
+    if (m_text.IsEmpty() && !m_editor)
         return;
-    // An arrow that stands upright has its text across, in a box that stands upright too.
-    const double angle = GetTextAngle();
-    Rect box = GetPositionRef().normalized();
-    const QPoint centre = box.center();
-    if (std::lround((GetAngle() - angle) / 90) % 2)
-        box = Rect(centre - QPoint(box.height() / 2, box.width() / 2), QSize(box.height(), box.width()));
-    if (angle == 0 && !IsSlanted()) {
-        m_text.Draw(context.painter, box);
-        return;
-    }
-    const PainterState state(context.painter);
-    context.painter.translate(centre);
-    context.painter.rotate(angle);
-    context.painter.translate(-centre);
-    m_text.Draw(context.painter, box);
+    const TextPlace place = GetTextPlace();
+    const QTransform before = context.painter.transform();
+    context.painter.setTransform(place.turn, true);
+    if (m_editor)
+        m_editor->DrawSelection(context.painter);
+    m_text.Draw(context.painter, place.box);
+    context.painter.setTransform(before);
 }
 
 void CDrawRect::Draw(DrawContext &context) const
@@ -197,9 +201,10 @@ void CDrawRect::Draw(DrawContext &context) const
 Rect CDrawRect::GetBoundRect(const EditHost *view) const
 {
     const Rect bounds = CDrawObj::GetBoundRect(view);
-    return m_text.IsEmpty()
-               ? bounds
-               : bounds | Rect::around(GetTransform().mapRect(m_text.GetTextRect(GetPositionRef()).toRectF()));
+    if (m_text.IsEmpty())
+        return bounds;
+    const TextPlace place = GetTextPlace();
+    return bounds | Rect::around(place.turn.mapRect(m_text.GetTextRect(place.box).toRectF()));
 }
 
 // ---- Hitting
@@ -214,7 +219,8 @@ bool CDrawRect::Intersects(const Rect &area) const
 
 bool CDrawRect::HitTestText(QPoint at) const
 {
-    return !m_text.IsEmpty() && m_text.GetTextRect(GetPositionRef()).contains(GetTransform().inverted().map(at));
+    const TextPlace place = GetTextPlace();
+    return !m_text.IsEmpty() && m_text.GetTextRect(place.box).contains(place.turn.inverted().map(at));
 }
 
 int CDrawRect::HitTest(QPoint at, const EditHost *view, bool selected) const
@@ -224,6 +230,22 @@ int CDrawRect::HitTest(QPoint at, const EditHost *view, bool selected) const
             if (GetHandleRect(handle, view).contains(at))
                 return handle;
     return CDrawObj::HitTest(at, view, selected);
+}
+
+void CDrawRect::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
+{
+    if (IsLine()) // its ends say enough
+        DrawHandles(painter, view);
+    else
+        CDrawObj::DrawSelectionFrame(painter, view);
+}
+
+void CDrawRect::DrawHandles(QPainter &painter, const EditHost &view) const
+{
+    CDrawObj::DrawHandles(painter, view);
+    if (IsEditable() && view.SelectionCount() == 1)
+        for (int handle : CShapeAdjust::GetAdjustHandles(GetShapeKind()))
+            DrawHandleMarker(painter, view, handle);
 }
 
 int CDrawRect::GetLastHandle() const
@@ -310,6 +332,7 @@ void CDrawRect::SetShapeText(const ShapeText &text)
 {
     m_text = text;
     m_text.fittedBox = {};
+    Layout();
 }
 
 void CDrawRect::SetLogFont(const LogFont &font)

@@ -4,17 +4,21 @@
 #include "editor/drawobj/ShapeAdjust.h"
 #include "editor/drawobj/ShapeText.h"
 
+class TextEditor;
+
 // Every figure that its rectangle defines: rectangles, ellipses, straight lines, sectors, arrows, stars and so on, by
 // kind, and free outlines. It may hold a text.
 class CDrawRect : public CDrawObj
 {
 public:
     CDrawRect();
+    ~CDrawRect() override;
     CDrawRect(const Rect &position, CDrawDoc *document, ObjectKind kind = ObjectKind::Rectangle);
 
     const char *ClassName() const override { return "CDrawRect"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
+    void InitDefaults(const CProfileInfo &defaults) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
     // ---- Shape
@@ -40,12 +44,25 @@ public:
     bool Intersects(const Rect &area) const override;
     int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
     int GetLastHandle() const override;
+    void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
+    void DrawHandles(QPainter &painter, const EditHost &view) const override;
     int GetHandleCount() const override { return IsLine() ? 2 : 8; }
     QPoint GetHandle(int handle) const override;
     PointerShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void OnDoubleClick(EditHost *view, QPoint at) override;
     Abilities GetAbilities() const override;
+
+    // ---- Typing into it
+    bool StartInPlaceEdit(EditHost *view, int mode = 0) override;
+    bool IsEditing() const override { return m_editor != nullptr; }
+    void SetEditMode(bool on) override;
+    CDrawObj *EndEdit(EditHost *view) override;
+    bool OnEditEvent(QEvent &event, EditHost *view) override;
+    void DrawCaret(QPainter &painter) const override;
+    bool EditCopy(EditHost *view) override;
+    bool EditDelete(EditHost *view) override;
+    bool EditPaste(EditHost *view) override;
 
     // ---- Text
     const ShapeText &GetShapeText() const { return m_text; }
@@ -73,10 +90,19 @@ protected:
 
 private:
     CShapeAdjust Adjust() const;
-    double GetTextAngle() const;
+    // Where the text is set, and how that is turned. An arrow that stands upright has its text across.
+    struct TextPlace
+    {
+        Rect box;
+        QTransform turn;
+    };
+    TextPlace GetTextPlace() const;
+    void TextChanged(EditHost *view);
     void MoveLineEnd(bool first, QPoint to, EditHost *view);
 
     ShapeValues m_values;
     CPathDiagram m_free; // of free outlines
     ShapeText m_text;
+    std::unique_ptr<TextEditor> m_editor; // while the user types
+    EditHost *m_editHost = nullptr;       // during an event
 };

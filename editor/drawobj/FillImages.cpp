@@ -1,5 +1,6 @@
 #include "editor/drawobj/FillImages.h"
 
+#include "imaging/Picture.h"
 #include "platform/Folders.h"
 
 #include <QCache>
@@ -32,10 +33,10 @@ QImage loadPicture(const QString &path)
         if (const QImage *known = pictures.object(key))
             return *known;
     }
-    const QImage picture(path);
+    const QImage image = picture::decode(path).value_or({});
     const QMutexLocker lock(&mutex);
-    pictures.insert(key, new QImage(picture), std::max<qsizetype>(picture.sizeInBytes() / 1024, 1));
-    return picture;
+    pictures.insert(key, new QImage(image), std::max<qsizetype>(image.sizeInBytes() / 1024, 1));
+    return image;
 }
 
 // Pictures that do not tell their resolution count as 150 dpi.

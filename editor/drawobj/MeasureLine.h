@@ -30,6 +30,7 @@ public:
 
     const char *ClassName() const override { return "CMeasureLine"; }
     void Serialize(CArchive &ar) override;
+    void InitDefaults(const CProfileInfo &defaults) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
 

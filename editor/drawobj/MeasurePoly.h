@@ -10,4 +10,5 @@ public:
     CMeasurePoly(const Rect &position, CDrawDoc *document) : CDrawPoly(position, document, ObjectKind::MeasurePolygon)
     {}
     const char *ClassName() const override { return "CMeasurePoly"; }
+    void InitDefaults(const CProfileInfo &defaults) override;
 };

@@ -45,6 +45,31 @@ Ends endsOf(const QPainterPath &line)
     return {line.elementAt(0), different(0, 1), line.elementAt(last), different(last, -1)};
 }
 
+// Where a head covers the end of the line, the line stops a little earlier: its corners would stand out at the tip.
+QPainterPath withoutTips(const QPainterPath &line, const ObjectStyle &style)
+{
+    const double width = style.lineWidth * UnitsPerPoint;
+    const Ends ends = endsOf(line);
+    QPainterPath shorter = line;
+    const auto pullBack = [&](int index, int control, QPointF end, QPointF before, const LineEnd &head) {
+        const QPointF way = before - end;
+        const double length = std::hypot(way.x(), way.y());
+        if (head.kind != LineEnd::Arrow || length == 0)
+            return;
+        const double hidden = std::max(width, head.length / 100.0 * width * std::min(head.centre, 100) / 200.0);
+        const QPointF by = way / length * std::min(hidden, length * 0.9);
+        for (int i : {index, control}) {
+            const QPointF at = QPointF(shorter.elementAt(i)) + by;
+            if (i == index || !line.elementAt(std::max(index, control)).isLineTo())
+                shorter.setElementPositionAt(i, at.x(), at.y());
+        }
+    };
+    const int last = line.elementCount() - 1;
+    pullBack(0, 1, ends.start, ends.afterStart, style.startEnd);
+    pullBack(last, last - 1, ends.end, ends.beforeEnd, style.endEnd);
+    return shorter;
+}
+
 // ---- Shadows
 
 // The outline as a shadow throws it.
@@ -245,9 +270,11 @@ void DrawOutlineStroke(DrawContext &context, const OutlineLook &look)
     if (!style.lineOn || look.outline.isEmpty())
         return;
     const QPen pen = CreateStyledPen(style);
-    context.painter.strokePath(look.outline, pen);
-    if (!look.open || (!style.startEnd.IsDrawn() && !style.endEnd.IsDrawn()))
+    if (!look.open || (!style.startEnd.IsDrawn() && !style.endEnd.IsDrawn())) {
+        context.painter.strokePath(look.outline, pen);
         return;
+    }
+    context.painter.strokePath(withoutTips(look.outline, style), pen);
 
     const Ends ends = endsOf(look.outline);
     const auto drawHead = [&](QPointF from, QPointF end, const LineEnd &head) {

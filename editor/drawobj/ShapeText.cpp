@@ -3,6 +3,7 @@
 #include "editor/drawobj/SerializeData.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "platform/Archive.h"
+#include "platform/ColorRef.h"
 
 #include <QBuffer>
 
@@ -25,24 +26,43 @@ void ShapeText::SetHAlign(HAlign align)
     text.SetAllAlignment(ConvertAlignCode(align));
 }
 
+TextBoxFormat ShapeText::GetFormat() const
+{
+    return {.margins = {margins[0], margins[1], margins[2], margins[3]},
+            .hAlign = hAlign,
+            .vAlign = VAlign::Top, // by a shift, so that one layout serves measuring and drawing
+            .wrap = wordWrap};
+}
+
 TextFrame ShapeText::GetFrame(const Rect &box) const
 {
-    const auto units = [&](int side) { return qRound(margins[size_t(side)] * 10); };
-    Rect room = box.normalized().adjusted(units(0), units(1), -units(2), -units(3));
-    if (!wordWrap) {
-        const int missing = text.GetTextBounds(TextDirection::Horizontal).width() - room.width();
-        if (missing > 0)
-            room = room.adjusted(-missing / 2, 0, missing - missing / 2, 0);
-    }
-    return {room};
+    return frameInBox(text, box, GetFormat());
 }
 
 int ShapeText::GetShift(const TextFrame &frame) const
 {
-    if (vAlign == VAlign::Top)
-        return 0;
-    const int free = frame.rect.height() - text.MeasureWithSizeDelta(frame, 0).value_or(Rect()).height();
-    return std::max(vAlign == VAlign::Centre ? free / 2 : free, 0);
+    const int free = frame.rect.height() - text.Layout(frame).bounds.height();
+    return vAlign == VAlign::Top || free <= 0 ? 0 : vAlign == VAlign::Centre ? free / 2 : free;
+}
+
+TextFrame ShapeText::GetShiftedFrame(const Rect &box) const
+{
+    TextFrame frame = GetFrame(box);
+    frame.rect = frame.rect.translated(0, GetShift(frame));
+    return frame;
+}
+
+CCharData ShapeText::GetTypingStyle() const
+{
+    CCharData style;
+    style.m_face = this->style.font.face;
+    style.m_size = this->style.pointSize;
+    style.m_bold = this->style.font.IsBold();
+    style.m_italic = this->style.font.italic;
+    style.m_underline = this->style.font.underline;
+    style.m_color = style.m_color2 = fromColorRef(this->style.color);
+    style.m_spacing = this->style.charSpacing / 100.0;
+    return style;
 }
 
 void ShapeText::Draw(QPainter &painter, const Rect &box) const
@@ -61,7 +81,7 @@ Rect ShapeText::GetTextRect(const Rect &box) const
     if (IsEmpty())
         return {};
     const TextFrame frame = GetFrame(box);
-    return text.MeasureWithSizeDelta(frame, 0).value_or(Rect()).translated(0, GetShift(frame));
+    return text.Layout(frame).bounds.translated(0, GetShift(frame));
 }
 
 Rect ShapeText::FitTo(const Rect &box)
@@ -69,34 +89,14 @@ Rect ShapeText::FitTo(const Rect &box)
     const Rect r = box.normalized();
     if (fitMode == TextFit::None || IsEmpty() || (fitMode == TextFit::TextShrinks && fittedBox == r))
         return box;
-    const int above = qRound(margins[1] * 10), below = qRound(margins[3] * 10);
-    const TextFrame frame{r.adjusted(qRound(margins[0] * 10), above, -qRound(margins[2] * 10), -below)};
-    const auto heightWith = [&](int sizeDelta) {
-        const std::optional<Rect> room = text.MeasureWithSizeDelta(frame, sizeDelta);
-        return room ? room->height() : -1;
-    };
+    const TextFrame frame = GetFrame(r);
     if (fitMode == TextFit::BoxFollowsText) {
-        const int missing = heightWith(0) - frame.rect.height();
+        const int missing = text.Layout(frame).bounds.height() - frame.rect.height();
         return missing > 0 ? Rect(r.left, r.top, r.right, r.bottom + missing) : box;
     }
-
-    // As large as it was before, or as much smaller as it must be.
-    constexpr int MostSteps = 100;
-    int steps = 0;
-    while (steps < MostSteps) {
-        const int height = heightWith(shrinkSteps - steps);
-        if (height < 0) { // it cannot become smaller
-            --steps;
-            break;
-        }
-        if (height <= frame.rect.height())
-            break;
-        ++steps;
-    }
-    if (steps >= 0 && steps != shrinkSteps) {
-        text.ChangeAllSizes(shrinkSteps - steps);
-        style.pointSize += shrinkSteps - steps;
-        shrinkSteps = steps;
+    if (const int delta = sizeDeltaToFit(text, frame, shrinkSteps); delta && text.ChangeAllSizes(delta)) {
+        style.pointSize += delta;
+        shrinkSteps -= delta;
     }
     fittedBox = r;
     return box;

@@ -2,7 +2,7 @@
 
 #include "editor/drawobj/LogFont.h"
 #include "editor/drawobj/ObjectKinds.h"
-#include "imaging/text/VectText.h"
+#include "imaging/text/TextBox.h"
 #include "platform/Rect.h"
 
 #include <array>
@@ -28,7 +28,9 @@ struct ShapeText
 
     // In a shape whose box is not turned.
     void Draw(QPainter &painter, const Rect &box) const;
-    Rect GetTextRect(const Rect &box) const; // what the characters cover; empty without any
+    Rect GetTextRect(const Rect &box) const;          // what the characters cover; empty without any
+    TextFrame GetShiftedFrame(const Rect &box) const; // where typing finds them
+    CCharData GetTypingStyle() const;
     // Shrinks the text, or answers the box that holds all of it.
     Rect FitTo(const Rect &box);
 
@@ -38,6 +40,7 @@ struct ShapeText
     void TakeSizeFromText(); // after reading
 
 private:
+    TextBoxFormat GetFormat() const;
     TextFrame GetFrame(const Rect &box) const;
     int GetShift(const TextFrame &frame) const; // down from the frame's top, by the vertical alignment
 };

@@ -1,0 +1,81 @@
+#include "editor/drawobj/DrawCombine.h"
+
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/OutlinePainter.h"
+
+namespace {
+const ArchiveClass<CDrawCombine> registration("CDrawCombine");
+constexpr int CombineMode = 102;
+} // namespace
+
+QPainterPath CombineOutlines(const QPainterPath &first, const QPainterPath &second, CDrawCombine::Mode mode)
+{
+    using Mode = CDrawCombine::Mode;
+    switch (mode) {
+    case Mode::Intersection:
+        return first.intersected(second);
+    case Mode::Union:
+        return first.united(second);
+    case Mode::ExclusiveOr:
+        return first.united(second).subtracted(first.intersected(second));
+    case Mode::Difference:
+        return first.subtracted(second);
+    default:
+        return first;
+    }
+}
+
+bool CDrawCombine::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (auto *combine = dynamic_cast<CDrawCombine *>(&target))
+        combine->m_mode = m_mode;
+    return CDrawGroup::CopyAttributesTo(target, attached);
+}
+
+QPainterPath CDrawCombine::GetRegion() const
+{
+    QList<QPainterPath> figures;
+    for (const CDrawObj *member : GetMembers()) {
+        if (figures.size() == 2)
+            break;
+        if (const auto *inner = dynamic_cast<const CDrawCombine *>(member))
+            figures.append(inner->GetRegion());
+        else if (!member->IsOpenOutline() || m_mode == Mode::ExclusiveOr)
+            figures.append(member->GetOutline());
+    }
+    if (figures.isEmpty())
+        return GetOutline();
+    return figures.size() == 1 ? figures.first() : CombineOutlines(figures[0], figures[1], m_mode);
+}
+
+void CDrawCombine::SetShown(bool on)
+{
+    CDrawObj::SetShown(on);
+    for (CDrawObj *member : GetMembers())
+        member->SetShown(on && member->IsOpenOutline() && m_mode == Mode::Union);
+}
+
+void CDrawCombine::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    const QPainterPath region = GetRegion();
+    PaintOutline(context, {m_style, region, Rect::around(region.boundingRect()), {}, false, true});
+}
+
+bool CDrawCombine::Intersects(const Rect &area) const
+{
+    return GetRegion().contains(area.normalized().toRectF().center());
+}
+
+void CDrawCombine::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawGroup::StoreExtraData(list);
+    list.SetValue<qint32>(CombineMode, qint32(m_mode));
+}
+
+void CDrawCombine::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawGroup::LoadExtraData(list);
+    m_mode = Mode(list.Value<qint32>(CombineMode).value_or(qint32(Mode::Union)));
+}

@@ -1,0 +1,44 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/ConnectObj.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/MeasureLine.h"
+#include "editor/drawobj/MeasurePoly.h"
+
+// New objects take the user's default attributes.
+
+void CDrawObj::InitDefaults(const CProfileInfo &defaults)
+{
+    const bool open = IsOpenOutline();
+    m_style = defaults.objects[open ? DefaultsOf::Line : DefaultsOf::Shape];
+    if (open) {
+        SetLineOn(true);
+        SetFillOn(false);
+    }
+}
+
+void CDrawRect::InitDefaults(const CProfileInfo &defaults)
+{
+    CDrawObj::InitDefaults(defaults);
+    const TextStyleSet &text = defaults.texts[TextDefaultsOf::Shape];
+    m_text.style = text.style;
+    m_text.vAlign = VAlign(text.vAlign);
+    m_text.SetHAlign(HAlign(text.hAlign));
+    m_text.margins = text.margins;
+    m_text.wordWrap = text.wrap;
+    m_text.fitMode = TextFit(text.fitMode);
+}
+
+void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
+{
+    m_style = defaults.measureStyle;
+    CMeasureInfo &measures = GetMeasureInfo();
+    measures.textStyle = defaults.measureText;
+    measures.showDimensions = defaults.measureShown;
+    measures.textOffset = float(defaults.measureDistance);
+}
+
+void CMeasureLine::InitDefaults(const CProfileInfo &defaults)
+{
+    CDrawObj::InitDefaults(defaults);
+    GetMeasureInfo().textStyle = defaults.measureText;
+}

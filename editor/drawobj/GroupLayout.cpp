@@ -1,0 +1,93 @@
+#include "editor/drawobj/GroupLayout.h"
+
+#include <QtMath>
+
+#include <cmath>
+
+namespace {
+
+constexpr qint64 Whole = 10000;
+
+QRectF normal(const Rect &r)
+{
+    return r.normalized().toRectF();
+}
+
+// The same size about another middle.
+Rect centredAt(const Rect &r, QPointF centre)
+{
+    const QPointF by = centre - r.toRectF().center();
+    return r.translated(qRound(by.x()), qRound(by.y()));
+}
+
+} // namespace
+
+QTransform GroupFrame::GetTransform() const
+{
+    const QPointF centre = normal(rect).center();
+    QTransform transform;
+    transform.translate(centre.x(), centre.y());
+    transform.rotate(angle);
+    transform.shear(slantX, slantY);
+    transform.translate(-centre.x(), -centre.y());
+    return transform;
+}
+
+Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member)
+{
+    const Rect box = frame.rect.normalized();
+    const Rect upright = centredAt(member, frame.GetTransform().inverted().map(member.toRectF().center()));
+    const auto ratio = [](int at, int start, int size) { return size < 1 ? 0 : int((at - start) * Whole / size + 1); };
+    return {ratio(upright.left, box.left, box.width()), ratio(upright.top, box.top, box.height()),
+            ratio(upright.right, box.left, box.width()), ratio(upright.bottom, box.top, box.height())};
+}
+
+Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
+{
+    const Rect box = frame.rect.normalized();
+    const auto at = [](int start, int size, int part) { return int(size * qint64(part) / Whole) + start; };
+    const Rect upright(at(box.left, box.width(), ratio.left), at(box.top, box.height(), ratio.top),
+                       at(box.left, box.width(), ratio.right), at(box.top, box.height(), ratio.bottom));
+    return centredAt(upright, frame.GetTransform().map(upright.toRectF().center()));
+}
+
+Rect MirrorMemberRatio(const Rect &ratio, Mirror mirror)
+{
+    constexpr int All = int(Whole);
+    return mirror == Mirror::Vertical ? Rect(ratio.left, All - ratio.bottom, ratio.right, All - ratio.top)
+                                      : Rect(All - ratio.right, ratio.top, All - ratio.left, ratio.bottom);
+}
+
+void TransformObject(CDrawObj &object, const QTransform &transform)
+{
+    const Rect before = object.GetPositionRef();
+    const QRectF box = normal(before);
+    const QPointF centre = transform.map(object.GetTransform().map(box.center()));
+    // Every picture of a box is a box again, slanted along its width and turned.
+    const QTransform all = object.GetTransform() * transform;
+    const double turn = std::atan2(all.m12(), all.m11()), length = std::hypot(all.m11(), all.m12());
+    const double along = all.m21() * std::cos(turn) + all.m22() * std::sin(turn);
+    const double across = all.m22() * std::cos(turn) - all.m21() * std::sin(turn);
+    if (length == 0 || across == 0)
+        return;
+    double angle = std::fmod(qRadiansToDegrees(turn), 360);
+    const double slant = along / across;
+    QSizeF size(box.width() * length, box.height() * std::abs(across));
+    if (!object.CanSlant())
+        size = box.size();
+    QRectF after(QPointF(), size);
+    after.moveCenter(centre);
+
+    Rect place = Rect::fromRectF(after);
+    if (before.width() < 0) // lines may run backwards
+        std::swap(place.left, place.right);
+    if (before.height() < 0)
+        std::swap(place.top, place.bottom);
+    object.MoveTo(place);
+    if (object.CanRotate())
+        object.SetAngle(angle < 0 ? angle + 360 : angle);
+    if (object.CanSlant()) {
+        object.SetSlantX(std::abs(slant) < 1e-9 ? 0 : slant);
+        object.SetSlantY(0);
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "editor/drawobj/DrawObj.h"
+
+// Members of a group keep their places in its frame as 1/10000 of the frame's size.
+
+struct GroupFrame
+{
+    Rect rect;
+    double angle = 0, slantX = 0, slantY = 0;
+
+    QTransform GetTransform() const;
+};
+
+// Where a member lies in the frame, counted from its top left corner; and back.
+Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member);
+Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio);
+Rect MirrorMemberRatio(const Rect &ratio, Mirror mirror);
+
+// Moves, turns and slants an object so that it looks as if its picture had been transformed. Objects that cannot slant
+// only move and turn.
+void TransformObject(CDrawObj &object, const QTransform &transform);

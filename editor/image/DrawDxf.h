@@ -1,0 +1,26 @@
+#pragma once
+
+#include "editor/image/DrawImage.h"
+
+// A CAD drawing, with the values by which it was made into a picture.
+class CDrawDxf : public CDrawImage
+{
+public:
+    CDrawDxf() { SetKind(ObjectKind::FramedImage); }
+
+    const char *ClassName() const override { return "CDrawDxf"; }
+    void Serialize(CArchive &ar) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    int GetContextMenuIndex(bool) const override { return 5; }
+    void Draw(DrawContext &context) const override;
+
+private:
+    struct Conversion
+    {
+        qint32 first = 8, second = 360;
+        double scale = 100;
+        std::array<double, 4> values{};
+        quint32 color = 0xFFFFFF;
+    };
+    Conversion m_conversion; // carried
+};

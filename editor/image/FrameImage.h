@@ -1,0 +1,21 @@
+#pragma once
+
+#include "editor/image/DrawImage.h"
+
+// A decorative frame with a picture in its window. The picture belongs to the frame, not to the page.
+class CFrameImage : public CDrawImage
+{
+public:
+    const char *ClassName() const override { return "CFrameImage"; }
+    void Serialize(CArchive &ar) override;
+    void ConvertOldUnits(double dpi) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    void SetDocument(CDrawDoc *document) override;
+    void Draw(DrawContext &context) const override;
+
+    CDrawObj *GetInnerImage() const { return m_inner.get(); }
+    void SetInnerImage(std::unique_ptr<CDrawObj> image) { m_inner = std::move(image); }
+
+private:
+    std::unique_ptr<CDrawObj> m_inner;
+};
