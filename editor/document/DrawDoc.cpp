@@ -57,6 +57,10 @@ CDrawObj *CDrawDoc::Insert(qsizetype index, std::unique_ptr<CDrawObj> object)
         return nullptr;
     CDrawObj *added = object.get();
     added->SetDocument(this);
+    if (added->GetId() == 0 || FindObject(added->GetId())) {
+        added->SetId(NewObjectId());
+        added->SetSerialId(added->GetId());
+    }
     m_objects->insert(index, added);
     m_owned.insert(m_owned.begin() + index, std::move(object));
     if (!m_byId.isEmpty() && !m_byId.contains(added->GetId()))

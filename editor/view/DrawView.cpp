@@ -193,6 +193,31 @@ CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
     return nullptr;
 }
 
+CDrawObj *CDrawView::NextNearest(const CDrawObjList &among)
+{
+    CDrawObj *current = GetSingleSelection();
+    if (!current)
+        return nullptr;
+    const bool stale = !m_nearestOrder.contains(current->GetId()) || m_nearestOrder.size() != among.size();
+    if (stale) {
+        const QPoint from = current->GetPositionRef().center();
+        CDrawObjList sorted = among;
+        std::stable_sort(sorted.begin(), sorted.end(), [from](const CDrawObj *a, const CDrawObj *b) {
+            const auto distance = [from](const CDrawObj *o) {
+                const QPoint by = o->GetPositionRef().center() - from;
+                return int(std::hypot(by.x(), by.y()));
+            };
+            return distance(a) < distance(b);
+        });
+        m_nearestOrder.clear();
+        for (const CDrawObj *object : sorted)
+            m_nearestOrder.append(object->GetId());
+    }
+    const qsizetype next = (std::max<qsizetype>(m_nearestOrder.indexOf(current->GetId()), 0) + 1) %
+                           m_nearestOrder.size();
+    return m_page->FindObject(m_nearestOrder[next]);
+}
+
 // ---- Undo
 
 void CDrawView::PushUndo(UndoScope scope)

@@ -48,6 +48,8 @@ public:
     void ClearSelection() override;
     void NotifySelectionChanged() override;
     void SelectInRect(const Rect &area, bool add);
+    // From the single selected object to the next one in the order of their distance, and round again.
+    CDrawObj *NextNearest(const CDrawObjList &among);
     // The uppermost object at a point of the page; groups only when asked for.
     CDrawObj *ObjectAt(QPoint at, bool groups = true) const;
 
@@ -159,6 +161,7 @@ private:
     ToolBox &m_tools;
     QPointer<CDrawDoc> m_page;
     CDrawObjList m_selection;
+    QList<quint16> m_nearestOrder; // ids, by distance from the object where going round began
     std::unique_ptr<CDrawObj> m_construction;
 
     double m_zoom = 100;

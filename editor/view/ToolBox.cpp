@@ -1,6 +1,7 @@
 #include "editor/view/DrawTool.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
+#include "editor/view/PolyTool.h"
 #include "editor/view/RectTool.h"
 #include "editor/view/SelectTool.h"
 
@@ -93,6 +94,8 @@ ToolBox::ToolBox()
     m_tools.push_back(std::make_unique<CZoomTool>());
     for (const ToolId id : CRectTool::Served())
         m_tools.push_back(std::make_unique<CRectTool>(id));
+    for (const ToolId id : {ToolId::Polygon, ToolId::Freehand, ToolId::Curve, ToolId::Polyline})
+        m_tools.push_back(std::make_unique<CPolyTool>(id));
     m_current = m_tools.front().get();
 }
 

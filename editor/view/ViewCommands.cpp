@@ -1,8 +1,7 @@
 #include "editor/view/ViewCommands.h"
 
 #include "editor/document/MultiDoc.h"
-#include "editor/frame/CommandRegistry.h"
-#include "editor/view/DrawView.h"
+#include "editor/view/CommandBinder.h"
 
 namespace {
 
@@ -64,17 +63,16 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         },
         withBoard);
 
-    commands.bind(
-        57643, [view] { view()->OnEditUndo(); },
-        [view] { return CommandState{view() && view()->GetBoard().Undo().CanUndo()}; });
-    commands.bind(
-        57644, [view] { view()->OnEditRedo(); },
-        [view] { return CommandState{view() && view()->GetBoard().Undo().CanRedo()}; });
-
-    commands.bind(
-        32789, [view] { view()->FitPage(); }, withBoard);
-    commands.bind(
-        33199, [view] { view()->ZoomIn(); }, [view] { return CommandState{view() && view()->CanZoomIn()}; });
-    commands.bind(
-        33198, [view] { view()->ZoomOut(); }, [view] { return CommandState{view() && view()->CanZoomOut()}; });
+    const CommandBinder binder(commands, view);
+    binder.Bind(
+        57643, [](CDrawView &v) { v.OnEditUndo(); },
+        [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanUndo()}; });
+    binder.Bind(
+        57644, [](CDrawView &v) { v.OnEditRedo(); },
+        [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanRedo()}; });
+    BindEditCommands(binder);
+    BindArrangeCommands(binder);
+    BindFlagCommands(binder);
+    BindTransformCommands(binder);
+    BindDisplayCommands(binder);
 }

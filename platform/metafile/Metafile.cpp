@@ -1,7 +1,6 @@
 #include "platform/Metafile.h"
 
 #include "platform/metafile/EmfPlayer.h"
-#include "platform/metafile/EmfPlusPlayer.h"
 #include "platform/metafile/PainterSink.h"
 #include "platform/metafile/ShapeSink.h"
 #include "platform/metafile/WmfReader.h"
@@ -63,11 +62,7 @@ std::optional<EmfHeader> readHeader(const Bytes &data)
 void playInto(MetaSink &sink, const QByteArray &emf, const QRectF &target, const ColorMap *colors)
 {
     const std::optional<EmfHeader> header = readHeader(Bytes(emf));
-    if (!header || target.width() == 0 || target.height() == 0)
-        return;
-    if (EmfPlusPlayer::isNeeded(emf))
-        EmfPlusPlayer(*header, target, sink).play(emf);
-    else
+    if (header && target.width() != 0 && target.height() != 0)
         EmfPlayer(*header, target, colors, sink).play(emf);
 }
 

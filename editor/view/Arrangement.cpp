@@ -1,0 +1,95 @@
+#include "editor/view/Arrangement.h"
+
+#include "editor/view/DrawView.h"
+
+namespace {
+
+using Edge = Arrangement::Edge;
+
+bool isHorizontal(Edge edge)
+{
+    return edge == Edge::Left || edge == Edge::CentreX || edge == Edge::Right;
+}
+
+int coordinate(const Rect &rect, Edge edge)
+{
+    switch (edge) {
+    case Edge::Left:
+        return rect.left;
+    case Edge::CentreX:
+        return rect.center().x();
+    case Edge::Right:
+        return rect.right;
+    case Edge::Top:
+        return rect.top;
+    case Edge::CentreY:
+        return rect.center().y();
+    case Edge::Bottom:
+        return rect.bottom;
+    }
+    return 0;
+}
+
+Rect movedTo(const Rect &rect, Edge edge, int where)
+{
+    const int by = where - coordinate(rect, edge);
+    return isHorizontal(edge) ? rect.translated(by, 0) : rect.translated(0, by);
+}
+
+} // namespace
+
+Arrangement::Arrangement(CDrawView &view) : m_view(view)
+{
+    for (CDrawObj *object : view.GetSelection()) {
+        m_methods.push_back(std::make_unique<CArrangementMethod>(*object));
+        for (int i = 0; i < m_methods.back()->GetItemCount(); ++i)
+            m_items.push_back({m_methods.back().get(), i, m_methods.back()->GetItemRect(i).normalized()});
+    }
+}
+
+void Arrangement::Move(const Item &item, const Rect &to)
+{
+    if (to != item.rect)
+        item.method->MoveItem(item.index, to, &m_view);
+}
+
+void Arrangement::EndMove()
+{
+    for (const auto &method : m_methods)
+        method->EndMove();
+}
+
+void Arrangement::Align(Edge edge)
+{
+    const int where = coordinate(m_methods.back()->GetLeadingItemRect().normalized(), edge);
+    for (const Item &item : m_items)
+        Move(item, movedTo(item.rect, edge, where));
+    EndMove();
+}
+
+void Arrangement::Distribute(Edge edge)
+{
+    std::vector<Item> sorted = m_items;
+    std::stable_sort(sorted.begin(), sorted.end(), [edge](const Item &a, const Item &b) {
+        return coordinate(a.rect, edge) < coordinate(b.rect, edge);
+    });
+    const double first = coordinate(sorted.front().rect, edge);
+    const double step = (coordinate(sorted.back().rect, edge) - first) / double(sorted.size() - 1);
+    for (size_t i = 1; i + 1 < sorted.size(); ++i)
+        Move(sorted[i], movedTo(sorted[i].rect, edge, qRound(first + double(i) * step)));
+    EndMove();
+}
+
+void Arrangement::MakeSameSize(Size size)
+{
+    const QSize wanted = m_methods.back()->GetLeadingItemRect().normalized().size();
+    for (const Item &item : m_items) {
+        Rect to = item.rect;
+        if (size != Size::Height)
+            to.right = to.left + wanted.width();
+        if (size != Size::Width)
+            to.bottom = to.top + wanted.height();
+        Move(item, to);
+    }
+    EndMove();
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "editor/drawobj/DrawObjList.h"
+
+class CDrawView;
+
+// What an object offers to the commands that align and distribute. An ordinary object is one item, itself.
+class CArrangementMethod
+{
+public:
+    explicit CArrangementMethod(CDrawObj &object) : m_object(object) {}
+    virtual ~CArrangementMethod() = default;
+
+    virtual int GetItemCount() const { return 1; }
+    virtual Rect GetItemRect(int /*index*/) const { return m_object.GetPositionRef(); }
+    virtual Rect GetLeadingItemRect() const { return GetItemRect(0); }
+    virtual void MoveItem(int /*index*/, const Rect &rect, EditHost *view) { m_object.MoveTo(rect, view); }
+    virtual void EndMove() {}
+
+protected:
+    CDrawObj &m_object;
+};
+
+// The items of a selection. The last selected object leads: its leading item never moves.
+class Arrangement
+{
+public:
+    explicit Arrangement(CDrawView &view);
+
+    enum class Edge { Left, CentreX, Right, Top, CentreY, Bottom };
+    enum class Size { Width, Height, Both };
+    int ItemCount() const { return int(m_items.size()); }
+    void Align(Edge edge);
+    void Distribute(Edge edge); // equal steps between the named edges; the outer two stay
+    void MakeSameSize(Size size);
+
+private:
+    struct Item
+    {
+        CArrangementMethod *method;
+        int index;
+        Rect rect;
+    };
+    void Move(const Item &item, const Rect &to);
+    void EndMove();
+
+    CDrawView &m_view;
+    std::vector<std::unique_ptr<CArrangementMethod>> m_methods;
+    std::vector<Item> m_items;
+};

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "editor/frame/CommandRegistry.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/ViewCommands.h"
+
+// What the command files of the view share: rules and handlers that get the view in front, and the undo step.
+class CommandBinder
+{
+public:
+    using ViewRule = std::function<CommandState(CDrawView &)>;
+    using ViewHandler = std::function<void(CDrawView &)>;
+
+    CommandBinder(CommandRegistry &commands, ActiveView view) : m_commands(commands), m_view(std::move(view)) {}
+    CommandRegistry &Commands() const { return m_commands; }
+    const ActiveView &View() const { return m_view; }
+
+    // A command of the view; disabled without a board.
+    void Bind(int id, const ViewHandler &handler, const ViewRule &rule = {}) const
+    {
+        m_commands.bind(
+            id, [view = m_view, handler] { handler(*view()); },
+            [view = m_view, rule] { return !view() ? CommandState{false}
+                                           : rule  ? rule(*view())
+                                                   : CommandState{}; });
+    }
+    // One that changes the page: the undo step is taken first, and the bars learn of the change afterwards.
+    void BindChange(int id, const ViewHandler &change, const ViewRule &rule = {}) const
+    {
+        Bind(
+            id,
+            [change](CDrawView &view) {
+                view.PushUndo();
+                change(view);
+                view.viewport()->update();
+                view.NotifySelectionChanged();
+            },
+            rule);
+    }
+
+private:
+    CommandRegistry &m_commands;
+    ActiveView m_view;
+};
+
+// Rules that many commands share.
+inline CommandState SomethingSelected(CDrawView &view)
+{
+    return {!view.GetSelection().isEmpty()};
+}
+inline CommandState FreeSelection(CDrawView &view) // something is selected and nothing of it protected
+{
+    return {!view.GetSelection().isEmpty() && !view.GetSelection().AnyProtected()};
+}
+
+void BindEditCommands(const CommandBinder &binder);      // clipboard, delete, duplicate, select
+void BindArrangeCommands(const CommandBinder &binder);   // order, align, distribute, same size
+void BindFlagCommands(const CommandBinder &binder);      // lock, fix, show, print
+void BindTransformCommands(const CommandBinder &binder); // turn, flip, slant
+void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, snapping

@@ -1,0 +1,60 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/view/CommandBinder.h"
+
+namespace {
+
+// Page settings that a command switches: the page keeps them, so they belong to undo like everything else.
+template <class Change>
+void ChangeSettings(CDrawView &view, const Change &change)
+{
+    PageSettings settings = view.GetDocument()->Settings();
+    change(settings);
+    view.PushUndo();
+    view.GetDocument()->SetSettings(settings);
+}
+
+void BindSnap(const CommandBinder &binder, int command, bool SnapSettings::*which)
+{
+    binder.Bind(
+        command,
+        [which](CDrawView &view) {
+            SnapSettings snap = view.GetSnapSettings();
+            snap.*which = !(snap.*which);
+            view.SetSnapSettings(snap);
+        },
+        [which](CDrawView &view) {
+            return CommandState{true, view.GetSnapSettings().*which};
+        });
+}
+
+} // namespace
+
+void BindDisplayCommands(const CommandBinder &binder)
+{
+    binder.Bind(
+        32769,
+        [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.back.grid.shown = !s.back.grid.shown; }); },
+        [](CDrawView &view) {
+            return CommandState{true, view.GetDocument()->Settings().back.grid.shown};
+        });
+    binder.Bind(
+        32796, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.rulersShown = !s.rulersShown; }); },
+        [](CDrawView &view) {
+            return CommandState{true, view.GetDocument()->Settings().rulersShown};
+        });
+    binder.Bind(
+        33284, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.guidesShown = !s.guidesShown; }); },
+        [](CDrawView &view) {
+            return CommandState{true, view.GetDocument()->Settings().guidesShown};
+        });
+    BindSnap(binder, 33085, &SnapSettings::toGrid);
+    BindSnap(binder, 33309, &SnapSettings::toGuides);
+    BindSnap(binder, 33286, &SnapSettings::toObjects);
+
+    binder.Bind(32789, [](CDrawView &view) { view.FitPage(); });
+    binder.Bind(
+        33199, [](CDrawView &view) { view.ZoomIn(); }, [](CDrawView &view) { return CommandState{view.CanZoomIn()}; });
+    binder.Bind(
+        33198, [](CDrawView &view) { view.ZoomOut(); },
+        [](CDrawView &view) { return CommandState{view.CanZoomOut()}; });
+}

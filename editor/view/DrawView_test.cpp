@@ -1,0 +1,174 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/ViewCommands.h"
+
+#include <QMouseEvent>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A new board in a view, worked on with the pointer and by command.
+class DrawViewTest : public testing::Test
+{
+protected:
+    DrawViewTest()
+    {
+        board.OnNewDocument();
+        BindViewCommands(commands, tools, [this] { return &view; });
+        view.resize(1200, 800);
+        view.SetPage(board.GetPage(board.FindNormalPage(0)));
+        SnapSettings none;
+        none.toGrid = none.toGuides = none.toPaper = false;
+        view.SetSnapSettings(none);
+        view.show();
+        view.FitPage();
+    }
+
+    void Send(QEvent::Type type, QPoint doc, Qt::MouseButton button, Qt::KeyboardModifiers modifiers)
+    {
+        const QPointF at = view.DocToClient(doc);
+        const bool held = type != QEvent::MouseButtonRelease;
+        QMouseEvent event(type, at, view.viewport()->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : button,
+                          held ? button : Qt::NoButton, modifiers);
+        event.setTimestamp(time += 200);
+        QCoreApplication::sendEvent(view.viewport(), &event);
+    }
+    void Press(QPoint at, Qt::KeyboardModifiers m = {}) { Send(QEvent::MouseButtonPress, at, Qt::LeftButton, m); }
+    void Move(QPoint at, Qt::KeyboardModifiers m = {}) { Send(QEvent::MouseMove, at, Qt::LeftButton, m); }
+    void Release(QPoint at, Qt::KeyboardModifiers m = {}) { Send(QEvent::MouseButtonRelease, at, Qt::LeftButton, m); }
+    void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers m = {})
+    {
+        Press(from, m);
+        Move((from + to) / 2, m);
+        Move(to, m);
+        Release(to, m);
+    }
+    void Click(QPoint at, Qt::KeyboardModifiers m = {})
+    {
+        Press(at, m);
+        Release(at, m);
+    }
+    CDrawObj *Draw(int command, QPoint from, QPoint to, Qt::KeyboardModifiers m = {})
+    {
+        EXPECT_TRUE(commands.execute(command));
+        Drag(from, to, m);
+        return view.GetSingleSelection();
+    }
+    const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
+
+    CMultiDoc board;
+    CommandRegistry commands;
+    ToolBox tools;
+    CDrawView view{board, tools};
+    quint64 time = 1000;
+};
+
+constexpr int rectangle = 32772, ellipse = 32774, undo = 57643, redo = 57644;
+
+} // namespace
+
+TEST_F(DrawViewTest, DrawsWithOneUndoStepAndReturnsToSelecting)
+{
+    const CDrawObj *box = Draw(rectangle, {500, 500}, {700, 600});
+    ASSERT_TRUE(box);
+    EXPECT_NEAR(box->GetPositionRef().width(), 200, 4);
+    EXPECT_NEAR(box->GetPositionRef().height(), 100, 4);
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Objects().isEmpty());
+    commands.execute(rectangle);
+    Click({900, 900}); // draws nothing, and redo still works
+    EXPECT_TRUE(Objects().isEmpty());
+    EXPECT_TRUE(commands.execute(redo));
+    EXPECT_EQ(Objects().size(), 1);
+
+    const CDrawObj *circle = Draw(ellipse, {1000, 1000}, {1300, 1100}, Qt::ShiftModifier);
+    ASSERT_TRUE(circle);
+    EXPECT_EQ(circle->GetPositionRef().width(), circle->GetPositionRef().height());
+}
+
+TEST_F(DrawViewTest, MovesCopiesAndSelectsWithThePointer)
+{
+    const quint16 id = Draw(rectangle, {500, 500}, {700, 600})->GetId();
+    const auto position = [&] { return view.GetDocument()->FindObject(id)->GetPositionRef(); };
+    const Rect start = position();
+    Drag({600, 550}, {900, 650});
+    EXPECT_NEAR(position().left - start.left, 300, 4);
+    EXPECT_NEAR(position().top - start.top, 100, 4);
+    Drag({900, 650}, {900, 1250}, Qt::ControlModifier); // the original stays, a copy lies below
+    EXPECT_EQ(Objects().size(), 2);
+    EXPECT_NEAR(position().top - start.top, 100, 4);
+    Click({3000, 2500});
+    EXPECT_TRUE(view.GetSelection().isEmpty());
+    Drag({600, 400}, {1500, 1700});
+    EXPECT_EQ(view.GetSelection().size(), 2);
+    Click({900, 650}, Qt::ShiftModifier);
+    EXPECT_EQ(view.GetSelection().size(), 1);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Objects().isEmpty());
+}
+
+TEST_F(DrawViewTest, LockedObjectsStayAndNeverMixWithOthers)
+{
+    Draw(rectangle, {500, 500}, {700, 600});
+    EXPECT_TRUE(commands.execute(32836)); // lock
+    const Rect start = Objects().first()->GetPositionRef();
+    Drag({600, 550}, {900, 650});
+    EXPECT_EQ(Objects().first()->GetPositionRef(), start);
+    EXPECT_FALSE(commands.execute(57632)); // delete
+    Draw(ellipse, {1000, 1000}, {1300, 1100});
+    Click({600, 550}, Qt::ShiftModifier);
+    EXPECT_EQ(view.GetSelection().size(), 1);
+    Click({600, 550});
+    EXPECT_TRUE(commands.execute(33148)); // unlock
+    EXPECT_TRUE(commands.execute(57632));
+    EXPECT_EQ(Objects().size(), 1);
+}
+
+TEST_F(DrawViewTest, AlignsToTheLastSelectedAndSpacesEvenly)
+{
+    QList<quint16> ids;
+    for (const int x : {100, 200, 600})
+        ids += Draw(rectangle, {x, x}, {x + 100, x + 50})->GetId();
+    const auto object = [&](int i) { return view.GetDocument()->FindObject(ids[i]); };
+    view.Select({object(0), object(1), object(2)});
+    EXPECT_TRUE(commands.execute(33141)); // equal steps between left edges
+    EXPECT_EQ(object(1)->GetPositionRef().left * 2,
+              object(0)->GetPositionRef().left + object(2)->GetPositionRef().left);
+    EXPECT_TRUE(commands.execute(32858)); // tops
+    EXPECT_EQ(object(0)->GetPositionRef().top, object(2)->GetPositionRef().top);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_NE(object(0)->GetPositionRef().top, object(2)->GetPositionRef().top);
+}
+
+TEST_F(DrawViewTest, PastesBesideTheOldAndKeepsTheOrder)
+{
+    Draw(rectangle, {500, 500}, {700, 600});
+    EXPECT_TRUE(commands.execute(57634));
+    EXPECT_TRUE(commands.execute(57637));
+    EXPECT_TRUE(commands.execute(57637));
+    ASSERT_EQ(Objects().size(), 3);
+    EXPECT_EQ(Objects()[1]->GetPositionRef().left, Objects()[0]->GetPositionRef().left + 50);
+    EXPECT_EQ(Objects()[2]->GetPositionRef().left, Objects()[0]->GetPositionRef().left + 100);
+    const CDrawObj *top = Objects()[2];
+    EXPECT_TRUE(commands.execute(32778)); // to the back
+    EXPECT_EQ(Objects().first(), top);
+}
+
+TEST_F(DrawViewTest, ZoomsByStepsAndKeepsThePointUnderThePointer)
+{
+    view.SetZoom(100);
+    view.ZoomIn();
+    EXPECT_EQ(view.GetZoom(), 200);
+    view.SetZoom(100);
+    view.ZoomOut();
+    EXPECT_EQ(view.GetZoom(), 75);
+    const QPointF client(300, 200), doc = view.ClientToDoc(client);
+    view.ZoomStepAt(1, client);
+    EXPECT_LE((view.ClientToDoc(client) - doc).manhattanLength(), 2 * view.UnitsPerPixel());
+    view.SetZoom(1200);
+    EXPECT_FALSE(view.CanZoomIn());
+}

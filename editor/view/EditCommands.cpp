@@ -1,0 +1,95 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/view/CommandBinder.h"
+#include "editor/view/ObjectClipboard.h"
+
+namespace {
+
+// While a text is edited, copy, cut, paste, delete and "all" mean its text.
+bool GiveToText(CDrawView &view, bool (CDrawObj::*operation)(EditHost *))
+{
+    CDrawObj *edited = view.GetEditedObject();
+    return edited && (edited->*operation)(&view);
+}
+
+void Delete(CDrawView &view)
+{
+    // Some objects take others with them: groups their members, frames their captions.
+    QList<quint16> ids;
+    for (const CDrawObj *object : view.GetSelection())
+        ids.prepend(object->GetId());
+    view.PushUndo();
+    view.ClearSelection();
+    for (const quint16 id : ids) {
+        if (CDrawObj *object = view.GetDocument()->FindObject(id))
+            object->Delete();
+    }
+}
+
+void SelectAll(CDrawView &view)
+{
+    CDrawObjList objects;
+    for (CDrawObj *object : view.GetDocument()->GetObjects()) {
+        if (object->IsShown() && !object->IsProtected() && !object->IsGrouped() && !object->HasOwner())
+            objects.append(object);
+    }
+    view.Select(objects);
+}
+
+// From one object to the next nearest, and round again.
+void SelectNext(CDrawView &view)
+{
+    const CDrawObj *current = view.GetSingleSelection();
+    CDrawObjList objects;
+    for (CDrawObj *object : view.GetDocument()->GetObjects()) {
+        if (object->IsShown() && !object->IsGrouped())
+            objects.append(object);
+    }
+    if (!current || objects.size() < 2)
+        return;
+    view.Select(view.NextNearest(objects));
+}
+
+CommandState EditingOr(CDrawView &view, bool otherwise)
+{
+    return {view.GetEditedObject() || otherwise};
+}
+
+} // namespace
+
+void BindEditCommands(const CommandBinder &binder)
+{
+    binder.Bind(
+        57634,
+        [](CDrawView &view) {
+            if (!GiveToText(view, &CDrawObj::EditCopy))
+                ObjectClipboard::Copy(view);
+        },
+        SomethingSelected);
+    binder.Bind(
+        57635,
+        [](CDrawView &view) {
+            if (GiveToText(view, &CDrawObj::EditDelete))
+                return;
+            ObjectClipboard::Copy(view);
+            Delete(view);
+        },
+        [](CDrawView &view) { return EditingOr(view, FreeSelection(view).enabled); });
+    binder.Bind(
+        57637,
+        [](CDrawView &view) {
+            if (!GiveToText(view, &CDrawObj::EditPaste))
+                ObjectClipboard::Paste(view);
+        },
+        [](CDrawView &view) { return EditingOr(view, ObjectClipboard::CanPaste()); });
+    binder.Bind(57632, Delete, FreeSelection);
+    binder.Bind(
+        33135,
+        [](CDrawView &view) {
+            ObjectClipboard::Copy(view);
+            ObjectClipboard::Paste(view);
+        },
+        SomethingSelected);
+    binder.Bind(57642, SelectAll,
+                [](CDrawView &view) { return CommandState{!view.GetDocument()->GetObjects().isEmpty()}; });
+    binder.Bind(32831, SelectNext, [](CDrawView &view) { return CommandState{view.GetSelection().size() == 1}; });
+}

@@ -1,0 +1,95 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/view/CommandBinder.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+CommandState Free(CDrawView &view) // nothing selected is protected or in a group
+{
+    return {FreeSelection(view).enabled && !view.GetSelection().Any(&CDrawObj::IsGroupMember)};
+}
+
+CommandBinder::ViewRule SomeSelected(bool (CDrawObj::*question)() const)
+{
+    return [question](CDrawView &view) { return CommandState{view.GetSelection().Any(question)}; };
+}
+
+CommandBinder::ViewRule SomeOnPage(bool (CDrawObj::*question)() const)
+{
+    return [question](CDrawView &view) { return CommandState{view.GetDocument()->GetObjects().Any(question)}; };
+}
+
+bool AnyNot(const CDrawObjList &objects, bool (CDrawObj::*question)() const)
+{
+    return std::any_of(objects.begin(), objects.end(), [question](const CDrawObj *o) { return !(o->*question)(); });
+}
+
+void Hide(CDrawView &view)
+{
+    for (CDrawObj *object : view.GetSelection())
+        object->SetShown(false);
+    view.ClearSelection();
+}
+
+} // namespace
+
+void BindFlagCommands(const CommandBinder &binder)
+{
+    binder.BindChange(
+        32836, [](CDrawView &view) { view.GetSelection().SetLockAll(true); }, Free);
+    binder.BindChange(
+        33148, [](CDrawView &view) { view.GetSelection().SetLockAll(false); }, SomeSelected(&CDrawObj::IsLocked));
+    binder.BindChange(
+        33149, [](CDrawView &view) { view.GetDocument()->GetObjects().SetLockAll(false); },
+        SomeOnPage(&CDrawObj::IsLocked));
+    binder.BindChange(
+        33412, [](CDrawView &view) { view.GetSelection().SetFixAll(true); }, Free);
+    binder.BindChange(
+        33413, [](CDrawView &view) { view.GetSelection().SetFixAll(false); }, SomeSelected(&CDrawObj::IsFixed));
+    binder.BindChange(
+        33414, [](CDrawView &view) { view.GetDocument()->GetObjects().SetFixAll(false); },
+        SomeOnPage(&CDrawObj::IsFixed));
+    binder.BindChange(
+        33259,
+        [](CDrawView &view) {
+            for (CDrawObj *object : view.GetSelection())
+                object->SetLock(!object->IsLocked());
+        },
+        [](CDrawView &view) {
+            const CDrawObjList &selection = view.GetSelection();
+            const bool possible = !selection.isEmpty() && !selection.AnyFixed() &&
+                                  !selection.Any(&CDrawObj::IsGroupMember);
+            return CommandState{possible, !selection.isEmpty() && selection.first()->IsLocked()};
+        });
+
+    binder.BindChange(33366, Hide, FreeSelection);
+    binder.BindChange(33393, [](CDrawView &view) {
+        for (CDrawObj *object : view.GetSelection())
+            object->SetShown(true);
+    });
+    binder.BindChange(
+        33367,
+        [](CDrawView &view) {
+            for (CDrawObj *object : view.GetDocument()->GetObjects())
+                object->SetShown(true);
+        },
+        [](CDrawView &view) { return CommandState{AnyNot(view.GetDocument()->GetObjects(), &CDrawObj::IsShown)}; });
+
+    binder.BindChange(
+        33461, [](CDrawView &view) { view.GetSelection().SetPrintableAll(false); },
+        [](CDrawView &view) {
+            return CommandState{FreeSelection(view).enabled && view.GetSelection().Any(&CDrawObj::IsPrintable)};
+        });
+    binder.BindChange(
+        33463, [](CDrawView &view) { view.GetSelection().SetPrintableAll(true); },
+        [](CDrawView &view) {
+            return CommandState{FreeSelection(view).enabled && AnyNot(view.GetSelection(), &CDrawObj::IsPrintable)};
+        });
+    binder.BindChange(
+        33462, [](CDrawView &view) { view.GetDocument()->GetObjects().SetPrintableAll(true); },
+        [](CDrawView &view) {
+            const CDrawObjList &objects = view.GetDocument()->GetObjects();
+            return CommandState{AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected()};
+        });
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QImage>
+#include <QPoint>
+#include <QStringList>
+
+class CDrawObj;
+class CDrawView;
+
+// Things from outside that become objects of the page: each call is one undo step, what was made is selected.
+
+// Pictures, drawings, object files, media and texts by their kind; each next one a little further right and down.
+// Files that cannot be read are named in one message; the others stay.
+void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at);
+CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centre);
+CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at);

@@ -1,0 +1,88 @@
+#include "editor/view/CommandBinder.h"
+
+namespace {
+
+CommandState Rotatable(CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    return {selection.All(&CDrawObj::IsEditable) && selection.All(&CDrawObj::CanRotate)};
+}
+
+CommandBinder::ViewRule Flippable(bool alsoTexts)
+{
+    return [alsoTexts](CDrawView &view) {
+        const CDrawObjList &selection = view.GetSelection();
+        return CommandState{std::any_of(selection.begin(), selection.end(), [&](const CDrawObj *object) {
+            return object->IsEditable() && object->GetDragMode() == DragMode::Resize && object->CanFlip() &&
+                   object->GetKind() != ObjectKind::Curve && (alsoTexts || !object->IsTextObject());
+        })};
+    };
+}
+
+CommandBinder::ViewHandler Turn(int step)
+{
+    return [step](CDrawView &view) {
+        for (CDrawObj *object : view.GetSelection())
+            object->RotateStep(step, &view);
+    };
+}
+
+CommandBinder::ViewHandler Flip(Mirror mirror)
+{
+    return [mirror](CDrawView &view) {
+        for (CDrawObj *object : view.GetSelection())
+            object->Flip(mirror, &view);
+    };
+}
+
+// The handles turn or slant instead of resizing, until the command comes again.
+CommandBinder::ViewHandler ToggleDragMode(DragMode mode, Ability needed)
+{
+    return [mode, needed](CDrawView &view) {
+        const CDrawObjList selection = view.GetSelection();
+        for (CDrawObj *object : selection) {
+            if (object->Can(needed))
+                object->SetDragMode(object->GetDragMode() == mode ? DragMode::Resize : mode);
+            else
+                view.Deselect(object);
+        }
+        view.viewport()->update();
+        view.NotifySelectionChanged();
+    };
+}
+
+bool AnyInMode(const CDrawObjList &objects, DragMode mode)
+{
+    return std::any_of(objects.begin(), objects.end(), [mode](const CDrawObj *o) { return o->GetDragMode() == mode; });
+}
+
+} // namespace
+
+void BindTransformCommands(const CommandBinder &binder)
+{
+    for (const auto &[command, step] : {std::pair{33150, 1}, {33151, 2}, {33152, 3}})
+        binder.BindChange(command, Turn(step), Rotatable);
+    binder.BindChange(33138, Flip(Mirror::Horizontal), Flippable(false));
+    binder.BindChange(33139, Flip(Mirror::Vertical), Flippable(true));
+    binder.Bind(33407, ToggleDragMode(DragMode::Rotate, Ability::Rotate), [](CDrawView &view) {
+        return CommandState{Rotatable(view).enabled, AnyInMode(view.GetSelection(), DragMode::Rotate)};
+    });
+    binder.Bind(33568, ToggleDragMode(DragMode::Slant, Ability::Slant), [](CDrawView &view) {
+        const CDrawObj *object = view.GetSingleSelection();
+        return CommandState{object && object->IsEditable() && object->CanSlant(),
+                            AnyInMode(view.GetSelection(), DragMode::Slant)};
+    });
+    binder.BindChange(
+        33299,
+        [](CDrawView &view) {
+            const bool keep = !view.GetSelection().first()->IsScaled();
+            for (CDrawObj *object : view.GetSelection()) {
+                object->SetKeepRatio(keep);
+                object->UpdateAspectRatio(-1);
+            }
+        },
+        [](CDrawView &view) {
+            const CDrawObjList &selection = view.GetSelection();
+            return CommandState{!selection.isEmpty(), !selection.isEmpty() && selection.first()->IsScaled()};
+        });
+}
