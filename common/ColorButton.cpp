@@ -1,7 +1,7 @@
 #include "common/ColorButton.h"
 
 #include "common/Look.h"
-#include "platform/Colors.h"
+#include "platform/ColorRef.h"
 
 #include <QColorDialog>
 #include <QKeyEvent>
@@ -146,7 +146,7 @@ const QList<QColor> &CColorPopupEx::DefaultPalette()
               0x7F7FFF, 0x7FBFFF, 0x7FFFFF, 0x7FFFBF, 0x7FFF7F, 0xFFFF7F, 0xFF7F7F, 0xFF7FFF, 0xBF7FFF, 0x7F7F7F,
               0xBFBFFF, 0xBFDFFF, 0xBFFFFF, 0xBFFFDF, 0xBFFFBF, 0xFFFFBF, 0xFFBFBF, 0xFFBFFF, 0xDFBFFF, 0xBFBFBF,
               0x00007F, 0x003F7F, 0x007F7F, 0x007F3F, 0x007F00, 0x7F7F00, 0x7F0000, 0x7F007F, 0x3F007F, 0xFFFFFF})
-            colors << FromColorRef(value);
+            colors << fromColorRef(value);
         return colors;
     }();
     return palette;

@@ -1,7 +1,7 @@
 #include "imaging/Gradation.h"
 
 #include "platform/Archive.h"
-#include "platform/Colors.h"
+#include "platform/ColorRef.h"
 
 #include <QBrush>
 #include <QGradient>
@@ -141,10 +141,10 @@ void CGradationInfo::Serialize(CArchive &ar)
 {
     ar.Field<quint16>(reserved).Field<quint16>(kind).Field<quint16>(thirdWord);
     for (QColor *color : {&color1, &color2}) {
-        quint32 stored = ToColorRef(*color);
+        quint32 stored = toColorRef(*color);
         ar.Field<quint32>(stored);
         if (ar.IsLoading())
-            *color = FromColorRef(stored);
+            *color = fromColorRef(stored);
     }
 }
 

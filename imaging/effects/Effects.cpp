@@ -1,6 +1,6 @@
 #include "imaging/effects/Effects.h"
 
-#include "platform/Colors.h"
+#include "platform/ColorRef.h"
 
 namespace effects {
 
@@ -135,10 +135,10 @@ void CPhotoFrame::Serialize(CArchive &ar)
     numbers(ar, fillType);
     ar.Field<quint32>(fillColor).Field<qint32>(gradation.kind);
     for (QColor *color : {&gradation.color1, &gradation.color2}) {
-        quint32 stored = ToColorRef(*color);
+        quint32 stored = toColorRef(*color);
         ar.Field<quint32>(stored);
         if (ar.IsLoading())
-            *color = FromColorRef(stored);
+            *color = fromColorRef(stored);
     }
     numbers(ar, gradation.midPoint);
     ar.Field(patternFile).Field<quint32>(patternColor1).Field<quint32>(patternColor2).Field(textureFile);
