@@ -5,6 +5,7 @@
 #include "editor/frame/MenuTable.h"
 #include "editor/frame/Menus.h"
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/PropertyBar.h"
 #include "editor/view/DrawView.h"
 
 #include <QCloseEvent>
@@ -28,6 +29,10 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     buildMenuBar(menuBar(), m_commands);
     BuildBars();
 
+    addToolBarBreak();
+    m_propertyBar = new CPropertyBar(m_commands);
+    addToolBar(m_propertyBar);
+
     m_prompt = new QLabel;
     m_pointer = new QLabel;
     m_zoom = new QLabel;
@@ -38,6 +43,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
 
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();
+        m_propertyBar->SetView(GetActiveDrawView());
         emit activeBoardChanged(GetActiveBoard());
     });
 }

@@ -7,6 +7,7 @@
 class CDrawView;
 class CMultiDoc;
 class CMultiSplitFrm;
+class CPropertyBar;
 class CommandRegistry;
 class QLabel;
 class QMdiArea;
@@ -48,6 +49,7 @@ private:
     CommandRegistry &m_commands;
     std::unique_ptr<ToolBox> m_tools;
     QMdiArea *m_area;
+    CPropertyBar *m_propertyBar;
     QLabel *m_prompt, *m_pointer, *m_zoom, *m_page;
 };
 

@@ -1,0 +1,82 @@
+#include "editor/view/EditSession.h"
+
+#include "editor/document/DrawDoc.h"
+#include "editor/view/DrawView.h"
+
+EditSession::EditSession(CDrawView &view) : m_view(view) {}
+
+EditSession::~EditSession() = default;
+
+void EditSession::Apply(const Change &change)
+{
+    for (CDrawObj *object : m_view.GetSelection()) {
+        if (object->IsProtected())
+            continue;
+        object->Invalidate(&m_view);
+        change(*object);
+        object->Layout();
+        object->Invalidate(&m_view);
+    }
+}
+
+void EditSession::Restore()
+{
+    for (const Saved &saved : m_saved) {
+        CDrawObj *object = m_view.GetDocument() ? m_view.GetDocument()->FindObject(saved.id) : nullptr;
+        if (!object)
+            continue;
+        object->Invalidate(&m_view);
+        saved.state->CopyAttributesTo(*object);
+        object->SetPosition(saved.state->GetPositionRef());
+        object->Invalidate(&m_view);
+    }
+    m_saved.clear();
+}
+
+void EditSession::Preview(const Change &change)
+{
+    Restore();
+    for (const CDrawObj *object : m_view.GetSelection())
+        m_saved.push_back({object->GetId(), object->Snapshot()});
+    Apply(change);
+}
+
+void EditSession::Commit(const Change &change)
+{
+    Restore();
+    const CDrawObjList &selection = m_view.GetSelection();
+    if (selection.isEmpty() || selection.All(&CDrawObj::IsProtected))
+        return;
+    m_view.PushUndo();
+    Apply(change);
+    m_view.NotifySelectionChanged();
+}
+
+void EditSession::Cancel()
+{
+    Restore();
+}
+
+void EditSession::Preview(const PROPINFO &attributes)
+{
+    Preview([&attributes](CDrawObj &object) { object.SetPropData(attributes); });
+}
+
+void EditSession::Commit(const PROPINFO &attributes)
+{
+    Commit([&attributes](CDrawObj &object) { object.SetPropData(attributes); });
+}
+
+std::optional<PROPINFO> SelectionProperties(const CDrawView &view)
+{
+    std::optional<PROPINFO> all;
+    for (const CDrawObj *object : view.GetSelection()) {
+        PROPINFO info;
+        object->GetPropData(info);
+        if (all)
+            all->MergeMixed(info);
+        else
+            all = info;
+    }
+    return all;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/drawobj/PropInfo.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+class CDrawObj;
+class CDrawView;
+
+// A change of the selected objects that the user tries out first: pointing at a choice shows it, choosing it keeps it
+// as one undo step, and leaving the list brings back what was there.
+class EditSession
+{
+public:
+    using Change = std::function<void(CDrawObj &)>;
+
+    explicit EditSession(CDrawView &view);
+    ~EditSession();
+
+    void Preview(const Change &change);
+    void Commit(const Change &change);
+    void Cancel();
+
+    // The same for attributes: only those that are set, and only on objects that have them.
+    void Preview(const PROPINFO &attributes);
+    void Commit(const PROPINFO &attributes);
+
+    bool IsPreviewing() const { return !m_saved.empty(); }
+
+private:
+    struct Saved
+    {
+        quint16 id;
+        std::unique_ptr<CDrawObj> state;
+    };
+    void Restore();
+    void Apply(const Change &change);
+
+    CDrawView &m_view;
+    std::vector<Saved> m_saved;
+};
+
+// The attributes of the selection, with those missing in which its objects differ. None without a selection.
+std::optional<PROPINFO> SelectionProperties(const CDrawView &view);
