@@ -1,7 +1,8 @@
 #include "editor/drawobj/DrawGroup.h"
 
 #include "editor/document/DrawDoc.h"
-#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/ConvertObject.h"
+#include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
 
@@ -364,6 +365,26 @@ void CDrawGroup::ApplyFillToMembers()
         style.pattern = m_style.pattern;
         member.SetStyle(style);
     });
+}
+
+void CDrawGroup::ConvertToPolygon(EditHost *view)
+{
+    if (view)
+        view->ClearSelection();
+    bool refused = false;
+    for (CDrawObj *member : GetMembers()) {
+        const auto *shape = dynamic_cast<const CDrawRect *>(member);
+        std::unique_ptr<CDrawPoly> figure = shape ? ::ConvertToPolygon(*shape, GetDocument()) : nullptr;
+        if (!figure) {
+            refused = true;
+            continue;
+        }
+        CDrawObj *placed = ReplaceObject(*member, std::move(figure), view);
+        if (view)
+            view->Select(placed, true);
+    }
+    if (refused && view)
+        view->ShowMessage(u"未サポートです。"_s);
 }
 
 void CDrawGroup::GetPropData(PROPINFO &info) const

@@ -57,7 +57,8 @@ public:
     ShadowKind GetShadowStyle() const override;
     QColor GetShadowColor() const override;
     FillPalette GetFillDialogId() const override;
-    void ApplyFillToMembers(); // gradation, texture and pattern
+    void ApplyFillToMembers();             // gradation, texture and pattern
+    void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
 
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;

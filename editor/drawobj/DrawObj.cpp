@@ -105,6 +105,20 @@ bool CDrawObj::IsTemplatePlaceholder() const
     return m_tagText.isEmpty() && m_templateInfo.GetSlot() != -1;
 }
 
+namespace {
+const QString curtainBase = QStringLiteral("___@@カーテン自動発生土台@@___");
+}
+
+void CDrawObj::SetCurtainBaseMarker()
+{
+    SetTagText(curtainBase);
+}
+
+bool CDrawObj::IsCurtainBase() const
+{
+    return m_tagText == curtainBase;
+}
+
 // ---- Look
 
 void CDrawObj::SetLineColor(const QColor &color)

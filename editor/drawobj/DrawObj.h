@@ -347,7 +347,7 @@ public:
     virtual int GetSelectionPageMask() const { return GetPageMask(); }
     virtual int GetContextMenuIndex(bool /*selected*/) const { return 0; }
     virtual PropertyBarKind GetPropertyBarKind() const;
-    virtual QString GetInfoText() const { return {}; } // for the status bar
+    virtual QString GetInfoText() const; // for the status bar: where the object's link leads
 
     // ---- Order and removal. The page does the work.
     virtual bool SendToBack();
@@ -364,6 +364,8 @@ public:
     virtual bool IsEmpty() const { return false; }
     const QString &GetTagText() const { return m_tagText; } // the path of a picture or medium, as stored
     virtual void SetTagText(const QString &text) { m_tagText = text; }
+    void SetCurtainBaseMarker(); // the plate behind a curtain that was placed by itself
+    bool IsCurtainBase() const;
     virtual bool IsLinked() const { return false; } // the file is used, not a copy in the board
     virtual void SetLinked(bool) {}
     virtual QString GetWorkingFilePath() const { return ResolvePath(m_tagText); }

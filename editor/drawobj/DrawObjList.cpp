@@ -1,6 +1,7 @@
 #include "editor/drawobj/DrawObjList.h"
 
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/PropInfo.h"
 
 #include <algorithm>
 
@@ -39,6 +40,68 @@ bool CDrawObjList::Any(bool (CDrawObj::*question)() const) const
 bool CDrawObjList::All(bool (CDrawObj::*question)() const) const
 {
     return !isEmpty() && std::all_of(begin(), end(), [&](const CDrawObj *o) { return (o->*question)(); });
+}
+
+bool CDrawObjList::AnyHidden() const
+{
+    return std::any_of(begin(), end(), [](const CDrawObj *o) { return !o->IsShown(); });
+}
+
+bool CDrawObjList::AnyHasText() const
+{
+    return std::any_of(begin(), end(), [](const CDrawObj *o) { return !o->GetText().isEmpty(); });
+}
+
+bool CDrawObjList::HasMovie(bool web) const
+{
+    return std::any_of(begin(), end(),
+                       [&](const CDrawObj *o) { return o->IsMovieObject() || (web && o->IsWebVideo()); });
+}
+
+int CDrawObjList::CountEffectTargets() const
+{
+    return int(std::count_if(begin(), end(), [](const CDrawObj *o) { return o->CanApplyEffect(); }));
+}
+
+// A frame that belongs to a group stays there.
+bool CDrawObjList::CanGroupSelection() const
+{
+    return size() > 1 &&
+           std::none_of(begin(), end(), [](const CDrawObj *o) { return o->IsImageGuideBox() && o->IsGroupMember(); });
+}
+
+CDrawObj *CDrawObjList::FindImageByTag(const QString &text) const
+{
+    const auto found = std::find_if(begin(), end(),
+                                    [&](CDrawObj *o) { return o->IsImage() && o->GetTagText().contains(text); });
+    return found == end() ? nullptr : *found;
+}
+
+void CDrawObjList::ScaleObjects(double factor) const
+{
+    for (CDrawObj *object : *this) {
+        const bool locked = object->IsLocked(), fixed = object->IsFixed();
+        object->SetLock(false);
+        object->SetFix(false);
+        object->ScaleBy(factor);
+        object->SetLock(locked);
+        object->SetFix(fixed);
+    }
+}
+
+void CDrawObjList::ApplyTextFormat(const PROPINFO &format) const
+{
+    PROPINFO text;
+    text.face = format.face;
+    text.pointSize = format.pointSize;
+    text.bold = format.bold;
+    text.italic = format.italic;
+    text.underline = format.underline;
+    text.textColor = format.textColor;
+    text.hAlign = format.hAlign;
+    text.vAlign = format.vAlign;
+    for (CDrawObj *object : *this)
+        object->SetPropData(text);
 }
 
 void CDrawObjList::SetLockAll(bool on) const

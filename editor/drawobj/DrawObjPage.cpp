@@ -1,5 +1,7 @@
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
+
+using namespace Qt::StringLiterals;
 
 // What objects ask of the page that owns them.
 
@@ -32,6 +34,22 @@ CDrawObj *CDrawObj::GetTopGroup() const
 CDrawObj *CDrawObj::GetRelatedObject() const
 {
     return m_document && HasOwner() ? m_document->FindObject(quint16(GetOwnerId())) : nullptr;
+}
+
+QString CDrawObj::GetInfoText() const
+{
+    const CHyperLink *link = GetHyperLink();
+    if (!link)
+        return {};
+    const QString target = link->GetTarget();
+    if (link->GetKind() == CHyperLink::File)
+        return u"ハイパーリンクファイル名 / "_s + target;
+    if (link->GetKind() == CHyperLink::Web)
+        return u"Webページ名 / "_s + target;
+    const int index = target.isEmpty() ? -1 : target.toInt();
+    const CMultiDoc *board = m_document ? m_document->GetBoard() : nullptr;
+    const CDrawDoc *page = board ? board->GetPage(index) : nullptr;
+    return u"ハイパーリンクページ名 / "_s + (page ? page->GetName() : GetPageTargetName(index));
 }
 
 QString CDrawObj::ResolvePath(const QString &path) const

@@ -126,6 +126,7 @@ void CDrawRect::SetPropData(const PROPINFO &info)
     m_text.fitMode = info.fitMode.value_or(m_text.fitMode);
     m_text.fittedBox = {};
     OutlineChanged();
+    Layout();
 }
 
 int CDrawRect::GetPageMask() const

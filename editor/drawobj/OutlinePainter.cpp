@@ -171,7 +171,10 @@ void fillWithTexture(DrawContext &context, const OutlineLook &look)
     place.translate(look.box.left, look.box.top);
     place.scale(tile.unitsPerPixel, tile.unitsPerPixel);
     brush.setTransform(place);
+    const bool smooth = context.painter.testRenderHint(QPainter::SmoothPixmapTransform);
+    context.painter.setRenderHint(QPainter::SmoothPixmapTransform);
     context.painter.fillPath(look.outline, brush);
+    context.painter.setRenderHint(QPainter::SmoothPixmapTransform, smooth);
 }
 
 void fillWithGradation(DrawContext &context, const OutlineLook &look)

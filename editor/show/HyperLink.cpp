@@ -1,11 +1,23 @@
 #include "editor/show/HyperLink.h"
 
+#include <array>
+
 namespace {
 const ArchiveClass<CHyperLink> linkClass("CHyperLink");
 const ArchiveClass<CAppLink> appLinkClass("CAppLink");
 const ArchiveClass<CWebLink> webLinkClass("CWebLink");
 const ArchiveClass<CPageLink> pageLinkClass("CPageLink");
 } // namespace
+
+QString GetPageTargetName(int target)
+{
+    static constexpr std::array names{
+        u"次のページ",           u"前のページ", u"最初のページ", u"最後のページ",
+        u"スライドショーの終了", u"ホーム",     u"ヘルプ",       u"情報",
+        u"ドキュメント",         u"サウンド",   u"ビデオ",       u"最後に表示したスライド"};
+    const int n = target - 10000;
+    return n >= 0 && n < int(names.size()) ? QString::fromUtf16(names[size_t(n)]) : QString();
+}
 
 void CHyperLink::Serialize(CArchive &ar)
 {

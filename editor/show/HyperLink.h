@@ -47,6 +47,9 @@ public:
     Kind GetKind() const override { return Page; }
 };
 
+// The name of a target that is no page: "次のページ" for 10000. "" for others.
+QString GetPageTargetName(int target);
+
 // The links of one object; only the first is followed. Copies are deep.
 class CHyperLinkList
 {

@@ -1,0 +1,57 @@
+#include "editor/drawobj/ConvertObject.h"
+
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/ConnectObj.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/DrawShape.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/MeasurePoly.h"
+#include "editor/drawobj/PropInfo.h"
+
+std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *document)
+{
+    const ObjectKind kind = shape.GetKind();
+    const CPathDiagram outline = shape.GetPathDiagram();
+    if (kind == ObjectKind::Sector || kind == ObjectKind::Arc || outline.Count() < 3)
+        return nullptr;
+    std::unique_ptr<CDrawPoly> figure = kind == ObjectKind::MeasurePolygon
+                                            ? std::make_unique<CMeasurePoly>(shape.GetPositionRef(), document)
+                                            : std::make_unique<CDrawPoly>(shape.GetPositionRef(), document);
+    figure->SetKind(ObjectKind::Curve);
+    figure->SetPath(outline);
+    figure->SetShapeKind(kind);
+    PROPINFO info;
+    shape.GetPropData(info);
+    info.SetPosition(figure->GetPositionRef());
+    info.angle = info.slantX = info.slantY = 0; // they are in the points now
+    figure->SetPropData(info);
+    figure->GetMeasureInfo() = shape.GetMeasureInfo();
+    return figure;
+}
+
+std::unique_ptr<CDrawObj> ConvertToShape(const CDrawObj &object, CDrawDoc *document)
+{
+    if (const auto *poly = dynamic_cast<const CDrawPoly *>(&object))
+        return poly->ConvertToShape(document);
+    if (const auto *shape = dynamic_cast<const CDrawShape *>(&object))
+        return shape->ConvertToShape(document);
+    if (const auto *connector = dynamic_cast<const CConnectObj *>(&object))
+        return connector->ConvertToShape(document);
+    return nullptr;
+}
+
+CDrawObj *ReplaceObject(CDrawObj &old, std::unique_ptr<CDrawObj> replacement, EditHost *view)
+{
+    CDrawDoc *page = old.GetDocument();
+    if (!page || !replacement)
+        return nullptr;
+    replacement->SetGroupId(old.GetGroupId());
+    replacement->SetOuterGroupId(old.GetOuterGroupId());
+    replacement->SetMemberRatio(old.GetMemberRatio());
+    const bool selected = view && view->IsSelected(&old);
+    CDrawObj *placed = page->InsertAfter(&old, std::move(replacement));
+    old.Delete();
+    if (placed && selected)
+        view->Select(placed, true);
+    return placed;
+}

@@ -1,0 +1,209 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/ConvertObject.h"
+#include "editor/drawobj/DrawCombine.h"
+#include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/ObjectFixture.h"
+#include "editor/drawobj/PrevStateItem.h"
+#include "editor/drawobj/PropInfo.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A rectangle, an ellipse and a polygon in a group.
+struct GroupedPage : testing::Test
+{
+    CDrawDoc page;
+    CDrawGroup *group = nullptr;
+    CDrawRect *box = nullptr, *ellipse = nullptr;
+    CDrawPoly *polygon = nullptr;
+
+    template <class T, class... Args>
+    T *add(const Rect &place, Args... args)
+    {
+        return static_cast<T *>(page.Add(std::make_unique<T>(place, &page, args...)));
+    }
+    GroupedPage()
+    {
+        box = add<CDrawRect>({1000, 1000, 1400, 1200});
+        ellipse = add<CDrawRect>({1600, 1000, 2000, 1600}, ObjectKind::Ellipse);
+        polygon = add<CDrawPoly>({}, ObjectKind::FreeOutline);
+        for (const QPoint &at : {QPoint(1000, 1400), QPoint(1300, 1400), QPoint(1150, 1600)})
+            polygon->AddPoint(at);
+        group = add<CDrawGroup>({});
+        for (CDrawObj *member : std::initializer_list<CDrawObj *>{box, ellipse, polygon}) {
+            member->SetLineOn(false);
+            member->SetGroupId(group->GetId());
+        }
+        group->RecalcBounds();
+    }
+    static void expectNear(const Rect &is, const Rect &wanted)
+    {
+        const Rect off(is.left - wanted.left, is.top - wanted.top, is.right - wanted.right, is.bottom - wanted.bottom);
+        for (int by : {off.left, off.top, off.right, off.bottom})
+            EXPECT_LE(std::abs(by), 1) << is.left << ' ' << is.top << ' ' << is.right << ' ' << is.bottom;
+    }
+};
+
+TEST_F(GroupedPage, ResizesItsMembers)
+{
+    EXPECT_EQ(group->GetPositionRef(), Rect(1000, 1000, 2000, 1600));
+    group->MoveTo({1000, 1000, 3000, 1300});
+    expectNear(box->GetPositionRef(), {1000, 1000, 1800, 1100});
+    expectNear(ellipse->GetPositionRef(), {2200, 1000, 3000, 1300});
+    expectNear(polygon->GetPositionRef(), {1000, 1200, 1600, 1300});
+    EXPECT_NEAR(polygon->GetPath().GetPoint(2).x(), 1300, 1);
+    group->MoveTo({0, 0, 2000, 300});
+    expectNear(ellipse->GetPositionRef(), {1200, 0, 2000, 300});
+}
+
+TEST_F(GroupedPage, TurnsSlantsAndFlipsAsOnePicture)
+{
+    const auto picture = [&] {
+        QPainterPath all;
+        for (const CDrawObj *member : group->GetMembers())
+            all.addPath(member->GetOutline());
+        return all;
+    };
+    const QPainterPath before = picture();
+    const auto expectPicture = [&](const QTransform &transform, const char *what) {
+        const QPainterPath wanted = transform.map(before), is = picture();
+        ASSERT_EQ(is.elementCount(), wanted.elementCount()) << what;
+        for (int i = 0; i < is.elementCount(); ++i)
+            EXPECT_LE((QPointF(is.elementAt(i)) - QPointF(wanted.elementAt(i))).manhattanLength(), 3) << what << i;
+    };
+    const QPointF c(1500, 1300);
+    group->SetAngle(30);
+    expectPicture(QTransform().translate(c.x(), c.y()).rotate(30).translate(-c.x(), -c.y()), "turned");
+    EXPECT_DOUBLE_EQ(box->GetAngle(), 30);
+    group->SetAngle(0);
+    expectPicture({}, "turned back");
+    group->SetSlantX(0.3);
+    expectPicture(QTransform().translate(c.x(), c.y()).shear(0.3, 0).translate(-c.x(), -c.y()), "slanted");
+    group->SetSlantX(0);
+
+    const Rect boxBefore = box->GetPositionRef();
+    group->Flip(Mirror::Horizontal);
+    expectNear(box->GetPositionRef(), {1600, 1000, 2000, 1200});
+    group->Flip(Mirror::Horizontal);
+    expectNear(box->GetPositionRef(), boxBefore);
+}
+
+TEST_F(GroupedPage, CopiesBringMembersAndDeletingTakesThem)
+{
+    AttachedObjects members;
+    const std::unique_ptr<CDrawObj> copy = group->Clone(&page, &members);
+    ASSERT_EQ(members.size(), 3u);
+    for (const auto &member : members)
+        EXPECT_EQ(member->GetGroupId(), copy->GetId());
+    group->SetFillColor(Qt::red);
+    EXPECT_EQ(box->GetFillColor(), QColor(Qt::red));
+    group->Delete();
+    EXPECT_TRUE(page.GetObjects().isEmpty());
+}
+
+TEST_F(GroupedPage, IsReadBackFromItsMembers)
+{
+    const ReadBack back = readBack(stored(page.GetObjects()));
+    ASSERT_EQ(back.objects.size(), 4u);
+    CDrawDoc other;
+    CDrawGroup *again = nullptr;
+    for (size_t i = 0; i < 4; ++i)
+        again = dynamic_cast<CDrawGroup *>(other.Add(back.objects[i]->Snapshot()));
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->GetMembers().size(), 3);
+    again->MoveTo({0, 0, 1000, 600});
+    expectNear(other.GetObjects()[0]->GetPositionRef(), {0, 0, 400, 200});
+}
+
+TEST(CombinedFigures, JoinTheFirstTwoMembers)
+{
+    CDrawDoc page;
+    auto *combine = static_cast<CDrawCombine *>(page.Add(std::make_unique<CDrawCombine>(Rect(0, 0, 300, 100), &page)));
+    for (int x : {0, 100, 500}) {
+        CDrawObj *member = page.Add(std::make_unique<CDrawRect>(Rect(x, 0, x + 200, 100), &page));
+        member->SetGroupId(combine->GetId());
+    }
+    struct Case
+    {
+        CDrawCombine::Mode mode;
+        bool left, middle, right;
+    };
+    using M = CDrawCombine::Mode;
+    for (const Case &c : {Case{M::Union, true, true, true}, Case{M::Intersection, false, true, false},
+                          Case{M::ExclusiveOr, true, false, true}, Case{M::Difference, true, false, false}}) {
+        combine->SetCombineMode(c.mode);
+        EXPECT_EQ(combine->GetRegion().contains(QPointF(50, 50)), c.left) << int(c.mode);
+        EXPECT_EQ(combine->GetRegion().contains(QPointF(150, 50)), c.middle) << int(c.mode);
+        EXPECT_EQ(combine->GetRegion().contains(QPointF(250, 50)), c.right) << int(c.mode);
+        EXPECT_FALSE(combine->GetRegion().contains(QPointF(600, 50)));
+    }
+}
+
+// ---- Attributes of several objects
+
+TEST(PropertySnapshot, ChangesOnlyWhatTheUserSet)
+{
+    CDrawRect first({0, 0, 100, 100}, nullptr), second({500, 0, 600, 200}, nullptr, ObjectKind::Ellipse);
+    first.SetFillColor(Qt::red);
+    second.SetFillColor(Qt::blue);
+    second.SetLineWidth(9);
+    PROPINFO all, one;
+    first.GetPropData(all);
+    second.GetPropData(one);
+    all.MergeMixed(one);
+    EXPECT_FALSE(all.fillColor);
+    EXPECT_FALSE(all.left);
+    EXPECT_FALSE(all.lineWidth);
+    EXPECT_EQ(all.width, 100);
+    EXPECT_EQ(all.fillKind, FillKind::Solid);
+
+    all.lineWidth = 4;
+    for (CDrawRect *object : {&first, &second})
+        object->SetPropData(all);
+    EXPECT_EQ(first.GetLineWidth(), 4);
+    EXPECT_EQ(second.GetLineWidth(), 4);
+    EXPECT_EQ(first.GetFillColor(), QColor(Qt::red));
+    EXPECT_EQ(second.GetFillColor(), QColor(Qt::blue));
+    EXPECT_EQ(second.GetPositionRef(), Rect(500, 0, 600, 200));
+}
+
+TEST(PropertySnapshot, PreviewsAreTakenBack)
+{
+    CDrawRect shape({0, 0, 100, 100}, nullptr, ObjectKind::Star);
+    shape.SetId(5);
+    const QByteArray before = stored({&shape});
+    PrevStateList states;
+    states.emplace_back(shape);
+    shape.SetFillColor(Qt::green);
+    shape.SetAngle(45);
+    shape.MoveTo({10, 10, 500, 300});
+    CDrawRect other;
+    EXPECT_FALSE(RestorePrevState(other, states));
+    EXPECT_TRUE(RestorePrevState(shape, states));
+    EXPECT_EQ(stored({&shape}), before);
+}
+
+TEST(Conversions, KeepTheFigure)
+{
+    CDrawDoc page;
+    auto *star = static_cast<CDrawRect *>(
+        page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 500, 500), &page, ObjectKind::Star)));
+    page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 10, 10), &page));
+    star->SetAngle(30);
+    star->SetFillColor(Qt::red);
+    const QRectF bounds = star->GetOutlineBounds();
+    CDrawObj *figure = ReplaceObject(*star, ConvertToPolygon(*star, &page), nullptr);
+    ASSERT_EQ(page.GetObjects().size(), 2);
+    EXPECT_EQ(page.GetObjects().first(), figure); // the same layer
+    CDrawObj *shape = ReplaceObject(*figure, ConvertToShape(*figure, &page), nullptr);
+    ASSERT_TRUE(shape);
+    EXPECT_STREQ(shape->ClassName(), "CDrawRect");
+    EXPECT_EQ(shape->GetFillColor(), QColor(Qt::red));
+    EXPECT_NEAR(shape->GetOutlineBounds().width(), bounds.width(), 2);
+    EXPECT_NEAR(shape->GetOutlineBounds().left(), bounds.left(), 2);
+}
+
+} // namespace
