@@ -22,6 +22,7 @@ TextFrame frameInBox(const CVectText &text, const Rect &box, const TextBoxFormat
 {
     TextFrame frame{innerRect(box, format), format.direction, true, format.uprightHalfWidth};
     Rect &rect = frame.rect;
+    (frame.isVertical() ? rect.bottom : rect.right) += format.allowance;
     const int room = frame.isVertical() ? rect.height() : rect.width();
     if (!format.wrap) {
         const QSize natural = text.GetTextBounds(format.direction, format.uprightHalfWidth);

@@ -1,0 +1,275 @@
+#include "editor/text/DrawEdit.h"
+
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/PropInfo.h"
+#include "editor/text/TextStyle.h"
+
+using namespace Qt::StringLiterals;
+
+CDrawEdit::CDrawEdit() : CDrawEdit(Rect(), nullptr) {}
+
+CDrawEdit::CDrawEdit(const Rect &position, CDrawDoc *document) : CDrawLayout(position, document)
+{
+    SetKind(ObjectKind::TextBox);
+    SetNeedsMemberLayout(false);
+    SetLineOn(false);
+    SetFillOn(false);
+    if (document && position.isEmpty())
+        InitRectFromFont();
+}
+
+CDrawEdit::~CDrawEdit() = default;
+
+void CDrawEdit::InitRectFromFont()
+{
+    const int side = int(m_textStyle.pointSize * UnitsPerPoint + 0.05);
+    const QSize room = RoomAroundText();
+    const QPoint at = GetPositionRef().topLeft();
+    SetPosition(Rect(at, QSize(side, side) + room));
+}
+
+bool CDrawEdit::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CDrawLayout::CopyAttributesTo(target, attached))
+        return false;
+    auto *box = dynamic_cast<CDrawEdit *>(&target);
+    if (!box)
+        return true;
+    box->m_textStyle = m_textStyle;
+    box->m_vectText = m_vectText;
+    box->m_vectText.DeleteComposingChars();
+    box->m_vectText.SetSelection({});
+    box->m_direction = m_direction;
+    box->m_vAlign = m_vAlign;
+    box->m_hAlign = m_hAlign;
+    box->m_margins = m_margins;
+    box->m_wrap = m_wrap;
+    box->m_fitMode = m_fitMode;
+    box->m_fontShrink = m_fontShrink;
+    box->m_verticalOptions = m_verticalOptions;
+    box->m_resized = m_resized;
+    box->m_linked = m_linked;
+    box->m_isDateFrame = m_isDateFrame;
+    box->m_dateFormat = m_dateFormat;
+    box->m_labelFlags = m_labelFlags;
+    box->m_ownerId = -1;
+    box->SetNeedsMemberLayout(false);
+    return true;
+}
+
+void CDrawEdit::CopyAttributesKeepLinks(CDrawObj &target) const
+{
+    CopyAttributesTo(target);
+    if (auto *box = dynamic_cast<CDrawEdit *>(&target))
+        box->m_ownerId = m_ownerId;
+}
+
+Abilities CDrawEdit::GetAbilities() const
+{
+    Abilities abilities = CDrawLayout::GetAbilities();
+    abilities.setFlag(Ability::Rotate, !HasOwner());
+    abilities.setFlag(Ability::Shadow, IsLineOn() || IsFillOn() || IsTextureFill() || IsGradationFill());
+    return abilities;
+}
+
+QString CDrawEdit::GetInfoText() const
+{
+    const QString kind = IsDateFrame() ? u"日付枠"_s : u"テキスト"_s;
+    QString info;
+    if (IsTemplatePlaceholder())
+        info = u" テンプレート枠 / %1 / %2"_s.arg(kind, GetTemplateInfo().GetCaption());
+    else if (IsLinked())
+        info = u" リンク / %1 / %2 / %3"_s.arg(kind, GetWorkingFilePath(), GetText());
+    else
+        info = u" 埋め込み / %1 / %2"_s.arg(kind, GetText());
+    const QString more = CDrawLayout::GetInfoText();
+    return more.isEmpty() ? info : info + u'\t' + more;
+}
+
+bool CDrawEdit::DeleteGuarded(EditHost *view)
+{
+    if (!(m_labelFlags & Label))
+        return Delete();
+    if (view)
+        view->ShowMessage(u"%1は削除できません！"_s.arg(m_labelFlags & QuantityLabel ? u"数量"_s : u"部屋名"_s));
+    return false;
+}
+
+// ---- Text
+
+bool CDrawEdit::SetTextAndStyle(const QString &text, const TEXTSTYLEINFO &style)
+{
+    m_vectText.DeleteAllChars();
+    m_vectText.AppendString(text, CharStyleOf(style));
+    m_vectText.SetCharAttributes({.lineSpacing = style.lineSpacing / 100.0, .align = ConvertAlignCode(m_hAlign)});
+    return !m_vectText.IsEmpty() || text.isEmpty();
+}
+
+void CDrawEdit::SetText(const QString &text)
+{
+    if (text != GetText()) {
+        SetTextAndStyle(text, m_textStyle);
+        TextChanged();
+    }
+}
+
+void CDrawEdit::SetVectText(const CVectText &text)
+{
+    m_vectText = text;
+    m_vectText.SetAllAlignment(ConvertAlignCode(m_hAlign));
+    TakeStyleFromText();
+    TextChanged();
+}
+
+// The box's own style is what an empty box is typed in.
+void CDrawEdit::TakeStyleFromText()
+{
+    if (m_vectText.IsEmpty())
+        return;
+    ApplyAttributes(m_textStyle, AllAttributes(m_vectText.Chars().front()));
+    for (const CLineData &line : m_vectText.Lines())
+        if (line.m_count > 0)
+            m_textStyle.lineSpacing = qRound(line.m_spacing * 100);
+}
+
+bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
+{
+    if (!values.changesChars() && !values.changesLines())
+        return false;
+    if (values.size)
+        m_fontShrink = 0;
+    if (m_editor) {
+        m_editor->SetCharAttributes(values);
+    } else {
+        ApplyAttributes(m_textStyle, values);
+        m_vectText.SetCharAttributes(values);
+    }
+    TextChanged();
+    return true;
+}
+
+std::optional<int> CDrawEdit::GetCommonSize() const
+{
+    if (m_editor && !m_vectText.HasSelection())
+        return m_editor->TypingStyle().m_size;
+    return m_vectText.IsEmpty() ? m_textStyle.pointSize : m_vectText.GetCommonSize();
+}
+
+double CDrawEdit::GetFontSize() const
+{
+    return GetCommonSize().value_or(m_vectText.GetSmallestSize().value_or(m_textStyle.pointSize));
+}
+
+QString CDrawEdit::GetFontFaceName() const
+{
+    if (m_editor && !m_vectText.HasSelection())
+        return m_editor->TypingStyle().m_face;
+    return m_vectText.IsEmpty() ? m_textStyle.font.face : m_vectText.GetCommonFaceName().value_or(QString());
+}
+
+QColor CDrawEdit::GetTextColor() const
+{
+    if (m_editor && !m_vectText.HasSelection())
+        return m_editor->TypingStyle().m_color;
+    return m_vectText.IsEmpty() ? fromColorRef(m_textStyle.color) : m_vectText.GetCommonColor().value_or(QColor());
+}
+
+CGlyphText::StyleFlags CDrawEdit::GetStyleFlags() const
+{
+    if (m_editor && !m_vectText.HasSelection()) {
+        const CCharData &style = m_editor->TypingStyle();
+        return {style.m_bold, style.m_italic, style.m_underline};
+    }
+    if (!m_vectText.IsEmpty())
+        return m_vectText.GetStyleFlags();
+    return {m_textStyle.font.IsBold(), m_textStyle.font.italic, m_textStyle.font.underline};
+}
+
+void CDrawEdit::SetLogFont(const LogFont &font)
+{
+    SetCharAttributes({.face = font.face, .bold = font.IsBold(), .italic = font.italic, .underline = font.underline});
+}
+
+void CDrawEdit::SetFontSize(double points)
+{
+    SetCharAttributes({.size = qRound(points)});
+}
+
+void CDrawEdit::SetTextColor(const QColor &color)
+{
+    SetCharAttributes({.color = color});
+}
+
+// ---- Properties
+
+void CDrawEdit::GetPropData(PROPINFO &info) const
+{
+    CDrawLayout::GetPropData(info);
+    info.SetTextStyle(m_textStyle);
+    info.MergeTextRuns(m_vectText);
+    info.text = GetText();
+    info.hAlign = m_hAlign;
+    info.vAlign = m_vAlign;
+    info.textDirection = m_direction;
+    info.marginLeft = m_margins.left();
+    info.marginTop = m_margins.top();
+    info.marginRight = m_margins.right();
+    info.marginBottom = m_margins.bottom();
+    info.wordWrap = m_wrap;
+    info.fitMode = m_fitMode;
+    if (m_direction != TextDirection::Horizontal)
+        info.halfWidthUpright = IsHalfWidthUpright();
+}
+
+void CDrawEdit::SetPropData(const PROPINFO &info)
+{
+    CDrawLayout::SetPropData(info);
+    SetTextFormat(info);
+    const TextRange selection = m_vectText.Selection();
+    m_vectText.SetSelection({}); // the pages speak about the whole text
+    if (info.text && *info.text != GetText())
+        SetTextAndStyle(*info.text, m_textStyle);
+    SetCharAttributes(info.GetCharAttributes());
+    m_vectText.SetSelection(selection);
+    TextChanged();
+}
+
+void CDrawEdit::SetTextFormat(const PROPINFO &info)
+{
+    m_margins = {info.marginLeft.value_or(m_margins.left()), info.marginTop.value_or(m_margins.top()),
+                 info.marginRight.value_or(m_margins.right()), info.marginBottom.value_or(m_margins.bottom())};
+    m_wrap = info.wordWrap.value_or(m_wrap);
+    m_fitMode = info.fitMode.value_or(m_fitMode);
+    m_vAlign = info.vAlign.value_or(m_vAlign);
+    SetHorizontalAlignment(info.hAlign.value_or(m_hAlign));
+    SetDirection(info.textDirection.value_or(m_direction));
+    SetHalfWidthUpright(info.halfWidthUpright.value_or(IsHalfWidthUpright()));
+}
+
+bool CDrawEdit::ApplyTextFormat(const PROPINFO &format, EditHost *view)
+{
+    Invalidate(view);
+    SetTextFormat(format);
+    SetCharAttributes(format.GetCharAttributes());
+    TextChanged();
+    Invalidate(view);
+    return true;
+}
+
+void CDrawEdit::SetDirection(TextDirection direction)
+{
+    m_direction = direction;
+}
+
+void CDrawEdit::SetHorizontalAlignment(HAlign align)
+{
+    m_hAlign = align;
+    m_textStyle.hAlign = int(align);
+    m_vectText.SetAllAlignment(ConvertAlignCode(align));
+    m_vectText.SetDefaultAlignment(ConvertAlignCode(align));
+}
+
+void CDrawEdit::SetHalfWidthUpright(bool on)
+{
+    m_verticalOptions = quint16((m_verticalOptions & ~1) | int(on));
+}

@@ -1,0 +1,170 @@
+#pragma once
+
+#include "editor/drawobj/DrawLayout.h"
+#include "editor/drawobj/LogFont.h"
+#include "editor/text/TimeSetting.h"
+#include "imaging/text/TextBox.h"
+#include "imaging/text/TextEditor.h"
+
+struct TextStyleSet;
+
+// A text box: a text of several looks in a box that can follow it, typed on the page, read from a linked text file or
+// made from today's date. The callouts and the text frames build on it.
+class CDrawEdit : public CDrawLayout
+{
+public:
+    CDrawEdit();
+    CDrawEdit(const Rect &position, CDrawDoc *document); // without an area: as large as one character
+    ~CDrawEdit() override;
+
+    const char *ClassName() const override { return "CDrawEdit"; }
+    void Serialize(CArchive &ar) override;
+    void ConvertOldUnits(double dpi) override;
+    ObjectClasses GetClasses() const override { return ObjectClass::Text; }
+    Abilities GetAbilities() const override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    void CopyAttributesKeepLinks(CDrawObj &target) const override; // also the frame that it belongs to
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
+    int GetPageMask() const override { return 0x1010B; }
+    int GetContextMenuIndex(bool) const override { return 2; }
+    QString GetInfoText() const override;
+
+    // ---- Text and its look
+    const CVectText &GetVectText() const { return m_vectText; }
+    QString GetText() const override { return m_vectText.GetString(); }
+    void SetText(const QString &text); // in the box's style
+    bool SetTextAndStyle(const QString &text, const TEXTSTYLEINFO &style);
+    void SetVectText(const CVectText &text);
+    const TEXTSTYLEINFO &GetTextStyle() const { return m_textStyle; }
+    void SetTextStyle(const TEXTSTYLEINFO &style) { m_textStyle = style; }
+    void InitDefaults(const CProfileInfo &defaults) override;
+    void ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &box);
+    // While the user edits the box these are about the selection or the caret, else about the whole text.
+    LogFont GetLogFont() const override { return m_textStyle.font; }
+    double GetFontSize() const override;
+    std::optional<int> GetCommonSize() const; // nothing when sizes differ
+    QString GetFontFaceName() const override;
+    QColor GetTextColor() const override;
+    CGlyphText::StyleFlags GetStyleFlags() const;
+    void SetLogFont(const LogFont &font) override;
+    void SetFontSize(double points) override;
+    void SetTextColor(const QColor &color) override;
+    // What the text commands do: the selected characters, the next ones typed, or the whole text.
+    bool ApplyTextFormat(const PROPINFO &format, EditHost *view);
+
+    // ---- How the text lies in the box
+    TextDirection GetDirection() const { return m_direction; }
+    void SetDirection(TextDirection direction);
+    HAlign GetHorizontalAlignment() const { return m_hAlign; }
+    void SetHorizontalAlignment(HAlign align);
+    VAlign GetVerticalAlignment() const { return m_vAlign; }
+    void SetVerticalAlignment(VAlign align) { m_vAlign = align; }
+    const QMarginsF &GetMargins() const { return m_margins; } // mm
+    void SetMargins(const QMarginsF &margins) { m_margins = margins; }
+    bool IsWrapped() const { return m_wrap; }
+    void SetWrapped(bool on) { m_wrap = on; }
+    TextFit GetFitMode() const { return m_fitMode; }
+    void SetFitMode(TextFit mode) { m_fitMode = mode; }
+    bool IsHalfWidthUpright() const { return m_verticalOptions & 1; }
+    void SetHalfWidthUpright(bool on);
+
+    // ---- Place and drawing
+    void Layout() override; // renews the text from its source, then fits box and text to each other
+    QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
+    bool ReloadPicture(EditHost *view, int mode = 0) override; // makes the box large enough for its text
+    void Draw(DrawContext &context) const override;
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void ScaleBy(double factor) override;
+    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    void TrackFinished(int handle) override;
+    bool Intersects(const Rect &area) const override;
+    bool HitTestText(QPoint at) const override;
+    bool IsDegenerate() const override; // also an empty box that nothing will fill
+
+    // ---- Sources of the text
+    bool IsLinked() const override { return m_linked && !GetTagText().isEmpty(); }
+    void SetLinked(bool on) override { m_linked = on; }
+    bool LinkTextFile(const QString &path) override;
+    bool RefreshText(EditHost *view = nullptr); // from the linked file or the date; true when the text changed
+    bool WriteBackLinkedText(EditHost *view = nullptr);
+    bool IsAcceptedFile(const QString &path) const override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
+    bool HasLinkedText() const { return !GetTagText().isEmpty() && !m_vectText.IsEmpty(); }
+    bool CanCollectFile() const override { return HasLinkedText(); }
+    bool CopyFileToFolder(const QString &folder) override;
+    void OpenFile(EditHost *view); // the linked file, in the system's program for texts
+    bool IsDateFrame() const { return m_isDateFrame; }
+    const CTimeSetting &GetDateFormat() const { return m_dateFormat; }
+    void MakeDateFrame(const CTimeSetting &format);
+
+    // ---- Typing on the page
+    bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
+    bool IsEditing() const override { return m_editor != nullptr; }
+    bool IsNewText() const override { return m_isNew; }
+    void SetNewText(bool on) { m_isNew = on; } // it widens with its first text instead of wrapping it
+    void SetEditMode(bool on) override;
+    CDrawObj *EndEdit(EditHost *view) override;
+    bool OnEditEvent(QEvent &event, EditHost *view) override;
+    void DrawCaret(QPainter &painter) const override;
+    bool EditCopy(EditHost *view) override;
+    bool EditDelete(EditHost *view) override;
+    bool EditPaste(EditHost *view) override;
+    bool EditContent(EditHost *view, int mode = 0) override; // the text dialog
+    void OnMouseDownAt(EditHost *view, QPoint at) override;
+
+    // ---- Labels of frames
+    enum LabelFlag : quint8 { Label = 1, QuantityLabel = 2 }; // a label cannot be deleted, that of a quantity not typed
+    int GetOwnerId() const override { return m_ownerId; }
+    void SetOwnerId(int id) { m_ownerId = qint16(id); }
+    bool HasOwner() const override { return m_ownerId != -1; }
+    quint8 GetLabelFlags() const { return m_labelFlags; }
+    void SetLabelFlags(quint8 flags) { m_labelFlags = flags; }
+    bool DeleteGuarded(EditHost *view); // tells the user why a label stays
+
+protected:
+    void StoreExtraData(CSerializeDataList &list) const override;
+    void LoadExtraData(const CSerializeDataList &list) override;
+    TextBoxFormat GetBoxFormat() const;
+    TextFrame GetTextFrame() const; // where the text is set now, in the box before it is turned
+
+private:
+    void TextChanged(); // the box follows
+    bool ChangeText(EditHost *view, const std::function<bool()> &change);
+    void StopWidening();
+    void FitFont();
+    void SetFittedSize(QSize size);
+    QSize RoomAroundText() const; // margins and insets together
+    void InitRectFromFont();
+    void TakeStyleFromText();
+    bool SetCharAttributes(const CharAttributes &values);
+    void SetTextFormat(const PROPINFO &info); // everything but the characters' looks
+    void TellLinkedBoxes();
+    int FindTimeSettingSize(CArchive &ar) const;
+    void FinishLoading(int version, const QString &text);
+
+    TEXTSTYLEINFO m_textStyle;
+    CVectText m_vectText;
+    TextDirection m_direction = TextDirection::Horizontal;
+    VAlign m_vAlign = VAlign::Top;
+    HAlign m_hAlign = HAlign::Left;
+    QMarginsF m_margins{2.5, 2.5, 2.5, 2.5}; // mm
+    bool m_wrap = true;
+    TextFit m_fitMode = TextFit::None;
+    int m_fontShrink = 0;          // points that fitting has taken off every character
+    quint16 m_verticalOptions = 0; // bit 0: half-width characters stand upright
+    bool m_resized = true;         // off in old boards until the box is resized: it wraps without insets
+
+    bool m_linked = false;
+    bool m_isDateFrame = false;
+    CTimeSetting m_dateFormat;
+    qint16 m_ownerId = -1;
+    quint8 m_labelFlags = 0;
+
+    bool m_isNew = false;
+    int m_dragHandle = 0;
+    std::unique_ptr<TextEditor> m_editor;
+    QString m_textBeforeEdit;
+    EditHost *m_editHost = nullptr; // only while it passes an event
+};

@@ -1,0 +1,28 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/text/TextStyle.h"
+
+void CDrawEdit::InitDefaults(const CProfileInfo &defaults)
+{
+    const bool vertical = m_direction != TextDirection::Horizontal;
+    ApplyProfileStyle(defaults.texts[vertical ? TextDefaultsOf::Vertical : TextDefaultsOf::General],
+                      defaults.objects[vertical ? DefaultsOf::VerticalTextBox : DefaultsOf::TextBox]);
+}
+
+void CDrawEdit::ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &box)
+{
+    SetStyle(box);
+    SetFillType(IsFillOn() ? FillKind::Solid : FillKind::None);
+    m_textStyle = text.style;
+    m_textStyle.font.SetPointSize(m_textStyle.pointSize);
+    m_margins = {text.margins[0], text.margins[1], text.margins[2], text.margins[3]};
+    m_wrap = text.wrap;
+    m_fitMode = TextFit(std::clamp(text.fitMode, 0, 2));
+    m_vAlign = VAlign(std::clamp(text.vAlign, 0, 2));
+    m_verticalOptions = quint16(text.flags);
+    m_vectText.SetCharAttributes(AllAttributes(CharStyleOf(m_textStyle)));
+    m_vectText.SetDefaultLineSpacing(m_textStyle.lineSpacing);
+    SetHorizontalAlignment(HAlign(std::clamp(text.hAlign, 0, 2)));
+    if (m_isNew && m_vectText.IsEmpty())
+        InitRectFromFont();
+}

@@ -1,0 +1,226 @@
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/text/DrawEdit.h"
+#include "imaging/text/CharMetrics.h"
+
+namespace {
+
+constexpr int Inset = 7;     // between the margins and the text
+constexpr int Allowance = 3; // lines may be that much longer than their room
+constexpr int LeastSide = 10;
+
+} // namespace
+
+TextBoxFormat CDrawEdit::GetBoxFormat() const
+{
+    TextBoxFormat format;
+    format.margins = m_margins;
+    format.inset = Inset;
+    if (m_direction == TextDirection::Horizontal)
+        format.allowance = m_resized ? Allowance : Allowance + 2 * Inset;
+    format.hAlign = m_hAlign;
+    format.vAlign = m_vAlign;
+    format.direction = m_direction;
+    format.uprightHalfWidth = IsHalfWidthUpright();
+    format.wrap = m_wrap && !m_isNew;
+    return format;
+}
+
+TextFrame CDrawEdit::GetTextFrame() const
+{
+    return frameInBox(m_vectText, GetPositionRef(), GetBoxFormat());
+}
+
+QSize CDrawEdit::RoomAroundText() const
+{
+    const auto units = [](double a, double b) { return int(a * 10) + int(b * 10) + 2 * Inset; };
+    return {units(m_margins.left(), m_margins.right()), units(m_margins.top(), m_margins.bottom())};
+}
+
+QSize CDrawEdit::CalcFitSize() const
+{
+    const int height = heightOfPoints(m_textStyle.pointSize);
+    if (m_vectText.IsEmpty())
+        return GetPositionRef().normalized().size().expandedTo(QSize(height, height) + RoomAroundText());
+    const bool vertical = m_direction != TextDirection::Horizontal;
+    QSize size = GetPositionRef().normalized().size();
+    const QSize needed = m_vectText.Layout(GetTextFrame()).bounds.size() + RoomAroundText();
+    // Lines that do not wrap make the box longer; one character always has room.
+    const bool wraps = m_wrap && !m_isNew;
+    const int least = m_vectText.Layout(GetTextFrame()).lines.front().thickness;
+    if (vertical) {
+        size.setWidth(needed.width());
+        size.setHeight(std::max(size.height(), wraps ? least + RoomAroundText().height() : needed.height()));
+    } else {
+        size.setWidth(std::max(size.width(), wraps ? least + RoomAroundText().width() : needed.width()));
+        size.setHeight(needed.height());
+    }
+    return size;
+}
+
+// The side where the text goes on moves, the other one stays on the page, also when the box is turned.
+void CDrawEdit::SetFittedSize(QSize size)
+{
+    const Rect old = GetPositionRef().normalized();
+    if (size == old.size())
+        return;
+    const bool leftMoves = m_direction == TextDirection::VerticalRightToLeft && m_hAlign != HAlign::Left;
+    const bool dragsTop = m_dragHandle >= Handle::TopLeft && m_dragHandle <= Handle::TopRight;
+    const bool topMoves =
+        m_direction == TextDirection::Horizontal && (m_dragHandle ? dragsTop : m_vAlign == VAlign::Bottom);
+    Rect fitted(old.topLeft(), size);
+    if (leftMoves)
+        fitted = {old.right - size.width(), fitted.top, old.right, fitted.bottom};
+    if (topMoves)
+        fitted = {fitted.left, old.bottom - size.height(), fitted.right, old.bottom};
+
+    const QPoint fixed(leftMoves ? old.right : old.left, topMoves ? old.bottom : old.top);
+    const QPointF before = GetTransform().map(QPointF(fixed));
+    SetPosition(fitted);
+    const QPoint drift = (before - GetTransform().map(QPointF(fixed))).toPoint();
+    if (!drift.isNull())
+        SetPosition(fitted.translated(drift));
+}
+
+void CDrawEdit::FitFont()
+{
+    const TextFrame room{innerRect(GetPositionRef(), GetBoxFormat()), m_direction, true, IsHalfWidthUpright()};
+    const int delta = sizeDeltaToFit(m_vectText, room, m_fontShrink);
+    if (!delta || !m_vectText.ChangeAllSizes(delta))
+        return;
+    m_textStyle.pointSize += delta;
+    m_textStyle.font.SetPointSize(m_textStyle.pointSize);
+    m_fontShrink -= delta;
+}
+
+void CDrawEdit::Layout()
+{
+    if (NeedsMemberLayout()) {
+        SetNeedsMemberLayout(false);
+        RefreshText();
+        ReloadPicture(nullptr);
+    }
+    if (m_fitMode == TextFit::TextShrinks)
+        FitFont();
+    if (m_fitMode == TextFit::BoxFollowsText && !m_vectText.IsEmpty())
+        SetFittedSize(CalcFitSize());
+    if (m_editor)
+        m_editor->SetFrame(GetTextFrame());
+}
+
+bool CDrawEdit::ReloadPicture(EditHost *view, int)
+{
+    if (m_fitMode == TextFit::TextShrinks)
+        return true;
+    const QSize size = GetPositionRef().normalized().size().expandedTo(CalcFitSize());
+    if (size != GetPositionRef().normalized().size()) {
+        Invalidate(view);
+        SetFittedSize(size);
+    }
+    return true;
+}
+
+void CDrawEdit::TextChanged()
+{
+    ReloadPicture(nullptr);
+    Layout();
+}
+
+// ---- Drawing
+
+void CDrawEdit::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    CDrawLayout::Draw(context);
+    if (m_vectText.IsEmpty())
+        return;
+    const PainterState state(context.painter);
+    context.painter.setTransform(GetTransform(), true);
+    const TextFrame frame = GetTextFrame();
+    const TextLayout &layout = m_vectText.Layout(frame);
+    const Rect box = GetPositionRef().normalized();
+    if (m_fitMode == TextFit::None && !box.contains(layout.bounds)) {
+        const int hanging = layout.maxOverhang;
+        const bool vertical = frame.isVertical();
+        context.painter.setClipRect(box.adjusted(0, 0, vertical ? 0 : hanging, vertical ? hanging : 0).toRectF(),
+                                    Qt::IntersectClip);
+    }
+    if (m_editor && context.OnScreen())
+        m_editor->DrawSelection(context.painter);
+    m_vectText.Draw(context.painter, frame);
+}
+
+// ---- Place
+
+void CDrawEdit::MoveTo(const Rect &position, EditHost *view)
+{
+    const Rect r = position.normalized();
+    if (r.width() < LeastSide || r.height() < LeastSide)
+        return;
+    if (r.width() != GetPositionRef().normalized().width())
+        m_resized = true;
+    CDrawLayout::MoveTo(position, view);
+    Layout();
+}
+
+void CDrawEdit::ScaleBy(double factor)
+{
+    CDrawLayout::ScaleBy(factor);
+    SetNeedsMemberLayout(true);
+}
+
+bool CDrawEdit::Flip(Mirror mirror, EditHost *view)
+{
+    // Texts stay readable: only a turned box shows that it was mirrored.
+    const double angle = GetAngle();
+    const int within = int(angle) % 180;
+    double turned = mirror == Mirror::Vertical ? angle + (90 - within) * 2
+                    : within < 90              ? angle - 2 * within
+                                               : angle + (180 - within) * 2;
+    if (turned < 0 || turned > 359)
+        turned -= int(turned) / 360 * 360;
+    if (turned == angle)
+        return false;
+    Invalidate(view);
+    SetAngle(turned);
+    Invalidate(view);
+    return true;
+}
+
+void CDrawEdit::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    m_dragHandle = handle;
+    CDrawLayout::TrackHandle(handle, to, view);
+}
+
+void CDrawEdit::TrackFinished(int handle)
+{
+    CDrawLayout::TrackFinished(handle);
+    Layout();
+    m_dragHandle = 0;
+}
+
+bool CDrawEdit::Intersects(const Rect &area) const
+{
+    QPainterPath box, other;
+    box.addPolygon(GetTransform().map(QPolygonF(GetPositionRef().normalized().toRectF())));
+    other.addRect(area.normalized().toRectF());
+    return box.intersects(other);
+}
+
+bool CDrawEdit::HitTestText(QPoint at) const
+{
+    Rect text = m_vectText.IsEmpty() ? Rect() : m_vectText.Layout(GetTextFrame()).bounds;
+    if (text.isEmpty())
+        text = GetPositionRef().normalized();
+    if (text.height() > 25)
+        text = text.adjusted(0, 6, 0, -6);
+    return text.toRectF().contains(GetTransform().inverted().map(QPointF(at)));
+}
+
+bool CDrawEdit::IsDegenerate() const
+{
+    return CDrawLayout::IsDegenerate() || (!IsTemplatePlaceholder() && !IsLinked() && !m_isDateFrame && !m_editor &&
+                                           m_vectText.IsEmpty());
+}

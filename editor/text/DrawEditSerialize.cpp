@@ -1,0 +1,158 @@
+#include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/UnicodeTexts.h"
+#include "editor/text/DrawEdit.h"
+
+#include <cstring>
+
+namespace {
+
+const ArchiveClass<CDrawEdit> registration("CDrawEdit");
+
+enum Tag { FitMode = 10, FontShrink = 13, Resized = 16, VerticalOptions = 20, LabelFlags = 111 };
+
+constexpr int TimeSettingSize = 4;
+
+// Whether the fields that follow the date format in a text box can stand here.
+bool looksLikeBoxFields(QByteArrayView bytes)
+{
+    CArchive ar(bytes.toByteArray());
+    const auto wrap = ar.Get<quint32>();
+    const auto vAlign = ar.Get<quint16>(), hAlign = ar.Get<quint16>();
+    const auto direction = ar.Get<quint32>();
+    bool sound = wrap <= 1 && vAlign <= 2 && hAlign <= 2 && direction <= 2;
+    for (int side = 0; side < 4; ++side) {
+        const auto margin = ar.Get<double>();
+        sound = sound && (margin == 0 || (margin >= 0.01 && margin <= 1000));
+    }
+    return sound && ar.ok();
+}
+
+} // namespace
+
+// Files do not say how long a date format is, and programs differ. The first text box of a file shows it.
+int CDrawEdit::FindTimeSettingSize(CArchive &ar) const
+{
+    BoardContext *board = BoardContext::Of(ar);
+    if (board && board->timeSettingSize)
+        return *board->timeSettingSize;
+    if (ar.Version() < 800)
+        return TimeSettingSize;
+    constexpr int BoxFields = 44, Longest = 64;
+    const QByteArrayView rest = ar.Peek(ar.BytesLeft());
+    const auto fits = [&](int size) {
+        if (rest.size() < size + BoxFields || !looksLikeBoxFields(rest.sliced(size, BoxFields)))
+            return false;
+        const QByteArrayView behind = rest.sliced(size + BoxFields);
+        CArchive text(QByteArray::fromRawData(behind.data(), behind.size()));
+        CVectText().Serialize(text);
+        return text.ok();
+    };
+    QList<int> sizes{TimeSettingSize, 0, 2, 6};
+    for (int size = 8; size <= Longest; ++size)
+        sizes << size;
+    const auto found = std::find_if(sizes.cbegin(), sizes.cend(), fits);
+    const int size = found == sizes.cend() ? TimeSettingSize : *found;
+    if (board)
+        board->timeSettingSize = size;
+    return size;
+}
+
+void CDrawEdit::Serialize(CArchive &ar)
+{
+    const bool loading = ar.IsLoading();
+    const auto since = [&](int first) { return !loading || ar.Version() >= first; };
+    if (loading)
+        m_resized = false; // unless the file says otherwise
+    CDrawLayout::Serialize(ar);
+
+    m_textStyle.Serialize(ar);
+    quint16 zero = 0;
+    QString text = loading ? QString() : GetText(), unused;
+    ar.Field<quint16>(zero).Field(text).Field(unused).Field(unused);
+    ar.Field<quint16>(zero).Field<qint16>(m_ownerId).Field<quint16>(zero);
+    QString file = loading || GetTagText().isEmpty() ? QString() : MakeRelativePath(GetTagText());
+    ar.Field(file).Field<quint16>(m_linked);
+    if (loading && !file.isEmpty())
+        SetTagText(file);
+
+    std::array<double, 4> margins{m_margins.left(), m_margins.top(), m_margins.right(), m_margins.bottom()};
+    quint16 left = quint16(margins[0] * 10 + 0.05), top = quint16(margins[1] * 10 + 0.05);
+    if (since(491))
+        ar.Field<quint16>(left).Field<quint16>(top);
+    if (since(500)) {
+        ar.Field<quint16>(m_isDateFrame);
+        m_dateFormat.Serialize(ar, loading ? FindTimeSettingSize(ar) : TimeSettingSize);
+    }
+    if (since(800)) {
+        ar.Field<quint32>(m_wrap).Field<quint16>(m_vAlign).Field<quint16>(m_hAlign).Field<quint32>(m_direction);
+        for (double &margin : margins)
+            ar.Field<double>(margin);
+        m_margins = {margins[0], margins[1], margins[2], margins[3]};
+    } else { // one for both sides, in pixels below version 700; at 700 without effect
+        const bool counts = ar.Version() < 700;
+        m_margins = counts ? QMarginsF(left, top, left, top) : QMarginsF();
+    }
+    if (since(609))
+        m_vectText.Serialize(ar);
+    if (loading && ar.ok())
+        FinishLoading(ar.Version(), text);
+}
+
+void CDrawEdit::FinishLoading(int version, const QString &text)
+{
+    const auto sound = [](auto value) { return int(value) >= 0 && int(value) <= 2 ? value : decltype(value)(0); };
+    m_textStyle.font.face = LoadFixedText(ExtraData(), FixedText::TextStyleFace, m_textStyle.font.face);
+    if (version <= 700) {
+        m_vAlign = VAlign::Top;
+        m_hAlign = HAlign(m_textStyle.hAlign);
+        m_wrap = true;
+    }
+    m_vAlign = sound(m_vAlign);
+    m_direction = sound(m_direction);
+    if (version < 490)
+        m_textStyle.lineSpacing = m_textStyle.charSpacing = 100;
+    m_textStyle.pointSize = std::clamp(std::abs(m_textStyle.pointSize), 1, 0x7FFF);
+    m_textStyle.font.SetPointSize(m_textStyle.pointSize);
+    if (m_vectText.IsEmpty())
+        SetTextAndStyle(text, m_textStyle);
+    SetHorizontalAlignment(sound(m_hAlign));
+    for (const CLineData &line : m_vectText.Lines())
+        if (line.m_count > 0)
+            m_textStyle.lineSpacing = qRound(line.m_spacing * 100);
+    m_linked = IsLinked();
+    if (m_linked || m_isDateFrame)
+        SetNeedsMemberLayout(true); // from its source, before it is drawn
+}
+
+void CDrawEdit::ConvertOldUnits(double dpi)
+{
+    CDrawLayout::ConvertOldUnits(dpi);
+    const OldUnits units(dpi);
+    const auto mm = [&](double pixels) { return units(int(pixels)) / 10.0; };
+    m_margins = {mm(m_margins.left()), mm(m_margins.top()), mm(m_margins.right()), mm(m_margins.bottom())};
+}
+
+void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
+{
+    CDrawLayout::StoreExtraData(list);
+    list.SetValue<quint8>(FitMode, quint8(m_fitMode));
+    list.SetValue<quint8>(FontShrink, quint8(m_fontShrink));
+    list.SetValue<quint8>(Resized, m_resized);
+    list.SetValue<quint16>(VerticalOptions, m_verticalOptions);
+    if (m_labelFlags)
+        list.SetValue<quint8>(LabelFlags, m_labelFlags);
+    else
+        list.RemoveSerializeData(LabelFlags);
+    StoreFixedText(list, FixedText::TextStyleFace, m_textStyle.font.face);
+}
+
+void CDrawEdit::LoadExtraData(const CSerializeDataList &list)
+{
+    CDrawLayout::LoadExtraData(list);
+    m_fitMode = TextFit(std::min<int>(list.Value<quint8>(FitMode).value_or(0), 2));
+    m_fontShrink = list.Value<quint8>(FontShrink).value_or(0);
+    m_resized = list.Value<quint8>(Resized).value_or(0);
+    m_verticalOptions = list.Value<quint16>(VerticalOptions).value_or(0);
+    m_labelFlags = list.Value<quint8>(LabelFlags).value_or(0);
+}

@@ -1,0 +1,156 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/text/LinkedText.h"
+#include "platform/Cp932.h"
+#include "platform/DropInfo.h"
+#include "platform/Paths.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
+{
+    m_isDateFrame = true;
+    m_dateFormat = format;
+    m_linked = false;
+    SetTagText({});
+    SetNeedsMemberLayout(true);
+    Layout();
+}
+
+bool CDrawEdit::RefreshText(EditHost *view)
+{
+    if (IsEditing())
+        return false;
+    QString text;
+    if (m_isDateFrame) {
+        text = m_dateFormat.Format();
+    } else if (IsLinked() || (!GetTagText().isEmpty() && m_vectText.IsEmpty())) {
+        const Result<QString> read = LinkedText::Read(GetWorkingFilePath());
+        if (!read) { // the text that the board holds stays
+            if (view && !read.error().text.isEmpty())
+                view->ShowMessage(read.error().text);
+            return false;
+        }
+        text = *read;
+    } else {
+        return false;
+    }
+    if (text == GetText())
+        return false;
+    SetTextAndStyle(text, m_textStyle);
+    return true;
+}
+
+bool CDrawEdit::LinkTextFile(const QString &path)
+{
+    if (path.isEmpty() || !QFileInfo(path).isFile())
+        return false;
+    SetTagText(path);
+    m_linked = true;
+    m_isDateFrame = false;
+    m_vectText.DeleteAllChars();
+    SetPrintable(true);
+    SetNeedsMemberLayout(true);
+    Layout();
+    return true;
+}
+
+// When the file cannot take the text the board keeps it: as a text of its own it is still there after reopening.
+bool CDrawEdit::WriteBackLinkedText(EditHost *view)
+{
+    const Result<> written = LinkedText::Write(GetWorkingFilePath(), GetText());
+    if (!written) {
+        m_linked = false;
+        if (view)
+            view->ShowMessage(written.error().text);
+        return false;
+    }
+    TellLinkedBoxes();
+    return true;
+}
+
+void CDrawEdit::TellLinkedBoxes()
+{
+    CDrawDoc *own = GetDocument();
+    if (!own)
+        return;
+    const QString path = GetWorkingFilePath();
+    CMultiDoc *board = own->GetBoard();
+    for (int i = 0; i < (board ? board->GetPageCount() : 1); ++i) {
+        for (CDrawObj *object : (board ? board->GetPage(i) : own)->GetObjects()) {
+            auto *other = dynamic_cast<CDrawEdit *>(object);
+            if (!other || other == this || !other->IsLinked() || other->GetWorkingFilePath() != path)
+                continue;
+            other->SetText(GetText());
+            other->Invalidate();
+        }
+    }
+}
+
+bool CDrawEdit::IsAcceptedFile(const QString &path) const
+{
+    return IsTextFileExt(path);
+}
+
+bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString quickText = drop.GetValue(u"クイックテキスト"_s);
+    const QString file = drop.GetValue(u"ファイル名"_s);
+    if (quickText.isNull() && !IsAcceptedFile(file))
+        return false;
+    SetEditMode(false);
+    Invalidate(view);
+    if (!quickText.isNull()) {
+        m_linked = m_isDateFrame = false;
+        SetTagText({});
+        SetText(quickText);
+    } else {
+        const Result<QString> text = LinkedText::Read(ResolvePath(file));
+        if (!text) {
+            if (view && !text.error().text.isEmpty())
+                view->ShowMessage(text.error().text);
+            return true;
+        }
+        m_isDateFrame = false;
+        m_linked = drop.IsLinked();
+        SetTagText(file);
+        SetText(*text);
+    }
+    SetDocModified();
+    Invalidate(view);
+    if (view)
+        view->Select(this);
+    return true;
+}
+
+bool CDrawEdit::CopyFileToFolder(const QString &folder)
+{
+    if (!HasLinkedText() || folder.isEmpty())
+        return false;
+    const QString target = QDir(folder).filePath(GetFileName(GetTagText()));
+    if (QFileInfo::exists(target))
+        return false;
+    if (IsLinked() && QFileInfo(GetWorkingFilePath()).isFile())
+        return bool(CopyFileOrFail(GetWorkingFilePath(), target, true));
+    bool lost = false;
+    const QString text = GetText().replace(u'\n', u"\r\n"_s);
+    QByteArray bytes = Cp932::encode(text, &lost);
+    if (lost)
+        bytes = "\xEF\xBB\xBF" + text.toUtf8();
+    QSaveFile out(target);
+    return out.open(QIODevice::WriteOnly) && out.write(bytes) == bytes.size() && out.commit();
+}
+
+// A board can name any file. Only texts are opened.
+void CDrawEdit::OpenFile(EditHost *view)
+{
+    const QString path = GetWorkingFilePath();
+    if (view && IsTextFileExt(path) && QFileInfo(path).isFile())
+        view->OpenExternally(path);
+}

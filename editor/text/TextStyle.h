@@ -1,0 +1,9 @@
+#pragma once
+
+#include "editor/drawobj/LogFont.h"
+#include "imaging/text/GlyphText.h"
+
+// Between the style record that objects store and the characters of their texts.
+CCharData CharStyleOf(const TEXTSTYLEINFO &style);
+void ApplyAttributes(TEXTSTYLEINFO &style, const CharAttributes &values);
+CharAttributes AllAttributes(const CCharData &character);
