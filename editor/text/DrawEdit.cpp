@@ -138,8 +138,8 @@ bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
         return false;
     if (values.size)
         m_fontShrink = 0;
-    if (m_editor) {
-        m_editor->SetCharAttributes(values);
+    if (m_typing) {
+        m_typing->Editor().SetCharAttributes(values);
     } else {
         ApplyAttributes(m_textStyle, values);
         m_vectText.SetCharAttributes(values);
@@ -150,8 +150,8 @@ bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
 
 std::optional<int> CDrawEdit::GetCommonSize() const
 {
-    if (m_editor && !m_vectText.HasSelection())
-        return m_editor->TypingStyle().m_size;
+    if (m_typing && !m_vectText.HasSelection())
+        return m_typing->Editor().TypingStyle().m_size;
     return m_vectText.IsEmpty() ? m_textStyle.pointSize : m_vectText.GetCommonSize();
 }
 
@@ -162,22 +162,22 @@ double CDrawEdit::GetFontSize() const
 
 QString CDrawEdit::GetFontFaceName() const
 {
-    if (m_editor && !m_vectText.HasSelection())
-        return m_editor->TypingStyle().m_face;
+    if (m_typing && !m_vectText.HasSelection())
+        return m_typing->Editor().TypingStyle().m_face;
     return m_vectText.IsEmpty() ? m_textStyle.font.face : m_vectText.GetCommonFaceName().value_or(QString());
 }
 
 QColor CDrawEdit::GetTextColor() const
 {
-    if (m_editor && !m_vectText.HasSelection())
-        return m_editor->TypingStyle().m_color;
+    if (m_typing && !m_vectText.HasSelection())
+        return m_typing->Editor().TypingStyle().m_color;
     return m_vectText.IsEmpty() ? fromColorRef(m_textStyle.color) : m_vectText.GetCommonColor().value_or(QColor());
 }
 
 CGlyphText::StyleFlags CDrawEdit::GetStyleFlags() const
 {
-    if (m_editor && !m_vectText.HasSelection()) {
-        const CCharData &style = m_editor->TypingStyle();
+    if (m_typing && !m_vectText.HasSelection()) {
+        const CCharData &style = m_typing->Editor().TypingStyle();
         return {style.m_bold, style.m_italic, style.m_underline};
     }
     if (!m_vectText.IsEmpty())

@@ -3,8 +3,8 @@
 #include "editor/drawobj/DrawLayout.h"
 #include "editor/drawobj/LogFont.h"
 #include "editor/text/TimeSetting.h"
+#include "editor/text/TypingSession.h"
 #include "imaging/text/TextBox.h"
-#include "imaging/text/TextEditor.h"
 
 struct TextStyleSet;
 
@@ -101,7 +101,7 @@ public:
 
     // ---- Typing on the page
     bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
-    bool IsEditing() const override { return m_editor != nullptr; }
+    bool IsEditing() const override { return m_typing != nullptr; }
     bool IsNewText() const override { return m_isNew; }
     void SetNewText(bool on) { m_isNew = on; } // it widens with its first text instead of wrapping it
     void SetEditMode(bool on) override;
@@ -131,7 +131,7 @@ protected:
 
 private:
     void TextChanged(); // the box follows
-    bool ChangeText(EditHost *view, const std::function<bool()> &change);
+    bool Took(TypingSession::Outcome outcome, EditHost *view);
     void StopWidening();
     void FitFont();
     void SetFittedSize(QSize size);
@@ -164,7 +164,6 @@ private:
 
     bool m_isNew = false;
     int m_dragHandle = 0;
-    std::unique_ptr<TextEditor> m_editor;
+    std::unique_ptr<TypingSession> m_typing;
     QString m_textBeforeEdit;
-    EditHost *m_editHost = nullptr; // only while it passes an event
 };

@@ -104,8 +104,8 @@ void CDrawEdit::Layout()
         FitFont();
     if (m_fitMode == TextFit::BoxFollowsText && !m_vectText.IsEmpty())
         SetFittedSize(CalcFitSize());
-    if (m_editor)
-        m_editor->SetFrame(GetTextFrame());
+    if (m_typing)
+        m_typing->Place(GetTextFrame(), GetTransform());
 }
 
 bool CDrawEdit::ReloadPicture(EditHost *view, int)
@@ -146,8 +146,8 @@ void CDrawEdit::Draw(DrawContext &context) const
         context.painter.setClipRect(box.adjusted(0, 0, vertical ? 0 : hanging, vertical ? hanging : 0).toRectF(),
                                     Qt::IntersectClip);
     }
-    if (m_editor && context.OnScreen())
-        m_editor->DrawSelection(context.painter);
+    if (m_typing && context.OnScreen())
+        m_typing->DrawSelection(context.painter);
     m_vectText.Draw(context.painter, frame);
 }
 
@@ -221,6 +221,6 @@ bool CDrawEdit::HitTestText(QPoint at) const
 
 bool CDrawEdit::IsDegenerate() const
 {
-    return CDrawLayout::IsDegenerate() || (!IsTemplatePlaceholder() && !IsLinked() && !m_isDateFrame && !m_editor &&
+    return CDrawLayout::IsDegenerate() || (!IsTemplatePlaceholder() && !IsLinked() && !m_isDateFrame && !m_typing &&
                                            m_vectText.IsEmpty());
 }

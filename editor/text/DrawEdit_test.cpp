@@ -39,6 +39,12 @@ protected:
             box.OnEditEvent(key, &host);
         }
     }
+    void commit(const QString &text)
+    {
+        QInputMethodEvent event;
+        event.setCommitString(text);
+        box.OnEditEvent(event, &host);
+    }
     static QByteArray stored(CDrawEdit &object, int version = 1000)
     {
         QBuffer buffer;
@@ -177,9 +183,7 @@ TEST_F(TextBoxObject, EmptyNewBoxGoesWhenTypingEnds)
     box.SetText(u"　　　　　"_s);
     QInputMethodEvent compose(u"に"_s, {});
     box.OnEditEvent(compose, &host);
-    QInputMethodEvent commit;
-    commit.setCommitString(u"日"_s);
-    box.OnEditEvent(commit, &host);
+    commit(u"日"_s);
     EXPECT_EQ(box.GetText(), u"日"_s) << "the placeholder goes with the first character";
     EXPECT_FALSE(box.IsDegenerate());
     CDrawEdit empty;
@@ -246,7 +250,7 @@ TEST_F(TextBoxObject, LinkedFileFollowsTheEditOrTheBoardKeepsTheText)
     EXPECT_TRUE(box.IsLinked());
 
     box.SetEditMode(true);
-    type(QString(3000, u'x'));
+    commit(QString(3000, u'x'));
     box.EndEdit(&host);
     EXPECT_EQ(host.messages, QStringList{u"文字数が制限を超えているため、挿入できません！"_s});
     EXPECT_EQ(content(), "abcd\r\ne");

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "imaging/text/TextEditor.h"
+
+#include <QTransform>
+
+class EditHost;
+
+// The user types into the text of an object where it stands on the page. Events come in board units; the session turns
+// them into the text's own upright ones and takes undo steps.
+class TypingSession
+{
+public:
+    TypingSession(CVectText &text, const CCharData &style);
+
+    // Whether an event begins typing into an object that is only selected.
+    static bool Starts(const QEvent &event);
+
+    // Where the text lies now, after every change of the object.
+    void Place(const TextFrame &frame, const QTransform &toPage);
+    // The step in which the object was made holds the next changes as well.
+    void JoinNextChange() { m_joins = true; }
+
+    enum class Outcome { Ignored, Taken, TextChanged };
+    Outcome OnEvent(QEvent &event, EditHost *view);
+    Outcome Change(EditHost *view, const std::function<bool(TextEditor &)> &change);
+
+    TextEditor &Editor() { return m_editor; }
+    const TextEditor &Editor() const { return m_editor; }
+    void DrawSelection(QPainter &painter) const { m_editor.DrawSelection(painter); } // the painter is the text's
+    void DrawCaret(QPainter &painter) const;                                          // the painter is the page's
+
+private:
+    const CVectText &m_text;
+    TextEditor m_editor;
+    QTransform m_toPage;
+    EditHost *m_view = nullptr; // while it passes an event
+    bool m_joins = false;
+};
