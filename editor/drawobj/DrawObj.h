@@ -256,6 +256,8 @@ public:
     virtual void SetLogFont(const LogFont &) {}
     virtual void SetFontSize(double /*points*/) {}
     virtual void SetTextColor(const QColor &) {}
+    // What the text commands do: only the given text fields, in the text being edited only for its selection or caret.
+    virtual bool ApplyTextFormat(const PROPINFO & /*format*/, EditHost *) { return false; }
 
     // ---- Drawing
     // Brings the content into its final places: texts into boxes, members into groups. Runs after changes, before Draw.
@@ -354,7 +356,8 @@ public:
     virtual bool BringToFront();
     virtual bool SendBackward();
     virtual bool BringForward();
-    virtual bool Delete(); // the object is gone afterwards
+    virtual bool Delete();                                      // the object is gone afterwards
+    virtual bool DeleteGuarded(EditHost *) { return Delete(); } // as the user's command: it may refuse and say why
     virtual void OnRemoved() {}
     // The object looks different or lies elsewhere: whoever shows the page redraws it.
     virtual void Invalidate(EditHost *view = nullptr);

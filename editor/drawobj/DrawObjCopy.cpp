@@ -84,7 +84,7 @@ std::unique_ptr<CDrawObj> CDrawObj::Snapshot() const
     std::unique_ptr<CDrawObj> copy = CreateShell(nullptr);
     if (!copy)
         return copy;
-    CopyAttributesTo(*copy);
+    CopyAttributesKeepLinks(*copy);
     copy->m_document = m_document;
     copy->m_id = m_id;
     copy->m_secondId = m_secondId;

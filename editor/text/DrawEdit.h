@@ -50,8 +50,7 @@ public:
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
     void SetTextColor(const QColor &color) override;
-    // What the text commands do: the selected characters, the next ones typed, or the whole text.
-    bool ApplyTextFormat(const PROPINFO &format, EditHost *view);
+    bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
 
     // ---- How the text lies in the box
     TextDirection GetDirection() const { return m_direction; }
@@ -70,7 +69,7 @@ public:
     void SetHalfWidthUpright(bool on);
 
     // ---- Place and drawing
-    void Layout() override; // renews the text from its source, then fits box and text to each other
+    void Layout() override;    // renews the text from its source, then fits box and text to each other
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
     bool ReloadPicture(EditHost *view, int mode = 0) override; // makes the box large enough for its text
     void Draw(DrawContext &context) const override;
@@ -121,7 +120,7 @@ public:
     bool HasOwner() const override { return m_ownerId != -1; }
     quint8 GetLabelFlags() const { return m_labelFlags; }
     void SetLabelFlags(quint8 flags) { m_labelFlags = flags; }
-    bool DeleteGuarded(EditHost *view); // tells the user why a label stays
+    bool DeleteGuarded(EditHost *view) override;
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;

@@ -66,8 +66,8 @@ void CDrawEdit::SetFittedSize(QSize size)
         return;
     const bool leftMoves = m_direction == TextDirection::VerticalRightToLeft && m_hAlign != HAlign::Left;
     const bool dragsTop = m_dragHandle >= Handle::TopLeft && m_dragHandle <= Handle::TopRight;
-    const bool topMoves =
-        m_direction == TextDirection::Horizontal && (m_dragHandle ? dragsTop : m_vAlign == VAlign::Bottom);
+    const bool topMoves = m_direction == TextDirection::Horizontal &&
+                          (m_dragHandle ? dragsTop : m_vAlign == VAlign::Bottom);
     Rect fitted(old.topLeft(), size);
     if (leftMoves)
         fitted = {old.right - size.width(), fitted.top, old.right, fitted.bottom};
@@ -221,6 +221,6 @@ bool CDrawEdit::HitTestText(QPoint at) const
 
 bool CDrawEdit::IsDegenerate() const
 {
-    return CDrawLayout::IsDegenerate() || (!IsTemplatePlaceholder() && !IsLinked() && !m_isDateFrame && !m_typing &&
-                                           m_vectText.IsEmpty());
+    return CDrawLayout::IsDegenerate() ||
+           (!IsTemplatePlaceholder() && !IsLinked() && !m_isDateFrame && !m_typing && m_vectText.IsEmpty());
 }

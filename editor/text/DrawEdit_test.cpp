@@ -1,9 +1,8 @@
-#include "editor/text/DrawEdit.h"
-
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/text/DrawEdit.h"
 #include "platform/DropInfo.h"
 
 #include <QBuffer>
@@ -21,7 +20,8 @@ namespace {
 
 constexpr int Em = 42;
 
-struct Host : EditHost {
+struct Host : EditHost
+{
     void PushUndo() override { ++steps; }
     void ShowMessage(const QString &text) override { messages << text; }
     int steps = 0;
@@ -140,7 +140,8 @@ TEST_F(TextBoxObject, NewBoxWidensThenWrapsAndGrows)
 
 TEST_F(TextBoxObject, FollowsItsTextAtTheSideWhereItGoesOn)
 {
-    struct Case {
+    struct Case
+    {
         TextDirection direction;
         HAlign h;
         VAlign v;
@@ -214,12 +215,13 @@ TEST_F(TextBoxObject, FormatsTheSelectionTheCaretOrEverything)
 
 TEST_F(TextBoxObject, MirroringOnlyTurnsTheBox)
 {
-    struct Case {
+    struct Case
+    {
         Mirror mirror;
         double angle, expected;
     };
-    for (const Case &c : {Case{Mirror::Vertical, 30, 150}, Case{Mirror::Horizontal, 30, -30},
-                          Case{Mirror::Horizontal, 120, 240}}) {
+    for (const Case &c :
+         {Case{Mirror::Vertical, 30, 150}, Case{Mirror::Horizontal, 30, -30}, Case{Mirror::Horizontal, 120, 240}}) {
         box.SetAngle(c.angle);
         EXPECT_TRUE(box.Flip(c.mirror));
         EXPECT_EQ(box.GetAngle(), c.expected);
@@ -271,6 +273,9 @@ TEST_F(TextBoxObject, LinkedFileFollowsTheEditOrTheBoardKeepsTheText)
 
 TEST_F(TextBoxObject, LabelsOfFramesStay)
 {
+    box.SetOwnerId(5);
+    EXPECT_EQ(box.Snapshot()->GetOwnerId(), 5) << "undo keeps its frame";
+    EXPECT_EQ(box.Clone(nullptr)->GetOwnerId(), -1) << "a copy has none";
     box.SetLabelFlags(CDrawEdit::Label | CDrawEdit::QuantityLabel);
     EXPECT_FALSE(box.DeleteGuarded(&host));
     EXPECT_EQ(host.messages, QStringList{u"数量は削除できません！"_s});

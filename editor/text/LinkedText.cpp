@@ -13,7 +13,8 @@ namespace {
 
 const QString tooLong = u"文字数が制限を超えているため、挿入できません！"_s;
 
-struct Encoding {
+struct Encoding
+{
     std::optional<QStringConverter::Encoding> unicode; // none: code page 932
     bool mark = false;                                 // the file begins with a byte order mark
 };

@@ -11,9 +11,15 @@ using namespace Qt::StringLiterals;
 TEST(TimeSetting, WritesTheDateInNineStyles)
 {
     const QDateTime time(QDate(2026, 3, 5), QTime(14, 5));
-    const char16_t *expected[] = {u"2026年 3月 5日 14時05分", u"2026年 3月 5日", u"令和8年 3月 5日 14時05分",
-                                  u"令和8年 3月 5日",         u"3月 5日 14時05分", u"3月 5日",
-                                  u"2026.03.05",              u"2026/03/05",       u"March 5 2026"};
+    const char16_t *expected[] = {u"2026年 3月 5日 14時05分",
+                                  u"2026年 3月 5日",
+                                  u"令和8年 3月 5日 14時05分",
+                                  u"令和8年 3月 5日",
+                                  u"3月 5日 14時05分",
+                                  u"3月 5日",
+                                  u"2026.03.05",
+                                  u"2026/03/05",
+                                  u"March 5 2026"};
     for (int style = 0; style < CTimeSetting::StyleCount; ++style)
         EXPECT_EQ(CTimeSetting(style).Format(time), QString::fromUtf16(expected[style]));
     const auto day = [](int y, int m, int d) { return CTimeSetting(3).Format({{y, m, d}, {}}); };
@@ -41,7 +47,8 @@ protected:
 
 TEST_F(LinkedTextFile, KeepsItsEncoding)
 {
-    struct Case {
+    struct Case
+    {
         QByteArray before, after;
     };
     const Case cases[] = {
@@ -69,5 +76,6 @@ TEST_F(LinkedTextFile, RefusesWhatWouldLoseText)
     put(QByteArray(LinkedText::MaxBytes + 1, 'a'));
     EXPECT_EQ(LinkedText::Read(path).error().text, u"文字数が制限を超えているため、挿入できません！"_s);
     QFile::remove(path);
-    EXPECT_EQ(LinkedText::Write(path, u"a"_s).error().text, u"リンク先のテキストファイルがありません！ [%1]"_s.arg(path));
+    EXPECT_EQ(LinkedText::Write(path, u"a"_s).error().text,
+              u"リンク先のテキストファイルがありません！ [%1]"_s.arg(path));
 }

@@ -8,7 +8,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-struct Era {
+struct Era
+{
     QDate first;
     QString name;
 };

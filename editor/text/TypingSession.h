@@ -28,7 +28,7 @@ public:
     TextEditor &Editor() { return m_editor; }
     const TextEditor &Editor() const { return m_editor; }
     void DrawSelection(QPainter &painter) const { m_editor.DrawSelection(painter); } // the painter is the text's
-    void DrawCaret(QPainter &painter) const;                                          // the painter is the page's
+    void DrawCaret(QPainter &painter) const;                                         // the painter is the page's
 
 private:
     const CVectText &m_text;
