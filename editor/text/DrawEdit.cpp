@@ -14,6 +14,7 @@ CDrawEdit::CDrawEdit(const Rect &position, CDrawDoc *document) : CDrawLayout(pos
     SetNeedsMemberLayout(false);
     SetLineOn(false);
     SetFillOn(false);
+    m_textStyle.font.SetPointSize(m_textStyle.pointSize);
     if (document && position.isEmpty())
         InitRectFromFont();
 }
