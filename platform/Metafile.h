@@ -81,6 +81,10 @@ public:
     ~MetafileRecorder() override;
     Metafile finish(); // after the painter has ended
 
+    // Text with the painter's font and pen whose characters have room of their own: painters alone cannot say that
+    // and keep it a text. The ends of the characters, one for each QChar, count from the start.
+    void drawText(QPainter &painter, QPointF baseline, const QString &text, const QList<double> &ends);
+
     QPaintEngine *paintEngine() const override;
 
 protected:

@@ -39,7 +39,8 @@ public:
     double EmPerHeight() const { return m_emPerHeight; } // a character's height is that of its line, not the em
     double Ascent() const { return m_ascent; }           // in heights
     const CVectGlyphObj &Glyph(char32_t code, GlyphForm form);
-    const QRawFont &Sized(double em); // or the nearest size there is: ask for its pixelSize()
+    const QFont &Font() const { return m_font; } // of 100 pixels
+    const QRawFont &Sized(double em);            // or the nearest size there is: ask for its pixelSize()
 
 private:
     CVectGlyphObj Load(char32_t code, GlyphForm form);

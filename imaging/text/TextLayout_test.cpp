@@ -1,4 +1,5 @@
 #include "imaging/text/VectText.h"
+#include "platform/Metafile.h"
 
 #include <QImage>
 #include <QPainter>
@@ -145,6 +146,42 @@ TEST(TextLayout, VerticalWritingUsesVerticalForms)
         EXPECT_GT(stop.center().x(), Em * 5) << "at the top right of its square";
         EXPECT_LT(stop.center().y(), Em * 5);
     }
+}
+
+TEST(TextLayout, MetafilesHoldTheTextItselfAndLookTheSame)
+{
+    const CVectText text = make(u"間取り図 12.5㎡ Room plan"_s);
+    const TextFrame frame = frameOf(14);
+    const auto draw = [&](QPainter &painter) { text.Draw(painter, frame); };
+
+    MetafileRecorder recorder(QSizeF(100, 100));
+    {
+        QPainter painter(&recorder);
+        painter.scale(10, 10);
+        draw(painter);
+    }
+    const Metafile metafile = recorder.finish();
+    const QString string = u"Room"_s;
+    EXPECT_TRUE(metafile.emf().contains(QByteArray(reinterpret_cast<const char *>(string.utf16()), 8)));
+
+    QImage direct(1000, 1000, QImage::Format_Grayscale8), played = direct;
+    direct.fill(Qt::white);
+    played.fill(Qt::white);
+    {
+        QPainter painter(&direct);
+        draw(painter);
+        QPainter other(&played);
+        metafile.paint(other, played.rect());
+    }
+    int inked = 0, different = 0;
+    for (int y = 0; y < 1000; ++y) {
+        for (int x = 0; x < 1000; ++x) {
+            inked += direct.constScanLine(y)[x] < 128;
+            different += std::abs(direct.constScanLine(y)[x] - played.constScanLine(y)[x]) > 128;
+        }
+    }
+    EXPECT_GT(inked, 1000);
+    EXPECT_LT(different, inked / 10);
 }
 
 TEST(TextLayout, MeasuresWithOtherSizes)

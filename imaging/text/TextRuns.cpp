@@ -4,6 +4,7 @@
 #include "imaging/text/GlyphText.h"
 #include "imaging/text/TextLayout.h"
 #include "platform/FontSubstitution.h"
+#include "platform/Metafile.h"
 
 #include <QGlyphRun>
 #include <QPaintEngine>
@@ -68,6 +69,27 @@ void drawOutlines(QPainter &painter, const TextRuns::Run &run)
         path.addPath(QTransform(scale, 0, 0, scale, at.x(), at.y()).map(font.pathForGlyph(run.glyphs[i])));
     }
     painter.fillPath(path, run.color);
+}
+
+// Metafiles keep text as text, with the places that its characters have here.
+void recordText(MetafileRecorder &recorder, QPainter &painter, const CGlyphText &text, const TextLayout &layout,
+                const TextRuns::Run &run)
+{
+    const QFont &font = run.face->Font();
+    const double scale = run.em / font.pixelSize(), start = layout.chars[run.chars.first].start;
+    QString string;
+    QList<double> ends;
+    for (int i = run.chars.first; i < run.chars.end; ++i) {
+        const QString character = QString::fromUcs4(&text.Chars()[i].m_code, 1);
+        string += character;
+        ends.insert(ends.size(), character.size(), (layout.chars[i].end - start) / scale);
+    }
+    painter.save();
+    painter.scale(scale, scale);
+    painter.setFont(font);
+    painter.setPen(run.color);
+    recorder.drawText(painter, run.positions.first() / scale, string, ends);
+    painter.restore();
 }
 
 // With the font in the size of the device's pixels: a font made bold by the system has the right weight only there.
@@ -137,7 +159,8 @@ TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
         const TextRuns::Run *last = result.runs.empty() ? nullptr : &result.runs.back();
         if (!last || last->face != m.glyph.face || last->em != m.em || last->onSide != m.glyph.onSide ||
             last->line != place.line || last->color != c.m_color)
-            result.runs.push_back({m.glyph.face, m.em, c.m_color, m.glyph.onSide, place.line, {}, {}});
+            result.runs.push_back({m.glyph.face, m.em, c.m_color, m.glyph.onSide, place.line, {i, i}, {}, {}});
+        result.runs.back().chars.end = i + 1;
         result.runs.back().glyphs << m.glyph.index;
         QList<QPointF> &positions = result.runs.back().positions;
         const double middle = line.edge + line.thickness / 2.0;
@@ -154,6 +177,7 @@ TextRuns makeRuns(const CGlyphText &text, const TextLayout &layout)
 void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layout, const TextRuns &runs)
 {
     const bool asGlyphs = drawsGlyphs(painter);
+    auto *recorder = dynamic_cast<MetafileRecorder *>(painter.device());
     const bool searchable = painter.paintEngine()->type() == QPaintEngine::Pdf;
     const QRectF visible = asGlyphs ? visiblePart(painter) : QRectF();
     const auto isHidden = [&](int line) {
@@ -173,7 +197,10 @@ void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layou
             drawGlyphs(painter, run, page, pixelsPerUnit);
         } else {
             painter.setWorldTransform(page);
-            drawOutlines(painter, run);
+            if (recorder && (run.onSide || !layout.frame.isVertical())) // upright vertical forms have no text record
+                recordText(*recorder, painter, text, layout, run);
+            else
+                drawOutlines(painter, run);
         }
     }
     painter.setWorldTransform(upright);

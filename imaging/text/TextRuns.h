@@ -1,5 +1,7 @@
 #pragma once
 
+#include "imaging/text/GlyphText.h"
+
 #include <QColor>
 #include <QLineF>
 #include <QList>
@@ -7,7 +9,6 @@
 
 #include <vector>
 
-class CGlyphText;
 class CVectFace;
 class QPainter;
 struct TextLayout;
@@ -22,6 +23,7 @@ struct TextRuns
         QColor color;
         bool onSide = false; // drawn with the painter turned by 90 degrees
         int line = 0;
+        TextRange chars; // with the blanks between them
         QList<quint32> glyphs;
         QList<QPointF> positions; // of their baselines, as that painter sees them
     };

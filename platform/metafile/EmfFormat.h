@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/Bytes.h"
+#include "platform/ColorRef.h"
 
-#include <QColor>
 #include <QRectF>
 #include <QSizeF>
 
@@ -151,15 +151,6 @@ private:
     quint64 m_at = 0;
     bool m_ended = false;
 };
-
-inline QColor colorOf(quint32 bgr)
-{
-    return QColor(int(bgr & 0xFF), int(bgr >> 8 & 0xFF), int(bgr >> 16 & 0xFF));
-}
-inline quint32 bgrOf(const QColor &color)
-{
-    return quint32(color.red()) | quint32(color.green()) << 8 | quint32(color.blue()) << 16;
-}
 
 struct EmfHeader
 {

@@ -98,7 +98,7 @@ GdiObject stockObject(quint32 number)
 QColor EmfPlayer::mapped(quint32 color) const
 {
     color &= 0xFFFFFF;
-    return colorOf(m_colors.isEmpty() ? color : m_colors.value(color, color));
+    return fromColorRef(m_colors.isEmpty() ? color : m_colors.value(color, color));
 }
 
 void EmfPlayer::keep(quint32 handle, GdiObject object)

@@ -126,7 +126,7 @@ void EmfPlayer::bitBlt(const EmfRecord &r)
         operation = SrcCopy;
     }
     if (hasKey) {
-        const QRgb key = colorOf(r.data.u32(40)).rgb();
+        const QRgb key = fromColorRef(r.data.u32(40)).rgb();
         picture.image = changed(picture.image, [key](QRgb c, int, int) { return (c | 0xFF000000) == key ? 0 : c; });
     }
     if (isBlend) {

@@ -1,6 +1,7 @@
 #include "platform/Metafile.h"
 
 #include "platform/metafile/EmfPlayer.h"
+#include "platform/metafile/EmfPlusPlayer.h"
 #include "platform/metafile/PainterSink.h"
 #include "platform/metafile/ShapeSink.h"
 #include "platform/metafile/WmfReader.h"
@@ -62,7 +63,11 @@ std::optional<EmfHeader> readHeader(const Bytes &data)
 void playInto(MetaSink &sink, const QByteArray &emf, const QRectF &target, const ColorMap *colors)
 {
     const std::optional<EmfHeader> header = readHeader(Bytes(emf));
-    if (header && target.width() != 0 && target.height() != 0)
+    if (!header || target.width() == 0 || target.height() == 0)
+        return;
+    if (EmfPlusPlayer::isNeeded(emf))
+        EmfPlusPlayer(*header, target, sink).play(emf);
+    else
         EmfPlayer(*header, target, colors, sink).play(emf);
 }
 

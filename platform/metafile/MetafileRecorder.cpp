@@ -1,6 +1,8 @@
 #include "platform/Metafile.h"
 #include "platform/metafile/RecordingEngine.h"
 
+#include <QPainter>
+
 #include <cmath>
 
 struct MetafileRecorder::Private
@@ -20,6 +22,12 @@ MetafileRecorder::~MetafileRecorder() = default;
 Metafile MetafileRecorder::finish()
 {
     return Metafile(d->engine.finish(d->frame));
+}
+
+void MetafileRecorder::drawText(QPainter &painter, QPointF baseline, const QString &text, const QList<double> &ends)
+{
+    d->engine.syncState();
+    d->engine.addText(painter.font(), baseline, text, ends);
 }
 
 QPaintEngine *MetafileRecorder::paintEngine() const

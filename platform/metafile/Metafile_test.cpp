@@ -281,7 +281,7 @@ TEST(Metafile, ListsTheColoursThatAreReallyUsed)
         EXPECT_EQ(used.size(), c.used.size()) << c.name;
         for (const MetaColor &color : c.used)
             EXPECT_TRUE(used.contains(color)) << c.name << ' ' << color.color;
-        EXPECT_TRUE(std::ranges::is_sorted(used, {}, [](const MetaColor &m) { return colorOf(m.color).rgb(); }))
+        EXPECT_TRUE(std::ranges::is_sorted(used, {}, [](const MetaColor &m) { return fromColorRef(m.color).rgb(); }))
             << c.name;
     }
 }

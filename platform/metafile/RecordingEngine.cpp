@@ -1,12 +1,9 @@
 #include "platform/metafile/RecordingEngine.h"
 
 #include "platform/Dib.h"
-#include "platform/FontSubstitution.h"
-#include "platform/metafile/GdiFonts.h"
+#include "platform/metafile/EmfObjects.h"
 
 #include <QPainter>
-#include <QRawFont>
-#include <QTextLayout>
 
 #include <algorithm>
 #include <cmath>
@@ -29,77 +26,6 @@ bool isSimilar(const QTransform &t)
     const double size = scaleOf(t) * 1e-3;
     const auto same = [size](double a, double b) { return std::abs(a - b) <= size; };
     return (same(t.m11(), t.m22()) && same(t.m12(), -t.m21())) || (same(t.m11(), -t.m22()) && same(t.m12(), t.m21()));
-}
-
-quint32 endsOf(const QPen &pen)
-{
-    const quint32 caps = pen.capStyle() == Qt::FlatCap ? 0x200 : pen.capStyle() == Qt::SquareCap ? 0x100 : 0;
-    const quint32 joins = pen.joinStyle() == Qt::BevelJoin ? 0x1000 : pen.joinStyle() == Qt::RoundJoin ? 0 : 0x2000;
-    return caps | joins;
-}
-
-// Objects are written without their number, which use() puts in.
-QByteArray penObject(const QPen &pen, double width)
-{
-    constexpr quint32 geometric = 0x10000, ownDashes = 7;
-    const quint32 whole = quint32(std::lround(width)), ends = endsOf(pen), color = bgrOf(pen.color());
-    EmfWriter emf;
-    if (whole == 0 || (pen.style() == Qt::SolidLine && ends == 0)) {
-        const quint32 style = pen.style() <= Qt::DashDotDotLine ? quint32(pen.style()) - 1 : 0;
-        emf.record(Emr::CreatePen, {0, style, whole, 0, color});
-        return emf.records();
-    }
-    QList<quint32> dashes;
-    if (pen.style() != Qt::SolidLine) {
-        for (const qreal entry : pen.dashPattern())
-            dashes << quint32(std::max(1l, std::lround(entry * width)));
-    }
-    emf.begin(Emr::ExtCreatePen);
-    for (int i = 0; i < 5; ++i) // number, no pattern
-        emf.put(quint32(0));
-    emf.put(geometric | ends | (dashes.isEmpty() ? 0 : ownDashes)).put(whole);
-    emf.put(quint32(0)).put(color).put(quint32(0)).put(quint32(dashes.size()));
-    for (const quint32 dash : dashes)
-        emf.put(dash);
-    emf.end();
-    return emf.records();
-}
-
-QByteArray brushObject(const QColor &color)
-{
-    EmfWriter emf;
-    emf.record(Emr::CreateBrush, {0, 0, bgrOf(color), 0});
-    return emf.records();
-}
-
-QByteArray fontObject(const QString &face, const QFont &font, double em, double width, double degrees)
-{
-    constexpr int recordSize = 332;
-    constexpr quint8 western = 0, japanese = 128;
-    constexpr quint8 fixedPitch = 1, variablePitch = 2, roman = 0x10, swiss = 0x20;
-    const qint32 turn = qint32(std::lround(degrees * 10));
-    // The kind of face lets other machines find their own counterpart of a Japanese one.
-    const QString original = documentFace(face);
-    const bool isJapanese = original != face || std::ranges::any_of(face, [](QChar c) { return c.unicode() > 0x2E80; });
-    const quint8 kind = (original.contains(u'Ｐ') ? variablePitch : fixedPitch) |
-                        (original.contains(u"明朝") ? roman : swiss);
-    EmfWriter emf;
-    emf.begin(Emr::ExtCreateFont);
-    emf.put(quint32(0)).put(qint32(-std::lround(em))).put(qint32(std::lround(width)));
-    emf.put(turn).put(turn).put(qint32(font.weight() >= QFont::DemiBold ? 700 : 400));
-    emf.put(quint8(font.italic())).put(quint8(0)).put(quint8(0)).put(isJapanese ? japanese : western);
-    emf.put(quint8(0)).put(quint8(0)).put(quint8(0)).put(isJapanese ? kind : quint8(0));
-    for (const QChar c : face.left(31))
-        emf.put(quint16(c.unicode()));
-    emf.put(QByteArray(qsizetype(recordSize - emf.size()), '\0'));
-    emf.end();
-    return emf.records();
-}
-
-QByteArray numbered(QByteArray object, int handle)
-{
-    qToLittleEndian(quint32(handle), object.data() + 8);
-    return object;
 }
 
 // Plain polygons and lines have records of their own, which other programs can edit.
@@ -147,20 +73,6 @@ bool isOpaque(const QImage &image)
             return false;
     }
     return true;
-}
-
-// The face that really has the characters: a text may fall back to one behind the first.
-QString faceFor(const QFont &font, const QString &text)
-{
-    const auto seen = std::ranges::find_if(text, [](QChar c) { return !c.isSpace() && !c.isSurrogate(); });
-    const QStringList families = font.families().isEmpty() ? QStringList{font.family()} : font.families();
-    if (seen != text.end()) {
-        for (const QString &family : families) {
-            if (QRawFont::fromFont(substitutedFont(family, 16)).supportsCharacter(*seen))
-                return family;
-        }
-    }
-    return families.first();
 }
 
 } // namespace
@@ -470,72 +382,4 @@ void RecordingEngine::drawImage(const QRectF &target, const QImage &image, const
     painter.drawImage(target, reduced(whole, target.size() * scaleOf(m_transform)));
     painter.end();
     picture(box, turned);
-}
-
-void RecordingEngine::drawTextItem(const QPointF &at, const QTextItem &item)
-{
-    const QString text = item.text();
-    if (text.isEmpty() || m_pen.style() == Qt::NoPen)
-        return;
-    applyClip();
-    const QFont font = item.font();
-    const double pixels = font.pixelSize() > 0 ? font.pixelSize() : font.pointSizeF() * unitsPerInch / 72;
-
-    // Letters that lean or are turned over have no record: they become areas.
-    const QPointF across(m_transform.m11(), m_transform.m12()), down(m_transform.m21(), m_transform.m22());
-    const double wide = std::hypot(across.x(), across.y()), high = std::hypot(down.x(), down.y());
-    const bool upright = std::abs(QPointF::dotProduct(across, down)) < 1e-3 * wide * high &&
-                         m_transform.determinant() > 0;
-    const double opacity = m_pen.color().alphaF() * m_opacity;
-    const auto outlines = [&] {
-        QPainterPath path;
-        path.setFillRule(Qt::WindingFill);
-        path.addText(at, font, text);
-        return m_transform.map(path);
-    };
-    if (!upright) {
-        const QBrush brush = std::exchange(m_brush, m_pen.brush());
-        fill(outlines());
-        m_brush = brush;
-        return;
-    }
-
-    const QString face = faceFor(font, text);
-    const double em = pixels * high;
-    const bool isStretched = std::abs(wide / high - 1) > 0.01;
-    const QByteArray object = fontObject(face, font, em, isStretched ? averageWidthOf(face) * pixels * wide : 0,
-                                         -std::atan2(across.y(), across.x()) * 180 / M_PI);
-    QTextLayout layout(text, font);
-    layout.beginLayout();
-    const QTextLine line = layout.createLine();
-    layout.endLayout();
-
-    EmfWriter drawing;
-    constexpr quint32 textAt = 76;
-    const quint32 length = quint32(text.size()), spacingAt = (textAt + 2 * length + 3) / 4 * 4;
-    const QPointF start = m_transform.map(at);
-    drawing.begin(Emr::ExtTextOutW);
-    drawing.putBounds().put(quint32(2)).put(1.0f).put(1.0f);
-    drawing.put(qint32(std::lround(start.x()))).put(qint32(std::lround(start.y())));
-    drawing.put(length).put(textAt).put(quint32(0)).putBounds().put(spacingAt);
-    for (const QChar c : text)
-        drawing.put(quint16(c.unicode()));
-    drawing.put(QByteArray(qsizetype(spacingAt - drawing.size()), '\0'));
-    qint32 last = 0;
-    for (int i = 1; i <= text.size(); ++i) { // from whole place to whole place, so that no error adds up
-        const qint32 place = qint32(std::lround(line.cursorToX(i) * wide));
-        drawing.put(std::max(0, place - last));
-        last = place;
-    }
-    drawing.end();
-
-    use(FontHandle, object);
-    if (m_textColor != m_pen.color()) {
-        m_textColor = m_pen.color();
-        m_emf.record(Emr::SetTextColor, {bgrOf(m_textColor)});
-    }
-    if (opacity > 0.998)
-        m_emf.append(drawing);
-    else if (opacity > 0)
-        transparent(opacity, m_pen.color(), outlines(), drawing);
 }

@@ -27,6 +27,8 @@ public:
     void drawPixmap(const QRectF &target, const QPixmap &pixmap, const QRectF &source) override;
     void drawImage(const QRectF &target, const QImage &image, const QRectF &source, Qt::ImageConversionFlags) override;
     void drawTextItem(const QPointF &at, const QTextItem &item) override;
+    // The ends of the characters count from the start of the text.
+    void addText(const QFont &font, QPointF at, const QString &text, const QList<double> &ends);
 
     QByteArray finish(QSizeF frame);
 

@@ -152,7 +152,7 @@ void Collector::read(QByteArrayView data)
 
 QList<MetaColor> Collector::sorted()
 {
-    std::ranges::stable_sort(m_colors, {}, [](const MetaColor &c) { return colorOf(c.color).rgb(); });
+    std::ranges::stable_sort(m_colors, {}, [](const MetaColor &c) { return fromColorRef(c.color).rgb(); });
     return m_colors;
 }
 
