@@ -119,7 +119,7 @@ public:
     int wheelZoom = 1;
     bool wheelZoomAtObject = true;
     bool keepInk = true;
-    bool transparentRange = true;
+    int transparentRange = 1; // 1: exactly the key colour is seen through
     int interpolation = 3;
 
     // ---- Bars

@@ -1,10 +1,14 @@
 #pragma once
 
 #include "editor/drawobj/DrawLayout.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/FileStatusEx.h"
+#include "editor/image/ImageFile.h"
 #include "imaging/effects/Effect.h"
 
 #include <array>
+
+class CProfileInfo;
 
 // What the catalogue knows about a picture.
 struct CAMInfo
@@ -23,36 +27,150 @@ struct CAMInfo
     bool operator==(const CAMInfo &) const = default;
 };
 
-// A picture on a page: a linked file, or one that the board holds.
+// Objects that lie on a plan and go with it.
+enum class BoundObjects { Images = 1, Texts = 2, All = 3 };
+
+// A picture on a page: a linked file, or one that the board holds. It shows a crop of the picture, turned, slanted
+// and mirrored by the painter; the picture itself never changes.
 class CDrawImage : public CDrawLayout
 {
 public:
     CDrawImage() { SetKind(ObjectKind::Image); }
+    CDrawImage(const Rect &position, CDrawDoc *document) : CDrawLayout(position, document)
+    {
+        SetKind(ObjectKind::Image);
+    }
 
+    // ---- As every object
     const char *ClassName() const override { return "CDrawImage"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::Image; }
+    void InitDefaults(const CProfileInfo &defaults) override;
     void Draw(DrawContext &context) const override;
+    void DrawPlaceholder(DrawContext &context) const override;
+    Rect GetBoundRect(const EditHost *view = nullptr) const override;
+    PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Image; }
+    int GetPageMask() const override { return 266; }
+    int GetContextMenuIndex(bool) const override { return IsScaleImage() ? 13 : 12; }
+    QString GetInfoText() const override;
+    Abilities GetAbilities() const override;
 
+    // ---- The picture
     bool IsLinked() const override { return m_data.linked; }
     void SetLinked(bool on) override { m_data.linked = on; }
-    const QByteArray &GetPictureBytes() const { return m_data.picture; } // the file as it is; empty when linked
-    void SetPictureBytes(const QByteArray &bytes) { m_data.picture = bytes; }
+    bool IsLoaded() const override { return !m_data.file.IsEmpty(); }
+    bool IsEmpty() const override { return !IsLoaded(); }
+    // It names a file that is not there.
+    bool IsLinkMissing() const { return IsLinked() && !IsLoaded() && !GetTagText().isEmpty(); }
+    const CImageFile &GetImageFile() const { return m_data.file; }
+    QString GetWorkingFilePath() const override;
+    virtual const CDrawImage *GetPictureObject() const { return this; } // frames answer with the picture they hold
+    virtual bool IsMetafileLike() const { return IsMetafile(); }
+
+    // What fails in these leaves the old picture and answers why. None takes an undo step: the command does.
+    Result<> LoadPictureFile(const QString &path, bool linked);             // keeps place, size and crop
+    Result<> PlacePictureFile(const QString &path, QPoint at, bool linked); // in its natural size
+    Result<> ReplacePicture(const QString &path); // in the old one's place, sized by the user's setting
+    Result<> ImportDib(const QImage &image, bool resetAttributes = false); // from the clipboard or a screen shot
+    Result<> RelinkPicture(const QString &path);                           // the same picture, found elsewhere
+    bool SelectPage(int page, int layer);
+    int GetPage() const { return m_data.file.GetPage(); }
+    int GetLayer() const { return m_data.file.GetLayer(); }
+    // Asks for a picture file, or for the place of a missing one, and takes it in one undo step.
+    bool EditContent(EditHost *view, int mode = 0) override;
+    bool ReloadPicture(EditHost *view, int mode = 0) override;
+    // A linked file that changed on disk is read again. True: it was.
+    bool CheckLinkUpdate(EditHost *view = nullptr);
+    // Linked pictures become embedded ones when the board shall hold everything.
+    bool PrepareForSave(EditHost *view = nullptr);
+    bool IsAcceptedFile(const QString &path) const override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
+
+    // ---- Giving it away. The kind decides about the extension.
+    Result<QString> ExportPictureAs(const QString &path, PictureKind kind) const;
+    Result<QString> ExportToTempFile(const QString &folder = {}) const; // only when its own file is missing
+    bool CanCollectFile() const override { return IsLoaded(); }
+    bool CopyFileToFolder(const QString &folder) override;
+
+    // ---- Size. A scale of 200 halves the picture.
+    void SetPosition(const Rect &position) override;
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    double GetImageDpi() const;
+    double GetEffectiveDpi(double dpi) const;
+    double GetEffectiveDpi() const { return GetEffectiveDpi(GetImageDpi()); }
+    bool FitToNativeSize();
+    bool SetScalePercentFit(double scale);
+    bool SetScaleDenominator(double scale) override;
+    static Rect CalcReplacementRect(const Rect &old, QSize pixels, bool longerSide);
+
+    // ---- Crop, in pixels of the picture; right and bottom lie outside
+    Rect GetCrop() const; // the whole picture when there is none
+    void SetCrop(const Rect &pixels);
+    bool IsCropped() const { return GetCrop() != Rect({}, m_data.file.GetInfo().size()); }
+    // Where the whole picture lies, whose crop is the object.
+    QRectF GetWholeRect() const;
+    bool IsUnrotated() const { return IsLoaded() && !IsRotated() && !IsSlanted(); }
+    void BeginTrack(int handle) override;
+    void TrackCropHandle(int handle, QPoint to, EditHost *view) override;
+    void TrackFinished(int handle) override;
+
+    // ---- Colour that is seen through
+    bool IsTransparent() const { return m_data.transparent; }
+    QColor GetKeyColor() const { return fromColorRef(m_data.keyColour); }
+    void SetKeyColor(bool on, const QColor &color);
+
+    // ---- Plans: sized by their own scale, never turned, with an anchor point
+    bool IsScaleImage() const { return m_data.scaleImage; }
+    bool IsNotScaleImage() const { return !m_data.scaleImage; }
+    void SetScaleImage(bool on) { m_data.scaleImage = on; }
+    void SetAngle(double degrees) override { CDrawLayout::SetAngle(IsScaleImage() ? 0 : degrees); }
+    QPoint GetAnchorOffset() const { return m_data.anchorOffset; }
+    QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
+    void SetAnchorAt(QPoint at);
+    bool HasTrimRect() const;
+    bool HasLayouts(int kind) const;
+
+    // ---- Objects that lie on this picture
+    CDrawObjList GetBoundObjects(BoundObjects kind) const;
+    int CountBoundObjects(BoundObjects kind) const { return int(GetBoundObjects(kind).size()); }
+    void DeleteBoundObjects(BoundObjects kind);
+
+    // ---- Effects, in the order in which they are applied
     const effects::CEffectList &GetEffectList() const { return m_data.effects; }
+    bool HasEffects() const { return !m_data.effects.IsEmpty(); }
+    void ApplyEffect(std::unique_ptr<effects::CEffect> effect); // the exterior composite always comes first
+    template <class Class>
+    Class *FindEffect() const
+    {
+        return m_data.effects.FindByClass<Class>();
+    }
+    template <class Class>
+    bool RemoveEffect()
+    {
+        return m_data.effects.RemoveByClass<Class>();
+    }
+    void RemoveEffects(const QList<int> &indexes);
+
+    // The attributes, crop, scale and effects of a picture that was just placed.
+    void ResetToDefaults();
+    bool IsImageAdjusted() const;
+    const CAMInfo &GetAMInfo() const { return m_data.amInfo; }
+    void SetAMInfo(const CAMInfo &info) { m_data.amInfo = info; }
 
 protected:
-    // Everything that the stored picture has, copied as one value. The bytes are shared.
+    // Everything that the stored picture has, copied as one value. The file is shared.
     struct ImageData
     {
         bool linked = false;
-        QByteArray picture;
-        qint32 page = 0, layer = 0, dataSize = 0;
-        Rect cropPixels, cropFrame, fullFrame;
+        CImageFile file;
+        bool keepsStoredDisplay = false; // the copy that the board held still shows this picture
+        qint32 dataSize = 0;
+        Rect cropPixels, cropFrame, fullFrame; // the last two follow from the first, the picture and the position
         bool transparent = false;
         quint32 keyColour = 0xFF0000;
-        bool scaleImage = false, placed = true;
+        bool scaleImage = false, placed = true, adjusted = false;
         QPoint anchorOffset;
         effects::CEffectList effects;
         QByteArray linkRecord = QByteArray(412, '\0');
@@ -67,9 +185,34 @@ protected:
 
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
-    void DrawNamed(DrawContext &context, const QString &kind) const; // until the content can be drawn
+    void DrawNamed(DrawContext &context, const QString &kind) const; // for contents that cannot be drawn
 
 private:
+    const CProfileInfo &Options() const; // of the board
+    std::optional<KeyColour> GetKey() const;
+
     void SerializePicture(CArchive &ar);
     void ReadOldEffects(CArchive &ar);
+    void OpenLink(CArchive &ar);
+    void FinishPicture();
+    static QByteArray MakeLinkRecord(const QString &path); // the file's name and path, as boards hold them
+
+    void TakePicture(const QString &path, CImageFile file, bool linked);
+    void ShowWholePicture(); // or the part that the file itself names
+    QSize NativeSize(QSize pixels) const;
+    void UpdateCropFrames();
+    void PlaceAnchor();
+    void FollowBoundObjects(const Rect &before, const EditHost *view);
+
+    void DrawPicture(DrawContext &context) const;
+    void DrawMissing(DrawContext &context) const;
+    void DrawAnchorCross(DrawContext &context) const;
+
+    struct CropStart
+    {
+        Rect position, crop;
+        QRectF whole;
+    };
+    std::optional<CropStart> m_cropStart;
+    QByteArray m_storedDisplay, m_storedInfo; // between the two halves of reading
 };

@@ -1,0 +1,294 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/image/DrawImage.h"
+#include "imaging/KvcFile.h"
+#include "platform/DropInfo.h"
+#include "platform/Paths.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+// Where a picture comes from and where it goes. Whatever fails leaves the old picture.
+
+namespace {
+
+Result<CImageFile> openedFile(const QString &path, bool linked)
+{
+    if (IsMetafileExt(path) || IsCadFileExt(path))
+        return Error(ErrorCode::NotSupported, u"メタファイルとの差し替えはできません"_s);
+    CImageFile file;
+    const Result<> opened = linked ? file.Open(path) : file.SetFromFileCopy(path);
+    if (!opened)
+        return Error(opened.error().code, u"画像ファイルの読み込みに失敗しました[%1]"_s.arg(path));
+    return file;
+}
+
+Result<> write(const Result<QByteArray> &bytes, const QString &path)
+{
+    if (!bytes)
+        return bytes.error();
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return {};
+}
+
+QStringList pictureFilters()
+{
+    return {u"画像ファイル (*.jpg *.jpeg *.png *.kvc *.bmp *.tif *.tiff *.gif *.pdf)"_s, u"すべてのファイル (*)"_s};
+}
+
+} // namespace
+
+QString CDrawImage::GetWorkingFilePath() const
+{
+    const QString path = m_data.file.GetFilePath(GetFileName(GetTagText()));
+    return path.isEmpty() ? ResolvePath(GetTagText()) : path;
+}
+
+void CDrawImage::TakePicture(const QString &path, CImageFile file, bool linked)
+{
+    m_data.file = std::move(file);
+    m_data.linked = linked;
+    m_data.keepsStoredDisplay = false;
+    m_data.linkRecord = MakeLinkRecord(path);
+    m_data.dataSize = 0;
+    m_data.fileStatus.SetFromFile(path);
+    m_data.placed = true;
+    SetTagText(path);
+    SetFillOn(false);
+}
+
+Result<> CDrawImage::LoadPictureFile(const QString &path, bool linked)
+{
+    Result<CImageFile> file = openedFile(ResolvePath(path), linked);
+    if (!file)
+        return file.error();
+    file->SetPage(GetPage(), GetLayer());
+    TakePicture(path, *std::move(file), linked);
+    return {};
+}
+
+Result<> CDrawImage::PlacePictureFile(const QString &path, QPoint at, bool linked)
+{
+    if (const Result<> loaded = LoadPictureFile(path, linked); !loaded)
+        return loaded;
+    CDrawLayout::SetPosition(Rect(at, QSize()));
+    ShowWholePicture();
+    FitToNativeSize();
+    if (IsScaleImage())
+        PlaceAnchor();
+    return {};
+}
+
+Result<> CDrawImage::ReplacePicture(const QString &path)
+{
+    const Rect before = GetPositionRef().normalized();
+    const QPoint anchor = GetAnchorPoint();
+    if (const Result<> loaded = LoadPictureFile(path, IsLinked()); !loaded)
+        return loaded;
+    m_data.file.SetPage(0, 0);
+    ShowWholePicture();
+    const CProfileInfo &options = Options();
+    enum ReplaceMode { Inside = 0, NativeFirst = 2 };
+    if (IsScaleImage() || before.isEmpty() || options.replaceMode == NativeFirst)
+        FitToNativeSize();
+    if (!IsScaleImage() && !before.isEmpty())
+        SetPosition(CalcReplacementRect(before, GetCrop().size(), options.replaceMode != Inside));
+    if (IsScaleImage()) {
+        PlaceAnchor();
+        SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
+    } else if (options.replaceBase == 1 && !before.isEmpty()) {
+        SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
+    }
+    return {};
+}
+
+Result<> CDrawImage::ImportDib(const QImage &image, bool resetAttributes)
+{
+    const Result<QByteArray> png = picture::encode(image, PictureKind::Png);
+    if (!png)
+        return png.error();
+    CImageFile file;
+    if (const Result<> set = file.SetFromData(*png); !set)
+        return set;
+    const Rect before = GetPositionRef().normalized();
+    TakePicture(u"埋めこみ.png"_s, std::move(file), false);
+    ShowWholePicture();
+    if (before.isEmpty())
+        FitToNativeSize();
+    else
+        SetPosition(CalcReplacementRect(before, GetCrop().size(), false));
+    if (resetAttributes)
+        ResetToDefaults();
+    return {};
+}
+
+Result<> CDrawImage::RelinkPicture(const QString &path)
+{
+    const Rect crop = m_data.cropPixels;
+    if (const Result<> loaded = LoadPictureFile(path, true); !loaded)
+        return loaded;
+    // The user's crop holds as long as it fits.
+    if (crop.isEmpty() || !Rect({}, m_data.file.GetInfo().size()).contains(crop))
+        ShowWholePicture();
+    return {};
+}
+
+bool CDrawImage::SelectPage(int page, int layer)
+{
+    const QList<picture::PageInfo> &pages = m_data.file.GetPages();
+    if (page < 0 || page >= pages.size() || layer < 0 || (layer > 0 && layer >= pages[page].layers.size()))
+        return false;
+    const QSize before = m_data.file.GetInfo().size();
+    const Rect place = GetPositionRef().normalized();
+    m_data.file.SetPage(page, layer);
+    m_data.keepsStoredDisplay = false;
+    if (m_data.file.GetInfo().size() != before) {
+        ShowWholePicture();
+        SetPosition(CalcReplacementRect(place, GetCrop().size(), Options().replaceMode != 0));
+    }
+    return true;
+}
+
+bool CDrawImage::EditContent(EditHost *view, int)
+{
+    if (!view)
+        return false;
+    const bool missing = IsLinkMissing();
+    const QString path = ResolvePath(GetTagText());
+    FileQuestion question;
+    question.title = missing ? u"リンク先の画像を探す"_s : u"画像の差し替え"_s;
+    question.folder = GetFolderPath(path);
+    question.name = missing ? GetFileName(path) : QString();
+    question.filters = pictureFilters();
+    const std::optional<QString> chosen = view->ChooseFile(question);
+    if (!chosen)
+        return false;
+    view->PushUndo();
+    const Result<> taken = missing ? RelinkPicture(*chosen) : ReplacePicture(*chosen);
+    if (!taken) {
+        view->DropUndo();
+        view->ShowMessage(taken.error().text);
+        return false;
+    }
+    SetDocModified();
+    Invalidate(view);
+    return true;
+}
+
+bool CDrawImage::ReloadPicture(EditHost *view, int)
+{
+    if (!IsLinked())
+        return IsLoaded();
+    const bool loaded = bool(RelinkPicture(GetTagText()));
+    Invalidate(view);
+    return loaded;
+}
+
+bool CDrawImage::CheckLinkUpdate(EditHost *view)
+{
+    if (!IsLinked() || !IsLoaded() || IsMetafileLike() || IsGroup())
+        return false;
+    const QString path = ResolvePath(GetTagText());
+    if (!QFile::exists(path) || !m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path))
+        return false;
+    if (view)
+        view->ShowMessage(u"リンク画像 [%1] が更新されています。表示を更新します。"_s.arg(path));
+    return ReloadPicture(view);
+}
+
+bool CDrawImage::PrepareForSave(EditHost *view)
+{
+    CheckLinkUpdate(view);
+    if (!IsLinked() || !Options().embedAll || IsMetafileLike())
+        return true;
+    const QString path = ResolvePath(GetTagText());
+    CImageFile file;
+    if (const Result<> copied = file.SetFromFileCopy(path); !copied) {
+        if (IsLoaded() && view)
+            view->ShowMessage(
+                u"リンク先の画像が消えているため、埋め込み保存できません！\nリンク画像として保存します。\n[%1]"_s.arg(
+                    path));
+        return true;
+    }
+    file.SetPage(GetPage(), GetLayer());
+    m_data.file = std::move(file);
+    m_data.linked = false;
+    return true;
+}
+
+bool CDrawImage::IsAcceptedFile(const QString &path) const
+{
+    return IsImageFileExt(path);
+}
+
+bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString path = drop.GetValue(u"ファイル名"_s);
+    if (!IsImageFileExt(path) && !IsMetafileExt(path) && !IsCadFileExt(path))
+        return false;
+    if (view)
+        view->PushUndo();
+    const ImageData before = m_data;
+    m_data.linked = drop.IsLinked();
+    m_data.fitPaperDpi = drop.IsFitToPaperResolution();
+    m_data.scaleImage = drop.HasScale();
+    if (drop.GetScale() > 0)
+        CDrawLayout::SetScaleDenominator(drop.GetScale());
+    const Result<> replaced = ReplacePicture(path);
+    if (!replaced) {
+        m_data = before;
+        if (view) {
+            view->DropUndo();
+            view->ShowMessage(replaced.error().text);
+        }
+        return false;
+    }
+    SetDocModified();
+    Invalidate(view);
+    return true;
+}
+
+bool CDrawImage::HasLayouts(int kind) const
+{
+    if (m_data.file.GetKind() != PictureKind::Kvc)
+        return false;
+    const QByteArray bytes = m_data.file.GetFileData();
+    const Result<KvcFile> file = bytes.isEmpty() ? KvcFile::open(GetWorkingFilePath()) : KvcFile::open(bytes);
+    return file && !file->layouts(GetPage(), kvc::LayoutKind(kind)).isEmpty();
+}
+
+Result<QString> CDrawImage::ExportPictureAs(const QString &path, PictureKind kind) const
+{
+    if (kind != PictureKind::Bmp && kind != PictureKind::Jpeg && kind != PictureKind::Kvc && kind != PictureKind::Png)
+        return ErrorCode::NotSupported;
+    const QString target = QDir(GetFolderPath(path)).filePath(GetFileTitleOnly(path) + picture::extension(kind));
+    const Result<> written = write(m_data.file.GetAs(kind), target);
+    return written ? Result<QString>(target) : written.error();
+}
+
+Result<QString> CDrawImage::ExportToTempFile(const QString &folder) const
+{
+    const QString path = ResolvePath(GetTagText());
+    if (QFile::exists(path) || !IsLoaded())
+        return ErrorCode::BadArgument;
+    const QString place = folder.isEmpty() ? GetFolderPath(GetTempFileNameWithExt()) : folder;
+    return ExportPictureAs(QDir(place).filePath(GetFileTitleOnly(path)), PictureKind::Kvc);
+}
+
+bool CDrawImage::CopyFileToFolder(const QString &folder)
+{
+    const QString path = ResolvePath(GetTagText());
+    const QString target = QDir(folder).filePath(GetFileName(path));
+    if (folder.isEmpty() || !IsLoaded() || QFile::exists(target))
+        return false;
+    if (IsLinked() && QFile::exists(path))
+        return bool(CopyFileOrFail(path, target, true));
+    // The bytes are written as they are when the name fits them.
+    if (picture::kindByExtension(target) == m_data.file.GetKind())
+        return bool(write(m_data.file.GetAs(m_data.file.GetKind()), target));
+    return bool(ExportPictureAs(target, PictureKind::Kvc));
+}

@@ -1,0 +1,152 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/image/DrawImage.h"
+#include "imaging/DisplayCopies.h"
+#include "imaging/effects/Effect.h"
+#include "platform/FontSubstitution.h"
+#include "platform/Paths.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int largestOutputSide = 7000; // pixels of a picture in print
+constexpr QColor stillLoading(240, 240, 240), missingText(110, 110, 110), missingFrame(190, 190, 190);
+
+QSize limited(QSize size, int longest)
+{
+    return picture::fitted(size, longest);
+}
+
+} // namespace
+
+void CDrawImage::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    if (IsFillOn() || (!IsLoaded() && GetTagText().isEmpty())) {
+        CDrawLayout::Draw(context);
+    } else if (IsLoaded()) {
+        const OutlineLook look = GetOutlineLook();
+        ObjectStyle solid = GetStyle(); // a picture casts the shadow of an area
+        solid.fillOn = true;
+        solid.fillKind = FillKind::Solid;
+        DrawShadow(context, {solid, look.outline, look.box, look.turn, look.open, look.roundShadow});
+        DrawPicture(context);
+        if (IsLineOn())
+            DrawOutlineStroke(context, look);
+    } else if (context.ShowsAids()) {
+        DrawMissing(context);
+    }
+    DrawAnchorCross(context);
+}
+
+void CDrawImage::DrawPicture(DrawContext &context) const
+{
+    const QSize pixels = m_data.file.GetInfo().size();
+    const Rect crop = GetCrop();
+    const QRectF place = GetPositionRef().normalized().toRectF();
+    const std::optional<KeyColour> key = GetKey();
+    const QSizeF wholeOnDevice = GetWholeRect().size() * context.PixelsPerUnit();
+    const QSize shown = wholeOnDevice.toSize().boundedTo(pixels).expandedTo({1, 1});
+
+    QImage image;
+    if (context.OnScreen()) {
+        CDrawDoc *page = GetDocument();
+        image = m_data.file.GetDisplay(shown, key, page, [page, id = GetId(), area = GetBoundRect()] {
+            const CDrawObj *object = page->FindObject(id);
+            page->InvalidateArea(object ? object->GetBoundRect() : area);
+        });
+    } else {
+        image = m_data.file.Decode(limited(shown, largestOutputSide), key).value_or(QImage());
+    }
+
+    QPainter &painter = context.painter;
+    const PainterState state(painter);
+    painter.setTransform(GetTransform(), true);
+    if (image.isNull()) {
+        if (context.OnScreen())
+            painter.fillRect(place, stillLoading);
+        return;
+    }
+    painter.setOpacity(painter.opacity() * GetAlpha() / 255);
+    constexpr int nearestPixel = 5;
+    painter.setRenderHint(QPainter::SmoothPixmapTransform,
+                          context.fullQuality && Options().interpolation != nearestPixel);
+    const Mirrors mirrors = GetMirrors();
+    if (mirrors) {
+        painter.translate(place.center());
+        painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
+        painter.translate(-place.center());
+    }
+    const double x = double(image.width()) / pixels.width(), y = double(image.height()) / pixels.height();
+    painter.drawImage(place, image, QRectF(crop.left * x, crop.top * y, crop.width() * x, crop.height() * y));
+}
+
+// Where the file of a linked picture is expected. Only the editor shows it.
+void CDrawImage::DrawMissing(DrawContext &context) const
+{
+    QPainter &painter = context.painter;
+    const PainterState state(painter);
+    painter.setTransform(GetTransform(), true);
+    const QRectF place = GetPositionRef().normalized().toRectF();
+    painter.fillRect(place, stillLoading);
+    painter.setPen(QPen(missingFrame, 0, Qt::DashLine));
+    painter.drawRect(place);
+    QFont font(installedFace(u"ＭＳ Ｐゴシック"_s));
+    const double side = std::min(place.width(), place.height() * 2);
+    font.setPixelSize(std::clamp(int(side / 16), 12, 60));
+    painter.setFont(font);
+    painter.setPen(missingText);
+    const double margin = font.pixelSize() / 2.0;
+    painter.drawText(place.adjusted(margin, margin, -margin, -margin), Qt::AlignCenter | Qt::TextWrapAnywhere,
+                     u"画像が見つかりません\n"_s + ResolvePath(GetTagText()));
+}
+
+void CDrawImage::DrawPlaceholder(DrawContext &context) const
+{
+    CDrawLayout::DrawPlaceholder(context);
+    if (!HasEffects())
+        return;
+    QStringList names;
+    for (const auto &effect : GetEffectList())
+        names.append(effect->GetName());
+    const PainterState state(context.painter);
+    context.painter.setTransform(GetTransform(), true);
+    QFont font(installedFace(u"ＭＳ ゴシック"_s));
+    font.setPixelSize(60);
+    context.painter.setFont(font);
+    context.painter.setPen(missingText);
+    context.painter.drawText(GetPositionRef().normalized().toRectF(), Qt::AlignHCenter | Qt::AlignBottom,
+                             names.join(u'\n'));
+}
+
+void CDrawImage::DrawAnchorCross(DrawContext &context) const
+{
+    if (!IsScaleImage() || !context.ShowsAids())
+        return;
+    constexpr int arm = 50;
+    const QPoint at = GetAnchorPoint();
+    const PainterState state(context.painter);
+    context.painter.setPen(QPen(Qt::red, 0));
+    context.painter.drawLine(at - QPoint(arm, 0), at + QPoint(arm, 0));
+    context.painter.drawLine(at - QPoint(0, arm), at + QPoint(0, arm));
+}
+
+Rect CDrawImage::GetBoundRect(const EditHost *view) const
+{
+    const Rect bounds = CDrawLayout::GetBoundRect(view);
+    if (!IsScaleImage())
+        return bounds;
+    constexpr int cross = 51;
+    const QPoint at = GetAnchorPoint();
+    return bounds | Rect(at.x() - cross, at.y() - cross, at.x() + cross, at.y() + cross);
+}
+
+void CDrawImage::DrawNamed(DrawContext &context, const QString &kind) const
+{
+    CDrawLayout::Draw(context);
+    const QString file = GetFileName(GetTagText());
+    DrawNamedFrame(context, file.isEmpty() ? kind : file);
+}

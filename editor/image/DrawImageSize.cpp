@@ -1,0 +1,228 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/image/DrawImage.h"
+
+// How large a picture lies on the page, and which part of it shows.
+
+namespace {
+
+constexpr double unitsPerInch = 254, assumedDpi = 150;
+constexpr int leastSide = 10; // that a crop leaves, in board units
+
+int nearest(double value)
+{
+    return int(value + 0.5);
+}
+
+} // namespace
+
+double CDrawImage::GetImageDpi() const
+{
+    const double dpi = m_data.file.GetInfo().resolution * 0.0254;
+    return (dpi <= 1 ? assumedDpi : dpi) * GetScaleDenominator() / 100;
+}
+
+double CDrawImage::GetEffectiveDpi(double dpi) const
+{
+    return m_data.fitPaperDpi && !IsScaleImage() ? GetBoardDpi() : dpi;
+}
+
+QSize CDrawImage::NativeSize(QSize pixels) const
+{
+    const double perPixel = unitsPerInch / GetEffectiveDpi();
+    return {std::max(1, nearest(pixels.width() * perPixel)), std::max(1, nearest(pixels.height() * perPixel))};
+}
+
+bool CDrawImage::FitToNativeSize()
+{
+    if (GetCrop().isEmpty())
+        return false;
+    SetPosition(Rect(GetPositionRef().topLeft(), NativeSize(GetCrop().size())));
+    return true;
+}
+
+bool CDrawImage::SetScalePercentFit(double scale)
+{
+    if (scale <= 0 || !IsLoaded())
+        return false;
+    CDrawLayout::SetScaleDenominator(scale);
+    const QPoint anchor = GetAnchorPoint();
+    SetPosition(GetPositionRef().normalized());
+    FitToNativeSize();
+    if (IsScaleImage()) {
+        PlaceAnchor();
+        SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
+    }
+    return true;
+}
+
+bool CDrawImage::SetScaleDenominator(double scale)
+{
+    if (scale <= 0)
+        return false;
+    if (!IsLoaded())
+        return CDrawLayout::SetScaleDenominator(scale);
+    const Rect before = GetPositionRef();
+    if (!SetScalePercentFit(scale))
+        return false;
+    FollowBoundObjects(before, nullptr);
+    return true;
+}
+
+// A new picture in an old one's place: inside it, or with the longer sides equal.
+Rect CDrawImage::CalcReplacementRect(const Rect &old, QSize pixels, bool longerSide)
+{
+    const Rect place = old.normalized();
+    if (pixels.isEmpty() || place.isEmpty())
+        return old;
+    const double wide = double(place.width()) / pixels.width(), high = double(place.height()) / pixels.height();
+    const double factor = longerSide ? double(std::max(place.width(), place.height())) /
+                                           std::max(pixels.width(), pixels.height())
+                                     : std::min(wide, high);
+    return Rect(place.topLeft(),
+                QSize(std::max(1, nearest(pixels.width() * factor)), std::max(1, nearest(pixels.height() * factor))));
+}
+
+// ---- Moving
+
+void CDrawImage::SetPosition(const Rect &position)
+{
+    const QSize before = GetPositionRef().size();
+    CDrawLayout::SetPosition(position);
+    if (position.size() != before)
+        UpdateCropFrames();
+}
+
+void CDrawImage::MoveTo(const Rect &position, EditHost *view)
+{
+    const Rect before = GetPositionRef();
+    CDrawLayout::MoveTo(position, view);
+    m_data.movedSize = position.size();
+    FollowBoundObjects(before, view);
+}
+
+// ---- Crop
+
+Rect CDrawImage::GetCrop() const
+{
+    const QSize size = m_data.file.GetInfo().size();
+    const Rect crop = m_data.cropPixels & Rect({}, size);
+    return crop.isEmpty() ? Rect({}, size) : crop;
+}
+
+void CDrawImage::SetCrop(const Rect &pixels)
+{
+    m_data.cropPixels = pixels;
+    UpdateCropFrames();
+}
+
+bool CDrawImage::HasTrimRect() const
+{
+    return !m_data.file.GetInfo().layerRect.isEmpty() && (IsScaleImage() || Options().autoTrimming);
+}
+
+void CDrawImage::ShowWholePicture()
+{
+    const SrcImageInfo info = m_data.file.GetInfo();
+    SetCrop(HasTrimRect() ? info.layerRect : Rect({}, info.size()));
+}
+
+QRectF CDrawImage::GetWholeRect() const
+{
+    const QRectF place = GetPositionRef().normalized().toRectF();
+    const Rect crop = GetCrop();
+    if (crop.isEmpty())
+        return place;
+    const double perPixelX = place.width() / crop.width(), perPixelY = place.height() / crop.height();
+    const QSize size = m_data.file.GetInfo().size();
+    return {place.left() - crop.left * perPixelX, place.top() - crop.top * perPixelY, size.width() * perPixelX,
+            size.height() * perPixelY};
+}
+
+// What boards store beside the crop: the same in board units, and the size of the whole picture.
+void CDrawImage::UpdateCropFrames()
+{
+    if (!IsLoaded() || GetCrop().isEmpty())
+        return;
+    const QRectF whole = GetWholeRect();
+    const Rect place = GetPositionRef().normalized();
+    const QPoint corner(nearest(place.left - whole.left()), nearest(place.top - whole.top()));
+    m_data.fullFrame = {0, 0, nearest(whole.width()), nearest(whole.height())};
+    m_data.cropFrame = {corner.x(), corner.y(), corner.x() + place.width() - 1, corner.y() + place.height() - 1};
+}
+
+void CDrawImage::BeginTrack(int handle)
+{
+    CDrawLayout::BeginTrack(handle);
+    m_cropStart = CropStart{GetPositionRef().normalized(), GetCrop(), GetWholeRect()};
+}
+
+void CDrawImage::TrackFinished(int handle)
+{
+    CDrawLayout::TrackFinished(handle);
+    m_cropStart.reset();
+}
+
+void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
+{
+    if (!IsUnrotated() || handle < Handle::TopLeft || handle > Handle::Left)
+        return;
+    const CropStart start = m_cropStart.value_or(CropStart{GetPositionRef().normalized(), GetCrop(), GetWholeRect()});
+    if (start.position.width() < 1 || start.position.height() < 1 || start.crop.isEmpty())
+        return;
+    const auto moves = [handle](std::initializer_list<int> handles) {
+        return std::find(handles.begin(), handles.end(), handle) != handles.end();
+    };
+    const Rect whole = Rect::fromRectF(start.whole);
+    const double pixelsX = m_data.file.GetInfo().width / start.whole.width(),
+                 pixelsY = m_data.file.GetInfo().height / start.whole.height();
+    Rect place = start.position, crop = start.crop;
+    if (moves({1, 7, 8})) {
+        place.left = std::clamp(to.x(), whole.left, std::max(whole.left, place.right - leastSide));
+        crop.left = std::clamp(int((place.left - start.whole.left()) * pixelsX), 0, crop.right - 1);
+    }
+    if (moves({3, 4, 5})) {
+        place.right = std::clamp(to.x(), std::min(whole.right, place.left + leastSide), whole.right);
+        crop.right = std::clamp(nearest((place.right - start.whole.left()) * pixelsX), crop.left + 1,
+                                m_data.file.GetInfo().width);
+    }
+    if (moves({1, 2, 3})) {
+        place.top = std::clamp(to.y(), whole.top, std::max(whole.top, place.bottom - leastSide));
+        crop.top = std::clamp(int((place.top - start.whole.top()) * pixelsY), 0, crop.bottom - 1);
+    }
+    if (moves({5, 6, 7})) {
+        place.bottom = std::clamp(to.y(), std::min(whole.bottom, place.top + leastSide), whole.bottom);
+        crop.bottom = std::clamp(nearest((place.bottom - start.whole.top()) * pixelsY), crop.top + 1,
+                                 m_data.file.GetInfo().height);
+    }
+    Invalidate(view);
+    const QPoint anchor = GetAnchorPoint();
+    m_data.cropPixels = crop;
+    CDrawLayout::SetPosition(place);
+    UpdateCropFrames();
+    m_data.anchorOffset = anchor - place.topLeft();
+    m_data.adjusted = true;
+    Invalidate(view);
+}
+
+// ---- Anchor of a plan
+
+void CDrawImage::SetAnchorAt(QPoint at)
+{
+    if (GetPositionRef().contains(at))
+        m_data.anchorOffset = at - GetPositionRef().topLeft();
+}
+
+void CDrawImage::PlaceAnchor()
+{
+    const SrcImageInfo info = m_data.file.GetInfo();
+    const double perPixel = unitsPerInch / GetEffectiveDpi();
+    const QPointF pixel = info.anchor.x() && info.anchor.y() ? QPointF(info.anchor)
+                                                             : QPointF(info.width, info.height) / 2;
+    const Rect crop = GetCrop();
+    const QPoint offset(nearest((pixel.x() - crop.left) * perPixel), nearest((pixel.y() - crop.top) * perPixel));
+    constexpr int noticeable = 3;
+    const QPoint change = offset - m_data.anchorOffset;
+    if (std::abs(change.x()) >= noticeable || std::abs(change.y()) >= noticeable)
+        m_data.anchorOffset = offset;
+}

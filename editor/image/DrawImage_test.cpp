@@ -1,0 +1,362 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/ObjectFixture.h"
+#include "editor/image/DrawImage.h"
+#include "imaging/DisplayCopies.h"
+#include "imaging/KvcFile.h"
+#include "imaging/effects/Effects.h"
+#include "platform/DropInfo.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QElapsedTimer>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QImage photo(QSize size = {1000, 500}, const QColor &color = QColor(200, 120, 40))
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(color);
+    QPainter(&image).fillRect(0, 0, size.width() / 2, size.height() / 2, Qt::blue);
+    return image;
+}
+
+// A board with a page, a folder of pictures, and someone who answers questions.
+class DrawImage : public testing::Test, protected EditHost
+{
+protected:
+    void SetUp() override
+    {
+        board.OnNewDocument();
+        page = board.GetFirstShownPage();
+        jpeg = folder.filePath(u"photo.jpg"_s);
+        ASSERT_TRUE(picture::save(photo(), jpeg));
+    }
+    CDrawImage *Place(const QString &path, bool linked)
+    {
+        auto *image = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+        EXPECT_TRUE(image->PlacePictureFile(path, {100, 200}, linked));
+        return image;
+    }
+    QImage Rendered()
+    {
+        const QImage image = renderPage(*page, 50.8).value_or(QImage()); // a pixel is 5 units
+        return image;
+    }
+    std::optional<QString> ChooseFile(const FileQuestion &question) override
+    {
+        asked = question;
+        return answer;
+    }
+    void ShowMessage(const QString &text) override { messages.append(text); }
+    void PushUndo() override { ++undoSteps; }
+    void DropUndo() override { --undoSteps; }
+
+    QTemporaryDir folder;
+    CMultiDoc board;
+    CDrawDoc *page = nullptr;
+    QString jpeg;
+    FileQuestion asked;
+    std::optional<QString> answer;
+    QStringList messages;
+    int undoSteps = 0;
+};
+
+void waitForDisplay()
+{
+    QElapsedTimer time;
+    time.start();
+    do
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    while (DisplayCopies::instance().isBusy() && time.elapsed() < 20'000);
+}
+
+} // namespace
+
+TEST_F(DrawImage, SizeFollowsFromPixelsAndResolution)
+{
+    struct Case
+    {
+        double perMetre, scale;
+        QSize units;
+    };
+    for (const auto &[perMetre, scale, units] : {Case{0, 100, {1693, 847}}, // 150 dots per inch are assumed
+                                                 {300 / 0.0254, 100, {847, 423}},
+                                                 {300 / 0.0254, 200, {423, 212}}}) {
+        const QString path = folder.filePath(u"sized.png"_s);
+        ASSERT_TRUE(picture::save(photo(), path, {.perMetre = perMetre}));
+        CDrawImage *image = Place(path, true);
+        EXPECT_TRUE(image->SetScaleDenominator(scale));
+        EXPECT_EQ(image->GetPositionRef(), Rect({100, 200}, units)) << perMetre << ' ' << scale;
+    }
+}
+
+TEST_F(DrawImage, EmbeddedFileKeepsItsBytes)
+{
+    const QByteArray original = *picture::Source(jpeg).bytes();
+    Place(jpeg, false);
+    ASSERT_TRUE(QFile::remove(jpeg));
+    const QString saved = folder.filePath(u"board.dmt"_s), again = folder.filePath(u"again.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(saved));
+    for (const QString &path : {saved, again}) {
+        CMultiDoc copy;
+        ASSERT_TRUE(copy.OnOpenDocument(path));
+        const auto *image = dynamic_cast<CDrawImage *>(copy.GetFirstShownPage()->GetObjects().value(0));
+        ASSERT_TRUE(image);
+        EXPECT_FALSE(image->IsLinked());
+        EXPECT_EQ(image->GetImageFile().GetFileData(), original);
+        EXPECT_EQ(image->GetPositionRef(), Rect(100, 200, 1793, 1047));
+        const Result<QString> exported = image->ExportPictureAs(folder.filePath(u"out.x"_s), PictureKind::Jpeg);
+        ASSERT_TRUE(exported);
+        EXPECT_TRUE(exported->endsWith(u"out.jpg"_s));
+        EXPECT_EQ(*picture::Source(*exported).bytes(), original);
+        ASSERT_TRUE(copy.OnSaveDocument(again));
+    }
+}
+
+TEST_F(DrawImage, ShowsItsCropTurnedAndMirrored)
+{
+    CDrawImage *image = Place(jpeg, false);
+    image->SetLineOn(false);
+    image->SetPosition({200, 200, 1200, 700});
+    const auto at = [&](int x, int y) { return Rendered().pixelColor(x / 5, y / 5); };
+    const auto isBlue = [](const QColor &color) { return color.blue() > 200 && color.red() < 60; };
+    EXPECT_TRUE(isBlue(at(300, 300)));
+    EXPECT_FALSE(isBlue(at(1100, 300)));
+    image->Flip(Mirror::Horizontal);
+    EXPECT_TRUE(isBlue(at(1100, 300)));
+    image->Flip(Mirror::Horizontal);
+    image->SetAngle(180); // pure blue areas stay, no colour is taken for a hole
+    EXPECT_TRUE(isBlue(at(1100, 600)));
+    EXPECT_FALSE(isBlue(at(300, 300)));
+    image->SetAngle(0);
+    image->SetCrop({500, 0, 1000, 250}); // the half without blue
+    EXPECT_FALSE(isBlue(at(300, 300)));
+    image->SetCrop({0, 0, 500, 250});
+    EXPECT_TRUE(isBlue(at(1100, 600)));
+    image->SetKeyColor(true, at(700, 450));
+    EXPECT_EQ(at(700, 450), QColor(Qt::white));
+}
+
+TEST_F(DrawImage, CropFollowsTheHandles)
+{
+    CDrawImage *image = Place(jpeg, false);
+    image->SetPosition({0, 0, 1000, 500});
+    const auto drag = [&](int handle, QPoint to) {
+        image->BeginTrack(handle);
+        image->TrackCropHandle(handle, to / 2, this);
+        image->TrackCropHandle(handle, to, this);
+        image->TrackFinished(handle);
+    };
+    drag(Handle::TopLeft, {250, 100});
+    EXPECT_EQ(image->GetPositionRef(), Rect(250, 100, 1000, 500));
+    EXPECT_EQ(image->GetCrop(), Rect(250, 100, 1000, 500));
+    EXPECT_EQ(image->GetWholeRect(), QRectF(0, 0, 1000, 500));
+    drag(Handle::TopLeft, {2000, 2000}); // ten units remain
+    EXPECT_EQ(image->GetPositionRef(), Rect(990, 490, 1000, 500));
+    drag(Handle::TopLeft, {-100, -100}); // not beyond the picture
+    EXPECT_EQ(image->GetPositionRef(), Rect(0, 0, 1000, 500));
+    EXPECT_FALSE(image->IsCropped());
+}
+
+TEST_F(DrawImage, AnotherPictureTakesItsPlace)
+{
+    const QString tall = folder.filePath(u"tall.png"_s);
+    ASSERT_TRUE(picture::save(photo({500, 1000}), tall));
+    struct Case
+    {
+        int mode, base;
+        Rect place;
+    };
+    for (const auto &[mode, base, place] : {Case{0, 0, {0, 0, 250, 500}}, // inside the old one
+                                            {0, 1, {375, 0, 625, 500}},   // and in its middle
+                                            {1, 0, {0, 0, 500, 1000}}}) { // the longer sides are equal
+        board.DefaultAttributes().replaceMode = mode;
+        board.DefaultAttributes().replaceBase = base;
+        CDrawImage *image = Place(jpeg, true);
+        image->SetPosition({0, 0, 1000, 500});
+        ASSERT_TRUE(image->ReplacePicture(tall));
+        EXPECT_EQ(image->GetPositionRef(), place) << mode << base;
+        EXPECT_FALSE(image->ReplacePicture(folder.filePath(u"none.jpg"_s)));
+        EXPECT_EQ(image->GetTagText(), tall);
+        EXPECT_TRUE(image->IsLoaded());
+    }
+}
+
+TEST_F(DrawImage, MissingLinkIsFoundAgain)
+{
+    CDrawImage *image = Place(jpeg, true);
+    image->SetCrop({100, 100, 600, 400});
+    const QString saved = folder.filePath(u"board.dmt"_s), moved = folder.filePath(u"moved.jpg"_s);
+    ASSERT_TRUE(board.OnSaveDocument(saved));
+    ASSERT_TRUE(QFile::rename(jpeg, moved));
+    CMultiDoc copy;
+    ASSERT_TRUE(copy.OnOpenDocument(saved));
+    auto *lost = dynamic_cast<CDrawImage *>(copy.GetFirstShownPage()->GetObjects().value(0));
+    ASSERT_TRUE(lost);
+    EXPECT_TRUE(lost->IsLinkMissing());
+    EXPECT_TRUE(lost->GetInfoText().contains(jpeg)) << qPrintable(lost->GetInfoText());
+
+    answer = folder.filePath(u"board.dmt"_s); // no picture: nothing changes
+    EXPECT_FALSE(lost->EditContent(this));
+    EXPECT_EQ(messages.size(), 1);
+    EXPECT_EQ(undoSteps, 0);
+    answer = moved;
+    EXPECT_TRUE(lost->EditContent(this));
+    EXPECT_EQ(asked.name, u"photo.jpg"_s);
+    EXPECT_EQ(undoSteps, 1);
+    EXPECT_FALSE(lost->IsLinkMissing());
+    EXPECT_EQ(lost->GetCrop(), Rect(100, 100, 600, 400));
+}
+
+TEST_F(DrawImage, ChangedLinkIsReadAgain)
+{
+    CDrawImage *image = Place(jpeg, true);
+    image->SetCrop({100, 100, 600, 400});
+    EXPECT_FALSE(image->CheckLinkUpdate(this));
+    ASSERT_TRUE(picture::save(photo({1000, 500}, Qt::green), jpeg));
+    QFile file(jpeg);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFileDevice::FileModificationTime);
+    file.close();
+    EXPECT_TRUE(image->CheckLinkUpdate(this));
+    EXPECT_EQ(messages.size(), 1);
+    EXPECT_EQ(image->GetCrop(), Rect(100, 100, 600, 400)); // the same size: the user's crop stays
+    ASSERT_TRUE(picture::save(photo({300, 200}), jpeg));
+    EXPECT_TRUE(image->ReloadPicture(this));
+    EXPECT_EQ(image->GetCrop(), Rect(0, 0, 300, 200));
+
+    board.DefaultAttributes().embedAll = true;
+    EXPECT_TRUE(image->PrepareForSave(this));
+    EXPECT_FALSE(image->IsLinked());
+    EXPECT_EQ(image->GetImageFile().GetFileData(), *picture::Source(jpeg).bytes());
+}
+
+TEST_F(DrawImage, ScreenCopiesAreMadeInTheBackground)
+{
+    CDrawImage *image = Place(jpeg, false);
+    image->SetPosition({0, 0, 1000, 500});
+    int redrawn = 0;
+    QObject::connect(page, &CDrawDoc::areaChanged, page,
+                     [&](const Rect &area) { redrawn += area.intersects(image->GetPositionRef()); });
+    const auto paint = [&] {
+        QImage screen(200, 100, QImage::Format_RGB32);
+        screen.fill(Qt::white);
+        QPainter painter(&screen);
+        painter.scale(0.2, 0.2);
+        DrawContext context(painter);
+        image->Draw(context);
+        painter.end();
+        return screen.pixelColor(150, 75);
+    };
+    EXPECT_EQ(paint(), QColor(240, 240, 240));
+    waitForDisplay();
+    EXPECT_EQ(redrawn, 1);
+    EXPECT_NEAR(paint().red(), 200, 3);
+    const qsizetype bytes = DisplayCopies::instance().bytes();
+    EXPECT_LT(bytes, 1000 * 500 * 4 / 4); // as large as it is shown, not as it is
+    // A copy of the object shares it.
+    const auto snapshot = image->Snapshot();
+    EXPECT_EQ(dynamic_cast<CDrawImage &>(*snapshot).GetImageFile().GetFileData().constData(),
+              image->GetImageFile().GetFileData().constData());
+}
+
+TEST_F(DrawImage, PagesAndLayers)
+{
+    const QString path = folder.filePath(u"plan.kvc"_s);
+    KvcWriter writer;
+    ASSERT_TRUE(writer.addPage({.name = u"1階"_s}, photo({400, 200})));
+    const int second = *writer.addPage({.size = {200, 400}, .name = u"2階"_s, .trim = {50, 100, 100, 200}});
+    QImage layer(200, 400, QImage::Format_ARGB32);
+    for (const QColor &color : {QColor(Qt::red), QColor(Qt::green)}) {
+        layer.fill(color);
+        ASSERT_TRUE(writer.addLayer(second, {}, layer));
+    }
+    ASSERT_TRUE(writer.save(path));
+    CDrawImage *image = Place(path, false);
+    image->SetPosition({0, 0, 1000, 1000});
+    EXPECT_FALSE(image->SelectPage(2, 0));
+    EXPECT_FALSE(image->SelectPage(1, 3));
+    ASSERT_TRUE(image->SelectPage(1, 1));
+    EXPECT_EQ(image->GetCrop(), Rect(50, 100, 150, 300)); // the part that the file names
+    EXPECT_EQ(image->GetPositionRef().size(), QSize(500, 1000));
+    EXPECT_EQ(Rendered().pixelColor(20, 20), QColor(Qt::red));
+    const ReadBack back = readBack(stored({image}));
+    ASSERT_TRUE(back.ok);
+    const auto &read = dynamic_cast<CDrawImage &>(*back.objects.at(0));
+    EXPECT_EQ(read.GetPage(), 1);
+    EXPECT_EQ(read.GetLayer(), 1);
+    EXPECT_EQ(stored(listOf(back.objects)), stored({image}));
+}
+
+TEST_F(DrawImage, EffectsAreAnOrderedListThatBoardsKeep)
+{
+    CDrawImage *image = Place(jpeg, false);
+    image->ApplyEffect(std::make_unique<effects::CSepia>());
+    image->ApplyEffect(std::make_unique<effects::CGrayscale>());
+    image->ApplyEffect(std::make_unique<effects::CComlay>());
+    const ReadBack back = readBack(stored({image}));
+    ASSERT_TRUE(back.ok);
+    auto &read = dynamic_cast<CDrawImage &>(*back.objects.at(0));
+    ASSERT_EQ(read.GetEffectList().GetCount(), 3);
+    EXPECT_STREQ(read.GetEffectList().GetAt(0)->ClassName(), "CComlay");
+    read.RemoveEffects({0, 2});
+    EXPECT_STREQ(read.GetEffectList().GetAt(0)->ClassName(), "CSepia");
+}
+
+TEST_F(DrawImage, WhatLiesOnAPlanGoesWithIt)
+{
+    CDrawImage *plan = Place(jpeg, false);
+    plan->SetPosition({0, 0, 1000, 500});
+    plan->SetSerialId(7);
+    CDrawObj *mark = page->Add(std::make_unique<CDrawLayout>(Rect(490, 240, 510, 260), page));
+    mark->SetLinkId(7);
+    CDrawObj *other = page->Add(std::make_unique<CDrawLayout>(Rect(0, 0, 10, 10), page));
+    plan->MoveTo({100, 100, 1100, 600});
+    EXPECT_EQ(mark->GetPositionRef(), Rect(590, 340, 610, 360));
+    plan->MoveTo({100, 100, 2100, 1100});
+    EXPECT_EQ(mark->GetPositionRef(), Rect(1090, 590, 1110, 610));
+    EXPECT_EQ(other->GetPositionRef(), Rect(0, 0, 10, 10));
+    EXPECT_EQ(plan->CountBoundObjects(BoundObjects::All), 1);
+    plan->DeleteBoundObjects(BoundObjects::All);
+    EXPECT_EQ(page->GetObjects().size(), 2);
+}
+
+TEST_F(DrawImage, DropsThatAreNoPicturesChangeNothing)
+{
+    CDrawImage *image = Place(jpeg, true);
+    const QByteArray before = stored({image});
+    for (const QString &name : {u"none.jpg"_s, u"plan.emf"_s, u"text.txt"_s})
+        EXPECT_FALSE(image->AcceptDrop(
+            CDropInfo(u"<No>1<ファイル名>"_s + folder.filePath(name) + u"<リンクフラグ>FALSE"_s), this));
+    EXPECT_EQ(stored({image}), before);
+    EXPECT_EQ(undoSteps, 0);
+    EXPECT_TRUE(image->AcceptDrop(CDropInfo(u"<No>1<ファイル名>"_s + jpeg + u"<リンクフラグ>FALSE"_s), this));
+    EXPECT_FALSE(image->IsLinked());
+    EXPECT_EQ(undoSteps, 1);
+}
+
+// A picture in a form that this program does not know is shown by the copy that the board holds, and kept.
+TEST_F(DrawImage, UnknownPicturesKeepBytesAndShowTheStoredCopy)
+{
+    CDrawImage *image = Place(jpeg, false);
+    const QByteArray bytes = stored({image});
+    const QByteArray original = image->GetImageFile().GetFileData();
+    // The same length, so that the record stays as it is.
+    QByteArray unknown = original;
+    unknown.replace(0, 8, "KV\x01\x02 old");
+    QByteArray changed = bytes;
+    changed.replace(original, unknown);
+    const ReadBack back = readBack(changed);
+    ASSERT_TRUE(back.ok);
+    EXPECT_EQ(dynamic_cast<CDrawImage &>(*back.objects.at(0)).GetImageFile().GetFileData(), unknown);
+    EXPECT_EQ(stored(listOf(back.objects)), changed);
+}

@@ -1,0 +1,235 @@
+#include "editor/image/ImageFile.h"
+
+#include "imaging/DisplayCopies.h"
+#include "platform/Archive.h"
+
+#include <QBuffer>
+#include <QFileInfo>
+
+#include <atomic>
+
+namespace {
+
+void exchange(CArchive &ar, SrcImageInfo &info)
+{
+    ar.Field<qint32>(info.width)
+        .Field<qint32>(info.height)
+        .Field<quint16>(info.bitCount)
+        .Field<double>(info.resolution);
+    ar.Field<qint32>(info.anchor.rx()).Field<qint32>(info.anchor.ry());
+    Rect &r = info.layerRect;
+    ar.Field<qint32>(r.left).Field<qint32>(r.top).Field<qint32>(r.right).Field<qint32>(r.bottom);
+    ar.Field<qint32>(info.hasTransparency);
+}
+
+// Bitmaps without packing of their own become PNG; everything else stays as the file is.
+Result<QByteArray> bytesForBoard(const QByteArray &bytes, const picture::Info &info)
+{
+    const bool single = info.pages.size() == 1;
+    if (info.kind != PictureKind::Bmp && info.kind != PictureKind::Gif && !(info.kind == PictureKind::Tiff && single))
+        return bytes;
+    const Result<QImage> image = picture::decode(bytes, {.deep = true});
+    if (!image)
+        return image.error();
+    return picture::encode(*image, PictureKind::Png, {.perMetre = info.pages[0].perMetre});
+}
+
+Result<QImage> decodeLook(const picture::Source &source, const picture::Want &want, const std::optional<KeyColour> &key)
+{
+    if (!key)
+        return picture::decode(source, want);
+    // The colour is looked for among the picture's own pixels: reduced ones mix it with its neighbours.
+    picture::Want whole = want;
+    whole.size = {};
+    const Result<QImage> image = picture::decode(source, whole);
+    if (!image || image->hasAlphaChannel()) // holes of its own: the stored colour only stood for them
+        return image ? Result<QImage>(picture::resized(*image, want.size)) : image;
+    return picture::resized(picture::withKey(*image, key->color, key->range), want.size);
+}
+
+} // namespace
+
+QByteArray SrcImageInfo::ToBytes() const
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    SrcImageInfo copy = *this;
+    exchange(ar, copy);
+    return ar.Close() ? buffer.data() : QByteArray();
+}
+
+std::optional<SrcImageInfo> SrcImageInfo::FromBytes(const QByteArray &bytes)
+{
+    if (bytes.size() != StoredSize)
+        return {};
+    CArchive ar(bytes);
+    SrcImageInfo info;
+    exchange(ar, info);
+    if (info.width < 1 || info.height < 1 || !std::isfinite(info.resolution))
+        return {};
+    return info;
+}
+
+SrcImageInfo SrcImageInfo::FromPage(const picture::PageInfo &page)
+{
+    SrcImageInfo info;
+    info.width = page.size.width();
+    info.height = page.size.height();
+    info.bitCount = page.bits;
+    info.resolution = page.perMetre;
+    info.anchor = page.anchor;
+    if (!page.trim.isEmpty())
+        info.layerRect = Rect(page.trim.topLeft(), page.trim.size());
+    info.hasTransparency = page.alpha;
+    return info;
+}
+
+void CImageFile::SetSource(picture::Source source, picture::Info info)
+{
+    static std::atomic<quint64> last = 0;
+    Data data(std::move(source), std::move(info));
+    data.id = QByteArray::number(++last);
+    m_data = std::make_shared<const Data>(std::move(data));
+}
+
+Result<> CImageFile::Open(const QString &path)
+{
+    Result<picture::Info> info = picture::probe(path);
+    if (!info)
+        return info.error();
+    SetSource(path, *std::move(info));
+    return {};
+}
+
+Result<> CImageFile::SetFromData(const QByteArray &bytes)
+{
+    Result<picture::Info> info = picture::probe(bytes);
+    if (!info)
+        return info.error();
+    SetSource(bytes, *std::move(info));
+    return {};
+}
+
+Result<> CImageFile::SetFromFileCopy(const QString &path)
+{
+    const Result<QByteArray> bytes = picture::Source(path).bytes();
+    if (!bytes)
+        return bytes.error();
+    const Result<picture::Info> info = picture::probe(*bytes);
+    if (!info)
+        return info.error();
+    const Result<QByteArray> kept = bytesForBoard(*bytes, *info);
+    return kept ? SetFromData(*kept) : kept.error();
+}
+
+void CImageFile::Restore(const QByteArray &bytes)
+{
+    if (bytes.isEmpty())
+        m_data.reset();
+    else
+        SetSource(bytes, picture::probe(bytes).value_or(picture::Info()));
+}
+
+void CImageFile::SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info)
+{
+    if (!m_data)
+        return;
+    Data data = *m_data;
+    data.storedDisplay = png;
+    data.storedInfo = info;
+    m_data = std::make_shared<const Data>(std::move(data));
+}
+
+bool CImageFile::IsAvailable() const
+{
+    return m_data && (m_data->source.isBytes() || QFileInfo::exists(m_data->source.path()));
+}
+
+QByteArray CImageFile::GetFileData() const
+{
+    return IsEmbedded() ? *m_data->source.bytes() : QByteArray();
+}
+
+QString CImageFile::GetFilePath(const QString &name) const
+{
+    if (!m_data)
+        return {};
+    if (!m_data->source.isBytes())
+        return m_data->source.path();
+    if (!m_data->writtenOut) {
+        const QString extension = picture::extension(m_data->info.kind);
+        m_data->writtenOut = CTemporaryFile::FromBytes(
+            extension.isEmpty() ? name : QFileInfo(name).completeBaseName() + extension, GetFileData());
+    }
+    return m_data->writtenOut ? m_data->writtenOut->Path() : QString();
+}
+
+const QList<picture::PageInfo> &CImageFile::GetPages() const
+{
+    static const QList<picture::PageInfo> none;
+    return m_data ? m_data->info.pages : none;
+}
+
+SrcImageInfo CImageFile::GetInfo() const
+{
+    const QList<picture::PageInfo> &pages = GetPages();
+    if (pages.isEmpty())
+        return m_data && m_data->storedInfo ? *m_data->storedInfo : SrcImageInfo();
+    const picture::PageInfo &page = pages[m_page >= 0 && m_page < pages.size() ? m_page : 0];
+    SrcImageInfo info = SrcImageInfo::FromPage(page);
+    if (!m_upright && page.orientation >= 5)
+        std::swap(info.width, info.height);
+    return info;
+}
+
+QByteArray CImageFile::LookId(const std::optional<KeyColour> &key) const
+{
+    QByteArray id = m_data->id;
+    for (quint32 part :
+         {quint32(m_page), quint32(m_layer), quint32(m_upright), key ? key->color : 0u, key ? quint32(key->range) : 0u})
+        id += ' ' + QByteArray::number(part);
+    return id;
+}
+
+Result<QImage> CImageFile::Decode(QSize size, const std::optional<KeyColour> &key) const
+{
+    if (!m_data)
+        return ErrorCode::NoSuchFile;
+    const picture::Want want{.page = m_page, .layer = m_layer, .size = size, .upright = m_upright};
+    Result<QImage> image = decodeLook(m_data->source, want, key);
+    if (!image && !m_data->storedDisplay.isEmpty())
+        image = decodeLook(m_data->storedDisplay, {.size = size}, key);
+    return image;
+}
+
+QImage CImageFile::GetDisplay(QSize shown, const std::optional<KeyColour> &key, QObject *receiver,
+                              std::function<void()> whenReady) const
+{
+    if (!m_data)
+        return {};
+    const auto make = [file = *this, key](QSize size) -> Result<QImage> {
+        const Result<QImage> image = file.Decode(size, key);
+        if (!image)
+            return image;
+        // The forms that a window paints fastest.
+        return image->convertToFormat(image->hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                               : QImage::Format_RGB32);
+    };
+    return DisplayCopies::instance().copy({LookId(key), GetInfo().size(), make}, shown, receiver, std::move(whenReady));
+}
+
+bool CImageFile::HasFailed(const std::optional<KeyColour> &key) const
+{
+    return m_data && DisplayCopies::instance().failure(LookId(key));
+}
+
+Result<QByteArray> CImageFile::GetAs(PictureKind kind) const
+{
+    if (!m_data)
+        return ErrorCode::NoSuchFile;
+    if (kind == m_data->info.kind)
+        return m_data->source.bytes();
+    const Result<QImage> image = Decode();
+    return image ? picture::encode(*image, kind, {.lossless = true, .perMetre = GetInfo().resolution}) : image.error();
+}
