@@ -483,6 +483,41 @@ icon("message-warning", "警告", ("o", "M8.9 2.9a1.3 1.3 0 0 1 2.2 0l7 12.5a1.3
 icon("message-error", "エラー", ("e", disc(10, 10, 8.25)), ("w", "M7.1 7.1l5.8 5.8M12.9 7.1l-5.8 5.8"))
 
 
+# Programs and their files, on a grid of 64: a plate in the program's colour, a page for a file.
+def plate(colour, drawing):
+    return f'<rect x="3" y="3" width="58" height="58" rx="13" fill="{colour}"/>{drawing}'
+
+
+def document(colour, drawing):
+    return ('<path d="M13 4h27l12 12v44h-39z" fill="#ffffff" stroke="#aab2bd" stroke-width="2" stroke-linejoin="round"/>'
+            f'<path d="M40 4v12h12" fill="#eef1f4" stroke="#aab2bd" stroke-width="2" stroke-linejoin="round"/>'
+            f'<g transform="translate(18 24) scale(.46)" stroke-linejoin="round"><rect width="60" height="60" rx="10" fill="{colour}"/>{drawing}</g>')
+
+
+BLUE, SAND, SLATE = "#2f6f8f", "#b58246", "#59648c"
+BOARD = ('<rect x="11" y="14" width="42" height="33" rx="2.5" fill="#ffffff"/><rect x="11" y="14" width="42" height="6.5" rx="2.5" fill="#1f4f68"/>'
+         '<rect x="15" y="24.5" width="15" height="11" fill="#cfe3ec"/><path d="M15 35.5l5-4.5 4 3 2.5-2 3.5 3.5z" fill="#7fb0c4"/>'
+         '<path d="M30 30h8l6 8" fill="none" stroke="#d9822b" stroke-width="2.2" stroke-linecap="round"/><circle cx="45" cy="39.5" r="4.2" fill="#d9822b"/>'
+         '<path d="M15 41h13" stroke="#c3cad3" stroke-width="2.4" stroke-linecap="round"/><path d="M32 47v5M23 53h18" stroke="#ffffff" stroke-width="3" stroke-linecap="round"/>')
+BOOK = ('<rect x="13" y="11" width="38" height="42" rx="3.5" fill="#ffffff"/><rect x="13" y="11" width="7" height="42" rx="3" fill="#8a5f2d"/>'
+        '<rect x="25" y="17" width="21" height="14" rx="1.5" fill="#f0dfc6"/><path d="M25 31l6.5-6.5 5 4.5 3-2.5 6.5 4.5z" fill="#c99d64"/><circle cx="41" cy="21.5" r="2.2" fill="#d9822b"/>'
+        '<path d="M25 37h21M25 42.5h21M25 48h12" stroke="#d8cdbd" stroke-width="2.6" stroke-linecap="round"/>')
+BRUSHED = ('<rect x="10" y="15" width="38" height="31" rx="3" fill="#ffffff"/><path d="M13 42l9.5-10 7.5 7 5-4.5 10 7.5z" fill="#a9b3d4"/><circle cx="38" cy="23.5" r="3.4" fill="#d9822b"/>'
+           '<path d="M34 44L51 20.5a3.6 3.6 0 0 1 6 4L39.5 48z" fill="#ffffff" stroke="#3b4468" stroke-width="2.2" stroke-linejoin="round"/>'
+           '<path d="M27 53c1-7 4-10.5 8.5-8.5s4 6.5 .5 8-6 1-9 .5z" fill="#d9822b" stroke="#3b4468" stroke-width="2.2" stroke-linejoin="round"/>')
+LARGE = {
+    "program-editor": ("ボードの編集", plate(BLUE, BOARD)),
+    "program-album": ("アルバム", plate(SAND, BOOK)),
+    "program-retouch": ("レタッチ", plate(SLATE, BRUSHED)),
+    "file-board": ("プレゼンファイル", document(BLUE, BOARD)),
+    "file-template": ("テンプレートファイル", document("#5f8aa1", '<rect x="12" y="12" width="36" height="36" rx="3" fill="#fff"/><path d="M12 23h36M26 23v25" stroke="#5f8aa1" stroke-width="4"/>')),
+    "file-slide": ("スライドショーファイル", document("#1f4f68", '<path d="M21 14v32l28-16z" fill="#fff"/>')),
+    "file-object": ("オブジェクトファイル", document("#7a8794", '<path d="M30 9l18 10v21l-18 10-18-10V19z" fill="#fff"/><path d="M13 20l17 9 17-9M30 29v20" stroke="#7a8794" stroke-width="3.5" fill="none"/>')),
+    "file-cabinet": ("キャビネット", document(SAND, BOOK)),
+    "file-layers": ("レイヤ画像", document(SLATE, '<path d="M30 10l22 12-22 12L8 22z" fill="#fff"/><path d="M8 31l22 12 22-12M8 40l22 12 22-12" stroke="#fff" stroke-width="4.5" fill="none"/>')),
+}
+
+
 def body(items, indent="  "):
     lines = []
     for item in items:
@@ -499,14 +534,17 @@ def body(items, indent="  "):
 def main(folder):
     folder.mkdir(parents=True, exist_ok=True)
     for old in folder.glob("*.svg"):
-        if old.stem not in ICONS:
+        if old.stem not in ICONS and old.stem not in LARGE:
             old.unlink()
     for name, (_, items) in ICONS.items():
         lines = ['<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 20 20">',
                  f' <g fill="none" stroke="{LINE}" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round">',
                  *body(items), " </g>", "</svg>", ""]
         (folder / f"{name}.svg").write_text("\n".join(lines), encoding="utf-8")
-    rows = "".join(f"{name}\t{text}\n" for name, (text, _) in ICONS.items())
+    for name, (_, drawing) in LARGE.items():
+        (folder / f"{name}.svg").write_text(
+            f'<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64" viewBox="0 0 64 64">\n{drawing}\n</svg>\n', encoding="utf-8")
+    rows = "".join(f"{name}\t{text}\n" for name, (text, _) in (ICONS | LARGE).items())
     (folder / "names.tsv").write_text("name\tstands for\n" + rows, encoding="utf-8")
     print(f"{len(ICONS)} icons")
 

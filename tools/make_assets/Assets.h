@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+
+#include <functional>
+#include <vector>
+
+// What the program draws, group by group. Names are the titles that users read in the lists.
+struct Asset
+{
+    QString name;                 // "テクスチャ/レンガ"
+    std::function<QImage()> draw; // may run on any thread
+};
+using Assets = std::vector<Asset>;
+
+Assets textures();                    // seamless materials for fills
+Assets patterns();                    // small tiles of two colours
+Assets reliefs();                     // greys that give paper, canvas and brush strokes to a picture
+Assets frames();                      // soft edges, picture frames, windows cut out of a sheet
+Assets exterior();                    // plants, fences and gates with a transparent ground
+bool fittings(const QString &folder); // door and window symbols as metafiles
