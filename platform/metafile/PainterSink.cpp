@@ -1,5 +1,7 @@
 #include "platform/metafile/PainterSink.h"
 
+#include "platform/metafile/PictureCache.h"
+
 #include <QPaintEngine>
 #include <QPainter>
 
@@ -247,7 +249,11 @@ void PainterSink::picture(const MetaPicture &picture, const GdiState &state)
         if (width * 2 < source.width() || height * 2 < source.height()) {
             const QSize size(std::clamp(int(std::ceil(width)), 1, image.width()),
                              std::clamp(int(std::ceil(height)), 1, image.height()));
-            image = image.copy(source.toAlignedRect()).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+            const QRect part = source.toAlignedRect();
+            const size_t partKey = qHashMulti(0, part.x(), part.y(), part.width(), part.height());
+            image = PictureCache::get({quint64(image.cacheKey()), partKey, 0, size}, [&] {
+                return picture.image.copy(part).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+            });
             source = image.rect();
         }
     }
