@@ -3,7 +3,8 @@
 #include <array>
 #include <cmath>
 
-EmfPlayer::EmfPlayer(const EmfHeader &header, quint64 drawing, const QRectF &target, const ColorMap *colors, MetaSink &sink)
+EmfPlayer::EmfPlayer(const EmfHeader &header, quint64 drawing, const QRectF &target, const ColorMap *colors,
+                     MetaSink &sink)
     : m_header(header), m_drawing(drawing), m_target(target), m_sink(sink)
 {
     const double x = target.width() / header.frame.width(), y = target.height() / header.frame.height();

@@ -8,8 +8,6 @@
 #include <optional>
 #include <vector>
 
-struct DibParts;
-
 // Follows the records of an enhanced metafile and hands every figure, text and picture to a sink.
 class EmfPlayer
 {

@@ -229,7 +229,8 @@ void EmfPlayer::drawPicture(MetaPicture picture, quint32 operation)
         const bool blackShows = first == SrcAnd && (operation == SrcPaint || operation == SrcInvert);
         const bool whiteShows = first == SrcPaint && operation == SrcAnd;
         if (blackShows || whiteShows) {
-            picture.image = kept(Masked, [&] { return masked(picture.image, m_pendingPicture->picture.image, whiteShows); });
+            picture.image = kept(Masked,
+                                 [&] { return masked(picture.image, m_pendingPicture->picture.image, whiteShows); });
             operation = SrcCopy;
             m_pendingPicture.reset();
         }
