@@ -1,6 +1,7 @@
 #include "editor/drawobj/DrawObj.h"
 
 #include "editor/document/DrawDoc.h"
+#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 
@@ -25,6 +26,7 @@ void CDrawObj::MoveTo(const Rect &position, EditHost *view)
 {
     if (position == m_position)
         return;
+    const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
     SetPosition(position);
     Invalidate(view);
@@ -75,6 +77,7 @@ bool CDrawObj::RotateStep(int step, EditHost *view)
 {
     if (step < 1 || step > 3)
         return false;
+    const ConnectorsFollow connectors(*this, view);
     const double turned = std::fmod(m_angle + std::array{-90, 90, 180}[step - 1], 360);
     SetAngle(turned < 0 ? turned + 360 : turned);
     Invalidate(view);

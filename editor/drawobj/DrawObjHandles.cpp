@@ -1,3 +1,4 @@
+#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
@@ -255,6 +256,7 @@ void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
     if (modifiersOf(view) & Qt::ShiftModifier)
         angle = std::round(angle / 15) * 15;
     angle = std::fmod(angle, 360);
+    const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
     SetAngle(angle < 0 ? angle + 360 : angle);
     Invalidate(view);
@@ -276,6 +278,7 @@ void CDrawObj::SlantByHandle(int handle, QPoint to, EditHost *view)
     // The edge across keeps its place.
     const QPointF across = pointOf(box, {-direction.x, -direction.y});
     const QPointF shift = before.map(across) - transformOf(box, start.angle, slantX, slantY).map(across);
+    const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
     SetSlantX(slantX);
     SetSlantY(slantY);

@@ -1,6 +1,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "platform/FontSubstitution.h"
 
@@ -127,7 +128,7 @@ void CDrawObj::DrawDragOutline(QPainter &painter, const EditHost &) const
 
 void CDrawObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
 {
-    painter.setPen(QPen(Grey, 0));
+    painter.setPen(QPen(view.AccentColor(), 0));
     painter.setBrush(Qt::NoBrush);
     painter.drawPolygon(GetTransform().map(QPolygonF(m_position.normalized().toRectF())));
     DrawHandles(painter, view);
@@ -148,12 +149,37 @@ void CDrawObj::DrawHandleMarker(QPainter &painter, const EditHost &view, int han
 {
     const double half = 3.5 * view.UnitsPerPixel();
     const QPointF at = GetHandle(handle);
-    painter.setPen(QPen(Qt::black, 0));
+    const QRectF place(at - QPointF(half, half), at + QPointF(half, half));
+    painter.setPen(QPen(view.AccentColor(), 0));
     painter.setBrush(GetHandleColor(view, handle));
-    painter.drawRect(QRectF(at - QPointF(half, half), at + QPointF(half, half)));
+    // Round handles turn, pointed ones slant.
+    const bool corner = Handle::IsCorner(handle), ofFrame = handle >= Handle::TopLeft && handle <= Handle::Left;
+    if (ofFrame && m_dragMode == DragMode::Rotate && corner)
+        painter.drawEllipse(place);
+    else if (ofFrame && m_dragMode == DragMode::Slant && !corner)
+        painter.drawPolygon(QPolygonF({{at.x(), place.top()}, {place.right(), at.y()}, {at.x(), place.bottom()}, {place.left(), at.y()}}));
+    else
+        painter.drawRect(place);
 }
 
-QColor CDrawObj::GetHandleColor(const EditHost &, int) const
+QColor CDrawObj::GetHandleColor(const EditHost &, int handle) const
 {
-    return Qt::yellow;
+    return handle >= Handle::TopLeft && handle <= Handle::Left ? QColor(Qt::white) : QColor(Qt::yellow);
+}
+
+void CDrawObj::DrawSideLengths(DrawContext &context) const
+{
+    if (!m_measure.showDimensions || m_measure.sides.isEmpty())
+        return;
+    const CPathDiagram path = GetPathDiagram();
+    const int n = path.Count();
+    LengthText how{m_measure.textStyle, fromColorRef(m_measure.textStyle.color), m_measure.textOffset,
+                   path.GetTurnSense() == 1, {}};
+    for (int i = 0; i < n && i < m_measure.sides.size(); ++i) {
+        const CSideInfo &side = m_measure.sides[i];
+        const QLineF line(path.GetPoint(i), path.GetPoint((i + 1) % n));
+        if (side.showLength && (i + 1 < n || path.IsClosedPath()))
+            DrawLengthText(context.painter, line,
+                           FormatLength(side.givenLength > 0 ? side.givenLength * 10 : line.length(), m_scale), how);
+    }
 }

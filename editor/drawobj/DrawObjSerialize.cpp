@@ -127,6 +127,18 @@ void CDrawObj::FinishLoading(int version)
 {
     if (m_style.transparency < 0 || m_style.transparency > 100)
         m_style.transparency = 0;
+    // Numbers that no object has, so that nothing later must expect them.
+    const auto limit = [](double &value, double most, double otherwise) {
+        if (!(std::abs(value) <= most))
+            value = otherwise;
+    };
+    limit(m_angle, 1e6, 0);
+    limit(m_slantX, 100, 0);
+    limit(m_slantY, 100, 0);
+    limit(m_style.lineWidth, 1e4, 1);
+    limit(m_style.shadow.angle, 1e6, 0);
+    limit(m_style.shadow.height, 1e4, 50);
+    limit(m_scale, 1e9, 100);
     CGradationInfo &gradation = m_style.gradation;
     if (version < 490 && version >= 431) {
         if (gradation.reserved != 0)

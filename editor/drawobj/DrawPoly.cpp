@@ -249,8 +249,10 @@ bool CDrawPoly::Flip(Mirror mirror, EditHost *view)
 
 void CDrawPoly::Draw(DrawContext &context) const
 {
-    if (IsShown())
-        PaintOutline(context, GetOutlineLook());
+    if (!IsShown())
+        return;
+    PaintOutline(context, GetOutlineLook());
+    DrawSideLengths(context);
 }
 
 bool CDrawPoly::Intersects(const Rect &area) const

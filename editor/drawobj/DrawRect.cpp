@@ -111,6 +111,7 @@ void CDrawRect::SetPosition(const Rect &position)
 {
     m_free.MoveWithRect(GetPositionRef(), position);
     CDrawObj::SetPosition(position);
+    CDrawRect::Layout();
 }
 
 bool CDrawRect::Flip(Mirror mirror, EditHost *view)
@@ -196,6 +197,8 @@ void CDrawRect::Draw(DrawContext &context) const
         return;
     PaintOutline(context, GetOutlineLook());
     DrawText(context);
+    if (GetKind() == ObjectKind::MeasurePolygon)
+        DrawSideLengths(context);
 }
 
 Rect CDrawRect::GetBoundRect(const EditHost *view) const
@@ -340,12 +343,15 @@ void CDrawRect::SetLogFont(const LogFont &font)
     m_text.style.font = font;
     m_text.text.SetCharAttributes(
         {.face = font.face, .bold = font.IsBold(), .italic = font.italic, .underline = font.underline});
+    Layout();
 }
 
 void CDrawRect::SetFontSize(double points)
 {
     m_text.style.pointSize = qRound(points);
     m_text.text.SetCharAttributes({.size = qRound(points)});
+    m_text.fittedBox = {};
+    Layout();
 }
 
 void CDrawRect::SetTextColor(const QColor &color)

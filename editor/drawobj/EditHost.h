@@ -2,6 +2,7 @@
 
 #include "platform/Rect.h"
 
+#include <QColor>
 #include <QPoint>
 #include <QString>
 #include <QStringList>
@@ -40,6 +41,7 @@ public:
     virtual int SelectionCount() const { return 1; }
     virtual void Select(CDrawObj *, bool /*add*/ = false) {}
     virtual void ClearSelection() {}
+    virtual QColor AccentColor() const { return QColor(0x2F, 0x6F, 0x8F); } // of frames and handles
     virtual void NotifySelectionChanged() {} // the same objects are selected, but their bars must be renewed
 
     // Pointer and page

@@ -1,4 +1,6 @@
 #include "editor/document/DrawDoc.h"
+#include "editor/drawobj/ConnectObj.h"
+#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawCombine.h"
 #include "editor/drawobj/DrawPoly.h"
@@ -140,6 +142,28 @@ TEST(CombinedFigures, JoinTheFirstTwoMembers)
         EXPECT_EQ(combine->GetRegion().contains(QPointF(250, 50)), c.right) << int(c.mode);
         EXPECT_FALSE(combine->GetRegion().contains(QPointF(600, 50)));
     }
+}
+
+TEST(Connections, FollowTheObjectsThatTheyJoin)
+{
+    CDrawDoc page;
+    CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 400, 200), &page));
+    auto *line = static_cast<CConnectObj *>(
+        page.Add(std::make_unique<CConnectObj>(Rect(430, 80, 900, 700), &page, CConnectObj::Style::Hook)));
+    const QPoint end = SnapToConnectionPoint(page, line->GetStart(), *line);
+    EXPECT_EQ(end, QPoint(400, 100)); // the middle of the right side
+    line->SetEnds(end, line->GetEnd());
+    EXPECT_TRUE(RegisterConnection(page, end, *line));
+    EXPECT_FALSE(RegisterConnection(page, end, *line));
+
+    box->MoveTo({100, 1000, 300, 1400});
+    EXPECT_EQ(line->GetStart(), QPoint(300, 1200));
+    EXPECT_EQ(line->GetEnd(), QPoint(900, 700));
+    box->RotateStep(2);
+    EXPECT_EQ(line->GetStart(), QPoint(200, 1300));
+    // The square around a point ends before its right edge.
+    EXPECT_FALSE(FindConnectionPoint(page, {250, 1300}).object);
+    EXPECT_TRUE(FindConnectionPoint(page, {150, 1300}).object);
 }
 
 // ---- Attributes of several objects

@@ -19,7 +19,7 @@ public:
     // Lengths are millimetres.
     struct Measures
     {
-        double overallLine = 5, extension = 50, lineDistance = 100, textGap = 0;
+        double overallLine = 5, extension = 5, lineDistance = 10, textGap = 0;
         qint32 side = 0;
         bool showDots = true, showExtensionLines = true, fillDots = false;
         bool operator==(const Measures &) const = default;

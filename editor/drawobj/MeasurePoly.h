@@ -11,4 +11,17 @@ public:
     {}
     const char *ClassName() const override { return "CMeasurePoly"; }
     void InitDefaults(const CProfileInfo &defaults) override;
+    // Each side has its record.
+    bool AddPoint(QPoint at) override
+    {
+        const bool added = CDrawPoly::AddPoint(at);
+        GetMeasureInfo().sides.resize(GetPointCount());
+        return added;
+    }
+    bool RemoveLastPoint() override
+    {
+        const bool removed = CDrawPoly::RemoveLastPoint();
+        GetMeasureInfo().sides.resize(GetPointCount());
+        return removed;
+    }
 };

@@ -137,10 +137,11 @@ void fillSoft(DrawContext &context, const QPainterPath &path, QColor color, int 
     const double edge = std::min(softness, 99) / 100.0; // the share of the way to the middle that fades
     const double alpha = color.alphaF();
     const QRectF r = path.boundingRect();
-    const double fading = std::min(r.width(), r.height()) / 2 * edge * context.PixelsPerUnit();
-    const int steps = context.painter.paintEngine()->type() == QPaintEngine::Raster
-                          ? int(std::clamp(fading / 1.5, 4.0, 40.0))
-                          : 40;
+    const double scale = context.PixelsPerUnit(), large = std::max(r.width(), r.height()) * scale;
+    const bool pixels = context.painter.paintEngine()->type() == QPaintEngine::Raster;
+    const double most = pixels && large > 4000 ? 12 : 40; // at a high zoom every copy takes its time
+    const double fading = std::min(r.width(), r.height()) / 2 * edge * scale;
+    const int steps = int(pixels ? std::clamp(fading / 1.5, 4.0, most) : most);
     const auto wanted = [&](double way) { // faint at the edge, half in the middle of the way
         const double faint = std::min(10 / 255.0, alpha / 2);
         return way < 0.5 ? faint + (alpha / 2 - faint) * way * 2 : alpha / 2 + alpha * (way - 0.5);
@@ -296,7 +297,11 @@ void DrawOutlineStroke(DrawContext &context, const OutlineLook &look)
 void PaintOutline(DrawContext &context, const OutlineLook &look)
 {
     const ObjectStyle &style = look.style;
-    if (style.transparency >= 100)
+    // Only damaged boards hold figures so large; they would take seconds.
+    constexpr double LargestPixels = 500'000;
+    const QRectF bounds = look.outline.controlPointRect();
+    if (style.transparency >= 100 ||
+        std::max(bounds.width(), bounds.height()) * context.PixelsPerUnit() > LargestPixels)
         return;
     if (style.shadow.style != ShadowKind::None)
         DrawShadow(context, look);

@@ -1,9 +1,12 @@
+#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PropInfo.h"
+
+#include <QImage>
 
 #include <gtest/gtest.h>
 
@@ -128,10 +131,16 @@ TEST(StoredObjects, BrokenFilesEndInAnError)
     const QByteArray whole = stored({&shape, &poly, &line});
     for (qsizetype size = 0; size < whole.size(); size += 7)
         EXPECT_FALSE(readBack(whole.left(size)).ok) << size;
+    QImage paper(100, 100, QImage::Format_RGB32);
+    QPainter painter(&paper);
+    painter.setRenderHint(QPainter::Antialiasing);
+    DrawContext context(painter);
     for (qsizetype at = 2; at + 4 < whole.size(); at += 5) {
         QByteArray inflated = whole;
         inflated.replace(at, 4, "\xFF\xFF\xFF\x7F");
-        (void)readBack(inflated);
+        // What could be read can be drawn.
+        for (const auto &object : readBack(inflated).objects)
+            object->Draw(context);
     }
 }
 
