@@ -23,13 +23,15 @@ ConnectionPoint FindConnectionPoint(const CDrawDoc &page, QPoint near, const CDr
 
 QPoint SnapToConnectionPoint(const CDrawDoc &page, QPoint near, const CDrawObj &connector)
 {
-    const ConnectionPoint point = connector.IsConnectable() ? FindConnectionPoint(page, near, &connector) : ConnectionPoint();
+    const ConnectionPoint point = connector.IsConnectable() ? FindConnectionPoint(page, near, &connector)
+                                                            : ConnectionPoint();
     return point.object ? point.at : near;
 }
 
 bool RegisterConnection(const CDrawDoc &page, QPoint end, const CDrawObj &connector)
 {
-    const ConnectionPoint point = connector.IsConnectable() ? FindConnectionPoint(page, end, &connector) : ConnectionPoint();
+    const ConnectionPoint point = connector.IsConnectable() ? FindConnectionPoint(page, end, &connector)
+                                                            : ConnectionPoint();
     return point.object && point.object->GetConnectInfo().AddUnique(quint32(point.index));
 }
 

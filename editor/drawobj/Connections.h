@@ -7,7 +7,8 @@ class CConnectObj;
 // Connectors and the objects that they join know each other only by place: an end lies on a connection point, and the
 // object remembers which of its points are used.
 
-struct ConnectionPoint {
+struct ConnectionPoint
+{
     CDrawObj *object = nullptr;
     int index = 0;
     QPoint at;
@@ -30,7 +31,8 @@ public:
     ConnectorsFollow &operator=(const ConnectorsFollow &) = delete;
 
 private:
-    struct End {
+    struct End
+    {
         CConnectObj *connector;
         bool start;
         int point;

@@ -1,7 +1,6 @@
 #include "editor/drawobj/DrawObjList.h"
 
 #include "editor/drawobj/BoardContext.h"
-#include "editor/drawobj/PropInfo.h"
 
 #include <algorithm>
 
@@ -89,19 +88,12 @@ void CDrawObjList::ScaleObjects(double factor) const
     }
 }
 
-void CDrawObjList::ApplyTextFormat(const PROPINFO &format) const
+bool CDrawObjList::ApplyTextFormat(const PROPINFO &format, EditHost *view) const
 {
-    PROPINFO text;
-    text.face = format.face;
-    text.pointSize = format.pointSize;
-    text.bold = format.bold;
-    text.italic = format.italic;
-    text.underline = format.underline;
-    text.textColor = format.textColor;
-    text.hAlign = format.hAlign;
-    text.vAlign = format.vAlign;
+    bool applied = false;
     for (CDrawObj *object : *this)
-        object->SetPropData(text);
+        applied |= object->ApplyTextFormat(format, view);
+    return applied;
 }
 
 void CDrawObjList::SetLockAll(bool on) const

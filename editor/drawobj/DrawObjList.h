@@ -34,8 +34,8 @@ public:
     void SetLockAll(bool on) const;
     void SetFixAll(bool on) const;
     void SetPrintableAll(bool on) const;
-    void ScaleObjects(double factor) const;             // locked ones too
-    void ApplyTextFormat(const PROPINFO &format) const; // only its text fields count
+    void ScaleObjects(double factor) const;                             // locked ones too
+    bool ApplyTextFormat(const PROPINFO &format, EditHost *view) const; // false: none of them has a text
 };
 
 // Stored lists of objects: a count, then each object with its class. What was read whole stays when the file breaks

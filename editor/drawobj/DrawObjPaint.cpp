@@ -157,7 +157,8 @@ void CDrawObj::DrawHandleMarker(QPainter &painter, const EditHost &view, int han
     if (ofFrame && m_dragMode == DragMode::Rotate && corner)
         painter.drawEllipse(place);
     else if (ofFrame && m_dragMode == DragMode::Slant && !corner)
-        painter.drawPolygon(QPolygonF({{at.x(), place.top()}, {place.right(), at.y()}, {at.x(), place.bottom()}, {place.left(), at.y()}}));
+        painter.drawPolygon(QPolygonF(
+            {{at.x(), place.top()}, {place.right(), at.y()}, {at.x(), place.bottom()}, {place.left(), at.y()}}));
     else
         painter.drawRect(place);
 }
@@ -173,8 +174,11 @@ void CDrawObj::DrawSideLengths(DrawContext &context) const
         return;
     const CPathDiagram path = GetPathDiagram();
     const int n = path.Count();
-    LengthText how{m_measure.textStyle, fromColorRef(m_measure.textStyle.color), m_measure.textOffset,
-                   path.GetTurnSense() == 1, {}};
+    LengthText how{m_measure.textStyle,
+                   fromColorRef(m_measure.textStyle.color),
+                   m_measure.textOffset,
+                   path.GetTurnSense() == 1,
+                   {}};
     for (int i = 0; i < n && i < m_measure.sides.size(); ++i) {
         const CSideInfo &side = m_measure.sides[i];
         const QLineF line(path.GetPoint(i), path.GetPoint((i + 1) % n));

@@ -74,6 +74,7 @@ public:
     void SetLogFont(const LogFont &font) override;
     void SetFontSize(double points) override;
     void SetTextColor(const QColor &color) override;
+    bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
     bool HitTestText(QPoint at) const override;
 
     void GetPropData(PROPINFO &info) const override;

@@ -1,5 +1,6 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/PropInfo.h"
 #include "imaging/text/TextEditor.h"
 
 #include <QInputMethodEvent>
@@ -85,6 +86,24 @@ bool CDrawRect::OnEditEvent(QEvent &event, EditHost *view)
         Invalidate(view);
     }
     return taken;
+}
+
+bool CDrawRect::ApplyTextFormat(const PROPINFO &format, EditHost *view)
+{
+    if (IsOpenOutline())
+        return false;
+    if (m_editor) {
+        m_editor->SetCharAttributes(format.GetCharAttributes());
+    } else {
+        format.GetTextStyle(m_text.style);
+        m_text.text.SetCharAttributes(format.GetCharAttributes());
+    }
+    if (format.hAlign)
+        m_text.SetHAlign(*format.hAlign);
+    m_text.vAlign = format.vAlign.value_or(m_text.vAlign);
+    m_text.fittedBox = {};
+    TextChanged(view);
+    return true;
 }
 
 void CDrawRect::DrawCaret(QPainter &painter) const

@@ -10,12 +10,13 @@ class QPainter;
 QString FormatLength(double length, double scale);
 
 // How a length is written beside a line.
-struct LengthText {
+struct LengthText
+{
     ShortTextStyle style;
     QColor color;
-    double gap = 0;      // mm between line and text
-    bool left = true;    // seen along the line
-    QPoint shift;        // from its place
+    double gap = 0;   // mm between line and text
+    bool left = true; // seen along the line
+    QPoint shift;     // from its place
 };
 // Along the line, never upside down.
 void DrawLengthText(QPainter &painter, const QLineF &line, const QString &text, const LengthText &how);
