@@ -1,9 +1,11 @@
 #include "editor/app/DrawApp.h"
 
+#include "editor/dialogs/NewDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/PageCommands.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
@@ -30,6 +32,14 @@ CDrawApp::CDrawApp()
         m_ending = true;
     });
     BindCommands();
+    BindPageCommands(
+        *m_commands, [this] { return m_frame->GetActiveBoard(); },
+        [this] {
+            QList<CMultiDoc *> boards;
+            for (const CMultiSplitFrm *board : m_frame->GetBoards())
+                boards += &board->GetBoard();
+            return boards;
+        });
     BindViewCommands(*m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); });
 }
 
@@ -52,13 +62,31 @@ void CDrawApp::BindCommands()
     m_commands->bind(
         57604, [this] { SaveBoardAs(*m_frame->GetActiveBoard()); }, withBoard);
     m_commands->bind(57665, [this] { m_frame->close(); });
+    for (const auto &[id, on] : {std::pair{33564, true}, {33565, false}}) {
+        m_commands->bind(
+            id, [this, on = on] { m_frame->GetActiveBoard()->ShowPageBar(on); },
+            [this, on = on] {
+                const CMultiSplitFrm *board = m_frame->GetActiveBoard();
+                return CommandState{board != nullptr, board && board->IsPageBarShown() == on};
+            });
+    }
 }
 
 CMultiSplitFrm *CDrawApp::NewBoard()
 {
+    CNewDlg dialog(CNewDlg::Mode::NewBoard, BACKINFO(), m_frame.get());
+    dialog.SetFileName(u"新規画像%1"_s.arg(m_untitled + 1));
+    if (dialog.exec() != QDialog::Accepted)
+        return nullptr;
+    return AddNewBoard(dialog.GetBackInfo(), dialog.GetFileName());
+}
+
+CMultiSplitFrm *CDrawApp::AddNewBoard(const BACKINFO &paper, const QString &title)
+{
+    ++m_untitled;
     auto board = std::make_unique<CMultiDoc>();
-    board->OnNewDocument();
-    board->SetTitle(u"新規画像%1"_s.arg(++m_untitled));
+    board->OnNewDocument(paper);
+    board->SetTitle(title);
     return m_frame->AddBoard(std::move(board));
 }
 

@@ -7,6 +7,7 @@
 class CMultiDoc;
 class CMultiSplitFrm;
 class CommandRegistry;
+struct BACKINFO;
 
 namespace editor {
 
@@ -23,7 +24,8 @@ public:
     CMainFrame &MainFrame() const { return *m_frame; }
     CommandRegistry &Commands() const { return *m_commands; }
 
-    CMultiSplitFrm *NewBoard();
+    CMultiSplitFrm *NewBoard(); // asks for paper and background; null when cancelled
+    CMultiSplitFrm *AddNewBoard(const BACKINFO &paper, const QString &title);
     // Opens a board or template, or shows the window that has it open. Null, with a message shown, when it cannot.
     CMultiSplitFrm *OpenBoard(const QString &path);
     bool SaveBoard(CMultiSplitFrm &board);

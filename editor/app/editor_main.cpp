@@ -1,5 +1,6 @@
 #include "common/Look.h"
 #include "editor/app/DrawApp.h"
+#include "editor/document/PageSettings.h"
 #include "editor/frame/MainFrame.h"
 
 #include <QApplication>
@@ -18,6 +19,6 @@ int main(int argc, char **argv)
     for (const QString &path : application.arguments().mid(1))
         app.OpenBoard(path);
     if (!app.MainFrame().GetActiveBoard())
-        app.NewBoard();
+        app.AddNewBoard(BACKINFO(), u"新規画像1"_s);
     return application.exec();
 }

@@ -1,6 +1,7 @@
 #include "editor/frame/MultiSplitFrm.h"
 
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/PageBarDlg.h"
 #include "editor/frame/Ruler.h"
 #include "editor/view/DrawView.h"
 
@@ -28,22 +29,22 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     auto *grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setSpacing(0);
-    grid->addWidget(m_tabs, 0, 0, 1, 2);
-    grid->addWidget(m_corner, 1, 0);
-    grid->addWidget(m_top, 1, 1);
-    grid->addWidget(m_left, 2, 0);
-    grid->addWidget(m_view, 2, 1);
+    m_pageBar = new CPageBarDlg(*this);
+    m_pageBar->hide();
+    grid->addWidget(m_pageBar, 0, 0, 3, 1);
+    grid->addWidget(m_tabs, 0, 1, 1, 2);
+    grid->addWidget(m_corner, 1, 1);
+    grid->addWidget(m_top, 1, 2);
+    grid->addWidget(m_left, 2, 1);
+    grid->addWidget(m_view, 2, 2);
     setFocusProxy(m_view);
 
     connect(m_tabs, &QTabBar::currentChanged, this, &CMultiSplitFrm::SwitchToPage);
     connect(m_tabs, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {
-        const int index = m_tabs->tabAt(at);
-        if (index < 0)
-            return;
-        SwitchToPage(index);
-        const PageKind kind = m_board->GetPage(index)->GetKind();
-        emit tabMenuWanted(kind == PageKind::Master ? 37 : kind == PageKind::Cover ? 38 : 17, m_tabs->mapToGlobal(at));
+        if (const int index = m_tabs->tabAt(at); index >= 0)
+            ShowTabMenu(index, m_tabs->mapToGlobal(at));
     });
+    connect(m_pageBar, &CPageBarDlg::tabMenuWanted, this, &CMultiSplitFrm::ShowTabMenu);
     connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
     connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);
     connect(m_board.get(), &CMultiDoc::modifiedChanged, this, &CMultiSplitFrm::UpdateTitle);
@@ -62,6 +63,24 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
 CMultiSplitFrm::~CMultiSplitFrm()
 {
     delete m_view; // before the board whose objects it knows
+}
+
+void CMultiSplitFrm::ShowTabMenu(int page, QPoint global)
+{
+    SwitchToPage(page);
+    constexpr int normal = 17, master = 37, cover = 38;
+    const PageKind kind = m_board->GetPage(page)->GetKind();
+    emit tabMenuWanted(kind == PageKind::Master ? master : kind == PageKind::Cover ? cover : normal, global);
+}
+
+void CMultiSplitFrm::ShowPageBar(bool on)
+{
+    m_pageBar->setVisible(on);
+}
+
+bool CMultiSplitFrm::IsPageBarShown() const
+{
+    return !m_pageBar->isHidden();
 }
 
 int CMultiSplitFrm::GetCurrentPage() const

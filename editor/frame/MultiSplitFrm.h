@@ -8,6 +8,7 @@
 #include <memory>
 
 class CDrawView;
+class CPageBarDlg;
 class CommandRegistry;
 class Ruler;
 class ToolBox;
@@ -27,6 +28,8 @@ public:
     bool SwitchToPage(int index);
     void UpdatePageTabs();
     void ShowRulers(bool on);
+    void ShowPageBar(bool on); // the strip of page pictures
+    bool IsPageBarShown() const;
 
 signals:
     void closing(bool &refuse); // the window is asked to go
@@ -37,6 +40,7 @@ protected:
 
 private:
     void UpdateTitle();
+    void ShowTabMenu(int page, QPoint global);
     QString TabLabel(int index, int printNumber) const;
 
     std::unique_ptr<CMultiDoc> m_board;
@@ -45,4 +49,5 @@ private:
     CDrawView *m_view;
     Ruler *m_top, *m_left;
     QWidget *m_corner;
+    CPageBarDlg *m_pageBar;
 };

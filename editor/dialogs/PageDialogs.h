@@ -1,0 +1,63 @@
+#pragma once
+
+#include "editor/document/PageSettings.h"
+
+#include <QDialog>
+
+class CDrawDoc;
+class CMultiDoc;
+class QCheckBox;
+class QComboBox;
+class QLineEdit;
+class QListWidget;
+
+// A new name for a page. The others' names are taken.
+class CPageRenameDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CPageRenameDlg(const QString &currentName, const QStringList &otherNames, QWidget *parent = nullptr);
+    QString GetName() const;
+    void accept() override;
+
+    // What is wrong with a name; "" when it can be used.
+    static QString ValidatePageName(const QString &name, const QStringList &otherNames);
+
+private:
+    QStringList m_others;
+    QLineEdit *m_name;
+};
+
+// Where a page goes: a board, the place there, and whether a copy does.
+class CPageCopyDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CPageCopyDlg(const QList<CMultiDoc *> &boards, CMultiDoc *current, const CDrawDoc &page, QWidget *parent = nullptr);
+    CMultiDoc *GetTarget() const;
+    int GetInsertIndex() const; // among all pages of the target
+    bool IsCopy() const;
+
+private:
+    void FillInsertList();
+
+    QList<CMultiDoc *> m_boards;
+    PageKind m_kind;
+    QComboBox *m_board;
+    QListWidget *m_places;
+    QCheckBox *m_copy;
+};
+
+// Which master page lies behind a page; -1 for none.
+class CMasterPageDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CMasterPageDlg(const QStringList &masters, int current, QWidget *parent = nullptr);
+    int GetMasterIndex() const;
+    bool ApplyToAll() const;
+
+private:
+    QComboBox *m_master;
+    QCheckBox *m_all;
+};

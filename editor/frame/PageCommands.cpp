@@ -1,0 +1,306 @@
+#include "editor/frame/PageCommands.h"
+
+#include "common/Messages.h"
+#include "editor/dialogs/NewDlg.h"
+#include "editor/dialogs/PageDialogs.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/view/DrawView.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr char16_t noNormalPages[] = u"編集中のテンプレートデザインファイルには、通常ページはコピーできません！";
+
+bool isDesign(const CMultiDoc &board)
+{
+    return board.GetPathName().endsWith(u".tmd"_s, Qt::CaseInsensitive);
+}
+
+// The pages of one board window and what its commands do to them. Each is one undo step.
+class Pages
+{
+public:
+    explicit Pages(CMultiSplitFrm &frame) : m_frame(frame), m_board(frame.GetBoard()), m_view(frame.GetView()) {}
+
+    const CDrawDoc *Current() const { return m_view.GetDocument(); }
+    int CountOf(PageKind kind) const
+    {
+        return kind == PageKind::Master  ? m_board.GetMasterPageCount()
+               : kind == PageKind::Cover ? m_board.GetCoverPageCount()
+                                         : m_board.GetNormalPageCount();
+    }
+
+    void Add(PageKind kind, bool beforeCurrent)
+    {
+        m_view.EndEditing();
+        m_view.PushUndo(UndoScope::Board);
+        const int end = kind == PageKind::Master  ? m_board.GetMasterPageCount()
+                        : kind == PageKind::Cover ? m_board.GetMasterPageCount() + m_board.GetCoverPageCount()
+                                                  : m_board.GetPageCount();
+        const QString name = kind == PageKind::Normal ? m_board.GetNewPageName()
+                                                      : u"ページ %1"_s.arg(CountOf(kind) + 1);
+        CDrawDoc *page = m_board.InsertPage(beforeCurrent ? m_frame.GetCurrentPage() : end, name);
+        if (kind == PageKind::Master)
+            m_board.MakeMasterPage(page);
+        if (kind == PageKind::Cover)
+            m_board.MakeCoverPage(page);
+        m_frame.SwitchToPage(m_board.GetPageIndex(page));
+    }
+
+    void Delete()
+    {
+        CDrawDoc *page = m_view.GetDocument();
+        if (!AskOkCancel(&m_frame, u"%1を削除します。よろしいですか？"_s.arg(page->GetName())))
+            return;
+        m_view.EndEditing();
+        m_view.PushUndo(UndoScope::Board);
+        const int index = m_frame.GetCurrentPage();
+        m_board.DeletePage(page);
+        m_frame.SwitchToPage(std::min(index, m_board.GetPageCount() - 1));
+    }
+
+    void Rename()
+    {
+        CDrawDoc *page = m_view.GetDocument();
+        QStringList others;
+        for (int i = 0; i < m_board.GetPageCount(); ++i) {
+            if (m_board.GetPage(i) != page && m_board.GetPage(i)->GetKind() == page->GetKind())
+                others += m_board.GetPage(i)->GetName();
+        }
+        CPageRenameDlg dialog(page->GetName(), others, &m_frame);
+        if (dialog.exec() != QDialog::Accepted || dialog.GetName() == page->GetName())
+            return;
+        m_view.PushUndo();
+        page->SetName(dialog.GetName());
+        m_frame.UpdatePageTabs();
+    }
+
+    void MoveOrCopy(const QList<CMultiDoc *> &boards)
+    {
+        CDrawDoc *page = m_view.GetDocument();
+        CPageCopyDlg dialog(boards, &m_board, *page, &m_frame);
+        if (dialog.exec() != QDialog::Accepted || !dialog.GetTarget())
+            return;
+        CMultiDoc &target = *dialog.GetTarget();
+        const bool elsewhere = &target != &m_board;
+        if (elsewhere && isDesign(target) && page->GetKind() == PageKind::Normal) {
+            AppMessageBox(&m_frame, QString::fromUtf16(noNormalPages), QMessageBox::Warning);
+            return;
+        }
+        m_view.EndEditing();
+        if (!elsewhere && !dialog.IsCopy()) {
+            m_view.PushUndo(UndoScope::Board);
+            const int from = m_frame.GetCurrentPage(), to = dialog.GetInsertIndex();
+            m_board.MovePage(page, to > from ? to - 1 : to);
+            m_frame.UpdatePageTabs();
+            return;
+        }
+        if (!elsewhere)
+            m_view.PushUndo(UndoScope::Board);
+        std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
+        copy->SetName(FreeName(target, *copy));
+        CDrawDoc *placed = target.InsertPageObject(dialog.GetInsertIndex(), copy);
+        target.SetModifiedFlag();
+        // The last page of its kind stays: moving it elsewhere copies it.
+        const bool needed = page->GetKind() != PageKind::Cover && CountOf(page->GetKind()) < 2;
+        if (elsewhere && !dialog.IsCopy() && !needed) {
+            m_view.PushUndo(UndoScope::Board);
+            const int index = m_frame.GetCurrentPage();
+            m_board.DeletePage(page);
+            m_frame.SwitchToPage(std::min(index, m_board.GetPageCount() - 1));
+        } else if (!elsewhere) {
+            m_frame.SwitchToPage(m_board.GetPageIndex(placed));
+        }
+    }
+
+    void ApplyMaster()
+    {
+        QStringList names;
+        for (int i = 0; i < m_board.GetMasterPageCount(); ++i)
+            names += m_board.GetMasterPage(i)->GetName();
+        CMasterPageDlg dialog(names, Current()->Settings().masterPage, &m_frame);
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        m_view.PushUndo(UndoScope::Board);
+        Change(dialog.ApplyToAll(), PageKind::Normal,
+               [&](PageSettings &settings) { settings.masterPage = dialog.GetMasterIndex(); });
+    }
+
+    void TogglePrinted()
+    {
+        m_view.PushUndo();
+        Change(false, Current()->GetKind(), [](PageSettings &settings) { settings.printed = !settings.printed; });
+        m_frame.UpdatePageTabs();
+    }
+
+    void Setup(CNewDlg::Mode mode)
+    {
+        const BACKINFO before = Current()->GetBackInfo();
+        CNewDlg dialog(mode, before, &m_frame);
+        dialog.SetPageKind(Current()->GetKind());
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        const BACKINFO after = dialog.GetBackInfo();
+        if (after == before && !dialog.GetApplyToAll())
+            return;
+        const bool paper = mode == CNewDlg::Mode::PageSetup;
+        if (paper && after.paper != before.paper && m_board.GetPageCount() > 2 &&
+            !AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
+                                       after.paperName, after.orientation == 1 ? u"横"_s : u"縦"_s)))
+            return;
+        m_view.PushUndo(UndoScope::Board);
+        Change(dialog.GetApplyToAll(), Current()->GetKind(), [&](PageSettings &settings) {
+            if (!paper) {
+                const BACKINFO old = settings.back;
+                settings.back = after;
+                settings.back.paper = old.paper;
+                settings.back.paperName = old.paperName;
+                settings.back.paperKind = old.paperKind;
+                settings.back.orientation = old.orientation;
+                settings.back.grid = old.grid;
+                return;
+            }
+            settings.back.paper = after.paper;
+            settings.back.paperName = after.paperName;
+            settings.back.paperKind = after.paperKind;
+            settings.back.orientation = after.orientation;
+            settings.back.printerName = after.printerName;
+        });
+        m_view.FitPage();
+    }
+
+private:
+    // Changes the page in view, or every page of a kind.
+    void Change(bool all, PageKind kind, const std::function<void(PageSettings &)> &change)
+    {
+        for (int i = 0; i < m_board.GetPageCount(); ++i) {
+            CDrawDoc *page = m_board.GetPage(i);
+            if (page != Current() && !(all && page->GetKind() == kind))
+                continue;
+            PageSettings settings = page->Settings();
+            change(settings);
+            page->SetSettings(settings);
+        }
+    }
+
+    static QString FreeName(const CMultiDoc &board, const CDrawDoc &page)
+    {
+        const auto taken = [&](const QString &name) {
+            for (int i = 0; i < board.GetPageCount(); ++i) {
+                if (board.GetPage(i)->GetKind() == page.GetKind() && board.GetPage(i)->GetName() == name)
+                    return true;
+            }
+            return false;
+        };
+        QString name = page.GetName();
+        for (int n = 2; taken(name); ++n)
+            name = u"%1(%2)"_s.arg(page.GetName()).arg(n);
+        return name;
+    }
+
+    CMultiSplitFrm &m_frame;
+    CMultiDoc &m_board;
+    CDrawView &m_view;
+};
+
+} // namespace
+
+void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const OpenBoards &boards)
+{
+    using Rule = std::function<bool(const Pages &, const CMultiDoc &)>;
+    const auto bind = [&](int id, const std::function<void(Pages &)> &handler, const Rule &rule = {}) {
+        commands.bind(
+            id,
+            [board, handler] {
+                Pages pages(*board());
+                handler(pages);
+            },
+            [board, rule] {
+                const CMultiSplitFrm *frame = board();
+                if (!frame || !frame->GetView().GetDocument())
+                    return CommandState{false};
+                return CommandState{!rule || rule(Pages(*board()), frame->GetBoard())};
+            });
+    };
+    const auto on = [](PageKind kind) {
+        return [kind](const Pages &p, const CMultiDoc &) { return p.Current()->GetKind() == kind; };
+    };
+    const auto insertOn = [](PageKind kind) {
+        return [kind](const Pages &p, const CMultiDoc &b) { return !isDesign(b) && p.Current()->GetKind() == kind; };
+    };
+    const auto oneOfSeveral = [](PageKind kind, int least) {
+        return [=](const Pages &p, const CMultiDoc &) {
+            return p.Current()->GetKind() == kind && p.CountOf(kind) > least;
+        };
+    };
+    const auto notMaster = [](const Pages &p, const CMultiDoc &) { return !p.Current()->IsMasterPage(); };
+
+    bind(
+        33242, [](Pages &p) { p.Add(PageKind::Normal, false); },
+        [](const Pages &, const CMultiDoc &b) { return !isDesign(b); });
+    bind(
+        33380, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
+    bind(
+        33243, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Normal, 1));
+    bind(
+        33434, [](Pages &p) { p.Add(PageKind::Cover, false); },
+        [](const Pages &p, const CMultiDoc &) {
+            return p.Current()->IsCoverPage() || p.CountOf(PageKind::Cover) == 0;
+        });
+    bind(
+        36437, [](Pages &p) { p.Add(PageKind::Cover, true); }, insertOn(PageKind::Cover));
+    bind(
+        33435, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Cover, 0));
+    bind(33502, [](Pages &p) { p.Add(PageKind::Master, false); });
+    bind(
+        36436, [](Pages &p) { p.Add(PageKind::Master, true); }, insertOn(PageKind::Master));
+    bind(
+        33505, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Master, 1));
+    for (const auto &[id, kind] :
+         {std::pair{33310, PageKind::Normal}, {36433, PageKind::Master}, {36434, PageKind::Cover}})
+        bind(
+            id, [](Pages &p) { p.Rename(); }, on(kind));
+    bind(
+        33381, [boards](Pages &p) { p.MoveOrCopy(boards()); }, notMaster);
+    bind(
+        36443, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Master));
+    bind(
+        36444, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Cover));
+    bind(
+        33436, [](Pages &p) { p.ApplyMaster(); }, notMaster);
+    commands.bind(
+        33511, [board] { Pages(*board()).TogglePrinted(); },
+        [board] {
+            const CMultiSplitFrm *frame = board();
+            const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
+            return CommandState{page != nullptr, page && page->Settings().printed};
+        });
+    bind(32799, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
+    bind(36455, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });
+
+    struct Step
+    {
+        int id;
+        std::function<int(int current, int count)> to;
+    };
+    for (const Step &step :
+         {Step{57655, [](int, int) { return 0; }}, Step{57658, [](int now, int) { return now - 1; }},
+          Step{57657, [](int now, int) { return now + 1; }}, Step{57656, [](int, int count) { return count - 1; }}}) {
+        commands.bind(
+            step.id,
+            [board, to = step.to] {
+                CMultiSplitFrm *frame = board();
+                frame->SwitchToPage(to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount()));
+            },
+            [board, to = step.to] {
+                const CMultiSplitFrm *frame = board();
+                if (!frame)
+                    return CommandState{false};
+                const int target = to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount());
+                return CommandState{target != frame->GetCurrentPage() && frame->GetBoard().GetPage(target)};
+            });
+    }
+}
