@@ -1,6 +1,5 @@
 #include "albumdb/CabinetFile.h"
 
-#include "albumdb/JetReader.h"
 #include "albumdb/Library.h"
 #include "albumdb/Store.h"
 #include "platform/Folders.h"
@@ -57,6 +56,13 @@ Error inUse(const QString &path)
 void writeVersion(CKdDatabase &db, const QString &dbVersion, const QString &appname, const QString &appVersion)
 {
     db.Execute("UPDATE Man SET DBversion = ?, Appname = ?, AppVersion = ?", dbVersion, appname, appVersion);
+}
+
+bool isOfFormerEngine(const QString &path)
+{
+    QFile file(path);
+    const QByteArray head = file.open(QIODevice::ReadOnly) ? file.read(19) : QByteArray();
+    return head.mid(4).startsWith("Standard Jet DB");
 }
 
 } // namespace
@@ -220,7 +226,7 @@ int DB2_VerCompare(const QString &a, const QString &b)
 
 Result<bool> DB2_IsNeedCabinetConvert(const QString &path)
 {
-    if (IsJetFile(path))
+    if (isOfFormerEngine(path))
         return true;
     const Result<CabinetVersion> version = DB2_GetVersion(path);
     if (!version)

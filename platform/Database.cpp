@@ -5,11 +5,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
-#include <QTimeZone>
 
 #include <cerrno>
-#include <cstring>
-#include <limits>
 #include <sqlite3.h>
 
 using namespace Qt::StringLiterals;
@@ -53,27 +50,6 @@ Error engineError(int result, int systemError, const QString &message, const QSt
             return {DatabaseError, message, EngineNoTable, source};
         return {DatabaseError, message, result & 0xFF, source};
     }
-}
-
-// Times are shown in local time. Asking the system for the offset of each one would cost more than all other
-// fields together, so the offset is kept for as long as it holds.
-QDateTime localTime(qint64 milliseconds)
-{
-    struct Span
-    {
-        qint64 from = 0, to = 0;
-        int offset = 0;
-    };
-    static thread_local Span span;
-    if (milliseconds < span.from || milliseconds >= span.to) {
-        const QTimeZone zone = QTimeZone::systemTimeZone();
-        const QDateTime time = QDateTime::fromMSecsSinceEpoch(milliseconds, Qt::UTC);
-        const QDateTime last = zone.previousTransition(time.addMSecs(1)).atUtc, next = zone.nextTransition(time).atUtc;
-        span = {last.isValid() ? last.toMSecsSinceEpoch() : std::numeric_limits<qint64>::min(),
-                next.isValid() ? next.toMSecsSinceEpoch() : std::numeric_limits<qint64>::max(),
-                zone.offsetFromUtc(time)};
-    }
-    return QDateTime::fromMSecsSinceEpoch(milliseconds, Qt::OffsetFromUTC, span.offset);
 }
 
 QString lockPath(const QString &path)
@@ -396,18 +372,7 @@ bool CKdRecordset::IsNull(int index) const
 QString CKdRecordset::Text(int index) const
 {
     const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(m_statement, index));
-    const qsizetype size = sqlite3_column_bytes(m_statement, index);
-    if (size == 0)
-        return u""_s;
-    if (m_last.size() <= size_t(index))
-        m_last.resize(size_t(index) + 1);
-    LastText &last = m_last[size_t(index)];
-    if (last.bytes.size() != size || std::memcmp(last.bytes.constData(), text, size_t(size)) != 0) {
-        last.bytes.resize(size);
-        std::memcpy(last.bytes.data(), text, size_t(size));
-        last.text = QString::fromUtf8(text, size);
-    }
-    return last.text;
+    return QString::fromUtf8(text, sqlite3_column_bytes(m_statement, index));
 }
 
 QByteArray CKdRecordset::Bytes(int index) const
@@ -418,7 +383,7 @@ QByteArray CKdRecordset::Bytes(int index) const
 
 QDateTime CKdRecordset::Time(int index) const
 {
-    return IsNull(index) ? QDateTime() : localTime(Number(index));
+    return IsNull(index) ? QDateTime() : QDateTime::fromMSecsSinceEpoch(Number(index));
 }
 
 double CKdRecordset::Real(int index) const

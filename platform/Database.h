@@ -12,7 +12,6 @@
 #include <memory>
 #include <optional>
 #include <type_traits>
-#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -206,14 +205,6 @@ private:
     QDateTime Time(int index) const;
     double Real(int index) const;
     qint64 Number(int index) const;
-
-    // Folders, extensions and the like repeat from row to row: equal neighbours share one text.
-    struct LastText
-    {
-        QByteArray bytes;
-        QString text;
-    };
-    mutable std::vector<LastText> m_last;
 };
 
 template <class... V>

@@ -46,7 +46,8 @@ void compareObject(const CDrawObj &object, const QJsonObject &expected)
     EXPECT_EQ(QString::fromLatin1(object.ClassName()), expected["class"_L1].toString());
     EXPECT_EQ(int(object.GetKind()), expected["kind"_L1].toInt());
     EXPECT_EQ(int(object.GetId()), expected["id"_L1].toInt());
-    EXPECT_TRUE(near(expected["rect"_L1].toArray(), object.GetPositionRef()))
+    const QJsonValue rect = expected["rect"_L1]; // groups get theirs from their members
+    EXPECT_TRUE(rect.isUndefined() || near(rect.toArray(), object.GetPositionRef()))
         << object.GetPositionRef().left << ' ' << object.GetPositionRef().top << ' ' << object.GetPositionRef().right
         << ' ' << object.GetPositionRef().bottom;
     EXPECT_EQ(object.GetGroupId(), expected["group"_L1].toInt(-1));
@@ -126,7 +127,9 @@ TEST_P(ForeignBoard, ShowsWhatItsListTellsAlsoAfterASave)
     EXPECT_EQ(bytesOf(first), bytesOf(second));
 }
 
-INSTANTIATE_TEST_SUITE_P(Boards, ForeignBoard, testing::Values(u"figures-0491.dmt"));
+INSTANTIATE_TEST_SUITE_P(Boards, ForeignBoard,
+                         testing::Values(u"board-0599.dmt", u"board-0801.dmt", u"board-1000.dmt", u"figures-0491.dmt",
+                                         u"template.tmt"));
 
 TEST(BoardFile, DamagedBoardsOpenAsFarAsTheyGo)
 {

@@ -3,6 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/PlanInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "platform/PaperTable.h"
 
 using namespace Qt::StringLiterals;
@@ -164,6 +165,7 @@ void updateOldSettings(PageSettings &s, int version)
 // Objects of the oldest boards lie in pixels, and some classes only settle once all are there.
 void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> objects, int version)
 {
+    ReplaceOldButtons(objects);
     for (const auto &object : objects) {
         object->SetDocument(&page);
         if (version < 700)
@@ -176,6 +178,10 @@ void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> object
             if ((again = object->FixUpAfterLoad()))
                 break;
     }
+    // Texts keep the box that the file gives them; groups have none of their own.
+    for (CDrawObj *object : page.GetObjects())
+        if (object->IsGroup())
+            object->Layout();
 }
 
 } // namespace

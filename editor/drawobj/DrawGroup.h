@@ -1,12 +1,12 @@
 #pragma once
 
-#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
-#include "editor/drawobj/GroupLayout.h"
+#include "editor/drawobj/GroupOf.h"
 
-// A group as old boards hold it. Its members are ordinary objects of the page that carry the group's id; they may be
-// groups themselves. Changing the group changes them.
-class CDrawGroup : public CDrawRect
+extern template class GroupOf<CDrawRect>;
+
+// A group as old boards hold it.
+class CDrawGroup : public GroupOf<CDrawRect>
 {
 public:
     CDrawGroup() : CDrawGroup(Rect(), nullptr) {}
@@ -14,75 +14,20 @@ public:
 
     const char *ClassName() const override { return "CDrawGroup"; }
     void Serialize(CArchive &ar) override;
-    ObjectClasses GetClasses() const override { return ObjectClass::Group; }
-    // With a place for them, the members are copied too.
-    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
-
-    // ---- Members
-    bool OwnsGroupId(int id) const override { return id != -1 && quint16(id) == GetId(); }
-    CDrawObjList GetMembers() const;
-    void CollectMembers(CDrawObjList &list) const; // those of inner groups too, each before its group
-    bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     CDrawObj *FindFirstImageMember() const;
-    bool ContainsScaledImage() const;
-    void RecalcBounds(); // the frame follows the members; a turned one stays
 
-    // ---- Place
-    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
-    void BeginTrack(int handle) override;
-    void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
-    void TrackFinished(int handle) override;
-    void SetAngle(double degrees) override;
-    void SetSlantX(double factor) override;
-    void SetSlantY(double factor) override;
-    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
-    void SetShadow(const CShadowData &shadow) override;
-
-    // ---- Attributes of all members
-    void SetPrintable(bool on) override;
-    void SetCanBeHit(bool on) override;
-    void SetShown(bool on) override;
-    bool IsEditable() const override;
-    void SetLineOn(bool on) override;
-    void SetLineColor(const QColor &color) override;
-    void SetLineWidth(double points) override;
-    void SetPenStyle(int style) override;
-    void SetFillOn(bool on) override;
-    void SetFillColor(const QColor &color) override;
-    void SetShadowStyle(ShadowKind style) override;
-    void SetShadowColor(const QColor &color) override;
+    // Those of the first picture in it, when there is one.
     QColor GetLineColor() const override;
     QColor GetFillColor() const override;
     FillKind GetFillType() const override;
     ShadowKind GetShadowStyle() const override;
     QColor GetShadowColor() const override;
     FillPalette GetFillDialogId() const override;
-    void ApplyFillToMembers();             // gradation, texture and pattern
-    void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
-
-    void GetPropData(PROPINFO &info) const override;
-    void SetPropData(const PROPINFO &info) override;
+    void ApplyFillToMembers(); // gradation, texture and pattern
     int GetPageMask() const override { return 0x10B; }
-    int GetContextMenuIndex(bool selected) const override;
-
-    // ---- Drawing, hitting, order
-    void Draw(DrawContext &) const override {} // the members draw themselves
-    Rect GetBoundRect(const EditHost *view = nullptr) const override;
-    bool Intersects(const Rect &area) const override;
-    void OnDoubleClick(EditHost *view, QPoint at) override;
-    bool SendToBack() override;
-    bool BringToFront() override;
-    bool Delete() override; // with all members
 
 protected:
     CPathDiagram BuildOutlinePath() const override;
     void StoreExtraData(CSerializeDataList &list) const override { CDrawObj::StoreExtraData(list); }
     void LoadExtraData(const CSerializeDataList &list) override { CDrawObj::LoadExtraData(list); }
-
-private:
-    GroupFrame GetFrame() const { return {GetPositionRef(), GetAngle(), GetSlantX(), GetSlantY()}; }
-    void StoreRatios() const;
-    void TransformMembers(const GroupFrame &before);
-    template <class Change>
-    void ForMembers(Change change) const;
 };

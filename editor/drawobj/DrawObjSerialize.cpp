@@ -71,7 +71,10 @@ void CDrawObj::Serialize(CArchive &ar)
         m_dragMode = storing ? m_dragMode : DragMode::Resize;
         qint32 keepRatio = 1, dragMode = 0;
         ar.Field<qint32>(keepRatio).Field<qint32>(dragMode);
-        ar.Field<qint32>(m_groupId);
+        if (storing)
+            ar << qint32(GetParentId()); // a group that is open for editing is stored closed
+        else
+            ar >> m_groupId;
     }
     if (since(500)) {
         ar.Field<double>(m_scale);

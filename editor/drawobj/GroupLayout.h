@@ -17,6 +17,14 @@ Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member);
 Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio);
 Rect MirrorMemberRatio(const Rect &ratio, Mirror mirror);
 
+// The box around both. Unlike an area, the place of a line counts without width or height; a null one does not.
+inline Rect UnionOfPlaces(const Rect &a, const Rect &b)
+{
+    if (a.isNull() || b.isNull())
+        return a.isNull() ? b : a;
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
+}
+
 // Moves, turns and slants an object so that it looks as if its picture had been transformed. Objects that cannot slant
 // only move and turn.
 void TransformObject(CDrawObj &object, const QTransform &transform);

@@ -5,8 +5,6 @@
 
 #include <QHash>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 const ArchiveClass<CDrawPart> partRegistration("CDrawPart");
@@ -82,11 +80,6 @@ void CDrawPart::RemapIds(const QHash<quint16, quint16> &newIds)
         *id = newIds.value(*id, *id);
     for (quint16 &id : p.relatedImages)
         id = newIds.value(id, id);
-}
-
-void CDrawPart::Draw(DrawContext &context) const
-{
-    DrawNamed(context, m_part.name.isEmpty() ? u"部品"_s : m_part.name);
 }
 
 void CDrawMP::Serialize(CArchive &ar)

@@ -8,13 +8,13 @@
 class CDrawPart : public CDrawImage
 {
 public:
-    CDrawPart() { SetKind(ObjectKind::Part); }
+    CDrawPart() : CDrawPart(Rect(), nullptr) {}
+    CDrawPart(const Rect &position, CDrawDoc *document) : CDrawImage(position, document) { SetKind(ObjectKind::Part); }
 
     const char *ClassName() const override { return "CDrawPart"; }
     void Serialize(CArchive &ar) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
-    void Draw(DrawContext &context) const override;
 
     // Texts and the caption that shows each; NoObject = no caption.
     struct PartData
@@ -52,7 +52,11 @@ protected:
 class CDrawMP : public CDrawPart
 {
 public:
-    CDrawMP() { SetKind(ObjectKind::ProductImage); }
+    CDrawMP() : CDrawMP(Rect(), nullptr) {}
+    CDrawMP(const Rect &position, CDrawDoc *document) : CDrawPart(position, document)
+    {
+        SetKind(ObjectKind::ProductImage);
+    }
 
     const char *ClassName() const override { return "CDrawMP"; }
     void Serialize(CArchive &ar) override;

@@ -2,12 +2,15 @@
 
 #include "editor/drawobj/OldUnits.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 const ArchiveClass<CImageBalloon> registration("CImageBalloon");
 constexpr int leaderGapTag = 108;
 } // namespace
+
+CImageBalloon::CImageBalloon(const Rect &position, CDrawDoc *document) : CDrawMP(position, document)
+{
+    SetKind(ObjectKind::ImageFrame);
+}
 
 void CImageBalloon::Serialize(CArchive &ar)
 {
@@ -62,9 +65,4 @@ bool CImageBalloon::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached
         balloon->m_info = m_info;
     }
     return true;
-}
-
-void CImageBalloon::Draw(DrawContext &context) const
-{
-    DrawNamed(context, m_part.name.isEmpty() ? u"画像枠"_s : m_part.name);
 }

@@ -7,14 +7,14 @@
 class CImageBalloon : public CDrawMP
 {
 public:
-    CImageBalloon() { SetKind(ObjectKind::ImageFrame); }
+    CImageBalloon() : CImageBalloon(Rect(), nullptr) {}
+    CImageBalloon(const Rect &position, CDrawDoc *document);
 
     const char *ClassName() const override { return "CImageBalloon"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::Image | ObjectClass::ImageBalloon; }
-    void Draw(DrawContext &context) const override;
 
     struct LeaderData
     {

@@ -9,8 +9,6 @@
 #include <QFile>
 #include <QPainter>
 
-#include <atomic>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -62,7 +60,7 @@ std::optional<EmfHeader> readHeader(const Bytes &data)
     return header;
 }
 
-void playInto(MetaSink &sink, const QByteArray &emf, quint64 id, const QRectF &target, const ColorMap *colors)
+void playInto(MetaSink &sink, const QByteArray &emf, const QRectF &target, const ColorMap *colors)
 {
     const std::optional<EmfHeader> header = readHeader(Bytes(emf));
     if (!header || target.width() == 0 || target.height() == 0)
@@ -70,18 +68,12 @@ void playInto(MetaSink &sink, const QByteArray &emf, quint64 id, const QRectF &t
     if (EmfPlusPlayer::isNeeded(emf))
         EmfPlusPlayer(*header, target, sink).play(emf);
     else
-        EmfPlayer(*header, id, target, colors, sink).play(emf);
+        EmfPlayer(*header, target, colors, sink).play(emf);
 }
 
 } // namespace
 
 Metafile::Metafile() = default;
-
-Metafile::Metafile(QByteArray emf) : m_emf(std::move(emf))
-{
-    static std::atomic<quint64> last = 0;
-    m_id = ++last;
-}
 
 Result<Metafile> Metafile::load(const QString &path)
 {
@@ -129,12 +121,12 @@ QSizeF Metafile::sizeMm() const
 void Metafile::paint(QPainter &painter, const QRectF &target, const ColorMap *colors) const
 {
     PainterSink sink(painter);
-    playInto(sink, m_emf, m_id, target, colors);
+    playInto(sink, m_emf, target, colors);
 }
 
 void Metafile::visit(const QRectF &target, const ColorMap *colors,
                      const std::function<void(const MetaShape &)> &shape) const
 {
     ShapeSink sink(shape);
-    playInto(sink, m_emf, m_id, target, colors);
+    playInto(sink, m_emf, target, colors);
 }

@@ -1,0 +1,95 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/image/DrawImage.h"
+
+#include <QTemporaryDir>
+
+#include <benchmark/benchmark.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void addShapes(CDrawDoc &page, int count)
+{
+    std::vector<std::unique_ptr<CDrawObj>> objects;
+    for (int i = 0; i < count; ++i) {
+        const Rect place(QPoint(i % 40 * 100, i / 40 % 29 * 100), {90, 90});
+        auto shape = std::make_unique<CDrawRect>(place, nullptr, i % 2 ? ObjectKind::Rectangle : ObjectKind::Ellipse);
+        shape->SetId(quint16(i + 1));
+        objects.push_back(std::move(shape));
+    }
+    page.SetObjects(std::move(objects));
+}
+
+} // namespace
+
+// One step on a page of 2,000 objects, in a board with 200 MB of pictures.
+static void UndoStep(benchmark::State &state)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *page = board.GetPage(1);
+    addShapes(*page, 1960);
+    for (int i = 0; i < 40; ++i) {
+        auto picture = std::make_unique<CDrawImage>();
+        picture->SetId(page->NewObjectId());
+        picture->SetPictureBytes(QByteArray(5 << 20, char(i)));
+        page->Add(std::move(picture));
+    }
+    for (auto _ : state)
+        board.Undo().Push({page, {}});
+}
+BENCHMARK(UndoStep)->Unit(benchmark::kMillisecond);
+
+static void UndoAndRedo(benchmark::State &state)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *page = board.GetPage(1);
+    addShapes(*page, 2000);
+    board.Undo().Push({page, {}});
+    bool redo = false;
+    for (auto _ : state) {
+        board.Undo().UndoRedo({page, {}}, redo);
+        redo = !redo;
+    }
+}
+BENCHMARK(UndoAndRedo)->Unit(benchmark::kMillisecond);
+
+static void OpenBoardOf10000Objects(benchmark::State &state)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.dmt"_s);
+    CMultiDoc board;
+    board.OnNewDocument();
+    for (int i = 1; i <= 5; ++i) {
+        if (i > 1)
+            board.AddPage(board.GetNewPageName());
+        addShapes(*board.GetPage(i), 2000);
+    }
+    if (!board.OnSaveDocument(path))
+        state.SkipWithError("cannot save");
+    for (auto _ : state) {
+        CMultiDoc opened;
+        if (!opened.OnOpenDocument(path))
+            state.SkipWithError("cannot open");
+    }
+}
+BENCHMARK(OpenBoardOf10000Objects)->Unit(benchmark::kMillisecond);
+
+static void SaveBoardOf10000Objects(benchmark::State &state)
+{
+    const QTemporaryDir folder;
+    CMultiDoc board;
+    board.OnNewDocument();
+    for (int i = 1; i <= 5; ++i) {
+        if (i > 1)
+            board.AddPage(board.GetNewPageName());
+        addShapes(*board.GetPage(i), 2000);
+    }
+    for (auto _ : state)
+        if (!board.SaveCopy(folder.filePath(u"a.dmt"_s)))
+            state.SkipWithError("cannot save");
+}
+BENCHMARK(SaveBoardOf10000Objects)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,98 @@
+#include "editor/document/InsertClones.h"
+
+#include "editor/document/DrawDoc.h"
+
+#include <QSet>
+
+#include <algorithm>
+
+namespace {
+
+Rect unionOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
+{
+    Rect all;
+    bool first = true;
+    for (const auto &object : objects) {
+        const Rect r = object->GetPositionRef().normalized(); // lines have no area, but a place
+        all = first ? r
+                    : Rect(std::min(all.left, r.left), std::min(all.top, r.top), std::max(all.right, r.right),
+                           std::max(all.bottom, r.bottom));
+        first = false;
+    }
+    return all;
+}
+
+// Beside what is there already, and never wholly outside the page.
+QPoint freePlace(const CDrawDoc &page, const std::vector<std::unique_ptr<CDrawObj>> &clones, int step)
+{
+    QPoint by;
+    const auto covers = [&](const auto &clone) {
+        const Rect place = clone->GetPositionRef().translated(by);
+        return std::any_of(page.GetObjects().begin(), page.GetObjects().end(),
+                           [&](const CDrawObj *o) { return o->GetPositionRef() == place; });
+    };
+    while (step > 0 && std::any_of(clones.begin(), clones.end(), covers))
+        by += QPoint(step, step);
+    const Rect all = unionOf(clones).translated(by), paper({}, page.GetExtent());
+    if (all.grown(1).intersects(paper))
+        return by;
+    return by + QPoint(std::clamp(all.left, 0, std::max(0, paper.right - all.width())) - all.left,
+                       std::clamp(all.top, 0, std::max(0, paper.bottom - all.height())) - all.top);
+}
+
+// An object of the page that a wanted one brings along: a member of its group or a caption of its frame.
+bool belongsTo(const CDrawObj &object, const QSet<quint16> &wanted)
+{
+    return (object.GetParentId() != -1 && wanted.contains(quint16(object.GetParentId()))) ||
+           (object.HasOwner() && wanted.contains(quint16(object.GetOwnerId())));
+}
+
+} // namespace
+
+CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> clones,
+                          const ClonePlacement &placement)
+{
+    QHash<quint16, quint16> newIds;
+    for (const auto &clone : clones)
+        newIds.insert(clone->GetId(), page.NewObjectId());
+    const QPoint by = placement.topLeft ? *placement.topLeft - unionOf(clones).topLeft()
+                                        : freePlace(page, clones, placement.step);
+    const auto known = [&](int id) { return placement.samePage || newIds.contains(quint16(id)); };
+
+    CDrawObjList top;
+    for (auto &clone : clones) {
+        clone->SetSecondId(clone->GetId());
+        if (clone->GetGroupId() != -1 && !known(clone->GetGroupId()))
+            clone->SetGroupId(-1);
+        const bool outermost = !newIds.contains(quint16(clone->GetGroupId())) || clone->GetGroupId() == -1;
+        clone->RemapIds(newIds);
+        clone->SetId(newIds.value(clone->GetId()));
+        clone->SetSerialId(clone->GetId());
+        clone->SetDocument(nullptr); // alone it moves without its group
+        clone->Offset(by.x(), by.y());
+        CDrawObj *added = page.Add(std::move(clone));
+        if (outermost && !added->HasOwner())
+            top.append(added);
+    }
+    if (top.AnyLocked() && !top.All(&CDrawObj::IsLocked))
+        top.removeIf([](const CDrawObj *object) { return object->IsLocked(); });
+    return top;
+}
+
+std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawDoc &page, const CDrawObjList &objects)
+{
+    QSet<quint16> wanted;
+    for (const CDrawObj *object : objects)
+        wanted.insert(object->GetId());
+    for (qsizetype before = -1; before != wanted.size();) { // groups may hold groups
+        before = wanted.size();
+        for (const CDrawObj *object : page.GetObjects())
+            if (belongsTo(*object, wanted))
+                wanted.insert(object->GetId());
+    }
+    std::vector<std::unique_ptr<CDrawObj>> clones;
+    for (const CDrawObj *object : page.GetObjects())
+        if (wanted.contains(object->GetId()))
+            clones.push_back(object->Snapshot());
+    return clones;
+}

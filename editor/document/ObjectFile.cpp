@@ -1,0 +1,140 @@
+#include "editor/document/ObjectFile.h"
+
+#include "editor/document/DrawDoc.h"
+#include "editor/document/InsertClones.h"
+#include "editor/document/PageFile.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/show/HyperLinkBtnObj.h"
+#include "platform/Dib.h"
+
+#include <QFile>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize previewSize(150, 150);
+constexpr int newestVersion = 1000;
+
+QString signature()
+{
+    return u"ZARNO_OBJECT_FILE VER1.0"_s;
+}
+
+// Up to the preview; the archive then stands behind it.
+Result<QByteArray> readHead(CArchive &ar)
+{
+    if (ar.Peek(25) != "\x18" + signature().toLatin1())
+        return Error(ErrorCode::CannotDecode, u"読み込んだファイルが壊れています！"_s);
+    ar.ReadBytes(25);
+    return ar.ReadBlob();
+}
+
+Result<QByteArray> contentOf(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    return file.readAll();
+}
+
+CDrawObjList listOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
+{
+    CDrawObjList list;
+    for (const auto &object : objects)
+        list.append(object.get());
+    return list;
+}
+
+} // namespace
+
+Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path)
+{
+    const std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(page, objects);
+    const CDrawObjList list = listOf(clones);
+    const Result<QImage> preview = CreatePageBitmap(page, list, previewSize);
+
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    CArchive ar(&file);
+    PageFileContext context;
+    context.document = const_cast<CDrawDoc *>(&page); // only asked for stored paths
+    ar.SetContext(&context);
+    ar << signature();
+    ar.WriteBlob(preview ? toDib(*preview) : QByteArray());
+    ar << quint32(page.Settings().resolution) << quint16(newestVersion);
+    for (CDrawObj *object : list) { // placed on another board they can be moved
+        object->SetLock(false);
+        object->SetFix(false);
+    }
+    WriteObjects(ar, list);
+    if (const Result<> written = ar.Close(); !written)
+        return written;
+    if (!file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return {};
+}
+
+Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
+{
+    const Result<QByteArray> content = contentOf(path);
+    if (!content)
+        return content.error();
+    CArchive ar(*content);
+    PageFileContext context;
+    context.document = &page;
+    ar.SetContext(&context);
+    const Result<QByteArray> head = readHead(ar);
+    if (!head)
+        return head.error();
+    ObjectFile file;
+    file.preview = head->isEmpty() ? QImage() : fromDib(*head).value_or(QImage());
+    const auto resolution = ar.Get<quint32>();
+    context.version = ar.Get<quint16>();
+    file.objects = ReadObjects(ar);
+    if (!ar.ok()) // half of a group is of no use
+        return Error(ErrorCode::CannotDecode, u"読み込んだファイルが壊れています！"_s);
+
+    ReplaceOldButtons(file.objects);
+    const int own = page.Settings().resolution;
+    const double scale = resolution ? double(own) / resolution : 1;
+    for (const auto &object : file.objects) {
+        if (context.version < 700)
+            object->ConvertOldUnits(own);
+        if (scale != 1)
+            object->ScaleBy(scale);
+    }
+    return file;
+}
+
+Result<QImage> LoadObjectFilePreview(const QString &path)
+{
+    const Result<QByteArray> content = contentOf(path);
+    if (!content)
+        return content.error();
+    CArchive ar(*content);
+    const Result<QByteArray> head = readHead(ar);
+    if (!head)
+        return head.error();
+    return head->isEmpty() ? QImage() : fromDib(*head).value_or(QImage());
+}
+
+Result<CDrawObjList> ImportObjectFile(const QString &path, CDrawDoc &page, QPoint at, bool centred)
+{
+    Result<ObjectFile> file = LoadObjectFile(path, page);
+    if (!file)
+        return file.error();
+    if (centred) {
+        const Rect all = listOf(file->objects).GetUnionRect();
+        at -= QPoint(all.width() / 2, all.height() / 2);
+    }
+    ClonePlacement placement;
+    placement.topLeft = at;
+    const CDrawObjList inserted = InsertClones(page, std::move(file->objects), placement);
+    for (CDrawObj *object : inserted)
+        if (object->IsGroup()) // a group from a file remembers where it came from
+            object->SetTagText(path);
+    return inserted;
+}

@@ -1,0 +1,52 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+TEST(PageRenderer, PagesHaveTheirSizeAtEveryResolution)
+{
+    CDrawDoc page;
+    page.SetPaper({210, 297}, 1);
+    const Result<QImage> image = renderPage(page, 150);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->size(), QSize(1240, 1754));
+    EXPECT_EQ(renderPage(page, 5000)->height(), 16384); // as large as a picture may be
+}
+
+TEST(PageRenderer, MasterPageLiesBehindAndHiddenObjectsStayAway)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc &master = *board.GetPage(0), &page = *board.GetPage(1);
+    const auto add = [](CDrawDoc &to, const Rect &place, QColor color) {
+        CDrawObj *box = to.Add(std::make_unique<CDrawRect>(place, &to));
+        box->SetLineOn(false);
+        box->SetFillColor(color);
+        return box;
+    };
+    add(master, {0, 0, 2000, 2000}, Qt::red);
+    add(page, {1000, 0, 3000, 2000}, Qt::blue);
+    add(page, {3100, 0, 4000, 2000}, Qt::green)->SetPrintable(false);
+
+    const QImage image = *renderPage(page, 25.4);
+    EXPECT_EQ(image.pixelColor(50, 100), QColor(Qt::red));
+    EXPECT_EQ(image.pixelColor(150, 100), QColor(Qt::blue));
+    EXPECT_EQ(image.pixelColor(350, 100), QColor(Qt::white));
+    EXPECT_EQ(renderPage(page, 25.4, DrawContext::Purpose::Screen)->pixelColor(350, 100), QColor(Qt::green));
+}
+
+TEST(PageRenderer, PreviewOfObjectsFillsThePicture)
+{
+    CDrawDoc page;
+    CDrawRect box({1000, 1000, 1200, 1100}, nullptr);
+    box.SetFillColor(Qt::red);
+    const QImage image = *CreatePageBitmap(page, {&box}, {150, 150});
+    EXPECT_EQ(image.pixelColor(75, 75), QColor(Qt::red));
+    EXPECT_EQ(image.pixelColor(75, 10), QColor(Qt::white));
+    EXPECT_TRUE(page.GetObjects().isEmpty());
+    EXPECT_FALSE(page.IsModified());
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/GroupLayout.h"
+
+// What every group does, whichever box it is built on. Its members are ordinary objects of the page that carry the
+// group's id; they may be groups themselves. Changing the group changes them.
+template <class Base>
+class GroupOf : public Base
+{
+public:
+    using Base::Base;
+    using Base::GetAngle;
+    using Base::GetDocument;
+    using Base::GetId;
+    using Base::GetKind;
+    using Base::GetPositionRef;
+    using Base::GetSlantX;
+    using Base::GetSlantY;
+    using Base::Invalidate;
+    using Base::IsLocked;
+    using Base::IsProtected;
+    using Base::NeedsMemberLayout;
+    using Base::SetDocModified;
+    using Base::SetLock;
+    using Base::SetNeedsMemberLayout;
+    using Base::SetPosition;
+
+    ObjectClasses GetClasses() const override { return ObjectClass::Group; }
+    // With a place for them, the members are copied too.
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+
+    // ---- Members
+    bool OwnsGroupId(int id) const override { return id != -1 && quint16(id) == GetId(); }
+    CDrawObjList GetMembers() const;
+    void CollectMembers(CDrawObjList &list) const; // those of inner groups too, each before its group
+    bool IsLoaded() const override { return !GetMembers().isEmpty(); }
+    bool ContainsScaledImage() const;
+    void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
+    void RecalcBounds();                   // the frame follows the members; a turned one stays
+
+    // ---- Place
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void BeginTrack(int handle) override;
+    void MoveHandleTo(int handle, QPoint to, EditHost *view) override;
+    void TrackFinished(int handle) override;
+    void SetAngle(double degrees) override;
+    void SetSlantX(double factor) override;
+    void SetSlantY(double factor) override;
+    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
+    void SetShadow(const CShadowData &shadow) override;
+
+    // ---- Attributes of all members
+    void SetPrintable(bool on) override;
+    void SetCanBeHit(bool on) override;
+    void SetShown(bool on) override;
+    bool IsEditable() const override;
+    void SetLineOn(bool on) override;
+    void SetLineColor(const QColor &color) override;
+    void SetLineWidth(double points) override;
+    void SetPenStyle(int style) override;
+    void SetFillOn(bool on) override;
+    void SetFillColor(const QColor &color) override;
+    void SetShadowStyle(ShadowKind style) override;
+    void SetShadowColor(const QColor &color) override;
+
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
+    int GetContextMenuIndex(bool selected) const override;
+
+    // ---- Drawing, hitting, order
+    void Draw(DrawContext &) const override {} // the members draw themselves
+    Rect GetBoundRect(const EditHost *view = nullptr) const override;
+    bool Intersects(const Rect &area) const override;
+    void OnDoubleClick(EditHost *view, QPoint at) override;
+    bool SendToBack() override;
+    bool BringToFront() override;
+    bool Delete() override; // with all members
+
+protected:
+    using Base::m_style;
+
+    virtual Rect CalcGroupRect() const; // around the members with their lines
+    GroupFrame GetFrame() const { return {GetPositionRef(), GetAngle(), GetSlantX(), GetSlantY()}; }
+    void StoreRatios() const;
+    void TransformMembers(const GroupFrame &before);
+    template <class Change>
+    void ForMembers(Change change) const;
+};
+
+// All members of a group on a page, those of inner groups before their group.
+void CollectGroupMembers(const CDrawDoc &page, const CDrawObj &group, CDrawObjList &list, int depth = 0);

@@ -1,0 +1,436 @@
+#pragma once
+
+// The bodies of GroupOf. Only the files that make a class of it include them.
+
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/ConvertObject.h"
+#include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupOf.h"
+#include "editor/drawobj/PropInfo.h"
+
+#include <cmath>
+
+template <class Base>
+bool GroupOf<Base>::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!Base::CopyAttributesTo(target, attached))
+        return false;
+    if (attached)
+        for (const CDrawObj *member : GetMembers()) {
+            const size_t first = attached->size();
+            std::unique_ptr<CDrawObj> copy = member->CloneKeepId(target.GetDocument(), attached);
+            if (!copy)
+                continue;
+            copy->SetGroupId(target.GetId());
+            if (!member->IsGroup()) // captions of a frame belong to the same group
+                for (size_t i = first; i < attached->size(); ++i)
+                    (*attached)[i]->SetGroupId(target.GetId());
+            attached->push_back(std::move(copy));
+        }
+    return true;
+}
+
+// ---- Members
+
+template <class Base>
+template <class Change>
+void GroupOf<Base>::ForMembers(Change change) const
+{
+    for (CDrawObj *member : GetMembers())
+        change(*member);
+}
+
+template <class Base>
+CDrawObjList GroupOf<Base>::GetMembers() const
+{
+    CDrawObjList members;
+    if (GetDocument())
+        for (CDrawObj *object : GetDocument()->GetObjects())
+            if (object != this && OwnsGroupId(object->GetGroupId()))
+                members.append(object);
+    return members;
+}
+
+template <class Base>
+void GroupOf<Base>::CollectMembers(CDrawObjList &list) const
+{
+    if (GetDocument())
+        CollectGroupMembers(*GetDocument(), *this, list);
+}
+
+template <class Base>
+bool GroupOf<Base>::ContainsScaledImage() const
+{
+    CDrawObjList members;
+    CollectMembers(members);
+    return members.Any(&CDrawObj::IsScaleImage);
+}
+
+template <class Base>
+Rect GroupOf<Base>::CalcGroupRect() const
+{
+    Rect frame;
+    ForMembers([&](const CDrawObj &member) {
+        double line = member.IsLineOn() ? member.GetLineWidth() * UnitsPerPoint : 0;
+        if (!member.IsImage() && !member.IsTextObject())
+            line /= 2;
+        frame = UnionOfPlaces(frame, member.GetPositionRef().normalized().grown(int(line)));
+    });
+    return frame;
+}
+
+template <class Base>
+void GroupOf<Base>::RecalcBounds()
+{
+    const Rect frame = GetAngle() == 0 ? CalcGroupRect() : Rect();
+    if (!frame.isNull())
+        SetPosition(frame);
+}
+
+template <class Base>
+void GroupOf<Base>::ConvertToPolygon(EditHost *view)
+{
+    if (view)
+        view->ClearSelection();
+    bool refused = false;
+    for (CDrawObj *member : GetMembers()) {
+        const auto *shape = dynamic_cast<const CDrawRect *>(member);
+        std::unique_ptr<CDrawPoly> figure = shape ? ::ConvertToPolygon(*shape, GetDocument()) : nullptr;
+        if (!figure) {
+            refused = true;
+            continue;
+        }
+        CDrawObj *placed = ReplaceObject(*member, std::move(figure), view);
+        if (view)
+            view->Select(placed, true);
+    }
+    if (refused && view)
+        view->ShowMessage(QStringLiteral("未サポートです。"));
+}
+
+// ---- Place
+
+template <class Base>
+void GroupOf<Base>::StoreRatios() const
+{
+    const GroupFrame frame = GetFrame();
+    ForMembers([&](CDrawObj &member) { member.SetMemberRatio(StoreMemberRatios(frame, member.GetPositionRef())); });
+}
+
+template <class Base>
+void GroupOf<Base>::BeginTrack(int handle)
+{
+    Base::BeginTrack(handle);
+    StoreRatios(); // every move of the drag starts from here
+    SetNeedsMemberLayout(false);
+}
+
+template <class Base>
+void GroupOf<Base>::MoveTo(const Rect &position, EditHost *view)
+{
+    const Rect before = GetPositionRef();
+    if (position == before)
+        return;
+    Invalidate(view);
+    const bool resized = position.size() != before.size();
+    if (resized && NeedsMemberLayout())
+        StoreRatios();
+    SetPosition(position);
+    const GroupFrame frame = GetFrame();
+    const QPoint by = position.topLeft() - before.topLeft();
+    ForMembers([&](CDrawObj &member) {
+        member.MoveTo(resized ? CalcMemberRect(frame, member.GetMemberRatio()) : member.GetPositionRef().translated(by),
+                      view);
+    });
+    Invalidate(view);
+    SetDocModified();
+}
+
+template <class Base>
+void GroupOf<Base>::MoveHandleTo(int handle, QPoint to, EditHost *view)
+{
+    if (!ContainsScaledImage())
+        Base::MoveHandleTo(handle, to, view);
+    else if (view)
+        view->ShowMessage(QStringLiteral("グループ内に縮尺画像がある場合は、サイズ変更はできません。"));
+}
+
+template <class Base>
+void GroupOf<Base>::TrackFinished(int handle)
+{
+    Base::TrackFinished(handle);
+    SetNeedsMemberLayout(true); // members may move by themselves before the next resize
+}
+
+template <class Base>
+void GroupOf<Base>::TransformMembers(const GroupFrame &before)
+{
+    const QTransform change = before.GetTransform().inverted() * GetFrame().GetTransform();
+    ForMembers([&](CDrawObj &member) { TransformObject(member, change); });
+    SetNeedsMemberLayout(true);
+}
+
+template <class Base>
+void GroupOf<Base>::SetAngle(double degrees)
+{
+    if (std::abs(degrees - GetAngle()) <= 0.01)
+        return;
+    const GroupFrame before = GetFrame();
+    Base::SetAngle(degrees);
+    TransformMembers(before);
+}
+
+template <class Base>
+void GroupOf<Base>::SetSlantX(double factor)
+{
+    if (std::abs(factor - GetSlantX()) <= 0.001)
+        return;
+    const GroupFrame before = GetFrame();
+    Base::SetSlantX(factor);
+    TransformMembers(before);
+}
+
+template <class Base>
+void GroupOf<Base>::SetSlantY(double factor)
+{
+    if (std::abs(factor - GetSlantY()) <= 0.001)
+        return;
+    const GroupFrame before = GetFrame();
+    Base::SetSlantY(factor);
+    TransformMembers(before);
+}
+
+template <class Base>
+bool GroupOf<Base>::Flip(Mirror mirror, EditHost *view)
+{
+    StoreRatios();
+    Invalidate(view);
+    this->CDrawObj::SetAngle(std::fmod(360 - GetAngle(), 360));
+    this->CDrawObj::SetSlantX(-GetSlantX());
+    this->CDrawObj::SetSlantY(-GetSlantY());
+    const GroupFrame frame = GetFrame();
+    ForMembers([&](CDrawObj &member) {
+        member.SetMemberRatio(MirrorMemberRatio(member.GetMemberRatio(), mirror));
+        member.Flip(mirror, view);
+        const Rect place = CalcMemberRect(frame, member.GetMemberRatio());
+        const QPoint by = place.center() - member.GetPositionRef().center();
+        member.MoveTo(member.GetPositionRef().translated(by), view); // the size stays as it is
+    });
+    SetNeedsMemberLayout(true);
+    Invalidate(view);
+    return true;
+}
+
+template <class Base>
+void GroupOf<Base>::SetShadow(const CShadowData &shadow)
+{
+    Base::SetShadow(shadow);
+    ForMembers([&](CDrawObj &member) {
+        CShadowData own = member.GetStyle().shadow;
+        own.style = shadow.style;
+        own.offsetX = shadow.offsetX;
+        own.offsetY = shadow.offsetY;
+        own.angle = shadow.angle;
+        own.height = shadow.height;
+        member.SetShadow(own);
+    });
+}
+
+// ---- Attributes
+
+template <class Base>
+void GroupOf<Base>::SetPrintable(bool on)
+{
+    Base::SetPrintable(on);
+    ForMembers([&](CDrawObj &member) { member.SetPrintable(on); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetCanBeHit(bool on)
+{
+    Base::SetCanBeHit(on);
+    ForMembers([&](CDrawObj &member) { member.SetCanBeHit(on); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetShown(bool on)
+{
+    Base::SetShown(on);
+    ForMembers([&](CDrawObj &member) { member.SetShown(on); });
+}
+
+template <class Base>
+bool GroupOf<Base>::IsEditable() const
+{
+    const CDrawObjList members = GetMembers();
+    return !IsProtected() && (members.isEmpty() || members.All(&CDrawObj::IsEditable));
+}
+
+template <class Base>
+void GroupOf<Base>::SetLineOn(bool on)
+{
+    ForMembers([&](CDrawObj &member) { member.SetLineOn(on); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetLineColor(const QColor &color)
+{
+    m_style.pen.color = toColorRef(color);
+    ForMembers([&](CDrawObj &member) { member.SetLineColor(color); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetLineWidth(double points)
+{
+    Base::SetLineWidth(points);
+    ForMembers([&](CDrawObj &member) { member.SetLineWidth(points); });
+    RecalcBounds();
+}
+
+template <class Base>
+void GroupOf<Base>::SetPenStyle(int style)
+{
+    ForMembers([&](CDrawObj &member) { member.SetPenStyle(style); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetFillOn(bool on)
+{
+    Base::SetFillOn(on);
+    ForMembers([&](CDrawObj &member) {
+        if (member.CanFill())
+            member.SetFillOn(on);
+    });
+}
+
+template <class Base>
+void GroupOf<Base>::SetFillColor(const QColor &color)
+{
+    m_style.brush.color = toColorRef(color);
+    m_style.fillOn = true;
+    m_style.fillKind = FillKind::Solid;
+    ForMembers([&](CDrawObj &member) {
+        if (member.CanFill())
+            member.SetFillColor(color);
+    });
+}
+
+template <class Base>
+void GroupOf<Base>::SetShadowStyle(ShadowKind style)
+{
+    Base::SetShadowStyle(style);
+    ForMembers([&](CDrawObj &member) { member.SetShadowStyle(style); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetShadowColor(const QColor &color)
+{
+    Base::SetShadowColor(color);
+    ForMembers([&](CDrawObj &member) { member.SetShadowColor(color); });
+}
+
+template <class Base>
+void GroupOf<Base>::GetPropData(PROPINFO &info) const
+{
+    CDrawObjList members;
+    CollectMembers(members);
+    members.removeIf([](const CDrawObj *o) { return o->IsGroup(); });
+    if (members.isEmpty())
+        this->CDrawObj::GetPropData(info);
+    for (qsizetype i = 0; i < members.size(); ++i) {
+        PROPINFO one;
+        members[i]->GetPropData(one);
+        if (i == 0)
+            info = one;
+        else
+            info.MergeMixed(one);
+    }
+    info.kind = GetKind();
+    info.SetPosition(GetPositionRef());
+    info.angle = GetAngle();
+    info.slantX = GetSlantX();
+    info.slantY = GetSlantY();
+    info.locked = IsLocked();
+}
+
+template <class Base>
+void GroupOf<Base>::SetPropData(const PROPINFO &info)
+{
+    if (info.angle)
+        SetAngle(*info.angle);
+    MoveTo(info.GetPosition(GetPositionRef()));
+    if (info.locked)
+        SetLock(*info.locked);
+    PROPINFO rest = info;
+    rest.left = rest.top = rest.width = rest.height = {};
+    rest.angle = rest.slantX = rest.slantY = {};
+    rest.locked = {};
+    CDrawObjList members;
+    CollectMembers(members);
+    for (CDrawObj *member : members)
+        if (!member->IsGroup())
+            member->SetPropData(rest);
+}
+
+template <class Base>
+int GroupOf<Base>::GetContextMenuIndex(bool selected) const
+{
+    return !selected ? 0 : GetMembers().Any(&CDrawObj::IsTextObject) ? 29 : 35;
+}
+
+// ---- Drawing, hitting, order
+
+template <class Base>
+Rect GroupOf<Base>::GetBoundRect(const EditHost *view) const
+{
+    Rect bounds = this->CDrawObj::GetBoundRect(view);
+    ForMembers([&](const CDrawObj &member) { bounds |= member.GetBoundRect(); });
+    return bounds;
+}
+
+template <class Base>
+bool GroupOf<Base>::Intersects(const Rect &area) const
+{
+    const CDrawObjList members = GetMembers();
+    return std::any_of(members.begin(), members.end(), [&](const CDrawObj *o) { return o->Intersects(area); });
+}
+
+template <class Base>
+void GroupOf<Base>::OnDoubleClick(EditHost *view, QPoint at)
+{
+    // Pictures and texts take it themselves.
+    for (CDrawObj *member : GetMembers())
+        if ((member->IsImage() || member->IsTextObject()) && member->HitInside(at, view)) {
+            member->OnDoubleClick(view, at);
+            return;
+        }
+    this->CDrawObj::CycleDragMode();
+    Invalidate(view);
+}
+
+template <class Base>
+bool GroupOf<Base>::SendToBack()
+{
+    const CDrawObjList members = GetMembers(); // in their order, which stays
+    for (qsizetype i = members.size(); i-- > 0;)
+        members[i]->SendToBack();
+    return Base::SendToBack();
+}
+
+template <class Base>
+bool GroupOf<Base>::BringToFront()
+{
+    for (CDrawObj *member : GetMembers())
+        member->BringToFront();
+    return Base::BringToFront();
+}
+
+template <class Base>
+bool GroupOf<Base>::Delete()
+{
+    for (CDrawObjList members = GetMembers(); !members.isEmpty(); members = GetMembers())
+        if (!members.first()->Delete())
+            break;
+    return Base::Delete();
+}

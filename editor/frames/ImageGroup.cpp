@@ -1,0 +1,267 @@
+#include "editor/frames/ImageGroup.h"
+
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawGroup.h"
+#include "editor/drawobj/GroupOfImpl.h"
+#include "editor/drawobj/OutlinePainter.h"
+
+template class GroupOf<CImageGuideBox>;
+
+namespace {
+const ArchiveClass<CImageGroup> registration("CImageGroup");
+enum Tag { GroupingFlag = 19, CombineMode = 102 };
+constexpr int deepestNesting = 32;
+} // namespace
+
+CImageGroup::CImageGroup(const Rect &position, CDrawDoc *document) : GroupOf(position, document)
+{
+    m_style.lineOn = m_style.fillOn = false;
+    m_style.fillKind = FillKind::None;
+}
+
+std::unique_ptr<CImageGroup> CImageGroup::ConvertGroup(const CDrawGroup &group)
+{
+    auto made = std::make_unique<CImageGroup>(group.GetPositionRef(), nullptr);
+    made->SetId(group.GetId());
+    made->SetSerialId(group.GetSerialId());
+    made->SetGroupId(group.GetGroupId());
+    made->SetLock(group.IsLocked());
+    made->SetFix(group.IsFixed());
+    if (const CHyperLink *link = group.GetHyperLink())
+        made->SetHyperLink(link->Clone());
+    return made;
+}
+
+void CImageGroup::InitDefaults(const CProfileInfo &defaults)
+{
+    m_style = defaults.groupFrame.style;
+    m_group.margin = defaults.groupFrame.margin;
+    m_leader.shown = m_leader.anchorMarkerShown = false;
+}
+
+// ---- Storing
+
+void CImageGroup::Serialize(CArchive &ar)
+{
+    CImageGuideBox::Serialize(ar);
+    ar.Field<double>(m_group.margin).Field<qint32>(m_group.carried);
+    if (ar.IsLoading())
+        SetNeedsMemberLayout(true);
+}
+
+void CImageGroup::StoreExtraData(CSerializeDataList &list) const
+{
+    CImageGuideBox::StoreExtraData(list);
+    list.SetValue<quint8>(GroupingFlag, m_group.groupingFlag);
+    list.SetValue<qint32>(CombineMode, m_group.combineMode);
+}
+
+void CImageGroup::LoadExtraData(const CSerializeDataList &list)
+{
+    CImageGuideBox::LoadExtraData(list);
+    m_group.groupingFlag = list.Value<quint8>(GroupingFlag).value_or(1);
+    m_group.combineMode = list.Value<qint32>(CombineMode).value_or(-1);
+}
+
+void CImageGroup::ConvertOldUnits(double dpi)
+{
+    CImageGuideBox::ConvertOldUnits(dpi);
+    SetNeedsMemberLayout(true); // the members follow one by one
+}
+
+bool CImageGroup::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!GroupOf::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *group = dynamic_cast<CImageGroup *>(&target))
+        group->m_group = m_group;
+    return true;
+}
+
+// ---- Members
+
+bool CImageGroup::AddToImageGroup(CDrawObj *object)
+{
+    if (!object || object == this)
+        return false;
+    object->SetGroupId(GetId());
+    RecalcBounds();
+    SetDocModified();
+    return true;
+}
+
+bool CImageGroup::ContainsObject(const CDrawObj *object) const
+{
+    CDrawObjList members;
+    CollectMembers(members);
+    return members.contains(object);
+}
+
+int CImageGroup::CountImageMembers() const
+{
+    CDrawObjList members;
+    CollectMembers(members);
+    return int(std::count_if(members.begin(), members.end(),
+                             [](const CDrawObj *o) { return o->IsImage() || o->IsImageBalloon(); }));
+}
+
+void CImageGroup::PassMembersToParent()
+{
+    BindMembers(false);
+    const int parent = GetParentId();
+    ForMembers([&](CDrawObj &member) { member.SetGroupId(parent); });
+}
+
+void CImageGroup::SetMargin(double mm)
+{
+    m_group.margin = mm;
+    RecalcBounds();
+}
+
+Rect CImageGroup::CalcGroupRect() const
+{
+    Rect frame;
+    for (const CDrawObj *member : IsOpen() ? GetOpenMembers() : GetMembers())
+        if (member->IsShown())
+            frame = UnionOfPlaces(frame, member->IsRotated() ? Rect::fromRectF(member->GetOutline().boundingRect())
+                                                             : member->GetPositionRef().normalized());
+    return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
+}
+
+// ---- Open for editing. The members remember the group; nothing else does.
+
+CDrawObjList CImageGroup::GetOpenMembers() const
+{
+    CDrawObjList members;
+    if (GetDocument())
+        for (CDrawObj *object : GetDocument()->GetObjects())
+            if (object != this && object->GetOuterGroupId() == GetId())
+                members.append(object);
+    return members;
+}
+
+bool CImageGroup::IsOpen() const
+{
+    return !GetOpenMembers().isEmpty();
+}
+
+void CImageGroup::BindMembers(bool open)
+{
+    if (open == IsOpen())
+        return;
+    for (CDrawObj *member : open ? GetMembers() : GetOpenMembers()) {
+        member->SetGroupId(open ? -1 : GetId());
+        member->SetOuterGroupId(open ? GetId() : -1);
+        if (auto *inner = dynamic_cast<CImageGroup *>(member))
+            inner->BindMembers(open);
+    }
+    if (!open) {
+        SetNeedsMemberLayout(true);
+        RecalcBounds();
+    }
+    Invalidate();
+}
+
+CDrawObj *CImageGroup::EndEdit(EditHost *view)
+{
+    BindMembers(false);
+    return GroupOf::EndEdit(view);
+}
+
+// ---- Place, drawing, order
+
+void CImageGroup::Layout()
+{
+    if (NeedsMemberLayout())
+        RecalcBounds();
+}
+
+void CImageGroup::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    if (!IsGroupMember() && (IsLineOn() || IsFillOn()))
+        PaintOutline(context, GetOutlineLook());
+    if (!context.OnScreen() || !IsOpen())
+        return;
+    const PainterState state(context.painter);
+    context.painter.setPen(QPen(QColor(0, 0, 255, 128), 0, Qt::DashLine));
+    context.painter.setBrush(Qt::NoBrush);
+    context.painter.drawRect(CalcGroupRect().toRectF());
+}
+
+// Pictures that lie beside each other would have to change places.
+Abilities CImageGroup::GetAbilities() const
+{
+    Abilities abilities = Ability::Default;
+    abilities.setFlag(Ability::Flip, !IsOpen() && CountImageMembers() <= 1 && !ContainsScaledImage());
+    return abilities;
+}
+
+void CImageGroup::OnDoubleClick(EditHost *view, QPoint at)
+{
+    CDrawObjList members;
+    CollectMembers(members);
+    for (qsizetype i = members.size(); i-- > 0;) {
+        CDrawObj *member = members[i];
+        if (!(member->IsImage() || member->IsMovieObject() || member->IsSoundObject()) || !member->HitInside(at, view))
+            continue;
+        member->OnDoubleClick(view, at);
+        return;
+    }
+    if (IsProtected())
+        return;
+    BindMembers(true);
+    if (view)
+        view->ClearSelection();
+}
+
+bool CImageGroup::PlaceBelowFirstMember()
+{
+    if (!GetDocument())
+        return false;
+    const CDrawObjList &objects = GetDocument()->GetObjects();
+    const qsizetype own = objects.indexOf(this);
+    for (qsizetype i = 0; own >= 0 && i < objects.size(); ++i) {
+        if (i == own || !ContainsObject(objects[i]))
+            continue;
+        return GetDocument()->MoveObject(this, i > own ? i - 1 : i) || i == own + 1;
+    }
+    return false;
+}
+
+// The box has line and fill of its own; the rest is about the members.
+void CImageGroup::GetPropData(PROPINFO &info) const
+{
+    GroupOf::GetPropData(info);
+    info.lineOn = m_style.lineOn;
+    info.lineColor = fromColorRef(m_style.pen.color);
+    info.lineWidth = m_style.lineWidth;
+    info.fillKind = m_style.fillOn ? m_style.fillKind : FillKind::None;
+    info.fillColor = fromColorRef(m_style.brush.color);
+}
+
+void CImageGroup::SetPropData(const PROPINFO &info)
+{
+    if (info.angle)
+        SetAngle(*info.angle);
+    MoveTo(info.GetPosition(GetPositionRef()));
+    if (info.lineOn)
+        m_style.lineOn = *info.lineOn;
+    if (info.lineColor)
+        m_style.pen.color = toColorRef(*info.lineColor);
+    if (info.lineWidth)
+        m_style.lineWidth = *info.lineWidth;
+    if (info.fillKind) {
+        m_style.fillKind = *info.fillKind;
+        m_style.fillOn = *info.fillKind != FillKind::None;
+    }
+    if (info.fillColor)
+        m_style.brush.color = toColorRef(*info.fillColor);
+    if (info.shadowStyle)
+        SetShadowStyle(*info.shadowStyle);
+    if (info.shadowColor)
+        SetShadowColor(*info.shadowColor);
+    if (m_style.lineOn || m_style.fillOn)
+        PlaceBelowFirstMember();
+}

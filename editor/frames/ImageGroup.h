@@ -1,0 +1,70 @@
+#pragma once
+
+#include "editor/drawobj/GroupOf.h"
+#include "editor/frames/ImageGuideBox.h"
+
+class CDrawGroup;
+
+extern template class GroupOf<CImageGuideBox>;
+
+// The group that users make: its box follows the members at a distance and can be drawn around them. While it is open
+// its members are selected and edited one by one.
+class CImageGroup : public GroupOf<CImageGuideBox>
+{
+public:
+    CImageGroup() = default;
+    CImageGroup(const Rect &position, CDrawDoc *document);
+    // The same group from one of an old board; its members stay members.
+    static std::unique_ptr<CImageGroup> ConvertGroup(const CDrawGroup &group);
+
+    const char *ClassName() const override { return "CImageGroup"; }
+    void Serialize(CArchive &ar) override;
+    void ConvertOldUnits(double dpi) override;
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    void InitDefaults(const CProfileInfo &defaults) override;
+    PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Group; }
+    Abilities GetAbilities() const override;
+    QString GetInfoText() const override { return CDrawObj::GetInfoText(); }
+    bool IsEmpty() const override { return !IsLoaded(); }
+    ObjectClasses GetClasses() const override { return ObjectClass::Group | ObjectClass::ImageGroup; }
+
+    // ---- Members
+    bool AddToImageGroup(CDrawObj *object);
+    int GetMemberCount() const { return int(GetMembers().size()); }
+    bool ContainsObject(const CDrawObj *object) const; // also through inner groups
+    int CountImageMembers() const;
+    void PassMembersToParent();                         // before the group is dissolved
+    double GetMargin() const { return m_group.margin; } // mm
+    void SetMargin(double mm);
+
+    // ---- Open for editing: the members belong to it again when it closes.
+    bool IsOpen() const;
+    void BindMembers(bool open);
+    CDrawObj *EndEdit(EditHost *view) override;
+
+    // ---- Place, drawing, order
+    void Layout() override;
+    void Draw(DrawContext &context) const override;
+    void OnDoubleClick(EditHost *view, QPoint at) override; // opens it, or the picture or text under the pointer
+    bool PlaceBelowFirstMember();                           // so that its box lies behind them
+    int GetPageMask() const override { return 33285; }
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
+
+protected:
+    struct GroupData
+    {
+        double margin = 0; // mm between the members and the box
+        qint32 carried = 0;
+        qint32 combineMode = -1; // how the outlines of the members make one; -1: not at all
+        quint8 groupingFlag = 1;
+    };
+    GroupData m_group;
+
+    Rect CalcGroupRect() const override;
+    void StoreExtraData(CSerializeDataList &list) const override;
+    void LoadExtraData(const CSerializeDataList &list) override;
+
+private:
+    CDrawObjList GetOpenMembers() const;
+};

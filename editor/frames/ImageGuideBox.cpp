@@ -1,0 +1,177 @@
+#include "editor/frames/ImageGuideBox.h"
+
+#include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/UnicodeTexts.h"
+#include "editor/frames/TextGuideBox.h"
+
+namespace {
+
+const ArchiveClass<CImageGuideBox> frameRegistration("CImageGuideBox");
+const ArchiveClass<CImageGuideBoxObj> memberRegistration("CImageGuideBoxObj");
+
+enum Tag { Equipment = 15, Kind = 21, CaptionMaskConverted = 22 };
+
+} // namespace
+
+// ---- Frames that joined another one
+
+CImageGuideBoxObj::CImageGuideBoxObj() = default;
+CImageGuideBoxObj::~CImageGuideBoxObj() = default;
+
+// The class of the frame is not stored: it is that of the owner.
+void CImageGuideBoxObj::Serialize(CArchive &ar)
+{
+    ar.Field<qint32>(shownBefore);
+    startEnd.Serialize(ar);
+    endEnd.Serialize(ar);
+    bool hasFrame = frame != nullptr;
+    ar.Field<qint32>(hasFrame);
+    if (!hasFrame)
+        return;
+    BoardContext *context = BoardContext::Of(ar);
+    if (ar.IsLoading()) {
+        if (!context || context->nesting >= 32) {
+            ar.FailDamaged();
+            return;
+        }
+        frame = context->textFrames ? std::make_unique<CTextGuideBox>() : std::make_unique<CImageGuideBox>();
+    }
+    if (context)
+        ++context->nesting;
+    frame->Serialize(ar);
+    if (context)
+        --context->nesting;
+}
+
+std::unique_ptr<CImageGuideBoxObj> CImageGuideBoxObj::Clone() const
+{
+    auto copy = std::make_unique<CImageGuideBoxObj>();
+    copy->shownBefore = shownBefore;
+    copy->startEnd = startEnd;
+    copy->endEnd = endEnd;
+    if (frame)
+        copy->frame.reset(static_cast<CImageGuideBox *>(frame->Snapshot().release()));
+    return copy;
+}
+
+CImageGuideBoxCombine::CImageGuideBoxCombine(const CImageGuideBoxCombine &other) : word(other.word)
+{
+    owner.shownBefore = other.owner.shownBefore;
+    owner.startEnd = other.owner.startEnd;
+    owner.endEnd = other.owner.endEnd;
+    for (const auto &member : other.members)
+        members.push_back(member->Clone());
+}
+
+void CImageGuideBoxCombine::Serialize(CArchive &ar)
+{
+    owner.Serialize(ar);
+    ar.Field<qint32>(word);
+    if (ar.IsStoring()) {
+        ar.WriteCount(quint32(members.size()));
+        for (const auto &member : members)
+            ar.WriteObject(member.get());
+        return;
+    }
+    for (quint32 count = ar.ReadCount(2); count > 0 && ar.ok(); --count)
+        if (auto member = ar.ReadObjectAs<CImageGuideBoxObj>())
+            members.push_back(std::move(member));
+}
+
+// ---- The frame
+
+ObjectClasses CImageGuideBox::GetClasses() const
+{
+    ObjectClasses classes = CImageBalloon::GetClasses() | ObjectClass::ImageGuideBox;
+    classes.setFlag(ObjectClass::EquipmentFrame, m_frame.kind == FrameKind::Equipment);
+    return classes;
+}
+
+void CImageGuideBox::Serialize(CArchive &ar)
+{
+    CImageBalloon::Serialize(ar);
+    const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
+    FrameData &f = m_frame;
+    ar.Field<qint32>(f.hitHandle).Field<qint32>(f.legacyLeaderEnd);
+    if (since(523)) {
+        ar.Field<qint32>(f.leaderKind).Field<qint32>(f.leaderSide);
+        ar.Field<double>(f.leaderPosition[0]).Field<double>(f.leaderPosition[1]);
+        ar.Field<double>(f.leaderAngle).Field<double>(f.leaderTangent).Field<double>(f.leaderLength);
+    } else {
+        f.leaderKind = 1;
+        const Side side = m_polygonWord == 0 ? Side::Left : Side::Top;
+        f.leaderSide = f.legacyLeaderEnd ? side : opposite(side);
+    }
+    if (since(527))
+        ar.Field<double>(f.cornerRadius);
+    if (since(528))
+        ar.Field<qint32>(f.attachment);
+    bool combined = m_combination != nullptr;
+    if (since(547))
+        ar.Field<qint32>(combined);
+    if (ar.IsLoading())
+        m_combination = combined ? std::make_unique<CImageGuideBoxCombine>() : nullptr;
+    if (m_combination) {
+        BoardContext *context = BoardContext::Of(ar);
+        const bool outer = context && std::exchange(context->textFrames, IsTextGuideBox());
+        m_combination->Serialize(ar);
+        if (context)
+            context->textFrames = outer;
+    }
+    // The bit for the texts after the captions was split from another one, once.
+    if (ar.IsLoading() && !f.captionMaskConverted && ar.Version() <= 900) {
+        quint32 &mask = m_part.displayMask;
+        mask = (mask & ~0x800u) | (mask & 0x20 ? 0x800 : 0) | 0x20;
+        f.captionMaskConverted = true;
+    }
+}
+
+void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
+{
+    CImageBalloon::StoreExtraData(list);
+    list.SetValue<quint8>(Kind, quint8(m_frame.kind));
+    list.SetSerializeData(Equipment, m_frame.equipment.ToBytes());
+    list.SetValue<quint8>(CaptionMaskConverted, 1);
+    StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
+}
+
+void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
+{
+    CImageBalloon::LoadExtraData(list);
+    FrameData &f = m_frame;
+    f.equipment = {};
+    f.kind = list.Value<quint8>(Kind) == quint8(FrameKind::Equipment) ? FrameKind::Equipment : FrameKind::Plain;
+    if (const QByteArray *equipment = list.FindSerializeData(Equipment))
+        f.equipment.FromBytes(*equipment);
+    f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
+    f.captionMaskConverted = list.Value<quint8>(CaptionMaskConverted).has_value();
+}
+
+void CImageGuideBox::ConvertOldUnits(double dpi)
+{
+    CImageBalloon::ConvertOldUnits(dpi);
+    if (m_combination)
+        for (const auto &member : m_combination->members)
+            if (member->frame)
+                member->frame->ConvertOldUnits(dpi);
+}
+
+bool CImageGuideBox::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CImageBalloon::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *box = dynamic_cast<CImageGuideBox *>(&target)) {
+        box->m_frame = m_frame;
+        box->m_combination = m_combination ? std::make_unique<CImageGuideBoxCombine>(*m_combination) : nullptr;
+    }
+    return true;
+}
+
+void CImageGuideBox::SetDocument(CDrawDoc *document)
+{
+    CImageBalloon::SetDocument(document);
+    if (m_combination)
+        for (const auto &member : m_combination->members)
+            if (member->frame)
+                member->frame->SetDocument(document);
+}
