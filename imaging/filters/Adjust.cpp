@@ -1,0 +1,275 @@
+#include "imaging/filters/Adjust.h"
+
+#include "imaging/Hot.h"
+#include "imaging/Parallel.h"
+#include "imaging/filters/Samples.h"
+
+#include <cmath>
+
+namespace adjust {
+
+namespace {
+
+double within(double v)
+{
+    return std::clamp(v, 0.0, 255.0);
+}
+
+// Runs change over rows of pixels on all cores.
+template <class Change>
+void forRows(QImage &image, const Change &change)
+{
+    image = samples::normal(image);
+    uchar *bits = image.bits();
+    const qsizetype stride = image.bytesPerLine();
+    parallelRuns(image.height(), 64, [&](int from, int to) {
+        for (int y = from; y < to; ++y)
+            change(bits + y * stride);
+    });
+}
+
+// change(r, g, b) on numbers from 0 to 1.
+template <class T, class Change>
+AlwaysInline void eachColor(T *p, int count, const Change &change)
+{
+    constexpr float top = sizeof(T) == 1 ? 255 : 65535;
+    for (int x = 0; x < count; ++x, p += 4) {
+        float rgb[3] = {p[0] / top, p[1] / top, p[2] / top};
+        change(rgb);
+        for (int c = 0; c < 3; ++c)
+            p[c] = T(std::clamp(rgb[c], 0.f, 1.f) * top + 0.5f);
+    }
+}
+
+template <class Change>
+void forColors(QImage &image, const Change &change)
+{
+    image = samples::normal(image);
+    if (samples::channels(image) == 1)
+        return;
+    const int width = image.width();
+    if (samples::isDeep(image))
+        forRows(image, [&](uchar *row) { eachColor(reinterpret_cast<quint16 *>(row), width, change); });
+    else
+        forRows(image, [&](uchar *row) { eachColor(row, width, change); });
+}
+
+float fromHue(float low, float high, float hue)
+{
+    hue -= std::floor(hue);
+    if (hue * 6 < 1)
+        return low + (high - low) * hue * 6;
+    if (hue * 2 < 1)
+        return high;
+    return hue * 3 < 2 ? low + (high - low) * (2 / 3.f - hue) * 6 : low;
+}
+
+void fromHsl(float h, float s, float l, float *rgb)
+{
+    const float high = l <= 0.5f ? l * (1 + s) : l + s - l * s, low = 2 * l - high;
+    rgb[0] = fromHue(low, high, h + 1 / 3.f);
+    rgb[1] = fromHue(low, high, h);
+    rgb[2] = fromHue(low, high, h - 1 / 3.f);
+}
+
+template <class T>
+AlwaysInline void lookUp(T *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+{
+    for (int x = 0; x < count; ++x, p += 4) {
+        p[0] = T(r[p[0]]);
+        p[1] = T(g[p[1]]);
+        p[2] = T(b[p[2]]);
+    }
+}
+
+} // namespace
+
+ToneTable::ToneTable(bool deep, const std::array<Curve, 3> &channels)
+{
+    const int size = deep ? 65536 : 256;
+    const double unit = deep ? 257 : 1;
+    for (int c = 0; c < 3; ++c) {
+        m_tables[c].resize(size);
+        for (int v = 0; v < size; ++v)
+            m_tables[c][v] = quint16(within(channels[c](v / unit)) * unit + 0.5);
+    }
+}
+
+void ToneTable::apply(QImage &image) const
+{
+    const quint16 *r = m_tables[0].data(), *g = m_tables[1].data(), *b = m_tables[2].data();
+    const int width = image.width();
+    forRows(image, [&](uchar *row) {
+        auto *deepRow = reinterpret_cast<quint16 *>(row);
+        const bool deep = samples::isDeep(image);
+        if (samples::channels(image) == 4)
+            deep ? lookUp(deepRow, width, r, g, b) : lookUp(row, width, r, g, b);
+        else if (deep)
+            std::transform(deepRow, deepRow + width, deepRow, [&](quint16 v) { return g[v]; });
+        else
+            std::transform(row, row + width, row, [&](uchar v) { return uchar(g[v]); });
+    });
+}
+
+Curve brightness(double b)
+{
+    return [b](double v) { return v + 128 * b; };
+}
+
+Curve contrast(double c)
+{
+    const double f = c < 0 ? 1 + 0.6 * c : 1 / (1 - 0.9 * c);
+    return [f](double v) { return 128 + (v - 128) * f; };
+}
+
+Curve gamma(double g)
+{
+    return [g](double v) { return 255 * std::pow(v / 255, 1 / g); };
+}
+
+Curve posterize(int levels)
+{
+    return
+        [levels](double v) { return std::min<double>(levels - 1, std::floor(v * levels / 256)) * 255 / (levels - 1); };
+}
+
+Curve solarize(int threshold)
+{
+    return [threshold](double v) { return v >= threshold ? 255 - v : v; };
+}
+
+Curve negative()
+{
+    return [](double v) { return 255 - v; };
+}
+
+Curve stretch(double low, double high)
+{
+    return high <= low ? Curve([](double v) { return v; })
+                       : Curve([=](double v) { return (v - low) * 255 / (high - low); });
+}
+
+Curve then(const Curve &first, const Curve &second)
+{
+    return [=](double v) { return second(within(first(v))); };
+}
+
+Curve smooth(const std::vector<std::pair<double, double>> &given)
+{
+    std::map<double, double> sorted(given.begin(), given.end());
+    if (sorted.size() < 2)
+        return sorted.empty() ? Curve([](double v) { return v; })
+                              : Curve([y = sorted.begin()->second](double) { return y; });
+    std::vector<std::pair<double, double>> p(sorted.begin(), sorted.end());
+    // Cubic pieces whose slopes are held back where the curve would leave the range of its points.
+    const size_t n = p.size();
+    std::vector<double> secant(n - 1), slope(n);
+    for (size_t i = 0; i + 1 < n; ++i)
+        secant[i] = (p[i + 1].second - p[i].second) / (p[i + 1].first - p[i].first);
+    slope[0] = secant[0];
+    slope[n - 1] = secant[n - 2];
+    for (size_t i = 1; i + 1 < n; ++i)
+        slope[i] = secant[i - 1] * secant[i] <= 0 ? 0 : (secant[i - 1] + secant[i]) / 2;
+    for (size_t i = 0; i + 1 < n; ++i) {
+        const double a = secant[i] ? slope[i] / secant[i] : 0, b = secant[i] ? slope[i + 1] / secant[i] : 0,
+                     length = std::hypot(a, b);
+        if (length > 3)
+            slope[i] = 3 * a / length * secant[i], slope[i + 1] = 3 * b / length * secant[i];
+    }
+    return [p, slope](double v) {
+        if (v <= p.front().first)
+            return p.front().second;
+        if (v >= p.back().first)
+            return p.back().second;
+        size_t i = 0;
+        while (v > p[i + 1].first)
+            ++i;
+        const double h = p[i + 1].first - p[i].first, t = (v - p[i].first) / h, t2 = t * t, t3 = t2 * t;
+        return (2 * t3 - 3 * t2 + 1) * p[i].second + (t3 - 2 * t2 + t) * h * slope[i] +
+               (3 * t2 - 2 * t3) * p[i + 1].second + (t3 - t2) * h * slope[i + 1];
+    };
+}
+
+void toGray(QImage &image)
+{
+    forColors(image, [](float *c) { c[0] = c[1] = c[2] = 0.299f * c[0] + 0.587f * c[1] + 0.114f * c[2]; });
+}
+
+void shiftHsl(QImage &image, double degrees, double saturation)
+{
+    const float turn = float(degrees / 360), factor = float(1 + saturation);
+    forColors(image, [=](float *c) {
+        const float high = std::max({c[0], c[1], c[2]}), low = std::min({c[0], c[1], c[2]}), span = high - low,
+                    l = (high + low) / 2;
+        if (span == 0)
+            return;
+        const float s = l <= 0.5f ? span / (high + low) : span / (2 - high - low);
+        const float h = high == c[0]   ? (c[1] - c[2]) / span
+                        : high == c[1] ? 2 + (c[2] - c[0]) / span
+                                       : 4 + (c[0] - c[1]) / span;
+        fromHsl(h / 6 + turn, std::min(1.f, s * factor), l, c);
+    });
+}
+
+void tint(QImage &image, double degrees, double saturation)
+{
+    const float hue = float(degrees / 360), s = float(saturation);
+    forColors(image, [=](float *c) { fromHsl(hue, s, 0.299f * c[0] + 0.587f * c[1] + 0.114f * c[2], c); });
+}
+
+void keepExtreme(QImage &image, bool largest)
+{
+    forColors(image, [=](float *c) {
+        const float kept = largest ? std::max({c[0], c[1], c[2]}) : std::min({c[0], c[1], c[2]});
+        for (int i = 0; i < 3; ++i)
+            c[i] = c[i] == kept ? kept : 0;
+    });
+}
+
+Levels levelsOf(const QImage &original)
+{
+    const QImage image = samples::normal(original);
+    const int runs = (image.height() + 63) / 64, channels = samples::channels(image);
+    std::vector<Levels> parts(runs, Levels{});
+    parallelFor(runs, [&](int run) {
+        Levels &levels = parts[run];
+        for (int y = run * 64; y < std::min(image.height(), run * 64 + 64); ++y) {
+            const uchar *row = image.constScanLine(y);
+            for (int x = 0; x < image.width(); ++x) {
+                if (channels == 1) {
+                    for (auto &channel : levels)
+                        ++channel[row[x]];
+                } else if (samples::isDeep(image)) {
+                    const auto *p = reinterpret_cast<const quint16 *>(row) + 4 * x;
+                    for (int c = 0; p[3] && c < 3; ++c)
+                        ++levels[c][p[c] >> 8];
+                } else if (row[4 * x + 3]) {
+                    for (int c = 0; c < 3; ++c)
+                        ++levels[c][row[4 * x + c]];
+                }
+            }
+        }
+    });
+    Levels sum{};
+    for (const Levels &part : parts)
+        for (int c = 0; c < 3; ++c)
+            for (int v = 0; v < 256; ++v)
+                sum[c][v] += part[c][v];
+    return sum;
+}
+
+std::pair<int, int> rangeOf(const std::array<quint64, 256> &levels, double share)
+{
+    quint64 all = 0;
+    for (const quint64 n : levels)
+        all += n;
+    const auto spare = quint64(double(all) * share);
+    int low = 0, high = 255;
+    for (quint64 passed = levels[0]; low < 255 && passed <= spare; passed += levels[low])
+        ++low;
+    for (quint64 passed = levels[255]; high > low && passed <= spare; passed += levels[high])
+        --high;
+    return {low, high};
+}
+
+} // namespace adjust

@@ -1,0 +1,202 @@
+#include "imaging/filters/Adjust.h"
+#include "imaging/filters/Blur.h"
+#include "imaging/filters/Detail.h"
+#include "imaging/filters/Morphology.h"
+#include "imaging/filters/Quantize.h"
+#include "imaging/filters/Region.h"
+#include "imaging/filters/Resample.h"
+#include "imaging/filters/Sketch.h"
+
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QThreadPool>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Soft shapes, hard edges and some noise, with and without transparency.
+QImage photo(QSize size, bool transparent = false)
+{
+    QImage image(size, QImage::Format_RGBA8888);
+    for (int y = 0; y < size.height(); ++y) {
+        uchar *p = image.scanLine(y);
+        for (int x = 0; x < size.width(); ++x, p += 4) {
+            const double wave = 0.5 + 0.5 * std::sin(x * 0.05) * std::cos(y * 0.07);
+            p[0] = uchar(wave * 230);
+            p[1] = uchar((x / 17 + y / 23) % 2 ? 200 : 40);
+            p[2] = uchar(std::clamp(128 + 60 * detail::random(3, x, y), 0.f, 255.f));
+            p[3] = transparent && (x / 31) % 2 ? uchar(255 * y / size.height()) : 255;
+        }
+    }
+    return image;
+}
+
+// The same work done by another program.
+QImage byMagick(const QImage &image, const QStringList &work)
+{
+    QTemporaryDir folder;
+    const QString from = folder.filePath(u"a.png"_s), to = folder.filePath(u"b.png"_s);
+    image.save(from);
+    if (QProcess::execute(u"convert"_s, QStringList{from} + work + QStringList{u"PNG32:"_s + to}) != 0)
+        return {};
+    return QImage(to).convertToFormat(QImage::Format_RGBA8888);
+}
+
+// As it is seen: colours count as much as their opacity.
+int difference(const QImage &first, const QImage &second)
+{
+    const QImage a = first.convertToFormat(QImage::Format_RGBA8888_Premultiplied),
+                 b = second.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
+    int largest = a.size() == b.size() ? 0 : 999;
+    for (int y = 0; largest < 999 && y < a.height(); ++y)
+        for (int x = 0; x < a.width() * 4; ++x)
+            largest = std::max(largest, std::abs(a.constScanLine(y)[x] - b.constScanLine(y)[x]));
+    return largest;
+}
+
+} // namespace
+
+TEST(Filters, AgreeWithAnotherProgramWithinOneLevel)
+{
+    if (QStandardPaths::findExecutable(u"convert"_s).isEmpty())
+        GTEST_SKIP() << "ImageMagick is not installed";
+    const QImage opaque = photo({301, 203});
+    const auto toned = [&](const adjust::Curve &curve) {
+        QImage image = opaque;
+        adjust::ToneTable(false, curve).apply(image);
+        return image;
+    };
+    const struct
+    {
+        const char *name;
+        QImage ours;
+        QStringList theirs;
+    } cases[] = {
+        {"shrink",
+         resample(opaque, {120, 81}, Sampling::Fine),
+         {u"-filter"_s, u"Lanczos"_s, u"-resize"_s, u"120x81!"_s}},
+        {"enlarge",
+         resample(opaque, {500, 333}, Sampling::Fine),
+         {u"-filter"_s, u"Mitchell"_s, u"-resize"_s, u"500x333!"_s}},
+        {"linear",
+         resample(opaque, {150, 100}, Sampling::Linear),
+         {u"-filter"_s, u"Triangle"_s, u"-resize"_s, u"150x100!"_s}},
+        {"blur", blurred(opaque, 2), {u"-gaussian-blur"_s, u"0x2"_s}},
+        {"wide blur", blurred(opaque, 7.5), {u"-gaussian-blur"_s, u"0x7.5"_s}},
+        {"gamma", toned(adjust::gamma(1.8)), {u"-gamma"_s, u"1.8"_s}},
+        {"negative", toned(adjust::negative()), {u"-negate"_s}},
+        {"levels", toned(adjust::stretch(51, 204)), {u"-level"_s, u"20%,80%"_s}},
+        {"quarter turn",
+         warp(opaque, QTransform(0, 1, -1, 0, 203, 0), {0, 0, 203, 301}, Sampling::Nearest),
+         {u"-rotate"_s, u"90"_s}},
+        {"median", detail::median(opaque, 1), {u"-statistic"_s, u"Median"_s, u"3x3"_s}},
+    };
+    for (const auto &[name, ours, theirs] : cases)
+        EXPECT_LE(difference(ours, byMagick(opaque, theirs)), 1) << name;
+}
+
+TEST(Filters, WideBlursOnAReducedPictureEqualTheDirectOnes)
+{
+    // Beyond a radius of 12 the work is done on a smaller picture: there the step at 12 must not show.
+    const QImage image = photo({400, 300}, true);
+    EXPECT_LE(difference(blurred(image, 11.99), blurred(image, 12.01)), 2);
+    QImage step(600, 20, QImage::Format_Grayscale8);
+    for (int y = 0; y < 20; ++y)
+        for (int x = 0; x < 600; ++x)
+            step.scanLine(y)[x] = x < 300 ? 0 : 255;
+    const QImage soft = blurred(step, 40);
+    for (const int x : {200, 260, 300, 333, 420})
+        EXPECT_NEAR(soft.constScanLine(10)[x], 255 * 0.5 * std::erfc(-(x + 0.5 - 300) / (40 * std::sqrt(2.0))), 1.5)
+            << x;
+}
+
+TEST(Filters, APartFilteredWithMarginsEqualsTheWhole)
+{
+    const QImage image = photo({300, 200});
+    const QRect part(64, 48, 128, 96);
+    const auto check = [&](const char *name, int reach, const std::function<QImage(const QImage &, QPoint)> &filter) {
+        const QRect around = part.adjusted(-reach, -reach, reach, reach);
+        const QImage alone = filter(image.copy(around), around.topLeft()).copy(QRect({reach, reach}, part.size()));
+        EXPECT_EQ(alone, filter(image, {}).copy(part)) << name;
+    };
+    check("blur", blurReach(3), [](const QImage &i, QPoint) { return blurred(i, 3); });
+    check("noise", 0, [](const QImage &i, QPoint at) { return detail::noisy(i, 0.3, false, 7, at); });
+    check("mosaic", 10, [](const QImage &i, QPoint at) { return detail::mosaic(i, 10, at); });
+    check("median", 3, [](const QImage &i, QPoint) { return detail::median(i, 3); });
+    check("emboss", 4, [](const QImage &i, QPoint) { return detail::embossed(i, 135, 4, false); });
+    check("mesh", 0, [](const QImage &i, QPoint at) { return detail::mesh(i, 16, 2, Qt::red, at); });
+}
+
+TEST(Filters, SixteenBitsGiveWhatEightBitsGive)
+{
+    const QImage small = photo({90, 70}, true), deep = small.convertToFormat(QImage::Format_RGBA64);
+    const std::function<QImage(const QImage &)> filters[] = {
+        [](const QImage &i) { return blurred(i, 1.5); },
+        [](const QImage &i) {
+            return resample(i, {40, 30}, Sampling::Fine);
+        },
+        [](const QImage &i) { return detail::median(i, 1); },
+        [](const QImage &i) { return detail::sharpened(i, 0.5); },
+        [](QImage i) { return adjust::shiftHsl(i, 40, 0.2), i; },
+        [](QImage i) { return adjust::ToneTable(i.depth() == 64, adjust::contrast(0.3)).apply(i), i; }};
+    for (size_t i = 0; i < std::size(filters); ++i)
+        EXPECT_LE(difference(filters[i](small), filters[i](deep).convertToFormat(QImage::Format_RGBA8888)), 1) << i;
+}
+
+TEST(Filters, AreasGrowRoundInBothWaysOfWorking)
+{
+    QImage dot(60, 60, QImage::Format_Grayscale8);
+    dot.fill(0);
+    dot.scanLine(30)[30] = 255;
+    QImage soft = dot;
+    soft.scanLine(5)[5] = 1; // no longer black and white alone
+    const QImage a = dilated(dot, 9), b = dilated(soft, 9);
+    int count = 0;
+    for (int y = 0; y < 60; ++y)
+        for (int x = 0; x < 60; ++x) {
+            const bool inside = (x - 30) * (x - 30) + (y - 30) * (y - 30) <= 81;
+            count += inside;
+            EXPECT_EQ(a.constScanLine(y)[x] == 255, inside) << x << "," << y;
+            EXPECT_EQ(b.constScanLine(y)[x] == 255, inside) << x << "," << y;
+        }
+    EXPECT_GT(count, 200);
+    EXPECT_EQ(eroded(a, 9), dot);
+}
+
+TEST(Filters, QuantizedPicturesStayCloseAndUseEveryColorTheyMay)
+{
+    const QImage image = photo({200, 150});
+    const Indexed few = quantized(image, 256, false);
+    EXPECT_LE(few.palette.size(), 256);
+    double off = 0;
+    for (int y = 0; y < 150; ++y)
+        for (int x = 0; x < 200; ++x)
+            off += std::abs(qRed(few.palette[few.index.constScanLine(y)[x]]) - image.constScanLine(y)[4 * x]);
+    EXPECT_LT(off / (200 * 150), 8);
+    QImage three(30, 1, QImage::Format_RGB32);
+    for (int x = 0; x < 30; ++x)
+        three.setPixel(x, 0, std::array{0xff102030u, 0xffa0b0c0u, 0xffffffffu}[x % 3]);
+    const Indexed exact = quantized(three, 256, true);
+    for (int x = 0; x < 30; ++x)
+        EXPECT_EQ(exact.palette[exact.index.constScanLine(0)[x]], three.pixel(x, 0))
+            << "pictures of few colours keep them";
+}
+
+TEST(Filters, DrawnLooksAreTheSameEveryTime)
+{
+    const QImage image = photo({320, 240});
+    for (const auto look : {sketch::PhotoLook::Pencil, sketch::PhotoLook::Water, sketch::PhotoLook::Illustration}) {
+        sketch::Photo values;
+        values.look = look;
+        const QImage once = sketch::drawn(image, values);
+        QThreadPool::globalInstance()->setMaxThreadCount(1);
+        EXPECT_EQ(sketch::drawn(image, values), once) << int(look);
+        QThreadPool::globalInstance()->setMaxThreadCount(QThread::idealThreadCount());
+        EXPECT_NE(once, image);
+    }
+    EXPECT_TRUE(sketch::drawn(image, sketch::Plan{}, [](int) { return false; }).isNull()) << "stopped";
+}

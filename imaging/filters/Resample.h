@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QColor>
+#include <QImage>
+#include <QTransform>
+
+#include <functional>
+
+// How new pixels are made from old ones: the nearest, a line between neighbours, or the finest (three lobes when
+// shrinking, softer when enlarging, so that edges do not ring).
+enum class Sampling { Nearest, Linear, Fine };
+
+// Pictures in other sizes and places. Any format comes in; RGBA8888, RGBA64 or Grayscale8 goes out.
+QImage resample(const QImage &image, QSize size, Sampling sampling, const std::function<bool(int)> &progress = {});
+
+// The part `target` of the plane after the picture, lying at the origin, went through the transform. Outside of the
+// picture colours are transparent, and grey is `outside`.
+QImage warp(const QImage &image, const QTransform &transform, const QRect &target, Sampling sampling,
+            quint8 outside = 0);

@@ -1,0 +1,118 @@
+#include "imaging/filters/Samples.h"
+
+#include "imaging/Hot.h"
+
+namespace {
+
+template <class T>
+AlwaysInline void loadColor(const T *from, int count, float top, float *to)
+{
+    for (int i = 0; i < count; ++i) {
+        const float alpha = from[4 * i + 3], share = alpha * (1 / top);
+        to[4 * i] = from[4 * i] * share;
+        to[4 * i + 1] = from[4 * i + 1] * share;
+        to[4 * i + 2] = from[4 * i + 2] * share;
+        to[4 * i + 3] = alpha;
+    }
+}
+Hot void load8(const quint8 *from, int count, float *to)
+{
+    loadColor(from, count, 255.f, to);
+}
+Hot void load16(const quint16 *from, int count, float *to)
+{
+    loadColor(from, count, 65535.f, to);
+}
+Hot void loadGray16(const quint16 *from, int count, float *to)
+{
+    std::copy_n(from, count, to);
+}
+Hot void loadGray(const quint8 *from, int count, float *to)
+{
+    std::copy_n(from, count, to);
+}
+
+AlwaysInline float within(float v, float top)
+{
+    return v < 0 ? 0 : v > top ? top : v;
+}
+
+template <class T>
+AlwaysInline void storeColor(const float *from, int count, float top, T *to)
+{
+    for (int i = 0; i < count; ++i) {
+        const float alpha = within(from[4 * i + 3], top), share = alpha > 0 ? top / alpha : 0;
+        to[4 * i] = T(within(from[4 * i] * share, top) + 0.5f);
+        to[4 * i + 1] = T(within(from[4 * i + 1] * share, top) + 0.5f);
+        to[4 * i + 2] = T(within(from[4 * i + 2] * share, top) + 0.5f);
+        to[4 * i + 3] = T(alpha + 0.5f);
+    }
+}
+Hot void store8(const float *from, int count, quint8 *to)
+{
+    storeColor(from, count, 255.f, to);
+}
+Hot void store16(const float *from, int count, quint16 *to)
+{
+    storeColor(from, count, 65535.f, to);
+}
+Hot void storeGray(const float *from, int count, quint8 *to)
+{
+    for (int i = 0; i < count; ++i)
+        to[i] = quint8(within(from[i], 255.f) + 0.5f);
+}
+Hot void storeGray16(const float *from, int count, quint16 *to)
+{
+    for (int i = 0; i < count; ++i)
+        to[i] = quint16(within(from[i], 65535.f) + 0.5f);
+}
+
+} // namespace
+
+QImage samples::normal(const QImage &image)
+{
+    switch (image.format()) {
+    case QImage::Format_RGBA8888:
+    case QImage::Format_RGBA64:
+    case QImage::Format_Grayscale8:
+    case QImage::Format_Grayscale16:
+        return image;
+    case QImage::Format_RGBX64:
+    case QImage::Format_RGBA64_Premultiplied:
+        return image.convertToFormat(QImage::Format_RGBA64);
+    default:
+        return image.convertToFormat(QImage::Format_RGBA8888);
+    }
+}
+
+void samples::load(const QImage &image, int x, int y, int count, float *to)
+{
+    const uchar *row = image.constScanLine(y);
+    switch (image.format()) {
+    case QImage::Format_RGBA64:
+        return load16(reinterpret_cast<const quint16 *>(row) + 4 * x, count, to);
+    case QImage::Format_RGBA8888:
+        return load8(row + 4 * x, count, to);
+    case QImage::Format_Grayscale16:
+        return loadGray16(reinterpret_cast<const quint16 *>(row) + x, count, to);
+    default:
+        return loadGray(row + x, count, to);
+    }
+}
+
+void samples::store(const float *from, int count, QImage::Format format, uchar *row)
+{
+    if (format == QImage::Format_RGBA64)
+        store16(from, count, reinterpret_cast<quint16 *>(row));
+    else if (format == QImage::Format_RGBA8888)
+        store8(from, count, row);
+    else if (format == QImage::Format_Grayscale16)
+        storeGray16(from, count, reinterpret_cast<quint16 *>(row));
+    else
+        storeGray(from, count, row);
+}
+
+void samples::store(const float *from, int count, QImage &image, int x, int y)
+{
+    store(from, count, image.format(), image.scanLine(y) + x * image.depth() / 8);
+}

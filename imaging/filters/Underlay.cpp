@@ -1,0 +1,72 @@
+#include "imaging/filters/Underlay.h"
+
+#include "imaging/Parallel.h"
+#include "imaging/filters/Adjust.h"
+#include "imaging/filters/Detail.h"
+#include "imaging/filters/Resample.h"
+
+#include <cmath>
+
+QImage underlaid(const QImage &original, const Underlay &underlay)
+{
+    QImage image = original.convertToFormat(QImage::Format_RGBA8888);
+    if (image.isNull() || underlay.surface.isNull() || underlay.level <= 0 || underlay.size <= 0)
+        return image;
+    const double scale = std::max(image.width(), image.height()) /
+                         1000.0; // tiles look alike at every size of the picture
+    const QSize wanted = underlay.stretched ? image.size() * underlay.size
+                                            : underlay.surface.size() * (underlay.size * scale);
+    const QImage surface = resample(underlay.surface.convertToFormat(QImage::Format_Grayscale8),
+                                    wanted.expandedTo({1, 1}), Sampling::Linear);
+    const QPoint start = underlay.offset + (underlay.stretched ? QPoint((image.width() - surface.width()) / 2,
+                                                                        (image.height() - surface.height()) / 2)
+                                                               : QPoint());
+    const auto place = [&](int v, int side) {
+        return underlay.stretched ? std::clamp(v, 0, side - 1) : (v % side + side) % side;
+    };
+    const int level = int(std::lround(underlay.level * 256));
+    uchar *bits = image.bits();
+    const qsizetype stride = image.bytesPerLine();
+    parallelRuns(image.height(), 32, [&](int from, int to) {
+        for (int y = from; y < to; ++y) {
+            const uchar *row = surface.constScanLine(place(y - start.y(), surface.height()));
+            uchar *p = bits + y * stride;
+            for (int x = 0; x < image.width(); ++x, p += 4) {
+                const int t = row[place(x - start.x(), surface.width())];
+                for (int c = 0; c < 3; ++c) {
+                    const int full = t >= 128 ? p[c] + (255 - p[c]) * (t - 128) / 127 : p[c] * t / 128;
+                    p[c] = uchar(p[c] + (((full - p[c]) * level) >> 8));
+                }
+            }
+        }
+    });
+    return image;
+}
+
+static void toned(QImage &image, const adjust::Curve &first, const adjust::Curve &second)
+{
+    adjust::ToneTable(false, adjust::then(first, second)).apply(image);
+}
+
+QImage recollected(const QImage &original, const QImage &brush, const QImage &wall, double level)
+{
+    const int distance = std::max(1, int(std::lround(std::max(original.width(), original.height()) / 1000.0)));
+    QImage image = detail::sharpened(original.convertToFormat(QImage::Format_RGBA8888), 0.93, distance);
+    image = underlaid(image, {brush, true, 0.7});
+    toned(image, adjust::brightness(0.2), adjust::contrast(0.05));
+    adjust::toGray(image);
+    toned(image, adjust::contrast(-0.8), adjust::brightness(0.5));
+    image = underlaid(image, {wall, false, 0.2});
+    adjust::ToneTable(false, adjust::brightness(level)).apply(image);
+    return image;
+}
+
+QImage painted(const QImage &original, const Painting &painting)
+{
+    const int distance = std::max(1, int(std::lround(std::max(original.width(), original.height()) / 1000.0)));
+    QImage image = underlaid(
+        detail::sharpened(original.convertToFormat(QImage::Format_RGBA8888), painting.sharpness, distance),
+        painting.underlay);
+    toned(image, adjust::brightness(painting.brightness), adjust::contrast(painting.contrast));
+    return image;
+}
