@@ -1,0 +1,137 @@
+#pragma once
+
+#include "imaging/engine/Element.h"
+#include "imaging/engine/ImageManager.h"
+
+#include <QObject>
+
+// One step of a recorded action. It owns its parameters: copying an item copies them.
+struct ActionItem
+{
+    enum Kind { Command = 0, MenuCommand = 1, PlayAction = 2, SelectTool = 3 };
+    static constexpr int StopCommand = 33557; // a menu command that ends the playing
+
+    Kind kind = Command;
+    QString name; // as the panel shows it; of PlayAction: the action
+    bool hasDialog = false, showDialog = false, enabled = true;
+    QString keyword; // of the command; "Plug-in" for the engine's own elements
+    QString plugin;
+    int element = 1;
+    int commandId = -1;
+    ParamSet params;
+    bool operator==(const ActionItem &) const = default;
+};
+
+struct ActionInfo
+{
+    int itemCount = 0;
+    QString shortcut; // as QKeySequence writes it
+};
+
+enum class ActionState : quint8 { Idle, Playing, Recording };
+
+struct BatchOptions
+{
+    enum Source : quint8 { Folder, OpenImages };
+    enum After { Nothing, SaveInPlace, SaveElsewhere };
+    enum Naming : quint8 { KeepName, NameAndNumber, NumberAndName };
+    enum OnError : quint8 { Stop, Log };
+
+    QString actionName;
+    bool ignoreOpenCommand = false, ignoreSaveAsCommand = false, hideSettingDialogs = true;
+    Source sourceKind = Folder;
+    QString sourceFolder;
+    bool includeSubfolders = false;
+    bool allPages = false; // else as the action goes
+    After afterProcessing = Nothing;
+    QString destFolder;
+    bool keepFolderHierarchy = false, closeAfterProcessing = false;
+    bool overwrite = false; // files that are already at the destination
+    Naming namingMode = KeepName;
+    QString fixedName, serialStart;
+    bool changeFileType = false;
+    Format format;
+    OnError errorMode = Stop;
+    QString logFile;
+};
+
+struct BatchReport
+{
+    struct Failure
+    {
+        QString file;
+        Error error;
+    };
+    int done = 0;
+    QStringList written;
+    QList<Failure> failures;
+};
+
+// Recorded actions: stored one file each, played on any image, run over folders.
+class CQXActionManager : public QObject
+{
+    Q_OBJECT
+
+public:
+    static constexpr int NameLimit = 100;
+    explicit CQXActionManager(Engine &engine);
+    ~CQXActionManager() override;
+    void InitManager(const QString &folder) { m_folder = folder; }
+
+    QStringList QueryActions() const;
+    Result<ActionId> LoadAction(const QString &name);
+    Result<ActionId> CreateAction(const QString &name);
+    Result<> DeleteAction(ActionId action, bool forGood); // false: only released
+    ActionInfo GetActionInfo(ActionId action) const;
+    QString GetActionName(ActionId action) const;
+    Result<> UpdateAction(ActionId action, const ActionInfo &info, const QString &name); // 1110: the key is taken
+
+    ActionState GetActionState(ActionId action) const;
+    Result<> BeginRecordAction(ActionId action);
+    Result<> StopAction(ActionId action);
+    // One event after another: the window stays alive, and stopping works between items.
+    Result<> PlayAction(ActionId action, int from = 1);
+    Result<> PlayActionItem(ActionId action, int number);
+    Result<> PlayOn(ActionId action, ImageId image, const Progress &progress = {}); // all items, then returns
+
+    Result<ActionItem> GetActionItemInfo(ActionId action, int number) const;
+    Result<> RecordActionItem(ActionId action, int position, const ActionItem &item); // 0 appends, n inserts at n
+    Result<> UpdateActionItem(ActionId action, int number, const ActionItem &item);
+    Result<> DeleteActionItem(ActionId action, int number, bool withParams = true);
+    Result<> MoveActionItem(ActionId action, int number, int position);
+    // What a plug-in's run adds to the action that is being recorded, if any.
+    void RecordPlugin(PluginKind kind, const Element &element, const ParamSet &params);
+
+    Result<QString> ImportAction(const QString &path); // gives the name, made unique
+    Result<> ExportAction(const QString &path, const QString &name) const;
+
+    Result<BatchReport> ExecuteBatchProcess(const BatchOptions &options, const Progress &progress = {});
+    bool IsBatchRunning() const { return m_batch; }
+
+private:
+    struct Action
+    {
+        QString name, shortcut;
+        Language language = Language::Japanese;
+        QList<ActionItem> items;
+        ActionState state = ActionState::Idle;
+    };
+    Action *find(ActionId action);
+    const Action *find(ActionId action) const { return const_cast<CQXActionManager *>(this)->find(action); }
+    QString pathOf(const QString &name) const;
+    QString nameInUse(const QString &name) const;
+    Result<> write(const Action &action, const QString &path) const;
+    Result<Action> read(const QString &path) const;
+    Result<> save(const Action &action) const { return write(action, pathOf(action.name)); }
+    Result<> play(const ActionItem &item, Language recorded, ImageId image, QStringList &playing,
+                  const Progress &progress);
+    Result<> playAll(const Action &action, ImageId image, QStringList &playing, const Progress &progress);
+    void playNext(ActionId action, int number);
+
+    Engine &m_engine;
+    QString m_folder;
+    std::map<ActionId, Action> m_actions;
+    quint32 m_last = 0;
+    ActionId m_recording = ActionId::None;
+    const BatchOptions *m_batch = nullptr;
+};

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+#include "imaging/engine/Texts.h"
+
+#include <QKeySequence>
+
+struct Engine;
+
+// What the engine can do beyond its own operations: formats, commands, filters and tools. Each is an element of a
+// named plug-in, described by data, so that menus, dialogs, recording and batches need to know none of them.
+
+enum class PluginKind : quint8 { Format, Command, Filter, Tool, Gui };
+
+// A parameter with its range, and how a dialog asks for it.
+struct ParamSpec
+{
+    QString key;
+    Caption label;
+    ParamType type = ParamType::Int32;
+    QVariant value = 0; // the default
+    double low = 0, high = 0;
+    QList<Caption> choices = {}; // a list: the value is a place in it, counted from low
+    bool isSwitch = false;       // a check box
+    QString unit = {};
+    int decimals() const { return type == ParamType::Double ? 2 : 0; }
+};
+
+// The values of an element: what a set says, in their ranges, else the defaults.
+class ParamValues
+{
+public:
+    ParamValues(const QList<ParamSpec> &specs, const ParamSet &set = {});
+    double number(const QString &key) const { return m_values.value(key).toDouble(); }
+    int whole(const QString &key) const { return m_values.value(key).toInt(); }
+    bool flag(const QString &key) const { return m_values.value(key).toBool(); }
+    QString text(const QString &key) const { return m_values.value(key).toString(); }
+
+private:
+    QHash<QString, QVariant> m_values;
+};
+ParamSet defaultsOf(const QList<ParamSpec> &specs, const QString &name = {});
+
+enum class BatchMode : quint8 { OnePage, EachPage, AllPages }; // what a command does with marked pages
+
+struct Element
+{
+    QString plugin;
+    int number = 1;     // within the plug-in
+    Caption name;       // also the name of its undo step
+    QString place = {}; // where it stands in the menus: "Color", "PageRotate"
+    QString shortcut = {};
+    QList<ParamSpec> params = {};
+    BatchMode batch = BatchMode::EachPage;
+    bool recordable = true;
+    bool usable = true;
+    bool asks() const { return !params.isEmpty(); }
+};
+
+// How a command is meant to run. Dialogs are the application's: it fills the set before.
+struct RunContext
+{
+    Engine &engine;
+    ImageId image = ImageId::None;
+    PageId page = PageId::None;
+    LayerId target = LayerId::None;
+    ParamSet params = {};
+    int run = 1, runs = 1;
+    Progress progress = {};
+};
+
+// Whether a command can run now, and whether its menu item carries a mark.
+struct CommandState
+{
+    bool enabled = true, checked = false, radio = false;
+};
+
+struct CommandElement : Element
+{
+    std::function<Result<>(RunContext &)> run;
+    std::function<CommandState(const RunContext &)> update = {}; // none: whenever there is a page
+    std::function<ParamSet(const RunContext &)> suggest = {};    // values for a dialog; none: the defaults
+    bool ownTransaction = false;                                 // makes no undo step, or its own
+};

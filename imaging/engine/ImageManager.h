@@ -1,0 +1,430 @@
+#pragma once
+
+#include "imaging/engine/PageView.h"
+#include "imaging/engine/State.h"
+
+#include <QObject>
+#include <QPainterPath>
+#include <QTimer>
+
+#include <memory>
+
+// A format that reads or writes files: a plug-in and its element, or nothing for "by extension".
+struct Format
+{
+    QString plugin;
+    int element = 0;
+    bool isEmpty() const { return plugin.isEmpty(); }
+    bool operator==(const Format &) const = default;
+};
+
+struct EngineSettings
+{
+    QSize newImage = {1024, 768}, largest = {65000, 65000};
+    int thumbnailSide = 128;
+    double defaultResolution = 5905.511811023625; // pixels a metre
+    int pageLimit = 999, layerLimit = 999;        // 0 = one page, one layer
+    bool deepColor = true;                        // 16 bits a channel
+    ViewSettings view;
+    QColor paint = Qt::black, background = Qt::white;
+};
+
+enum class PasteAs { Layer, Floating };
+enum class SaveKind { Same = 0, Copy = 2 }; // whether the file now is the document
+enum class LoadFor { Insert, Replace };
+enum FoldFlag { PagesCut = 1, MasksDropped = 2, LayersMerged = 4, MadeWhite = 8, DepthReduced = 16 };
+Q_DECLARE_FLAGS(FoldFlags, FoldFlag)
+Q_DECLARE_OPERATORS_FOR_FLAGS(FoldFlags)
+
+struct ConvertOptions
+{
+    int colors = 256;   // of an indexed page
+    bool dither = true; // indexed, and two colours
+    int threshold = 128;
+};
+
+struct ClipboardInfo
+{
+    QSize size;
+    double pxPerMeter = 0;
+    ColorFormat format;
+};
+
+struct FileImageInfo
+{
+    int pageCount = 0;
+};
+
+struct FilePageInfo
+{
+    QSize size;
+    int bits = 0; // a pixel
+    double pxPerMeter = 0;
+};
+
+struct SaveOptions
+{
+    QHash<QString, QVariant> values; // the format's own parameters: "quality", "compression"
+};
+
+class CQXImageManager;
+class FormatRegistry;
+
+// Images made in its life are deleted with it unless keep() was called. This is the safe way to make a new image:
+// a failure in the middle leaves none behind.
+class ImageCreation
+{
+public:
+    explicit ImageCreation(CQXImageManager &images);
+    ~ImageCreation();
+    Q_DISABLE_COPY(ImageCreation)
+    void keep() { m_keep = true; }
+
+private:
+    CQXImageManager &m_images;
+    QList<ImageId> m_before;
+    bool m_keep = false;
+};
+
+// All images of the retouch program: their pages, layers, masks, selections and guides, and how they look.
+// Pages and layers count from 1, layers from the bottom, masks from 0 (the selection), guides from 0.
+// Changes are made on the main thread, each inside a transaction of CQXUndoTranManager, and announced by whoever made
+// them with a Notify call. Snapshot() gives any other thread something to read.
+class CQXImageManager : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit CQXImageManager(QObject *parent = nullptr);
+    ~CQXImageManager() override;
+    void InitManager(const EngineSettings &settings) { m_settings = settings; }
+    EngineSettings &settings() { return m_settings; }
+    ImageStore &store() { return m_store; }
+    void setFormats(FormatRegistry *formats) { m_formats = formats; }
+    PageSnapshot Snapshot(PageId page) const;
+
+    // Images
+    Result<ImageId> CreateImage(ImageKind kind = ImageKind::Document, QObject *document = nullptr);
+    Result<> DeleteImage(ImageId image);
+    Result<ImageId> CopyImage(ImageId image, const Progress &progress = {});
+    Result<ImageId> DuplicateImage(ImageId image, const Progress &progress = {}) { return CopyImage(image, progress); }
+    QList<ImageId> GetImages() const { return m_store.images(); }
+    void SetDocument(ImageId image, QObject *document);
+    QObject *GetParentDocument(ImageId image) const;
+    QObject *GetPageParentDocument(PageId page) const { return GetParentDocument(GetParentImage(page)); }
+    QObject *GetLayerParentDocument(LayerId layer) const { return GetPageParentDocument(GetParentPage(layer)); }
+    ImageId GetParentImage(PageId page) const { return m_store.imageOf(page); }
+    PageId GetParentPage(LayerId layer) const { return m_store.pageOf(layer); }
+    void SetImageInfo(ImageId image, bool ready); // finished, and as saved
+    void SetImageFile(ImageId image, const QString &path, const QString &title = {});
+    ImageInfo GetImageInfo(ImageId image) const;
+    QString GetImageFilePath(ImageId image) const { return GetImageInfo(image).path; }
+    QString GetImageDocTitle(ImageId image) const { return GetImageInfo(image).title; }
+    void SetActiveImage(ImageId image); // the one in front; GetTargetLayer() asks it
+    ImageId GetActiveImage() const { return m_active; }
+
+    // Pages
+    PageId GetPage(ImageId image, int number) const;
+    int GetPageNo(PageId page) const;
+    PageId GetActivePage(ImageId image) const;
+    Result<> SetActivePage(ImageId image, int number);
+    Result<PageId> CreatePage(ImageId image, const PageSpec &spec, int position);
+    Result<PageId> CreatePage2(ImageId image, const PageSpec &spec, int position)
+    {
+        return CreatePage(image, spec, position);
+    }
+    Result<> DeletePage(ImageId image, int number);
+    Result<> MovePage(ImageId from, int number, ImageId to, int position);
+    Result<PageId> CopyPage(ImageId from, int number, ImageId to, int position, const Progress &progress = {});
+    Result<> SetPageName(PageId page, const QString &name);
+    Result<> SetPageCanvasSize(PageId page, QSize size, Anchor anchor = Anchor::Center);
+    Result<> CropPage(PageId page, const QRect &area);
+    Result<> ResizePage(PageId page, QSize size, double pxPerMeter, Sampling sampling, const Progress &progress = {});
+    Result<> RotatePage(PageId page, double degrees, const QColor &fill, const Progress &progress = {}); // clockwise
+    Result<> MirrorPage(PageId page, Qt::Orientation direction); // horizontal: left becomes right
+    PageInfo GetPageInfo(PageId page) const;
+    PageInfo GetPageInfo2(PageId page) const { return GetPageInfo(page); }
+    bool IsNullPage(PageId page) const;
+    Result<> LoadPageBody(PageId page, const Progress &progress = {});
+    struct PixelValue
+    {
+        QColor color;
+        int index = -1; // in the palette
+    };
+    std::optional<PixelValue> GetPagePixel(PageId page, QPoint at) const;
+    QList<int> GetMPPSelectPages(ImageId image) const; // pages marked for a run over several
+    Result<> SetMPPSelectPages(ImageId image, const QList<int> &numbers, MarkMode mode);
+    void SetPageMPPSelectState(PageId page, bool marked);
+    bool IsPageMPPSelect(PageId page) const;
+
+    // Colour modes and depth
+    Result<PageId> ChangePageColorFormat(ImageId image, int page, ColorFormat format,
+                                         const ConvertOptions &options = {}, const Progress &progress = {});
+    Result<PageId> ChangePageChannelBitDepth(ImageId image, int page, int depth, const Progress &progress = {});
+    QList<QColor> GetPagePalette(PageId page) const;
+    Result<int> SetPagePalette(PageId page, const QList<QColor> &colors);
+    static QList<QColor> GetInitialPalette(const QColor &background);
+    bool IsPageMultiLayerEnable(PageId page) const;
+    bool IsPageLayerDelete(PageId page) const;
+
+    // Layers
+    LayerId GetLayer(PageId page, int number) const;
+    int GetLayerNo(LayerId layer) const; // of a mask: its mask number
+    LayerId GetActiveLayer(PageId page) const;
+    Result<> SetActiveLayer(PageId page, int number);
+    LayerInfo GetLayerInfo(LayerId layer) const;
+    Result<LayerId> CreateLayer(PageId page, int position, const LayerInfo &info);
+    Result<> DeleteLayer(PageId page, int number);
+    Result<LayerId> CopyLayer(PageId from, int number, PageId to, int position);
+    Result<LayerId> MoveLayer(PageId from, int number, PageId to, int position);
+    Result<int> MergeLayers(PageId page, QList<int> numbers, const Progress &progress = {});
+    Result<int> FlattenLayers(PageId page, const Progress &progress = {});
+    Result<int> FlattenLayersST(PageId page, const Progress &progress = {}); // transparency stays
+    Result<LayerRef> CopyFlattenLayers(PageId page) const;
+    Result<LayerId> InsertBGLayer(PageId page, const LayerInfo &info, const QColor &color);
+    Result<> BGLayerToNormalLayer(LayerId layer);
+    bool IsBackGroundLayer(LayerId layer) const;
+    Result<> RasterizeTextLayer(LayerId layer);
+    std::optional<TextLayer> GetTextLayer(LayerId layer) const;
+    Result<> SetTextLayer(LayerId layer, const TextLayer &text);
+    Result<> SetLayerName(LayerId layer, const QString &name);
+    Result<> SetLayerOpacity(LayerId layer, quint8 opacity);
+    Result<> SetLayerOverlapMethod(LayerId layer, Blend blend);
+    Result<> SetLayerLocked(LayerId layer, bool locked);
+    Result<> SetLayerVisible(LayerId layer, bool visible); // no undo step
+    Result<quint16> SetLayerLink(LayerId layer);           // joins the active layer's group
+    Result<> DeleteLayerLink(LayerId layer);
+    Result<> ChangeLayerPlacement(LayerId layer, const QRect &placement);
+    Result<> SetLayerOffset(LayerId layer, QPoint offset); // linked layers and masks go along
+    Result<> AdjustLayerToCanvas(LayerId layer);
+    QList<int> PickupLayerAtPoint(PageId page, QPoint at) const; // top first
+
+    // The floating layer
+    LayerId GetFloatLayer(PageId page) const;
+    bool IsFloatEnable(PageId page) const { return GetFloatLayer(page) != LayerId::None; }
+    Target GetFloatOwnerLayer(PageId page) const;
+    Result<LayerId> CreateEmptyFloatLayer(PageId page);
+    Result<LayerId> LiftSelection(PageId page, bool keepOriginal = false); // what is selected floats
+    Result<> DeleteFloatLayer(PageId page);
+    Result<> FixFloatLayer(PageId page, QPoint offset = {});
+    Result<> FixFloatLayerAutoUpdate(PageId page, QPoint offset = {});
+    Result<> BlendFloatLayerAutoUpdate(PageId page);
+    Result<> TransformFloat(PageId page, const QTransform &transform, Sampling sampling = Sampling::Linear);
+    Result<LayerRef> CopyClipLayerToTemp(PageId page) const;
+    Result<> ReplaceTempLayer(LayerId layer, const LayerRef &loose);
+
+    // Where edits go
+    Target GetTargetLayer() const { return GetPageTargetLayer(GetActivePage(m_active)); }
+    Target GetPageTargetLayer(PageId page) const;
+    Result<> SetTargetLayer(PageId page, TargetKind kind, int number);
+
+    // Masks and selection. A sample of 0 is selected or shown, 255 is not.
+    LayerId GetMask(PageId page, int number) const;
+    MaskInfo GetMaskInfo(LayerId mask) const;
+    int GetMaskCount(PageId page) const;
+    int GetAlphaMaskCount(PageId page) const;
+    bool IsAlphaMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Alpha); }
+    bool IsQuickMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Quick); }
+    bool IsPageMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Page); }
+    bool IsLayerMask(PageId page, int number) const { return isMaskOf(page, number, MaskKind::Layer); }
+    int GetParentMask(LayerId mask) const;
+    Target GetPageMask(PageId page) const;
+    Target GetMaskLinkLayer(LayerId layerOrMask, bool onlyLinked = false) const;
+    Result<LayerId> AddMask(PageId page, MaskKind kind, int layer = 0);
+    Result<> UpdateMaskInfo(PageId page, int number, const MaskInfo &info);
+    Result<> CopyMask(PageId from, int number, PageId to, int toNumber);
+    Result<> MoveMask(PageId from, int number, PageId to, int toNumber);
+    Result<> DeleteMask(PageId page, int number);
+    Result<> LoadMaskFromMask(PageId to, int toNumber, PageId from, int fromNumber, MaskOp op, bool invert = false);
+    Result<> SaveMaskToMask(PageId from, int fromNumber, PageId to, int toNumber, MaskOp op, bool invert = false)
+    {
+        return LoadMaskFromMask(to, toNumber, from, fromNumber, op, invert);
+    }
+    Result<> SaveMaskToMaskFile(PageId page, int number, const QString &path) const;
+    Result<> LoadMaskFromMaskFile(PageId page, int number, const QString &path, MaskOp op, bool invert = false);
+    Result<> LoadMaskFromRegionFile(PageId page, int number, const QString &path, MaskOp op, bool invert = false);
+    Result<int> BeginQuickMaskMode(PageId page);
+    Result<> EndQuickMaskMode(PageId page);
+    bool IsQuickMaskModeEnable(PageId page) const;
+    bool IsSelectionEnable(PageId page) const;
+    Result<> EnableSelection(PageId page, bool on); // off forgets what was selected
+    Result<> SelectAll(PageId page);
+    // Puts a shape into the selection: white is selected.
+    Result<> SetSelection(PageId page, QPoint at, const QImage &selected, MaskOp op);
+    Result<> InvertSelection(PageId page);
+    Result<> ExpandMask(PageId page, int pixels); // negative shrinks
+    QRect GetSelectionRect(PageId page, Zoom zoom = FullSize) const;
+    QPainterPath GetViewSelectionRgn(PageId page, Zoom zoom, const QRect &area) const;
+
+    // Channels
+    ChannelFlags GetChannelShowState(PageId page) const;
+    Result<> SetChannelShowState(PageId page, ChannelFlags shown);
+    ChannelFlags GetChannelActiveState(PageId page) const;
+    Result<> SetChannelActiveState(PageId page, ChannelFlags active);
+    Result<std::array<ImageId, 3>> SeparatePageChannel(PageId page);
+    Result<ImageId> IntegratePageChannel(const std::array<PageId, 3> &pages);
+
+    // Guides
+    int GetGuideCount(PageId page) const;
+    Guide GetGuideInfo(PageId page, int number) const;
+    Result<int> AddGuide(PageId page, const Guide &guide);
+    Result<> UpdateGuide(PageId page, int number, const Guide &guide);
+    Result<> DeleteGuide(PageId page, int number);
+
+    // Pixels, in the layer's own coordinates. Colours are RGBA, 8 or 16 bits a channel; masks one byte.
+    BlockInfo GetLayerBlockInfo(LayerId layer) const;
+    QImage GetLayerBitmap(LayerId layer, const QRect &area) const;
+    QImage GetLayerBitmapRepeated(LayerId layer, const QRect &area) const;
+    Result<> SetLayerBitmap(LayerId layer, QPoint at, const QImage &bitmap); // blends over what is there
+    Result<> OverwriteLayerBitmap(LayerId layer, QPoint at, const QImage &bitmap);
+    QImage CreateCompatibleBitmapBlockMM(LayerId layer) const;
+    Result<> UpdateBitmapBlock(LayerId layer, int column, int row, const QImage &bitmap);
+    Result<> InvalidBitmapBlock(LayerId layer, int column, int row); // clears what is selected of it
+
+    // Views
+    QSize GetZoomedSize(PageId page, Zoom zoom) const;
+    int GetZoomedPixelOffset(int pixel, Zoom zoom) const { return zoomedOffset(pixel, zoom); }
+    int GetOrgsizePixelOffset(int zoomed, Zoom zoom) const { return pixelOffset(zoomed, zoom); }
+    int GetZoomedPixelOffsetFp(double pixel, Zoom zoom) const { return zoomedOffset(pixel, zoom); }
+    double GetOrgsizePixelOffsetFp(int zoomed, Zoom zoom) const { return pixelOffsetExact(zoomed, zoom); }
+    Result<QImage> GetViewImage3(PageId page, const ViewRequest &request) const;
+    Result<> DrawViewImage3(QPainter &painter, QPoint at, PageId page, const ViewRequest &request) const;
+    QImage GetPageThumbNail(PageId page, QSize box) const { return GetPageThumbNailforGUI2(page, box, AllChannels); }
+    QImage GetPageThumbNailforGUI(PageId page, QSize box) const { return GetPageThumbNail(page, box); }
+    QImage GetPageThumbNailforGUI2(PageId page, QSize box, ChannelFlags shown) const;
+    QImage GetLayerThumbNail(LayerId layer, QSize box) const;
+    QImage GetLayerThumbNailforGUI(LayerId layer, QSize box) const { return GetLayerThumbNail(layer, box); }
+    QImage GetImageThumbNail(ImageId image, QSize box) const { return GetPageThumbNail(GetPage(image, 1), box); }
+    QImage PageThumbnail(const PageSnapshot &page, QSize box, ChannelFlags shown = AllChannels) const; // any thread
+    int GetReducedImageLevel(ImageId) const { return 10; }
+    // Reduced levels fill themselves; asking for one only makes it ready before it is seen.
+    void UpdateReducedImage(LayerId layer, const QRect &area = {}) const;
+    ViewCache &viewCache() const { return m_cache; }
+
+    // Clipboard
+    bool IsPasteImageFromClipboardEnable() const;
+    ClipboardInfo GetClipboardImageInfo() const;
+    Result<> CopyLayerImageToClipboard(PageId page, bool cut);
+    Result<LayerId> PasteLayerImageFromClipboard2(PageId page, PasteAs as);
+    Result<LayerId> PasteLayerImageFromClipboard(PageId page)
+    {
+        return PasteLayerImageFromClipboard2(page, PasteAs::Layer);
+    }
+
+    // Files
+    Result<ImageId> LoadImageA(const QString &path, const Format &format = {}, const Progress &progress = {});
+    Result<ImageId> LoadImageExec(const QString &path, LoadFor purpose, const Progress &progress = {});
+    Result<FileImageInfo> GetImageInfoFromFile(const QString &path) const;
+    Result<FilePageInfo> GetPageInfoFromFile(const QString &path, int page) const;
+    QImage GetImageThumbNailFromFile(const QString &path, int page, QSize box) const;
+    Result<SaveKind> SaveImage(ImageId image, const QString &path, const Format &format = {},
+                               const Progress &progress = {});
+    Result<SaveKind> SaveImageExtOptions(ImageId image, const QString &path, const Format &format,
+                                         const SaveOptions &options, const Progress &progress = {});
+    Result<> SaveEmbeddedImageToKVC(ImageId image, const QString &path, int quality = 100);
+    bool IsPossibleToSaveAs(const QString &name, ImageId image) const;
+    bool IsPossibleToSaveColorMode(ImageId image, const Format &format) const;
+    bool CanPluginElSaveTransparent(const Format &format) const;
+    qint64 GetSaveDataSize(ImageId image, int page, const Format &format) const; // uncompressed; page 0 = all
+    Result<FoldFlags> FoldImageLimit(ImageId image);
+
+    // Perspective data of a page, for material layers
+    Result<int> PERS_GetPersType(PageId page) const; // 1 to 3 vanishing points
+    Result<> PERS_SetPersType(PageId page, int type);
+    Result<QPointF> PERS_GetVanishingPoint(PageId page, int number) const;
+    Result<> PERS_SetVanishingPoint(PageId page, int number, QPointF point);
+    Result<int> PERS_GetActiveVanishingPoint(PageId page) const;
+    Result<> PERS_SetActiveVanishingPoint(PageId page, int number);
+    struct MaterialParams
+    {
+        QString path;
+        double horizontalAngle = 0, verticalAngle = 0, scale = 1, perspectiveScale = 1;
+        bool operator==(const MaterialParams &) const = default;
+    };
+    Result<LayerId> PERS_CreateMaterialLayer(PageId page, const MaterialParams &params);
+    Result<> PERS_ConvertMaterialToImage(LayerId layer);
+    Result<MaterialParams> PERS_GetMatrialParams(LayerId layer) const;
+    Result<> PERS_SetMatrialParams(LayerId layer, const MaterialParams &params);
+    Result<> PERS_PurgePersImageInfo(PageId page);
+
+    // Notices of changes. What is told inside one event turn arrives once.
+    void NotifyImageUpdate(ImageId image);
+    void NotifyPageUpdate(PageId page);
+    void NotifyLayerUpdate(LayerId layer, const QRect &area = {}); // on the page; empty = all of it
+    void NotifyMaskUpdate(PageId page, int number);
+    void NotifyLayerInfoUpdate(LayerId layer);
+    void NotifyLayerUpdateRT(LayerId layer, const QRect &area = {}); // during a stroke: views only
+    void NotifyLayerUpdateRTMT(LayerId layer, const QRect &area = {}) { NotifyLayerUpdateRT(layer, area); }
+    void flushNotices();
+
+signals:
+    void imageUpdated(ImageId image);
+    void pageUpdated(PageId page);
+    void layerUpdated(LayerId layer, const QRect &area, bool duringStroke);
+    void layerInfoUpdated(LayerId layer);
+    void maskUpdated(PageId page, int number);
+    void activeImageChanged(ImageId image);
+
+private:
+    friend class PixelWriter;
+    bool isMaskOf(PageId page, int number, MaskKind kind) const;
+    LayerRef newMask(MaskKind kind, const Page &page, quint8 value);
+    LayerRef newLayer(const Page &page, const LayerInfo &info, quint64 fill);
+    LayerRef asLayerOf(const Page &page, const LayerRef &layer);
+    PageRef withNewIds(const PageRef &page);
+    void dropEmptySelection(Page &page);
+    void giveIds(Page &page);
+    Result<int> flatten(PageId page, bool keepTransparency);
+    Result<> transformPage(PageId id, QSize size, const std::function<void(Layer &, bool mask)> &sheet,
+                           const std::function<QPointF(QPointF)> &point, const Progress &progress);
+    Result<Page *> editable(PageId page); // with its body loaded
+    void later();
+
+    ImageStore m_store;
+    EngineSettings m_settings;
+    FormatRegistry *m_formats = nullptr;
+    ImageId m_active = ImageId::None;
+    mutable ViewCache m_cache;
+
+    struct Notices
+    {
+        QList<ImageId> images;
+        QList<PageId> pages;
+        QHash<LayerId, std::pair<QRect, bool>> layers;
+        QList<LayerId> infos;
+        QList<std::pair<PageId, int>> masks;
+    } m_notices;
+    QTimer m_later;
+};
+
+// The one way in which tools and filters write: it mixes old and new by how much is selected, keeps inactive
+// channels and grey pages grey, refuses locked layers, and collects what changed.
+class PixelWriter
+{
+public:
+    static Result<PixelWriter> open(CQXImageManager &images, LayerId layer);
+    // Layer coordinates. The bitmap has the layer's own pixels (GetLayerBitmap).
+    void write(QPoint at, const QImage &bitmap);
+    // The same part by part: make gives the new pixels of a part, on several cores at once.
+    Result<> change(const QRect &area, const std::function<QImage(const QRect &part)> &make,
+                    const Progress &progress = {});
+    QRect changed() const { return m_changed; } // on the layer
+
+private:
+    PixelWriter(CQXImageManager &images, LayerId layer) : m_images(&images), m_layer(layer) {}
+    CQXImageManager *m_images;
+    LayerId m_layer;
+    QRect m_changed;
+};
+
+// Mixes new pixels of a part of a layer into old ones, as the selection, the active channels and the kind of page
+// allow. False when nothing of the part is selected.
+bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
+             qsizetype stride);
+
+// How PixelWriter writes, for layers that are not in a document. False when progress stopped it half-way.
+bool changePixels(const Page &page, Layer &layer, const QRect &area, bool selectedOnly,
+                  const std::function<QImage(const QRect &part)> &make, const Progress &progress = {});
+
+// Copies of the selected amounts of an area of a page: 255 = selected. Null when everything is.
+QImage selectedArea(const Page &page, const QRect &area);

@@ -1,0 +1,268 @@
+#include "imaging/Picture.h"
+#include "imaging/engine/ImageManager.h"
+#include "imaging/engine/formats/FormatElement.h"
+#include "imaging/engine/formats/MaskFile.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using EngineError::NoSuchObject;
+
+// Formats number the layers from 1 where others name them; here they get their ids.
+void CQXImageManager::giveIds(Page &page)
+{
+    const auto idOf = [&](LayerId number) {
+        const int i = int(number) - 1;
+        return i >= 0 && i < page.layers.size() ? std::as_const(page.layers).at(i)->id : LayerId::None;
+    };
+    for (LayerRef &layer : page.layers)
+        layer->id = m_store.newId<LayerId>();
+    for (LayerRef &mask : page.masks) {
+        mask->id = m_store.newId<LayerId>();
+        mask->maskOf = idOf(std::as_const(mask)->maskOf);
+    }
+    page.activeLayer = idOf(page.activeLayer);
+    if (page.masks.isEmpty())
+        page.masks.append(newMask(MaskKind::Selection, page, 255));
+}
+
+Result<ImageId> CQXImageManager::LoadImageA(const QString &path, const Format &format, const Progress &progress)
+{
+    if (!QFileInfo(path).isFile())
+        return ErrorCode::NoSuchFile;
+    const FormatElement *reader = format.isEmpty() ? m_formats->forOpening(path) : m_formats->find(format);
+    if (!reader || !reader->canOpen())
+        return ErrorCode::CannotDecode;
+    auto loaded = reader->load(path, progress);
+    if (!loaded)
+        return loaded.error();
+    if (loaded->pages.isEmpty())
+        return Error(EngineError::NoPages);
+    ImageRecord *image = m_store.create(ImageKind::Document);
+    for (PageRef &page : loaded->pages) {
+        page->id = m_store.newId<PageId>();
+        if (!page->loader)
+            giveIds(*page);
+        if (page->pxPerMeter <= 0)
+            page->pxPerMeter = m_settings.defaultResolution;
+    }
+    image->now.pages = loaded->pages;
+    image->now.params = loaded->params;
+    image->activePage = image->now.pages.first()->id;
+    SetImageFile(image->id, path);
+    // A picture that cannot be shown is not opened.
+    if (auto body = LoadPageBody(image->activePage, progress); !body) {
+        const Error why = body.error();
+        m_store.remove(image->id);
+        return why;
+    }
+    SetImageInfo(image->id, true);
+    return image->id;
+}
+
+Result<ImageId> CQXImageManager::LoadImageExec(const QString &path, LoadFor, const Progress &progress)
+{
+    auto image = LoadImageA(path, {}, progress);
+    if (image)
+        m_store.image(*image)->kind = ImageKind::Work;
+    return image;
+}
+
+Result<FileImageInfo> CQXImageManager::GetImageInfoFromFile(const QString &path) const
+{
+    const auto info = picture::probe(path);
+    return info ? Result<FileImageInfo>(FileImageInfo{int(info->pages.size())}) : info.error();
+}
+
+Result<FilePageInfo> CQXImageManager::GetPageInfoFromFile(const QString &path, int page) const
+{
+    const auto info = picture::probe(path);
+    if (!info)
+        return info.error();
+    if (page < 1 || page > info->pages.size())
+        return Error(NoSuchObject);
+    const picture::PageInfo &head = info->pages.at(page - 1);
+    return FilePageInfo{head.size, head.bits, head.perMetre};
+}
+
+QImage CQXImageManager::GetImageThumbNailFromFile(const QString &path, int page, QSize box) const
+{
+    const auto info = GetPageInfoFromFile(path, page);
+    if (!info || box.isEmpty())
+        return {};
+    picture::Want want;
+    want.page = page - 1;
+    want.size = info->size.boundedTo(info->size.scaled(box, Qt::KeepAspectRatio)).expandedTo({1, 1});
+    const auto picture = picture::decode(path, want);
+    return picture ? *picture : QImage();
+}
+
+Result<SaveKind> CQXImageManager::SaveImage(ImageId id, const QString &path, const Format &format,
+                                            const Progress &progress)
+{
+    return SaveImageExtOptions(id, path, format, {}, progress);
+}
+
+Result<SaveKind> CQXImageManager::SaveImageExtOptions(ImageId id, const QString &path, const Format &format,
+                                                      const SaveOptions &options, const Progress &progress)
+{
+    const ImageRecord *image = m_store.image(id);
+    if (!image)
+        return Error(NoSuchObject);
+    const FormatElement *writer = format.isEmpty() ? m_formats->forSaving(path) : m_formats->find(format);
+    if (!writer || !writer->canSave())
+        return ErrorCode::NotSupported;
+    if (image->now.pages.isEmpty())
+        return Error(EngineError::NoPages);
+    for (const PageRef &page : QList<PageRef>(image->now.pages))
+        if (auto loaded = LoadPageBody(page->id, progress); !loaded)
+            return loaded.error();
+
+    // What the file cannot hold is put together in a copy; the open image stays as it is.
+    ImageState copy = image->now;
+    const SaveLoss loss = lossOf(*writer, copy);
+    if (writer->singlePage)
+        copy.pages = {copy.pages.at(std::max(0, GetPageNo(image->activePage) - 1))};
+    for (PageRef &page : copy.pages) {
+        if (!writer->accepts(*std::as_const(page)))
+            return ErrorCode::NotSupported;
+        if (std::as_const(page)->floating) { // in the file only, what floats lies on its layer
+            const ImageId work = m_store.create(ImageKind::Work)->id;
+            m_store.image(work)->now.pages = {withNewIds(page)};
+            const PageId fixed = GetPage(work, 1);
+            auto done = FixFloatLayer(fixed);
+            if (done)
+                page = m_store.image(work)->now.pages.first();
+            m_store.remove(work);
+            if (!done)
+                return done.error();
+        }
+    }
+    ParamSet given;
+    for (auto value = options.values.begin(); value != options.values.end(); ++value)
+        given.params.append(
+            {value.key(), value->typeId() == QMetaType::QString ? ParamType::Text : ParamType::Int32, value.value()});
+    if (auto saved = writer->save(copy, path, ParamValues(writer->params, given), progress); !saved)
+        return saved.error();
+    return loss.any() ? SaveKind::Copy : SaveKind::Same;
+}
+
+Result<> CQXImageManager::SaveEmbeddedImageToKVC(ImageId image, const QString &path, int)
+{
+    const auto saved = SaveImage(image, path, {u"qxFKVC"_s, 1}); // without loss, whatever quality was asked for
+    return saved ? Result<>() : saved.error();
+}
+
+bool CQXImageManager::IsPossibleToSaveAs(const QString &name, ImageId id) const
+{
+    const FormatElement *format = m_formats->forSaving(name);
+    return format && IsPossibleToSaveColorMode(id, m_formats->idOf(*format));
+}
+
+bool CQXImageManager::IsPossibleToSaveColorMode(ImageId id, const Format &format) const
+{
+    const ImageRecord *image = m_store.image(id);
+    const FormatElement *writer = m_formats->find(format);
+    return image && writer && writer->canSave() &&
+           std::all_of(image->now.pages.begin(), image->now.pages.end(),
+                       [&](const PageRef &page) { return writer->accepts(*page); });
+}
+
+bool CQXImageManager::CanPluginElSaveTransparent(const Format &format) const
+{
+    const FormatElement *writer = m_formats->find(format);
+    return writer && writer->keepsTransparency;
+}
+
+qint64 CQXImageManager::GetSaveDataSize(ImageId id, int number, const Format &format) const
+{
+    qint64 sum = 0;
+    const ImageRecord *image = m_store.image(id);
+    const FormatElement *writer = m_formats->find(format);
+    for (int i = 0; image && i < image->now.pages.size(); ++i) {
+        const PageInfo info = GetPageInfo(image->now.pages.at(i)->id);
+        const qint64 pixels = qint64(info.size.width()) * info.size.height();
+        const int layers = writer && !writer->singleLayer ? std::max(1, info.layerCount) : 1;
+        if (number == 0 || number == i + 1)
+            sum += (pixels * info.format.depth * info.channels + 7) / 8 * layers;
+    }
+    return sum;
+}
+
+Result<FoldFlags> CQXImageManager::FoldImageLimit(ImageId id)
+{
+    ImageRecord *image = m_store.image(id);
+    if (!image)
+        return Error(NoSuchObject);
+    FoldFlags folded;
+    const int pages = std::max(1, m_settings.pageLimit);
+    while (image->now.pages.size() > pages) {
+        if (auto done = DeletePage(id, int(image->now.pages.size())); !done)
+            return done.error();
+        folded |= PagesCut;
+    }
+    for (int no = 1; no <= GetImageInfo(id).pageCount; ++no) {
+        const PageId page = GetPage(id, no);
+        if (m_settings.layerLimit == 0 || !m_settings.deepColor || !IsNullPage(page)) {
+            if (auto loaded = LoadPageBody(page); !loaded)
+                return loaded.error();
+            if (m_settings.layerLimit == 0 && GetMaskCount(page) > 1) {
+                while (GetMaskCount(page) > 1)
+                    if (auto done = DeleteMask(page, GetMaskCount(page) - 1); !done)
+                        return done.error();
+                folded |= MasksDropped;
+            }
+            const PageSnapshot now = Snapshot(page);
+            const bool tooMany = now->layers.size() > std::max(1, m_settings.layerLimit),
+                       transparent = m_settings.layerLimit == 0 && now->hasLayers() && !now->opaque();
+            if (tooMany || transparent) {
+                if (auto flat = FlattenLayers(page); !flat)
+                    return flat.error();
+                folded |= (tooMany ? LayersMerged : FoldFlags()) | (transparent ? MadeWhite : FoldFlags());
+            }
+            if (!m_settings.deepColor && now->depth == 16) {
+                if (auto done = ChangePageChannelBitDepth(id, no, 8); !done)
+                    return done.error();
+                folded |= DepthReduced;
+            }
+        }
+    }
+    SetImageInfo(id, true);
+    return folded;
+}
+
+// Masks
+
+Result<> CQXImageManager::SaveMaskToMaskFile(PageId page, int number, const QString &path) const
+{
+    const Layer *mask = m_store.layer(GetMask(page, number));
+    if (!mask)
+        return Error(NoSuchObject);
+    const QString name = path.endsWith(u".msd2"_s, Qt::CaseInsensitive) ? path : path + u".msd2"_s;
+    return saveMaskFile(*mask, name);
+}
+
+Result<> CQXImageManager::LoadMaskFromMaskFile(PageId id, int number, const QString &path, MaskOp op, bool invert)
+{
+    if (GetMask(id, number) == LayerId::None)
+        return Error(NoSuchObject);
+    const auto tiles = loadMaskFile(path);
+    if (!tiles)
+        return tiles.error();
+    // It comes in as a mask of a page of its own, and the usual way takes it over.
+    const ImageId work = m_store.create(ImageKind::Work)->id;
+    const auto gone = qScopeGuard([&] { m_store.remove(work); });
+    const auto page = CreatePage(work, {u"mask"_s, tiles->size()}, 1);
+    if (!page)
+        return page.error();
+    const auto mask = AddMask(*page, MaskKind::Alpha);
+    if (!mask)
+        return mask.error();
+    m_store.edit(*mask)->pixels = *tiles;
+    return LoadMaskFromMask(id, number, *page, 1, op, invert);
+}
+
+Result<> CQXImageManager::LoadMaskFromRegionFile(PageId, int, const QString &path, MaskOp, bool)
+{
+    return QFileInfo::exists(path) ? ErrorCode::CannotDecode : ErrorCode::NoSuchFile;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+
+// Small steps on rows of pixels that the engine's operations share.
+namespace pixels {
+
+// Colours become greys of equal lightness (299 R + 587 G + 114 B).
+void makeGray(PixelType type, uchar *row, int count);
+void makeGray(Tiles &tiles);
+
+// Lays RGBA pixels over others; both not multiplied by their opacity.
+void over(PixelType type, const uchar *above, uchar *under, int count);
+
+// Takes from `now` as much as is selected (null: all of it), and only into the active channels.
+void mix(PixelType type, const uchar *now, const uchar *selected, ChannelFlags active, uchar *old, int count);
+
+bool isBlack(const QImage &gray);
+
+// Makes pixels opaque on a colour.
+void onColor(PixelType type, quint64 color, uchar *row, int count);
+
+} // namespace pixels

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "imaging/engine/FilterElement.h"
+#include "imaging/engine/formats/FormatElement.h"
+#include "imaging/engine/tools/ToolElement.h"
+
+struct PluginInfo
+{
+    QString title;
+    int elementCount = 0;
+    QString version;
+};
+
+// What a run over pages did.
+struct RunReport
+{
+    QList<std::pair<int, QString>> skipped; // page numbers and names where the command cannot work
+};
+
+// How parameters come to a run.
+enum class ParamSource { Ask, Given, Defaults };
+
+// Every format, command, filter and tool, under the name of its plug-in and the number of its element, from 1.
+class CQXPluginManager
+{
+public:
+    explicit CQXPluginManager(Engine &engine);
+    ~CQXPluginManager();
+
+    Result<> LoadAllPlugins(const QStringList &required = {}); // 300 when one is missing
+    Result<> InitAllPlugins() { return {}; }
+    void PlugOffAllPlugins();
+
+    QStringList QueryPluginIDs(PluginKind kind) const;
+    Result<PluginInfo> QueryPluginInfo(PluginKind kind, const QString &plugin) const;
+    Result<Element> QueryPluginElInfo(PluginKind kind, const QString &plugin, int element) const;
+
+    const FilterElement *filter(const QString &plugin, int element = 1) const;
+    const CommandElement *command(const QString &plugin, int element = 1) const;
+    const ToolElement *tool(const QString &plugin, int element = 1) const;
+    const QList<ToolElement> &tools() const { return m_tools; }
+    FormatRegistry &formats() { return m_formats; }
+
+    // Runs a command or filter on the marked pages of an image, else on its active page, as one undo step. Pages
+    // where a filter cannot work are skipped and reported; any other failure takes everything back.
+    Result<RunReport> Run(PluginKind kind, const QString &plugin, int element, ImageId image,
+                          ParamSource source = ParamSource::Defaults, const ParamSet &params = {},
+                          const Progress &progress = {});
+    CommandState State(PluginKind kind, const QString &plugin, int element, ImageId image) const;
+
+    // The numbered entry: 4 fill a set, 5 state, 20 and 30 run, 40 and 41 start and end a tool, 50 and 51 option
+    // page, 60 apply, 70 event, 1000 and more at start. Answers 0, 16 or an error.
+    int ExecPluginCommand(PluginKind kind, const QString &plugin, int command, const QVariantList &arguments,
+                          QVariant *answer = nullptr);
+
+private:
+    const Element *find(PluginKind kind, const QString &plugin, int element) const;
+    QList<const Element *> all(PluginKind kind) const;
+    Engine &m_engine;
+    FormatRegistry m_formats;
+    QList<CommandElement> m_commands;
+    QList<FilterElement> m_filters;
+    QList<ToolElement> m_tools;
+};

@@ -1,0 +1,183 @@
+#include "imaging/engine/State.h"
+
+static int indexOf(const QList<LayerRef> &list, LayerId id)
+{
+    for (int i = 0; i < list.size(); ++i)
+        if (list.at(i)->id == id)
+            return i;
+    return -1;
+}
+
+int Page::layerIndex(LayerId id) const
+{
+    return indexOf(layers, id);
+}
+
+int Page::maskIndex(LayerId id) const
+{
+    return indexOf(masks, id);
+}
+
+const Layer *Page::find(LayerId id) const
+{
+    if (id == LayerId::None)
+        return nullptr;
+    if (const int i = layerIndex(id); i >= 0)
+        return layers.at(i).constData();
+    if (const int i = maskIndex(id); i >= 0)
+        return masks.at(i).constData();
+    return floating && floating->layer->id == id ? floating->layer.constData() : nullptr;
+}
+
+const Layer *Page::maskOf(LayerId layer) const
+{
+    for (const LayerRef &mask : masks)
+        if (mask->mask == MaskKind::Layer && mask->maskOf == layer)
+            return mask.constData();
+    return nullptr;
+}
+
+const Layer *Page::pageMask() const
+{
+    for (const LayerRef &mask : masks)
+        if (mask->mask == MaskKind::Page)
+            return mask.constData();
+    return nullptr;
+}
+
+const Page *ImageState::find(PageId id) const
+{
+    for (const PageRef &page : pages)
+        if (page->id == id)
+            return page.constData();
+    return nullptr;
+}
+
+QList<ImageId> ImageStore::images() const
+{
+    QList<ImageId> ids;
+    for (const auto &[id, image] : m_images)
+        ids.append(ImageId(id));
+    return ids;
+}
+
+ImageRecord *ImageStore::create(ImageKind kind)
+{
+    auto record = std::make_unique<ImageRecord>();
+    record->id = newId<ImageId>();
+    record->kind = kind;
+    record->now.serial = record->saved = newSerial();
+    return (m_images[quint32(record->id)] = std::move(record)).get();
+}
+
+void ImageStore::remove(ImageId id)
+{
+    m_images.erase(quint32(id));
+}
+
+ImageRecord *ImageStore::image(ImageId id)
+{
+    const auto found = m_images.find(quint32(id));
+    return found == m_images.end() ? nullptr : found->second.get();
+}
+
+ImageId ImageStore::imageOf(PageId id) const
+{
+    const auto holds = [&](const ImageRecord *image) { return image && image->now.find(id); };
+    if (id == PageId::None)
+        return ImageId::None;
+    if (const auto seen = ImageId(m_pageImage.value(quint32(id))); holds(image(seen)))
+        return seen;
+    for (const auto &[number, image] : m_images) {
+        if (holds(image.get())) {
+            m_pageImage[quint32(id)] = number;
+            return image->id;
+        }
+    }
+    return ImageId::None;
+}
+
+PageId ImageStore::pageOf(LayerId id) const
+{
+    if (id == LayerId::None)
+        return PageId::None;
+    const auto seen = PageId(m_layerPage.value(quint32(id)));
+    if (const Page *page = this->page(seen); page && page->find(id))
+        return seen;
+    for (const auto &[number, image] : m_images) {
+        for (const PageRef &page : image->now.pages) {
+            if (page->find(id)) {
+                m_layerPage[quint32(id)] = quint32(page->id);
+                return page->id;
+            }
+        }
+    }
+    return PageId::None;
+}
+
+const Page *ImageStore::page(PageId id) const
+{
+    const ImageRecord *image = this->image(imageOf(id));
+    return image ? image->now.find(id) : nullptr;
+}
+
+const Layer *ImageStore::layer(LayerId id) const
+{
+    const Page *page = this->page(pageOf(id));
+    return page ? page->find(id) : nullptr;
+}
+
+PageRef *ImageStore::ref(PageId id)
+{
+    ImageRecord *image = this->image(imageOf(id));
+    if (!image)
+        return nullptr;
+    for (PageRef &page : image->now.pages)
+        if (std::as_const(page)->id == id)
+            return &page;
+    return nullptr;
+}
+
+Page *ImageStore::view(PageId id)
+{
+    PageRef *page = ref(id);
+    return page ? page->data() : nullptr;
+}
+
+Layer *ImageStore::view(LayerId id)
+{
+    Page *page = view(pageOf(id));
+    if (!page)
+        return nullptr;
+    if (const int i = page->layerIndex(id); i >= 0)
+        return page->layers[i].data();
+    if (const int i = page->maskIndex(id); i >= 0)
+        return page->masks[i].data();
+    auto floating = std::make_shared<Floating>(*page->floating);
+    Layer *layer = floating->layer.data();
+    page->floating = floating;
+    return layer;
+}
+
+void ImageStore::edited(ImageId id)
+{
+    ImageRecord *image = this->image(id);
+    if (!image)
+        return;
+    ++image->changes;
+    image->now.serial = newSerial();
+    if (image->open.isEmpty() && onLooseEdit)
+        onLooseEdit(id);
+}
+
+Page *ImageStore::edit(PageId id)
+{
+    edited(imageOf(id));
+    return view(id);
+}
+
+Layer *ImageStore::edit(LayerId id)
+{
+    edited(imageOf(pageOf(id)));
+    return view(id);
+}

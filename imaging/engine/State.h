@@ -1,0 +1,230 @@
+#pragma once
+
+#include "imaging/engine/Tiles.h"
+#include "imaging/engine/Types.h"
+
+#include <QHash>
+#include <QPointer>
+#include <QTransform>
+#include <QVariant>
+
+#include <memory>
+
+// What an image is at one moment. All of it shares its pixels with its copies, so undo keeps whole states and a
+// worker reads one while the user edits the next.
+
+enum class ParamType : quint8 {
+    Int8,
+    UInt8,
+    Int16,
+    UInt16,
+    Int32,
+    UInt32,
+    Int64,
+    UInt64,
+    Float,
+    Double,
+    Text,
+    Block,
+    Pointer
+};
+
+struct Param
+{
+    QString name;
+    ParamType type = ParamType::Int32;
+    QVariant value;
+    int flag = 0;
+    bool operator==(const Param &) const = default;
+};
+
+struct ParamSet
+{
+    QString name;
+    QList<Param> params; // in order of creation
+    bool operator==(const ParamSet &) const = default;
+};
+
+using ParamSets = QList<ParamSet>;
+
+struct TextBlock
+{
+    QString text, font;
+    double size = 12; // points
+    bool hatched = false;
+    QColor color = Qt::black, hatchColor = Qt::white;
+    int hatch = 0;
+    bool operator==(const TextBlock &) const = default;
+};
+
+struct TextLayer
+{
+    Qt::Orientation direction = Qt::Horizontal;
+    double lineSpacing = 1, letterSpacing = 0;
+    int quality = 1;                                   // 0 = without smoothing
+    std::array<double, 6> matrix = {1, 0, 0, 1, 0, 0}; // from the text's own place to the page
+    QList<TextBlock> blocks;
+    bool operator==(const TextLayer &) const = default;
+};
+
+// A layer, a mask or the floating layer.
+struct Layer : QSharedData
+{
+    LayerId id = LayerId::None;
+    LayerKind kind = LayerKind::Image;
+    QString name;
+    QPoint offset; // on the page
+    Tiles pixels;  // of a mask: 0 selected or shown, 255 not
+    bool visible = true, locked = false;
+    bool background = false;
+    Blend blend = Blend::Normal;
+    quint8 opacity = 255;
+    quint16 linkGroup = 0;
+    ParamSets params;
+    std::shared_ptr<const TextLayer> text;
+
+    MaskKind mask = MaskKind::Alpha;
+    bool inUse = false, linked = false, inverted = false;
+    LayerId maskOf = LayerId::None;
+
+    bool isMask() const { return kind == LayerKind::Mask || kind == LayerKind::QuickMask; }
+    QRect placement() const { return {offset, pixels.size()}; }
+    quint8 newArea() const { return mask == MaskKind::Page || mask == MaskKind::Layer ? 0 : 255; }
+};
+using LayerRef = QSharedDataPointer<Layer>;
+
+// The floating layer: pixels on the move, with the form in which they were lifted.
+struct Floating
+{
+    LayerRef layer;
+    LayerId owner = LayerId::None;
+    Tiles lifted;
+    QTransform turned; // from the lifted pixels to the page
+};
+
+struct Page;
+struct StoredPage; // see formats/LayeredFormat.cpp
+
+// Reads the rest of a page whose head alone is known.
+using PageLoader = std::function<Result<>(Page &page, const Progress &progress)>;
+
+struct Page : QSharedData
+{
+    PageId id = PageId::None;
+    QString name;
+    QSize size;
+    double pxPerMeter = 0;
+    Content content = Content::Color;
+    int depth = 8;
+    QColor background = Qt::white;
+    int backgroundIndex = 0, transparentIndex = -1;
+    QList<QRgb> palette;
+    QList<LayerRef> layers; // the lowest first; an indexed page has one of Bytes
+    QList<LayerRef> masks;  // 0 = the selection
+    bool selected = false;  // whether the selection counts
+    std::shared_ptr<const Floating> floating;
+    QList<Guide> guides;
+    ParamSets params;
+    std::shared_ptr<const StoredPage> stored; // how it lies in its file: what the engine only carries along
+    std::shared_ptr<const PageLoader> loader;
+
+    // Not undone: taken over into the state that undo brings back.
+    LayerId activeLayer = LayerId::None;
+    LayerId target = LayerId::None; // a layer or mask; none = the active layer
+    ChannelFlags shownChannels = AllChannels, activeChannels = AllChannels;
+    bool batchMarked = false;
+
+    QRect rect() const { return {QPoint(), size}; }
+    bool hasLayers() const { return content == Content::Color || content == Content::Gray; }
+    PixelType pixelType() const
+    {
+        return !hasLayers() ? PixelType::Byte : depth == 16 ? PixelType::Rgba16 : PixelType::Rgba8;
+    }
+    bool opaque() const { return !layers.isEmpty() && layers.first()->background; }
+    int layerIndex(LayerId id) const;
+    int maskIndex(LayerId id) const;
+    const Layer *find(LayerId id) const; // also the floating layer
+    const Layer *maskOf(LayerId layer) const;
+    const Layer *pageMask() const;
+    const Layer *selection() const { return selected ? masks.first().constData() : nullptr; }
+};
+using PageRef = QSharedDataPointer<Page>;
+
+struct ImageState
+{
+    QList<PageRef> pages;
+    ParamSets params;
+    quint64 serial = 0; // a new one with every change
+    const Page *find(PageId id) const;
+};
+
+// An immutable page for workers. It lives as long as someone holds it.
+using PageSnapshot = QExplicitlySharedDataPointer<const Page>;
+
+struct ImageRecord
+{
+    struct Step
+    {
+        QString name;
+        ImageState state;
+    };
+    struct Open
+    {
+        QString name;
+        ImageState state;
+        int changes;
+    };
+    ImageId id = ImageId::None;
+    ImageKind kind = ImageKind::Document;
+    QPointer<QObject> document;
+    QString path, title;
+    PageId activePage = PageId::None;
+    ImageState now;
+
+    QList<Step> undo, redo; // the latest last; each with the state to return to
+    QList<Open> open;       // transactions, the outermost first
+    int changes = 0;
+    quint64 saved = 0; // serial of the saved state
+    bool toldModified = false;
+};
+
+// Every image that is open, and who is who in it. The managers share one.
+class ImageStore
+{
+public:
+    quint32 newNumber() { return ++m_last; }
+    template <class Id>
+    Id newId()
+    {
+        return Id(newNumber());
+    }
+    quint64 newSerial() { return ++m_serial; }
+
+    QList<ImageId> images() const;
+    ImageRecord *create(ImageKind kind);
+    void remove(ImageId id);
+    ImageRecord *image(ImageId id);
+    const ImageRecord *image(ImageId id) const { return const_cast<ImageStore *>(this)->image(id); }
+
+    ImageId imageOf(PageId id) const;
+    PageId pageOf(LayerId id) const;
+    const Page *page(PageId id) const;
+    const Layer *layer(LayerId id) const;
+
+    // For changes that undo takes back.
+    Page *edit(PageId id);
+    Layer *edit(LayerId id);
+    void edited(ImageId id);
+    // For what undo leaves alone: visibility, active layer, channels.
+    PageRef *ref(PageId id);
+    Page *view(PageId id);
+    Layer *view(LayerId id);
+
+    std::function<void(ImageId)> onLooseEdit; // a change outside a transaction
+
+private:
+    std::map<quint32, std::unique_ptr<ImageRecord>> m_images;
+    mutable QHash<quint32, quint32> m_pageImage, m_layerPage; // where something was last seen
+    quint32 m_last = 0;
+    quint64 m_serial = 0;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+
+struct PaintedText
+{
+    Tiles pixels;
+    QPoint offset; // on the page
+};
+
+// How a text layer looks at a page's resolution.
+PaintedText paintText(const TextLayer &text, double pxPerMeter, PixelType type);

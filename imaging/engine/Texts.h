@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <QStringList>
+
+enum class Language { Japanese, English };
+
+// A wording in both languages of the retouch program.
+struct Caption
+{
+    QString japanese = {}, english = {};
+    const QString &in(Language language) const { return language == Language::Japanese ? japanese : english; }
+    bool is(const QString &text) const { return text == japanese || text == english; }
+    bool operator==(const Caption &) const = default;
+};
+
+// The numbered texts of the retouch program, one line each: number, Japanese, English.
+// Recorded actions carry wordings of the language that was in use; whoever reads them asks for either.
+class TextTable
+{
+public:
+    static const TextTable &shared(); // the installed one
+    explicit TextTable(const QString &path);
+
+    Caption caption(const QString &id) const { return m_texts.value(id); }
+    Caption caption(int id) const { return caption(QString::number(id)); }
+    QString text(int id, Language language) const { return caption(id).in(language); }
+    bool is(int id, const QString &text) const { return caption(id).is(text); }
+    QString errorText(int code, Language language) const
+    {
+        return caption(QStringLiteral("E%1").arg(code)).in(language);
+    }
+    // The same wording in the other language; the text itself when the table has none.
+    QString translated(const QString &text, Language from, Language to) const;
+
+private:
+    QHash<QString, Caption> m_texts;
+    QHash<QString, QString> m_toEnglish, m_toJapanese;
+};

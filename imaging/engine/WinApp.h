@@ -1,0 +1,69 @@
+#pragma once
+
+#include "imaging/engine/Element.h"
+#include "imaging/engine/ImageManager.h"
+
+struct ActionItem;
+struct ActionInfo;
+
+// What the application offers to the engine. Each operation has a plain answer of its own, so that the engine works
+// without an application, in tests and on a command line.
+class CqxWinApp
+{
+public:
+    virtual ~CqxWinApp() = default;
+    virtual Language GetLanguage() const { return Language::Japanese; }
+
+    // Something changed: views and panels follow.
+    enum class LayerChange { Info, Pixels, Stroke };
+    virtual void OnImageUpdated(ImageId) {}
+    virtual void OnPageUpdated(PageId) {}
+    virtual void OnLayerUpdated(LayerId, const QRect & /*onPage*/, LayerChange) {}
+    virtual void OnMaskUpdated(PageId, int /*number*/) {}
+    virtual void OnChannelUpdated(PageId) {}
+
+    // Documents
+    virtual bool OpenImageDocument(ImageId) { return true; } // gives an image its document and window
+    virtual bool CloseImage(ImageId) { return false; }       // asks when something is unsaved
+    virtual ImageId GetDocumentImage(QObject *) const { return ImageId::None; }
+    virtual QList<ImageId> GetOpenImages() const { return {}; }
+    enum class NameKind { Image, Page, Background, Layer, Mask, Copy, QuickMask };
+    QString GetDefaultNameTemplate(NameKind kind) const; // with %d or %s
+    QString DefaultName(NameKind kind, int number = 1) const;
+
+    // What needs a device or another program
+    virtual Result<> PrintPages(ImageId, const ParamSet &) { return ErrorCode::NotInThisBuild; }
+    virtual Result<> AddToAlbum(const QString & /*path*/) { return ErrorCode::NotInThisBuild; }
+    virtual bool HasScanner() const { return false; }
+    virtual Result<QImage> Scan() { return ErrorCode::NotInThisBuild; }
+
+    // Tools and batches
+    virtual void OnToolPanelNotify(const QString & /*plugin*/, int /*element*/) {}
+    virtual void SetMultiPageParamFlag(bool) {} // one set of parameters for all marked pages
+    virtual int RunToolCall(int /*command*/) { return 0; }
+
+    // Actions. A command of the application runs through here; answers are 0, 16 or an error.
+    enum class ActionEvent { Ended, Playing, Recording, ItemPlaying, ItemRecorded };
+    virtual void OnActionEvent(ActionEvent, int /*item*/) {}
+    virtual Result<> ExecuteActionItem(const ActionItem &, const ParamSet &, ImageId)
+    {
+        return ErrorCode::NotSupported;
+    }
+    virtual bool ContinueAfterDisabled(const ActionItem &) { return false; } // asks the user
+    virtual std::optional<ParamSet> AskParams(const Element &, const ParamSet &suggested)
+    {
+        return suggested;
+    } // none: cancelled
+    virtual bool AssignShortcut(ActionId, const ActionInfo &) { return true; }
+    virtual void RemoveShortcut(ActionId) {}
+    virtual void SendCommand(int /*id*/) {}
+
+    virtual QString GetErrorText(int code) const { return TextTable::shared().errorText(code, GetLanguage()); }
+
+    // The chains of application events, see CQXCustomAppProcArray.
+    virtual bool HasAppEventHandlers(int /*event*/) const { return false; }
+    virtual int RunAppEventChain(int /*event*/, const QVariantList & /*arguments*/) { return 0; }
+
+    // Numbered services for elements that know only numbers.
+    virtual int DispatchPluginAPI(int /*id*/, const QVariantList & /*arguments*/, QVariant * /*answer*/) { return 2; }
+};

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "imaging/engine/Element.h"
+#include "imaging/engine/ImageManager.h"
+
+enum class FormatAccess : quint8 { Both, Open, Save };
+
+// A kind of file that the engine reads or writes, and what such a file can hold.
+struct FormatElement : Element
+{
+    QStringList extensions; // with their points, the usual one first
+    FormatAccess access = FormatAccess::Both;
+    quint32 colorMask = 0; // bits of modes and depths that it can hold; 0 = any
+    bool singleLayer = false, singlePage = false;
+    bool keepsMasks = false, keepsTransparency = false;
+    QSize largest = {};   // empty = no limit
+    qint64 mostBytes = 0; // 0 = no limit
+
+    // Pages may leave their body for later. Ids are given by the caller.
+    std::function<Result<ImageState>(const QString &path, const Progress &progress)> load;
+    std::function<Result<>(const ImageState &image, const QString &path, const ParamValues &options,
+                           const Progress &progress)>
+        save;
+
+    bool canSave() const { return access != FormatAccess::Open && usable; }
+    bool canOpen() const { return access != FormatAccess::Save && usable; }
+    bool accepts(const Page &page) const; // its colours, depth and size
+};
+
+// The bit of FormatElement::colorMask for a page.
+quint32 colorMaskBit(ColorMode mode, int depth);
+ColorMode modeOf(const Page &page);
+
+// What of an image a format would lose.
+struct SaveLoss
+{
+    bool pages = false, layers = false, masks = false, transparency = false;
+    bool any() const { return pages || layers || masks || transparency; }
+};
+SaveLoss lossOf(const FormatElement &format, const ImageState &image);
+
+class FormatRegistry
+{
+public:
+    static FormatRegistry builtIn();
+    const QList<FormatElement> &formats() const { return m_formats; }
+    const FormatElement *find(const Format &format) const;
+    const FormatElement *forSaving(const QString &path) const;  // by extension
+    const FormatElement *forOpening(const QString &path) const; // by content
+    Format idOf(const FormatElement &format) const { return {format.plugin, format.number}; }
+
+private:
+    QList<FormatElement> m_formats;
+};
+
+FormatElement layeredFormat();
+QList<FormatElement> rasterFormats();
+FormatElement metafileFormat();
+
+// A page as one picture in its own colours and depth; opaque when the page is, or on white where it must be.
+QImage flatPicture(const Page &page, bool transparency);
+// A picture as a page with one layer.
+void fillPage(Page &page, const QImage &picture);

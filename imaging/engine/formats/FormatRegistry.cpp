@@ -1,0 +1,92 @@
+#include "imaging/Picture.h"
+#include "imaging/engine/formats/FormatElement.h"
+
+using namespace Qt::StringLiterals;
+
+quint32 colorMaskBit(ColorMode mode, int depth)
+{
+    constexpr int bits[6][2] = {{0, 0}, {2, 2}, {3, 11}, {4, 12}, {7, 8}, {9, 10}};
+    return 1u << bits[int(mode)][depth == 16];
+}
+
+ColorMode modeOf(const Page &page)
+{
+    const bool opaque = page.layers.isEmpty() ? page.background.alpha() == 255 : page.opaque();
+    switch (page.content) {
+    case Content::Mono:
+        return ColorMode::Mono;
+    case Content::Indexed:
+        return ColorMode::Indexed;
+    case Content::Gray:
+        return opaque ? ColorMode::Gray : ColorMode::GrayAlpha;
+    default:
+        return opaque ? ColorMode::Rgb : ColorMode::Rgba;
+    }
+}
+
+bool FormatElement::accepts(const Page &page) const
+{
+    if (!largest.isEmpty() && (page.size.width() > largest.width() || page.size.height() > largest.height()))
+        return false;
+    return colorMask == 0 || (colorMask & colorMaskBit(modeOf(page), page.depth));
+}
+
+SaveLoss lossOf(const FormatElement &format, const ImageState &image)
+{
+    SaveLoss loss;
+    loss.pages = format.singlePage && image.pages.size() > 1;
+    for (const PageRef &page : image.pages) {
+        loss.layers |= format.singleLayer && page->layers.size() > 1;
+        for (const LayerRef &mask : page->masks)
+            loss.masks |= mask->mask == MaskKind::Alpha ? !format.keepsMasks
+                                                        : mask->mask != MaskKind::Selection && format.singleLayer;
+        const bool transparent = page->hasLayers() ? !page->layers.isEmpty() && !page->opaque()
+                                                   : page->transparentIndex >= 0;
+        loss.transparency |= transparent && !format.keepsTransparency;
+        if (format.singlePage)
+            break;
+    }
+    return loss;
+}
+
+FormatRegistry FormatRegistry::builtIn()
+{
+    FormatRegistry registry;
+    registry.m_formats = QList<FormatElement>{layeredFormat()} + rasterFormats() +
+                         QList<FormatElement>{metafileFormat()};
+    return registry;
+}
+
+const FormatElement *FormatRegistry::find(const Format &wanted) const
+{
+    for (const FormatElement &format : m_formats)
+        if (idOf(format) == wanted)
+            return &format;
+    return nullptr;
+}
+
+const FormatElement *FormatRegistry::forSaving(const QString &path) const
+{
+    for (const FormatElement &format : m_formats)
+        for (const QString &extension : format.extensions)
+            if (format.canSave() && path.endsWith(extension, Qt::CaseInsensitive))
+                return &format;
+    return nullptr;
+}
+
+const FormatElement *FormatRegistry::forOpening(const QString &path) const
+{
+    // The extension only serves to name the kind that the content shows.
+    const PictureKind kind = picture::kindByContent(path);
+    for (const FormatElement &format : m_formats)
+        for (const QString &extension : format.extensions)
+            if (format.canOpen() && kind != PictureKind::Unknown &&
+                picture::kindByExtension(u"x"_s + extension) == kind)
+                return &format;
+    for (const FormatElement &format : m_formats) // metafiles are told by name
+        for (const QString &extension : format.extensions)
+            if (format.canOpen() && kind == PictureKind::Unknown && format.access == FormatAccess::Open &&
+                path.endsWith(extension, Qt::CaseInsensitive))
+                return &format;
+    return nullptr;
+}

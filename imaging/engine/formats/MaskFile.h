@@ -1,0 +1,7 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+
+// One mask in a file of its own, ".msd2".
+Result<> saveMaskFile(const Layer &mask, const QString &path);
+Result<Tiles> loadMaskFile(const QString &path);

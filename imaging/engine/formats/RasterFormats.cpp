@@ -1,0 +1,214 @@
+#include "imaging/Picture.h"
+#include "imaging/engine/Compose.h"
+#include "imaging/engine/ParamSpecs.h"
+#include "imaging/engine/formats/FormatElement.h"
+
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr quint32 bit(ColorMode mode, int depth = 8)
+{
+    constexpr int bits[6][2] = {{0, 0}, {2, 2}, {3, 11}, {4, 12}, {7, 8}, {9, 10}};
+    return 1u << bits[int(mode)][depth == 16];
+}
+constexpr quint32 indexed = bit(ColorMode::Mono) | bit(ColorMode::Indexed);
+constexpr quint32 opaque8 = bit(ColorMode::Gray) | bit(ColorMode::Rgb);
+constexpr quint32 alpha8 = bit(ColorMode::GrayAlpha) |
+                           bit(ColorMode::Rgba); // merged onto white where transparency is lost
+
+Result<ImageState> load(const QString &path, const Progress &progress)
+{
+    const auto info = picture::probe(path);
+    if (!info)
+        return info.error();
+    ImageState image;
+    for (int i = 0; i < info->pages.size(); ++i) {
+        const picture::PageInfo &head = info->pages.at(i);
+        PageRef page(new Page);
+        page->name = head.name;
+        page->size = head.size;
+        page->pxPerMeter = head.perMetre;
+        page->content = head.bits == 1 ? Content::Mono : Content::Color;
+        page->background = head.alpha ? QColor(255, 255, 255, 0) : QColor(Qt::white);
+        const PageLoader read = [path, i](Page &target, const Progress &) -> Result<> {
+            picture::Want want;
+            want.page = i;
+            want.deep = true;
+            const auto picture = picture::decode(path, want);
+            if (!picture)
+                return picture.error();
+            fillPage(target, *picture);
+            return {};
+        };
+        // One read keeps a file usable that is deleted meanwhile; what is opened must stay open.
+        if (auto done = read(*page, progress); !done)
+            return done.error();
+        if (progress && !progress(int(100 * (i + 1) / info->pages.size())))
+            return ErrorCode::Cancelled;
+        image.pages.append(page);
+    }
+    if (image.pages.isEmpty())
+        return Error(EngineError::NoPages);
+    return image;
+}
+
+auto saver(PictureKind kind, bool transparency)
+{
+    return [=](const ImageState &image, const QString &path, const ParamValues &options, const Progress &) -> Result<> {
+        picture::Write how;
+        how.quality = options.whole(u"quality"_s) ? options.whole(u"quality"_s) : -1;
+        QList<QImage> pages;
+        for (const PageRef &page : image.pages) {
+            QImage flat = flatPicture(*page, transparency);
+            if (flat.isNull())
+                return ErrorCode::Memory;
+            flat.setDotsPerMeterX(int(std::lround(page->pxPerMeter)));
+            flat.setDotsPerMeterY(int(std::lround(page->pxPerMeter)));
+            pages.append(flat);
+            if (kind != PictureKind::Tiff)
+                break;
+        }
+        how.perMetre = image.pages.first()->pxPerMeter;
+        if (kind == PictureKind::Tiff)
+            return picture::savePages(pages, path, how);
+        // The file is what was asked for, whatever its name says.
+        const auto bytes = picture::encode(pages.first(), kind, how);
+        if (!bytes)
+            return bytes.error();
+        QSaveFile file(path);
+        if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
+            return Error(int(ErrorCode::CannotWrite), file.errorString());
+        return {};
+    };
+}
+
+FormatElement raster(int number, const Caption &name, QStringList extensions, PictureKind kind, quint32 colors,
+                     bool transparency)
+{
+    FormatElement format;
+    format.plugin = u"qxFComRaster"_s;
+    format.number = number;
+    format.name = name;
+    format.extensions = std::move(extensions);
+    format.colorMask = colors;
+    format.singleLayer = true;
+    format.singlePage = kind != PictureKind::Tiff;
+    format.keepsTransparency = transparency;
+    format.load = load;
+    format.save = saver(kind, transparency);
+    return format;
+}
+
+} // namespace
+
+QImage flatPicture(const Page &page, bool transparency)
+{
+    if (!page.hasLayers()) {
+        if (page.layers.isEmpty())
+            return {};
+        QImage index = page.layers.first()->pixels.image();
+        QList<QRgb> colors = paletteOf(page);
+        if (page.transparentIndex >= 0 && page.transparentIndex < colors.size())
+            colors[page.transparentIndex] = transparency ? colors[page.transparentIndex] & 0xffffff
+                                                         : page.background.rgb();
+        index.reinterpretAsFormat(QImage::Format_Indexed8);
+        index.setColorTable(colors);
+        return page.content == Content::Mono
+                   ? index.convertToFormat(QImage::Format_Mono, colors.mid(0, 2), Qt::ThresholdDither)
+                   : index;
+    }
+    QImage picture = composeImage(visibleStack(page), page.rect(), page.pixelType());
+    const bool plain = page.opaque() && !page.pageMask(), gray = page.content == Content::Gray, deep = page.depth == 16;
+    if (!plain && transparency)
+        return picture;
+    if (!plain) { // onto white
+        Tiles tiles = Tiles::fromImage(picture, page.pixelType());
+        QImage white(picture.size(), picture.format());
+        white.fill(Qt::white);
+        QPainter painter(&white);
+        painter.drawImage(0, 0, picture);
+        painter.end();
+        picture = white;
+    }
+    return picture.convertToFormat(gray   ? (deep ? QImage::Format_Grayscale16 : QImage::Format_Grayscale8)
+                                   : deep ? QImage::Format_RGBX64
+                                          : QImage::Format_RGB888);
+}
+
+void fillPage(Page &page, const QImage &picture)
+{
+    page.size = picture.size();
+    LayerRef layer(new Layer);
+    layer->background = true;
+    QList<QRgb> colors = picture.colorTable();
+    const bool bits = picture.depth() == 1,
+               transparentColor = std::any_of(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) < 255; });
+    if (picture.format() == QImage::Format_Indexed8 || bits) {
+        page.content = bits ? Content::Mono : Content::Indexed;
+        page.depth = bits ? 1 : 8;
+        QImage index = picture.convertToFormat(QImage::Format_Indexed8);
+        colors = index.colorTable();
+        if (transparentColor) {
+            page.transparentIndex = int(
+                std::find_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) == 0; }) - colors.begin());
+            if (page.transparentIndex == colors.size())
+                page.transparentIndex = -1;
+        }
+        for (QRgb &color : colors)
+            color |= 0xff000000;
+        page.palette = colors;
+        if (!bits)
+            page.palette.resize(256, 0xff000000);
+        index.reinterpretAsFormat(QImage::Format_Grayscale8);
+        layer->pixels = Tiles::fromImage(index, PixelType::Byte);
+    } else {
+        const bool gray = picture.format() == QImage::Format_Grayscale8 ||
+                          picture.format() == QImage::Format_Grayscale16;
+        page.content = gray ? Content::Gray : Content::Color;
+        page.depth = picture.depth() == 64 || picture.format() == QImage::Format_Grayscale16 ? 16 : 8;
+        layer->pixels = Tiles::fromImage(picture, page.pixelType());
+        if (picture.hasAlphaChannel()) {
+            const QRect clear = layer->pixels.boundsOf([type = page.pixelType()](quint64 p) {
+                return type == PixelType::Rgba16 ? p >> 48 != 0xffff : (p >> 24 & 255) != 255;
+            });
+            layer->background = clear.isEmpty();
+            page.background = layer->background ? QColor(Qt::white) : QColor(255, 255, 255, 0);
+        }
+    }
+    page.layers = {layer};
+}
+
+QList<FormatElement> rasterFormats()
+{
+    using namespace spec;
+    constexpr quint32 deep = bit(ColorMode::Gray, 16) | bit(ColorMode::GrayAlpha, 16) | bit(ColorMode::Rgb, 16) |
+                             bit(ColorMode::Rgba, 16);
+    FormatElement bmp = raster(1, {u"Windows Bitmap"_s, u"Windows Bitmap"_s}, {u".bmp"_s, u".dib"_s}, PictureKind::Bmp,
+                               indexed | opaque8 | alpha8, false);
+    FormatElement jpeg = raster(2, {u"JPEG"_s, u"JPEG"_s}, {u".jpg"_s, u".jpeg"_s}, PictureKind::Jpeg, opaque8 | alpha8,
+                                false);
+    jpeg.largest = {65535, 65535};
+    jpeg.params = {whole(u"quality", u"画質", u"Quality", 90, 1, 100)};
+    FormatElement png = raster(3, {u"PNG"_s, u"PNG"_s}, {u".png"_s}, PictureKind::Png,
+                               indexed | opaque8 | alpha8 | deep, true);
+    FormatElement tiff = raster(4, {u"TIFF"_s, u"TIFF"_s}, {u".tif"_s, u".tiff"_s}, PictureKind::Tiff,
+                                indexed | opaque8 | alpha8 | deep, true);
+    tiff.mostBytes = qint64(4) << 30;
+    FormatElement gif = raster(5, {u"GIF"_s, u"GIF"_s}, {u".gif"_s}, PictureKind::Gif, indexed, true);
+    return {bmp, jpeg, png, tiff, gif};
+}
+
+FormatElement metafileFormat()
+{
+    FormatElement format;
+    format.plugin = u"qxFMetafile"_s;
+    format.name = {u"メタファイル"_s, u"Metafile"_s};
+    format.extensions = {u".emf"_s, u".wmf"_s};
+    format.access = FormatAccess::Open;
+    format.params = {spec::whole(u"dpi", u"解像度", u"Resolution", 300, 72, 1200, u"ppi")};
+    format.load = load;
+    return format;
+}
