@@ -1,0 +1,627 @@
+#include "imaging/engine/ActionManager.h"
+
+#include "imaging/Picture.h"
+#include "imaging/engine/Engine.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeySequence>
+#include <QSaveFile>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+using EngineError::NoSuchObject;
+
+namespace {
+
+constexpr auto suffix = ".qxAction"_L1;
+constexpr qint64 largestFile = 32 << 20;
+constexpr int mostItems = 10000;
+
+QJsonObject toJson(const ActionItem &item)
+{
+    return {{u"kind"_s, int(item.kind)},        {u"name"_s, item.name},       {u"hasDialog"_s, item.hasDialog},
+            {u"showDialog"_s, item.showDialog}, {u"enabled"_s, item.enabled}, {u"keyword"_s, item.keyword},
+            {u"plugin"_s, item.plugin},         {u"element"_s, item.element}, {u"commandId"_s, item.commandId},
+            {u"params"_s, toJson(item.params)}};
+}
+
+std::optional<ActionItem> itemFrom(const QJsonObject &json)
+{
+    const int kind = json.value(u"kind"_s).toInt(-1);
+    if (kind < ActionItem::Command || kind > ActionItem::SelectTool)
+        return {};
+    ActionItem item;
+    item.kind = ActionItem::Kind(kind);
+    item.name = json.value(u"name"_s).toString().left(CQXActionManager::NameLimit);
+    item.hasDialog = json.value(u"hasDialog"_s).toBool();
+    item.showDialog = json.value(u"showDialog"_s).toBool();
+    item.enabled = json.value(u"enabled"_s).toBool(true);
+    item.keyword = json.value(u"keyword"_s).toString();
+    item.plugin = json.value(u"plugin"_s).toString();
+    item.element = json.value(u"element"_s).toInt(1);
+    item.commandId = json.value(u"commandId"_s).toInt(-1);
+    item.params = paramSetFromJson(json.value(u"params"_s).toObject()).value_or(ParamSet{});
+    return item;
+}
+
+// Parameters of the program's own commands have names and values in the language in which they were recorded.
+ParamSet inLanguage(ParamSet set, Language from, Language to)
+{
+    const TextTable &texts = TextTable::shared();
+    for (Param &param : set.params) {
+        param.name = texts.translated(param.name, from, to);
+        if (param.type == ParamType::Text)
+            param.value = texts.translated(param.value.toString(), from, to);
+    }
+    return set;
+}
+
+} // namespace
+
+CQXActionManager::CQXActionManager(Engine &engine) : m_engine(engine) {}
+CQXActionManager::~CQXActionManager() = default;
+
+CQXActionManager::Action *CQXActionManager::find(ActionId id)
+{
+    const auto found = m_actions.find(id);
+    return found == m_actions.end() ? nullptr : &found->second;
+}
+
+// Files
+
+QString CQXActionManager::pathOf(const QString &name) const
+{
+    // Names may hold what file names cannot.
+    return m_folder + u'/' + QString::fromLatin1(QUrl::toPercentEncoding(name, " ()", ".")) + suffix;
+}
+
+QStringList CQXActionManager::QueryActions() const
+{
+    QStringList names;
+    for (const QString &file : QDir(m_folder).entryList({u"*"_s + suffix}, QDir::Files, QDir::Name))
+        names.append(QUrl::fromPercentEncoding(file.chopped(suffix.size()).toUtf8()));
+    return names;
+}
+
+QString CQXActionManager::nameInUse(const QString &name) const
+{
+    for (const QString &known : QueryActions())
+        if (known.compare(name, Qt::CaseInsensitive) == 0)
+            return known;
+    return {};
+}
+
+Result<> CQXActionManager::write(const Action &action, const QString &path) const
+{
+    QJsonArray items;
+    for (const ActionItem &item : action.items)
+        items.append(toJson(item));
+    const QJsonObject json{
+        {u"format"_s, u"action"_s},       {u"version"_s, 1},
+        {u"name"_s, action.name},         {u"language"_s, action.language == Language::English ? u"en"_s : u"ja"_s},
+        {u"shortcut"_s, action.shortcut}, {u"items"_s, items}};
+    if (!QDir().mkpath(QFileInfo(path).path()))
+        return ErrorCode::CannotOpen;
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(QJsonDocument(json).toJson()) < 0 || !file.commit())
+        return Error(int(ErrorCode::CannotWrite), file.errorString());
+    return {};
+}
+
+Result<CQXActionManager::Action> CQXActionManager::read(const QString &path) const
+{
+    QFile file(path);
+    if (!file.exists())
+        return ErrorCode::NoSuchFile;
+    if (!file.open(QIODevice::ReadOnly))
+        return ErrorCode::CannotOpen;
+    if (file.size() > largestFile)
+        return ErrorCode::CannotDecode;
+    const QJsonObject json = QJsonDocument::fromJson(file.readAll()).object();
+    if (json.value(u"format"_s) != u"action"_s || json.value(u"version"_s).toInt() != 1 ||
+        !json.value(u"items"_s).isArray() || json.value(u"items"_s).toArray().size() > mostItems)
+        return ErrorCode::CannotDecode;
+    Action action;
+    action.name = json.value(u"name"_s).toString().left(NameLimit);
+    action.language = json.value(u"language"_s) == u"en"_s ? Language::English : Language::Japanese;
+    if (const QKeySequence keys(json.value(u"shortcut"_s).toString()); keys.count() == 1)
+        action.shortcut = keys.toString();
+    for (const QJsonValue &value : json.value(u"items"_s).toArray())
+        if (const auto item = itemFrom(value.toObject()))
+            action.items.append(*item);
+    return action;
+}
+
+Result<ActionId> CQXActionManager::LoadAction(const QString &name)
+{
+    const QString known = nameInUse(name);
+    if (known.isEmpty())
+        return ErrorCode::NoSuchFile;
+    for (const auto &[id, action] : m_actions)
+        if (action.name == known)
+            return id;
+    auto action = read(pathOf(known));
+    if (!action)
+        return action.error();
+    action->name = known;
+    const ActionId id{++m_last};
+    m_actions.emplace(id, *action);
+    return id;
+}
+
+Result<ActionId> CQXActionManager::CreateAction(const QString &name)
+{
+    const QString wanted = name.trimmed();
+    if (wanted.isEmpty() || wanted.size() > NameLimit || !nameInUse(wanted).isEmpty())
+        return ErrorCode::BadArgument;
+    Action action;
+    action.name = wanted;
+    action.language = m_engine.language();
+    if (auto saved = save(action); !saved)
+        return saved.error();
+    const ActionId id{++m_last};
+    m_actions.emplace(id, action);
+    return id;
+}
+
+Result<> CQXActionManager::DeleteAction(ActionId id, bool forGood)
+{
+    const Action *action = find(id);
+    if (!action)
+        return Error(NoSuchObject);
+    if (forGood) {
+        if (!QFile::remove(pathOf(action->name)))
+            return ErrorCode::CannotWrite;
+        m_engine.app().RemoveShortcut(id);
+    }
+    if (m_recording == id)
+        m_recording = ActionId::None;
+    m_actions.erase(id);
+    return {};
+}
+
+ActionInfo CQXActionManager::GetActionInfo(ActionId id) const
+{
+    const Action *action = find(id);
+    return action ? ActionInfo{int(action->items.size()), action->shortcut} : ActionInfo{};
+}
+
+QString CQXActionManager::GetActionName(ActionId id) const
+{
+    const Action *action = find(id);
+    return action ? action->name : QString();
+}
+
+Result<> CQXActionManager::UpdateAction(ActionId id, const ActionInfo &info, const QString &name)
+{
+    Action *action = find(id);
+    if (!action)
+        return Error(NoSuchObject);
+    const QString wanted = name.trimmed(), known = nameInUse(wanted);
+    if (wanted.isEmpty() || wanted.size() > NameLimit || (!known.isEmpty() && known != action->name))
+        return ErrorCode::BadArgument;
+    // The shortcut first: when it is taken, nothing has changed yet.
+    if (info.shortcut != action->shortcut) {
+        for (const QString &other : QueryActions())
+            if (const auto stored = read(pathOf(other));
+                !info.shortcut.isEmpty() && other != action->name && stored && stored->shortcut == info.shortcut)
+                return Error(EngineError::ShortcutTaken);
+        if (!info.shortcut.isEmpty() && !m_engine.app().AssignShortcut(id, info))
+            return Error(EngineError::ShortcutTaken);
+    }
+    Action changed = *action;
+    changed.name = wanted;
+    changed.shortcut = info.shortcut;
+    if (auto saved = save(changed); !saved)
+        return saved;
+    if (pathOf(wanted) != pathOf(action->name))
+        QFile::remove(pathOf(action->name));
+    *action = changed;
+    return {};
+}
+
+// Items
+
+Result<ActionItem> CQXActionManager::GetActionItemInfo(ActionId id, int number) const
+{
+    const Action *action = find(id);
+    if (!action || number < 1 || number > action->items.size())
+        return Error(NoSuchObject);
+    return action->items.at(number - 1);
+}
+
+// Changes the items and the file together, or neither.
+template <class Change>
+static Result<> changeItems(QList<ActionItem> &items, const Change &change, const std::function<Result<>()> &save)
+{
+    const QList<ActionItem> before = items;
+    change();
+    auto saved = save();
+    if (!saved)
+        items = before;
+    return saved;
+}
+
+Result<> CQXActionManager::RecordActionItem(ActionId id, int position, const ActionItem &item)
+{
+    Action *action = find(id);
+    if (!action)
+        return Error(EngineError::NothingRecorded);
+    if (position < 0 || position > action->items.size() + 1 || action->items.size() >= mostItems)
+        return ErrorCode::BadArgument;
+    const int at = position ? position - 1 : int(action->items.size());
+    ActionItem own = item;
+    own.name = own.name.left(NameLimit);
+    if (action->language != m_engine.language() && own.keyword != u"Plug-in"_s)
+        own.params = inLanguage(own.params, m_engine.language(), action->language);
+    if (auto done = changeItems(
+            action->items, [&] { action->items.insert(at, own); }, [&] { return save(*action); });
+        !done)
+        return done;
+    m_engine.app().OnActionEvent(CqxWinApp::ActionEvent::ItemRecorded, at + 1);
+    return {};
+}
+
+Result<> CQXActionManager::UpdateActionItem(ActionId id, int number, const ActionItem &item)
+{
+    Action *action = find(id);
+    if (!action || number < 1 || number > action->items.size())
+        return Error(NoSuchObject);
+    return changeItems(
+        action->items, [&] { action->items[number - 1] = item; }, [&] { return save(*action); });
+}
+
+Result<> CQXActionManager::DeleteActionItem(ActionId id, int number, bool)
+{
+    Action *action = find(id);
+    if (!action || number < 1 || number > action->items.size())
+        return Error(NoSuchObject);
+    return changeItems(
+        action->items, [&] { action->items.removeAt(number - 1); }, [&] { return save(*action); });
+}
+
+Result<> CQXActionManager::MoveActionItem(ActionId id, int number, int position)
+{
+    Action *action = find(id);
+    if (!action || number < 1 || number > action->items.size() || position < 1 || position > action->items.size())
+        return Error(NoSuchObject);
+    return changeItems(
+        action->items, [&] { action->items.move(number - 1, position - 1); }, [&] { return save(*action); });
+}
+
+void CQXActionManager::RecordPlugin(PluginKind kind, const Element &element, const ParamSet &params)
+{
+    if (m_recording == ActionId::None || !element.recordable)
+        return;
+    ActionItem item;
+    item.kind = kind == PluginKind::Tool ? ActionItem::SelectTool : ActionItem::Command;
+    item.name = element.name.in(m_engine.language());
+    item.hasDialog = element.asks();
+    item.keyword = u"Plug-in"_s;
+    item.plugin = element.plugin;
+    item.element = element.number;
+    item.params = params;
+    (void)RecordActionItem(m_recording, 0, item);
+}
+
+// Recording and playing
+
+ActionState CQXActionManager::GetActionState(ActionId id) const
+{
+    const Action *action = find(id);
+    return action ? action->state : ActionState::Idle;
+}
+
+Result<> CQXActionManager::BeginRecordAction(ActionId id)
+{
+    Action *action = find(id);
+    if (!action)
+        return Error(NoSuchObject);
+    if (m_recording != ActionId::None || action->state != ActionState::Idle)
+        return Error(EngineError::Busy);
+    action->state = ActionState::Recording;
+    m_recording = id;
+    m_engine.app().OnActionEvent(CqxWinApp::ActionEvent::Recording, 0);
+    return {};
+}
+
+Result<> CQXActionManager::StopAction(ActionId id)
+{
+    Action *action = find(id);
+    if (!action)
+        return Error(NoSuchObject);
+    if (m_recording == id)
+        m_recording = ActionId::None;
+    if (std::exchange(action->state, ActionState::Idle) != ActionState::Idle)
+        m_engine.app().OnActionEvent(CqxWinApp::ActionEvent::Ended, 0);
+    return {};
+}
+
+Result<> CQXActionManager::play(const ActionItem &item, Language recorded, ImageId image, QStringList &playing,
+                                const Progress &progress)
+{
+    CqxWinApp &app = m_engine.app();
+    if (!item.enabled)
+        return {};
+    if (m_batch && ((m_batch->ignoreOpenCommand && item.keyword == u"OpenImage"_s) ||
+                    (m_batch->ignoreSaveAsCommand && item.keyword == u"SaveAsImage"_s)))
+        return {};
+    const bool ask = item.showDialog && item.hasDialog && !(m_batch && m_batch->hideSettingDialogs);
+    switch (item.kind) {
+    case ActionItem::MenuCommand:
+        if (item.commandId == ActionItem::StopCommand)
+            return ErrorCode::Cancelled;
+        app.SendCommand(item.commandId);
+        return {};
+    case ActionItem::PlayAction: {
+        const auto other = LoadAction(item.name);
+        return other ? playAll(*find(*other), image, playing, progress) : Result<>(other.error());
+    }
+    case ActionItem::SelectTool:
+        return m_engine.events.StartTool(item.plugin, item.element) ? Result<>()
+                                                                    : Result<>(Error(EngineError::NoPluginCommand));
+    default:
+        break;
+    }
+    if (item.keyword != u"Plug-in"_s) {
+        ActionItem own = item;
+        own.showDialog = ask;
+        own.params = inLanguage(item.params, recorded, m_engine.language());
+        return app.ExecuteActionItem(own, own.params, image);
+    }
+    const PluginKind kind = m_engine.plugins.filter(item.plugin, item.element) ? PluginKind::Filter
+                                                                               : PluginKind::Command;
+    if (!m_engine.plugins.QueryPluginElInfo(kind, item.plugin, item.element))
+        return Error(EngineError::NoPluginCommand);
+    if (!m_engine.plugins.State(kind, item.plugin, item.element, image).enabled)
+        return app.ContinueAfterDisabled(item) ? Result<>() : Result<>(ErrorCode::Cancelled);
+    ParamSet params = item.params;
+    if (ask) {
+        const auto asked = app.AskParams(*m_engine.plugins.QueryPluginElInfo(kind, item.plugin, item.element), params);
+        if (!asked)
+            return ErrorCode::Cancelled;
+        params = *asked;
+    }
+    const auto done = m_engine.plugins.Run(kind, item.plugin, item.element, image, ParamSource::Given, params,
+                                           progress);
+    return done ? Result<>() : done.error();
+}
+
+Result<> CQXActionManager::playAll(const Action &action, ImageId image, QStringList &playing, const Progress &progress)
+{
+    if (playing.contains(action.name) || playing.size() > 50)
+        return ErrorCode::BadArgument; // it would play itself for ever
+    playing.append(action.name);
+    const QList<ActionItem> items = action.items;
+    const Language language = action.language;
+    for (const ActionItem &item : items)
+        if (auto done = play(item, language, image, playing, progress); !done)
+            return done;
+    playing.removeLast();
+    return {};
+}
+
+Result<> CQXActionManager::PlayOn(ActionId id, ImageId image, const Progress &progress)
+{
+    const Action *action = find(id);
+    if (!action)
+        return Error(NoSuchObject);
+    QStringList playing;
+    return playAll(*action, image, playing, progress);
+}
+
+Result<> CQXActionManager::PlayActionItem(ActionId id, int number)
+{
+    const auto item = GetActionItemInfo(id, number);
+    if (!item)
+        return item.error();
+    QStringList playing{find(id)->name};
+    return play(*item, find(id)->language, m_engine.images.GetActiveImage(), playing, {});
+}
+
+Result<> CQXActionManager::PlayAction(ActionId id, int from)
+{
+    Action *action = find(id);
+    if (!action)
+        return Error(NoSuchObject);
+    if (action->state != ActionState::Idle)
+        return Error(EngineError::Busy);
+    if (from < 1 || from > action->items.size())
+        return ErrorCode::BadArgument;
+    action->state = ActionState::Playing;
+    m_engine.app().OnActionEvent(CqxWinApp::ActionEvent::Playing, from);
+    QMetaObject::invokeMethod(
+        this, [=, this] { playNext(id, from); }, Qt::QueuedConnection);
+    return {};
+}
+
+void CQXActionManager::playNext(ActionId id, int number)
+{
+    const Action *action = find(id);
+    if (!action || action->state != ActionState::Playing)
+        return; // stopped meanwhile
+    m_engine.app().OnActionEvent(CqxWinApp::ActionEvent::ItemPlaying, number);
+    const bool goOn = bool(PlayActionItem(id, number));
+    if (goOn && find(id) && number < find(id)->items.size())
+        QMetaObject::invokeMethod(
+            this, [=, this] { playNext(id, number + 1); }, Qt::QueuedConnection);
+    else
+        (void)StopAction(id);
+}
+
+// Exchange
+
+static QString freeName(const QString &name, const std::function<bool(const QString &)> &taken)
+{
+    QString free = name;
+    for (int i = 2; taken(free); ++i)
+        free = u"%1 (%2)"_s.arg(name).arg(i);
+    return free;
+}
+
+Result<QString> CQXActionManager::ImportAction(const QString &path)
+{
+    auto action = read(path);
+    if (!action)
+        return action.error();
+    if (action->name.trimmed().isEmpty())
+        action->name = QFileInfo(path).completeBaseName();
+    action->name = freeName(action->name.trimmed().left(NameLimit - 6),
+                            [&](const QString &name) { return !nameInUse(name).isEmpty(); });
+    action->shortcut.clear(); // it may mean something else here
+    if (auto saved = save(*action); !saved)
+        return saved.error();
+    return action->name;
+}
+
+Result<> CQXActionManager::ExportAction(const QString &path, const QString &name) const
+{
+    const QString known = nameInUse(name);
+    if (known.isEmpty())
+        return ErrorCode::NoSuchFile;
+    auto action = read(pathOf(known));
+    return action ? write(*action, path) : action.error();
+}
+
+// Batches
+
+Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &options, const Progress &progress)
+{
+    const auto action = LoadAction(options.actionName);
+    if (!action)
+        return action.error();
+    if (m_batch)
+        return Error(EngineError::Busy);
+    CQXImageManager &images = m_engine.images;
+
+    struct Job
+    {
+        QString file;
+        ImageId image = ImageId::None;
+    };
+    QList<Job> jobs;
+    const QString source = QDir(options.sourceFolder).canonicalPath(),
+                  target = QDir(options.destFolder).canonicalPath();
+    if (options.sourceKind == BatchOptions::OpenImages) {
+        for (const ImageId image : m_engine.app().GetOpenImages())
+            jobs.append({images.GetImageFilePath(image), image});
+    } else {
+        if (source.isEmpty())
+            return ErrorCode::NoSuchFile;
+        QStringList files;
+        QDirIterator folder(source, QDir::Files,
+                            options.includeSubfolders ? QDirIterator::Subdirectories : QDirIterator::NoIteratorFlags);
+        while (folder.hasNext()) {
+            const QString file = folder.next();
+            // What the batch writes below its own source is not read again.
+            const bool output = options.afterProcessing == BatchOptions::SaveElsewhere && !target.isEmpty() &&
+                                target != source && file.startsWith(target + u'/');
+            const PictureKind kind = picture::kindByExtension(file);
+            if (!output && (picture::kindByContent(file) != PictureKind::Unknown || kind != PictureKind::Unknown))
+                files.append(file);
+        }
+        files.sort();
+        for (const QString &file : std::as_const(files))
+            jobs.append({file});
+    }
+    if (options.afterProcessing == BatchOptions::SaveElsewhere &&
+        (options.destFolder.isEmpty() || !QDir().mkpath(options.destFolder)))
+        return ErrorCode::CannotOpen;
+
+    m_batch = &options;
+    const auto over = qScopeGuard([this] { m_batch = nullptr; });
+    BatchReport report;
+    int serial = std::max(1, options.serialStart.toInt());
+    const auto fail = [&](const QString &file, const Error &error) {
+        report.failures.append({file, error});
+        if (options.errorMode != BatchOptions::Log || options.logFile.isEmpty())
+            return;
+        QFile log(options.logFile);
+        if (log.open(QIODevice::Append))
+            log.write(u"%1, %2, %3, %4\n"_s.arg(QDateTime::currentDateTime().toString(Qt::ISODate), file)
+                          .arg(error.code)
+                          .arg(error.text.isEmpty() ? m_engine.app().GetErrorText(error.code) : error.text)
+                          .toUtf8());
+    };
+    const auto process = [&](Job &job) -> Result<> {
+        const bool own = job.image == ImageId::None;
+        if (own) {
+            auto loaded = images.LoadImageA(job.file);
+            if (!loaded)
+                return loaded.error();
+            job.image = *loaded;
+        }
+        const auto close = qScopeGuard([&] {
+            if (own)
+                (void)images.DeleteImage(job.image);
+        });
+        images.SetActiveImage(job.image);
+        if (options.allPages) {
+            QList<int> pages;
+            for (int i = 1; i <= images.GetImageInfo(job.image).pageCount; ++i)
+                pages.append(i);
+            (void)images.SetMPPSelectPages(job.image, pages, MarkMode::Set);
+        }
+        auto played = PlayOn(*action, job.image);
+        if (options.allPages)
+            (void)images.SetMPPSelectPages(job.image, {}, MarkMode::Set);
+        if (!played || options.afterProcessing == BatchOptions::Nothing)
+            return played;
+
+        Format format = options.changeFileType ? options.format : Format{};
+        QString path = job.file;
+        if (options.afterProcessing == BatchOptions::SaveElsewhere) {
+            const QFileInfo info(job.file);
+            const QString number = QString::number(serial).rightJustified(int(options.serialStart.size()), u'0');
+            QString name = options.namingMode == BatchOptions::NameAndNumber   ? options.fixedName + number
+                           : options.namingMode == BatchOptions::NumberAndName ? number + options.fixedName
+                                                                               : info.completeBaseName();
+            if (name.isEmpty())
+                name = images.GetImageDocTitle(job.image);
+            ++serial;
+            QString folder = options.destFolder;
+            if (options.keepFolderHierarchy && own)
+                folder += u'/' + QDir(source).relativeFilePath(info.path());
+            if (!QDir().mkpath(folder))
+                return ErrorCode::CannotOpen;
+            const FormatElement *chosen = m_engine.plugins.formats().find(format);
+            const QString ending = chosen                    ? chosen->extensions.first()
+                                   : info.suffix().isEmpty() ? u".kvc"_s
+                                                             : u'.' + info.suffix();
+            path = QDir::cleanPath(folder + u'/' +
+                                   freeName(name,
+                                            [&](const QString &free) {
+                                                const QString file = QDir::cleanPath(folder + u'/' + free + ending);
+                                                return report.written.contains(file) ||
+                                                       (!options.overwrite && QFile::exists(file));
+                                            }) +
+                                   ending);
+        } else if (path.isEmpty()) {
+            return ErrorCode::NoSuchFile; // an open image that was never saved
+        }
+        const auto saved = images.SaveImage(job.image, path, format);
+        if (!saved)
+            return saved.error();
+        report.written.append(path);
+        if (!own && options.closeAfterProcessing)
+            m_engine.app().CloseImage(job.image);
+        return {};
+    };
+    for (int i = 0; i < jobs.size(); ++i) {
+        if (progress && !progress(int(100 * i / jobs.size())))
+            return ErrorCode::Cancelled;
+        if (auto done = process(jobs[i]); done)
+            ++report.done;
+        else if (done.error().is(ErrorCode::Cancelled))
+            return done.error();
+        else
+            fail(jobs.at(i).file, done.error());
+        if (!report.failures.isEmpty() && options.errorMode == BatchOptions::Stop)
+            break;
+    }
+    return report;
+}

@@ -1,0 +1,318 @@
+#include "imaging/engine/Engine.h"
+#include "imaging/engine/EngineFixture.h"
+
+#include <QSignalSpy>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct App : CqxWinApp
+{
+    Language language = Language::Japanese;
+    QList<ParamSet> commands; // of the program's own, as they arrived
+    Language GetLanguage() const override { return language; }
+    Result<> ExecuteActionItem(const ActionItem &, const ParamSet &params, ImageId) override
+    {
+        commands.append(params);
+        return {};
+    }
+};
+
+struct Elements : testing::Test
+{
+    App app;
+    Engine engine;
+    CQXImageManager &images = engine.images;
+    ImageId image;
+    PageId page;
+    QTemporaryDir folder;
+
+    Elements()
+    {
+        engine.setApplication(&app);
+        engine.actions.InitManager(folder.filePath(u"actions"_s));
+        image = *images.CreateImage();
+        page = addPage({300, 200});
+        images.SetActiveImage(image);
+    }
+    PageId addPage(QSize size, int depth = 8)
+    {
+        PageSpec spec{u"p"_s, size};
+        spec.depth = depth;
+        const PageId made = *images.CreatePage(image, spec, images.GetImageInfo(image).pageCount + 1);
+        EXPECT_TRUE(images.CreateLayer(made, 1, {}));
+        EXPECT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(made, 1), {}, EngineFixture::picture(size)));
+        return made;
+    }
+    QImage shown(PageId id) const
+    {
+        const PageSnapshot now = engine.images.Snapshot(id);
+        return composeImage(visibleStack(*now), now->rect(), now->hasLayers() ? now->pixelType() : PixelType::Rgba8);
+    }
+    void select(const QRect &area)
+    {
+        QImage white(area.size(), QImage::Format_Grayscale8);
+        white.fill(255);
+        ASSERT_TRUE(images.SetSelection(page, area.topLeft(), white, MaskOp::Replace));
+    }
+    void drag(const QString &plugin, int element, const QList<QPointF> &way, Qt::KeyboardModifiers modifiers = {})
+    {
+        ASSERT_TRUE(engine.events.StartTool(plugin, element));
+        for (int i = 0; i < way.size(); ++i) {
+            ToolEvent event{way.at(i)};
+            event.modifiers = modifiers;
+            EXPECT_EQ(engine.events.NotifyEvent({i ? ViewEvent::Move : ViewEvent::Press, image, page, event}), 0);
+        }
+        ToolEvent event{way.last()};
+        event.modifiers = modifiers;
+        EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Release, image, page, event}), 0);
+    }
+};
+
+} // namespace
+
+TEST_F(Elements, EveryFilterChangesOnlyWhatIsSelectedAndIsOneUndoStep)
+{
+    select({100, 50, 80, 60});
+    const QImage before = shown(page);
+    for (const QString &name : engine.plugins.QueryPluginIDs(PluginKind::Filter)) {
+        for (int i = 1; const FilterElement *filter = engine.plugins.filter(name, i); ++i) {
+            ParamSet params = defaultsOf(filter->params);
+            for (Param &param : params.params) // away from "no change"
+                if (param.type != ParamType::Text && filter->place != u"Art")
+                    param.value = param.value.toDouble() + 3;
+            const auto done = engine.plugins.Run(PluginKind::Filter, name, i, image, ParamSource::Given, params);
+            if (!done) { // its helper pictures are not installed here
+                EXPECT_EQ(done.error().code, 9) << name.toStdString() << i;
+                EXPECT_EQ(shown(page), before);
+                continue;
+            }
+            const QImage after = shown(page);
+            const bool curve = name == u"qxEToneCurve" || name == u"qxECustom"; // nothing by default
+            EXPECT_TRUE(curve || after != before) << name.toStdString() << i;
+            for (const QPoint p : {QPoint(99, 50), QPoint(180, 60), QPoint(120, 49), QPoint(120, 110)})
+                EXPECT_EQ(after.pixel(p), before.pixel(p)) << name.toStdString() << i;
+            if (after != before) {
+                ASSERT_TRUE(engine.undo.ExecuteUNDO(image)) << name.toStdString();
+            }
+            ASSERT_EQ(shown(page), before) << name.toStdString() << i;
+        }
+    }
+}
+
+TEST_F(Elements, APreviewShowsWhatApplyingGives)
+{
+    const FilterElement *filter = engine.plugins.filter(u"qxEBlur"_s);
+    std::unique_ptr<FilterPreview> preview(
+        *FilterPreview::begin(images, *filter, defaultsOf(filter->params), images.GetLayer(page, 1)));
+    preview->request({0, 0, 300, 200});
+    while (preview->isBusy())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    EXPECT_TRUE(preview->IsBlockPreviewed(1, 0));
+    const QImage before = shown(page);
+    const QImage seen = *images.GetViewImage3(page,
+                                              {FullSize, {0, 0, 300, 200}, {}, {}, AllChannels, preview->overlay()});
+    EXPECT_EQ(shown(page), before) << "the layer is untouched";
+    ASSERT_TRUE(engine.plugins.Run(PluginKind::Filter, u"qxEBlur"_s, 1, image));
+    EXPECT_EQ(*images.GetViewImage3(page, {FullSize, {0, 0, 300, 200}}), seen);
+}
+
+TEST_F(Elements, MarkedPagesAreOneRunAndPagesThatCannotAreReported)
+{
+    const PageId deep = addPage({50, 50}, 16), third = addPage({60, 60});
+    ASSERT_TRUE(images.SetMPPSelectPages(image, {1, 2, 3}, MarkMode::Set));
+    const QImage first = shown(page), second = shown(deep);
+    const auto report = engine.plugins.Run(PluginKind::Filter, u"qxEIllust"_s, 1, image);
+    ASSERT_TRUE(report);
+    ASSERT_EQ(report->skipped.size(), 1);
+    EXPECT_EQ(report->skipped.first().first, 2);
+    EXPECT_NE(shown(page), first);
+    EXPECT_EQ(shown(deep), second);
+    ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+    EXPECT_EQ(shown(page), first);
+    EXPECT_EQ(engine.undo.CanUNDO(image), 2);
+    (void)third;
+}
+
+TEST_F(Elements, SelectedPartsTurnAboutTheirMiddle)
+{
+    select({100, 50, 40, 20});
+    const QImage before = shown(page);
+    const auto run = [&](int number) {
+        ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, number, image));
+    };
+    run(4);
+    EXPECT_EQ(images.GetLayerInfo(images.GetFloatLayer(page)).placement.size(), QSize(20, 40));
+    run(4);
+    run(4);
+    run(4);
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_EQ(shown(page), before) << "four quarter turns lose nothing";
+    run(2);
+    EXPECT_EQ(images.GetPagePixel(page, {110, 60})->color, QColor(Qt::white));
+    EXPECT_EQ(images.GetPagePixel(page, {99, 60})->color.rgb(), before.pixel(99, 60));
+}
+
+TEST_F(Elements, ToolsDrawWithoutAWindow)
+{
+    images.settings().paint = Qt::red;
+    const QImage before = shown(page);
+    drag(u"qxTBrush"_s, 2, {{20, 20}, {100, 20}});
+    EXPECT_EQ(images.GetPagePixel(page, {60, 20})->color, QColor(Qt::red));
+    EXPECT_EQ(images.GetPagePixel(page, {60, 30})->color.rgb(), before.pixel(60, 30));
+    EXPECT_EQ(engine.undo.StepNames(image), QStringList{u"ペン"_s});
+    ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+    EXPECT_EQ(shown(page), before);
+
+    // Escape in the middle of a stroke takes it back.
+    ASSERT_TRUE(engine.events.StartTool(u"qxTBrush"_s, 1));
+    engine.events.NotifyEvent({ViewEvent::Press, image, page, {{50, 50}}});
+    EXPECT_NE(shown(page), before);
+    engine.events.NotifyEvent({ViewEvent::Key, image, page, {}, Qt::Key_Escape});
+    EXPECT_EQ(shown(page), before);
+
+    drag(u"qxTSelect"_s, 1, {{10, 10}, {50, 40}});
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(10, 10, 40, 30));
+    drag(u"qxTSelect"_s, 1, {{40, 10}, {80, 40}}, Qt::ShiftModifier);
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(10, 10, 70, 30));
+    drag(u"qxTMove"_s, 1, {{20, 20}, {120, 90}});
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_EQ(images.GetPagePixel(page, {115, 85})->color.rgb(), before.pixel(15, 15));
+    EXPECT_EQ(images.GetPagePixel(page, {15, 15})->color, QColor(Qt::white));
+
+    ASSERT_TRUE(images.EnableSelection(page, false));
+    drag(u"qxTCrop"_s, 1, {{10, 20}, {110, 70}});
+    EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Key, image, page, {}, Qt::Key_Return}), 0);
+    EXPECT_EQ(images.GetPageInfo(page).size, QSize(100, 50));
+    drag(u"qxTPipette"_s, 1, {{15, 5}});
+    EXPECT_EQ(images.settings().paint.rgb(), shown(page).pixel(15, 5));
+}
+
+TEST_F(Elements, EveryToolSurvivesADragAndLeavesNoOpenTransaction)
+{
+    engine.events.onEditText = [](const TextLayer &text) {
+        TextLayer typed = text;
+        typed.blocks.first().text = u"玄関"_s;
+        return std::optional(typed);
+    };
+    for (const ToolElement &tool : engine.plugins.tools()) {
+        ASSERT_TRUE(engine.events.StartTool(tool.plugin, tool.number)) << tool.name.english.toStdString();
+        for (const auto kind : {ViewEvent::Press, ViewEvent::Move, ViewEvent::Move, ViewEvent::Release}) {
+            static double x = 0;
+            engine.events.NotifyEvent({kind, image, page, {{40 + std::fmod(x += 13, 100), 50 + std::fmod(x, 60)}}});
+        }
+        EXPECT_TRUE(engine.events.EndTool()) << tool.name.english.toStdString();
+        EXPECT_EQ(engine.undo.GetTransactionState(image), -1) << tool.name.english.toStdString();
+    }
+}
+
+TEST_F(Elements, ActionsPlayInTheOtherLanguage)
+{
+    const ActionId action = *engine.actions.CreateAction(u"部屋/明るく"_s);
+    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
+    const FilterElement *gamma = engine.plugins.filter(u"qxEGamma"_s);
+    ParamSet params = defaultsOf(gamma->params);
+    params.params.first().value = 2.0;
+    engine.actions.RecordPlugin(PluginKind::Filter, *gamma, params);
+    ActionItem own;
+    own.name = u"ページを挿入-新規"_s;
+    own.keyword = u"InsertNewPage"_s;
+    own.params.params = {{u"ページ名"_s, ParamType::Text, u"二階"_s},
+                         {u"背景色"_s, ParamType::Text, u"描画色"_s},
+                         {u"幅"_s, ParamType::Int32, 300}};
+    ASSERT_TRUE(engine.actions.RecordActionItem(action, 0, own));
+    ASSERT_TRUE(engine.actions.StopAction(action));
+    ASSERT_TRUE(engine.actions.PlayOn(action, image));
+    const QImage once = shown(page);
+    ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+
+    app.language = Language::English;
+    Engine other;
+    other.setApplication(&app);
+    other.actions.InitManager(folder.filePath(u"actions"_s));
+    const auto loaded = other.actions.LoadAction(u"部屋/明るく"_s);
+    ASSERT_TRUE(loaded);
+    ASSERT_TRUE(engine.actions.PlayOn(action, image));
+    EXPECT_EQ(shown(page), once);
+    const ParamSet heard = app.commands.last();
+    EXPECT_EQ(heard.params.at(0).name, u"Page name"_s);
+    EXPECT_EQ(heard.params.at(0).value, u"二階"_s) << "the user's own words stay";
+    EXPECT_EQ(heard.params.at(1).value, u"Foreground color"_s);
+    EXPECT_EQ(heard.params.at(2).name, u"Width"_s);
+}
+
+TEST_F(Elements, ForeignActionFilesGiveAnError)
+{
+    const auto write = [&](const QByteArray &bytes) {
+        QFile file(folder.filePath(u"x.qxAction"_s));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(bytes);
+        return file.fileName();
+    };
+    for (const char *bytes : {"", "{", "[1,2]", "{\"format\":\"action\"}", "\x89PNG\r\n",
+                              "{\"format\":\"action\",\"version\":9,\"items\":[]}"})
+        EXPECT_EQ(engine.actions.ImportAction(write(bytes)).error().code, 13) << bytes;
+    // A broken item goes, the others stay; what nobody registered does not run.
+    const auto name = engine.actions.ImportAction(
+        write(R"({"format":"action","version":1,"name":"a","shortcut":"no key at all","items":[{"kind":77},
+        {"kind":0,"keyword":"Plug-in","plugin":"rm","element":-4,"params":{"params":[{"name":"x","type":99},{"name":"y","type":0,"value":"900"}]}}]})"));
+    ASSERT_TRUE(name);
+    const ActionId action = *engine.actions.LoadAction(*name);
+    EXPECT_EQ(engine.actions.GetActionInfo(action).itemCount, 1);
+    EXPECT_TRUE(engine.actions.GetActionItemInfo(action, 1)->params.params.isEmpty());
+    EXPECT_EQ(engine.actions.PlayOn(action, image).error().code, 601);
+
+    ActionItem itself;
+    itself.kind = ActionItem::PlayAction;
+    itself.name = *name;
+    ASSERT_TRUE(engine.actions.UpdateActionItem(action, 1, itself));
+    EXPECT_FALSE(engine.actions.PlayOn(action, image)) << "an action cannot play itself";
+}
+
+TEST_F(Elements, BatchesNeverTouchTheirSource)
+{
+    QDir().mkpath(folder.filePath(u"in/sub"_s));
+    for (const QString &name : {u"in/a.png"_s, u"in/b.png"_s, u"in/sub/a.png"_s})
+        ASSERT_TRUE(EngineFixture::picture({40, 30}).save(folder.filePath(name)));
+    QFile broken(folder.filePath(u"in/c.png"_s));
+    ASSERT_TRUE(broken.open(QIODevice::WriteOnly));
+    broken.write("no picture");
+    broken.close();
+    const ActionId action = *engine.actions.CreateAction(u"batch"_s);
+    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
+    engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
+    ASSERT_TRUE(engine.actions.StopAction(action));
+
+    BatchOptions options;
+    options.actionName = u"batch"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    options.includeSubfolders = true;
+    options.afterProcessing = BatchOptions::SaveElsewhere;
+    options.destFolder = folder.filePath(u"in/out"_s);
+    options.errorMode = BatchOptions::Log;
+    options.logFile = folder.filePath(u"log.txt"_s);
+    const auto report = engine.actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->done, 3);
+    EXPECT_EQ(report->failures.size(), 1);
+    EXPECT_EQ(QDir(options.destFolder).entryList(QDir::Files), (QStringList{u"a (2).png"_s, u"a.png"_s, u"b.png"_s}));
+    QImage negative = EngineFixture::picture({40, 30});
+    EXPECT_EQ(QImage(folder.filePath(u"in/a.png"_s)).convertToFormat(negative.format()), negative);
+    negative.invertPixels();
+    EXPECT_EQ(QImage(folder.filePath(u"in/out/a.png"_s)).convertToFormat(negative.format()), negative);
+    QFile log(options.logFile);
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    EXPECT_EQ(log.readAll().count("c.png"), 1);
+}
+
+TEST_F(Elements, CommandNumbersStayFromRunToRun)
+{
+    const int id = engine.events.FindCommandID({PluginKind::Tool, 1, u"qxTSelect"_s});
+    EXPECT_EQ(id, 21000);
+    EXPECT_EQ(engine.events.GetCommandInfo(id)->name, u"qxTSelect"_s);
+    EXPECT_EQ(engine.events.GetCommandInfo(20999).error().code, 601);
+    EXPECT_TRUE(engine.plugins.LoadAllPlugins({u"qxFDraft"_s, u"qxFKVC"_s}));
+    EXPECT_EQ(engine.plugins.LoadAllPlugins({u"qxNothing"_s}).error().code, 300);
+}

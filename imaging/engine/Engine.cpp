@@ -1,0 +1,27 @@
+#include "imaging/engine/Engine.h"
+
+Engine::Engine()
+{
+    images.setFormats(&plugins.formats());
+    events.AssignCommandIDs();
+    QObject::connect(&images, &CQXImageManager::imageUpdated, &images,
+                     [this](ImageId image) { m_app->OnImageUpdated(image); });
+    QObject::connect(&images, &CQXImageManager::pageUpdated, &images,
+                     [this](PageId page) { m_app->OnPageUpdated(page); });
+    QObject::connect(&images, &CQXImageManager::maskUpdated, &images,
+                     [this](PageId page, int number) { m_app->OnMaskUpdated(page, number); });
+    QObject::connect(&images, &CQXImageManager::layerInfoUpdated, &images,
+                     [this](LayerId layer) { m_app->OnLayerUpdated(layer, {}, CqxWinApp::LayerChange::Info); });
+    QObject::connect(&images, &CQXImageManager::layerUpdated, &images,
+                     [this](LayerId layer, const QRect &area, bool stroke) {
+                         m_app->OnLayerUpdated(
+                             layer, area, stroke ? CqxWinApp::LayerChange::Stroke : CqxWinApp::LayerChange::Pixels);
+                     });
+}
+
+Engine::~Engine() = default;
+
+void Engine::setApplication(CqxWinApp *app)
+{
+    m_app = app ? app : &m_nobody;
+}

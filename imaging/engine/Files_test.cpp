@@ -1,0 +1,193 @@
+#include "imaging/engine/Engine.h"
+#include "imaging/engine/EngineFixture.h"
+
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+// Documents on their way into files and back, with the whole engine.
+struct EngineFiles : testing::Test
+{
+    Engine engine;
+    CQXImageManager &images = engine.images;
+    QTemporaryDir folder;
+    QString path(const QString &name) const { return folder.filePath(name); }
+
+    static QImage picture(QSize size, int seed = 1) { return EngineFixture::picture(size, seed); }
+    QImage shown(PageId id) const
+    {
+        const PageSnapshot page = engine.images.Snapshot(id);
+        return composeImage(visibleStack(*page), page->rect(),
+                            page->hasLayers() ? page->pixelType() : PixelType::Rgba8);
+    }
+    PageId addPage(ImageId image, QSize size, Content content = Content::Color, int depth = 8,
+                   Background ground = Background::White)
+    {
+        PageSpec spec{u"ページ %1"_s.arg(images.GetImageInfo(image).pageCount + 1), size, 11811};
+        spec.content = content, spec.depth = depth, spec.background = ground;
+        const PageId page = *images.CreatePage(image, spec, images.GetImageInfo(image).pageCount + 1);
+        EXPECT_TRUE(images.CreateLayer(page, 1, {LayerKind::Image, u"背景"_s}));
+        return page;
+    }
+    // Three pages with all that a document can hold.
+    ImageId document()
+    {
+        const ImageId image = *images.CreateImage();
+        const PageId photo = addPage(image, {600, 300});
+        EXPECT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(photo, 1), {}, picture({600, 300})));
+        const LayerId upper = *images.CreateLayer(photo, 0, {LayerKind::Image, u"家具"_s, {-20, 40, 300, 100}});
+        EXPECT_TRUE(images.OverwriteLayerBitmap(upper, {}, picture({300, 100}, 4)));
+        EXPECT_TRUE(images.SetLayerOverlapMethod(upper, Blend::Lighten));
+        EXPECT_TRUE(images.SetLayerOpacity(upper, 77));
+        const LayerId mask = *images.AddMask(photo, MaskKind::Layer, 2);
+        QImage half(300, 300, QImage::Format_Grayscale8);
+        half.fill(200);
+        EXPECT_TRUE(images.OverwriteLayerBitmap(mask, {}, half));
+        EXPECT_TRUE(images.AddMask(photo, MaskKind::Alpha));
+        EXPECT_TRUE(images.SetSelection(photo, {30, 30}, half, MaskOp::Replace));
+        EXPECT_TRUE(images.AddGuide(photo, {Qt::Vertical, 120.5, Qt::blue}));
+        const PageId deep = addPage(image, {70, 300}, Content::Gray, 16, Background::Transparent);
+        EXPECT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(deep, 1), {}, picture({70, 200})));
+        const PageId few = addPage(image, {40, 40}, Content::Indexed);
+        EXPECT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(few, 1), {5, 5}, [] {
+            QImage index(20, 20, QImage::Format_Grayscale8);
+            index.fill(7);
+            return index;
+        }()));
+        images.SetImageInfo(image, true);
+        return image;
+    }
+    void expectEqual(ImageId a, ImageId b)
+    {
+        ASSERT_EQ(images.GetImageInfo(a).pageCount, images.GetImageInfo(b).pageCount);
+        for (int no = 1; no <= images.GetImageInfo(a).pageCount; ++no) {
+            ASSERT_TRUE(images.LoadPageBody(images.GetPage(b, no)));
+            const PageSnapshot p = images.Snapshot(images.GetPage(a, no)), q = images.Snapshot(images.GetPage(b, no));
+            EXPECT_EQ(shown(p->id), shown(q->id)) << no;
+            EXPECT_EQ(p->name, q->name);
+            EXPECT_NEAR(p->pxPerMeter, q->pxPerMeter, 0.01);
+            EXPECT_EQ(p->guides, q->guides);
+            EXPECT_EQ(p->selected, q->selected);
+            EXPECT_EQ(p->params, q->params);
+            ASSERT_EQ(p->layers.size(), q->layers.size());
+            ASSERT_EQ(p->masks.size(), q->masks.size());
+            for (int i = 0; i < p->layers.size(); ++i) {
+                const Layer &x = *p->layers.at(i), &y = *q->layers.at(i);
+                EXPECT_TRUE(x.pixels == y.pixels) << no << " layer " << i;
+                EXPECT_EQ(x.placement(), y.placement());
+                EXPECT_EQ(std::tuple(x.name, x.blend, x.opacity, x.background, x.kind),
+                          std::tuple(y.name, y.blend, y.opacity, y.background, y.kind));
+                EXPECT_EQ(x.text ? *x.text : TextLayer{}, y.text ? *y.text : TextLayer{});
+            }
+            for (int i = 0; i < p->masks.size(); ++i) {
+                EXPECT_TRUE(p->masks.at(i)->pixels == q->masks.at(i)->pixels) << no << " mask " << i;
+                EXPECT_EQ(images.GetMaskInfo(p->masks.at(i)->id).layer, images.GetMaskInfo(q->masks.at(i)->id).layer);
+            }
+        }
+    }
+};
+
+TEST_F(EngineFiles, LayeredDocumentsComeBackWhole)
+{
+    const ImageId image = document();
+    const LayerId text = *images.CreateLayer(images.GetPage(image, 1), 0, {LayerKind::Text, u"文字"_s, {0, 0, 1, 1}});
+    TextLayer words;
+    words.blocks = {{u"間取り"_s, u"ＭＳ ゴシック"_s, 18, false, Qt::red}};
+    words.matrix = {1, 0, 0, 1, 50, 60};
+    ASSERT_TRUE(images.SetTextLayer(text, words));
+    EXPECT_GT(images.GetLayerInfo(text).placement.width(), 100);
+    const auto saved = images.SaveImage(image, path(u"a.kvc"_s));
+    ASSERT_TRUE(saved) << saved.error().code;
+    EXPECT_EQ(*saved, SaveKind::Same);
+
+    const auto again = images.LoadImageA(path(u"a.kvc"_s));
+    ASSERT_TRUE(again) << again.error().code;
+    EXPECT_TRUE(images.IsNullPage(images.GetPage(*again, 2))) << "bodies load when they are needed";
+    expectEqual(image, *again);
+    EXPECT_FALSE(images.GetImageInfo(*again).edited);
+
+    // Saved again over itself: unchanged tiles go from file to file.
+    ASSERT_TRUE(images.SetLayerName(images.GetLayer(images.GetPage(*again, 1), 1), u"床"_s));
+    ASSERT_TRUE(images.SaveImage(*again, path(u"a.kvc"_s)));
+    const auto third = images.LoadImageA(path(u"a.kvc"_s));
+    ASSERT_TRUE(third);
+    expectEqual(*again, *third);
+}
+
+TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)
+{
+    const ImageId image = document();
+    const struct
+    {
+        QString name;
+        SaveKind kind;
+        int pages, bits;
+    } cases[] = {{u"a.png"_s, SaveKind::Copy, 1, 24},
+                 {u"a.jpg"_s, SaveKind::Copy, 1, 24},
+                 {u"a.bmp"_s, SaveKind::Copy, 1, 24},
+                 {u"a.tif"_s, SaveKind::Copy, 3, 24}};
+    for (const auto &[name, kind, pages, bits] : cases) {
+        const auto saved = images.SaveImage(image, path(name));
+        ASSERT_TRUE(saved) << name.toStdString() << saved.error().code;
+        EXPECT_EQ(*saved, kind);
+        EXPECT_EQ(images.GetImageInfoFromFile(path(name))->pageCount, pages) << name.toStdString();
+        const auto info = images.GetPageInfoFromFile(path(name), 1);
+        EXPECT_EQ(info->size, QSize(600, 300));
+        EXPECT_NEAR(info->pxPerMeter, 11811, 2) << name.toStdString();
+        EXPECT_EQ(info->bits, bits) << name.toStdString();
+    }
+    const auto png = images.LoadImageA(path(u"a.png"_s));
+    EXPECT_EQ(shown(images.GetPage(*png, 1)), shown(images.GetPage(image, 1)));
+    EXPECT_EQ(images.GetPageInfo(images.GetPage(image, 1)).layerCount, 2) << "the open image keeps its layers";
+
+    const ImageId plain = *images.CreateImage();
+    addPage(plain, {20, 20});
+    EXPECT_EQ(*images.SaveImage(plain, path(u"plain.png"_s)), SaveKind::Same);
+    EXPECT_EQ(images.SaveImage(plain, path(u"plain.gif"_s)).error().code, 402) << "a palette is needed";
+    EXPECT_EQ(images.SaveImage(plain, u"/proc/none/x.png"_s).error().code, 14);
+}
+
+TEST_F(EngineFiles, MasksTravelInFilesOfTheirOwn)
+{
+    const ImageId image = document();
+    const PageId page = images.GetPage(image, 1);
+    ASSERT_TRUE(images.SaveMaskToMaskFile(page, 0, path(u"wall"_s)));
+    const QImage before = images.GetLayerBitmap(images.GetMask(page, 0), {0, 0, 600, 300});
+    ASSERT_TRUE(images.EnableSelection(page, false));
+    ASSERT_TRUE(images.LoadMaskFromMaskFile(page, 0, path(u"wall.msd2"_s), MaskOp::Replace));
+    EXPECT_EQ(images.GetLayerBitmap(images.GetMask(page, 0), {0, 0, 600, 300}), before);
+    EXPECT_TRUE(images.IsSelectionEnable(page));
+}
+
+TEST_F(EngineFiles, DamagedFilesGiveAnErrorAndLeaveNothingOpen)
+{
+    const ImageId image = document();
+    ASSERT_TRUE(images.SaveImage(image, path(u"a.kvc"_s)));
+    QFile file(path(u"a.kvc"_s));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray whole = file.readAll();
+    const auto open = images.GetImages().size();
+    int refused = 0;
+    for (int i = 0; i < 120; ++i) {
+        QByteArray bytes = whole;
+        if (i < 40)
+            bytes.truncate(bytes.size() * i / 40);
+        else
+            for (int n = 0; n < 6; ++n)
+                bytes[(i * 7919 + n * 104729) % (i % 2 ? 2000 : int(bytes.size()))] ^= char(1 << (i % 8));
+        QFile out(path(u"bad.kvc"_s));
+        ASSERT_TRUE(out.open(QIODevice::WriteOnly));
+        out.write(bytes);
+        out.close();
+        const auto loaded = images.LoadImageA(path(u"bad.kvc"_s));
+        if (!loaded) {
+            ++refused;
+            continue;
+        }
+        for (int no = 1; no <= images.GetImageInfo(*loaded).pageCount; ++no)
+            (void)images.LoadPageBody(images.GetPage(*loaded, no));
+        ASSERT_TRUE(images.DeleteImage(*loaded));
+    }
+    EXPECT_GT(refused, 40);
+    EXPECT_EQ(images.GetImages().size(), open);
+}

@@ -1,0 +1,14 @@
+#include "imaging/engine/WinApp.h"
+
+QString CqxWinApp::GetDefaultNameTemplate(NameKind kind) const
+{
+    const TextTable &texts = TextTable::shared();
+    constexpr int ids[] = {798, 144, 139, 137, 145, 138, 154};
+    const QString text = texts.text(ids[int(kind)], GetLanguage());
+    return kind == NameKind::Copy ? QStringLiteral("%s") + text : text;
+}
+
+QString CqxWinApp::DefaultName(NameKind kind, int number) const
+{
+    return GetDefaultNameTemplate(kind).replace(QStringLiteral("%d"), QString::number(number));
+}

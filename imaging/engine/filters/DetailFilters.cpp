@@ -1,0 +1,149 @@
+#include "imaging/engine/ParamSpecs.h"
+#include "imaging/engine/filters/Filters.h"
+#include "imaging/filters/Blur.h"
+#include "imaging/filters/Detail.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Make = std::function<QImage(const ParamValues &, const QImage &around, QPoint at)>;
+
+FilterElement filter(const QString &plugin, int number, const Caption &name, QList<ParamSpec> params,
+                     std::function<int(const ParamValues &)> reach, Make make)
+{
+    FilterElement element;
+    element.plugin = plugin;
+    element.number = number;
+    element.name = name;
+    element.place = u"Filter"_s;
+    element.params = std::move(params);
+    element.prepare = [reach = std::move(reach), make = std::move(make)](const ParamValues &values,
+                                                                         const FilterSource &) -> Result<FilterJob> {
+        return FilterJob{reach(values), [=](const QImage &around, QPoint at) { return make(values, around, at); }};
+    };
+    return element;
+}
+
+std::function<int(const ParamValues &)> fixed(int reach)
+{
+    return [reach](const ParamValues &) { return reach; };
+}
+
+std::function<int(const ParamValues &)> ofKey(const QString &key)
+{
+    return [key](const ParamValues &values) { return values.whole(key); };
+}
+
+Result<FilterJob> blurJob(const ParamValues &values, const FilterSource &source)
+{
+    const double sigma = values.number(u"radius"_s);
+    // Wide blurs are worked out at once: margins around each block would cost more than the blocks.
+    if (sigma > 12)
+        return FilterJob{FilterJob::Everywhere, [=, progress = source.progress](const QImage &whole, QPoint) {
+                             return blurred(whole, sigma, progress);
+                         }};
+    return FilterJob{blurReach(sigma), [=](const QImage &around, QPoint) { return blurred(around, sigma); }};
+}
+
+Result<FilterJob> customJob(const ParamValues &values, const FilterSource &)
+{
+    const QStringList numbers = values.text(u"matrix"_s).split(QRegularExpression(u"[\\s,;]+"_s), Qt::SkipEmptyParts);
+    std::array<double, 25> matrix{};
+    for (int i = 0; i < 25 && i < numbers.size(); ++i) {
+        bool number = false;
+        matrix[i] = numbers.at(i).toDouble(&number);
+        if (!number)
+            return ErrorCode::BadArgument;
+    }
+    const double divisor = values.number(u"divisor"_s), offset = values.number(u"offset"_s);
+    return FilterJob{2,
+                     [=](const QImage &around, QPoint) { return detail::convolved(around, matrix, divisor, offset); }};
+}
+
+Result<FilterJob> meshJob(const ParamValues &values, const FilterSource &source)
+{
+    return FilterJob{0, [=, color = source.paint](const QImage &around, QPoint at) {
+                         return detail::mesh(around, values.whole(u"cell"_s), values.whole(u"line"_s), color, at);
+                     }};
+}
+
+} // namespace
+
+QList<FilterElement> detailFilters()
+{
+    using namespace spec;
+    const QList<ParamSpec> light = {whole(u"angle", u"角度", u"Angle", 135, 0, 359, u"°"),
+                                    whole(u"height", u"高さ", u"Height", 3, 1, 10)};
+    FilterElement blur = filter(u"qxEBlur"_s, 1, {u"ぼかし"_s, u"Blur"_s},
+                                {number(u"radius", u"半径", u"Radius", 2, 0.1, 250, u"px")}, fixed(0), {});
+    blur.prepare = blurJob;
+    FilterElement custom = filter(
+        u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
+        {text(u"matrix", u"係数", u"Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0"),
+         number(u"divisor", u"除数", u"Divisor", 1, -10000, 10000),
+         number(u"offset", u"オフセット", u"Offset", 0, -255, 255)},
+        fixed(2), {});
+    custom.prepare = customJob;
+    FilterElement mesh = filter(
+        u"qxEMesh"_s, 1, {u"メッシュ"_s, u"Mesh"_s},
+        {whole(u"cell", u"間隔", u"Cell", 16, 4, 200, u"px"), whole(u"line", u"線幅", u"Line", 1, 1, 20, u"px")},
+        fixed(0), {});
+    mesh.prepare = meshJob;
+    return {
+        filter(u"qxESharpen"_s, 1, {u"シャープ"_s, u"Sharpen"_s},
+               {whole(u"sl_Sharp", u"シャープ", u"Sharpness", 50, 0, 100)}, fixed(1),
+               [](const ParamValues &v, const QImage &around, QPoint) {
+                   return detail::sharpened(around, v.number(u"sl_Sharp"_s) / 100);
+               }),
+        blur,
+        filter(u"qxENoise"_s, 1, {u"ノイズ"_s, u"Noise"_s},
+               {whole(u"amount", u"量", u"Amount", 10, 0, 100), flag(u"gray", u"グレー", u"Gray", false),
+                whole(u"seed", u"乱数の種", u"Seed", 1, 0, 65535)},
+               fixed(0),
+               [](const ParamValues &v, const QImage &around, QPoint at) {
+                   return detail::noisy(around, v.number(u"amount"_s) / 100, v.flag(u"gray"_s),
+                                        quint32(v.whole(u"seed"_s)), at);
+               }),
+        filter(u"qxENoise"_s, 2, {u"ノイズ除去"_s, u"Remove Noise"_s},
+               {whole(u"radius", u"半径", u"Radius", 1, 1, 5, u"px")}, ofKey(u"radius"_s),
+               [](const ParamValues &v, const QImage &around, QPoint) {
+                   return detail::median(around, v.whole(u"radius"_s));
+               }),
+        filter(u"qxEMosaic"_s, 1, {u"モザイク"_s, u"Mosaic"_s}, {whole(u"size", u"サイズ", u"Size", 10, 2, 200, u"px")},
+               ofKey(u"size"_s),
+               [](const ParamValues &v, const QImage &around, QPoint at) {
+                   return detail::mosaic(around, v.whole(u"size"_s), at);
+               }),
+        filter(u"qxEEmboss"_s, 1, {u"エンボス"_s, u"Emboss"_s}, light, fixed(10),
+               [](const ParamValues &v, const QImage &around, QPoint) {
+                   return detail::embossed(around, v.number(u"angle"_s), v.whole(u"height"_s), false);
+               }),
+        filter(u"qxERelief"_s, 1, {u"レリーフ"_s, u"Relief"_s}, light, fixed(10),
+               [](const ParamValues &v, const QImage &around, QPoint) {
+                   return detail::embossed(around, v.number(u"angle"_s), v.whole(u"height"_s), true);
+               }),
+        filter(u"qxEBlind"_s, 1, {u"ブラインド"_s, u"Blind"_s},
+               {whole(u"width", u"幅", u"Width", 20, 4, 200, u"px"), flag(u"vertical", u"縦", u"Vertical", false),
+                whole(u"strength", u"強さ", u"Strength", 50, 0, 100)},
+               fixed(0),
+               [](const ParamValues &v, const QImage &around, QPoint at) {
+                   return detail::blinds(around, v.whole(u"width"_s), v.flag(u"vertical"_s),
+                                         v.number(u"strength"_s) / 100, at);
+               }),
+        mesh,
+        filter(u"qxEOutline"_s, 1, {u"輪郭抽出"_s, u"Outline"_s},
+               {whole(u"threshold", u"しきい値", u"Threshold", 32, 0, 255)}, fixed(1),
+               [](const ParamValues &v, const QImage &around, QPoint) {
+                   return detail::outlined(around, v.whole(u"threshold"_s));
+               }),
+        filter(u"qxEEdge"_s, 1, {u"エッジ強調"_s, u"Edge"_s}, {whole(u"strength", u"強さ", u"Strength", 50, 1, 100)},
+               fixed(1),
+               [](const ParamValues &v, const QImage &around, QPoint) {
+                   return detail::edged(around, v.number(u"strength"_s) / 100);
+               }),
+        custom,
+    };
+}

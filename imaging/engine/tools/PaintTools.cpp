@@ -1,0 +1,528 @@
+#include "imaging/engine/Compose.h"
+#include "imaging/engine/HelperPicture.h"
+#include "imaging/engine/Pixels.h"
+#include "imaging/engine/tools/Stroke.h"
+#include "imaging/engine/tools/ToolParts.h"
+#include "imaging/filters/Adjust.h"
+#include "imaging/filters/Blur.h"
+#include "imaging/filters/Detail.h"
+#include "imaging/filters/Region.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Everything that is drawn with a tip along the pointer's way.
+class StrokeTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (auto begun = begin(context); !begun)
+            return begun;
+        CQXImageManager &images = context.engine.images;
+        auto fixed = images.FixFloatLayerAutoUpdate(context.page);
+        const LayerId target = images.GetPageTargetLayer(context.page).layer;
+        if (!fixed || target == LayerId::None) {
+            cancel(context);
+            return fixed ? Result<>(Error(EngineError::NoLayers)) : fixed;
+        }
+        m_values.emplace(options(context));
+        auto what = work(context, event, target);
+        auto stroke = what ? Stroke::begin(images, target, *what) : Result<Stroke>(what.error());
+        if (!stroke) {
+            cancel(context);
+            return stroke.error();
+        }
+        m_stroke.emplace(std::move(*stroke));
+        m_pressure = event.pressure;
+        m_stroke->dab(event.at, tip(event.pressure));
+        return {};
+    }
+    Result<> move(ToolContext &, const ToolEvent &event) override
+    {
+        if (!m_stroke)
+            return {};
+        const double from = m_pressure;
+        m_stroke->lineTo(
+            event.at, [&](double share) { return tip(from + (event.pressure - from) * share); },
+            spacing() * size(event.pressure));
+        m_pressure = event.pressure;
+        return {};
+    }
+    Result<> release(ToolContext &context, const ToolEvent &event) override
+    {
+        if (!m_stroke)
+            return {};
+        (void)move(context, event);
+        const QRect changed = m_stroke->changed();
+        m_stroke.reset();
+        const Target target = context.engine.images.GetPageTargetLayer(context.page);
+        if (target.kind == TargetKind::Mask)
+            context.engine.images.NotifyMaskUpdate(context.page, target.number);
+        else
+            context.engine.images.NotifyLayerUpdate(target.layer, changed);
+        return finish();
+    }
+    void cancel(ToolContext &context) override
+    {
+        m_stroke.reset();
+        StepTool::cancel(context);
+    }
+
+protected:
+    virtual Result<StrokeWork> work(ToolContext &context, const ToolEvent &event, LayerId target) = 0;
+    virtual double hardness() const { return m_values->number(u"hardness"_s) / 100; }
+    virtual double spacing() const { return 0.12; }
+    virtual QImage tip(double pressure)
+    {
+        const double diameter = size(pressure);
+        if (diameter != m_tipSize) // most dabs of a stroke are alike
+            m_tip = shape(diameter), m_tipSize = diameter;
+        return m_tip;
+    }
+    virtual QImage shape(double diameter) const { return roundTip(diameter, hardness()); }
+    double size(double pressure) const { return std::max(1.0, m_values->number(u"size"_s) * pressure); }
+    const ParamValues &values() const { return *m_values; }
+
+private:
+    std::optional<ParamValues> m_values;
+    std::optional<Stroke> m_stroke;
+    QImage m_tip;
+    double m_tipSize = -1, m_pressure = 1;
+};
+
+class BrushTool : public StrokeTool
+{
+public:
+    enum Kind { Brush, Pen, Stamp, Texture };
+    BrushTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StrokeTool(name, specs), m_kind(kind) {}
+
+protected:
+    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId) override
+    {
+        m_picture = {};
+        if (const QString brush = values().text(u"brush"_s); !brush.isEmpty()) {
+            const auto picture = helperPicture(brush, u"brushes"_s);
+            if (!picture)
+                return picture.error();
+            m_picture = picture->convertToFormat(QImage::Format_Grayscale8);
+        }
+        return painting(context.engine.images.settings().paint, 1 - values().number(u"transparency"_s) / 100);
+    }
+    double hardness() const override { return m_kind == Pen ? 1 : 0.4; }
+    double spacing() const override { return m_kind == Stamp ? 1 : m_kind == Texture ? 0.4 : StrokeTool::spacing(); }
+    QImage shape(double diameter) const override
+    {
+        if (m_picture.isNull())
+            return StrokeTool::shape(diameter);
+        return resample(m_picture,
+                        m_picture.size().scaled(int(diameter), int(diameter), Qt::KeepAspectRatio).expandedTo({1, 1}),
+                        Sampling::Linear);
+    }
+
+private:
+    Kind m_kind;
+    QImage m_picture;
+};
+
+class EraserTool : public StrokeTool
+{
+public:
+    using StrokeTool::StrokeTool;
+
+protected:
+    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
+    {
+        const PageSnapshot page = context.engine.images.Snapshot(context.page);
+        return erasing(*page->find(target), *page);
+    }
+};
+
+// Paints with what lies at another place.
+class CloneTool : public StrokeTool
+{
+public:
+    using StrokeTool::StrokeTool;
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (event.modifiers & Qt::AltModifier) {
+            m_source = event.at;
+            m_way.reset();
+            return {};
+        }
+        if (!m_source)
+            return Error(EngineError::FilterNothing);
+        if (!m_way || !options(context).flag(u"aligned"_s))
+            m_way = (*m_source - event.at).toPoint();
+        return StrokeTool::press(context, event);
+    }
+    QPainterPath overlay() const override
+    {
+        QPainterPath cross;
+        if (m_source) {
+            cross.moveTo(*m_source - QPointF(5, 0)), cross.lineTo(*m_source + QPointF(5, 0));
+            cross.moveTo(*m_source - QPointF(0, 5)), cross.lineTo(*m_source + QPointF(0, 5));
+        }
+        return cross;
+    }
+
+protected:
+    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
+    {
+        const Tiles source = context.engine.images.store().layer(target)->pixels;
+        return replacing([source, way = *m_way](const QRect &part) { return source.image(part.translated(way)); });
+    }
+
+private:
+    std::optional<QPointF> m_source;
+    std::optional<QPoint> m_way;
+};
+
+class RetouchTool : public StrokeTool
+{
+public:
+    enum Kind { Blur, Sharpen, Lighten, Darken };
+    RetouchTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StrokeTool(name, specs), m_kind(kind)
+    {}
+
+protected:
+    double hardness() const override { return 0.3; }
+    Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
+    {
+        const Tiles source = context.engine.images.store().layer(target)->pixels;
+        const auto change = [source, kind = m_kind](const QRect &part) {
+            constexpr int reach = 8;
+            const QRect around = part.adjusted(-reach, -reach, reach, reach) & source.rect();
+            QImage image = source.image(around);
+            if (kind == Blur)
+                image = blurred(image, 2.2);
+            else if (kind == Sharpen)
+                image = detail::sharpened(image, 0.5);
+            else
+                adjust::ToneTable(image.format() == QImage::Format_RGBA64,
+                                  adjust::gamma(kind == Lighten ? 1.5 : 1 / 1.5))
+                    .apply(image);
+            return image.copy(part.translated(-around.topLeft()));
+        };
+        return replacing(change, values().number(u"strength"_s) / 100);
+    }
+
+private:
+    Kind m_kind;
+};
+
+// A picture on its way: plants, people, cars. Each press may get a layer of its own, and a shadow.
+class PictureTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    enum Mode { OwnLayer = 1, Shadow = 2 };
+
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        const ParamValues values = options(context);
+        auto picture = helperPicture(values.text(u"picture"_s), u"pictures"_s);
+        if (!picture)
+            return picture.error();
+        const int width = values.whole(u"size"_s);
+        m_picture = resample(*picture,
+                             QSize(width, std::max(1, picture->height() * width / std::max(1, picture->width()))),
+                             Sampling::Fine)
+                        .convertToFormat(QImage::Format_RGBA8888);
+        const double shade = 1 - values.number(u"transparency"_s) / 100;
+        for (int y = 0; shade < 1 && y < m_picture.height(); ++y)
+            for (int x = 0; x < m_picture.width(); ++x)
+                m_picture.scanLine(y)[4 * x + 3] = uchar(m_picture.scanLine(y)[4 * x + 3] * shade);
+        m_mode = values.whole(u"mode"_s);
+        if (auto begun = begin(context); !begun)
+            return begun;
+        auto ready = prepare(context, values);
+        if (ready)
+            ready = stamp(context, event.at);
+        if (!ready)
+            cancel(context);
+        return ready;
+    }
+    Result<> move(ToolContext &context, const ToolEvent &event) override
+    {
+        if (!open())
+            return {};
+        const QPointF way = event.at - m_last;
+        return std::hypot(way.x(), way.y()) < m_picture.width() ? Result<>() : stamp(context, event.at);
+    }
+    Result<> release(ToolContext &context, const ToolEvent &) override
+    {
+        context.engine.images.NotifyPageUpdate(context.page);
+        return finish();
+    }
+
+private:
+    static constexpr auto marker = "____STIPPLODRAWLAYER____14176@875466"_L1;
+
+    Result<LayerId> markedLayer(ToolContext &context, int position, const LayerInfo &info, const QString &key,
+                                ParamType type, const QVariant &value)
+    {
+        auto layer = context.engine.images.CreateLayer(context.page, position, info);
+        if (!layer)
+            return layer;
+        auto set = context.engine.params.CreateParamSet(ParamScope::Layer, quint32(*layer), marker);
+        if (!set)
+            return set.error();
+        if (auto made = context.engine.params.CreateParam(*set, key, type, value); !made)
+            return made.error();
+        return layer;
+    }
+    Result<> prepare(ToolContext &context, const ParamValues &values)
+    {
+        CQXImageManager &images = context.engine.images;
+        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
+            return fixed;
+        m_target = images.GetPageTargetLayer(context.page).layer;
+        m_shadow = LayerId::None;
+        if (m_mode & Shadow) {
+            for (int no = 1; images.GetLayer(context.page, no) != LayerId::None; ++no)
+                if (const auto set = context.engine.params.QueryParamSet(
+                        ParamScope::Layer, quint32(images.GetLayer(context.page, no)), marker))
+                    if (context.engine.params.QueryParam(*set, u"ShadowLayer"_s))
+                        m_shadow = images.GetLayer(context.page, no);
+            if (m_shadow == LayerId::None) {
+                LayerInfo info{LayerKind::Image, Caption{u"影"_s, u"Shadow"_s}.in(context.engine.language())};
+                info.opacity = 204;
+                const int above = images.IsBackGroundLayer(images.GetLayer(context.page, 1)) ? 2 : 1;
+                const auto made = markedLayer(context, above, info, u"ShadowLayer"_s, ParamType::UInt8, 1);
+                if (!made)
+                    return made.error();
+                m_shadow = *made;
+            }
+        }
+        if (m_mode & OwnLayer) {
+            const QString name = values.text(u"picture"_s).section(u'/', -1).section(u'.', 0, -2);
+            const auto made = markedLayer(context, images.GetPageInfo(context.page).layerCount + 1,
+                                          {LayerKind::Image, name}, u"BrushID"_s, ParamType::Text, name);
+            if (!made)
+                return made.error();
+            m_target = *made;
+        }
+        auto writable = PixelWriter::open(images, m_target);
+        return writable ? Result<>() : writable.error();
+    }
+    Result<> stamp(ToolContext &context, QPointF at)
+    {
+        CQXImageManager &images = context.engine.images;
+        m_last = at;
+        const QPoint corner = (at - QPointF(m_picture.width(), m_picture.height()) / 2).toPoint();
+        if (m_shadow != LayerId::None) {
+            // What stands on the ground throws its shadow to the back right.
+            QImage dark = m_picture;
+            for (int y = 0; y < dark.height(); ++y)
+                for (int x = 0; x < dark.width(); ++x)
+                    dark.scanLine(y)[4 * x] = dark.scanLine(y)[4 * x + 1] = dark.scanLine(y)[4 * x + 2] = 0;
+            const QTransform lie(1, 0, -0.7, 0.35, 0.7 * dark.height(), 0.65 * dark.height());
+            const QRect place = lie.mapRect(QRectF(dark.rect())).toAlignedRect();
+            if (auto put = images.SetLayerBitmap(m_shadow, corner + place.topLeft(),
+                                                 blurred(warp(dark, lie, place, Sampling::Linear), 1.5));
+                !put)
+                return put;
+            images.NotifyLayerUpdateRT(m_shadow);
+        }
+        if (auto put = images.SetLayerBitmap(m_target, corner - images.GetLayerInfo(m_target).placement.topLeft(),
+                                             m_picture);
+            !put)
+            return put;
+        images.NotifyLayerUpdateRT(m_target, QRect(corner, m_picture.size()));
+        return {};
+    }
+    QImage m_picture;
+    int m_mode = 0;
+    LayerId m_target = LayerId::None, m_shadow = LayerId::None;
+    QPointF m_last;
+};
+
+class FillTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (auto begun = begin(context); !begun)
+            return begun;
+        auto done = fill(context, event);
+        if (!done) {
+            cancel(context);
+            return done;
+        }
+        return finish();
+    }
+
+private:
+    Result<> fill(ToolContext &context, const ToolEvent &event)
+    {
+        CQXImageManager &images = context.engine.images;
+        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
+            return fixed;
+        const LayerId target = images.GetPageTargetLayer(context.page).layer;
+        auto writer = PixelWriter::open(images, target);
+        if (!writer)
+            return writer.error();
+        const Layer layer = *images.store().layer(target);
+        const QPoint at = QPoint(int(std::floor(event.at.x())), int(std::floor(event.at.y()))) - layer.offset;
+        if (!layer.pixels.rect().contains(at))
+            return Error(EngineError::FilterNothing);
+        const QImage old = layer.pixels.image();
+        const ParamValues values = options(context);
+        QImage area = similarTo(old, old.pixelColor(at), values.whole(u"tolerance"_s));
+        if (values.flag(u"contiguous"_s))
+            area = connectedTo(area, at);
+        const StrokeWork paint = painting(images.settings().paint, 1);
+        if (auto done = writer->change(
+                old.rect(), [&](const QRect &part) { return paint(old.copy(part), part.topLeft(), area.copy(part)); });
+            !done)
+            return done;
+        images.NotifyLayerUpdate(target);
+        return {};
+    }
+};
+
+class GradientTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &, const ToolEvent &event) override
+    {
+        m_line = {event.at, event.at};
+        return {};
+    }
+    Result<> move(ToolContext &, const ToolEvent &event) override
+    {
+        m_line.setP2(event.modifiers & Qt::ShiftModifier ? constrained(m_line.p1(), event.at, true) : event.at);
+        return {};
+    }
+    Result<> release(ToolContext &context, const ToolEvent &event) override
+    {
+        (void)move(context, event);
+        const QLineF line = std::exchange(m_line, {});
+        if (line.length() < 1)
+            return {};
+        if (auto begun = begin(context); !begun)
+            return begun;
+        auto done = fill(context, line);
+        if (!done) {
+            StepTool::cancel(context);
+            return done;
+        }
+        return finish();
+    }
+    void cancel(ToolContext &) override { m_line = {}; }
+    QPainterPath overlay() const override
+    {
+        QPainterPath path(m_line.p1());
+        path.lineTo(m_line.p2());
+        return path;
+    }
+
+private:
+    Result<> fill(ToolContext &context, const QLineF &line)
+    {
+        CQXImageManager &images = context.engine.images;
+        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
+            return fixed;
+        const LayerId target = images.GetPageTargetLayer(context.page).layer;
+        auto writer = PixelWriter::open(images, target);
+        if (!writer)
+            return writer.error();
+        const Layer layer = *images.store().layer(target);
+        const ParamValues values = options(context);
+        const bool radial = values.whole(u"shape"_s) == 1;
+        const QRgba64 first = images.settings().paint.rgba64(),
+                      last = values.flag(u"toTransparent"_s)
+                                 ? QRgba64::fromRgba64(first.red(), first.green(), first.blue(), 0)
+                                 : images.settings().background.rgba64();
+        const QPointF way = line.p2() - line.p1(), from = line.p1() - layer.offset;
+        const double square = way.x() * way.x() + way.y() * way.y();
+        // Worked out in 16 bits; a trace of noise keeps 8-bit steps from showing.
+        const bool deep = layer.pixels.type() == PixelType::Rgba16;
+        const auto make = [&](const QRect &part) {
+            QImage above(part.size(), QImage::Format_RGBA64);
+            for (int y = 0; y < part.height(); ++y) {
+                auto *row = reinterpret_cast<quint16 *>(above.scanLine(y));
+                for (int x = 0; x < part.width(); ++x, row += 4) {
+                    const QPointF p = QPointF(part.left() + x + 0.5, part.top() + y + 0.5) - from;
+                    const double t = std::clamp(radial ? std::sqrt((p.x() * p.x() + p.y() * p.y()) / square)
+                                                       : (p.x() * way.x() + p.y() * way.y()) / square,
+                                                0.0, 1.0);
+                    const double spread = deep ? 0 : 128.0 * detail::random(5, part.left() + x, part.top() + y);
+                    const auto mix = [&](int a, int b) {
+                        return quint16(std::clamp(a + (b - a) * t + (a == b ? 0 : spread), 0.0, 65535.0));
+                    };
+                    row[0] = mix(first.red(), last.red()), row[1] = mix(first.green(), last.green()),
+                    row[2] = mix(first.blue(), last.blue()), row[3] = mix(first.alpha(), last.alpha());
+                }
+            }
+            if (layer.isMask()) {
+                QImage gray = above.convertToFormat(QImage::Format_Grayscale8);
+                gray.invertPixels();
+                return gray;
+            }
+            QImage now = layer.pixels.image(part);
+            above = above.convertToFormat(now.format());
+            for (int y = 0; y < part.height(); ++y)
+                pixels::over(layer.pixels.type(), above.constScanLine(y), now.scanLine(y), part.width());
+            return now;
+        };
+        if (auto done = writer->change(layer.pixels.rect(), make); !done)
+            return done;
+        images.NotifyLayerUpdate(target);
+        return {};
+    }
+    QLineF m_line;
+};
+
+} // namespace
+
+QList<ToolElement> paintTools()
+{
+    using namespace spec;
+    const auto size = [](int value) { return whole(u"size", u"サイズ", u"Size", value, 1, 500, u"px"); };
+    const ParamSpec hardness = whole(u"hardness", u"硬さ", u"Hardness", 80, 0, 100, u"%"),
+                    transparency = whole(u"transparency", u"透明度", u"Transparency", 0, 0, 100, u"%");
+    const QList<ParamSpec> brush = {size(10), transparency, text(u"brush", u"ブラシ", u"Brush")},
+                           retouch = {size(30), whole(u"strength", u"強さ", u"Strength", 50, 1, 100, u"%")};
+    const QList<ParamSpec> picture = {text(u"picture", u"画像", u"Picture"),
+                                      whole(u"size", u"サイズ", u"Size", 200, 1, 5000, u"px"), transparency,
+                                      choice(u"mode", u"描画先", u"Draw on", 0,
+                                             {{u"選択中のレイヤ"_s, u"This layer"_s},
+                                              {u"新規レイヤ"_s, u"A new layer"_s},
+                                              {u"影付き"_s, u"With shadow"_s},
+                                              {u"新規レイヤと影"_s, u"A new layer, with shadow"_s}})};
+    const auto drawing = [&](int number, const Caption &name, BrushTool::Kind kind) {
+        return toolElement<BrushTool>(u"qxTBrush"_s, number, name, 5, u"B"_s, brush, kind);
+    };
+    const auto retouching = [&](int number, const Caption &name, RetouchTool::Kind kind) {
+        return toolElement<RetouchTool>(u"qxTRetouch"_s, number, name, 12, u"R"_s, retouch, kind);
+    };
+    return {
+        drawing(1, {u"ブラシ"_s, u"Brush"_s}, BrushTool::Brush),
+        drawing(2, {u"ペン"_s, u"Pen"_s}, BrushTool::Pen),
+        drawing(3, {u"スタンプ"_s, u"Stamp"_s}, BrushTool::Stamp),
+        drawing(4, {u"テクスチャブラシ"_s, u"Texture Brush"_s}, BrushTool::Texture),
+        toolElement<PictureTool>(u"qxTPicture"_s, 1, {u"画像ブラシ"_s, u"Picture Brush"_s}, 6, u"P"_s, picture),
+        toolElement<EraserTool>(u"qxTEraser"_s, 1, {u"消しゴム"_s, u"Eraser"_s}, 7, u"E"_s, {size(20), hardness}),
+        toolElement<FillTool>(u"qxTFill"_s, 1, {u"塗りつぶし"_s, u"Fill"_s}, 8, u"G"_s,
+                              {whole(u"tolerance", u"許容値", u"Tolerance", 32, 0, 255),
+                               flag(u"contiguous", u"隣接", u"Contiguous", true)}),
+        toolElement<GradientTool>(
+            u"qxTFill"_s, 2, {u"グラデーション"_s, u"Gradient"_s}, 8, u"G"_s,
+            {choice(u"shape", u"形状", u"Shape", 0, {{u"直線"_s, u"Linear"_s}, {u"円形"_s, u"Radial"_s}}),
+             flag(u"toTransparent", u"透明へ", u"To transparent", false)}),
+        toolElement<CloneTool>(u"qxTClone"_s, 1, {u"コピースタンプ"_s, u"Clone"_s}, 11, u"S"_s,
+                               {size(30), hardness, flag(u"aligned", u"位置を固定", u"Aligned", true)}),
+        retouching(1, {u"ぼかし"_s, u"Blur"_s}, RetouchTool::Blur),
+        retouching(2, {u"シャープ"_s, u"Sharpen"_s}, RetouchTool::Sharpen),
+        retouching(3, {u"明るく"_s, u"Lighten"_s}, RetouchTool::Lighten),
+        retouching(4, {u"暗く"_s, u"Darken"_s}, RetouchTool::Darken),
+    };
+}

@@ -1,0 +1,471 @@
+#include "imaging/engine/Compose.h"
+#include "imaging/engine/tools/ToolParts.h"
+#include "imaging/filters/Region.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Shift adds, Alt subtracts, both intersect; else the tool's own choice.
+MaskOp operationOf(const ParamValues &options, Qt::KeyboardModifiers modifiers)
+{
+    const bool add = modifiers & Qt::ShiftModifier, subtract = modifiers & Qt::AltModifier;
+    return add && subtract ? MaskOp::Intersect
+           : add           ? MaskOp::Add
+           : subtract      ? MaskOp::Subtract
+                           : MaskOp(options.whole(u"op"_s));
+}
+
+Result<> select(ToolContext &context, const QPainterPath &shape, const ParamValues &options, MaskOp op)
+{
+    const double feather = options.number(u"feather"_s);
+    const int margin = int(2 * feather) + 1;
+    const QRect page(QPoint(), context.engine.images.GetPageInfo(context.page).size);
+    const QRect area = shape.boundingRect().toAlignedRect().adjusted(-margin, -margin, margin, margin) & page;
+    if (area.isEmpty())
+        return op == MaskOp::Replace ? context.engine.images.EnableSelection(context.page, false) : Result<>();
+    QImage selected(area.size(), QImage::Format_Grayscale8);
+    selected.fill(0);
+    QPainter painter(&selected);
+    painter.setRenderHint(QPainter::Antialiasing, options.flag(u"antialias"_s));
+    painter.translate(-area.topLeft());
+    painter.fillPath(shape, Qt::white);
+    painter.end();
+    if (feather > 0)
+        selected = feathered(selected, feather);
+    return context.engine.images.SetSelection(context.page, area.topLeft(), selected, op);
+}
+
+class SelectTool : public StepTool
+{
+public:
+    enum Kind { Rectangle, Ellipse, Polygon, Lasso };
+    SelectTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StepTool(name, specs), m_kind(kind) {}
+
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (m_points.isEmpty())
+            m_modifiers = event.modifiers;
+        if (m_kind == Polygon && event.doubleClick)
+            return apply(context);
+        if (m_kind != Polygon)
+            m_points.clear();
+        m_points.append(event.at);
+        return {};
+    }
+    Result<> move(ToolContext &, const ToolEvent &event) override
+    {
+        if (m_points.isEmpty() || m_kind == Polygon)
+            return {};
+        if (m_kind != Lasso)
+            m_points.resize(1);
+        // Shift pressed at the start means adding; pressed later, equal sides.
+        const bool equal = m_kind != Lasso && event.modifiers & Qt::ShiftModifier && !(m_modifiers & Qt::ShiftModifier);
+        m_points.append(equal ? constrained(m_points.first(), event.at, false) : event.at);
+        return {};
+    }
+    Result<> release(ToolContext &context, const ToolEvent &) override
+    {
+        return m_kind == Polygon ? Result<>() : apply(context);
+    }
+    Result<> apply(ToolContext &context) override
+    {
+        const QPainterPath shape = overlay();
+        const bool click = shape.boundingRect().width() < 1 || shape.boundingRect().height() < 1;
+        const ParamValues values = options(context);
+        const MaskOp op = operationOf(values, m_modifiers);
+        m_points.clear();
+        CQXImageManager &images = context.engine.images;
+        if (click && (op != MaskOp::Replace || !images.IsSelectionEnable(context.page)))
+            return {};
+        if (auto begun = begin(context); !begun)
+            return begun;
+        auto done = images.FixFloatLayerAutoUpdate(context.page);
+        if (done)
+            done = click ? images.EnableSelection(context.page, false) : select(context, shape, values, op);
+        if (!done) {
+            cancel(context);
+            return done;
+        }
+        images.NotifyMaskUpdate(context.page, 0);
+        return finish();
+    }
+    void cancel(ToolContext &context) override
+    {
+        m_points.clear();
+        StepTool::cancel(context);
+    }
+    bool key(ToolContext &, int key, Qt::KeyboardModifiers) override
+    {
+        if (key != Qt::Key_Backspace || m_kind != Polygon || m_points.isEmpty())
+            return false;
+        m_points.removeLast();
+        return true;
+    }
+    bool isBusy() const override { return !m_points.isEmpty(); }
+    QPainterPath overlay() const override
+    {
+        QPainterPath path;
+        if (m_points.size() < 2)
+            return path;
+        const QRectF box = QRectF(m_points.first(), m_points.last()).normalized();
+        if (m_kind == Rectangle)
+            path.addRect(QRectF(box.topLeft().toPoint(), box.bottomRight().toPoint())); // whole pixels
+        else if (m_kind == Ellipse)
+            path.addEllipse(box);
+        else
+            path.addPolygon(m_points), path.closeSubpath();
+        return path;
+    }
+
+private:
+    Kind m_kind;
+    QPolygonF m_points;
+    Qt::KeyboardModifiers m_modifiers;
+};
+
+class WandTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        CQXImageManager &images = context.engine.images;
+        const ParamValues values = options(context);
+        const PageSnapshot page = images.Snapshot(context.page);
+        const QPoint at(int(std::floor(event.at.x())), int(std::floor(event.at.y())));
+        if (!page || !page->rect().contains(at))
+            return {};
+        if (auto begun = begin(context); !begun)
+            return begun;
+        const PixelType type = page->hasLayers() ? page->pixelType() : PixelType::Rgba8;
+        const LayerId target = images.GetPageTargetLayer(context.page).layer;
+        ComposeStack seen = visibleStack(*page);
+        if (const Layer *layer = page->find(target); layer && !layer->isMask() && !values.flag(u"allLayers"_s))
+            seen = {{{layer, nullptr}}, nullptr, page.data()};
+        const QImage picture = composeImage(seen, page->rect(), type);
+        QImage area = similarTo(picture, picture.pixelColor(at), values.whole(u"tolerance"_s));
+        if (values.flag(u"contiguous"_s))
+            area = connectedTo(area, at);
+        if (auto done = images.SetSelection(context.page, {}, area, operationOf(values, event.modifiers)); !done) {
+            cancel(context);
+            return done;
+        }
+        images.NotifyMaskUpdate(context.page, 0);
+        return finish();
+    }
+};
+
+// Moves what is selected, else the layer with all that is linked to it.
+class MoveTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        CQXImageManager &images = context.engine.images;
+        if (auto begun = begin(context); !begun)
+            return begun;
+        if (options(context).flag(u"pickLayer"_s) && !images.IsFloatEnable(context.page))
+            if (const QList<int> there = images.PickupLayerAtPoint(context.page, event.at.toPoint()); !there.isEmpty())
+                if (auto active = images.SetActiveLayer(context.page, there.first()); !active)
+                    return failed(context, active);
+        if (auto grabbed = grab(context); !grabbed)
+            return failed(context, grabbed);
+        m_from = event.at;
+        m_start = images.GetLayerInfo(m_moving).placement.topLeft();
+        return {};
+    }
+    Result<> move(ToolContext &context, const ToolEvent &event) override
+    {
+        if (!open())
+            return {};
+        const QPointF to = event.modifiers & Qt::ShiftModifier ? constrained(m_from, event.at, true) : event.at;
+        return moveTo(context, m_start + (to - m_from).toPoint());
+    }
+    Result<> release(ToolContext &context, const ToolEvent &event) override
+    {
+        if (auto moved = move(context, event); !moved)
+            return failed(context, moved);
+        return finish();
+    }
+    bool key(ToolContext &context, int key, Qt::KeyboardModifiers modifiers) override
+    {
+        static const QHash<int, QPoint> ways = {
+            {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
+        if (!ways.contains(key) || !begin(context) || !grab(context))
+            return false;
+        const QPoint by = ways.value(key) * (modifiers & Qt::ShiftModifier ? 10 : 1);
+        return moveTo(context, context.engine.images.GetLayerInfo(m_moving).placement.topLeft() + by) && finish();
+    }
+    Qt::CursorShape cursor() const override { return Qt::SizeAllCursor; }
+
+private:
+    Result<> failed(ToolContext &context, const Result<> &why)
+    {
+        cancel(context);
+        return why;
+    }
+    Result<> grab(ToolContext &context)
+    {
+        CQXImageManager &images = context.engine.images;
+        m_moving = images.GetPageTargetLayer(context.page).layer;
+        if (images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page)) {
+            const auto lifted = images.LiftSelection(context.page);
+            if (!lifted)
+                return lifted.error();
+            m_moving = *lifted;
+        }
+        return images.GetLayerInfo(m_moving).locked ? Result<>(Error(EngineError::FilterNothing)) : Result<>();
+    }
+    Result<> moveTo(ToolContext &context, QPoint offset)
+    {
+        CQXImageManager &images = context.engine.images;
+        if (images.GetLayerInfo(m_moving).placement.topLeft() == offset)
+            return {};
+        if (auto moved = images.SetLayerOffset(m_moving, offset); !moved)
+            return moved;
+        images.NotifyLayerUpdateRT(m_moving);
+        return {};
+    }
+    LayerId m_moving = LayerId::None;
+    QPointF m_from;
+    QPoint m_start;
+};
+
+// A box with handles around what is being changed.
+struct HandleBox
+{
+    QPolygonF corners; // top left, top right, bottom right, bottom left
+    QList<QPointF> handles() const
+    {
+        QList<QPointF> all;
+        for (int i = 0; i < 4 && corners.size() == 4; ++i)
+            all << corners[i] << (corners[i] + corners[(i + 1) % 4]) / 2;
+        return all;
+    }
+    // The handle at a place, 0 to 7; 8 inside; 9 outside.
+    int hit(QPointF at, double reach) const
+    {
+        const QList<QPointF> all = handles();
+        for (int i = 0; i < all.size(); ++i)
+            if (QLineF(all[i], at).length() <= reach)
+                return i;
+        return corners.containsPoint(at, Qt::WindingFill) ? 8 : 9;
+    }
+    QPainterPath path() const
+    {
+        QPainterPath path;
+        path.addPolygon(corners);
+        path.closeSubpath();
+        return path;
+    }
+};
+
+class TransformTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (!open())
+            if (auto lifted = lift(context); !lifted) {
+                cancel(context);
+                return lifted;
+            }
+        m_grip = m_box.hit(event.at, 6 / event.zoom);
+        m_from = event.at;
+        m_before = m_box;
+        return {};
+    }
+    Result<> move(ToolContext &context, const ToolEvent &event) override
+    {
+        if (!open())
+            return {};
+        m_box = m_before;
+        const QPointF by = event.at - m_from, middle = (m_before.corners[0] + m_before.corners[2]) / 2;
+        if (m_grip == 8) {
+            m_box.corners.translate(by);
+        } else if (m_grip == 9) { // turn
+            double angle = QLineF(middle, m_from).angleTo(QLineF(middle, event.at));
+            if (event.modifiers & Qt::ShiftModifier)
+                angle = std::round(angle / 15) * 15;
+            QTransform turn;
+            turn.translate(middle.x(), middle.y()).rotate(-angle).translate(-middle.x(), -middle.y());
+            m_box.corners = turn.map(m_before.corners);
+        } else if (event.modifiers & Qt::ControlModifier) { // a corner alone, or a side that slants
+            m_box.corners[m_grip / 2] += by;
+            if (m_grip % 2)
+                m_box.corners[(m_grip / 2 + 1) % 4] += by;
+        } else {
+            scale(by, event.modifiers & Qt::ShiftModifier);
+        }
+        return show(context);
+    }
+    Result<> apply(ToolContext &context) override
+    {
+        if (!open())
+            return {};
+        if (auto fixed = context.engine.images.FixFloatLayerAutoUpdate(context.page); !fixed)
+            return fixed;
+        m_box = {};
+        return finish();
+    }
+    void cancel(ToolContext &context) override
+    {
+        m_box = {};
+        StepTool::cancel(context);
+    }
+    bool isBusy() const override { return open(); }
+    QPainterPath overlay() const override { return m_box.path(); }
+    QList<QPointF> handles() const override { return m_box.handles(); }
+
+private:
+    Result<> lift(ToolContext &context)
+    {
+        CQXImageManager &images = context.engine.images;
+        if (auto begun = begin(context); !begun)
+            return begun;
+        const auto floating = images.LiftSelection(context.page);
+        if (!floating)
+            return floating.error();
+        m_source = QPolygonF(QRectF(images.GetLayerInfo(*floating).placement));
+        m_source.resize(4);
+        m_box.corners = m_source;
+        m_done = {};
+        return {};
+    }
+    // The opposite side stays; sides keep their directions.
+    void scale(QPointF by, bool sameShape)
+    {
+        const QPolygonF &c = m_before.corners;
+        const QPointF right = c[1] - c[0], down = c[3] - c[0];
+        const double across = right.x() * down.y() - right.y() * down.x();
+        if (std::abs(across) < 1e-9)
+            return;
+        double u = (by.x() * down.y() - by.y() * down.x()) / across,
+               v = (right.x() * by.y() - right.y() * by.x()) / across;
+        constexpr int sideways[] = {-1, 0, 1, 1, 1, 0, -1, -1}, upwards[] = {-1, -1, -1, 0, 1, 1, 1, 0};
+        const int h = sideways[m_grip], w = upwards[m_grip];
+        double sx = 1 + u * h, sy = 1 + v * w;
+        if (sameShape && h && w)
+            sx = sy = std::max(sx, sy);
+        const QPointF origin = c[0] + (h < 0 ? right * (1 - sx) : QPointF()) + (w < 0 ? down * (1 - sy) : QPointF());
+        m_box.corners = {origin, origin + right * sx, origin + right * sx + down * sy, origin + down * sy};
+    }
+    Result<> show(ToolContext &context)
+    {
+        QTransform wanted;
+        if (!QTransform::quadToQuad(m_source, m_box.corners, wanted))
+            return {}; // folded flat: the last good form stays
+        CQXImageManager &images = context.engine.images;
+        if (auto turned = images.TransformFloat(context.page, m_done.inverted() * wanted); !turned)
+            return turned;
+        m_done = wanted;
+        images.NotifyLayerUpdateRT(images.GetFloatOwnerLayer(context.page).layer);
+        return {};
+    }
+    HandleBox m_box, m_before;
+    QPolygonF m_source;
+    QTransform m_done;
+    QPointF m_from;
+    int m_grip = 9;
+};
+
+class CropTool : public StepTool
+{
+public:
+    using StepTool::StepTool;
+    Result<> press(ToolContext &, const ToolEvent &event) override
+    {
+        m_grip = m_area.isEmpty() ? 9 : HandleBox{polygon()}.hit(event.at, 6 / event.zoom);
+        m_from = event.at;
+        m_before = m_area;
+        return {};
+    }
+    Result<> move(ToolContext &context, const ToolEvent &event) override
+    {
+        const QPointF by = event.at - m_from;
+        constexpr int sideways[] = {-1, 0, 1, 1, 1, 0, -1, -1}, upwards[] = {-1, -1, -1, 0, 1, 1, 1, 0};
+        if (m_grip == 9) {
+            m_area = QRectF(m_from, event.at).normalized();
+        } else if (m_grip == 8) {
+            m_area = m_before.translated(by);
+        } else {
+            m_area = m_before;
+            const int h = sideways[m_grip], w = upwards[m_grip];
+            m_area.adjust(h < 0 ? by.x() : 0, w < 0 ? by.y() : 0, h > 0 ? by.x() : 0, w > 0 ? by.y() : 0);
+            m_area = m_area.normalized();
+        }
+        if (const double ratio = options(context).number(u"ratio"_s); ratio > 0 && m_grip != 8)
+            m_area.setHeight(m_area.width() / ratio);
+        return {};
+    }
+    Result<> apply(ToolContext &context) override
+    {
+        const QRect area = QRectF(std::exchange(m_area, {})).toRect();
+        if (area.isEmpty())
+            return {};
+        if (auto begun = begin(context); !begun)
+            return begun;
+        if (auto cropped = context.engine.images.CropPage(context.page, area); !cropped) {
+            StepTool::cancel(context);
+            return cropped;
+        }
+        context.engine.images.NotifyPageUpdate(context.page);
+        return finish();
+    }
+    void cancel(ToolContext &) override { m_area = {}; }
+    bool isBusy() const override { return !m_area.isEmpty(); }
+    QPainterPath overlay() const override
+    {
+        QPainterPath path;
+        path.addRect(m_area);
+        return path;
+    }
+    QList<QPointF> handles() const override
+    {
+        return m_area.isEmpty() ? QList<QPointF>() : HandleBox{polygon()}.handles();
+    }
+
+private:
+    QPolygonF polygon() const
+    {
+        return {{m_area.topLeft(), m_area.topRight(), m_area.bottomRight(), m_area.bottomLeft()}};
+    }
+    QRectF m_area, m_before;
+    QPointF m_from;
+    int m_grip = 9;
+};
+
+} // namespace
+
+QList<ToolElement> selectionTools()
+{
+    using namespace spec;
+    const ParamSpec op = choice(
+        u"op", u"選択方法", u"Mode", 0,
+        {{u"新規"_s, u"New"_s}, {u"追加"_s, u"Add"_s}, {u"除外"_s, u"Subtract"_s}, {u"共通部分"_s, u"Intersect"_s}});
+    const QList<ParamSpec> shape = {op, whole(u"feather", u"ぼかし", u"Feather", 0, 0, 250, u"px"),
+                                    flag(u"antialias", u"アンチエイリアス", u"Anti-aliasing", true)};
+    const QList<ParamSpec> wand = {whole(u"tolerance", u"許容値", u"Tolerance", 32, 0, 255),
+                                   flag(u"contiguous", u"隣接", u"Contiguous", true),
+                                   flag(u"allLayers", u"全レイヤを対象", u"All layers", false), op};
+    const auto select = [&](int number, const Caption &name, SelectTool::Kind kind) {
+        return toolElement<SelectTool>(u"qxTSelect"_s, number, name, 0, u"M"_s, shape, kind);
+    };
+    return {
+        select(1, {u"矩形選択"_s, u"Rectangle Selection"_s}, SelectTool::Rectangle),
+        select(2, {u"楕円選択"_s, u"Ellipse Selection"_s}, SelectTool::Ellipse),
+        select(3, {u"多角形選択"_s, u"Polygon Selection"_s}, SelectTool::Polygon),
+        select(4, {u"なげなわ"_s, u"Lasso"_s}, SelectTool::Lasso),
+        toolElement<WandTool>(u"qxTWand"_s, 1, {u"自動選択"_s, u"Magic Wand"_s}, 1, u"W"_s, wand),
+        toolElement<MoveTool>(u"qxTMove"_s, 1, {u"移動"_s, u"Move"_s}, 2, u"V"_s,
+                              {flag(u"pickLayer", u"クリックしたレイヤを移動", u"Pick the layer", false)}),
+        toolElement<TransformTool>(u"qxTTransform"_s, 1, {u"変形"_s, u"Transform"_s}, 3, u"T"_s, {}),
+        toolElement<CropTool>(u"qxTCrop"_s, 1, {u"切り抜き"_s, u"Crop"_s}, 4, u"C"_s,
+                              {number(u"ratio", u"縦横比", u"Ratio", 0, 0, 100)}),
+    };
+}

@@ -1,0 +1,209 @@
+#include "imaging/engine/tools/Stroke.h"
+#include "imaging/engine/tools/ToolParts.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class ShapeTool : public StepTool
+{
+public:
+    enum Kind { Line, Rectangle, Ellipse, Polygon };
+    ShapeTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StepTool(name, specs), m_kind(kind) {}
+
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (m_kind == Polygon && event.doubleClick)
+            return apply(context);
+        if (m_kind != Polygon)
+            m_points.clear();
+        m_points.append(event.at);
+        return {};
+    }
+    Result<> move(ToolContext &, const ToolEvent &event) override
+    {
+        if (m_points.isEmpty() || m_kind == Polygon)
+            return {};
+        m_points.resize(1);
+        m_points.append(event.modifiers & Qt::ShiftModifier ? constrained(m_points.first(), event.at, m_kind == Line)
+                                                            : event.at);
+        return {};
+    }
+    Result<> release(ToolContext &context, const ToolEvent &event) override
+    {
+        if (m_kind == Polygon)
+            return {};
+        (void)move(context, event);
+        return apply(context);
+    }
+    Result<> apply(ToolContext &context) override
+    {
+        const QPainterPath path = overlay();
+        m_points.clear();
+        if (path.elementCount() < 2)
+            return {};
+        if (auto begun = begin(context); !begun)
+            return begun;
+        auto drawn = draw(context, path);
+        if (!drawn) {
+            StepTool::cancel(context);
+            return drawn;
+        }
+        return finish();
+    }
+    void cancel(ToolContext &) override { m_points.clear(); }
+    bool isBusy() const override { return !m_points.isEmpty(); }
+    QPainterPath overlay() const override
+    {
+        QPainterPath path;
+        if (m_points.size() < 2)
+            return path;
+        const QRectF box = QRectF(m_points.first(), m_points.last()).normalized();
+        if (m_kind == Rectangle)
+            path.addRect(box);
+        else if (m_kind == Ellipse)
+            path.addEllipse(box);
+        else
+            path.addPolygon(m_points);
+        if (m_kind == Polygon)
+            path.closeSubpath();
+        return path;
+    }
+
+private:
+    // A shape as a stroke with one dab: what applies to brushes applies here.
+    Result<> cover(ToolContext &context, LayerId target, const std::function<void(QPainter &)> &paint,
+                   const QRectF &bounds, const QColor &color)
+    {
+        auto stroke = Stroke::begin(context.engine.images, target, painting(color, 1));
+        if (!stroke)
+            return stroke.error();
+        const QRect page(QPoint(), context.engine.images.GetPageInfo(context.page).size);
+        QRect area = bounds.toAlignedRect().adjusted(-1, -1, 1, 1) & page;
+        if (area.isEmpty())
+            return {};
+        QImage shape(area.size(), QImage::Format_Grayscale8);
+        shape.fill(0);
+        QPainter painter(&shape);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.translate(-area.topLeft());
+        paint(painter);
+        painter.end();
+        stroke->dab(QPointF(area.topLeft()) + QPointF(area.width(), area.height()) / 2, shape);
+        return {};
+    }
+    Result<> draw(ToolContext &context, const QPainterPath &path)
+    {
+        CQXImageManager &images = context.engine.images;
+        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
+            return fixed;
+        const LayerId target = images.GetPageTargetLayer(context.page).layer;
+        const ParamValues values = options(context);
+        const int width = values.whole(u"width"_s), fill = values.whole(u"fill"_s);
+        const EngineSettings &settings = images.settings();
+        if (fill && m_kind != Line)
+            if (auto done = cover(
+                    context, target, [&](QPainter &p) { p.fillPath(path, Qt::white); }, path.boundingRect(),
+                    fill == 1 ? settings.paint : settings.background);
+                !done)
+                return done;
+        const QPen pen(Qt::white, width, Qt::SolidLine, Qt::RoundCap,
+                       m_kind == Rectangle ? Qt::MiterJoin : Qt::RoundJoin);
+        if (auto done = cover(
+                context, target, [&](QPainter &p) { p.strokePath(path, pen); },
+                path.boundingRect().adjusted(-width, -width, width, width), settings.paint);
+            !done)
+            return done;
+        images.NotifyLayerUpdate(target);
+        return {};
+    }
+    Kind m_kind;
+    QPolygonF m_points;
+};
+
+// Makes a text layer where it is clicked; a click on a text edits it.
+class TextTool : public StepTool
+{
+public:
+    TextTool(const Caption &name, const QList<ParamSpec> &specs, Qt::Orientation direction)
+        : StepTool(name, specs), m_direction(direction)
+    {}
+
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        CQXImageManager &images = context.engine.images;
+        LayerId layer = LayerId::None;
+        for (const int number : images.PickupLayerAtPoint(context.page, event.at.toPoint()))
+            if (layer == LayerId::None && images.GetTextLayer(images.GetLayer(context.page, number)))
+                layer = images.GetLayer(context.page, number);
+        const ParamValues values = options(context);
+        TextLayer text;
+        if (layer != LayerId::None) {
+            text = *images.GetTextLayer(layer);
+        } else {
+            text.direction = m_direction;
+            text.letterSpacing = values.number(u"spacing"_s);
+            text.matrix = {1, 0, 0, 1, event.at.x(), event.at.y()};
+            text.blocks = {{{}, values.text(u"font"_s), values.number(u"size"_s), false, images.settings().paint}};
+        }
+        const auto edited = context.editText ? context.editText(text) : std::nullopt;
+        if (!edited || *edited == text)
+            return {};
+        if (auto begun = begin(context); !begun)
+            return begun;
+        const auto put = [&]() -> Result<> {
+            if (layer == LayerId::None) {
+                QString name;
+                for (const TextBlock &block : edited->blocks)
+                    name += block.text;
+                const auto made = images.CreateLayer(context.page, 0,
+                                                     {LayerKind::Text, name.simplified().left(40), {0, 0, 1, 1}});
+                if (!made)
+                    return made.error();
+                layer = *made;
+            }
+            if (auto set = images.SetTextLayer(layer, *edited); !set)
+                return set;
+            return images.SetActiveLayer(context.page, images.GetLayerNo(layer));
+        }();
+        if (!put) {
+            cancel(context);
+            return put;
+        }
+        images.NotifyPageUpdate(context.page);
+        return finish();
+    }
+    Qt::CursorShape cursor() const override { return Qt::IBeamCursor; }
+
+private:
+    Qt::Orientation m_direction;
+};
+
+} // namespace
+
+QList<ToolElement> shapeTools()
+{
+    using namespace spec;
+    const QList<ParamSpec> shape = {
+        whole(u"width", u"線幅", u"Line width", 3, 1, 200, u"px"),
+        choice(u"fill", u"塗りつぶし", u"Fill", 0,
+               {{u"なし"_s, u"None"_s}, {u"描画色"_s, u"Foreground color"_s}, {u"背景色"_s, u"Background color"_s}})};
+    const QList<ParamSpec> writing = {text(u"font", u"フォント", u"Font", u"ＭＳ ゴシック"),
+                                      number(u"size", u"サイズ", u"Size", 24, 1, 1000, u"pt"),
+                                      number(u"spacing", u"文字間隔", u"Spacing", 0, -50, 200, u"%")};
+    const auto drawing = [&](int number, const Caption &name, ShapeTool::Kind kind) {
+        return toolElement<ShapeTool>(u"qxTShape"_s, number, name, 9, u"U"_s, shape, kind);
+    };
+    return {
+        drawing(1, {u"直線"_s, u"Line"_s}, ShapeTool::Line),
+        drawing(2, {u"矩形"_s, u"Rectangle"_s}, ShapeTool::Rectangle),
+        drawing(3, {u"楕円"_s, u"Ellipse"_s}, ShapeTool::Ellipse),
+        drawing(4, {u"多角形"_s, u"Polygon"_s}, ShapeTool::Polygon),
+        toolElement<TextTool>(u"qxTText"_s, 1, {u"横書き文字"_s, u"Horizontal Text"_s}, 10, u"X"_s, writing,
+                              Qt::Horizontal),
+        toolElement<TextTool>(u"qxTText"_s, 2, {u"縦書き文字"_s, u"Vertical Text"_s}, 10, u"X"_s, writing,
+                              Qt::Vertical),
+    };
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "imaging/engine/Element.h"
+
+#include <QPainterPath>
+
+#include <memory>
+
+// A tool is a small state machine. It gets plain events in page coordinates, changes the document through the engine,
+// and says what it wants to be seen. It knows no window, so a test can draw with it.
+
+struct ToolEvent
+{
+    QPointF at; // on the page, in pixels
+    Qt::MouseButton button = Qt::LeftButton;
+    Qt::KeyboardModifiers modifiers = {};
+    double pressure = 1; // of a tablet's pen
+    double zoom = 1;     // of the view that was used: screen pixels for each pixel
+    bool doubleClick = false;
+};
+
+// What a view is asked to do beyond drawing.
+struct ViewWish
+{
+    enum Kind { None, ScrollBy, ZoomIn, ZoomOut, ShowArea } kind = None;
+    QPointF by = {}; // in page pixels
+    QPointF at = {}; // keep this place where it is
+    QRectF area = {};
+};
+
+struct ToolContext
+{
+    Engine &engine;
+    ImageId image = ImageId::None;
+    PageId page = PageId::None;
+    ParamSet options = {}; // of the tool's parameter table
+    std::function<void(const ViewWish &)> view = {};
+    std::function<std::optional<TextLayer>(const TextLayer &)> editText = {}; // none: left as it was
+};
+
+class Tool
+{
+public:
+    virtual ~Tool() = default;
+    // A failed press has changed nothing; the caller shows why.
+    virtual Result<> press(ToolContext &, const ToolEvent &) { return {}; }
+    virtual Result<> move(ToolContext &, const ToolEvent &) { return {}; } // while a button is down
+    virtual Result<> release(ToolContext &, const ToolEvent &) { return {}; }
+    virtual void hover(ToolContext &, const ToolEvent &) {}
+    virtual bool key(ToolContext &, int /*key*/, Qt::KeyboardModifiers) { return false; } // true: taken
+    virtual Result<> apply(ToolContext &) { return {}; } // Enter, or the next tool after a question
+    virtual void cancel(ToolContext &) {}                // Escape, or a right click while dragging: nothing happened
+    virtual bool isBusy() const { return false; }        // something waits for apply or cancel
+    virtual QPainterPath overlay() const { return {}; }  // lines over the page, in its pixels
+    virtual QList<QPointF> handles() const { return {}; }
+    virtual QString status() const { return {}; }
+    virtual Qt::CursorShape cursor() const { return Qt::CrossCursor; }
+};
+
+struct ToolElement : Element
+{
+    int group = 0; // 0 to 15: one button of the tool box
+    QString key;   // acts without a modifier
+    std::function<std::unique_ptr<Tool>()> make;
+};
+
+QList<ToolElement> builtInTools();
+
+// Parts of that table.
+QList<ToolElement> selectionTools();
+QList<ToolElement> paintTools();
+QList<ToolElement> shapeTools();
+QList<ToolElement> viewTools();

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "imaging/engine/Engine.h"
+#include "imaging/engine/ParamSpecs.h"
+
+// What several tools share.
+
+template <class T, class... Arguments>
+ToolElement toolElement(const QString &plugin, int number, const Caption &name, int group, const QString &key,
+                        QList<ParamSpec> params, Arguments... arguments)
+{
+    ToolElement element;
+    element.plugin = plugin;
+    element.number = number;
+    element.name = name;
+    element.group = group;
+    element.key = key;
+    element.params = params;
+    element.make = [=] { return std::make_unique<T>(name, params, arguments...); };
+    return element;
+}
+
+// One undo step a press, drag and release, named after the tool. Cancelling takes it back.
+class StepTool : public Tool
+{
+public:
+    StepTool(const Caption &name, const QList<ParamSpec> &specs) : m_name(name), m_specs(specs) {}
+    void cancel(ToolContext &) override { m_step.reset(); }
+
+protected:
+    Result<> begin(ToolContext &context)
+    {
+        m_step.reset();
+        m_step = std::make_unique<Transaction>(context.engine.undo, context.image,
+                                               m_name.in(context.engine.language()));
+        return *m_step ? Result<>() : Result<>(m_step->error());
+    }
+    Result<> finish()
+    {
+        const auto step = std::move(m_step);
+        return step ? step->commit() : Result<>();
+    }
+    bool open() const { return bool(m_step); }
+    ParamValues options(const ToolContext &context) const { return ParamValues(m_specs, context.options); }
+
+private:
+    Caption m_name;
+    QList<ParamSpec> m_specs;
+    std::unique_ptr<Transaction> m_step;
+};
+
+// With Shift, lines keep to 45° and boxes have equal sides.
+inline QPointF constrained(QPointF from, QPointF to, bool line)
+{
+    const QPointF way = to - from;
+    if (line) {
+        const double length = std::hypot(way.x(), way.y()),
+                     angle = std::round(std::atan2(way.y(), way.x()) / (M_PI / 4)) * (M_PI / 4);
+        return from + QPointF(std::cos(angle), std::sin(angle)) * length;
+    }
+    const double side = std::max(std::abs(way.x()), std::abs(way.y()));
+    return from + QPointF(std::copysign(side, way.x()), std::copysign(side, way.y()));
+}
