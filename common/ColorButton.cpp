@@ -1,5 +1,6 @@
 #include "common/ColorButton.h"
 
+#include "common/Language.h"
 #include "common/Look.h"
 #include "platform/ColorRef.h"
 
@@ -123,11 +124,11 @@ CColorPopupEx::CColorPopupEx(QWidget *parent) : QMenu(parent), m_palette(new Gri
         return action;
     };
     m_first = addGrid(m_palette);
-    m_documentTitle = addSection(u"文書の色"_s);
+    m_documentTitle = addSection(InLanguage(u"文書の色", u"Document Colors"));
     m_documentGrid = addGrid(m_document);
     addSeparator();
-    connect(addAction(u"その他の色(&M)..."_s), &QAction::triggered, this, [this] {
-        const QColor color = QColorDialog::getColor(m_color, parentWidget(), u"色の選択"_s,
+    connect(addAction(InLanguage(u"その他の色(&M)...", u"&More Colors...")), &QAction::triggered, this, [this] {
+        const QColor color = QColorDialog::getColor(m_color, parentWidget(), InLanguage(u"色の選択", u"Choose a Color"),
                                                     QColorDialog::DontUseNativeDialog);
         if (color.isValid())
             choose(color);

@@ -1,5 +1,6 @@
 #include "common/FileDialog.h"
 
+#include "common/Language.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "platform/Folders.h"
@@ -85,7 +86,7 @@ void CFileDlg::addSidePanel()
     auto *column = new QVBoxLayout;
     column->setContentsMargins(Space::rows, 0, 0, 0);
     if (m_request.preview) {
-        m_preview = new QLabel(u"プレビュー"_s);
+        m_preview = new QLabel(InLanguage(u"プレビュー", u"Preview"));
         m_preview->setFrameShape(QFrame::StyledPanel);
         m_preview->setAlignment(Qt::AlignCenter);
         m_preview->setFixedSize(previewSize + QSize(8, 8));
@@ -106,7 +107,7 @@ void CFileDlg::showPreview(const QString &path)
     const quint64 number = ++m_previewNumber; // only the last one asked for is shown
     m_preview->setPixmap({});
     if (!QFileInfo(path).isFile())
-        return m_preview->setText(u"プレビュー"_s);
+        return m_preview->setText(InLanguage(u"プレビュー", u"Preview"));
     const qreal ratio = devicePixelRatioF();
     QThreadPool::globalInstance()->start([make = m_request.preview, path, number, ratio, self = QPointer(this)] {
         QImage image = make(path, previewSize * ratio);
@@ -115,7 +116,7 @@ void CFileDlg::showPreview(const QString &path)
             if (!self || self->m_previewNumber != number)
                 return;
             if (image.isNull())
-                self->m_preview->setText(u"プレビューはありません"_s);
+                self->m_preview->setText(InLanguage(u"プレビューはありません", u"No preview"));
             else
                 self->m_preview->setPixmap(QPixmap::fromImage(image));
         });
@@ -182,7 +183,8 @@ QString PromptFileName(QWidget *owner, const FileDialogRequest &request)
 
 QString BrowseForFolder(QWidget *owner, const QString &start, const QString &title)
 {
-    QFileDialog dialog(owner, title.isEmpty() ? u"フォルダの選択"_s : title, existingFolder(start));
+    QFileDialog dialog(owner, title.isEmpty() ? InLanguage(u"フォルダの選択", u"Select Folder") : title,
+                       existingFolder(start));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();

@@ -13,12 +13,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The files are drawn in the colours of the default look; other looks put theirs in place of them.
-QByteArray inColoursOfLook(QByteArray svg)
+// The files are drawn in the colours of the default look; other looks put theirs in place of them. In a selected row
+// an icon is as white as the text beside it.
+QByteArray inColoursOfLook(QByteArray svg, bool selected)
 {
     const LookColours &c = lookColours();
-    svg.replace("#3d4654", c.iconLine.name().toLatin1());
-    svg.replace("#cfe3ec", c.iconFill.name().toLatin1());
+    const QColor fill = selected ? c.accent.lighter(130) : c.iconFill;
+    svg.replace("#3d4654", selected ? "#ffffff" : c.iconLine.name().toLatin1());
+    svg.replace("#cfe3ec", fill.name().toLatin1());
     svg.replace("#d9822b", c.mark.name().toLatin1());
     return svg;
 }
@@ -39,12 +41,9 @@ public:
     }
     QPixmap scaledPixmap(const QSize &size, QIcon::Mode mode, QIcon::State, qreal) override
     {
-        const bool faint = mode == QIcon::Disabled;
-        const QString key = u"icon %1 %2 %3 %4 %5"_s.arg(m_name)
-                                .arg(size.width())
-                                .arg(size.height())
-                                .arg(faint)
-                                .arg(int(currentLook()));
+        const bool faint = mode == QIcon::Disabled, selected = mode == QIcon::Selected;
+        const QString key =
+            u"icon %1 %2 %3 %4 %5"_s.arg(m_name).arg(size.width()).arg(size.height()).arg(mode).arg(int(currentLook()));
         QPixmap pixmap;
         if (QPixmapCache::find(key, &pixmap))
             return pixmap;
@@ -52,7 +51,7 @@ public:
         pixmap.fill(Qt::transparent);
         QPainter painter(&pixmap);
         painter.setOpacity(faint ? 0.35 : 1);
-        QSvgRenderer drawing(inColoursOfLook(m_svg));
+        QSvgRenderer drawing(inColoursOfLook(m_svg, selected));
         const int side = std::min(size.width(), size.height());
         drawing.render(&painter, QRectF((size.width() - side) / 2.0, (size.height() - side) / 2.0, side, side));
         painter.end();

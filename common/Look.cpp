@@ -1,12 +1,11 @@
 #include "common/Look.h"
 
+#include "common/Language.h"
 #include "common/LookStyle.h"
 
 #include <QApplication>
 #include <QFontDatabase>
-#include <QLibraryInfo>
 #include <QPalette>
-#include <QTranslator>
 
 #include <array>
 
@@ -95,22 +94,12 @@ QFont interfaceFont()
     return font;
 }
 
-void installToolkitTexts()
-{
-    static bool done = false;
-    if (std::exchange(done, true))
-        return;
-    auto *texts = new QTranslator(qApp);
-    if (texts->load(u"qtbase_ja"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
-        QCoreApplication::installTranslator(texts);
-}
-
 } // namespace
 
 void applyLook(Look look)
 {
     active = look;
-    installToolkitTexts();
+    SetLanguage(GetLanguage());
     if (!qobject_cast<LookStyle *>(QApplication::style()))
         QApplication::setStyle(new LookStyle);
     QApplication::setFont(interfaceFont());

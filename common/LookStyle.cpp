@@ -122,6 +122,27 @@ void radioMark(QPainter *p, const QStyleOption *option)
         box(p, r.adjusted(4, 4, -4, -4), enabled ? QColor(Qt::white) : c.softText, {}, side / 2.0);
 }
 
+// The buttons of windows inside a window, for their own title and for the menu bar that takes them over.
+struct WindowButton
+{
+    QStyle::SubControl part;
+    QStyle::StandardPixmap picture;
+};
+
+void windowButtons(QPainter *p, const QStyle *style, QStyle::ComplexControl control, const QStyleOptionComplex *option,
+                   const QWidget *widget, const std::vector<WindowButton> &buttons)
+{
+    for (const auto &[part, picture] : buttons) {
+        const QRect r = style->subControlRect(control, option, part, widget);
+        if (!(option->subControls & part) || r.isEmpty())
+            continue;
+        if (option->activeSubControls & part && option->state & (QStyle::State_MouseOver | QStyle::State_Sunken))
+            box(p, r, lookColours().softAccent, {});
+        style->standardIcon(picture, option, widget)
+            .paint(p, QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {14, 14}, r));
+    }
+}
+
 // The suite's own drawings in place of the toolkit's.
 QIcon ownIcon(QStyle::StandardPixmap picture)
 {
@@ -157,6 +178,8 @@ QIcon ownIcon(QStyle::StandardPixmap picture)
         {QStyle::SP_TitleBarCloseButton, u"close"},
         {QStyle::SP_DockWidgetCloseButton, u"close"},
         {QStyle::SP_TitleBarNormalButton, u"float"},
+        {QStyle::SP_TitleBarMinButton, u"minimize"},
+        {QStyle::SP_TitleBarMaxButton, u"maximize"},
         {QStyle::SP_LineEditClearButton, u"close"},
         {QStyle::SP_MediaPlay, u"play"},
         {QStyle::SP_MediaPause, u"pause"},
@@ -271,7 +294,10 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
     case PE_IndicatorBranch:
         if (isOn(option, State_Children))
             chevron(painter, option->rect, isOn(option, State_Open) ? Qt::DownArrow : Qt::RightArrow,
-                    isOn(option, State_MouseOver) ? c.accent : c.softText, 3);
+                    isOn(option, State_Selected)    ? QColor(Qt::white)
+                    : isOn(option, State_MouseOver) ? c.accent
+                                                    : c.softText,
+                    3);
         return;
     case PE_IndicatorToolBarSeparator: {
         const QRect r = option->rect;
@@ -289,6 +315,9 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
                 mixed(c.line, c.softText, 0.35), {}, 1);
         return;
     }
+    case PE_FrameWindow:
+        box(painter, option->rect, Qt::NoBrush, mixed(c.line, c.softText, 0.5), 0);
+        return;
     case PE_PanelMenu:
         painter->fillRect(option->rect, c.panel);
         return;
@@ -556,6 +585,35 @@ void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionCom
                     ? c.accent
                     : mixed(c.line, c.softText, 0.6),
                 7);
+        }
+        return;
+    case CC_MdiControls:
+        windowButtons(painter, this, control, option, widget,
+                      {{SC_MdiMinButton, SP_TitleBarMinButton},
+                       {SC_MdiNormalButton, SP_TitleBarNormalButton},
+                       {SC_MdiCloseButton, SP_TitleBarCloseButton}});
+        return;
+    case CC_TitleBar:
+        if (const auto *bar = qstyleoption_cast<const QStyleOptionTitleBar *>(option)) {
+            const bool active = bar->titleBarState & Qt::WindowActive;
+            painter->fillRect(bar->rect, active ? c.softAccent : c.bar);
+            painter->fillRect(QRect(bar->rect.left(), bar->rect.bottom(), bar->rect.width(), 1), c.line);
+            const QRect place = subControlRect(CC_TitleBar, bar, SC_TitleBarLabel, widget).adjusted(6, 0, -6, 0);
+            painter->save();
+            QFont font = painter->font();
+            font.setBold(active);
+            painter->setFont(font);
+            painter->setPen(active ? c.text : c.softText);
+            painter->drawText(place, Qt::AlignVCenter | Qt::AlignLeft,
+                              QFontMetrics(font).elidedText(bar->text, Qt::ElideMiddle, place.width()));
+            painter->restore();
+            windowButtons(painter, this, control, option, widget,
+                          {{SC_TitleBarMinButton, SP_TitleBarMinButton},
+                           {SC_TitleBarMaxButton, SP_TitleBarMaxButton},
+                           {SC_TitleBarNormalButton, SP_TitleBarNormalButton},
+                           {SC_TitleBarCloseButton, SP_TitleBarCloseButton}});
+            if (!bar->icon.isNull())
+                bar->icon.paint(painter, subControlRect(CC_TitleBar, bar, SC_TitleBarSysMenu, widget));
         }
         return;
     default:

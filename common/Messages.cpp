@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 
+#include "common/Language.h"
 #include "platform/Paths.h"
 
 #include <QApplication>
@@ -125,7 +126,7 @@ void ShowMessageByCode(QWidget *owner, int code, const QStringList &values)
         if (const qsizetype at = message->text.indexOf(u"%s"_s); at >= 0)
             message->text.replace(at, 2, value);
     message->text.replace(u"%d"_s, QString::number(code));
-    AppMessageBox(owner, message->text + u"\n\n(コード : %1)"_s.arg(code), message->icon);
+    AppMessageBox(owner, message->text + InLanguage(u"\n\n(コード : %1)", u"\n\n(Code: %1)").arg(code), message->icon);
 }
 
 void ShowError(QWidget *owner, const Error &error)
@@ -153,8 +154,9 @@ bool AskYesNo(QWidget *owner, const QString &question)
 
 SaveAnswer AskToSave(QWidget *owner, const QString &document)
 {
-    switch (AppMessageBox(owner, u"%1への変更を保存しますか？"_s.arg(document), QMessageBox::Question,
-                          QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, QMessageBox::Yes)) {
+    switch (AppMessageBox(owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document),
+                          QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
+                          QMessageBox::Yes)) {
     case QMessageBox::Yes:
         return SaveAnswer::Save;
     case QMessageBox::No:
@@ -171,15 +173,21 @@ Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
     const QFileInfo file(path);
     if (!file.exists() || (file.isDir() && !foldersToo))
         return Overwrite::NoFile;
-    return AskOkCancel(owner, u"%1は既に存在します。\n上書きしますか？"_s.arg(path)) ? Overwrite::Allowed
-                                                                                     : Overwrite::Refused;
+    return AskOkCancel(
+               owner,
+               InLanguage(u"%1は既に存在します。\n上書きしますか？", u"%1 already exists.\nReplace it?").arg(path))
+               ? Overwrite::Allowed
+               : Overwrite::Refused;
 }
 
 bool CheckFileNameChars(QWidget *owner, const QString &name)
 {
     if (IsFileNameAllowed(name))
         return true;
-    AppMessageBox(owner, u"ファイル名には、次の文字は使えません。\n \\ / : , ; * ? \" < > |"_s, QMessageBox::Warning);
+    AppMessageBox(owner,
+                  InLanguage(u"ファイル名には、次の文字は使えません。", u"File names cannot hold these characters.") +
+                      u"\n \\ / : , ; * ? \" < > |"_s,
+                  QMessageBox::Warning);
     return false;
 }
 
@@ -187,9 +195,12 @@ void ShowFileOutputError(QWidget *owner, int cause, const QString &path)
 {
     if (cause == 0)
         return;
-    const QString text = cause == AccessDenied ? u"ディスクは書き込み保護されています！ [%1]"_s
-                         : cause == DiskFull   ? u"ディスク容量が不足しています！ [%1]"_s
-                                               : u"ファイルの出力に失敗しました！ [%1]"_s;
+    const QString text = cause == AccessDenied ? InLanguage(u"ディスクは書き込み保護されています！ [%1]",
+                                                            u"The disk is write-protected. [%1]")
+                         : cause == DiskFull
+                             ? InLanguage(u"ディスク容量が不足しています！ [%1]", u"The disk is full. [%1]")
+                             : InLanguage(u"ファイルの出力に失敗しました！ [%1]",
+                                          u"The file could not be written. [%1]");
     AppMessageBox(owner, text.arg(path), QMessageBox::Warning);
 }
 

@@ -6,11 +6,6 @@
 
 using namespace Qt::StringLiterals;
 
-QString TrimSpaces(const QString &text)
-{
-    return text.trimmed(); // Unicode's blanks hold the full-width space
-}
-
 CQXCharEdit::CQXCharEdit(QWidget *parent) : QLineEdit(parent) {}
 
 void CQXCharEdit::SetAccepts(Accepts accepts)

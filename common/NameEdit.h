@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QLineEdit>
+#include "platform/Text.h"
 
-// Text without blanks at its ends, the full-width ones included. Nothing else changes.
-QString TrimSpaces(const QString &text);
+#include <QLineEdit>
 
 // The text field of names: it can refuse an empty text and characters that a name must not hold.
 class CQXCharEdit : public QLineEdit

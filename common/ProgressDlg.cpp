@@ -1,5 +1,6 @@
 #include "common/ProgressDlg.h"
 
+#include "common/Language.h"
 #include "common/Look.h"
 
 #include <QHBoxLayout>
@@ -12,9 +13,9 @@ using namespace Qt::StringLiterals;
 
 CProgressDlg::CProgressDlg(QWidget *owner, const QString &caption)
     : QDialog(owner, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint), m_bar(new QProgressBar),
-      m_percent(new QLabel(u"0%"_s)), m_cancel(new QPushButton(u"キャンセル"_s))
+      m_percent(new QLabel(u"0%"_s)), m_cancel(new QPushButton(InLanguage(u"キャンセル", u"Cancel")))
 {
-    setWindowTitle(caption.isEmpty() ? u"処理中"_s : caption);
+    setWindowTitle(caption.isEmpty() ? InLanguage(u"処理中", u"Working") : caption);
     auto *rows = new QVBoxLayout(this);
     m_bar->setTextVisible(false);
     m_bar->setMinimumWidth(320);
@@ -98,7 +99,7 @@ void CProgressDlg::Start()
     m_work = std::make_unique<LongWork>(m_cancelable, this);
     connect(m_work.get(), &LongWork::cancelled, this, [this] {
         m_cancel->setEnabled(false);
-        m_percent->setText(u"キャンセル処理中です..."_s);
+        m_percent->setText(InLanguage(u"キャンセル処理中です...", u"Cancellation is being processed..."));
     });
 }
 

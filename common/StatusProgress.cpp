@@ -1,5 +1,7 @@
 #include "common/StatusProgress.h"
 
+#include "common/Language.h"
+
 #include <QLabel>
 #include <QProgressBar>
 #include <QStatusBar>
@@ -7,9 +9,7 @@
 using namespace Qt::StringLiterals;
 
 StatusProgress::StatusProgress(QStatusBar *bar)
-    : QObject(bar), m_bar(bar), m_progress(new QProgressBar(bar)),
-      m_label(new QLabel(bar)), m_hints{u"Escキーで処理をキャンセルします。"_s, u"この処理はキャンセルできません。"_s,
-                                        u"キャンセル処理中です..."_s}
+    : QObject(bar), m_bar(bar), m_progress(new QProgressBar(bar)), m_label(new QLabel(bar))
 {
     m_progress->setFixedWidth(150);
     m_label->setFixedWidth(200);
@@ -19,13 +19,11 @@ StatusProgress::StatusProgress(QStatusBar *bar)
     m_progress->hide();
 }
 
-void StatusProgress::SetHints(const Hints &hints)
-{
-    m_hints = hints;
-}
-
 void StatusProgress::BeginProgress(int lower, int upper, const QString &text, bool cancelable, int steps)
 {
+    if (!m_enabled)
+        return;
+    cancelable = cancelable && !m_suppressed;
     const bool first = !m_work;
     m_scale.Begin(lower, upper);
     m_cancelable.push_back(cancelable);
@@ -51,6 +49,8 @@ void StatusProgress::BeginProgress(int lower, int upper, const QString &text, bo
 
 ProgressAnswer StatusProgress::SetProgress(int position, const QString &text, int step)
 {
+    if (!m_enabled)
+        return ProgressAnswer::GoOn;
     if (!m_work)
         return ProgressAnswer::NotRunning;
     const int range = m_upper - m_lower;
@@ -92,7 +92,9 @@ void StatusProgress::showTexts()
 {
     const QString text = m_steps > 1 ? u"(%1/%2) %3"_s.arg(m_step).arg(m_steps).arg(m_text) : m_text;
     m_label->setText(m_label->fontMetrics().elidedText(text, Qt::ElideMiddle, m_label->width()));
-    m_bar->showMessage(m_work && m_work->IsCancelled() ? m_hints.cancelling
-                       : m_cancelable.back()           ? m_hints.cancelable
-                                                       : m_hints.notCancelable);
+    m_bar->showMessage(m_work && m_work->IsCancelled()
+                           ? InLanguage(u"キャンセル処理中です...", u"Cancellation is being processed...")
+                       : m_cancelable.back()
+                           ? InLanguage(u"Escキーで処理をキャンセルします。", u"Esc key cancels the operation.")
+                           : InLanguage(u"この処理はキャンセルできません。", u"This operation can not be canceled."));
 }

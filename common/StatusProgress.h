@@ -23,18 +23,16 @@ class StatusProgress : public QObject
     Q_OBJECT
 
 public:
-    struct Hints
-    {
-        QString cancelable, notCancelable, cancelling;
-    };
-
     explicit StatusProgress(QStatusBar *bar);
-    void SetHints(const Hints &hints); // in another language
 
     // Inside running work this opens a further level. steps: how often the range is gone through, as in a batch.
     void BeginProgress(int lower, int upper, const QString &text, bool cancelable = true, int steps = 0);
     ProgressAnswer SetProgress(int position, const QString &text = {}, int step = 0);
     bool EndProgress(); // false when there was nothing to end
+    // Off: work goes on without being shown, and always goes on.
+    void SetEnabled(bool enabled) { m_enabled = enabled; }
+    // On: Esc stops nothing, whatever the work allows.
+    void SuppressCancel(bool suppress) { m_suppressed = suppress; }
     bool IsRunning() const { return m_work != nullptr; }
 
 signals:
@@ -46,7 +44,6 @@ private:
     QStatusBar *m_bar;
     QProgressBar *m_progress;
     QLabel *m_label;
-    Hints m_hints;
     std::unique_ptr<LongWork> m_work;
     ProgressScale m_scale;
     std::vector<bool> m_cancelable;
@@ -56,4 +53,6 @@ private:
     int m_stepStart = 0; // first position that was told in this step
     int m_lower = 0;
     int m_upper = 1;
+    bool m_enabled = true;
+    bool m_suppressed = false;
 };

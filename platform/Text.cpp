@@ -86,6 +86,35 @@ double ParseNumberText(const QString &text)
     return ParseDouble(QString(text).remove(u','));
 }
 
+bool IsDecimalText(QStringView text)
+{
+    bool point = false;
+    if (text.startsWith(u'-'))
+        text = text.mid(1);
+    for (const QChar c : text)
+        if ((c == u'.' && std::exchange(point, true)) || (c != u'.' && (c < u'0' || c > u'9')))
+            return false;
+    return true;
+}
+
+bool IsDecimalTextAnyWidth(QStringView text)
+{
+    return IsDecimalText(NormalizeDigits(text.toString()));
+}
+
+QString NormalizeDigits(QString text)
+{
+    for (QChar &c : text)
+        if ((c >= u'０' && c <= u'９') || c == u'－' || c == u'＋' || c == u'．')
+            c = QChar(c.unicode() - 0xFEE0); // the distance to the half-width form
+    return text;
+}
+
+QString TrimSpaces(const QString &text)
+{
+    return text.trimmed(); // the full-width space is one of Unicode's blanks
+}
+
 double RoundToPrecision(double value, int digits)
 {
     return QString::number(value, 'f', digits).toDouble();

@@ -19,6 +19,14 @@ bool IsValidNumberText(QStringView text);
 // The number of a text that IsValidNumberText accepts, commas or not.
 double ParseNumberText(const QString &text);
 
+// A decimal number as file and search fields take it: "-", digits and one point, each of them optional.
+bool IsDecimalText(QStringView text);
+bool IsDecimalTextAnyWidth(QStringView text); // "－１２．５" too
+// Full-width digits, signs and points made half-width; all else stays.
+QString NormalizeDigits(QString text);
+// Without blanks at its ends, the full-width ones included. Nothing else changes.
+QString TrimSpaces(const QString &text);
+
 double RoundToPrecision(double value, int digits);
 
 // 16.16 fixed point.

@@ -113,3 +113,20 @@ TEST(Text, KnowsNumbersThatUsersType)
     EXPECT_EQ(Fixed16ToDouble(-1), -1 + 65535 / 65536.0);
     EXPECT_EQ(SplitString(u" a , b ,c ", u','), (QStringList{u"a"_s, u"b"_s, u"c"_s}));
 }
+
+TEST(Text, KnowsDecimalNumbersOfBothWidths)
+{
+    struct Case
+    {
+        QString text;
+        bool half, any;
+    };
+    for (const auto &[text, half, any] :
+         {Case{u"-5.25"_s, true, true}, Case{u"."_s, true, true}, Case{QString(), true, true},
+          Case{u"1.2.3"_s, false, false}, Case{u"5abc"_s, false, false}, Case{u"1,5"_s, false, false},
+          Case{u"－１2．5"_s, false, true}}) {
+        EXPECT_EQ(IsDecimalText(text), half) << text.toStdString();
+        EXPECT_EQ(IsDecimalTextAnyWidth(text), any) << text.toStdString();
+    }
+    EXPECT_EQ(NormalizeDigits(u"第１２回　Ａ"_s), u"第12回　Ａ"_s);
+}

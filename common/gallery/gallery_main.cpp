@@ -373,6 +373,43 @@ QWidget *iconPage()
     return area;
 }
 
+// Windows in a window, a tree and texts.
+QWidget *windowPage()
+{
+    auto *page = new QWidget;
+    auto *columns = new QHBoxLayout(page);
+    columns->setSpacing(Space::around);
+    auto *tree = new QTreeWidget;
+    tree->setHeaderHidden(true);
+    auto *cabinet = new QTreeWidgetItem(tree, {u"住宅設備 2027"_s});
+    cabinet->setIcon(0, Icon(u"cabinet"_s));
+    for (const QString &name : {u"照明"_s, u"キッチン"_s, u"外構"_s}) {
+        auto *album = new QTreeWidgetItem(cabinet, {name});
+        album->setIcon(0, Icon(u"album"_s));
+        for (const QString &part : {u"ペンダント"_s, u"ダウンライト"_s})
+            if (name == u"照明")
+                new QTreeWidgetItem(album, {part});
+    }
+    auto *dustbin = new QTreeWidgetItem(tree, {u"ゴミ箱"_s});
+    dustbin->setIcon(0, Icon(u"dustbin"_s));
+    tree->expandAll();
+    tree->setCurrentItem(cabinet->child(0));
+    columns->addWidget(tree, 1);
+
+    auto *area = new QMdiArea;
+    area->setBackground(lookColours().desk);
+    for (const QString &title : {u"外観イメージ.kvc"_s, u"リビング照明プラン.dmt"_s}) {
+        auto *text = new QPlainTextEdit(
+            u"床はナチュラルオーク、壁は白のクロス。\n照明は電球色でそろえ、\nダイニングはペンダントライトを中心に。"_s);
+        auto *window = area->addSubWindow(text);
+        window->setWindowTitle(title);
+        window->setWindowIcon(Icon(u"program-editor"_s));
+        window->resize(340, 200);
+    }
+    columns->addWidget(area, 3);
+    return page;
+}
+
 class Gallery : public QMainWindow
 {
 public:
@@ -405,6 +442,7 @@ public:
         m_pages->addTab(standardPage(), u"標準の部品"_s);
         m_pages->addTab(editPage(new StatusProgress(statusBar())), u"入力と色"_s);
         m_pages->addTab(listPage(), u"一覧と選択"_s);
+        m_pages->addTab(windowPage(), u"ウィンドウと木"_s);
         m_pages->addTab(iconPage(), u"アイコン"_s);
         setCentralWidget(m_pages);
         statusBar()->showMessage(u"部品を選んで試してください"_s);
@@ -448,6 +486,17 @@ int main(int argc, char **argv)
     QMessageBox box(QMessageBox::Warning, u"部品一覧"_s, GetMessageByCode(14)->text + u"\n\n(コード : 14)"_s,
                     QMessageBox::Ok | QMessageBox::Cancel, &window);
     shoot(&box, u"message"_s);
+    QMenu menu(&window);
+    menu.addAction(Icon(u"new"_s), u"新規作成(&N)..."_s, QKeySequence::New, &window, [] {});
+    menu.addAction(Icon(u"open"_s), u"開く(&O)..."_s, QKeySequence::Open, &window, [] {});
+    menu.addSeparator();
+    QAction *ticked = menu.addAction(u"ルーラー(&R)"_s);
+    ticked->setCheckable(true);
+    ticked->setChecked(true);
+    menu.addAction(u"印刷(&P)..."_s)->setEnabled(false);
+    menu.addMenu(u"整列(&A)"_s)->setIcon(Icon(u"align-left"_s));
+    menu.setActiveAction(ticked);
+    shoot(&menu, u"menu"_s);
     IconSheet icons;
     icons.resize(icons.minimumSize());
     icons.grab().save(file.path() + u'/' + file.completeBaseName() + u"-icons.png"_s);

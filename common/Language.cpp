@@ -1,0 +1,30 @@
+#include "common/Language.h"
+
+#include <QCoreApplication>
+#include <QLibraryInfo>
+#include <QTranslator>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+Language chosen = Language::Japanese;
+} // namespace
+
+Language GetLanguage()
+{
+    return chosen;
+}
+
+void SetLanguage(Language language)
+{
+    static QTranslator *texts = nullptr;
+    chosen = language;
+    if (!texts) {
+        texts = new QTranslator(QCoreApplication::instance());
+        if (!texts->load(u"qtbase_ja"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+            qWarning("The toolkit's Japanese texts are not installed.");
+    }
+    QCoreApplication::removeTranslator(texts);
+    if (language == Language::Japanese)
+        QCoreApplication::installTranslator(texts);
+}
