@@ -5,7 +5,6 @@
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StyledPen.h"
-#include "imaging/text/TextEditor.h"
 
 #include <algorithm>
 
@@ -180,13 +179,13 @@ void CDrawRect::Layout()
 
 void CDrawRect::DrawText(DrawContext &context) const
 {
-    if (m_text.IsEmpty() && !m_editor)
+    if (m_text.IsEmpty() && !m_typing)
         return;
     const TextPlace place = GetTextPlace();
     const QTransform before = context.painter.transform();
     context.painter.setTransform(place.turn, true);
-    if (m_editor)
-        m_editor->DrawSelection(context.painter);
+    if (m_typing)
+        m_typing->DrawSelection(context.painter);
     m_text.Draw(context.painter, place.box);
     context.painter.setTransform(before);
 }

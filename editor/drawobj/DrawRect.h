@@ -3,8 +3,7 @@
 #include "editor/drawobj/DrawObj.h"
 #include "editor/drawobj/ShapeAdjust.h"
 #include "editor/drawobj/ShapeText.h"
-
-class TextEditor;
+#include "editor/text/TypingSession.h"
 
 // Every figure that its rectangle defines: rectangles, ellipses, straight lines, sectors, arrows, stars and so on, by
 // kind, and free outlines. It may hold a text.
@@ -55,7 +54,7 @@ public:
 
     // ---- Typing into it
     bool StartInPlaceEdit(EditHost *view, int mode = 0) override;
-    bool IsEditing() const override { return m_editor != nullptr; }
+    bool IsEditing() const override { return m_typing != nullptr; }
     void SetEditMode(bool on) override;
     CDrawObj *EndEdit(EditHost *view) override;
     bool OnEditEvent(QEvent &event, EditHost *view) override;
@@ -98,12 +97,13 @@ private:
         QTransform turn;
     };
     TextPlace GetTextPlace() const;
+    void PlaceTyping();
     void TextChanged(EditHost *view);
+    bool Typed(TypingSession::Outcome outcome, EditHost *view);
     void MoveLineEnd(bool first, QPoint to, EditHost *view);
 
     ShapeValues m_values;
     CPathDiagram m_free; // of free outlines
     ShapeText m_text;
-    std::unique_ptr<TextEditor> m_editor; // while the user types
-    EditHost *m_editHost = nullptr;       // during an event
+    std::unique_ptr<TypingSession> m_typing; // while the user types
 };

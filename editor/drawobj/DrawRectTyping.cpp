@@ -1,12 +1,11 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
-#include "imaging/text/TextEditor.h"
+#include "editor/text/TextStyle.h"
+#include "editor/text/TypingSession.h"
 
-#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
-#include <QPainter>
 
 // Typing into a shape.
 
@@ -20,19 +19,15 @@ void CDrawRect::SetEditMode(bool on)
 {
     if (on == IsEditing() || (on && (IsFixed() || IsOpenOutline())))
         return;
-    if (!on) {
-        m_editor->EndComposition();
-        m_editor.reset();
-        m_text.text.SetSelection({});
-        m_text.TakeSizeFromText();
+    if (on) {
+        m_typing = std::make_unique<TypingSession>(m_text.text, CharStyleOf(m_text.style));
+        PlaceTyping();
         return;
     }
-    m_editor = std::make_unique<TextEditor>(m_text.text, m_text.GetTypingStyle());
-    m_editor->SetFrame(m_text.GetShiftedFrame(GetTextPlace().box));
-    m_editor->beforeChange = [this] {
-        if (m_editHost)
-            m_editHost->PushUndo();
-    };
+    m_typing->Editor().EndComposition();
+    m_typing.reset();
+    m_text.text.SetSelection({});
+    m_text.TakeSizeFromText();
 }
 
 CDrawObj *CDrawRect::EndEdit(EditHost *view)
@@ -42,58 +37,53 @@ CDrawObj *CDrawRect::EndEdit(EditHost *view)
     return this;
 }
 
+void CDrawRect::PlaceTyping()
+{
+    const TextPlace place = GetTextPlace();
+    if (m_typing)
+        m_typing->Place(m_text.GetShiftedFrame(place.box), place.turn);
+}
+
 void CDrawRect::TextChanged(EditHost *view)
 {
+    m_text.fittedBox = {};
     Layout();
-    if (m_editor)
-        m_editor->SetFrame(m_text.GetShiftedFrame(GetTextPlace().box));
+    PlaceTyping();
     SetDocModified();
     Invalidate(view);
 }
 
 bool CDrawRect::OnEditEvent(QEvent &event, EditHost *view)
 {
+    if (!IsEditing() && TypingSession::Starts(event))
+        SetEditMode(true);
     if (!IsEditing())
         return false;
     if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent &>(event).key() == Qt::Key_Escape) {
         EndEdit(view);
         return true;
     }
-    const QTransform turn = GetTextPlace().turn;
-    const quint64 before = m_text.text.Revision();
-    m_editHost = view;
-    bool taken = false;
-    if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseMove ||
-        event.type() == QEvent::MouseButtonRelease) {
-        const auto &mouse = static_cast<QMouseEvent &>(event);
-        if (event.type() == QEvent::MouseButtonPress && !HitInside(mouse.position().toPoint(), view))
-            return false; // beside the shape: the typing ends
-        QMouseEvent upright(mouse.type(), turn.inverted().map(mouse.position()), mouse.globalPosition(), mouse.button(),
-                            mouse.buttons(), mouse.modifiers());
-        taken = m_editor->OnEvent(upright);
-    } else {
-        taken = m_editor->OnEvent(event);
-    }
-    m_editHost = nullptr;
-    if (event.type() == QEvent::InputMethodQuery) {
-        auto &query = static_cast<QInputMethodQueryEvent &>(event);
-        for (const auto place : {Qt::ImCursorRectangle, Qt::ImAnchorRectangle})
-            if (query.queries() & place)
-                query.setValue(place, turn.mapRect(query.value(place).toRectF()));
-    } else if (m_text.text.Revision() != before) {
+    if (event.type() == QEvent::MouseButtonPress &&
+        !HitInside(static_cast<QMouseEvent &>(event).position().toPoint(), view))
+        return false; // beside the shape: the typing ends
+    return Typed(m_typing->OnEvent(event, view), event.type() != QEvent::ShortcutOverride ? view : nullptr);
+}
+
+bool CDrawRect::Typed(TypingSession::Outcome outcome, EditHost *view)
+{
+    if (outcome == TypingSession::Outcome::TextChanged)
         TextChanged(view);
-    } else if (taken && event.type() != QEvent::ShortcutOverride) {
+    else if (outcome == TypingSession::Outcome::Taken && view)
         Invalidate(view);
-    }
-    return taken;
+    return outcome != TypingSession::Outcome::Ignored;
 }
 
 bool CDrawRect::ApplyTextFormat(const PROPINFO &format, EditHost *view)
 {
     if (IsOpenOutline())
         return false;
-    if (m_editor) {
-        m_editor->SetCharAttributes(format.GetCharAttributes());
+    if (m_typing) {
+        m_typing->Editor().SetCharAttributes(format.GetCharAttributes());
     } else {
         format.GetTextStyle(m_text.style);
         m_text.text.SetCharAttributes(format.GetCharAttributes());
@@ -101,46 +91,27 @@ bool CDrawRect::ApplyTextFormat(const PROPINFO &format, EditHost *view)
     if (format.hAlign)
         m_text.SetHAlign(*format.hAlign);
     m_text.vAlign = format.vAlign.value_or(m_text.vAlign);
-    m_text.fittedBox = {};
     TextChanged(view);
     return true;
 }
 
 void CDrawRect::DrawCaret(QPainter &painter) const
 {
-    if (!m_editor || m_text.text.HasSelection())
-        return;
-    painter.save();
-    painter.setTransform(GetTextPlace().turn, true);
-    painter.setCompositionMode(QPainter::CompositionMode_Difference); // shows on every fill
-    QPen pen(Qt::white, 2, Qt::SolidLine, Qt::FlatCap);
-    pen.setCosmetic(true);
-    painter.setPen(pen);
-    painter.drawLine(m_editor->CaretLine());
-    painter.restore();
+    if (m_typing)
+        m_typing->DrawCaret(painter);
 }
 
 bool CDrawRect::EditCopy(EditHost *)
 {
-    return m_editor && m_editor->Copy();
+    return m_typing && m_typing->Editor().Copy();
 }
 
 bool CDrawRect::EditDelete(EditHost *view)
 {
-    m_editHost = view;
-    const bool changed = m_editor && m_editor->Cut();
-    m_editHost = nullptr;
-    if (changed)
-        TextChanged(view);
-    return changed;
+    return m_typing && Typed(m_typing->Change(view, [](TextEditor &editor) { return editor.Cut(); }), view);
 }
 
 bool CDrawRect::EditPaste(EditHost *view)
 {
-    m_editHost = view;
-    const bool changed = m_editor && m_editor->Paste();
-    m_editHost = nullptr;
-    if (changed)
-        TextChanged(view);
-    return changed;
+    return m_typing && Typed(m_typing->Change(view, [](TextEditor &editor) { return editor.Paste(); }), view);
 }

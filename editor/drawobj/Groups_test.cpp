@@ -4,9 +4,12 @@
 #include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawCombine.h"
 #include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PrevStateItem.h"
 #include "editor/drawobj/PropInfo.h"
+
+#include <QKeyEvent>
 
 #include <gtest/gtest.h>
 
@@ -208,6 +211,48 @@ TEST(PropertySnapshot, PreviewsAreTakenBack)
     EXPECT_FALSE(RestorePrevState(other, states));
     EXPECT_TRUE(RestorePrevState(shape, states));
     EXPECT_EQ(stored({&shape}), before);
+}
+
+TEST(Lengths, ReadAsRealMillimetres)
+{
+    EXPECT_EQ(FormatLength(1234, 100), u"12,340"_s);
+    EXPECT_EQ(FormatLength(1234, 1), u"123"_s);
+    EXPECT_EQ(FormatLength(10000, 1000), u"1,000,000"_s);
+}
+
+TEST(Typing, GoesIntoTheSelectedShape)
+{
+    CDrawRect shape({0, 0, 600, 300}, nullptr);
+    const auto press = [&](int key, const QString &text) {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
+        return shape.OnEditEvent(event, nullptr);
+    };
+    EXPECT_FALSE(press(Qt::Key_Left, {}));
+    EXPECT_TRUE(press(Qt::Key_A, u"あ"_s));
+    EXPECT_TRUE(press(Qt::Key_I, u"い"_s));
+    EXPECT_TRUE(press(Qt::Key_Backspace, {}));
+    EXPECT_TRUE(press(Qt::Key_Escape, {}));
+    EXPECT_FALSE(shape.IsEditing());
+    EXPECT_EQ(shape.GetText(), u"あ"_s);
+}
+
+// The text decides: the shape grows with it, or its characters shrink.
+TEST(Typing, ShapeAndTextFitEachOther)
+{
+    CDrawRect shape({0, 0, 400, 100}, nullptr);
+    ShapeText text;
+    text.text.AppendString(QString(40, u'あ'), {});
+    text.fitMode = TextFit::BoxFollowsText;
+    shape.SetShapeText(text);
+    EXPECT_GT(shape.GetPositionRef().bottom, 200);
+
+    CDrawRect fixed({0, 0, 400, 200}, nullptr);
+    text.fitMode = TextFit::TextShrinks;
+    fixed.SetShapeText(text);
+    EXPECT_EQ(fixed.GetPositionRef(), Rect(0, 0, 400, 200));
+    EXPECT_LT(fixed.GetFontSize(), 12);
+    fixed.SetPosition({0, 0, 1500, 900}); // it takes its size back with the room
+    EXPECT_EQ(fixed.GetFontSize(), 12);
 }
 
 TEST(Conversions, KeepTheFigure)

@@ -1,10 +1,37 @@
 #include "editor/drawobj/HousingObj.h"
 
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "platform/Folders.h"
+#include "platform/Metafile.h"
+
 #include <QBuffer>
+#include <QMutex>
+#include <QPainterPathStroker>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 const ArchiveClass<CHousingObj> registration("CHousingObj");
 constexpr int WallAndFitting = 101;
+
+constexpr std::array symbolFiles{u"片開き", u"片開き", u"両開き", u"親子", u"引き違い", u"フィックス"};
+
+// The symbol of a door or window, read once. A missing file is looked for again.
+Metafile fittingSymbol(quint16 kind)
+{
+    static QMutex mutex;
+    static std::array<Metafile, symbolFiles.size()> symbols;
+    if (kind >= symbols.size())
+        return {};
+    const QMutexLocker lock(&mutex);
+    Metafile &symbol = symbols[kind];
+    if (symbol.isNull())
+        symbol =
+            Metafile::load(Folders::data(u"建具/"_s + QString::fromUtf16(symbolFiles[kind]) + u".emf"_s)).value_or({});
+    return symbol;
+}
 } // namespace
 
 CHousingObj::CHousingObj() : CHousingObj(Rect(), nullptr) {}
@@ -60,6 +87,54 @@ CPathDiagram CHousingObj::BuildOutlinePath() const
     for (const QPoint &p : m_points)
         points.push_back({double(p.x()), double(p.y()), points.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
     return CPathDiagram(std::move(points));
+}
+
+// The body of a wall, as thick as it is at the object's scale.
+QPainterPath CHousingObj::GetWallBody() const
+{
+    QPainterPathStroker body;
+    body.setWidth(m_wallThickness / GetScaleDenominator() * 10);
+    body.setCapStyle(Qt::FlatCap);
+    body.setJoinStyle(Qt::MiterJoin);
+    QPainterPath axis = GetOutline();
+    if (GetKindWord() == 0) { // around a room
+        axis = {};
+        axis.addRect(GetOutlineBounds());
+    }
+    return body.createStroke(axis).simplified();
+}
+
+void CHousingObj::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    if (GetKind() == ObjectKind::Fitting) {
+        const Metafile symbol = fittingSymbol(GetKindWord());
+        if (symbol.isNull()) {
+            CDrawRect::Draw(context);
+            return;
+        }
+        const PainterState state(context.painter);
+        context.painter.setTransform(GetTransform(), true);
+        symbol.paint(context.painter, GetPositionRef().normalized().toRectF());
+    } else if (IsWall() && m_wallThickness > 0 && GetScaleDenominator() > 0) {
+        const QPainterPath body = GetWallBody();
+        PaintOutline(context, {m_style, body, Rect::around(body.boundingRect()), {}, false, false});
+    } else {
+        CDrawRect::Draw(context);
+    }
+}
+
+void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
+{
+    if (GetKind() != ObjectKind::Fitting) {
+        CDrawRect::OnDoubleClick(view, at);
+        return;
+    }
+    if (view)
+        view->PushUndo();
+    SetKindWord(quint16((GetKindWord() + 1) % symbolFiles.size()));
+    SetDocModified();
 }
 
 void CHousingObj::StoreExtraData(CSerializeDataList &list) const

@@ -13,6 +13,8 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetPosition(const Rect &position) override;
     bool IsOpenOutline() const override;
+    void Draw(DrawContext &context) const override;
+    void OnDoubleClick(EditHost *view, QPoint at) override; // the next kind of door or window
 
     const QList<QPoint> &GetWallPoints() const { return m_points; }
     void SetWallPoints(const QList<QPoint> &points);
@@ -26,6 +28,7 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    QPainterPath GetWallBody() const;
     bool IsWall() const { return GetKind() == ObjectKind::Wall && !m_points.isEmpty(); }
 
     double m_wallThickness = 0;

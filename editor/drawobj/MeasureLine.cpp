@@ -1,8 +1,14 @@
 #include "editor/drawobj/MeasureLine.h"
 
-#include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/LengthText.h"
+#include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/StyledPen.h"
 
 #include <QBuffer>
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 const ArchiveClass<CMeasureLine> registration("CMeasureLine");
@@ -106,8 +112,87 @@ CPathDiagram CMeasureLine::BuildOutlinePath() const
     return CPathDiagram(std::move(points));
 }
 
+CMeasureLine::Lines CMeasureLine::GetLines() const
+{
+    Lines lines;
+    if (m_points.size() < 2 || m_points[0].at == m_points[1].at)
+        return lines;
+    // Everything lies beside the line through the first two points.
+    const QPointF origin = m_points[0].at, way = m_points[1].at - m_points[0].at;
+    const QPointF along = way / std::hypot(way.x(), way.y());
+    const QPointF across = m_measures.side ? QPointF(-along.y(), along.x()) : QPointF(along.y(), -along.x());
+    std::vector<std::pair<double, const Point *>> places;
+    for (const Point &point : m_points)
+        places.emplace_back(QPointF::dotProduct(point.at - origin, along), &point);
+    std::sort(places.begin(), places.end());
+
+    const double near = m_measures.lineDistance * 10, line = near + m_measures.extension * 10;
+    const bool overall = m_measures.overallLine > 0 && m_points.size() > 2;
+    const double far = line + m_measures.extension * 10;
+    const auto at = [&](double place, double distance) { return origin + along * place + across * distance; };
+    for (size_t i = 0; i < places.size(); ++i) {
+        const bool end = i == 0 || i + 1 == places.size();
+        lines.extensions.append({at(places[i].first, near), at(places[i].first, overall && end ? far : line)});
+        lines.dots.append(at(places[i].first, line));
+        if (i > 0)
+            lines.spans.append({{at(places[i - 1].first, line), at(places[i].first, line)}, places[i].second});
+    }
+    if (overall) {
+        lines.spans.append({{at(places.front().first, far), at(places.back().first, far)}, nullptr});
+        lines.dots << at(places.front().first, far) << at(places.back().first, far);
+    }
+    return lines;
+}
+
 void CMeasureLine::Draw(DrawContext &context) const
 {
-    if (IsShown())
-        PaintOutline(context, GetOutlineLook());
+    if (!IsShown())
+        return;
+    const Lines lines = GetLines();
+    const PainterState state(context.painter);
+    const QPen pen = CreateStyledPen(m_style);
+    context.painter.setPen(pen);
+    context.painter.setBrush(m_measures.fillDots ? GetLineColor() : QColor(Qt::white));
+    if (m_measures.showExtensionLines)
+        context.painter.drawLines(lines.extensions);
+    for (const Span &span : lines.spans)
+        context.painter.drawLine(span.line);
+    if (m_measures.showDots)
+        for (const QPointF &dot : lines.dots)
+            context.painter.drawEllipse(dot, pen.widthF() * 3.5, pen.widthF() * 3.5);
+    const ShortTextStyle &text = GetMeasureInfo().textStyle;
+    for (const Span &span : lines.spans) {
+        const double given = span.end ? span.end->givenLength : 0;
+        DrawLengthText(context.painter, span.line,
+                       FormatLength(given > 0 ? given : span.line.length(), GetScaleDenominator()),
+                       {text, fromColorRef(text.color), m_measures.textGap, m_measures.side == 0,
+                        span.end ? span.end->textShift : QPoint()});
+    }
+}
+
+QRectF CMeasureLine::GetDrawnArea() const
+{
+    const Lines lines = GetLines();
+    const double text = GetMeasureInfo().textStyle.pointSize * 3.514 * 1.5 + m_measures.textGap * 10;
+    QPolygonF corners;
+    for (const QLineF &line : lines.extensions)
+        corners << line.p1() << line.p2();
+    return corners.boundingRect().adjusted(-text, -text, text, text);
+}
+
+Rect CMeasureLine::GetBoundRect(const EditHost *view) const
+{
+    return CDrawObj::GetBoundRect(view) | Rect::around(GetDrawnArea());
+}
+
+bool CMeasureLine::Intersects(const Rect &area) const
+{
+    const QRectF spot = area.normalized().toRectF();
+    QPainterPath drawn = GetOutline();
+    const Lines lines = GetLines();
+    for (const Span &span : lines.spans) {
+        drawn.moveTo(span.line.p1());
+        drawn.lineTo(span.line.p2());
+    }
+    return OutlineMeets(drawn, spot, false, std::max(GetLineWidth() * UnitsPerPoint, 1.0));
 }

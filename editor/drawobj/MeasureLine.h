@@ -42,6 +42,8 @@ public:
     void SetPosition(const Rect &position) override;
     bool IsOpenOutline() const override { return true; }
     void Draw(DrawContext &context) const override;
+    Rect GetBoundRect(const EditHost *view = nullptr) const override;
+    bool Intersects(const Rect &area) const override;
 
 protected:
     CPathDiagram BuildOutlinePath() const override; // through the points
@@ -49,6 +51,21 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    // What is drawn beside the measured points.
+    struct Span
+    {
+        QLineF line;
+        const Point *end; // null: the whole length
+    };
+    struct Lines
+    {
+        QList<QLineF> extensions;
+        QList<Span> spans;
+        QList<QPointF> dots;
+    };
+    Lines GetLines() const;
+    QRectF GetDrawnArea() const;
+
     Measures m_measures;
     std::vector<Point> m_points;
 };

@@ -52,19 +52,6 @@ TextFrame ShapeText::GetShiftedFrame(const Rect &box) const
     return frame;
 }
 
-CCharData ShapeText::GetTypingStyle() const
-{
-    CCharData style;
-    style.m_face = this->style.font.face;
-    style.m_size = this->style.pointSize;
-    style.m_bold = this->style.font.IsBold();
-    style.m_italic = this->style.font.italic;
-    style.m_underline = this->style.font.underline;
-    style.m_color = style.m_color2 = fromColorRef(this->style.color);
-    style.m_spacing = this->style.charSpacing / 100.0;
-    return style;
-}
-
 void ShapeText::Draw(QPainter &painter, const Rect &box) const
 {
     if (IsEmpty())

@@ -30,7 +30,6 @@ struct ShapeText
     void Draw(QPainter &painter, const Rect &box) const;
     Rect GetTextRect(const Rect &box) const;          // what the characters cover; empty without any
     TextFrame GetShiftedFrame(const Rect &box) const; // where typing finds them
-    CCharData GetTypingStyle() const;
     // Shrinks the text, or answers the box that holds all of it.
     Rect FitTo(const Rect &box);
 
