@@ -3,6 +3,7 @@
 #include "editor/document/BoardPreview.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 
@@ -195,6 +196,7 @@ BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const Boar
 {
     m_context.planInfo = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
     m_context.slidePictures = IsSlideFileExt(path);
+    m_context.optimisePictures = board.DefaultAttributes().optimisePictures;
     const bool design = IsTemplateDesignFileExt(path);
     for (int i = 0; i < board.GetPageCount(); ++i)
         if (const CDrawDoc *page = board.GetPage(i); !design || page->GetKind() != PageKind::Normal)
@@ -267,6 +269,10 @@ Result<> CMultiDoc::SaveCopy(const QString &path, const BoardProgress &progress)
 
 Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &progress)
 {
+    for (const auto &page : m_pages)
+        for (CDrawObj *object : page->GetObjects())
+            if (auto *image = dynamic_cast<CDrawImage *>(object))
+                image->PrepareForSave();
     const Result<> written = SaveCopy(path, progress);
     // A template design holds only some of the pages: the board stays what it was.
     if (written && !IsTemplateDesignFileExt(path)) {

@@ -39,7 +39,7 @@ void CDrawImage::ResetToDefaults()
     SetSlantX(0);
     SetSlantY(0);
     ShowWholePicture();
-    SetScalePercentFit(100);
+    ApplyScale(100);
     m_data.placed = true;
     m_data.adjusted = false;
 }

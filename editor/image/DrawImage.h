@@ -101,7 +101,8 @@ public:
     double GetEffectiveDpi(double dpi) const;
     double GetEffectiveDpi() const { return GetEffectiveDpi(GetImageDpi()); }
     bool FitToNativeSize();
-    bool SetScalePercentFit(double scale);
+    bool SetScalePercentFit(double scale); // from the top left corner
+    bool ApplyScale(double scale);         // a plan's anchor stays where it is
     bool SetScaleDenominator(double scale) override;
     static Rect CalcReplacementRect(const Rect &old, QSize pixels, bool longerSide);
 
@@ -190,6 +191,9 @@ protected:
 private:
     const CProfileInfo &Options() const; // of the board
     std::optional<KeyColour> GetKey() const;
+    // For small boards: only what shows of the picture, no finer than that. Nothing when this saves nothing.
+    std::optional<ImageData> FlattenEffects(double dpi) const;
+    void SerializeRecord(CArchive &ar);
 
     void SerializePicture(CArchive &ar);
     void ReadOldEffects(CArchive &ar);
@@ -201,7 +205,7 @@ private:
     void ShowWholePicture(); // or the part that the file itself names
     QSize NativeSize(QSize pixels) const;
     void UpdateCropFrames();
-    void PlaceAnchor();
+    void CalcNativeSize(); // places the anchor
     void FollowBoundObjects(const Rect &before, const EditHost *view);
 
     void DrawPicture(DrawContext &context) const;

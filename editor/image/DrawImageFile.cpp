@@ -79,7 +79,7 @@ Result<> CDrawImage::PlacePictureFile(const QString &path, QPoint at, bool linke
     ShowWholePicture();
     FitToNativeSize();
     if (IsScaleImage())
-        PlaceAnchor();
+        CalcNativeSize();
     return {};
 }
 
@@ -98,7 +98,7 @@ Result<> CDrawImage::ReplacePicture(const QString &path)
     if (!IsScaleImage() && !before.isEmpty())
         SetPosition(CalcReplacementRect(before, GetCrop().size(), options.replaceMode != Inside));
     if (IsScaleImage()) {
-        PlaceAnchor();
+        CalcNativeSize();
         SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
     } else if (options.replaceBase == 1 && !before.isEmpty()) {
         SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
@@ -218,6 +218,39 @@ bool CDrawImage::PrepareForSave(EditHost *view)
     m_data.file = std::move(file);
     m_data.linked = false;
     return true;
+}
+
+std::optional<CDrawImage::ImageData> CDrawImage::FlattenEffects(double dpi) const
+{
+    const CImageFile &file = m_data.file;
+    // Drawings and layered plans keep what belongs to them.
+    if (!IsLoaded() || IsScaleImage() || IsMetafileLike() || file.GetKind() == PictureKind::Kvc || dpi <= 0)
+        return {};
+    constexpr double unitsPerInch = 254;
+    const Rect crop = GetCrop(), place = GetPositionRef().normalized();
+    const double factor = std::min({1.0, place.width() * dpi / unitsPerInch / crop.width(),
+                                    place.height() * dpi / unitsPerInch / crop.height()});
+    if (factor >= 1 && !IsCropped())
+        return {};
+    const QSize whole = (QSizeF(file.GetInfo().size()) * factor).toSize().expandedTo({1, 1});
+    const Result<QImage> image = file.Decode(whole, GetKey());
+    if (!image)
+        return {};
+    const QImage part = image->copy(QRectF(crop.left * factor, crop.top * factor, crop.width() * factor, crop.height() * factor).toAlignedRect() & image->rect());
+    const PictureKind kind = file.GetKind() == PictureKind::Jpeg && !part.hasAlphaChannel() ? PictureKind::Jpeg : PictureKind::Png;
+    const double perMetre = part.width() * 10'000.0 / std::max(1, place.width());
+    const Result<QByteArray> bytes = picture::encode(part, kind, {.perMetre = perMetre});
+    ImageData reduced = m_data;
+    if (!bytes || (!IsLinked() && bytes->size() >= file.GetFileData().size()) || !reduced.file.SetFromData(*bytes))
+        return {};
+    reduced.file.SetPage(0, 0);
+    reduced.linked = false;
+    reduced.keepsStoredDisplay = false;
+    reduced.transparent = false; // holes are in the pixels now
+    reduced.cropPixels = Rect({}, part.size());
+    reduced.cropFrame = {0, 0, place.width() - 1, place.height() - 1};
+    reduced.fullFrame = {0, 0, place.width(), place.height()};
+    return reduced;
 }
 
 bool CDrawImage::IsAcceptedFile(const QString &path) const

@@ -63,6 +63,25 @@ void CAMInfo::Serialize(CArchive &ar)
 
 void CDrawImage::Serialize(CArchive &ar)
 {
+    const BoardContext *context = BoardContext::Of(ar);
+    std::optional<ImageData> reduced;
+    if (ar.IsStoring() && context && context->optimisePictures)
+        reduced = FlattenEffects(GetBoardDpi());
+    if (!reduced) {
+        SerializeRecord(ar);
+        return;
+    }
+    // The stored form stands in for the open picture as long as it is written.
+    std::swap(m_data, *reduced);
+    const double scale = GetScaleDenominator();
+    CDrawLayout::SetScaleDenominator(100);
+    SerializeRecord(ar);
+    CDrawLayout::SetScaleDenominator(scale);
+    std::swap(m_data, *reduced);
+}
+
+void CDrawImage::SerializeRecord(CArchive &ar)
+{
     CDrawLayout::Serialize(ar);
     const int version = ar.Version();
     const auto since = [&](int first) { return ar.IsStoring() || version >= first; };

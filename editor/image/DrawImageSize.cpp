@@ -46,11 +46,17 @@ bool CDrawImage::SetScalePercentFit(double scale)
     if (scale <= 0 || !IsLoaded())
         return false;
     CDrawLayout::SetScaleDenominator(scale);
-    const QPoint anchor = GetAnchorPoint();
     SetPosition(GetPositionRef().normalized());
-    FitToNativeSize();
+    return FitToNativeSize();
+}
+
+bool CDrawImage::ApplyScale(double scale)
+{
+    const QPoint anchor = GetAnchorPoint();
+    if (!SetScalePercentFit(scale))
+        return false;
     if (IsScaleImage()) {
-        PlaceAnchor();
+        CalcNativeSize();
         SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
     }
     return true;
@@ -63,7 +69,7 @@ bool CDrawImage::SetScaleDenominator(double scale)
     if (!IsLoaded())
         return CDrawLayout::SetScaleDenominator(scale);
     const Rect before = GetPositionRef();
-    if (!SetScalePercentFit(scale))
+    if (!ApplyScale(scale))
         return false;
     FollowBoundObjects(before, nullptr);
     return true;
@@ -213,7 +219,7 @@ void CDrawImage::SetAnchorAt(QPoint at)
         m_data.anchorOffset = at - GetPositionRef().topLeft();
 }
 
-void CDrawImage::PlaceAnchor()
+void CDrawImage::CalcNativeSize()
 {
     const SrcImageInfo info = m_data.file.GetInfo();
     const double perPixel = unitsPerInch / GetEffectiveDpi();

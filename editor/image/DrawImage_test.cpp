@@ -344,6 +344,29 @@ TEST_F(DrawImage, DropsThatAreNoPicturesChangeNothing)
     EXPECT_EQ(undoSteps, 1);
 }
 
+TEST_F(DrawImage, SmallBoardsHoldOnlyWhatShows)
+{
+    ASSERT_TRUE(picture::save(photo({2000, 1000}), jpeg));
+    CDrawImage *image = Place(jpeg, false);
+    image->SetCrop({1000, 0, 2000, 1000});
+    image->SetPosition({0, 0, 254, 254}); // an inch: as many pixels as the page has dots
+    const QImage before = Rendered();
+    const QByteArray original = image->GetImageFile().GetFileData();
+    board.DefaultAttributes().optimisePictures = true;
+    const QString path = folder.filePath(u"small.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    EXPECT_EQ(image->GetImageFile().GetFileData(), original); // the open board keeps all
+    EXPECT_EQ(image->GetCrop(), Rect(1000, 0, 2000, 1000));
+    CMultiDoc copy;
+    ASSERT_TRUE(copy.OnOpenDocument(path));
+    page = copy.GetFirstShownPage();
+    const auto &small = dynamic_cast<CDrawImage &>(*page->GetObjects().value(0));
+    EXPECT_EQ(small.GetImageFile().GetInfo().size(), QSize(page->Settings().resolution, page->Settings().resolution));
+    EXPECT_FALSE(small.IsCropped());
+    EXPECT_EQ(small.GetPositionRef(), Rect(0, 0, 254, 254));
+    EXPECT_EQ(Rendered().pixelColor(25, 25), before.pixelColor(25, 25));
+}
+
 // A picture in a form that this program does not know is shown by the copy that the board holds, and kept.
 TEST_F(DrawImage, UnknownPicturesKeepBytesAndShowTheStoredCopy)
 {
