@@ -63,6 +63,15 @@ QImage DisplayCopies::atHand(const QByteArray &id) const
     return m_entries.value(id).image;
 }
 
+void DisplayCopies::keep(const QByteArray &id, const QImage &image)
+{
+    Entry &entry = m_entries[id];
+    entry.lastUse = ++m_clock;
+    if (image.width() > entry.image.width())
+        entry.image = image;
+    makeRoom();
+}
+
 const Error *DisplayCopies::failure(const QByteArray &id) const
 {
     const auto entry = m_entries.constFind(id);

@@ -33,6 +33,8 @@ public:
     QImage copy(const Picture &picture, QSize shown, QObject *receiver, std::function<void()> whenReady);
     // Only what is at hand.
     QImage atHand(const QByteArray &id) const;
+    // A copy that was made elsewhere, unless a finer one is there.
+    void keep(const QByteArray &id, const QImage &image);
     // Why there will never be a copy; nothing while all is well.
     const Error *failure(const QByteArray &id) const;
     void forget(const QByteArray &id) { m_entries.remove(id); }

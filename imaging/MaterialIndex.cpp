@@ -51,9 +51,9 @@ Result<MaterialIndex> MaterialIndex::load(const QString &path)
     for (auto left = ar.Get<quint32>(); left && ar.BytesLeft() > pathSize; --left) {
         const QByteArray name = ar.ReadBytes(pathSize);
         const QByteArray bmp = ar.ReadBlob();
-        if (!ar.ok())
+        if (!ar.ok() || !name.endsWith('\0'))
             break; // what was whole so far serves
-        index.m_entries.append({Cp932::decode(name.first(qstrnlen(name.constData(), pathSize))), bmp});
+        index.m_entries.append({Cp932::decode(name.first(name.indexOf('\0'))), bmp});
     }
     return index;
 }

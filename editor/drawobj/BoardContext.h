@@ -9,11 +9,11 @@ class CDrawDoc;
 // What the objects of a board, template or object file need to know while they are read or written.
 struct BoardContext : ArchiveContext
 {
-    CDrawDoc *document = nullptr; // the page whose objects these are; it turns stored paths into real ones and back
-    int objectsLeft = 0;          // that follow the one being read in its list
-    int nesting = 0;              // of frames inside frames
+    CDrawDoc *document = nullptr;  // the page whose objects these are; it turns stored paths into real ones and back
+    int objectsLeft = 0;           // that follow the one being read in its list
+    int nesting = 0;               // of frames inside frames
     bool optimisePictures = false; // writing: only what shows of them, no finer than the page's resolution
-    bool textFrames = false;      // of which class the frames are that joined the one being read
+    bool textFrames = false;       // of which class the frames are that joined the one being read
 
     // How the program that wrote this file stored a few records. Found out at the first one, true for all of them.
     std::optional<int> timeSettingSize;

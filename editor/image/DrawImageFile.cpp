@@ -228,16 +228,19 @@ std::optional<CDrawImage::ImageData> CDrawImage::FlattenEffects(double dpi) cons
         return {};
     constexpr double unitsPerInch = 254;
     const Rect crop = GetCrop(), place = GetPositionRef().normalized();
-    const double factor = std::min({1.0, place.width() * dpi / unitsPerInch / crop.width(),
-                                    place.height() * dpi / unitsPerInch / crop.height()});
+    const double factor = std::min(
+        {1.0, place.width() * dpi / unitsPerInch / crop.width(), place.height() * dpi / unitsPerInch / crop.height()});
     if (factor >= 1 && !IsCropped())
         return {};
     const QSize whole = (QSizeF(file.GetInfo().size()) * factor).toSize().expandedTo({1, 1});
     const Result<QImage> image = file.Decode(whole, GetKey());
     if (!image)
         return {};
-    const QImage part = image->copy(QRectF(crop.left * factor, crop.top * factor, crop.width() * factor, crop.height() * factor).toAlignedRect() & image->rect());
-    const PictureKind kind = file.GetKind() == PictureKind::Jpeg && !part.hasAlphaChannel() ? PictureKind::Jpeg : PictureKind::Png;
+    const QImage part = image->copy(
+        QRectF(crop.left * factor, crop.top * factor, crop.width() * factor, crop.height() * factor).toAlignedRect() &
+        image->rect());
+    const PictureKind kind = file.GetKind() == PictureKind::Jpeg && !part.hasAlphaChannel() ? PictureKind::Jpeg
+                                                                                            : PictureKind::Png;
     const double perMetre = part.width() * 10'000.0 / std::max(1, place.width());
     const Result<QByteArray> bytes = picture::encode(part, kind, {.perMetre = perMetre});
     ImageData reduced = m_data;

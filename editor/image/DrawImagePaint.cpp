@@ -58,6 +58,8 @@ void CDrawImage::DrawPicture(DrawContext &context) const
             const CDrawObj *object = page->FindObject(id);
             page->InvalidateArea(object ? object->GetBoundRect() : area);
         });
+    } else if (context.purpose == DrawContext::Purpose::Thumbnail) {
+        image = m_data.file.GetPreview(shown, key);
     } else {
         image = m_data.file.Decode(limited(shown, largestOutputSide), key).value_or(QImage());
     }

@@ -5,6 +5,7 @@
 
 #include <QBuffer>
 #include <QFileInfo>
+#include <QThread>
 
 #include <atomic>
 
@@ -217,6 +218,20 @@ QImage CImageFile::GetDisplay(QSize shown, const std::optional<KeyColour> &key, 
                                                                : QImage::Format_RGB32);
     };
     return DisplayCopies::instance().copy({LookId(key), GetInfo().size(), make}, shown, receiver, std::move(whenReady));
+}
+
+QImage CImageFile::GetPreview(QSize shown, const std::optional<KeyColour> &key) const
+{
+    DisplayCopies &copies = DisplayCopies::instance();
+    const bool shares = m_data && QThread::currentThread() == copies.thread();
+    QImage image = shares ? copies.atHand(LookId(key)) : QImage();
+    if (image.width() >= shown.width() && image.height() >= shown.height())
+        return image.width() < shown.width() * 2 ? image
+                                                 : picture::resized(image, shown); // a painter would skip pixels
+    image = Decode(shown, key).value_or(QImage());
+    if (shares && !image.isNull())
+        copies.keep(LookId(key), image);
+    return image;
 }
 
 bool CImageFile::HasFailed(const std::optional<KeyColour> &key) const

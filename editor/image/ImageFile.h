@@ -82,6 +82,8 @@ public:
     // be a better one.
     QImage GetDisplay(QSize shown, const std::optional<KeyColour> &key, QObject *receiver,
                       std::function<void()> whenReady) const;
+    // For small views that are painted at once: the copy at hand when it is fine enough, else a new one. Waits.
+    QImage GetPreview(QSize shown, const std::optional<KeyColour> &key) const;
     bool HasFailed(const std::optional<KeyColour> &key) const; // there will never be one
 
     // As a file of that kind: its own bytes when it is one.

@@ -1,5 +1,7 @@
 #include "imaging/kvc/Plane.h"
 
+#include <QtConcurrent>
+
 namespace kvc {
 
 Result<std::shared_ptr<Store>> Store::open(const picture::Source &source)
@@ -104,13 +106,24 @@ QImage Plane::part(const QRect &wanted, bool *damaged) const
         const QImage all = tile(0, damaged);
         return area.size() == size ? all : all.copy(area);
     }
+    struct Piece
+    {
+        int index;
+        QImage image;
+        bool damaged = false;
+    };
     QImage result;
     bool holes = false;
-    for (int row = area.top() / tileSide; row <= area.bottom() / tileSide; ++row)
-        for (int column = area.left() / tileSide; column <= area.right() / tileSide; ++column) {
-            const int index = row * columns() + column;
-            QImage piece = tile(index, damaged);
-            const QRect place = tileRect(index).translated(-area.topLeft());
+    for (int row = area.top() / tileSide; row <= area.bottom() / tileSide; ++row) {
+        QList<Piece> pieces;
+        for (int column = area.left() / tileSide; column <= area.right() / tileSide; ++column)
+            pieces.append(Piece{row * columns() + column, {}});
+        QtConcurrent::blockingMap(pieces, [this](Piece &one) { one.image = tile(one.index, &one.damaged); });
+        for (const Piece &one : std::as_const(pieces)) {
+            QImage piece = one.image;
+            if (one.damaged)
+                note(damaged);
+            const QRect place = tileRect(one.index).translated(-area.topLeft());
             if (piece.isNull()) {
                 holes = true;
                 if (!result.isNull()) {
@@ -133,6 +146,7 @@ QImage Plane::part(const QRect &wanted, bool *damaged) const
             }
             copyRect(result, piece.convertToFormat(result.format()), place.topLeft(), place & result.rect());
         }
+    }
     return result;
 }
 
