@@ -1,5 +1,6 @@
 #include "albumdb/CabinetFile.h"
 
+#include "albumdb/JetReader.h"
 #include "albumdb/Library.h"
 #include "albumdb/Store.h"
 #include "platform/Folders.h"
@@ -58,13 +59,6 @@ void writeVersion(CKdDatabase &db, const QString &dbVersion, const QString &appn
     db.Execute("UPDATE Man SET DBversion = ?, Appname = ?, AppVersion = ?", dbVersion, appname, appVersion);
 }
 
-bool isOfFormerEngine(const QString &path)
-{
-    QFile file(path);
-    const QByteArray head = file.open(QIODevice::ReadOnly) ? file.read(19) : QByteArray();
-    return head.mid(4).startsWith("Standard Jet DB");
-}
-
 } // namespace
 
 Result<> DB2_DBCreate(const QString &path)
@@ -73,7 +67,7 @@ Result<> DB2_DBCreate(const QString &path)
     if (QFileInfo::exists(path))
         return db.Create(path); // says so
     const QString growing = growingPath(path);
-    QFile::remove(growing);
+    CKdDatabase::RemoveFile(growing);
     Result<> created = db.Create(growing);
     if (created)
         created = Answer([&] { db.ExecuteScript("BEGIN;" + store::cabinetSchema + "COMMIT"); });
@@ -81,7 +75,7 @@ Result<> DB2_DBCreate(const QString &path)
     if (created && !QFile::rename(growing, path))
         created = ErrorCode::CannotWrite;
     if (!created)
-        QFile::remove(growing);
+        CKdDatabase::RemoveFile(growing);
     return created;
 }
 
@@ -108,9 +102,11 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
         return lock.error() == QLockFile::LockFailedError ? inUse(path) : Error(ErrorCode::CannotWrite, path);
     if (QFileInfo::exists(path) && !canWrite(QFileInfo(path)))
         return Error(ErrorCode::CannotWrite, path);
+    if (const Result<> settled = CKdDatabase::Settle(path); !settled)
+        return settled;
 
     const QString growing = growingPath(path);
-    QFile::remove(growing);
+    CKdDatabase::RemoveFile(growing);
     Result<> saved = Answer([&] { work.Execute("VACUUM INTO ?", growing); });
     if (saved && prepare) {
         CKdDatabase copy;
@@ -127,7 +123,7 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
     if (saved)
         saved = ReplaceFile(growing, path);
     if (!saved)
-        QFile::remove(growing);
+        CKdDatabase::RemoveFile(growing);
     return saved;
 }
 
@@ -147,7 +143,8 @@ Result<QString> DB2_DBBackup(const QString &path, const QString &folder)
         target = place.filePath(QString::number(number) + name);
     if (!place.mkpath(u"."_s))
         return Error(ErrorCode::CannotWrite, target);
-    const Result<> copied = CopyFileOrFail(path, target, true);
+    const Result<> settled = CKdDatabase::Settle(path);
+    const Result<> copied = settled ? CopyFileOrFail(path, target, true) : settled;
     return copied ? Result<QString>(target) : copied.error();
 }
 
@@ -226,7 +223,7 @@ int DB2_VerCompare(const QString &a, const QString &b)
 
 Result<bool> DB2_IsNeedCabinetConvert(const QString &path)
 {
-    if (isOfFormerEngine(path))
+    if (IsJetFile(path))
         return true;
     const Result<CabinetVersion> version = DB2_GetVersion(path);
     if (!version)

@@ -12,7 +12,7 @@ struct DictionaryItemRecord
     QString name;
     int attribute = InfoText, ItemOrder = 0;
     bool fix = false, itemUnique = false;
-    QStringList contents;
+    QStringList contents = {};
 };
 
 struct PatternItem

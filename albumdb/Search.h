@@ -22,7 +22,7 @@ enum class SearchOperator { Equal = 0, Not = 2, Or = 3, AtLeast = 4, AtMost = 5,
 struct tagCONDITION
 {
     FieldKind kind = FieldKind::Filename;
-    QString fieldName; // of information items
+    QString fieldName = {}; // of information items
     QVariant value1 = {};
     SearchOperator code = SearchOperator::Equal;
     QVariant value2 = {}; // of Or and Range

@@ -63,10 +63,13 @@ QString FreeAlbumPath(CKdDatabase &db, const QString &parentPath); // "...新し
 // Items.
 extern const QByteArray itemFields; // of table Item, as ReadItem expects them
 ItemRecord ReadItem(const CKdRecordset &row);
+int CountLive(CKdDatabase &db, FolderId album);
 template <class... V>
 std::vector<ItemRecord> Items(CKdDatabase &db, const QByteArray &fromWhere, const V &...values)
 {
     std::vector<ItemRecord> items;
+    if constexpr (std::is_same_v<std::tuple<V...>, std::tuple<FolderId>>)
+        items.reserve(size_t(CountLive(db, values...)));
     CKdRecordset rows(db, "SELECT " + itemFields + " FROM Item " + fromWhere, values...);
     while (rows.MoveNext())
         items.push_back(ReadItem(rows));
@@ -89,7 +92,6 @@ std::optional<ThumbnailRecord> ReadThumbnail(CKdDatabase &db, ItemId item);
 std::optional<ItemId> FindFile(CKdDatabase &db, const FileLocation &file, FolderId album, bool discarded);
 
 // Order.
-int CountLive(CKdDatabase &db, FolderId album);
 void Renumber(CKdDatabase &db, FolderId album);
 void RenumberDustbin(CKdDatabase &db);
 void SetOrder(CKdDatabase &db, const ItemIds &order);

@@ -3,6 +3,7 @@
 // The album database library.
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
+#include "albumdb/Convert.h"
 #include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
 #include "albumdb/InfoDatabases.h"

@@ -5,8 +5,11 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QTimeZone>
 
 #include <cerrno>
+#include <cstring>
+#include <limits>
 #include <sqlite3.h>
 
 using namespace Qt::StringLiterals;
@@ -50,6 +53,27 @@ Error engineError(int result, int systemError, const QString &message, const QSt
             return {DatabaseError, message, EngineNoTable, source};
         return {DatabaseError, message, result & 0xFF, source};
     }
+}
+
+// Times are shown in local time. Asking the system for the offset of each one would cost more than all other
+// fields together, so the offset is kept for as long as it holds.
+QDateTime localTime(qint64 milliseconds)
+{
+    struct Span
+    {
+        qint64 from = 0, to = 0;
+        int offset = 0;
+    };
+    static thread_local Span span;
+    if (milliseconds < span.from || milliseconds >= span.to) {
+        const QTimeZone zone = QTimeZone::systemTimeZone();
+        const QDateTime time = QDateTime::fromMSecsSinceEpoch(milliseconds, Qt::UTC);
+        const QDateTime last = zone.previousTransition(time.addMSecs(1)).atUtc, next = zone.nextTransition(time).atUtc;
+        span = {last.isValid() ? last.toMSecsSinceEpoch() : std::numeric_limits<qint64>::min(),
+                next.isValid() ? next.toMSecsSinceEpoch() : std::numeric_limits<qint64>::max(),
+                zone.offsetFromUtc(time)};
+    }
+    return QDateTime::fromMSecsSinceEpoch(milliseconds, Qt::OffsetFromUTC, span.offset);
 }
 
 QString lockPath(const QString &path)
@@ -203,16 +227,18 @@ void CKdDatabase::CheckTransaction()
         throw CKdException{{DatabaseError, u"データベースの変更は取り消されました。"_s, SQLITE_ABORT, m_path}};
 }
 
+// Only the inner ones are savepoints: below an outer savepoint the engine would keep a copy of every page that each
+// of them touches until the end.
 void CKdDatabase::Begin()
 {
-    Execute("SAVEPOINT step");
+    Execute(m_depth ? "SAVEPOINT step" : "BEGIN");
     ++m_depth;
 }
 
 void CKdDatabase::Commit()
 {
     try {
-        Execute("RELEASE step");
+        Execute(m_depth > 1 ? "RELEASE step" : "COMMIT");
         --m_depth;
     } catch (const CKdException &) {
         Rollback();
@@ -224,11 +250,21 @@ void CKdDatabase::Rollback()
 {
     if (m_depth == 0)
         return;
-    if (!sqlite3_get_autocommit(m_db))
-        sqlite3_exec(m_db, "ROLLBACK TO step; RELEASE step", nullptr, nullptr, nullptr);
     --m_depth;
-    if (m_depth == 0 && !sqlite3_get_autocommit(m_db))
-        sqlite3_exec(m_db, "ROLLBACK", nullptr, nullptr, nullptr);
+    if (!sqlite3_get_autocommit(m_db)) // else the engine did it already
+        sqlite3_exec(m_db, m_depth ? "ROLLBACK TO step; RELEASE step" : "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void CKdDatabase::RemoveFile(const QString &path)
+{
+    QFile::remove(path);
+    QFile::remove(path + "-journal"_L1);
+}
+
+Result<> CKdDatabase::Settle(const QString &path)
+{
+    CKdDatabase db;
+    return QFileInfo::exists(path + "-journal"_L1) ? db.Open(path) : Result<>();
 }
 
 Result<> CKdWorkspace::BeginTrans()
@@ -372,7 +408,18 @@ bool CKdRecordset::IsNull(int index) const
 QString CKdRecordset::Text(int index) const
 {
     const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(m_statement, index));
-    return QString::fromUtf8(text, sqlite3_column_bytes(m_statement, index));
+    const qsizetype size = sqlite3_column_bytes(m_statement, index);
+    if (size == 0)
+        return u""_s;
+    if (m_last.size() <= size_t(index))
+        m_last.resize(size_t(index) + 1);
+    LastText &last = m_last[size_t(index)];
+    if (last.bytes.size() != size || std::memcmp(last.bytes.constData(), text, size_t(size)) != 0) {
+        last.bytes.resize(size);
+        std::memcpy(last.bytes.data(), text, size_t(size));
+        last.text = QString::fromUtf8(text, size);
+    }
+    return last.text;
 }
 
 QByteArray CKdRecordset::Bytes(int index) const
@@ -383,7 +430,7 @@ QByteArray CKdRecordset::Bytes(int index) const
 
 QDateTime CKdRecordset::Time(int index) const
 {
-    return IsNull(index) ? QDateTime() : QDateTime::fromMSecsSinceEpoch(Number(index));
+    return IsNull(index) ? QDateTime() : localTime(Number(index));
 }
 
 double CKdRecordset::Real(int index) const

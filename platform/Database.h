@@ -12,6 +12,7 @@
 #include <memory>
 #include <optional>
 #include <type_traits>
+#include <vector>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -53,7 +54,10 @@ public:
     bool IsOpen() const { return m_db; }
     bool IsReadOnly() const { return m_readOnly; }
     const QString &GetName() const { return m_path; }
-    static bool IsLocked(const QString &path); // held exclusively, here or elsewhere
+    static bool IsLocked(const QString &path);   // held exclusively, here or elsewhere
+    static void RemoveFile(const QString &path); // with what a killed run left beside it
+    // Undoes what a killed run left half done. Needed before a database file is copied or replaced as a file.
+    static Result<> Settle(const QString &path);
 
     // One statement with its values in the order of the "?"; gives the number of rows it changed.
     template <class... V>
@@ -205,6 +209,14 @@ private:
     QDateTime Time(int index) const;
     double Real(int index) const;
     qint64 Number(int index) const;
+
+    // Folders, extensions and the like repeat from row to row: equal neighbours share one text.
+    struct LastText
+    {
+        QByteArray bytes;
+        QString text;
+    };
+    mutable std::vector<LastText> m_last;
 };
 
 template <class... V>

@@ -17,6 +17,7 @@ struct DatabaseTest : testing::Test
     void SetUp() override
     {
         ASSERT_TRUE(db.Create(path));
+        db.ExecuteScript("PRAGMA synchronous = OFF"); // tests need no disk
         db.ExecuteScript("CREATE TABLE t (id INTEGER PRIMARY KEY, name TEXT, bytes BLOB, time INTEGER)");
     }
     int count() { return *FirstValue<int>(db, "SELECT count(*) FROM t"); }
@@ -111,6 +112,26 @@ TEST_F(DatabaseTest, FailuresHaveTheirNumbers)
     db.Close();
     EXPECT_FALSE(CKdDatabase::IsLocked(path));
     EXPECT_FALSE(QFile::exists(path + u".lock"_s));
+}
+
+TEST_F(DatabaseTest, SettlesWhatAKilledRunLeft)
+{
+    for (int i = 1; i <= 200; ++i)
+        db.Execute("INSERT INTO t (id, bytes) VALUES (?, ?)", i, QByteArray(3000, 'a'));
+    // In the middle of a change whose pages are already on the disk, the files are what a killed run leaves.
+    db.ExecuteScript("PRAGMA cache_size = 1");
+    const QString left = folder.filePath(u"left.mms"_s);
+    db.Begin();
+    db.Execute("UPDATE t SET bytes = ?", QByteArray(3000, 'b'));
+    ASSERT_TRUE(QFile::copy(path, left) && QFile::copy(path + u"-journal"_s, left + u"-journal"_s));
+    db.Rollback();
+    QFile file(left);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    ASSERT_TRUE(file.readAll().contains("bbbb"));
+    ASSERT_TRUE(CKdDatabase::Settle(left));
+    EXPECT_FALSE(QFile::exists(left + u"-journal"_s));
+    file.seek(0);
+    EXPECT_FALSE(file.readAll().contains("bbbb"));
 }
 
 TEST_F(DatabaseTest, FoldsTextsLikeTheProgram)

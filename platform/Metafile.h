@@ -68,9 +68,10 @@ public:
     void visit(const QRectF &target, const ColorMap *colors, const std::function<void(const MetaShape &)> &shape) const;
 
 private:
-    explicit Metafile(QByteArray emf) : m_emf(std::move(emf)) {}
+    explicit Metafile(QByteArray emf);
     friend class MetafileRecorder;
     QByteArray m_emf;
+    quint64 m_id = 0; // the same for every copy
 };
 
 // Records what an ordinary QPainter draws. Units are 0.01 mm: the painter's window is (0, 0, width, height) × 100.

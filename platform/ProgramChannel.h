@@ -12,11 +12,12 @@
 // What the programs of the suite, and a partner program, ask of each other.
 enum class ProgramOrder {
     None = 0,
-    OpenFiles = 0x402,     // album and retouch program: a second start; arguments are its command line
-    PartnerWindow = 0x40F, // the editor tells the partner that it is there
-    RetouchDone = 0x433,   // the retouch program gives a picture back; argument 0 is its path
-    CommandLine = 0x801,   // editor: a second start; arguments are its command line
-    Preview = 1034,        // argument 0 is a board; the answer is PreviewAnswer with its preview block
+    OpenFiles = 0x402,      // album and retouch program: a second start; arguments are its command line
+    ImportPictures = 0x40F, // album program: arguments are a folder of pictures and a file that lists them
+    PartnerWindow = 0x40F,  // the editor tells the partner that it is there
+    RetouchDone = 0x433,    // the retouch program gives a picture back; argument 0 is its path
+    CommandLine = 0x801,    // editor: a second start; arguments are its command line
+    Preview = 1034,         // argument 0 is a board; the answer is PreviewAnswer with its preview block
     PreviewAnswer = 1035,
     ShowMaximized = 1036,
     PrintFile = 1037,

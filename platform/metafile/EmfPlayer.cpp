@@ -3,8 +3,9 @@
 #include <array>
 #include <cmath>
 
-EmfPlayer::EmfPlayer(const EmfHeader &header, const QRectF &target, const ColorMap *colors, MetaSink &sink)
-    : m_header(header), m_target(target), m_sink(sink)
+EmfPlayer::EmfPlayer(const EmfHeader &header, quint64 drawing, const QRectF &target, const ColorMap *colors,
+                     MetaSink &sink)
+    : m_header(header), m_drawing(drawing), m_target(target), m_sink(sink)
 {
     const double x = target.width() / header.frame.width(), y = target.height() / header.frame.height();
     m_deviceToTarget = QTransform(header.pixel.width() * x, 0, 0, header.pixel.height() * y,
@@ -21,6 +22,7 @@ EmfPlayer::EmfPlayer(const EmfHeader &header, const QRectF &target, const ColorM
 
 void EmfPlayer::play(QByteArrayView records)
 {
+    m_start = records.data();
     EmfRecords reader(records);
     for (EmfRecord record; reader.next(record);) {
         if (m_skip > 0)
@@ -102,5 +104,6 @@ void EmfPlayer::play(const EmfRecord &record)
         return;
     if (m_lineLength && record.type != Emr::LineTo && record.type != Emr::MoveTo)
         flushLine();
+    m_recordStart = record.data.view().data();
     (this->*handler)(record);
 }

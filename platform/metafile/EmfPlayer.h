@@ -8,13 +8,12 @@
 #include <optional>
 #include <vector>
 
-struct DibParts;
-
 // Follows the records of an enhanced metafile and hands every figure, text and picture to a sink.
 class EmfPlayer
 {
 public:
-    EmfPlayer(const EmfHeader &header, const QRectF &target, const ColorMap *colors, MetaSink &sink);
+    // The number names the drawing, so that its pictures are decoded once.
+    EmfPlayer(const EmfHeader &header, quint64 drawing, const QRectF &target, const ColorMap *colors, MetaSink &sink);
     void play(QByteArrayView records);
 
 private:
@@ -78,6 +77,9 @@ private:
     void drawPicture(MetaPicture picture, quint32 operation);
     void flushPicture();
     void fillBox(const QRectF &box, quint32 operation);
+    enum PictureStep { Decoded, Masked, Combined };
+    QImage kept(PictureStep step, const std::function<QImage()> &make) const;
+    QImage bltPicture(const EmfRecord &r) const;
     QImage dib(const EmfRecord &r, quint32 partsAt) const;
     QTransform unitTo(const QRectF &box) const;
 
@@ -92,6 +94,9 @@ private:
     QString decoded(QByteArrayView bytes) const;
 
     EmfHeader m_header;
+    quint64 m_drawing;
+    const char *m_start = nullptr;       // of all records
+    const char *m_recordStart = nullptr; // of the present one
     QRectF m_target;
     QTransform m_deviceToTarget;
     QHash<quint32, quint32> m_colors; // source to replacement

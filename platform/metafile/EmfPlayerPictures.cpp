@@ -1,5 +1,6 @@
 #include "platform/Dib.h"
 #include "platform/metafile/EmfPlayer.h"
+#include "platform/metafile/PictureCache.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +17,7 @@ QRectF sized(const Bytes &data, quint64 position, quint64 size)
     return QRectF(point(data, position), QSizeF(data.i32(size), data.i32(size + 4)));
 }
 
-bool sameplace(const QTransform &a, const QTransform &b)
+bool isSamePlace(const QTransform &a, const QTransform &b)
 {
     const auto near = [&](double x, double y) { return std::abs(x - y) <= 1e-3 * (1 + std::abs(x)); };
     return near(a.m11(), b.m11()) && near(a.m12(), b.m12()) && near(a.m21(), b.m21()) && near(a.m22(), b.m22()) &&
@@ -73,6 +74,13 @@ QTransform EmfPlayer::unitTo(const QRectF &box) const
     return QTransform(box.width(), 0, 0, box.height(), box.x(), box.y()) * m_state.toTarget;
 }
 
+QImage EmfPlayer::kept(PictureStep step, const std::function<QImage()> &make) const
+{
+    // Pictures of two colours take those of the texts.
+    const quint64 colors = quint64(m_state.textColor.rgb()) << 32 | m_state.backColor.rgb();
+    return PictureCache::get({m_drawing, quint64(m_recordStart - m_start) * 4 + step, colors, {}}, make);
+}
+
 QImage EmfPlayer::dib(const EmfRecord &r, quint32 at) const
 {
     DibParts parts;
@@ -95,54 +103,62 @@ void EmfPlayer::fillBox(const QRectF &box, quint32 operation)
         fill(path, operation == Blackness ? Qt::black : Qt::white);
 }
 
+// The picture of a bitBlt record with all that makes it transparent.
+QImage EmfPlayer::bltPicture(const EmfRecord &r) const
+{
+    constexpr int hasAlpha = 1;
+    QImage image = dib(r, 84);
+    if (image.isNull())
+        return {};
+    if (r.type == Emr::MaskBlt) {
+        const QImage mask = dib(r, 112);
+        return mask.isNull() ? image : masked(image, mask, true);
+    }
+    if (r.type == Emr::TransparentBlt) {
+        const QRgb key = fromColorRef(r.data.u32(40)).rgb();
+        return changed(image, [key](QRgb c, int, int) { return (c | 0xFF000000) == key ? 0 : c; });
+    }
+    if (r.type != Emr::AlphaBlend)
+        return image;
+
+    if (r.data.u8(43) & hasAlpha) {
+        if (!image.hasAlphaChannel())
+            return {}; // transparent all over
+        image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
+    } else {
+        image.convertTo(QImage::Format_RGB32);
+    }
+    const int constant = r.data.u8(42);
+    if (constant == 255)
+        return image;
+    return changed(image, [constant](QRgb c, int, int) {
+        return qRgba(qRed(c), qGreen(c), qBlue(c), qAlpha(c) * constant / 255);
+    });
+}
+
 void EmfPlayer::bitBlt(const EmfRecord &r)
 {
     const QRectF box = sized(r.data, 24, 32);
-    const bool isBlend = r.type == Emr::AlphaBlend, hasKey = r.type == Emr::TransparentBlt;
-    quint32 operation = isBlend || hasKey ? quint32(SrcCopy) : r.data.u32(40);
+    const bool combines = r.type == Emr::BitBlt || r.type == Emr::StretchBlt;
+    const quint32 operation = combines ? r.data.u32(40) : quint32(SrcCopy);
     if (r.data.u32(88) == 0) { // no picture: only the brush or a fixed colour
-        if (!isBlend && !hasKey)
-            fillBox(box, operation);
+        if (combines || r.type == Emr::MaskBlt)
+            fillBox(box, r.data.u32(40));
         return;
     }
     MetaPicture picture;
-    picture.image = dib(r, 84);
+    picture.image = kept(Decoded, [&] { return bltPicture(r); });
     if (picture.image.isNull())
         return;
     if (r.type == Emr::BitBlt || r.type == Emr::MaskBlt) { // one pixel of the source for one of the device
         const QTransform toDevice = m_state.mapping.toDevice(m_header.pixel);
         const QPointF zero = toDevice.map(QPointF());
-        const QPointF across = toDevice.map(QPointF(box.width(), 0)) - zero,
-                      down = toDevice.map(QPointF(0, box.height())) - zero;
-        picture.source = QRectF(point(r.data, 44),
-                                QSizeF(std::hypot(across.x(), across.y()), std::hypot(down.x(), down.y())));
+        const QPointF across = toDevice.map(QPointF(box.width(), 0)) - zero;
+        const QPointF down = toDevice.map(QPointF(0, box.height())) - zero;
+        const QSizeF size(std::hypot(across.x(), across.y()), std::hypot(down.x(), down.y()));
+        picture.source = QRectF(point(r.data, 44), size);
     } else {
         picture.source = sized(r.data, 44, 100);
-    }
-    if (r.type == Emr::MaskBlt) {
-        const QImage mask = dib(r, 112);
-        if (!mask.isNull())
-            picture.image = masked(picture.image, mask, true);
-        operation = SrcCopy;
-    }
-    if (hasKey) {
-        const QRgb key = fromColorRef(r.data.u32(40)).rgb();
-        picture.image = changed(picture.image, [key](QRgb c, int, int) { return (c | 0xFF000000) == key ? 0 : c; });
-    }
-    if (isBlend) {
-        const int constant = r.data.u8(42);
-        if (r.data.u8(43) & 1) {
-            if (!picture.image.hasAlphaChannel())
-                return; // transparent all over
-            picture.image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
-        } else {
-            picture.image.convertTo(QImage::Format_RGB32);
-        }
-        if (constant < 255) {
-            picture.image = changed(picture.image, [constant](QRgb c, int, int) {
-                return qRgba(qRed(c), qGreen(c), qBlue(c), qAlpha(c) * constant / 255);
-            });
-        }
     }
     picture.toTarget = unitTo(box);
     drawPicture(std::move(picture), operation);
@@ -151,11 +167,12 @@ void EmfPlayer::bitBlt(const EmfRecord &r)
 void EmfPlayer::plgBlt(const EmfRecord &r)
 {
     MetaPicture picture;
-    picture.image = dib(r, 96);
+    picture.image = kept(Decoded, [&] {
+        const QImage image = dib(r, 96), mask = dib(r, 124);
+        return image.isNull() || mask.isNull() ? image : masked(image, mask, true);
+    });
     if (picture.image.isNull())
         return;
-    if (const QImage mask = dib(r, 124); !mask.isNull())
-        picture.image = masked(picture.image, mask, true);
     picture.source = sized(r.data, 48, 56);
     const QPointF corner = point(r.data, 24), right = point(r.data, 32) - corner, down = point(r.data, 40) - corner;
     picture.toTarget = QTransform(right.x(), right.y(), down.x(), down.y(), corner.x(), corner.y()) * m_state.toTarget;
@@ -172,7 +189,7 @@ void EmfPlayer::stretchDib(const EmfRecord &r)
         return;
     }
     MetaPicture picture;
-    picture.image = dib(r, 48);
+    picture.image = kept(Decoded, [&] { return dib(r, 48); });
     if (picture.image.isNull())
         return;
     picture.source = sized(r.data, 32, 40);
@@ -207,14 +224,13 @@ void EmfPlayer::drawPicture(MetaPicture picture, quint32 operation)
         source = inside;
     }
 
-    if (m_pendingPicture && sameplace(m_pendingPicture->picture.toTarget, picture.toTarget)) {
+    if (m_pendingPicture && isSamePlace(m_pendingPicture->picture.toTarget, picture.toTarget)) {
         const quint32 first = m_pendingPicture->operation;
-        if (first == SrcAnd && (operation == SrcPaint || operation == SrcInvert)) {
-            picture.image = masked(picture.image, m_pendingPicture->picture.image, false);
-            operation = SrcCopy;
-            m_pendingPicture.reset();
-        } else if (first == SrcPaint && operation == SrcAnd) {
-            picture.image = masked(picture.image, m_pendingPicture->picture.image, true);
+        const bool blackShows = first == SrcAnd && (operation == SrcPaint || operation == SrcInvert);
+        const bool whiteShows = first == SrcPaint && operation == SrcAnd;
+        if (blackShows || whiteShows) {
+            picture.image = kept(Masked,
+                                 [&] { return masked(picture.image, m_pendingPicture->picture.image, whiteShows); });
             operation = SrcCopy;
             m_pendingPicture.reset();
         }
@@ -233,6 +249,6 @@ void EmfPlayer::flushPicture()
     MetaPicture picture = std::move(m_pendingPicture->picture);
     const bool darkens = m_pendingPicture->operation == SrcAnd;
     m_pendingPicture.reset();
-    picture.image = darkens ? darkening(picture.image) : brightening(picture.image);
+    picture.image = kept(Combined, [&] { return darkens ? darkening(picture.image) : brightening(picture.image); });
     m_sink.picture(picture, m_state);
 }

@@ -17,9 +17,12 @@ constexpr int fontPixels = 100;   // texts are laid out at this size and scaled 
 enum Option { Opaque = 2, Clipped = 4, GlyphNumbers = 16, PairsOfSpacing = 0x2000 };
 enum Align { AtPosition = 1, Right = 2, Centred = 6, Bottom = 8, Baseline = 24 };
 
-bool isJapanese(QChar c)
+// In vertical lines Japanese characters stand upright, while dashes and brackets follow the line.
+bool standsUpright(QChar c)
 {
-    return c.unicode() >= 0x2E80 && c.unicode() < 0xFF61;
+    constexpr QStringView followsLine = u"\u2010\u2011\u2012\u2013\u2014\u2015\u2026\u2025ー～〜－￣＿｜‖：；＝＜＞"
+                                        u"（）〔〕［］｛｝〈〉《》「」『』【】";
+    return c.unicode() >= 0x2E80 && c.unicode() < 0xFF61 && !followsLine.contains(c);
 }
 
 // Where each character begins when the font alone decides, and where the last one ends.
@@ -190,7 +193,7 @@ void EmfPlayer::draw(const TextRecord &record)
     for (qsizetype i = 0, start = 0; i < record.text.size(); ++i) {
         // Characters that lie where the font puts them anyway stay one piece.
         constexpr double tolerance = 1.5;
-        const bool turned = wanted.isVertical() && isJapanese(record.text[i]);
+        const bool turned = wanted.isVertical() && standsUpright(record.text[i]);
         const QPointF drift = places[i] - places[start] - QPointF(natural[i] - natural[start], 0);
         const bool joins = i > start && !turned && !text.pieces.last().turned && drift.manhattanLength() < tolerance;
         if (i > 0 && (joins || belongsToPrevious(record.text[i]))) {

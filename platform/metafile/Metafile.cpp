@@ -9,6 +9,8 @@
 #include <QFile>
 #include <QPainter>
 
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -60,7 +62,7 @@ std::optional<EmfHeader> readHeader(const Bytes &data)
     return header;
 }
 
-void playInto(MetaSink &sink, const QByteArray &emf, const QRectF &target, const ColorMap *colors)
+void playInto(MetaSink &sink, const QByteArray &emf, quint64 id, const QRectF &target, const ColorMap *colors)
 {
     const std::optional<EmfHeader> header = readHeader(Bytes(emf));
     if (!header || target.width() == 0 || target.height() == 0)
@@ -68,12 +70,18 @@ void playInto(MetaSink &sink, const QByteArray &emf, const QRectF &target, const
     if (EmfPlusPlayer::isNeeded(emf))
         EmfPlusPlayer(*header, target, sink).play(emf);
     else
-        EmfPlayer(*header, target, colors, sink).play(emf);
+        EmfPlayer(*header, id, target, colors, sink).play(emf);
 }
 
 } // namespace
 
 Metafile::Metafile() = default;
+
+Metafile::Metafile(QByteArray emf) : m_emf(std::move(emf))
+{
+    static std::atomic<quint64> last = 0;
+    m_id = ++last;
+}
 
 Result<Metafile> Metafile::load(const QString &path)
 {
@@ -121,12 +129,12 @@ QSizeF Metafile::sizeMm() const
 void Metafile::paint(QPainter &painter, const QRectF &target, const ColorMap *colors) const
 {
     PainterSink sink(painter);
-    playInto(sink, m_emf, target, colors);
+    playInto(sink, m_emf, m_id, target, colors);
 }
 
 void Metafile::visit(const QRectF &target, const ColorMap *colors,
                      const std::function<void(const MetaShape &)> &shape) const
 {
     ShapeSink sink(shape);
-    playInto(sink, m_emf, target, colors);
+    playInto(sink, m_emf, m_id, target, colors);
 }

@@ -380,3 +380,14 @@ TEST(Metafile, ImpossibleNumbersDoNoHarm)
         }
     }
 }
+
+TEST(Metafile, TextsMayBeStretchedWithoutLimit)
+{
+    const Metafile metafile = *Metafile::load(data("texts.emf"));
+    QImage image(300, 200, QImage::Format_RGB32);
+    for (const double stretch : {1e3, 1e7}) {
+        QPainter painter(&image);
+        painter.scale(stretch, 1 / stretch);
+        metafile.paint(painter, image.rect()); // the system's own letters end the program here
+    }
+}

@@ -1,5 +1,7 @@
 #include "platform/metafile/PainterSink.h"
 
+#include "platform/metafile/PictureCache.h"
+
 #include <QPaintEngine>
 #include <QPainter>
 
@@ -220,10 +222,21 @@ void PainterSink::text(const MetaText &text, const GdiState &state)
     m_painter.setTransform(place);
     m_painter.setPen(text.color);
     m_painter.setFont(text.font);
+    // The system's pictures of letters cannot be stretched without limit.
+    constexpr double largestLetter = 1000;
+    const QTransform t = m_painter.deviceTransform();
+    const double stretched = std::max(std::hypot(t.m11(), t.m12()), std::hypot(t.m21(), t.m22()));
+    const bool asOutlines = m_isScreen && stretched * text.font.pixelSize() > largestLetter;
     for (const MetaText::Piece &piece : text.pieces) {
         if (piece.turned)
             m_painter.setTransform(text.turnOf(piece) * place);
-        m_painter.drawText(piece.at, piece.text);
+        if (asOutlines) {
+            QPainterPath outlines;
+            outlines.addText(piece.at, text.font, piece.text);
+            m_painter.fillPath(outlines, text.color);
+        } else {
+            m_painter.drawText(piece.at, piece.text);
+        }
         if (piece.turned)
             m_painter.setTransform(place);
     }
@@ -247,7 +260,11 @@ void PainterSink::picture(const MetaPicture &picture, const GdiState &state)
         if (width * 2 < source.width() || height * 2 < source.height()) {
             const QSize size(std::clamp(int(std::ceil(width)), 1, image.width()),
                              std::clamp(int(std::ceil(height)), 1, image.height()));
-            image = image.copy(source.toAlignedRect()).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+            const QRect part = source.toAlignedRect();
+            const size_t partKey = qHashMulti(0, part.x(), part.y(), part.width(), part.height());
+            image = PictureCache::get({quint64(image.cacheKey()), partKey, 0, size}, [&] {
+                return picture.image.copy(part).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+            });
             source = image.rect();
         }
     }

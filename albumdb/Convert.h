@@ -1,0 +1,29 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+// Cabinets and side databases of earlier versions, and those that the former program's database engine wrote.
+
+enum class PriceKind { Unknown, WithTax, WithoutTax };
+
+struct CabinetConvertOptions
+{
+    std::function<PriceKind()> askPrice;   // whether old single prices include tax; asked once at most
+    PriceKind preset = PriceKind::Unknown; // when nobody is asked; Unknown converts no price
+};
+void DB2_SetShowGUIForConvertDBtoV10(CabinetConvertOptions &options, std::function<PriceKind()> ask, PriceKind preset);
+
+// Brings a cabinet to the present layout; true when it changed. Works on a copy that takes the file's place in the end.
+// A file of the former engine stays beside it under the path + "_bak".
+Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options = {},
+                                const DBProgress &progress = {});
+// One entry "<category>id,order" of the relation lists that items had before version 4.
+struct OldRelation
+{
+    QString category;
+    ItemId related{};
+    int order = 0;
+};
+Result<OldRelation> DB2_RelationsSepa(const QString &entry);
+
+Result<bool> DB2_ConvertInfoDB(const QString &folder, const DBProgress &progress = {}); // the four side databases

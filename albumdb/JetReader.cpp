@@ -1,0 +1,127 @@
+#include "albumdb/JetReader.h"
+
+#include "albumdb/Store.h"
+#include "platform/Paths.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <mdbtools.h>
+#include <memory>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr size_t longestText = 1 << 20;
+
+struct Closer
+{
+    void operator()(MdbHandle *file) const { mdb_close(file); }
+    void operator()(MdbTableDef *table) const { mdb_free_tabledef(table); }
+};
+using File = std::unique_ptr<MdbHandle, Closer>;
+using Table = std::unique_ptr<MdbTableDef, Closer>;
+
+QByteArray quoted(const char *name)
+{
+    return '"' + QByteArray(name).replace('"', "\"\"") + '"';
+}
+
+QByteArray typeOf(const MdbColumn &column)
+{
+    switch (column.col_type) {
+    case MDB_BOOL:
+    case MDB_BYTE:
+    case MDB_INT:
+    case MDB_LONGINT:
+        return " INTEGER";
+    case MDB_MONEY:
+    case MDB_FLOAT:
+    case MDB_DOUBLE:
+    case MDB_NUMERIC:
+        return " REAL";
+    case MDB_OLE:
+    case MDB_BINARY:
+        return " BLOB";
+    default:
+        return " TEXT";
+    }
+}
+
+void copyTable(MdbHandle *file, MdbTableDef *table, CKdDatabase &to)
+{
+    const unsigned count = table->num_cols;
+    std::vector<QByteArray> texts(count, QByteArray(qsizetype(longestText), '\0'));
+    std::vector<int> lengths(count);
+    QByteArray fields, marks;
+    for (unsigned i = 0; i < count; ++i) {
+        const auto &column = *static_cast<MdbColumn *>(g_ptr_array_index(table->columns, i));
+        fields += (i ? ", " : "") + quoted(column.name) + typeOf(column);
+        marks += i ? ", ?" : "?";
+        mdb_bind_column(table, int(i) + 1, texts[i].data(), &lengths[i]);
+    }
+    to.Execute("CREATE TABLE " + quoted(table->name) + " (" + fields + ")");
+    CKdQueryDef insert(to, "INSERT INTO " + quoted(table->name) + " VALUES (" + marks + ")");
+    mdb_rewind_table(table);
+    while (mdb_fetch_row(table)) {
+        QVariantList values;
+        for (unsigned i = 0; i < count; ++i) {
+            auto *column = static_cast<MdbColumn *>(g_ptr_array_index(table->columns, i));
+            if (column->col_type == MDB_OLE && lengths[i] > 0) {
+                size_t size = 0;
+                const std::unique_ptr<void, decltype(&free)> bytes(mdb_ole_read_full(file, column, &size), &free);
+                values << (bytes ? QVariant(QByteArray(static_cast<const char *>(bytes.get()), qsizetype(size)))
+                                 : QVariant());
+            } else if (lengths[i] == 0 && column->col_type != MDB_BOOL) {
+                values << QVariant();
+            } else {
+                values << QString::fromUtf8(texts[i].constData());
+            }
+        }
+        insert.Execute(values);
+    }
+}
+
+} // namespace
+
+bool IsJetFile(const QString &path)
+{
+    QFile file(path);
+    const QByteArray head = file.open(QIODevice::ReadOnly) ? file.read(19) : QByteArray();
+    return head.mid(4).startsWith("Standard Jet DB");
+}
+
+Result<> CopyJetFile(const QString &path, CKdDatabase &to)
+{
+    // Texts of the oldest format carry no code page.
+    if (!qEnvironmentVariableIsSet("MDB_JET3_CHARSET"))
+        qputenv("MDB_JET3_CHARSET", "CP932");
+    const File file(mdb_open(QFile::encodeName(path).constData(), MDB_NOFLAGS));
+    if (!file || !mdb_read_catalog(file.get(), MDB_TABLE))
+        return Error(ErrorCode::CannotOpen, path);
+    mdb_set_bind_size(file.get(), longestText);
+    mdb_set_date_fmt(file.get(), "%Y-%m-%d %H:%M:%S");
+    mdb_set_shortdate_fmt(file.get(), "%Y-%m-%d");
+    mdb_set_boolean_fmt_numbers(file.get());
+    return Change(to, [&] {
+        for (unsigned i = 0; i < file->num_catalog; ++i) {
+            auto *entry = static_cast<MdbCatalogEntry *>(g_ptr_array_index(file->catalog, i));
+            if (entry->object_type != MDB_TABLE || !mdb_is_user_table(entry))
+                continue;
+            const Table table(mdb_read_table(entry));
+            if (!table)
+                store::Fail(ErrorCode::CannotDecode, path);
+            mdb_read_columns(table.get());
+            copyTable(file.get(), table.get(), to);
+        }
+    });
+}
+
+Result<> KeepJetFile(const QString &path)
+{
+    QString kept = path + "_bak"_L1;
+    for (int number = 2; QFileInfo::exists(kept); ++number)
+        kept = path + "_bak"_L1 + QString::number(number);
+    return CopyFileOrFail(path, kept, true);
+}
