@@ -2,6 +2,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
 
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
@@ -31,10 +32,16 @@ static void UndoStep(benchmark::State &state)
     board.OnNewDocument();
     CDrawDoc *page = board.GetPage(1);
     addShapes(*page, 1960);
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"noise.png"_s);
+    QImage noise(1300, 1300, QImage::Format_RGB32); // about 5 MB, which each object reads for itself
+    QRandomGenerator::global()->fillRange(reinterpret_cast<quint32 *>(noise.bits()), noise.sizeInBytes() / 4);
+    noise.save(file);
     for (int i = 0; i < 40; ++i) {
         auto picture = std::make_unique<CDrawImage>();
         picture->SetId(page->NewObjectId());
-        picture->SetPictureBytes(QByteArray(5 << 20, char(i)));
+        if (!picture->LoadPictureFile(file, false))
+            state.SkipWithError("no picture");
         page->Add(std::move(picture));
     }
     for (auto _ : state)

@@ -1,7 +1,9 @@
 #include "editor/document/DrawDoc.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageGroup.h"
 #include "platform/Dib.h"
 
 #include <algorithm>
@@ -234,6 +236,38 @@ QImage CDrawDoc::GetBackgroundImage() const
         m_backgroundImage = fromDib(m_decodedFrom).value_or(QImage());
     }
     return m_backgroundImage;
+}
+
+QImage CDrawDoc::GetPageThumbnail(QSize box) const
+{
+    const std::pair<quint64, QSize> wanted(GetRevision(), box);
+    if (m_thumbnail.isNull() || m_thumbnailOf != wanted) {
+        m_thumbnail = renderPageInto(*this, GetExtent().scaled(box, Qt::KeepAspectRatio)).value_or(QImage());
+        m_thumbnailOf = wanted;
+    }
+    return m_thumbnail;
+}
+
+// ---- Open groups
+
+QList<quint16> CDrawDoc::CloseOpenGroup()
+{
+    QList<quint16> closed;
+    for (CDrawObj *object : std::as_const(*m_objects)) {
+        auto *group = dynamic_cast<CImageGroup *>(object);
+        if (!group || !group->IsOpen() || group->GetOuterGroupId() != -1) // inner ones close with theirs
+            continue;
+        group->BindMembers(false);
+        closed.append(group->GetId());
+    }
+    return closed;
+}
+
+void CDrawDoc::ReopenGroup(const QList<quint16> &groups)
+{
+    for (const quint16 id : groups)
+        if (auto *group = dynamic_cast<CImageGroup *>(FindObject(id)))
+            group->BindMembers(true);
 }
 
 // ---- Files

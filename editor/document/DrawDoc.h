@@ -63,7 +63,12 @@ public:
     bool SetPageValue(int resolution);                             // dpi; scales every object
     QSize GetExtent() const { return m_settings.back.paper * 10; } // 0.1 mm
     bool IsPointInPage(int x, int y) const { return Rect({}, GetExtent()).contains(x, y); }
-    QImage GetBackgroundImage() const; // decoded once
+    QImage GetBackgroundImage() const;                     // decoded once
+    QImage GetPageThumbnail(QSize box = {320, 320}) const; // made anew when the page or its master page changed
+
+    // Groups whose members are being edited one by one. Closing answers their ids, for reopening.
+    QList<quint16> CloseOpenGroup();
+    void ReopenGroup(const QList<quint16> &groups);
 
     // Files that objects refer to.
     QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
@@ -106,6 +111,8 @@ private:
     quint16 m_lastId = 0;
     mutable QByteArray m_decodedFrom; // what m_backgroundImage shows
     mutable QImage m_backgroundImage;
+    mutable QImage m_thumbnail;
+    mutable std::pair<quint64, QSize> m_thumbnailOf; // revision and box
     int m_version = 1000;
     quint64 m_revision = 0;
     bool m_modified = false;

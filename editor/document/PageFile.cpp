@@ -1,9 +1,11 @@
 #include "editor/document/PageFile.h"
 
 #include "editor/document/DrawDoc.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/document/PlanInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/show/HyperLinkBtnObj.h"
+#include "imaging/Picture.h"
 #include "platform/PaperTable.h"
 
 using namespace Qt::StringLiterals;
@@ -13,6 +15,7 @@ namespace {
 constexpr int guideTag = 24, exclusiveButtonTag = 106;
 constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures
 constexpr int textStyleSize = 152;
+constexpr QSize slideSize(1920, 1080);
 constexpr quint32 productDisplayMark = 0x10000000; // always written
 
 // --- Small records inside the page
@@ -105,6 +108,13 @@ QList<int> orderFromText(const QString &text)
     for (const QString &id : text.split(u',', Qt::SkipEmptyParts))
         order.append(id.toInt());
     return order;
+}
+
+// As the slide show would show the page, so that a viewer needs no objects.
+QByteArray slidePictureOf(const CDrawDoc &page)
+{
+    const Result<QImage> image = renderPageInto(page, page.GetExtent().scaled(slideSize, Qt::KeepAspectRatio));
+    return image ? picture::encode(*image, PictureKind::Png).value_or(QByteArray()) : QByteArray();
 }
 
 // How many text styles the program of that version wrote behind the page's settings.
@@ -328,6 +338,8 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     ar.WriteBytes(QByteArray(textStyleCount(1000) * textStyleSize + 52 + 44 + 70, '\0'));
     ar << s.carriedWord << quint32(0);
     ar << qint32(s.kind == PageKind::Cover) << qint32(s.masterPage) << qint32(s.kind == PageKind::Master);
+    if (context.slidePictures && page.IsPageShown() && !page.IsMasterPage())
+        s.slide.slidePicture = slidePictureOf(page);
     s.slide.Serialize(ar, context.slidePictures);
     ar << qint32(s.printed);
     WriteObjects(ar, page.GetObjects());

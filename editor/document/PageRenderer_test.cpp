@@ -14,6 +14,7 @@ TEST(PageRenderer, PagesHaveTheirSizeAtEveryResolution)
     const Result<QImage> image = renderPage(page, 150);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->size(), QSize(1240, 1754));
+    page.SetPaper({20, 2000}, 1);
     EXPECT_EQ(renderPage(page, 5000)->height(), 16384); // as large as a picture may be
 }
 

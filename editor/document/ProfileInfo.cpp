@@ -27,9 +27,9 @@ const char16_t *const captionSections[] = {u"IG製造・販売元フォント", 
                                            u"IG部材フォント",         u"IGスペックフォント", u"IGコメントフォント",
                                            u"挿入テキストフォント"};
 const char16_t *const equipmentCaptionSections[] = {
-    u"EI・メーカー名フォント", u"EI・品番フォント",        u"EI・品名フォント", u"EI・価格フォント",
-    u"EI・その他フォント",     u"EI・単位フォント",        u"EI・部材フォント", u"EI・スペックフォント",
-    u"EI・コメントフォント",   u"EI・挿入テキストフォント"};
+    u"EI・メーカー名フォント", u"EI・品番フォント",  u"EI・品名フォント", u"EI・価格フォント",
+    u"EI・その他フォント",     u"EI・単位フォント",  u"EI・部材フォント", u"EI・スペックフォント",
+    u"EI・コメントフォント",   u"EI・部屋名フォント"};
 const char16_t *const gapKeys[] = {u"メーカー間隔", u"品番間隔", u"品名間隔",     u"価格間隔",     u"その他間隔",
                                    u"単位間隔",     u"部材間隔", u"スペック間隔", u"コメント間隔", u"挿入テキスト間隔"};
 const char16_t *const windSections[] = {u"風矢印(特大)", u"風矢印(大)", u"風矢印(中)", u"風矢印(小)", u"風矢印(吹抜)"};
@@ -360,7 +360,6 @@ CProfileInfo::CProfileInfo()
         caption.box = plainStyle(false, false);
         caption.text.style.font.face = u"ＭＳ Ｐゴシック"_s;
     }
-    roomName.style.font.face = u"ＭＳ Ｐゴシック"_s;
     ole = plainStyle(false, false);
 
     favouriteFrame.style = plainStyle(false, true);
@@ -409,6 +408,12 @@ CProfileInfo::CProfileInfo()
         wind.style.fillKind = FillKind::Gradation;
         wind.color2 = winds[i].color;
     }
+
+    // What follows from these values, as the heights of fonts, follows as after reading a file without any key.
+    const CProfile nothing;
+    Reader reader(nothing);
+    Transfer(reader);
+    gridPageFlag = true;
 }
 
 template <class X>
@@ -592,8 +597,6 @@ void CProfileInfo::Transfer(X &x)
         paragraphFont(x, equipmentCaptions.at(i).text);
         lineAndFill(x, equipmentCaptions.at(i).box);
     }
-    x.Section(u"EI・部屋名フォント"_s);
-    paragraphFont(x, roomName);
     x.Section(u"変形文字フォント属性"_s);
     smallFont(x, artText);
 
@@ -621,7 +624,7 @@ void CProfileInfo::Load(const CProfile &image)
 void CProfileInfo::Store(CProfile &image) const
 {
     Writer writer(image);
-    const_cast<CProfileInfo *>(this)->Transfer(writer); // a writer changes nothing
+    CProfileInfo(*this).Transfer(writer);
 }
 
 void CProfileInfo::Serialize(CArchive &ar)

@@ -160,8 +160,7 @@ public:
     EnumArray<DefaultsOf, ObjectStyle> objects;
     EnumArray<TextDefaultsOf, TextStyleSet> texts;
     ShortTextStyle artText;
-    EnumArray<CaptionLine, CaptionStyle> captions, equipmentCaptions;
-    TextStyleSet roomName;
+    EnumArray<CaptionLine, CaptionStyle> captions, equipmentCaptions; // equipment: the inserted text is the room
     ObjectStyle ole;
 
     // ---- Frames of products and equipment

@@ -265,3 +265,38 @@ void CImageGroup::SetPropData(const PROPINFO &info)
     if (m_style.lineOn || m_style.fillOn)
         PlaceBelowFirstMember();
 }
+
+// ---- Commands
+
+CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CProfileInfo &defaults)
+{
+    if (objects.size() < 2)
+        return nullptr;
+    auto made = std::make_unique<CImageGroup>(objects.first()->GetPositionRef(), &page);
+    made->InitDefaults(defaults);
+    made->SetId(page.NewObjectId());
+    made->SetSerialId(made->GetId());
+    auto *group = static_cast<CImageGroup *>(page.Add(std::move(made)));
+    for (CDrawObj *object : objects)
+        object->SetGroupId(group->GetId());
+    group->RecalcBounds();
+    group->PlaceBelowFirstMember();
+    return group;
+}
+
+CDrawObjList UngroupObject(CDrawObj &group)
+{
+    CDrawDoc *page = group.GetDocument();
+    CDrawObjList members;
+    if (!page || !group.IsGroup())
+        return members;
+    if (auto *image = dynamic_cast<CImageGroup *>(&group))
+        image->BindMembers(false);
+    for (CDrawObj *object : page->GetObjects())
+        if (object != &group && group.OwnsGroupId(object->GetGroupId()))
+            members.append(object);
+    for (CDrawObj *member : members)
+        member->SetGroupId(group.GetParentId());
+    page->Remove(&group); // without the members that it would take along
+    return members;
+}

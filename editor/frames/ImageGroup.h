@@ -68,3 +68,8 @@ protected:
 private:
     CDrawObjList GetOpenMembers() const;
 };
+
+// A new group around objects of a page, at the place of its first member in the drawing order; null for fewer than two.
+CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CProfileInfo &defaults);
+// Dissolves a group by one level. Answers the members, which now belong to the group around it, if any.
+CDrawObjList UngroupObject(CDrawObj &group);

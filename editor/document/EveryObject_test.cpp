@@ -1,0 +1,218 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ObjectFile.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/DrawObjList.h"
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const char *const classes[] = {
+    "CDrawRect",      "CHousingObj",    "CDrawGrid",        "CTotalTable",    "CListTable",     "CDrawGroup",
+    "CDrawCombine",   "CDrawPoly",      "CMeasurePoly",     "CDrawShape",     "CDrawGlyph",     "CConnectObj",
+    "CMeasureLine",   "CDrawLayout",    "CDrawImage",       "CDrawDxf",       "CFrameImage",    "CDrawPart",
+    "CDrawMP",        "CImageBalloon",  "CImageGuideBox",   "CImageGroup",    "CTextGuideBox",  "CMetaObj",
+    "CDrawEdit",      "CDrawBalloon",   "CDrawGuideBox",    "CDrawGuideBox2", "CDrawGuideBox3", "CDrawGuideBox4",
+    "CDrawGuideBox5", "CDrawGuideBox6", "CHyperLinkImgBtn", "CSoundObj",      "CMovieObj",      "CDrawOleObj",
+    "CMMediaObj",     "CDrawRect",      "CDrawEdit",        "CDrawPoly"};
+constexpr int pages = 5, perPage = 8;
+static_assert(std::size(classes) == pages * perPage);
+
+std::unique_ptr<CDrawObj> make(const char *className, const Rect &place, quint16 id)
+{
+    std::unique_ptr<CDrawObj> object(dynamic_cast<CDrawObj *>(ArchiveRegistry::Make(className).release()));
+    object->SetId(id);
+    object->SetSerialId(id);
+    object->SetPosition(place);
+    object->SetTransparency(id % 3 * 10);
+    object->SetTagText(id % 4 ? QString() : u"絵\\é🏠.png"_s);
+    auto link = std::make_unique<CPageLink>();
+    link->SetTarget(QString::number(id % 5));
+    object->SetHyperLink(std::move(link));
+    return object;
+}
+
+void fill(CMultiDoc &board)
+{
+    board.OnNewDocument();
+    for (int p = 1; p < pages; ++p) {
+        if (p > 1)
+            board.AddPage(board.GetNewPageName());
+    }
+    for (int p = 0; p < pages; ++p)
+        for (int i = 0; i < perPage; ++i)
+            board.GetPage(p)->Add(
+                make(classes[p * perPage + i], Rect(QPoint(100 + i * 500, 300), {400, 300}), quint16(i + 1)));
+}
+
+QByteArray bytesOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+QByteArray dump(const CMultiDoc &board)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"dump.dmt"_s);
+    return board.SaveCopy(path) ? bytesOf(path) : QByteArray();
+}
+
+QJsonObject readApart(const QString &path)
+{
+    QProcess reader;
+    reader.start(u"python3"_s, {QStringLiteral(SUITE_SOURCE "/tools/read_board.py"), path});
+    reader.waitForFinished();
+    return QJsonDocument::fromJson(reader.readAllStandardOutput()).object();
+}
+
+} // namespace
+
+TEST(EveryObject, SurvivesAFileAndLooksTheSame)
+{
+    CMultiDoc board;
+    fill(board);
+    const QTemporaryDir folder;
+    const QString first = folder.filePath(u"a.dmt"_s), second = folder.filePath(u"b.dmt"_s);
+    ASSERT_TRUE(board.SaveCopy(first));
+    CMultiDoc opened;
+    const Result<OpenReport> report = opened.OnOpenDocument(first);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->warning, QString());
+    ASSERT_TRUE(opened.SaveCopy(second));
+    EXPECT_EQ(bytesOf(first), bytesOf(second));
+    for (int p = 0; p < pages; ++p)
+        EXPECT_EQ(*renderPage(*board.GetPage(p), 30), *renderPage(*opened.GetPage(p), 30)) << p;
+
+    // A reader that shares no code with ours finds the same.
+    const QJsonObject apart = readApart(first);
+    EXPECT_FALSE(apart.contains("fault"_L1)) << qPrintable(apart["fault"_L1].toString());
+    EXPECT_EQ(apart["left"_L1].toInt(-1), 0);
+    ASSERT_EQ(apart["pages"_L1].toArray().size(), pages);
+    for (int p = 0; p < pages; ++p) {
+        const QJsonArray objects = apart["pages"_L1][p]["objects"_L1].toArray();
+        ASSERT_EQ(objects.size(), perPage);
+        for (int i = 0; i < perPage; ++i) {
+            EXPECT_EQ(objects[i]["class"_L1].toString(), QString::fromLatin1(classes[p * perPage + i]));
+            EXPECT_EQ(objects[i]["id"_L1].toInt(), i + 1);
+            const QJsonObject tags = objects[i]["tags"_L1].toObject();
+            for (const auto &[tag, size] : {std::pair(u"11"_s, 1), {u"12"_s, 4}, {u"17"_s, 1}})
+                EXPECT_EQ(tags[tag].toInt(), size) << classes[p * perPage + i];
+        }
+    }
+}
+
+TEST(EveryObject, UndoAllRedoAllGoesThroughTheSameStages)
+{
+    CMultiDoc board;
+    fill(board);
+    CDrawDoc *page = board.GetPage(2);
+    const EditPlace place{page, {3}};
+    const std::function<void()> commands[] = {
+        [&] { page->GetObjects()[0]->SetLineColor(Qt::red); },
+        [&] { page->GetObjects()[3]->Offset(100, 50); },
+        [&] { page->Remove(page->GetObjects()[5]); },
+        [&] { page->MoveObject(page->GetObjects()[0], 4); },
+        [&] { board.DeletePage(board.GetPage(3)); },
+        [&] { board.MakeCoverPage(board.GetPage(2)); },
+        [&] { board.InsertPage(1, u"新"_s); },
+        [&] {
+            page->SetPaper({297, 210}, 1);
+        },
+    };
+    std::vector<QByteArray> stages{dump(board)};
+    for (const auto &command : commands) {
+        board.Undo().Push(place, UndoScope::Board);
+        command();
+        stages.push_back(dump(board));
+        EXPECT_NE(stages[stages.size() - 2], stages.back());
+    }
+    for (size_t i = stages.size() - 1; i-- > 0;) {
+        const std::optional<EditPlace> back = board.Undo().UndoRedo({page, {}}, false);
+        ASSERT_TRUE(back);
+        EXPECT_EQ(back->selection, place.selection);
+        EXPECT_EQ(dump(board), stages[i]) << i;
+    }
+    for (size_t i = 1; i < stages.size(); ++i) {
+        ASSERT_TRUE(board.Undo().UndoRedo({page, {}}, true));
+        EXPECT_EQ(dump(board), stages[i]) << i;
+    }
+}
+
+TEST(EveryObject, DamagedFilesGiveAMessageAndNeverACrash)
+{
+    CMultiDoc board;
+    fill(board);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.dmt"_s);
+    QByteArray whole = dump(board);
+    const auto open = [&](const QByteArray &bytes) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(bytes);
+        file.close();
+        CMultiDoc opened;
+        const Result<OpenReport> report = opened.OnOpenDocument(path);
+        if (report && !report->warning.isEmpty()) {
+            EXPECT_EQ(opened.GetPathName(), QString());
+        }
+    };
+    for (qsizetype at = 64; at + 4 < whole.size(); at += 64 * 9) { // counts and lengths without end
+        QByteArray inflated = whole;
+        inflated.replace(at, 4, "\xFF\xFF\xFF\x7F");
+        open(inflated);
+        open(whole.left(at));
+    }
+}
+
+TEST(ObjectFile, BringsAGroupToAnotherBoard)
+{
+    CDrawDoc source, target;
+    const auto add = [&](const char *name, const Rect &place, quint16 id, int group) {
+        auto object = make(name, place, id);
+        object->SetGroupId(group);
+        source.Add(std::move(object));
+    };
+    add("CDrawRect", {100, 100, 300, 200}, 1, 3);
+    add("CDrawPoly", {300, 200, 500, 400}, 2, 3);
+    add("CImageGroup", {100, 100, 500, 400}, 3, -1);
+    add("CDrawRect", {0, 0, 50, 50}, 4, -1);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.pof"_s);
+    ASSERT_TRUE(SaveObjectFile(source, {source.FindObject(3)}, path));
+    EXPECT_EQ(LoadObjectFilePreview(path)->size(), QSize(150, 150));
+    EXPECT_EQ(readApart(path)["objects"_L1].toArray().size(), 3);
+
+    for (int i = 0; i < 3; ++i)
+        target.NewObjectId(); // other ids there
+    const Result<CDrawObjList> placed = ImportObjectFile(path, target, {1000, 1000});
+    ASSERT_TRUE(placed);
+    ASSERT_EQ(placed->size(), 1);
+    const CDrawObj *group = placed->first();
+    EXPECT_TRUE(group->IsImageGroup());
+    EXPECT_EQ(target.GetObjects().size(), 3);
+    for (const CDrawObj *object : target.GetObjects())
+        EXPECT_EQ(object->GetGroupId(), object == group ? -1 : group->GetId());
+    EXPECT_EQ(target.GetObjects()[0]->GetPositionRef().topLeft(), QPoint(1000, 1000));
+}
+
+TEST(ObjectFile, OfAnotherProgramIsRead)
+{
+    CDrawDoc page;
+    const QString path = QStringLiteral(SUITE_SOURCE "/editor/document/testdata/objects-1000.pof");
+    const Result<ObjectFile> file = LoadObjectFile(path, page);
+    ASSERT_TRUE(file);
+    ASSERT_EQ(file->objects.size(), 8u);
+    EXPECT_EQ(file->objects[0]->GetText(), u"机"_s);
+    EXPECT_FALSE(file->preview.isNull());
+    EXPECT_FALSE(LoadObjectFile(QStringLiteral(SUITE_SOURCE "/README.md"), page));
+}

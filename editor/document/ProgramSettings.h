@@ -1,0 +1,108 @@
+#pragma once
+
+#include "editor/document/ProfileInfo.h"
+#include "platform/Result.h"
+#include "platform/UnitMap.h"
+
+// The folders that file dialogs start in, and two programs. Each can be closed to changes by the dialogs.
+enum class FolderOf {
+    Open,
+    Save,
+    Template,
+    TemplateSave,
+    Image,
+    Building,
+    Drawing,
+    Text,
+    Products,
+    Video,
+    Sound,
+    DesignOpen,
+    DesignSave,
+    SlideOpen,
+    SlideSave,
+    Disc,
+    Album,
+    Retouch,      // a program
+    AlbumProgram, // a program
+    Favourites,
+    Csv,
+    Carvena,
+    Count
+};
+
+// The folder that a dialog was in last.
+enum class LastFolderOf {
+    Open,
+    Save,
+    TemplateOpen,
+    TemplateSave,
+    Image,
+    Building,
+    Drawing,
+    Text,
+    Video,
+    Sound,
+    DesignOpen,
+    DesignSave,
+    SlideOpen,
+    SlideSave,
+    Count
+};
+
+struct FolderSetting
+{
+    QString path;
+    bool mayChange = true;
+    bool operator==(const FolderSetting &) const = default;
+};
+
+struct CFilterInfo
+{
+    std::array<quint8, 3> numbers{};
+    QString path;
+    bool operator==(const CFilterInfo &) const = default;
+};
+
+struct CEBServerInfo
+{
+    QString name, informationUrl, imageUrl;
+    bool operator==(const CEBServerInfo &) const = default;
+};
+
+// What the editor remembers apart from the options of boards: the environment file as a value.
+struct CEnviron
+{
+    QString windowPlace, palettePlace;
+    bool toolBar = true, statusBar = true, propertyBar = true;
+    EnumArray<FolderOf, FolderSetting> folders;
+    EnumArray<LastFolderOf, QString> lastFolders;
+    CEBServerInfo server; // the one in use
+    bool chooseServer = true;
+    QString saveAsPicture;
+    CUnitMap unitMap;
+    QList<CFilterInfo> filters;
+    QStringList favourites; // template files
+    QList<CEBServerInfo> servers;
+
+    CEnviron();
+    void Load(const CProfile &image);
+    void Store(CProfile &image) const;
+    bool operator==(const CEnviron &) const = default;
+};
+
+// The two settings files of the editor in the user's folder. Missing ones give the defaults.
+struct ProgramSettings
+{
+    CEnviron environment;
+    CProfileInfo options;
+
+    static QString EnvironmentFile();
+    static QString OptionsFile();
+
+    void LoadEnvironmentSettings(const QString &path = EnvironmentFile());
+    void LoadProfileSettings(const QString &path = OptionsFile());
+    // Templates that other programs added to the favourites meanwhile stay.
+    Result<> SaveEnvironmentSettings(const QString &path = EnvironmentFile());
+    Result<> SaveProfileSettings(const QString &path = OptionsFile()) const;
+};

@@ -1,0 +1,64 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/frames/ImageGroup.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct GroupOfThree : testing::Test
+{
+    GroupOfThree()
+    {
+        for (const Rect &place : {Rect(100, 100, 200, 200), Rect(300, 100, 400, 300), Rect(0, 500, 100, 600)})
+            boxes.append(page.Add(std::make_unique<CDrawRect>(place, &page)));
+        for (quint16 i = 0; i < 3; ++i)
+            boxes[i]->SetId(page.NewObjectId());
+        CProfileInfo defaults;
+        defaults.groupFrame.margin = 1.5;
+        group = GroupObjects(page, {boxes[0], boxes[1]}, defaults);
+    }
+    CDrawDoc page;
+    CDrawObjList boxes;
+    CImageGroup *group = nullptr;
+};
+
+} // namespace
+
+TEST_F(GroupOfThree, BoxLiesAroundAndBelowTheMembers)
+{
+    ASSERT_TRUE(group);
+    EXPECT_EQ(group->GetPositionRef(), Rect(85, 85, 415, 315));
+    EXPECT_EQ(page.GetObjects(), CDrawObjList({group, boxes[0], boxes[1], boxes[2]}));
+    EXPECT_EQ(GroupObjects(page, {boxes[2]}, {}), nullptr);
+}
+
+TEST_F(GroupOfThree, MembersFollowMovesAndTurns)
+{
+    group->MoveTo(group->GetPositionRef().translated(1000, 0));
+    EXPECT_EQ(boxes[0]->GetPositionRef(), Rect(1100, 100, 1200, 200));
+    EXPECT_EQ(boxes[2]->GetPositionRef(), Rect(0, 500, 100, 600));
+    group->SetAngle(30);
+    EXPECT_NEAR(boxes[1]->GetAngle(), 30, 0.01);
+}
+
+TEST_F(GroupOfThree, OpenGroupGetsItsMembersBack)
+{
+    group->BindMembers(true);
+    EXPECT_TRUE(group->IsOpen());
+    EXPECT_FALSE(boxes[0]->IsGrouped());
+    boxes[0]->Offset(-50, 0);
+    EXPECT_EQ(page.CloseOpenGroup(), QList<quint16>{group->GetId()});
+    EXPECT_EQ(boxes[0]->GetGroupId(), group->GetId());
+    EXPECT_EQ(group->GetPositionRef().left, 35);
+}
+
+TEST_F(GroupOfThree, UngroupingKeepsTheMembersDeletingTakesThem)
+{
+    CImageGroup *outer = GroupObjects(page, {group, boxes[2]}, {});
+    EXPECT_EQ(UngroupObject(*group), CDrawObjList({boxes[0], boxes[1]}));
+    EXPECT_EQ(boxes[0]->GetGroupId(), outer->GetId());
+    outer->Delete();
+    EXPECT_TRUE(page.GetObjects().isEmpty());
+}
