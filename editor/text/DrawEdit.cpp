@@ -27,6 +27,7 @@ void CDrawEdit::InitRectFromFont()
     const QSize room = RoomAroundText();
     const QPoint at = GetPositionRef().topLeft();
     SetPosition(Rect(at, QSize(side, side) + room));
+    m_widens = true;
 }
 
 bool CDrawEdit::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const

@@ -69,6 +69,7 @@ public:
     void SetHalfWidthUpright(bool on);
 
     // ---- Place and drawing
+    void InitRectFromFont();   // one character large; the box widens with its first text
     void Layout() override;    // renews the text from its source, then fits box and text to each other
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
     bool ReloadPicture(EditHost *view, int mode = 0) override; // makes the box large enough for its text
@@ -102,7 +103,7 @@ public:
     bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
     bool IsEditing() const override { return m_typing != nullptr; }
     bool IsNewText() const override { return m_isNew; }
-    void SetNewText(bool on) { m_isNew = on; } // it widens with its first text instead of wrapping it
+    void SetNewText(bool on) { m_isNew = on; } // just made: without text it goes again
     void SetEditMode(bool on) override;
     CDrawObj *EndEdit(EditHost *view) override;
     bool OnEditEvent(QEvent &event, EditHost *view) override;
@@ -110,8 +111,10 @@ public:
     bool EditCopy(EditHost *view) override;
     bool EditDelete(EditHost *view) override;
     bool EditPaste(EditHost *view) override;
-    bool EditContent(EditHost *view, int mode = 0) override; // the text dialog
-    void OnMouseDownAt(EditHost *view, QPoint at) override;
+    bool StartInPlaceEdit(EditHost *view, int mode = 0) override;
+    bool EditContent(EditHost *view, int mode = 0) override; // mode 3: the text dialog
+    void OnPlaced(EditHost *view, QPoint at) override;
+    bool AcceptNewContent(EditHost *view, int code = 0) override;
 
     // ---- Labels of frames
     enum LabelFlag : quint8 { Label = 1, QuantityLabel = 2 }; // a label cannot be deleted, that of a quantity not typed
@@ -135,7 +138,8 @@ private:
     void FitFont();
     void SetFittedSize(QSize size);
     QSize RoomAroundText() const; // margins and insets together
-    void InitRectFromFont();
+    bool Wraps() const;
+    int GetRoomOnPage() const;
     void TakeStyleFromText();
     bool SetCharAttributes(const CharAttributes &values);
     void SetTextFormat(const PROPINFO &info); // everything but the characters' looks
@@ -162,6 +166,7 @@ private:
     quint8 m_labelFlags = 0;
 
     bool m_isNew = false;
+    bool m_widens = false; // with its first text, instead of wrapping it
     int m_dragHandle = 0;
     std::unique_ptr<TypingSession> m_typing;
     QString m_textBeforeEdit;

@@ -23,6 +23,6 @@ void CDrawEdit::ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &b
     m_vectText.SetCharAttributes(AllAttributes(CharStyleOf(m_textStyle)));
     m_vectText.SetDefaultLineSpacing(m_textStyle.lineSpacing);
     SetHorizontalAlignment(HAlign(std::clamp(text.hAlign, 0, 2)));
-    if (m_isNew && m_vectText.IsEmpty())
+    if (m_widens && m_vectText.IsEmpty())
         InitRectFromFont();
 }

@@ -1,3 +1,4 @@
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/text/DrawEdit.h"
@@ -11,6 +12,25 @@ constexpr int LeastSide = 10;
 
 } // namespace
 
+// How much the box may still grow along its lines: to the edge of the page.
+int CDrawEdit::GetRoomOnPage() const
+{
+    constexpr int Endless = 1'000'000;
+    const CDrawDoc *page = GetDocument();
+    if (!page)
+        return Endless;
+    const Rect r = GetPositionRef().normalized();
+    const bool vertical = m_direction != TextDirection::Horizontal;
+    const int start = vertical ? r.top : r.left, end = vertical ? r.bottom : r.right;
+    const int edge = vertical ? page->GetExtent().height() : page->GetExtent().width();
+    return start < edge ? std::max(0, edge - end) : Endless;
+}
+
+bool CDrawEdit::Wraps() const
+{
+    return m_wrap && (!m_widens || !GetRoomOnPage());
+}
+
 TextBoxFormat CDrawEdit::GetBoxFormat() const
 {
     TextBoxFormat format;
@@ -22,7 +42,7 @@ TextBoxFormat CDrawEdit::GetBoxFormat() const
     format.vAlign = m_vAlign;
     format.direction = m_direction;
     format.uprightHalfWidth = IsHalfWidthUpright();
-    format.wrap = m_wrap && !m_isNew;
+    format.wrap = Wraps();
     return format;
 }
 
@@ -39,23 +59,22 @@ QSize CDrawEdit::RoomAroundText() const
 
 QSize CDrawEdit::CalcFitSize() const
 {
+    const QSize size = GetPositionRef().normalized().size(), room = RoomAroundText();
     const int height = heightOfPoints(m_textStyle.pointSize);
     if (m_vectText.IsEmpty())
-        return GetPositionRef().normalized().size().expandedTo(QSize(height, height) + RoomAroundText());
-    const bool vertical = m_direction != TextDirection::Horizontal;
-    QSize size = GetPositionRef().normalized().size();
-    const QSize needed = m_vectText.Layout(GetTextFrame()).bounds.size() + RoomAroundText();
-    // Lines that do not wrap make the box longer; one character always has room.
-    const bool wraps = m_wrap && !m_isNew;
-    const int least = m_vectText.Layout(GetTextFrame()).lines.front().thickness;
-    if (vertical) {
-        size.setWidth(needed.width());
-        size.setHeight(std::max(size.height(), wraps ? least + RoomAroundText().height() : needed.height()));
-    } else {
-        size.setWidth(std::max(size.width(), wraps ? least + RoomAroundText().width() : needed.width()));
-        size.setHeight(needed.height());
-    }
-    return size;
+        return size.expandedTo(QSize(height, height) + room);
+    const TextLayout &layout = m_vectText.Layout(GetTextFrame());
+    const QSize needed = layout.bounds.size() + room;
+    // Lines that do not wrap make the box longer. One character always has room.
+    const int least = layout.lines.front().thickness;
+    const auto along = [&](int now, int natural, int around) {
+        if (Wraps())
+            return std::max(now, least + around);
+        return m_wrap ? std::clamp(natural, now, now + GetRoomOnPage()) : std::max(now, natural);
+    };
+    if (m_direction == TextDirection::Horizontal)
+        return {along(size.width(), needed.width(), room.width()), needed.height()};
+    return {needed.width(), along(size.height(), needed.height(), room.height())};
 }
 
 // The side where the text goes on moves, the other one stays on the page, also when the box is turned.
@@ -112,11 +131,11 @@ bool CDrawEdit::ReloadPicture(EditHost *view, int)
 {
     if (m_fitMode == TextFit::TextShrinks)
         return true;
-    const QSize size = GetPositionRef().normalized().size().expandedTo(CalcFitSize());
-    if (size != GetPositionRef().normalized().size()) {
-        Invalidate(view);
-        SetFittedSize(size);
-    }
+    Invalidate(view);
+    const bool wrapped = Wraps();
+    SetFittedSize(GetPositionRef().normalized().size().expandedTo(CalcFitSize()));
+    if (Wraps() != wrapped) // it has reached the edge of the page
+        SetFittedSize(GetPositionRef().normalized().size().expandedTo(CalcFitSize()));
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "editor/text/TextStyle.h"
 
 #include <QKeyEvent>
+#include <QMouseEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -40,7 +41,19 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
         return false;
     if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent &>(event).key() == Qt::Key_Escape) {
         EndEdit(view);
+        if (m_isNew && !AcceptNewContent(view, -1)) {
+            Delete();
+            if (view)
+                view->DropUndo(); // nothing was made after all
+        }
         return true;
+    }
+    if (event.type() == QEvent::MouseButtonPress) {
+        const QPointF at = GetTransform().inverted().map(static_cast<QMouseEvent &>(event).position());
+        if (!GetPositionRef().normalized().toRectF().contains(at))
+            return false; // typing ends with a press elsewhere
+        if (!m_vectText.IsEmpty())
+            StopWidening();
     }
     if (types && GetText() == placeholder) {
         m_vectText.DeleteAllChars();
@@ -48,8 +61,6 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
     }
     if (types && m_vectText.IsEmpty()) // it says something of its own now
         m_linked = false;
-    if (event.type() == QEvent::MouseButtonPress && !m_vectText.IsEmpty())
-        StopWidening();
     return Took(m_typing->OnEvent(event, view), view);
 }
 
@@ -69,16 +80,28 @@ bool CDrawEdit::Took(TypingSession::Outcome outcome, EditHost *view)
 // From now on the box keeps the width that its first text gave it.
 void CDrawEdit::StopWidening()
 {
-    if (!std::exchange(m_isNew, false))
-        return;
-    Layout();
+    if (std::exchange(m_widens, false))
+        Layout();
 }
 
-void CDrawEdit::OnMouseDownAt(EditHost *view, QPoint at)
+bool CDrawEdit::StartInPlaceEdit(EditHost *view, int)
 {
-    if (!IsEditing() && (m_isNew || HitTestText(at)))
-        SetEditMode(true);
+    SetEditMode(true);
     Invalidate(view);
+    return IsEditing();
+}
+
+void CDrawEdit::OnPlaced(EditHost *view, QPoint)
+{
+    if (m_isNew)
+        StartInPlaceEdit(view);
+}
+
+// What the editor asks when typing into a new object has ended.
+bool CDrawEdit::AcceptNewContent(EditHost *, int)
+{
+    m_isNew = false;
+    return !m_vectText.IsEmpty() || GetKind() != ObjectKind::TextBox;
 }
 
 CDrawObj *CDrawEdit::EndEdit(EditHost *view)
@@ -87,12 +110,7 @@ CDrawObj *CDrawEdit::EndEdit(EditHost *view)
         return this;
     Invalidate(view);
     SetEditMode(false);
-    const bool wasNew = m_isNew;
     StopWidening();
-    if (wasNew && m_vectText.IsEmpty() && GetKind() == ObjectKind::TextBox) {
-        Delete();
-        return nullptr;
-    }
     if (GetText() != std::exchange(m_textBeforeEdit, QString())) {
         m_isDateFrame = false;
         if (IsLinked())
@@ -123,7 +141,7 @@ bool CDrawEdit::EditPaste(EditHost *view)
     return m_typing && Took(m_typing->Change(view, &TextEditor::Paste), view);
 }
 
-bool CDrawEdit::EditContent(EditHost *view, int)
+bool CDrawEdit::EditContent(EditHost *view, int mode)
 {
-    return IsMovable() && view && view->EditText(this);
+    return mode == 3 ? IsMovable() && view && view->EditText(this) : StartInPlaceEdit(view);
 }

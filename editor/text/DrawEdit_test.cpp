@@ -125,13 +125,14 @@ TEST_F(TextBoxObject, ReadsTextBoxesWithOtherDateFormats)
 
 TEST_F(TextBoxObject, NewBoxWidensThenWrapsAndGrows)
 {
-    box.SetPosition({100, 100, 200, 200});
+    box.InitRectFromFont();
     box.SetNewText(true);
     box.SetEditMode(true);
     type(u"あいうえおかきくけこ"_s);
     EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 100 + 10 * Em + 64, 100 + Em + 64)) << "text, margins and insets";
     EXPECT_EQ(host.steps, 0) << "one step with the making of the box";
     ASSERT_EQ(box.EndEdit(&host), &box);
+    EXPECT_TRUE(box.AcceptNewContent(&host));
     box.SetEditMode(true);
     type(u"さ"_s);
     EXPECT_EQ(host.steps, 1);
@@ -179,7 +180,7 @@ TEST_F(TextBoxObject, FontShrinksWithTheBoxAndComesBack)
     EXPECT_EQ(box.GetFontSize(), 12);
 }
 
-TEST_F(TextBoxObject, EmptyNewBoxGoesWhenTypingEnds)
+TEST_F(TextBoxObject, TakesTheFirstCharacterWhileOnlySelected)
 {
     box.SetText(u"　　　　　"_s);
     QInputMethodEvent compose(u"に"_s, {});
@@ -189,6 +190,7 @@ TEST_F(TextBoxObject, EmptyNewBoxGoesWhenTypingEnds)
     EXPECT_FALSE(box.IsDegenerate());
     CDrawEdit empty;
     EXPECT_TRUE(empty.IsDegenerate());
+    EXPECT_FALSE(empty.AcceptNewContent(&host)) << "a new box without text goes";
 }
 
 TEST_F(TextBoxObject, FormatsTheSelectionTheCaretOrEverything)

@@ -61,7 +61,7 @@ TypingSession::Outcome TypingSession::OnEvent(QEvent &event, EditHost *view)
         for (const auto place : {Qt::ImCursorRectangle, Qt::ImAnchorRectangle})
             if (query.queries() & place)
                 query.setValue(place, m_toPage.mapRect(query.value(place).toRectF()));
-        return Outcome::Taken;
+        return Outcome::Ignored; // a question changes nothing
     }
     default:
         return Change(view, [&](TextEditor &editor) { return editor.OnEvent(event); });

@@ -431,6 +431,13 @@ CDrawObj *CDrawView::GetEditedObject() const
     return nullptr;
 }
 
+// A selected text box or shape takes the first character that is typed.
+CDrawObj *CDrawView::GetTypingTarget() const
+{
+    CDrawObj *edited = GetEditedObject();
+    return edited || m_selection.size() != 1 ? edited : m_selection.first();
+}
+
 void CDrawView::EndEditing()
 {
     CDrawObj *object = GetEditedObject();
@@ -769,7 +776,7 @@ void CDrawView::wheelEvent(QWheelEvent *event)
 void CDrawView::keyPressEvent(QKeyEvent *event)
 {
     m_modifiers = event->modifiers();
-    if (CDrawObj *edited = GetEditedObject(); edited && edited->OnEditEvent(*event, this))
+    if (CDrawObj *text = GetTypingTarget(); text && text->OnEditEvent(*event, this))
         return;
     if (!m_page || !m_tools.Current().OnKeyDown(*this, *event))
         QAbstractScrollArea::keyPressEvent(event);
@@ -784,15 +791,23 @@ void CDrawView::keyReleaseEvent(QKeyEvent *event)
 
 void CDrawView::inputMethodEvent(QInputMethodEvent *event)
 {
-    if (CDrawObj *edited = GetEditedObject())
-        edited->OnEditEvent(*event, this);
+    if (CDrawObj *text = GetTypingTarget())
+        text->OnEditEvent(*event, this);
 }
 
 QVariant CDrawView::inputMethodQuery(Qt::InputMethodQuery query) const
 {
+    CDrawObj *edited = GetEditedObject();
     if (query == Qt::ImEnabled)
-        return GetEditedObject() != nullptr;
-    return QAbstractScrollArea::inputMethodQuery(query);
+        return GetTypingTarget() != nullptr;
+    if (!edited)
+        return QAbstractScrollArea::inputMethodQuery(query);
+    QInputMethodQueryEvent question(query);
+    edited->OnEditEvent(question, nullptr);
+    const QVariant answer = question.value(query);
+    if (query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle)
+        return m_transform.matrix().mapRect(answer.toRectF()).translated(viewport()->pos());
+    return answer;
 }
 
 void CDrawView::focusOutEvent(QFocusEvent *event)

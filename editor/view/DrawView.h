@@ -85,7 +85,8 @@ public:
 
     // ---- Editing a text or a group in place.
     CDrawObj *GetEditedObject() const;
-    void EndEditing(); // whatever is being edited; an empty new text box goes
+    CDrawObj *GetTypingTarget() const; // where typed characters go
+    void EndEditing();                 // whatever is being edited; an empty new text box goes
 
     // ---- The object that an insert tool is drawing: painted last, not yet in the page.
     CDrawObj *GetUnderConstruction() const { return m_construction.get(); }

@@ -3,6 +3,7 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
+#include <QInputMethodEvent>
 #include <QMouseEvent>
 
 #include <gtest/gtest.h>
@@ -171,4 +172,41 @@ TEST_F(DrawViewTest, ZoomsByStepsAndKeepsThePointUnderThePointer)
     EXPECT_LE((view.ClientToDoc(client) - doc).manhattanLength(), 2 * view.UnitsPerPixel());
     view.SetZoom(1200);
     EXPECT_FALSE(view.CanZoomIn());
+}
+
+TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
+{
+    const auto type = [&](const QString &text) {
+        for (const QChar c : text) {
+            QKeyEvent key(QEvent::KeyPress, 0, {}, c);
+            QCoreApplication::sendEvent(&view, &key);
+        }
+    };
+    constexpr int horizontal = 36601, vertical = 36602;
+    EXPECT_TRUE(commands.execute(vertical));
+    Click({1000, 500});
+    ASSERT_EQ(Objects().size(), 1);
+    EXPECT_TRUE(Objects().first()->IsEditing());
+    type(QStringLiteral("縦書き"));
+    Click({300, 300}); // elsewhere: done
+    EXPECT_FALSE(Objects().first()->IsEditing());
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("縦書き"));
+    EXPECT_GT(Objects().first()->GetPositionRef().height(), Objects().first()->GetPositionRef().width());
+
+    Click(Objects().first()->GetPositionRef().center());
+    EXPECT_FALSE(Objects().first()->IsEditing()) << "the first click selects";
+    Click(Objects().first()->GetPositionRef().center());
+    EXPECT_TRUE(Objects().first()->IsEditing()) << "the next one puts the caret";
+    QInputMethodQueryEvent caret(Qt::ImCursorRectangle);
+    QCoreApplication::sendEvent(&view, &caret);
+    EXPECT_GT(caret.value(Qt::ImCursorRectangle).toRectF().width(), 0) << "where the candidates appear";
+    view.EndEditing();
+
+    EXPECT_TRUE(commands.execute(horizontal));
+    Click({1000, 1500});
+    EXPECT_EQ(Objects().size(), 2);
+    Click({300, 300});
+    EXPECT_EQ(Objects().size(), 1) << "nothing typed, nothing made";
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Objects().isEmpty()) << "box and text are one step";
 }

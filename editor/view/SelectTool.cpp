@@ -73,6 +73,8 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
             view.Select(object, shift);
         else if (shift)
             m_deselectOnClick = object;
+        else if (view.GetSelection().size() == 1 && object->HitTestText(event.at))
+            m_typeOnClick = object;
         m_mode = Mode::Move;
         m_snappedDown = view.SnapPoint(event.at);
         object->OnMouseDownAt(&view, event.at);
@@ -218,8 +220,17 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     } else if (m_deselectOnClick) {
         view.Deselect(m_deselectOnClick);
     }
+    CDrawObj *typeInto = changed ? nullptr : m_typeOnClick;
     m_changed = false; // what happened is kept
     Reset(view);
+    if (typeInto && typeInto->StartInPlaceEdit(&view)) {
+        QMouseEvent press(QEvent::MouseButtonPress, event.at, event.client, Qt::LeftButton, Qt::LeftButton,
+                          event.modifiers);
+        typeInto->OnEditEvent(press, &view);
+        QMouseEvent release(QEvent::MouseButtonRelease, event.at, event.client, Qt::LeftButton, Qt::NoButton,
+                            event.modifiers);
+        typeInto->OnEditEvent(release, &view);
+    }
 }
 
 void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
@@ -304,7 +315,7 @@ void CSelectTool::Reset(CDrawView &view)
     m_mode = Mode::None;
     m_handle = 0;
     m_changed = false;
-    m_pressed = m_deselectOnClick = nullptr;
+    m_pressed = m_deselectOnClick = m_typeOnClick = nullptr;
     m_starts.clear();
     m_lastNudge = 0;
     if (!m_band.isNull()) {

@@ -47,6 +47,7 @@ private:
     QPoint m_snappedDown;
     int m_handle = 0;
     CDrawObj *m_pressed = nullptr;
+    CDrawObj *m_typeOnClick = nullptr;     // a click on the text of a selected object edits it, a drag moves the object
     CDrawObj *m_deselectOnClick = nullptr; // Shift on a selected object: a click takes it out, a drag moves it
     std::vector<Start> m_starts;
     QRectF m_band; // pixels

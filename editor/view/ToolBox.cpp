@@ -4,6 +4,7 @@
 #include "editor/view/PolyTool.h"
 #include "editor/view/RectTool.h"
 #include "editor/view/SelectTool.h"
+#include "editor/view/TextBoxTool.h"
 
 using namespace Qt::StringLiterals;
 
@@ -96,6 +97,7 @@ ToolBox::ToolBox()
         m_tools.push_back(std::make_unique<CRectTool>(id));
     for (const ToolId id : {ToolId::Polygon, ToolId::Freehand, ToolId::Curve, ToolId::Polyline})
         m_tools.push_back(std::make_unique<CPolyTool>(id));
+    m_tools.push_back(std::make_unique<CTextBoxTool>());
     m_current = m_tools.front().get();
 }
 

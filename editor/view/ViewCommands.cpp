@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/TextBoxTool.h"
 
 namespace {
 
@@ -53,6 +54,20 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
             command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
             [tool = tool, &tools, view] {
                 return CommandState{view() != nullptr, tools.CurrentId() == tool};
+            });
+    }
+    for (const auto &[command, direction] :
+         {std::pair{36601, TextDirection::Horizontal}, {36602, TextDirection::VerticalRightToLeft}}) {
+        auto *tool = static_cast<CTextBoxTool *>(tools.FindTool(ToolId::TextBox));
+        commands.bind(
+            command,
+            [tool, direction = direction, &tools] {
+                tool->SetDirection(direction);
+                tools.SetCurrent(ToolId::TextBox);
+            },
+            [tool, direction = direction, &tools, view] {
+                return CommandState{view() != nullptr,
+                                    tools.CurrentId() == ToolId::TextBox && tool->GetDirection() == direction};
             });
     }
     commands.bind(
