@@ -81,11 +81,15 @@ struct Want
     bool deep = false;   // keep 16 bits a channel
 };
 
+// Fax is for pictures of two colours; others are deflated then.
+enum class TiffPacking { None, Lzw, Deflate, Fax };
+
 struct Write
 {
     int quality = -1; // of JPEG; not 1 to 100 = 93
     bool lossless = false;
     double perMetre = 0; // 0 = the picture's own
+    TiffPacking tiff = TiffPacking::Deflate;
 };
 
 // One page of a PDF made from picture files: either the JPEG stream as it is, or a picture.

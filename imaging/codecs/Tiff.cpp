@@ -341,7 +341,7 @@ quint16 photometricOf(const Form &form, const QImage &image)
     return qGray(image.color(0)) ? PHOTOMETRIC_MINISWHITE : PHOTOMETRIC_MINISBLACK;
 }
 
-bool writePage(TIFF *tiff, const QImage &source, double resolution)
+bool writePage(TIFF *tiff, const QImage &source, double resolution, TiffPacking packing)
 {
     const Form form = formFor(source);
     const QImage image = source.convertToFormat(form.format);
@@ -354,7 +354,9 @@ bool writePage(TIFF *tiff, const QImage &source, double resolution)
     TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, form.samples);
     TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, photometric);
     TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
-    TIFFSetField(tiff, TIFFTAG_COMPRESSION, COMPRESSION_ADOBE_DEFLATE);
+    constexpr int packings[] = {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_ADOBE_DEFLATE, COMPRESSION_CCITTFAX4};
+    const bool fax = packing == TiffPacking::Fax && image.depth() > 1;
+    TIFFSetField(tiff, TIFFTAG_COMPRESSION, packings[int(fax ? TiffPacking::Deflate : packing)]);
     if (form.bits >= 8 && photometric != PHOTOMETRIC_PALETTE)
         TIFFSetField(tiff, TIFFTAG_PREDICTOR, PREDICTOR_HORIZONTAL);
     TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP,
@@ -402,7 +404,7 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)
         if (!tiff)
             return ErrorCode::Memory;
         for (const QImage &page : pages)
-            if (!writePage(tiff.get(), page, how.perMetre > 0 ? how.perMetre : perMetre(page)))
+            if (!writePage(tiff.get(), page, how.perMetre > 0 ? how.perMetre : perMetre(page), how.tiff))
                 return ErrorCode::CannotWrite;
     }
     return memory.bytes;

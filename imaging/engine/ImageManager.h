@@ -312,7 +312,8 @@ public:
     }
 
     // Files
-    Result<ImageId> LoadImageA(const QString &path, const Format &format = {}, const Progress &progress = {});
+    Result<ImageId> LoadImageA(const QString &path, const Format &format = {}, const Progress &progress = {},
+                               const SaveOptions &options = {});
     Result<ImageId> LoadImageExec(const QString &path, LoadFor purpose, const Progress &progress = {});
     Result<FileImageInfo> GetImageInfoFromFile(const QString &path) const;
     Result<FilePageInfo> GetPageInfoFromFile(const QString &path, int page) const;

@@ -26,14 +26,24 @@ void CQXImageManager::giveIds(Page &page)
         page.masks.append(newMask(MaskKind::Selection, page, 255));
 }
 
-Result<ImageId> CQXImageManager::LoadImageA(const QString &path, const Format &format, const Progress &progress)
+static ParamValues valuesOf(const QList<ParamSpec> &params, const SaveOptions &options)
+{
+    ParamSet given;
+    for (auto value = options.values.begin(); value != options.values.end(); ++value)
+        given.params.append(
+            {value.key(), value->typeId() == QMetaType::QString ? ParamType::Text : ParamType::Int32, value.value()});
+    return ParamValues(params, given);
+}
+
+Result<ImageId> CQXImageManager::LoadImageA(const QString &path, const Format &format, const Progress &progress,
+                                            const SaveOptions &options)
 {
     if (!QFileInfo(path).isFile())
         return ErrorCode::NoSuchFile;
     const FormatElement *reader = format.isEmpty() ? m_formats->forOpening(path) : m_formats->find(format);
     if (!reader || !reader->canOpen())
         return ErrorCode::CannotDecode;
-    auto loaded = reader->load(path, progress);
+    auto loaded = reader->load(path, valuesOf(reader->params, options), progress);
     if (!loaded)
         return loaded.error();
     if (loaded->pages.isEmpty())
@@ -138,11 +148,7 @@ Result<SaveKind> CQXImageManager::SaveImageExtOptions(ImageId id, const QString 
                 return done.error();
         }
     }
-    ParamSet given;
-    for (auto value = options.values.begin(); value != options.values.end(); ++value)
-        given.params.append(
-            {value.key(), value->typeId() == QMetaType::QString ? ParamType::Text : ParamType::Int32, value.value()});
-    if (auto saved = writer->save(copy, path, ParamValues(writer->params, given), progress); !saved)
+    if (auto saved = writer->save(copy, path, valuesOf(writer->params, options), progress); !saved)
         return saved.error();
     return loss.any() ? SaveKind::Copy : SaveKind::Same;
 }

@@ -2,6 +2,7 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/Pixels.h"
+#include "imaging/engine/formats/StoredPage.h"
 #include "imaging/filters/Quantize.h"
 
 #include <cmath>
@@ -53,6 +54,8 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, const std::functi
         return guide.position < 0 ||
                guide.position > (guide.orientation == Qt::Horizontal ? size.height() : size.width());
     });
+    const QPointF origin = point({0, 0}), x = point({1, 0}) - origin, y = point({0, 1}) - origin;
+    page->stored = movedAlong(page->stored, QTransform(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y()), size);
     *m_store.ref(id) = page;
     m_store.edited(m_store.imageOf(id));
     Page *now = m_store.view(id);

@@ -1,5 +1,7 @@
 #include "imaging/engine/EngineFixture.h"
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
 
 struct ImageManager : EngineFixture
@@ -288,4 +290,41 @@ TEST_F(ImageManager, RefusesWhatDoesNotExistAndPagesBeyondTheLimits)
         ASSERT_TRUE(images.CreateImage());
     }
     EXPECT_EQ(images.GetImages().size(), 1);
+}
+
+TEST_F(ImageManager, UndoHoldsOnlyTheTilesThatChanged)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {3000, 3000});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({3000, 3000})));
+    for (int i = 0; i < 10; ++i) {
+        Transaction dab(undo, image, u"dab"_s);
+        ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {300, 300}, picture({100, 100}, i)));
+        ASSERT_TRUE(dab.commit());
+    }
+    EXPECT_EQ(undo.HistoryMemory(image), 10 * Tiles::Side * Tiles::Side * 4);
+    undo.InitManager(4);
+    Transaction last(undo, image, u"dab"_s);
+    ASSERT_TRUE(images.AddGuide(page, {}));
+    ASSERT_TRUE(last.commit());
+    EXPECT_EQ(undo.StepNames(image).size(), 4);
+}
+
+TEST_F(ImageManager, WorkersReadASnapshotWhileTheUserEdits)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {600, 600});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({600, 600})));
+    const PageSnapshot before = images.Snapshot(page);
+    const QImage expected = shown(page);
+    std::atomic<bool> same = true, done = false;
+    std::thread worker([&] {
+        while (!done)
+            same = same && composeImage(visibleStack(*before), before->rect(), PixelType::Rgba8) == expected;
+    });
+    for (int i = 0; i < 60; ++i)
+        ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {i * 8, i * 8}, picture({100, 100}, i)));
+    done = true;
+    worker.join();
+    EXPECT_TRUE(same);
 }

@@ -58,6 +58,7 @@ public:
     QImage tile(const Source &source, int level, int column, int row);
     static QSize sizeAt(QSize size, int level);
     void clear();
+    qint64 memory() const { return qint64(m_tiles.totalCost()) << 10; }
 
 private:
     struct Key

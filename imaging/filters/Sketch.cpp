@@ -207,7 +207,8 @@ QImage penciled(const QImage &image, const Strokes &strokes)
             for (int x = 0; x < image.width(); ++x, p += 4) {
                 const float u = (x * c + y * s) / along, v = (-x * s + y * c) / across;
                 const float grain = 0.5f + 0.55f * noise(u, v, 1, 7); // a deviation of about a quarter
-                const float light = (0.299f * p[0] + 0.587f * p[1] + 0.114f * p[2]) / 255;
+                const float light = std::min({p[0], p[1], p[2]}) /
+                                    255.f; // a light colour is pressed harder than a light grey
                 const float edge = 1.6f * (1 - light), paper = smoothstep(edge - 0.15f, edge + 0.15f, grain);
                 for (int k = 0; k < 3; ++k)
                     p[k] = uchar(p[k] + (255 - p[k]) * paper + 0.5f);
@@ -400,13 +401,14 @@ QImage drawn(const QImage &original, const Plan &look, const Progress &progress)
 {
     const QImage image = original.convertToFormat(QImage::Format_RGBA8888);
     const double r = scaleOf(image);
-    Floats ink(image.size());
-    ink.forRows([&](int y) {
-        const uchar *p = image.constScanLine(y);
-        for (int x = 0; x < ink.width; ++x, p += 4)
-            ink.row(y)[x] = 1 - std::max({p[0], p[1], p[2]}) / 255.f;
-    });
     QImage color = groundOf(image, std::max(1, int(std::lround(6 * r))));
+    Floats ink(image.size()); // how much darker than the ground
+    ink.forRows([&](int y) {
+        const uchar *p = image.constScanLine(y), *ground = color.constScanLine(y);
+        for (int x = 0; x < ink.width; ++x, p += 4, ground += 4)
+            ink.row(y)[x] = 1 - float(std::max({p[0], p[1], p[2]})) /
+                                    float(std::max({int(ground[0]), int(ground[1]), int(ground[2]), 1}));
+    });
     if (!goesOn(progress, 30))
         return {};
 

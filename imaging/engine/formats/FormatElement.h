@@ -17,7 +17,7 @@ struct FormatElement : Element
     qint64 mostBytes = 0; // 0 = no limit
 
     // Pages may leave their body for later. Ids are given by the caller.
-    std::function<Result<ImageState>(const QString &path, const Progress &progress)> load;
+    std::function<Result<ImageState>(const QString &path, const ParamValues &options, const Progress &progress)> load;
     std::function<Result<>(const ImageState &image, const QString &path, const ParamValues &options,
                            const Progress &progress)>
         save;

@@ -3,7 +3,9 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/formats/FormatElement.h"
 #include "imaging/engine/formats/MaskFile.h"
+#include "imaging/engine/formats/StoredPage.h"
 #include "imaging/kvc/Document.h"
+#include "imaging/kvc/Turn.h"
 
 #include <QtEndian>
 
@@ -490,7 +492,7 @@ PageRef headOf(const kvc::Page &from)
     return page;
 }
 
-Result<ImageState> load(const QString &path, const Progress &)
+Result<ImageState> load(const QString &path, const ParamValues &, const Progress &)
 {
     const auto document = kvc::read(path);
     if (!document)
@@ -561,4 +563,14 @@ Result<Tiles> loadMaskFile(const QString &path)
     bool damaged = false;
     const Tiles tiles = tilesOf(mask.picture, mask.size, Stored::Mask, PixelType::Byte, nullptr, damaged);
     return damaged ? Result<Tiles>(ErrorCode::CannotDecode) : Result<Tiles>(tiles);
+}
+
+std::shared_ptr<const StoredPage> movedAlong(const std::shared_ptr<const StoredPage> &stored, const QTransform &map,
+                                             QSize newSize)
+{
+    if (!stored)
+        return {};
+    auto moved = std::make_shared<StoredPage>(*stored);
+    kvc::moveNotes(moved->page, map, newSize);
+    return moved;
 }

@@ -2,7 +2,9 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/formats/FormatElement.h"
+#include "platform/Metafile.h"
 
+#include <QPainter>
 #include <QSaveFile>
 
 using namespace Qt::StringLiterals;
@@ -19,7 +21,7 @@ constexpr quint32 opaque8 = bit(ColorMode::Gray) | bit(ColorMode::Rgb);
 constexpr quint32 alpha8 = bit(ColorMode::GrayAlpha) |
                            bit(ColorMode::Rgba); // merged onto white where transparency is lost
 
-Result<ImageState> load(const QString &path, const Progress &progress)
+Result<ImageState> load(const QString &path, const ParamValues &, const Progress &progress)
 {
     const auto info = picture::probe(path);
     if (!info)
@@ -55,10 +57,37 @@ Result<ImageState> load(const QString &path, const Progress &progress)
     return image;
 }
 
+// A drawing becomes a picture at the resolution that the user wants; its paper stays transparent.
+Result<ImageState> loadDrawing(const QString &path, const ParamValues &options, const Progress &)
+{
+    const auto drawing = Metafile::load(path);
+    if (!drawing)
+        return drawing.error();
+    const double perMm = options.number(u"dpi"_s) / 25.4;
+    const QSize size = (drawing->sizeMm() * perMm).toSize().expandedTo({1, 1});
+    if (size.width() > 65000 || size.height() > 65000)
+        return ErrorCode::Memory;
+    QImage picture(size, QImage::Format_ARGB32_Premultiplied);
+    if (picture.isNull())
+        return ErrorCode::Memory;
+    picture.fill(0);
+    QPainter painter(&picture);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    drawing->paint(painter, QRectF(QPointF(), size));
+    painter.end();
+    PageRef page(new Page);
+    page->pxPerMeter = perMm * 1000;
+    fillPage(*page, picture.convertToFormat(QImage::Format_RGBA8888));
+    ImageState image;
+    image.pages = {page};
+    return image;
+}
+
 auto saver(PictureKind kind, bool transparency)
 {
     return [=](const ImageState &image, const QString &path, const ParamValues &options, const Progress &) -> Result<> {
         picture::Write how;
+        how.tiff = picture::TiffPacking(options.whole(u"compression"_s));
         how.quality = options.whole(u"quality"_s) ? options.whole(u"quality"_s) : -1;
         QList<QImage> pages;
         for (const PageRef &page : image.pages) {
@@ -197,6 +226,11 @@ QList<FormatElement> rasterFormats()
     FormatElement tiff = raster(4, {u"TIFF"_s, u"TIFF"_s}, {u".tif"_s, u".tiff"_s}, PictureKind::Tiff,
                                 indexed | opaque8 | alpha8 | deep, true);
     tiff.mostBytes = qint64(4) << 30;
+    tiff.params = {choice(u"compression", u"圧縮", u"Compression", 1,
+                          {{u"なし"_s, u"None"_s},
+                           {u"LZW"_s, u"LZW"_s},
+                           {u"Deflate"_s, u"Deflate"_s},
+                           {u"FAX G4（モノクロ）"_s, u"Fax G4 (monochrome)"_s}})};
     FormatElement gif = raster(5, {u"GIF"_s, u"GIF"_s}, {u".gif"_s}, PictureKind::Gif, indexed, true);
     return {bmp, jpeg, png, tiff, gif};
 }
@@ -209,6 +243,6 @@ FormatElement metafileFormat()
     format.extensions = {u".emf"_s, u".wmf"_s};
     format.access = FormatAccess::Open;
     format.params = {spec::whole(u"dpi", u"解像度", u"Resolution", 300, 72, 1200, u"ppi")};
-    format.load = load;
+    format.load = loadDrawing;
     return format;
 }

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+
+// What a page brought from its file and only carries along: layouts, anchor and trim point at places of the page, so
+// they follow when its pixels move.
+std::shared_ptr<const StoredPage> movedAlong(const std::shared_ptr<const StoredPage> &stored, const QTransform &map,
+                                             QSize newSize);
