@@ -1,6 +1,9 @@
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/EngineFixture.h"
+#include "platform/Metafile.h"
 
+#include <QProcess>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -190,4 +193,67 @@ TEST_F(EngineFiles, DamagedFilesGiveAnErrorAndLeaveNothingOpen)
     }
     EXPECT_GT(refused, 40);
     EXPECT_EQ(images.GetImages().size(), open);
+}
+
+TEST_F(EngineFiles, BlendedExportsAgreeWithAnotherProgramWithinOneLevel)
+{
+    if (QStandardPaths::findExecutable(u"convert"_s).isEmpty())
+        GTEST_SKIP() << "ImageMagick is not installed";
+    const QSize size(300, 120);
+    const QImage below = picture(size, 2), above = picture(size, 5);
+    const ImageId image = *images.CreateImage();
+    const PageId page = addPage(image, size);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, below));
+    const LayerId layer = *images.CreateLayer(page, 0, {});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, above));
+    ASSERT_TRUE(below.save(path(u"below.png"_s)));
+    const struct
+    {
+        Blend blend;
+        int opacity;
+        QString theirs;
+    } cases[] = {{Blend::Normal, 128, u"Over"_s},       {Blend::Add, 255, u"Plus"_s},
+                 {Blend::Subtract, 255, u"MinusSrc"_s}, {Blend::Multiply, 128, u"Multiply"_s},
+                 {Blend::Darken, 128, u"Darken"_s},     {Blend::Lighten, 200, u"Lighten"_s}};
+    for (const auto &[blend, opacity, theirs] : cases) {
+        ASSERT_TRUE(images.SetLayerOverlapMethod(layer, blend));
+        ASSERT_TRUE(images.SetLayerOpacity(layer, quint8(opacity)));
+        ASSERT_TRUE(images.SaveImage(image, path(u"ours.png"_s)));
+        QImage shade = above;
+        for (int y = 0; y < shade.height(); ++y)
+            for (int x = 0; x < shade.width(); ++x)
+                shade.scanLine(y)[4 * x + 3] = uchar(opacity);
+        ASSERT_TRUE(shade.save(path(u"above.png"_s)));
+        ASSERT_EQ(QProcess::execute(u"convert"_s, {path(u"below.png"_s), path(u"above.png"_s), u"-compose"_s, theirs,
+                                                   u"-composite"_s, u"PNG24:"_s + path(u"theirs.png"_s)}),
+                  0);
+        const QImage a = QImage(path(u"ours.png"_s)).convertToFormat(QImage::Format_RGB888),
+                     b = QImage(path(u"theirs.png"_s)).convertToFormat(QImage::Format_RGB888);
+        int largest = 0;
+        for (int y = 0; y < size.height(); ++y)
+            for (int x = 0; x < size.width() * 3; ++x)
+                largest = std::max(largest, std::abs(a.constScanLine(y)[x] - b.constScanLine(y)[x]));
+        EXPECT_LE(largest, 1) << theirs.toStdString();
+    }
+}
+
+TEST_F(EngineFiles, DrawingsOpenAtTheResolutionThatIsAskedFor)
+{
+    MetafileRecorder drawing(QSizeF(50, 25));
+    {
+        QPainter painter(&drawing);
+        painter.fillRect(QRectF(0, 0, drawing.width() / 2, drawing.height()), Qt::red);
+    }
+    QFile file(path(u"plan.emf"_s));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(drawing.finish().emf());
+    file.close();
+    SaveOptions options;
+    options.values.insert(u"dpi"_s, 254);
+    const auto image = images.LoadImageA(file.fileName(), {}, {}, options);
+    ASSERT_TRUE(image) << image.error().code;
+    const PageId page = images.GetPage(*image, 1);
+    EXPECT_EQ(images.GetPageInfo(page).size, QSize(500, 250));
+    EXPECT_EQ(images.GetPagePixel(page, {100, 100})->color, QColor(Qt::red));
+    EXPECT_EQ(images.GetPagePixel(page, {400, 100})->color.alpha(), 0);
 }

@@ -357,6 +357,25 @@ Result<> CQXImageManager::LoadPageBody(PageId id, const Progress &progress)
     whole->loader.reset();
     giveIds(*whole);
     *m_store.ref(id) = whole; // no change that undo would know
+    // Nor may undo bring back a page without its body.
+    ImageRecord *image = m_store.image(m_store.imageOf(id));
+    const auto complete = [&](ImageState &state) {
+        for (PageRef &old : state.pages) {
+            if (std::as_const(old)->id == id && std::as_const(old)->loader) {
+                PageRef filled = whole;
+                filled->name = std::as_const(old)->name;
+                filled->guides = std::as_const(old)->guides;
+                filled->params = std::as_const(old)->params;
+                old = filled;
+            }
+        }
+    };
+    for (auto &step : image->undo)
+        complete(step.state);
+    for (auto &step : image->redo)
+        complete(step.state);
+    for (auto &begun : image->open)
+        complete(begun.state);
     return {};
 }
 

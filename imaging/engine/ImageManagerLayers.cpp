@@ -92,7 +92,7 @@ Result<LayerId> CQXImageManager::CreateLayer(PageId id, int position, const Laye
     }
     const LayerId made = layer->id;
     (*page)->layers.insert(position - 1, layer);
-    if (!background && (*page)->content == Content::Gray)
+    if ((*page)->content == Content::Gray)
         pixels::makeGray((*page)->layers[position - 1]->pixels);
     return made;
 }

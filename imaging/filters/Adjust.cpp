@@ -15,16 +15,24 @@ double within(double v)
     return std::clamp(v, 0.0, 255.0);
 }
 
-// Runs change over rows of pixels on all cores.
+// Runs change over rows of pixels on all cores, in place or, when others hold the picture too, in a copy.
 template <class Change>
 void forRows(QImage &image, const Change &change)
 {
     image = samples::normal(image);
+    const QImage shared = image.isDetached() ? QImage() : image;
+    if (!shared.isNull())
+        image = QImage(shared.size(), shared.format());
+    if (image.isNull())
+        return;
     uchar *bits = image.bits();
     const qsizetype stride = image.bytesPerLine();
     parallelRuns(image.height(), 64, [&](int from, int to) {
-        for (int y = from; y < to; ++y)
+        for (int y = from; y < to; ++y) {
+            if (!shared.isNull())
+                std::copy_n(shared.constScanLine(y), stride, bits + y * stride);
             change(bits + y * stride);
+        }
     });
 }
 

@@ -58,6 +58,11 @@ int difference(const QImage &first, const QImage &second)
     return largest;
 }
 
+QTransform about(QPointF middle, double degrees)
+{
+    return QTransform().translate(middle.x(), middle.y()).rotate(degrees).translate(-middle.x(), -middle.y());
+}
+
 } // namespace
 
 TEST(Filters, AgreeWithAnotherProgramWithinOneLevel)
@@ -90,6 +95,10 @@ TEST(Filters, AgreeWithAnotherProgramWithinOneLevel)
         {"gamma", toned(adjust::gamma(1.8)), {u"-gamma"_s, u"1.8"_s}},
         {"negative", toned(adjust::negative()), {u"-negate"_s}},
         {"levels", toned(adjust::stretch(51, 204)), {u"-level"_s, u"20%,80%"_s}},
+        {"turn",
+         warp(opaque, about({150.5, 101.5}, 17), opaque.rect(), Sampling::Linear),
+         {u"-virtual-pixel"_s, u"transparent"_s, u"-interpolate"_s, u"bilinear"_s, u"-filter"_s, u"point"_s,
+          u"-distort"_s, u"SRT"_s, u"17"_s}},
         {"quarter turn",
          warp(opaque, QTransform(0, 1, -1, 0, 203, 0), {0, 0, 203, 301}, Sampling::Nearest),
          {u"-rotate"_s, u"90"_s}},

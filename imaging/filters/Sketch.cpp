@@ -223,10 +223,22 @@ void towardsWhite(QImage &image, double share)
     adjust::ToneTable(false, [share](double v) { return v + (255 - v) * share; }).apply(image);
 }
 
+// Fewer tones, spread over those that the picture has: light plans keep their colours.
 void inSteps(QImage &image, int value)
 {
-    if (value < 9)
-        adjust::ToneTable(false, adjust::posterize(2 + value)).apply(image);
+    if (value >= 9)
+        return;
+    const adjust::Levels levels = adjust::levelsOf(image);
+    int low = 255, high = 0;
+    for (const auto &channel : levels) {
+        const auto [first, last] = adjust::rangeOf(channel, 0.005);
+        low = std::min(low, first), high = std::max(high, last);
+    }
+    const adjust::Curve steps = adjust::posterize(2 + value);
+    const double span = std::max(1, high - low);
+    adjust::ToneTable(false, [=](double v) {
+        return low + steps(std::clamp((v - low) * 255 / span, 0.0, 255.0)) * span / 255;
+    }).apply(image);
 }
 
 // Leaves the paper white beside lines, on the side that lies in the given direction.
