@@ -1,6 +1,11 @@
 #include "editor/drawobj/DrawGroup.h"
 
+#include "editor/document/ObjectFile.h"
 #include "editor/drawobj/GroupOfImpl.h"
+#include "imaging/Picture.h"
+#include "platform/DropInfo.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -41,6 +46,30 @@ CDrawObj *CDrawGroup::FindFirstImageMember() const
     CollectMembers(members);
     const auto found = std::find_if(members.begin(), members.end(), [](CDrawObj *o) { return o->IsImage(); });
     return found == members.end() ? nullptr : *found;
+}
+
+bool CDrawGroup::IsAcceptedFile(const QString &path) const
+{
+    return picture::kindByExtension(path) == PictureKind::ObjectFile;
+}
+
+bool CDrawGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString path = ResolvePath(drop.GetValue(u"ファイル名"_s));
+    if (!GetDocument() || !IsAcceptedFile(path))
+        return false;
+    const CDrawObjList former = GetMembers();
+    const Result<CDrawObjList> added = ImportObjectFile(path, *GetDocument(), GetPositionRef().topLeft());
+    if (!added || added->isEmpty())
+        return false;
+    for (CDrawObj *member : former)
+        member->Delete();
+    for (CDrawObj *member : *added)
+        member->SetGroupId(GetId());
+    RecalcBounds();
+    SetNeedsMemberLayout(true);
+    Invalidate(view);
+    return true;
 }
 
 QColor CDrawGroup::GetLineColor() const

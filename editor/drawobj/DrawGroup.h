@@ -15,6 +15,9 @@ public:
     const char *ClassName() const override { return "CDrawGroup"; }
     void Serialize(CArchive &ar) override;
     CDrawObj *FindFirstImageMember() const;
+    // The objects of a dropped object file take the members' place.
+    bool IsAcceptedFile(const QString &path) const override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 
     // Those of the first picture in it, when there is one.
     QColor GetLineColor() const override;

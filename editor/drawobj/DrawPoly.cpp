@@ -104,7 +104,8 @@ bool CDrawPoly::AddPoint(QPoint at)
     if (m_path.IsValid() && m_path.GetPoint(m_path.Count() - 1) == QPointF(at) && GetKind() != ObjectKind::Bezier)
         return false;
     m_path.InsertPoint(m_path.IsValid() ? CPathDiagram::LineTo : CPathDiagram::MoveTo, at, 0);
-    if (GetKind() == ObjectKind::FreeOutline && m_path.Count() == 3)
+    const bool open = GetKind() == ObjectKind::OpenPolyline || GetKind() == ObjectKind::Bezier || IsCurve();
+    if (!open && m_path.Count() == 3)
         m_path.ToggleClosed();
     PointsChanged(nullptr);
     return true;

@@ -1,4 +1,5 @@
 #include "editor/document/DrawDoc.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/ConvertObject.h"
@@ -8,8 +9,10 @@
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PrevStateItem.h"
 #include "editor/drawobj/PropInfo.h"
+#include "platform/DropInfo.h"
 
 #include <QKeyEvent>
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -107,6 +110,27 @@ TEST_F(GroupedPage, CopiesBringMembersAndDeletingTakesThem)
     EXPECT_EQ(box->GetFillColor(), QColor(Qt::red));
     group->Delete();
     EXPECT_TRUE(page.GetObjects().isEmpty());
+}
+
+TEST_F(GroupedPage, TakesTheObjectsOfADroppedFile)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"棚.pof"_s);
+    CDrawDoc other;
+    other.Add(std::make_unique<CDrawRect>(Rect(0, 0, 500, 500), &other, ObjectKind::Star));
+    ASSERT_TRUE(SaveObjectFile(other, other.GetObjects(), path));
+
+    CDropInfo drop;
+    drop.AddItem(u"ファイル名"_s, folder.filePath(u"missing.pof"_s));
+    EXPECT_FALSE(group->AcceptDrop(drop, nullptr));
+    EXPECT_EQ(group->GetMembers().size(), 3); // nothing is lost
+    drop.RemoveAll();
+    drop.AddItem(u"ファイル名"_s, path);
+    EXPECT_TRUE(group->AcceptDrop(drop, nullptr));
+    ASSERT_EQ(group->GetMembers().size(), 1);
+    EXPECT_EQ(group->GetMembers().first()->GetKind(), ObjectKind::Star);
+    EXPECT_TRUE(group->GetMembers().first()->IsShown());
+    expectNear(group->GetMembers().first()->GetPositionRef(), {1000, 1000, 1500, 1500});
 }
 
 TEST_F(GroupedPage, IsReadBackFromItsMembers)

@@ -14,10 +14,16 @@ class CArchive;
 // Line widths are points; this is one of them in board units.
 constexpr double UnitsPerPoint = 3.514;
 
-// What a transparency in percent leaves, 0 to 255. Boards have always shown 50 % as 127.
+// What a transparency in percent leaves, 0 to 254.
 constexpr int AlphaOfTransparency(int percent)
 {
-    return percent <= 0 ? 255 : percent >= 100 ? 0 : int((100 - percent) * 2.549999952316284);
+    return int((100 - percent) * 2.549999952316284);
+}
+
+// The same for painting, where 254 is opaque: else every page in a PDF would be transparent.
+constexpr double OpacityOf(int transparency)
+{
+    return transparency <= 0 ? 1 : transparency >= 100 ? 0 : AlphaOfTransparency(transparency) / 255.0;
 }
 
 // A stored pen. The width that counts is the object's line width, in points.

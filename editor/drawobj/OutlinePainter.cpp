@@ -11,11 +11,6 @@
 
 namespace {
 
-double opacity(int transparency)
-{
-    return AlphaOfTransparency(transparency) / 255.0;
-}
-
 bool hasFill(const OutlineLook &look)
 {
     return !look.open && look.style.fillOn && look.style.fillKind != FillKind::None;
@@ -236,7 +231,7 @@ void DrawShadow(DrawContext &context, const OutlineLook &look)
         return;
 
     QColor color = fromColorRef(shadow.color);
-    color.setAlphaF(float(opacity(shadow.transparency)));
+    color.setAlphaF(float(OpacityOf(shadow.transparency)));
     const QPainterPath path = shadowPath(look);
     if (!filled) {
         QPen pen = CreateStyledPen(style);
@@ -308,7 +303,7 @@ void PaintOutline(DrawContext &context, const OutlineLook &look)
 
     const double before = context.painter.opacity();
     if (style.transparency > 0)
-        context.painter.setOpacity(before * opacity(style.transparency));
+        context.painter.setOpacity(before * OpacityOf(style.transparency));
     if (hasFill(look) && style.fillKind == FillKind::Solid && style.lineOn) { // by far the most frequent: one call
         context.painter.setPen(CreateStyledPen(style));
         context.painter.setBrush(fromColorRef(style.brush.color));

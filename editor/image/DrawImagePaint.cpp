@@ -72,7 +72,7 @@ void CDrawImage::DrawPicture(DrawContext &context) const
             painter.fillRect(place, stillLoading);
         return;
     }
-    painter.setOpacity(painter.opacity() * GetAlpha() / 255);
+    painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
     constexpr int nearestPixel = 5;
     painter.setRenderHint(QPainter::SmoothPixmapTransform,
                           context.fullQuality && Options().interpolation != nearestPixel);
