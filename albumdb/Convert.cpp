@@ -21,6 +21,7 @@ namespace {
 
 const QString presentVersion = u"10.0.0000"_s;
 constexpr int noRoom = 1005;
+constexpr ErrorCode notACabinet = ErrorCode(17);
 constexpr double taxFactor = 1.05;
 
 // The price with tax of one without, or the other way round.
@@ -133,12 +134,13 @@ Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions
     const Result<> done = Answer([&] {
         CKdDatabase old, cabinet;
         if (former) {
-            Need(old.Create(tables));
-            old.ExecuteScript("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF");
-            Need(CopyJetFile(path, old));
+            Need(CopyJetFile(path, tables, progress));
+            Need(old.Open(tables));
         } else {
             Need(DB2_DBOpenExclude(path, old));
         }
+        if (!old.HasTable(u"VirtualFolder"_s) || !old.HasTable(u"Item"_s))
+            store::Fail(notACabinet, path);
         const QString version = layoutVersion(old);
         Need(DB2_DBCreate(finished));
         Need(DB2_DBOpenExclude(finished, cabinet));

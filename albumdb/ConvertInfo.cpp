@@ -179,8 +179,10 @@ bool convert(const QString &path, InfoDatabase which, const QString &workFolder)
     const bool former = IsJetFile(path);
     CKdDatabase old, fresh;
     if (former) {
-        Need(old.OpenInMemory());
-        Need(CopyJetFile(path, old));
+        const QString tables = QDir(workFolder).filePath(u"tables"_s);
+        CKdDatabase::RemoveFile(tables);
+        Need(CopyJetFile(path, tables));
+        Need(old.Open(tables));
     } else {
         Need(old.Open(path, false, true));
     }

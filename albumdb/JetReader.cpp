@@ -3,8 +3,11 @@
 #include "albumdb/Store.h"
 #include "platform/Paths.h"
 
+#include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
+#include <QProcess>
 
 #include <mdbtools.h>
 #include <memory>
@@ -14,6 +17,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr size_t longestText = 1 << 20;
+constexpr int lookMs = 200;
+constexpr int patienceMs = 20000;
+constexpr qint64 leastRow = 8; // bytes that a row takes at least
 
 struct Closer
 {
@@ -44,12 +50,17 @@ QByteArray typeOf(const MdbColumn &column)
     case MDB_OLE:
     case MDB_BINARY:
         return " BLOB";
-    default:
+    case MDB_TEXT:
+    case MDB_MEMO:
+    case MDB_DATETIME:
+    case MDB_REPID:
         return " TEXT";
+    default:
+        store::Fail(ErrorCode::CannotDecode, QString::fromUtf8(column.name));
     }
 }
 
-void copyTable(MdbHandle *file, MdbTableDef *table, CKdDatabase &to)
+void copyTable(MdbHandle *file, MdbTableDef *table, qint64 mostRows, CKdDatabase &to)
 {
     const unsigned count = table->num_cols;
     std::vector<QByteArray> texts(count, QByteArray(qsizetype(longestText), '\0'));
@@ -65,6 +76,8 @@ void copyTable(MdbHandle *file, MdbTableDef *table, CKdDatabase &to)
     CKdQueryDef insert(to, "INSERT INTO " + quoted(table->name) + " VALUES (" + marks + ")");
     mdb_rewind_table(table);
     while (mdb_fetch_row(table)) {
+        if (--mostRows < 0) // pages that name each other in a circle
+            store::Fail(ErrorCode::CannotDecode, QString::fromUtf8(table->name));
         QVariantList values;
         for (unsigned i = 0; i < count; ++i) {
             auto *column = static_cast<MdbColumn *>(g_ptr_array_index(table->columns, i));
@@ -92,7 +105,30 @@ bool IsJetFile(const QString &path)
     return head.mid(4).startsWith("Standard Jet DB");
 }
 
-Result<> CopyJetFile(const QString &path, CKdDatabase &to)
+Result<> CopyJetFile(const QString &path, const QString &target, const DBProgress &progress)
+{
+    return Answer([&] {
+        QProcess reader;
+        reader.setStandardOutputFile(QProcess::nullDevice());
+        reader.setStandardErrorFile(QProcess::nullDevice());
+        reader.start(QCoreApplication::applicationDirPath() + "/cabinet"_L1, {u"tables"_s, path, target});
+        QElapsedTimer still; // since the target last grew
+        still.start();
+        for (qint64 size = 0; !reader.waitForFinished(lookMs) && reader.state() != QProcess::NotRunning;) {
+            store::Tell(progress, 0, 1);
+            if (const qint64 now = QFileInfo(target).size(); now != size)
+                still.restart(), size = now;
+            else if (still.hasExpired(patienceMs))
+                reader.kill();
+        }
+        if (reader.error() == QProcess::FailedToStart)
+            store::Fail(ErrorCode::NotInThisBuild, reader.errorString());
+        if (reader.exitStatus() != QProcess::NormalExit || reader.exitCode() != 0)
+            store::Fail(ErrorCode::CannotDecode, path);
+    });
+}
+
+Result<> CopyJetTables(const QString &path, const QString &target)
 {
     // Texts of the oldest format carry no code page.
     if (!qEnvironmentVariableIsSet("MDB_JET3_CHARSET"))
@@ -104,7 +140,10 @@ Result<> CopyJetFile(const QString &path, CKdDatabase &to)
     mdb_set_date_fmt(file.get(), "%Y-%m-%d %H:%M:%S");
     mdb_set_shortdate_fmt(file.get(), "%Y-%m-%d");
     mdb_set_boolean_fmt_numbers(file.get());
-    return Change(to, [&] {
+    return Answer([&] {
+        CKdDatabase to;
+        Need(to.Create(target));
+        to.ExecuteScript("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -4096");
         for (unsigned i = 0; i < file->num_catalog; ++i) {
             auto *entry = static_cast<MdbCatalogEntry *>(g_ptr_array_index(file->catalog, i));
             if (entry->object_type != MDB_TABLE || !mdb_is_user_table(entry))
@@ -113,7 +152,7 @@ Result<> CopyJetFile(const QString &path, CKdDatabase &to)
             if (!table)
                 store::Fail(ErrorCode::CannotDecode, path);
             mdb_read_columns(table.get());
-            copyTable(file.get(), table.get(), to);
+            Need(Change(to, [&] { copyTable(file.get(), table.get(), QFileInfo(path).size() / leastRow, to); }));
         }
     });
 }

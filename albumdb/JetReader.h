@@ -1,13 +1,15 @@
 #pragma once
 
-#include "platform/Database.h"
+#include "albumdb/Types.h"
 
 // Files of the former program's database engine.
 bool IsJetFile(const QString &path);
 
-// Copies all tables as they stand into an empty database: numbers, texts, bytes; yes and no become 1 and 0, times
-// "yyyy-MM-dd HH:mm:ss" in local time.
-Result<> CopyJetFile(const QString &path, CKdDatabase &to);
+// Copies all tables as they stand into a new database file: numbers, texts, bytes; yes and no become 1 and 0, times
+// "yyyy-MM-dd HH:mm:ss" in local time. A process of its own ("cabinet tables", beside the running program) does the
+// work: on damaged files the library for them may go on for ever.
+Result<> CopyJetFile(const QString &path, const QString &target, const DBProgress &progress = {});
+Result<> CopyJetTables(const QString &path, const QString &target); // what that process does
 
 // Keeps a copy under the path + "_bak", "_bak2", ..., since the former program reads no other files.
 Result<> KeepJetFile(const QString &path);

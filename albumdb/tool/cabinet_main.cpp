@@ -1,5 +1,6 @@
 // cabinet: works with album cabinets from the command line.
 #include "albumdb/FileInfo.h"
+#include "albumdb/JetReader.h"
 #include "albumdb/kvDBase2.h"
 #include "platform/Paths.h"
 
@@ -162,6 +163,12 @@ int convert(const QString &path, const QStringList &)
     return 0;
 }
 
+int tables(const QString &path, const QStringList &target)
+{
+    const Result<> done = CopyJetTables(path, target.value(0));
+    return done ? 0 : fail(done.error());
+}
+
 struct Command
 {
     const char *name, *arguments, *help;
@@ -175,6 +182,7 @@ constexpr Command commands[] = {
     {"check", "CABINET", "tests whether the cabinet is whole and its files are there", check},
     {"compact", "CABINET", "gives back unused room", compact},
     {"convert", "CABINET", "brings a cabinet of an earlier version to the present layout", convert},
+    {"tables", "FILE TARGET", "copies the tables of a file of the former program into a new database", tables},
 };
 
 } // namespace
