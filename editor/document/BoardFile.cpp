@@ -88,11 +88,14 @@ Result<OpenReport> BoardReader::Read()
     if (ar.ok() && m_context.version <= lastVersionOf16Bits)
         return Error(ErrorCode::NotSupported, u"16Bitファイルの読み込みに失敗しました [%1]"_s.arg(m_path));
 
+    const QString formerFolder = std::exchange(m_board.m_readFolder, QFileInfo(m_path).absolutePath());
     Content content;
     ReadHead(ar, content);
     ReadPages(ar, content);
-    if (ar.error().is(ErrorCode::Cancelled))
+    if (ar.error().is(ErrorCode::Cancelled)) {
+        m_board.m_readFolder = formerFolder;
         return ar.error();
+    }
 
     OpenReport report;
     if (!ar.ok()) {

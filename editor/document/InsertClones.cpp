@@ -55,17 +55,21 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
     QHash<quint16, quint16> newIds;
     for (const auto &clone : clones)
         newIds.insert(clone->GetId(), page.NewObjectId());
+    if (!placement.samePage) // the same numbers mean other objects here
+        for (quint16 id = 0; id != NoObject; ++id)
+            if (!newIds.contains(id))
+                newIds.insert(id, NoObject);
     const QPoint by = placement.topLeft ? *placement.topLeft - unionOf(clones).topLeft()
                                         : freePlace(page, clones, placement.step);
-    const auto known = [&](int id) { return placement.samePage || newIds.contains(quint16(id)); };
 
     CDrawObjList top;
     for (auto &clone : clones) {
         clone->SetSecondId(clone->GetId());
-        if (clone->GetGroupId() != -1 && !known(clone->GetGroupId()))
-            clone->SetGroupId(-1);
-        const bool outermost = !newIds.contains(quint16(clone->GetGroupId())) || clone->GetGroupId() == -1;
+        const quint16 group = newIds.value(quint16(clone->GetGroupId()), NoObject);
+        const bool outermost = clone->GetGroupId() == -1 || group == NoObject;
         clone->RemapIds(newIds);
+        if (!placement.samePage && outermost)
+            clone->SetGroupId(-1);
         clone->SetId(newIds.value(clone->GetId()));
         clone->SetSerialId(clone->GetId());
         clone->SetDocument(nullptr); // alone it moves without its group

@@ -294,6 +294,11 @@ QString withForwardSlashes(QString path)
 
 } // namespace
 
+QString CMultiDoc::OwnFolder() const
+{
+    return !m_readFolder.isEmpty() || m_path.isEmpty() ? m_readFolder : QFileInfo(m_path).path();
+}
+
 QString CMultiDoc::ResolvePath(const QString &stored, bool useMap, const QString &baseFolder) const
 {
     if (stored.isEmpty() || IsHttpUrl(stored))
@@ -301,8 +306,8 @@ QString CMultiDoc::ResolvePath(const QString &stored, bool useMap, const QString
     QString path = stored;
     if (!isAbsolute(path)) {
         QString folder = !baseFolder.isEmpty() ? baseFolder : m_linkBase;
-        if (folder.isEmpty() && !m_path.isEmpty())
-            folder = QFileInfo(m_path).path();
+        if (folder.isEmpty())
+            folder = OwnFolder();
         if (!folder.isEmpty())
             path = QDir(folder).filePath(withForwardSlashes(path));
     }
@@ -316,7 +321,7 @@ QString CMultiDoc::MakeRelativePath(const QString &path, bool) const
 {
     if (path.isEmpty() || IsHttpUrl(path))
         return path;
-    const QString own = m_path.isEmpty() ? QString() : QFileInfo(m_path).path();
+    const QString own = OwnFolder();
     const QString target = m_storeFolder.isEmpty() ? own : m_storeFolder;
     QString absolute = path;
     if (!isAbsolute(path)) {

@@ -124,6 +124,7 @@ private:
     using Pages = std::vector<std::shared_ptr<CDrawDoc>>;
 
     int CountPages(PageKind kind) const;
+    QString OwnFolder() const;
     CDrawDoc *FindPage(PageKind kind, int n) const;
     void SetPages(Pages pages); // as an undo step kept them
     // Every command on pages: puts them into the order of their kinds, then links and master pages follow.
@@ -137,6 +138,7 @@ private:
     CUnitMap m_unitMap;
     CUndoDataPool m_undo{*this};
     QString m_path, m_title, m_linkBase;
+    QString m_readFolder;          // of the file from which the board came: its relative paths start there for good
     mutable QString m_storeFolder; // while a save to another folder runs: stored paths start there
     bool m_modified = false;
 };

@@ -1,6 +1,11 @@
+#include "editor/document/BoardPreview.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
+#include "imaging/kvc/Document.h"
 
+#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -129,6 +134,58 @@ TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)
     EXPECT_TRUE(board.IsModified());
     EXPECT_EQ(bytesOf(path), before);
     EXPECT_FALSE(board.OnSaveDocument(folder.filePath(u"missing/a.dmt"_s)));
+}
+
+TEST(MultiDoc, LinkedFilesAreFoundAfterASaveElsewhere)
+{
+    const QTemporaryDir folder;
+    QDir(folder.path()).mkpath(u"元/写真"_s);
+    QDir(folder.path()).mkpath(u"先"_s);
+    const QString file = folder.filePath(u"元/写真/庭.txt"_s);
+    ASSERT_TRUE(QFile(file).open(QIODevice::WriteOnly));
+    const QString first = folder.filePath(u"元/a.dmt"_s), second = folder.filePath(u"先/a.dmt"_s);
+    const auto linked = [](const CMultiDoc &board) { return board.GetPage(1)->GetObjects().first(); };
+
+    CMultiDoc board;
+    board.OnNewDocument();
+    board.GetPage(1)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), nullptr))->SetTagText(file);
+    ASSERT_TRUE(board.OnSaveDocument(first));
+    CMultiDoc moved;
+    ASSERT_TRUE(moved.OnOpenDocument(first));
+    EXPECT_EQ(linked(moved)->GetTagText(), u"写真\\庭.txt"_s);
+    EXPECT_EQ(linked(moved)->GetWorkingFilePath(), file);
+    ASSERT_TRUE(moved.OnSaveDocument(second));
+    EXPECT_EQ(linked(moved)->GetWorkingFilePath(), file);
+    CMultiDoc again;
+    ASSERT_TRUE(again.OnOpenDocument(second));
+    EXPECT_EQ(linked(again)->GetWorkingFilePath(), file);
+}
+
+TEST(MultiDoc, SlideFilesBringPicturesOfTheirPages)
+{
+    const QTemporaryDir folder;
+    CMultiDoc board, slides, plain;
+    board.OnNewDocument();
+    ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dms"_s)));
+    ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dmt"_s)));
+    ASSERT_TRUE(slides.OnOpenDocument(folder.filePath(u"a.dms"_s)));
+    ASSERT_TRUE(plain.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    EXPECT_EQ(QImage::fromData(slides.GetPage(1)->Settings().slide.slidePicture).height(), 1080);
+    EXPECT_TRUE(plain.GetPage(1)->Settings().slide.slidePicture.isEmpty());
+}
+
+TEST(MultiDoc, PreviewNamesThePagesThatItShows)
+{
+    CMultiDoc board;
+    board.OnNewDocument({}, true);
+    board.DefaultAttributes().previewAllPages = true;
+    const Result<kvc::Document> preview = kvc::read(BuildPreview(board));
+    ASSERT_TRUE(preview);
+    QStringList shown;
+    for (const kvc::Page &page : preview->pages)
+        shown.append(page.name);
+    EXPECT_EQ(shown, QStringList({u"表紙_ページ 1"_s, u"表紙_ページ 1"_s, u"1ページ"_s}));
+    EXPECT_EQ(preview->pages[0].size, QSize(320, 320));
 }
 
 TEST(MultiDoc, TemplateDesignIsACopyWithoutOrdinaryPages)

@@ -159,7 +159,7 @@ void updateOldSettings(PageSettings &s, int version)
         s.name = u"ページ"_s;
     if (version <= 530) {
         QSize &paper = s.back.paper;
-        if (s.back.orientation == 1 && paper.width() < paper.height())
+        if (s.back.orientation == 1)
             paper.transpose();
         else if (s.back.orientation == 2)
             paper.rwidth() *= 2;

@@ -5,7 +5,8 @@
 
 #include <algorithm>
 
-CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope scope) : m_place(place), m_scope(scope)
+CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope scope)
+    : m_plan(board.m_plan), m_place(place), m_scope(scope)
 {
     m_pages.reserve(board.m_pages.size());
     for (const auto &page : board.m_pages) {
@@ -35,6 +36,7 @@ EditPlace CUndoData::Restore(CMultiDoc &board)
         if (kept.hasObjects)
             kept.page->SetObjects(std::move(kept.objects));
     }
+    board.m_plan = m_plan;
     board.SetModifiedFlag();
     return m_place;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/document/PageSettings.h"
+#include "editor/document/PlanInfo.h"
 
 #include <deque>
 #include <memory>
@@ -46,6 +47,7 @@ private:
         std::vector<std::unique_ptr<CDrawObj>> objects;
     };
     std::vector<Page> m_pages; // in their order; keeps deleted pages alive
+    EQUIPPLANINFO m_plan;
     EditPlace m_place;
     UndoScope m_scope;
 };

@@ -1,9 +1,13 @@
 #include "editor/frames/ImageGroup.h"
 
+#include "editor/document/InsertClones.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/GroupOfImpl.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "imaging/Picture.h"
+#include "platform/DropInfo.h"
 
 template class GroupOf<CImageGuideBox>;
 
@@ -110,6 +114,34 @@ void CImageGroup::PassMembersToParent()
     BindMembers(false);
     const int parent = GetParentId();
     ForMembers([&](CDrawObj &member) { member.SetGroupId(parent); });
+}
+
+bool CImageGroup::IsAcceptedFile(const QString &path) const
+{
+    return picture::kindByExtension(path) == PictureKind::ObjectFile;
+}
+
+bool CImageGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString path = ResolvePath(drop.GetValue(QStringLiteral("ファイル名")));
+    if (!GetDocument() || !IsAcceptedFile(path))
+        return false;
+    Result<ObjectFile> file = LoadObjectFile(path, *GetDocument());
+    if (!file || file->objects.empty()) // the old members stay
+        return false;
+    BindMembers(false);
+    ClonePlacement placement;
+    const int margin = int(m_group.margin * 10);
+    placement.topLeft = GetPositionRef().topLeft() + QPoint(margin, margin);
+    for (CDrawObjList members = GetMembers(); !members.isEmpty(); members = GetMembers())
+        if (!members.first()->Delete())
+            return false;
+    for (CDrawObj *object : InsertClones(*GetDocument(), std::move(file->objects), placement))
+        object->SetGroupId(GetId());
+    SetTagText(path);
+    RecalcBounds();
+    Invalidate(view);
+    return true;
 }
 
 void CImageGroup::SetMargin(double mm)

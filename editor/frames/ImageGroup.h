@@ -33,7 +33,10 @@ public:
     int GetMemberCount() const { return int(GetMembers().size()); }
     bool ContainsObject(const CDrawObj *object) const; // also through inner groups
     int CountImageMembers() const;
-    void PassMembersToParent();                         // before the group is dissolved
+    void PassMembersToParent(); // before the group is dissolved
+    // An object file takes the place of the members.
+    bool IsAcceptedFile(const QString &path) const override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
 

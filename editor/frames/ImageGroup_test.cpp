@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frames/ImageGroup.h"
+#include "platform/DropInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -61,4 +62,20 @@ TEST_F(GroupOfThree, UngroupingKeepsTheMembersDeletingTakesThem)
     EXPECT_EQ(boxes[0]->GetGroupId(), outer->GetId());
     outer->Delete();
     EXPECT_TRUE(page.GetObjects().isEmpty());
+}
+
+TEST_F(GroupOfThree, DroppedObjectFileReplacesTheMembersWhenItCanBeRead)
+{
+    const QString folder = QStringLiteral(SUITE_SOURCE "/editor/document/testdata/");
+    const auto drop = [&](const QString &file) {
+        CDropInfo info;
+        info.AddItem(QStringLiteral("ファイル名"), folder + file);
+        return group->AcceptDrop(info, nullptr);
+    };
+    EXPECT_FALSE(drop(QStringLiteral("missing.pof")));
+    EXPECT_EQ(group->GetMemberCount(), 2);
+    EXPECT_TRUE(drop(QStringLiteral("objects-1000.pof")));
+    EXPECT_EQ(group->GetMemberCount(), 2); // a group of furniture and a frame with its captions
+    EXPECT_EQ(page.GetObjects().size(), 2 + 8);
+    EXPECT_EQ(group->GetPositionRef().topLeft(), QPoint(85, 85));
 }

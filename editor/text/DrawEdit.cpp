@@ -275,3 +275,9 @@ void CDrawEdit::SetHalfWidthUpright(bool on)
 {
     m_verticalOptions = quint16((m_verticalOptions & ~1) | int(on));
 }
+
+void CDrawEdit::RemapIds(const QHash<quint16, quint16> &newIds)
+{
+    CDrawLayout::RemapIds(newIds);
+    m_ownerId = qint16(newIds.value(quint16(m_ownerId), quint16(m_ownerId)));
+}

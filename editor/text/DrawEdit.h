@@ -121,6 +121,7 @@ public:
     int GetOwnerId() const override { return m_ownerId; }
     void SetOwnerId(int id) { m_ownerId = qint16(id); }
     bool HasOwner() const override { return m_ownerId != -1; }
+    void RemapIds(const QHash<quint16, quint16> &newIds) override;
     quint8 GetLabelFlags() const { return m_labelFlags; }
     void SetLabelFlags(quint8 flags) { m_labelFlags = flags; }
     bool DeleteGuarded(EditHost *view) override;
