@@ -9,6 +9,7 @@ namespace {
 
 constexpr QByteArrayView signature = "Serialize Version Exist";
 constexpr int firstVersionWithPreview = 470;
+constexpr qint64 longestStart = 1 << 16; // of what stands before the preview
 
 } // namespace
 
@@ -17,11 +18,7 @@ Result<QByteArray> ReadDocumentThumbnail(const QString &path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, file.errorString());
-    // Mapped: boards are large and only their beginning is wanted.
-    const uchar *bytes = file.map(0, file.size());
-    if (!bytes)
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    CArchive ar(QByteArray::fromRawData(reinterpret_cast<const char *>(bytes), file.size()));
+    CArchive ar(file.read(longestStart)); // boards are large and only their beginning is wanted
     if (ar.Peek(signature.size()) != signature)
         return ErrorCode::NotSupported;
     ar.ReadBytes(signature.size());
@@ -31,8 +28,12 @@ Result<QByteArray> ReadDocumentThumbnail(const QString &path)
     CUnitMap().Serialize(ar);
     if (context.version < firstVersionWithPreview)
         return ErrorCode::NotSupported;
-    const QByteArray preview = ar.ReadBlob();
+    const qint64 size = ar.Get<quint32>();
     if (!ar.ok())
         return ar.error();
+    file.seek(ar.Position());
+    const QByteArray preview = size <= file.bytesAvailable() ? file.read(size) : QByteArray();
+    if (preview.size() != size)
+        return ErrorCode::CannotDecode;
     return preview;
 }
