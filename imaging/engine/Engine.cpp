@@ -1,7 +1,10 @@
 #include "imaging/engine/Engine.h"
 
+#include "platform/Memory.h"
+
 Engine::Engine()
 {
+    KeepFreedMemory();
     images.setFormats(&plugins.formats());
     events.AssignCommandIDs();
     QObject::connect(&images, &CQXImageManager::imageUpdated, &images,

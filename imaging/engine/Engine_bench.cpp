@@ -1,4 +1,5 @@
-// A page of 50 megapixels: what the user waits for.
+// A page of 50 megapixels: what the user waits for. The CPU column counts all cores together, so that it can be
+// compared when the machine has other work too.
 #include "imaging/engine/Engine.h"
 #include "imaging/filters/Adjust.h"
 #include "imaging/filters/Blur.h"
@@ -60,7 +61,7 @@ void Dab(benchmark::State &state)
     events.NotifyEvent({ViewEvent::Release, document.image, document.page, {{x, 2500}}});
     state.counters["undo MB"] = double(document.engine.undo.HistoryMemory(document.image) >> 20);
 }
-BENCHMARK(Dab)->Unit(benchmark::kMillisecond)->Iterations(500);
+BENCHMARK(Dab)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->Iterations(500);
 
 void FirstDabWithUndo(benchmark::State &state)
 {
@@ -77,7 +78,7 @@ void FirstDabWithUndo(benchmark::State &state)
         events.NotifyEvent({ViewEvent::Release, document.image, document.page, {{x, 2560}}});
     }
 }
-BENCHMARK(FirstDabWithUndo)->Unit(benchmark::kMillisecond);
+BENCHMARK(FirstDabWithUndo)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void View(benchmark::State &state)
 {
@@ -107,7 +108,7 @@ void ViewAfterDab(benchmark::State &state)
         benchmark::DoNotOptimize(document.engine.images.GetViewImage3(document.page, request));
     }
 }
-BENCHMARK(ViewAfterDab)->Unit(benchmark::kMillisecond);
+BENCHMARK(ViewAfterDab)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void FirstView(benchmark::State &state)
 {
@@ -117,21 +118,21 @@ void FirstView(benchmark::State &state)
         benchmark::DoNotOptimize(document.engine.images.GetViewImage3(document.page, {200000, {0, 0, 1732, 1080}}));
     }
 }
-BENCHMARK(FirstView)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(FirstView)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void Blur(benchmark::State &state)
 {
     for (auto _ : state)
         benchmark::DoNotOptimize(blurred(photo(), double(state.range(0))));
 }
-BENCHMARK(Blur)->Arg(2)->Arg(10)->Arg(50)->Unit(benchmark::kMillisecond);
+BENCHMARK(Blur)->Arg(2)->Arg(10)->Arg(50)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void Shrink(benchmark::State &state)
 {
     for (auto _ : state)
         benchmark::DoNotOptimize(resample(photo(), large / 3, Sampling::Fine));
 }
-BENCHMARK(Shrink)->Unit(benchmark::kMillisecond);
+BENCHMARK(Shrink)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void Brighten(benchmark::State &state)
 {
@@ -141,14 +142,14 @@ void Brighten(benchmark::State &state)
         benchmark::DoNotOptimize(image);
     }
 }
-BENCHMARK(Brighten)->Unit(benchmark::kMillisecond);
+BENCHMARK(Brighten)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void Turn(benchmark::State &state)
 {
     for (auto _ : state)
         benchmark::DoNotOptimize(warp(photo(), QTransform().rotate(7), QRect(0, 0, 8000, 5000), Sampling::Linear));
 }
-BENCHMARK(Turn)->Unit(benchmark::kMillisecond);
+BENCHMARK(Turn)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 // The same on the document, with undo: what the menu does.
 void Filter(benchmark::State &state, const char *plugin)
@@ -157,9 +158,12 @@ void Filter(benchmark::State &state, const char *plugin)
     for (auto _ : state)
         (void)document.engine.plugins.Run(PluginKind::Filter, QString::fromLatin1(plugin), 1, document.image);
 }
-BENCHMARK_CAPTURE(Filter, blur, "qxEBlur")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Filter, negative, "qxENegative")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Filter, hsb, "qxEHSB")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Filter, blur, "qxEBlur")->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK_CAPTURE(Filter, negative, "qxENegative")
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(Filter, hsb, "qxEHSB")->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void ExactHistogram(benchmark::State &state)
 {
@@ -168,6 +172,6 @@ void ExactHistogram(benchmark::State &state)
         document.engine.processor.IP_DeleteHistogram(
             *document.engine.processor.IP_CreatePageHistogram(document.page, false));
 }
-BENCHMARK(ExactHistogram)->Unit(benchmark::kMillisecond);
+BENCHMARK(ExactHistogram)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 } // namespace

@@ -61,6 +61,18 @@ Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const
     auto writer = PixelWriter::open(images, target);
     if (!writer)
         return writer.error();
+    if (job->inPlace && !page->selected && page->content == Content::Color && page->activeChannels == AllChannels) {
+        Tiles changed = source;
+        const int stride = Tiles::Side * bytesPerPixel(changed.type());
+        const auto change = [&](const QRect &part, uchar *bits) {
+            QImage pixels(bits, part.width(), part.height(), stride, imageFormat(changed.type()));
+            job->inPlace(pixels);
+        };
+        if (!changed.edit(area, change, progress))
+            return ErrorCode::Cancelled;
+        images.store().edit(target)->pixels = changed;
+        return {};
+    }
     if (job->reach == FilterJob::Everywhere) {
         const QImage whole = job->run(source.image(), {});
         if (whole.isNull())

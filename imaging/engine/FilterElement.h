@@ -19,7 +19,9 @@ struct FilterJob
 {
     static constexpr int Everywhere = -1; // needs the whole layer
     int reach = 0;
-    std::function<QImage(const QImage &around, QPoint at)> run;
+    std::function<QImage(QImage around, QPoint at)> run;
+    // Set when every pixel depends on itself alone and keeps its opacity: the same work on the spot.
+    std::function<void(QImage &pixels)> inPlace = {};
 };
 
 enum class FilterDepth { Any, ColorOf8Bits };

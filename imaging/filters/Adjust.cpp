@@ -80,14 +80,71 @@ void fromHsl(float h, float s, float l, float *rgb)
     rgb[2] = fromHue(low, high, h - 1 / 3.f);
 }
 
-template <class T>
-AlwaysInline void lookUp(T *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+Hot void lookUp16(quint16 *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
 {
     for (int x = 0; x < count; ++x, p += 4) {
-        p[0] = T(r[p[0]]);
-        p[1] = T(g[p[1]]);
-        p[2] = T(b[p[2]]);
+        p[0] = r[p[0]];
+        p[1] = g[p[1]];
+        p[2] = b[p[2]];
     }
+}
+
+// A whole pixel at a time: little-endian, red lowest.
+Hot void lookUp8(quint32 *p, int count, const quint16 *r, const quint16 *g, const quint16 *b)
+{
+    for (int x = 0; x < count; ++x) {
+        const quint32 v = p[x];
+        p[x] = r[v & 255] | quint32(g[v >> 8 & 255]) << 8 | quint32(b[v >> 16 & 255]) << 16 | (v & 0xff000000);
+    }
+}
+
+AlwaysInline float smaller(float a, float b)
+{
+    return a < b ? a : b;
+}
+AlwaysInline float larger(float a, float b)
+{
+    return a < b ? b : a;
+}
+
+// Hue and saturation in HSL without a branch, for many pixels at once: every case is worked out, then one is taken.
+template <class T>
+AlwaysInline void shiftRow(T *p, int count, float turn, float factor)
+{
+    constexpr float top = sizeof(T) == 1 ? 255 : 65535;
+    constexpr int block = 64;
+    float c[3][block];
+    for (int from = 0; from < count; from += block, p += 4 * block) {
+        const int n = count - from < block ? count - from : block;
+        for (int i = 0; i < n; ++i)
+            for (int k = 0; k < 3; ++k)
+                c[k][i] = p[4 * i + k] * (1 / top);
+        for (int i = 0; i < n; ++i) {
+            const float r = c[0][i], g = c[1][i], b = c[2][i];
+            const float high = larger(r, larger(g, b)), low = smaller(r, smaller(g, b)), span = high - low;
+            const float light = (high + low) / 2, room = smaller(light, 1 - light);
+            const float each = 1 / larger(span, 1e-6f);
+            const float ofRed = (g - b) * each, ofGreen = 2 + (b - r) * each, ofBlue = 4 + (r - g) * each;
+            const float hue = (high == r ? ofRed : high == g ? ofGreen : ofBlue) * 2 + turn; // 12 all round
+            const float chroma = smaller(span / 2 * factor, room);
+            const float place[3] = {hue, hue + 8, hue + 4};
+            for (int k = 0; k < 3; ++k) {
+                const float at = place[k] - 12 * std::floor(place[k] * (1 / 12.f));
+                c[k][i] = light - chroma * larger(-1, smaller(smaller(at - 3, 9 - at), 1));
+            }
+        }
+        for (int i = 0; i < n; ++i)
+            for (int k = 0; k < 3; ++k)
+                p[4 * i + k] = T(larger(0, smaller(c[k][i], 1)) * top + 0.5f);
+    }
+}
+Hot void shiftRow8(quint8 *p, int count, float turn, float factor)
+{
+    shiftRow(p, count, turn, factor);
+}
+Hot void shiftRow16(quint16 *p, int count, float turn, float factor)
+{
+    shiftRow(p, count, turn, factor);
 }
 
 } // namespace
@@ -111,7 +168,7 @@ void ToneTable::apply(QImage &image) const
         auto *deepRow = reinterpret_cast<quint16 *>(row);
         const bool deep = samples::isDeep(image);
         if (samples::channels(image) == 4)
-            deep ? lookUp(deepRow, width, r, g, b) : lookUp(row, width, r, g, b);
+            deep ? lookUp16(deepRow, width, r, g, b) : lookUp8(reinterpret_cast<quint32 *>(row), width, r, g, b);
         else if (deep)
             std::transform(deepRow, deepRow + width, deepRow, [&](quint16 v) { return g[v]; });
         else
@@ -205,17 +262,14 @@ void toGray(QImage &image)
 
 void shiftHsl(QImage &image, double degrees, double saturation)
 {
-    const float turn = float(degrees / 360), factor = float(1 + saturation);
-    forColors(image, [=](float *c) {
-        const float high = std::max({c[0], c[1], c[2]}), low = std::min({c[0], c[1], c[2]}), span = high - low,
-                    l = (high + low) / 2;
-        if (span == 0)
-            return;
-        const float s = l <= 0.5f ? span / (high + low) : span / (2 - high - low);
-        const float h = high == c[0]   ? (c[1] - c[2]) / span
-                        : high == c[1] ? 2 + (c[2] - c[0]) / span
-                                       : 4 + (c[0] - c[1]) / span;
-        fromHsl(h / 6 + turn, std::min(1.f, s * factor), l, c);
+    image = samples::normal(image);
+    if (samples::channels(image) == 1)
+        return;
+    const float turn = float(degrees / 30), factor = float(1 + saturation);
+    const int width = image.width();
+    const bool deep = samples::isDeep(image);
+    forRows(image, [=](uchar *row) {
+        deep ? shiftRow16(reinterpret_cast<quint16 *>(row), width, turn, factor) : shiftRow8(row, width, turn, factor);
     });
 }
 

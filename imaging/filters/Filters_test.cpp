@@ -156,6 +156,26 @@ TEST(Filters, SixteenBitsGiveWhatEightBitsGive)
         EXPECT_LE(difference(filters[i](small), filters[i](deep).convertToFormat(QImage::Format_RGBA8888)), 1) << i;
 }
 
+TEST(Filters, HueAndSaturationMoveAsQtCountsThem)
+{
+    const QImage image = photo({64, 48});
+    for (const auto &[degrees, saturation] : {std::pair{0.0, 0.0}, {90.0, 0.0}, {-150.0, 0.4}, {30.0, -1.0}}) {
+        QImage ours = image;
+        adjust::shiftHsl(ours, degrees, saturation);
+        for (const QPoint p : {QPoint(3, 4), QPoint(40, 20), QPoint(63, 47), QPoint(17, 30)}) {
+            float h, s, l;
+            image.pixelColor(p).getHslF(&h, &s, &l);
+            const double hue = h + degrees / 360 + 1;
+            const QColor wanted = QColor::fromHslF(float(hue - std::floor(hue)),
+                                                   std::min(1.f, float(s * (1 + saturation))), l);
+            const QColor got = ours.pixelColor(p);
+            EXPECT_NEAR(got.red(), wanted.red(), 1) << degrees;
+            EXPECT_NEAR(got.green(), wanted.green(), 1) << degrees;
+            EXPECT_NEAR(got.blue(), wanted.blue(), 1) << degrees;
+        }
+    }
+}
+
 TEST(Filters, AreasGrowRoundInBothWaysOfWorking)
 {
     QImage dot(60, 60, QImage::Format_Grayscale8);

@@ -190,6 +190,7 @@ struct Strokes
 {
     double length, width, degrees;
     double saturation;
+    bool pressed = false; // light colours are laid on as strongly as greys: plans have few others
 };
 
 QImage penciled(const QImage &image, const Strokes &strokes)
@@ -207,9 +208,10 @@ QImage penciled(const QImage &image, const Strokes &strokes)
             for (int x = 0; x < image.width(); ++x, p += 4) {
                 const float u = (x * c + y * s) / along, v = (-x * s + y * c) / across;
                 const float grain = 0.5f + 0.55f * noise(u, v, 1, 7); // a deviation of about a quarter
-                const float light = std::min({p[0], p[1], p[2]}) /
-                                    255.f; // a light colour is pressed harder than a light grey
-                const float edge = 1.6f * (1 - light), paper = smoothstep(edge - 0.15f, edge + 0.15f, grain);
+                const float tone = strokes.pressed ? std::min({p[0], p[1], p[2]})
+                                                   : 0.299f * p[0] + 0.587f * p[1] + 0.114f * p[2];
+                const float light = tone / 255;
+                const float edge = 1.6f * (1 - light), paper = 0.85f * smoothstep(edge - 0.15f, edge + 0.15f, grain);
                 for (int k = 0; k < 3; ++k)
                     p[k] = uchar(p[k] + (255 - p[k]) * paper + 0.5f);
             }
@@ -480,7 +482,7 @@ QImage drawn(const QImage &original, const Plan &look, const Progress &progress)
         if (look.colorsRun)
             color = blurred(color, 2 * r);
         adjust::shiftHsl(color, 0, 0.5 + 0.25 * look.saturation - 1);
-        color = penciled(color, {4, 2, 45, 1});
+        color = penciled(color, {4, 2, 45, 1, true});
         break;
     case PlanLook::PencilStrokes: {
         constexpr double kept[] = {0, 0.1, 0.3, 0.6, 1};
@@ -488,7 +490,7 @@ QImage drawn(const QImage &original, const Plan &look, const Progress &progress)
         // Less accurate strokes run over the borders of their areas.
         color = moved(color, {float((1 - kept[std::clamp(look.accuracy, 0, 4)]) * 8 * r),
                               float((1 - kept[std::clamp(look.accuracy, 0, 4)]) * 8 * r), float(12 * r), 41});
-        color = penciled(color, {2.0 + 2 * look.strokeLength, 2, 45, 0.5 + 0.25 * look.saturation});
+        color = penciled(color, {2.0 + 2 * look.strokeLength, 2, 45, 0.5 + 0.25 * look.saturation, true});
         break;
     }
     case PlanLook::Water:

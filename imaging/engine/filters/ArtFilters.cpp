@@ -87,7 +87,7 @@ QImage plan(const ParamValues &v, const QImage &image, const Progress &progress,
     QImage result = sketch::drawn(image, look, progress);
     if (kind == sketch::PlanLook::Pencil && look.rough && !result.isNull())
         if (const auto pen = helperPicture(u"pen.kvc"_s, u"hand"_s)) // without it the drawing stays smooth
-            result = underlaid(result, {*pen});
+            result = underlaid(result, {*pen, false, 0.35});         // full strength would grey the paper
     return result;
 }
 

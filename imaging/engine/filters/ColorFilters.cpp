@@ -24,10 +24,12 @@ FilterElement color(const QString &plugin, const Caption &name, QList<ParamSpec>
 
 FilterJob changing(std::function<void(QImage &)> change)
 {
-    return {0, [change = std::move(change)](QImage around, QPoint) {
+    return {0,
+            [change](QImage around, QPoint) {
                 change(around);
                 return around;
-            }};
+            },
+            change};
 }
 
 // One table for all pixels, made once.
