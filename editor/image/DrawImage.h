@@ -209,7 +209,7 @@ private:
     void FollowBoundObjects(const Rect &before, const EditHost *view);
 
     void DrawPicture(DrawContext &context) const;
-    void DrawMissing(DrawContext &context) const;
+    void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;
 
     struct CropStart

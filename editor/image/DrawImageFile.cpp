@@ -55,7 +55,7 @@ void CDrawImage::TakePicture(const QString &path, CImageFile file, bool linked)
     m_data.keepsStoredDisplay = false;
     m_data.linkRecord = MakeLinkRecord(path);
     m_data.dataSize = 0;
-    m_data.fileStatus.SetFromFile(path);
+    m_data.fileStatus.SetFromFile(ResolvePath(path));
     m_data.placed = true;
     SetTagText(path);
     SetFillOn(false);
@@ -269,6 +269,7 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     if (view)
         view->PushUndo();
     const ImageData before = m_data;
+    const double scaleBefore = GetScaleDenominator();
     m_data.linked = drop.IsLinked();
     m_data.fitPaperDpi = drop.IsFitToPaperResolution();
     m_data.scaleImage = drop.HasScale();
@@ -277,6 +278,7 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     const Result<> replaced = ReplacePicture(path);
     if (!replaced) {
         m_data = before;
+        CDrawLayout::SetScaleDenominator(scaleBefore);
         if (view) {
             view->DropUndo();
             view->ShowMessage(replaced.error().text);

@@ -37,7 +37,7 @@ void CDrawImage::Draw(DrawContext &context) const
         if (IsLineOn())
             DrawOutlineStroke(context, look);
     } else if (context.ShowsAids()) {
-        DrawMissing(context);
+        DrawNotice(context, u"画像が見つかりません"_s);
     }
     DrawAnchorCross(context);
 }
@@ -70,6 +70,10 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     if (image.isNull()) {
         if (context.OnScreen())
             painter.fillRect(place, stillLoading);
+        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(key))) {
+            painter.setTransform(GetTransform().inverted(), true);
+            DrawNotice(context, u"画像を表示できません"_s);
+        }
         return;
     }
     painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
@@ -86,8 +90,8 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     painter.drawImage(place, image, QRectF(crop.left * x, crop.top * y, crop.width() * x, crop.height() * y));
 }
 
-// Where the file of a linked picture is expected. Only the editor shows it.
-void CDrawImage::DrawMissing(DrawContext &context) const
+// Why there is no picture, and where its file is expected. Only the editor shows it.
+void CDrawImage::DrawNotice(DrawContext &context, const QString &text) const
 {
     QPainter &painter = context.painter;
     const PainterState state(painter);
@@ -103,7 +107,7 @@ void CDrawImage::DrawMissing(DrawContext &context) const
     painter.setPen(missingText);
     const double margin = font.pixelSize() / 2.0;
     painter.drawText(place.adjusted(margin, margin, -margin, -margin), Qt::AlignCenter | Qt::TextWrapAnywhere,
-                     u"画像が見つかりません\n"_s + ResolvePath(GetTagText()));
+                     text + u'\n' + ResolvePath(GetTagText()));
 }
 
 void CDrawImage::DrawPlaceholder(DrawContext &context) const

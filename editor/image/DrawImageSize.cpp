@@ -43,7 +43,7 @@ bool CDrawImage::FitToNativeSize()
 
 bool CDrawImage::SetScalePercentFit(double scale)
 {
-    if (scale <= 0 || !IsLoaded())
+    if (scale <= 0 || m_data.file.IsEmpty())
         return false;
     CDrawLayout::SetScaleDenominator(scale);
     SetPosition(GetPositionRef().normalized());
@@ -66,7 +66,7 @@ bool CDrawImage::SetScaleDenominator(double scale)
 {
     if (scale <= 0)
         return false;
-    if (!IsLoaded())
+    if (m_data.file.IsEmpty()) // a drawing, or no picture yet
         return CDrawLayout::SetScaleDenominator(scale);
     const Rect before = GetPositionRef();
     if (!ApplyScale(scale))
@@ -148,7 +148,7 @@ QRectF CDrawImage::GetWholeRect() const
 // What boards store beside the crop: the same in board units, and the size of the whole picture.
 void CDrawImage::UpdateCropFrames()
 {
-    if (!IsLoaded() || GetCrop().isEmpty())
+    if (GetCrop().isEmpty())
         return;
     const QRectF whole = GetWholeRect();
     const Rect place = GetPositionRef().normalized();

@@ -219,6 +219,7 @@ TEST_F(DrawImage, MissingLinkIsFoundAgain)
 
 TEST_F(DrawImage, ChangedLinkIsReadAgain)
 {
+    board.SetDocumentPath(folder.filePath(u"board.dmt"_s));
     CDrawImage *image = Place(jpeg, true);
     image->SetCrop({100, 100, 600, 400});
     EXPECT_FALSE(image->CheckLinkUpdate(this));
@@ -227,7 +228,9 @@ TEST_F(DrawImage, ChangedLinkIsReadAgain)
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFileDevice::FileModificationTime);
     file.close();
+    image->SetTagText(image->MakeRelativePath(jpeg)); // as it is after reopening
     EXPECT_TRUE(image->CheckLinkUpdate(this));
+    EXPECT_FALSE(image->CheckLinkUpdate(this));
     EXPECT_EQ(messages.size(), 1);
     EXPECT_EQ(image->GetCrop(), Rect(100, 100, 600, 400)); // the same size: the user's crop stays
     ASSERT_TRUE(picture::save(photo({300, 200}), jpeg));

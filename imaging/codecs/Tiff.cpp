@@ -227,6 +227,23 @@ Result<QImage> readDeepColors(TIFF *tiff, const Layout &layout)
     return image;
 }
 
+// Four inks of 16 bits, as print shops deliver them.
+Result<QImage> readDeepInks(TIFF *tiff, const Layout &layout)
+{
+    Result<QImage> image = readDirect(tiff, layout, QImage::Format_RGBX64);
+    if (!image)
+        return image;
+    for (int y = 0; y < image->height(); ++y) {
+        auto *pixel = reinterpret_cast<quint16 *>(image->scanLine(y));
+        for (int x = 0; x < image->width(); ++x, pixel += 4) {
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = quint16(quint32(0xffff - pixel[i]) * (0xffffu - pixel[3]) / 0xffff);
+            pixel[3] = 0xffff;
+        }
+    }
+    return image;
+}
+
 Result<QImage> readConverted(TIFF *tiff, const Layout &layout)
 {
     char reason[1024];
@@ -290,11 +307,16 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
         return ErrorCode::CannotDecode;
 
     const QImage::Format format = directFormat(layout);
-    const bool deepColors = layout.planar == PLANARCONFIG_CONTIG && layout.format == SAMPLEFORMAT_UINT &&
-                            layout.bits == 16 && layout.samples == 3 && layout.photometric == PHOTOMETRIC_RGB;
-    Result<QImage> image = deepColors                         ? readDeepColors(tiff.get(), layout)
-                           : format != QImage::Format_Invalid ? readDirect(tiff.get(), layout, format)
-                                                              : readConverted(tiff.get(), layout);
+    const bool deep = layout.planar == PLANARCONFIG_CONTIG && layout.format == SAMPLEFORMAT_UINT && layout.bits == 16;
+    Result<QImage> image = ErrorCode::CannotDecode;
+    if (format != QImage::Format_Invalid)
+        image = readDirect(tiff.get(), layout, format);
+    else if (deep && layout.samples == 3 && layout.photometric == PHOTOMETRIC_RGB)
+        image = readDeepColors(tiff.get(), layout);
+    else if (deep && layout.samples == 4 && layout.photometric == PHOTOMETRIC_SEPARATED)
+        image = readDeepInks(tiff.get(), layout);
+    else
+        image = readConverted(tiff.get(), layout);
     if (!image)
         return image.error();
     quint32 profileSize = 0;
