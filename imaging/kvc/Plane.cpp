@@ -1,6 +1,6 @@
 #include "imaging/kvc/Plane.h"
 
-#include <QtConcurrent>
+#include "imaging/Parallel.h"
 
 namespace kvc {
 
@@ -118,7 +118,8 @@ QImage Plane::part(const QRect &wanted, bool *damaged) const
         QList<Piece> pieces;
         for (int column = area.left() / tileSide; column <= area.right() / tileSide; ++column)
             pieces.append(Piece{row * columns() + column, {}});
-        QtConcurrent::blockingMap(pieces, [this](Piece &one) { one.image = tile(one.index, &one.damaged); });
+        Piece *const first = pieces.data();
+        parallelFor(int(pieces.size()), [&](int i) { first[i].image = tile(first[i].index, &first[i].damaged); });
         for (const Piece &one : std::as_const(pieces)) {
             QImage piece = one.image;
             if (one.damaged)
