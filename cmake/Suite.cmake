@@ -24,7 +24,7 @@ if(NOT MSVC)
 endif()
 add_compile_definitions(QT_NO_FOREACH)
 if(SUITE_SANITIZE)
-    add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -g1 -O1)
+    add_compile_options(-Wno-stringop-overread -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -g1 -O1)
     add_link_options(-fsanitize=address,undefined)
 endif()
 
