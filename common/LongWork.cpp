@@ -11,7 +11,8 @@ namespace {
 int running = 0;
 } // namespace
 
-LongWork::LongWork(bool cancelable, QWidget *heard) : m_heard(heard), m_cancelable(cancelable)
+LongWork::LongWork(bool cancelable, QWidget *heard)
+    : m_heard(heard), m_before(QApplication::activeModalWidget()), m_cancelable(cancelable)
 {
     ++running;
     QGuiApplication::setOverrideCursor(Qt::WaitCursor);
@@ -63,11 +64,17 @@ void LongWork::RunBeside(const std::function<void()> &work)
     thread->wait();
 }
 
-bool LongWork::isHeard(QObject *watched) const
+// Whether a question of the work itself is open.
+bool LongWork::asksItself() const
 {
     const QWidget *modal = QApplication::activeModalWidget();
-    if (modal && modal != m_heard)
-        return true; // a question of the work itself
+    return modal && modal != m_heard && modal != m_before;
+}
+
+bool LongWork::isHeard(QObject *watched) const
+{
+    if (asksItself())
+        return true;
     if (!m_heard)
         return false;
     if (auto *widget = qobject_cast<QWidget *>(watched))
@@ -80,7 +87,7 @@ bool LongWork::eventFilter(QObject *watched, QEvent *event)
     switch (event->type()) {
     case QEvent::KeyPress:
     case QEvent::ShortcutOverride: {
-        if (isHeard(watched) && QApplication::activeModalWidget() != m_heard)
+        if (asksItself())
             return false;
         const auto *key = static_cast<QKeyEvent *>(event);
         if (key->key() == Qt::Key_Escape && !key->modifiers().testFlag(Qt::ControlModifier))
@@ -109,7 +116,7 @@ bool LongWork::eventFilter(QObject *watched, QEvent *event)
         event->ignore();
         return true;
     case QEvent::Timer: // comes again when the work is done
-        return !isHeard(watched) && !QApplication::activeModalWidget();
+        return !isHeard(watched);
     default:
         return false;
     }

@@ -35,9 +35,11 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    bool asksItself() const;
     bool isHeard(QObject *watched) const;
 
     QPointer<QWidget> m_heard;
+    QPointer<QWidget> m_before; // the dialog that began the work; it waits like everything else
     qint64 m_lastPaint = 0;
     bool m_cancelable;
     bool m_cancelled = false;

@@ -89,3 +89,24 @@ TEST(StatusProgress, ABatchGoesThroughTheRangeOnceAStep)
     EXPECT_EQ(shown->value(), 210);
     progress.EndProgress();
 }
+
+TEST(LongWork, TheDialogThatBeganItWaitsButItsQuestionsDoNot)
+{
+    QDialog dialog;
+    QPushButton ok(u"OK"_s, &dialog);
+    dialog.setModal(true);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    int clicks = 0;
+    QObject::connect(&ok, &QPushButton::clicked, [&] { ++clicks; });
+    LongWork work(false);
+    QTest::mouseClick(&ok, Qt::LeftButton);
+    EXPECT_EQ(clicks, 0);
+    QDialog question(&dialog);
+    QPushButton yes(u"はい"_s, &question);
+    question.setModal(true);
+    question.show();
+    QObject::connect(&yes, &QPushButton::clicked, [&] { ++clicks; });
+    QTest::mouseClick(&yes, Qt::LeftButton);
+    EXPECT_EQ(clicks, 1);
+}

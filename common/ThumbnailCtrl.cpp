@@ -142,7 +142,7 @@ private:
         const LookColours &look = lookColours();
         QImage image = index.data(Qt::DecorationRole).value<QImage>();
         const QString path = index.data(Qt::UserRole).toString();
-        if (image.isNull() && !path.isEmpty())
+        if (image.isNull() && !path.isEmpty() && !m_grid->m_failed.contains(path))
             image = m_grid->m_loader->thumbnail(path);
         if (image.isNull()) { // on its way, or a file that cannot be shown
             Icon(u"picture"_s)
@@ -185,6 +185,7 @@ void CThumbnailCtrl::SetLoader(ThumbnailLoader *loader)
 {
     m_loader = loader;
     connect(loader, &ThumbnailLoader::ready, viewport(), qOverload<>(&QWidget::update));
+    connect(loader, &ThumbnailLoader::failed, this, [this](const QString &path) { m_failed.insert(path); });
 }
 
 void CThumbnailCtrl::resizeCells()

@@ -3,6 +3,7 @@
 #include <QAbstractListModel>
 #include <QImage>
 #include <QListView>
+#include <QSet>
 
 #include <functional>
 
@@ -87,6 +88,7 @@ private:
     ThumbnailLoader *m_loader;
     std::function<bool(const QList<int> &, int)> m_mayMove;
     std::function<QMimeData *(const QList<int> &)> m_dragData;
+    QSet<QString> m_failed; // files without a picture; they are not asked for again
     QString m_emptyText;
     QSize m_cell{96, 96};
     int m_captionLines = 1;
