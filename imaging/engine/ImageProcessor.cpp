@@ -17,9 +17,10 @@ void count(const QImage &image, const QImage &selected, bool color, Histogram &i
     const bool deep = image.format() == QImage::Format_RGBA64,
                argb = image.format() == QImage::Format_ARGB32_Premultiplied;
     const bool single = image.format() == QImage::Format_Grayscale8;
+    const int width = image.width();
     for (int y = 0; y < image.height(); ++y) {
         const uchar *row = image.constScanLine(y), *chosen = selected.isNull() ? nullptr : selected.constScanLine(y);
-        for (int x = 0; x < image.width(); ++x) {
+        for (int x = 0; x < width; ++x) {
             if (chosen && chosen[x] < 128)
                 continue;
             int r, g, b, a = 255;

@@ -289,12 +289,13 @@ void onChecker(QImage &image, QPoint origin, const ViewSettings &settings)
 {
     const int cell = settings.checkerCell;
     const QRgb colors[2] = {settings.checker[0].rgb(), settings.checker[cell ? 1 : 0].rgb()};
+    const int width = image.width();
     uchar *bits = image.bits();
     const qsizetype stride = image.bytesPerLine();
     parallelRuns(image.height(), 64, [&](int from, int to) {
         for (int y = from; y < to; ++y) {
             auto *line = reinterpret_cast<QRgb *>(bits + y * stride);
-            for (int x = 0; x < image.width(); ++x) {
+            for (int x = 0; x < width; ++x) {
                 const int rest = 255 - qAlpha(line[x]);
                 if (rest == 0)
                     continue;
@@ -309,10 +310,11 @@ void onChecker(QImage &image, QPoint origin, const ViewSettings &settings)
 
 void tint(QImage &image, const QImage &mask, const QColor &color)
 {
+    const int width = image.width();
     for (int y = 0; y < image.height(); ++y) {
         auto *line = reinterpret_cast<QRgb *>(image.scanLine(y));
         const auto *selected = reinterpret_cast<const QRgb *>(mask.constScanLine(y));
-        for (int x = 0; x < image.width(); ++x) {
+        for (int x = 0; x < width; ++x) {
             const int s = (255 - qBlue(selected[x])) * color.alpha() / 255, rest = 255 - s;
             line[x] = qRgb((qRed(line[x]) * rest + color.red() * s) / 255,
                            (qGreen(line[x]) * rest + color.green() * s) / 255,

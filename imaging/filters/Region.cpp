@@ -16,8 +16,9 @@ QImage similarTo(const QImage &original, const QColor &color, int tolerance)
     const int values[4] = {wanted.red() / (257 / unit), wanted.green() / (257 / unit), wanted.blue() / (257 / unit),
                            wanted.alpha() / (257 / unit)};
     const bool nothing = color.alpha() == 0;
+    const int width = image.width();
     const auto row = [&](const auto *p, uchar *to) {
-        for (int x = 0; x < image.width(); ++x, p += channels) {
+        for (int x = 0; x < width; ++x, p += channels) {
             bool same = true;
             if (channels == 4 && nothing != (p[3] == 0))
                 same = false;

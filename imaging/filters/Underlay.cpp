@@ -25,13 +25,14 @@ QImage underlaid(const QImage &original, const Underlay &underlay)
         return underlay.stretched ? std::clamp(v, 0, side - 1) : (v % side + side) % side;
     };
     const int level = int(std::lround(underlay.level * 256));
+    const int width = image.width();
     uchar *bits = image.bits();
     const qsizetype stride = image.bytesPerLine();
     parallelRuns(image.height(), 32, [&](int from, int to) {
         for (int y = from; y < to; ++y) {
             const uchar *row = surface.constScanLine(place(y - start.y(), surface.height()));
             uchar *p = bits + y * stride;
-            for (int x = 0; x < image.width(); ++x, p += 4) {
+            for (int x = 0; x < width; ++x, p += 4) {
                 const int t = row[place(x - start.x(), surface.width())];
                 for (int c = 0; c < 3; ++c) {
                     const int full = t >= 128 ? p[c] + (255 - p[c]) * (t - 128) / 127 : p[c] * t / 128;
