@@ -131,13 +131,23 @@ INSTANTIATE_TEST_SUITE_P(Boards, ForeignBoard,
                          testing::Values(u"board-0599.dmt", u"board-0801.dmt", u"board-1000.dmt", u"figures-0491.dmt",
                                          u"template.tmt"));
 
+TEST(BoardFile, ProductsAreFoundOnAllPages)
+{
+    CMultiDoc board;
+    ASSERT_TRUE(board.OnOpenDocument(testData(u"board-1000.dmt"_s)));
+    QList<int> ids;
+    for (const CDrawObj *object : board.CollectProductObjects())
+        ids.append(object->GetId());
+    EXPECT_EQ(ids, QList<int>({40, 50, 250, 260, 400})); // no text frame, drawing or plain product picture
+}
+
 TEST(BoardFile, DamagedBoardsOpenAsFarAsTheyGo)
 {
     const QTemporaryDir folder;
     const QByteArray whole = bytesOf(testData(u"board-1000.dmt"_s));
     const QString path = folder.filePath(u"cut.dmt"_s);
     int damaged = 0;
-    for (qsizetype size = 64; size < whole.size(); size += 64 * 61) { // every step is covered by another run below
+    for (qsizetype size = 64; size < whole.size(); size += 64 * 61) { // each 64th byte would take a minute
         QFile file(path);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
         file.write(whole.left(size));

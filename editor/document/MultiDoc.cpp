@@ -2,6 +2,7 @@
 
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageBalloon.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 
@@ -254,6 +255,27 @@ void CMultiDoc::ChangePaperAllPages(QSize mm, int orientation, const QString &pa
         page->SetBackInfo(info);
         page->SetPaper(mm, orientation, paperKind);
     }
+}
+
+CDrawObjList CMultiDoc::CollectProductObjects() const
+{
+    CDrawObjList products;
+    for (const auto &page : m_pages) {
+        CDrawObjList ofPage;
+        for (CDrawObj *object : page->GetObjects()) {
+            const auto *frame = dynamic_cast<const CImageBalloon *>(object);
+            if (!frame || frame->IsTextGuideBox() || frame->IsMetafile() || frame->IsMarkOnlyFrame() ||
+                frame->IsGroup() || frame->GetPartNumber().isEmpty())
+                continue;
+            const auto sameGroup = [&](const CDrawObj *o) {
+                return object->GetParentId() != -1 && o->GetParentId() == object->GetParentId();
+            };
+            const auto last = std::find_if(ofPage.rbegin(), ofPage.rend(), sameGroup);
+            ofPage.insert(last == ofPage.rend() ? ofPage.end() : last.base(), object);
+        }
+        products.append(ofPage);
+    }
+    return products;
 }
 
 // ---- Slide show

@@ -94,6 +94,9 @@ public:
     int GetLastSlidePage() const;
     bool HasSlidePage() const;
 
+    // The frames that stand for a product, in the order of the pages; those of one group follow one another.
+    CDrawObjList CollectProductObjects() const;
+
     // ---- What the whole board shares
     CProfileInfo &DefaultAttributes() const { return *m_profile; } // of new objects
     CSoundMng &Sounds() const { return *m_sounds; }
