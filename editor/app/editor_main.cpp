@@ -12,6 +12,7 @@ int main(int argc, char **argv)
     QApplication application(argc, argv);
     QApplication::setApplicationName(u"TAVLO_P"_s);
     applyLook();
+    QApplication::setWindowIcon(Icon(u"program-editor"_s));
 
     editor::CDrawApp app;
     app.MainFrame().resize(1440, 900);

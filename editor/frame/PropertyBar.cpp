@@ -312,7 +312,7 @@ QWidget *CPropertyBar::MakeColor(int id)
 QWidget *CPropertyBar::MakePaperCombo()
 {
     m_paper = new CComboBox2;
-    m_paper->setFixedWidth(150);
+    m_paper->setFixedWidth(180);
     m_paper->setToolTip(u"用紙サイズ"_s);
     connect(m_paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);
     return m_paper;
