@@ -353,6 +353,7 @@ CProfileInfo::CProfileInfo()
         objects[kind] = plainStyle(solid || kind == DefaultsOf::Line, solid, kind == DefaultsOf::ArtText ? 0 : grey);
     }
     texts[TextDefaultsOf::Balloon].fitMode = 1;
+    texts[TextDefaultsOf::Vertical].hAlign = texts[TextDefaultsOf::Vertical].style.hAlign = 2; // reading begins there
     artText.pointSize = 20;
     for (CaptionStyle &caption : captions)
         caption.box = plainStyle(false, false);

@@ -7,6 +7,7 @@
 #include "imaging/text/TextBox.h"
 
 struct TextStyleSet;
+enum class TextDefaultsOf;
 
 // A text box: a text of several looks in a box that can follow it, typed on the page, read from a linked text file or
 // made from today's date. The callouts and the text frames build on it.
@@ -38,7 +39,8 @@ public:
     void SetVectText(const CVectText &text);
     const TEXTSTYLEINFO &GetTextStyle() const { return m_textStyle; }
     void SetTextStyle(const TEXTSTYLEINFO &style) { m_textStyle = style; }
-    void InitDefaults(const CProfileInfo &defaults) override;
+    void InitDefaults(const CProfileInfo &defaults) override; // by the direction of writing
+    void ApplyDefaultTextStyle(TextDefaultsOf kind, const CProfileInfo &defaults);
     void ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &box);
     // While the user edits the box these are about the selection or the caret, else about the whole text.
     LogFont GetLogFont() const override { return m_textStyle.font; }

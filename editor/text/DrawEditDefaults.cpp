@@ -5,8 +5,28 @@
 void CDrawEdit::InitDefaults(const CProfileInfo &defaults)
 {
     const bool vertical = m_direction != TextDirection::Horizontal;
-    ApplyProfileStyle(defaults.texts[vertical ? TextDefaultsOf::Vertical : TextDefaultsOf::General],
-                      defaults.objects[vertical ? DefaultsOf::VerticalTextBox : DefaultsOf::TextBox]);
+    ApplyDefaultTextStyle(vertical ? TextDefaultsOf::Vertical : TextDefaultsOf::General, defaults);
+}
+
+void CDrawEdit::ApplyDefaultTextStyle(TextDefaultsOf kind, const CProfileInfo &defaults)
+{
+    const auto box = [kind] {
+        switch (kind) {
+        case TextDefaultsOf::Vertical:
+            return DefaultsOf::VerticalTextBox;
+        case TextDefaultsOf::Quick:
+            return DefaultsOf::QuickText;
+        case TextDefaultsOf::External:
+            return DefaultsOf::ExternalText;
+        case TextDefaultsOf::Date:
+            return DefaultsOf::Date;
+        case TextDefaultsOf::Balloon:
+            return DefaultsOf::Balloon;
+        default:
+            return DefaultsOf::TextBox;
+        }
+    };
+    ApplyProfileStyle(defaults.texts[kind], defaults.objects[box()]);
 }
 
 void CDrawEdit::ApplyProfileStyle(const TextStyleSet &text, const ObjectStyle &box)

@@ -38,6 +38,7 @@ TextBoxFormat CDrawEdit::GetBoxFormat() const
     format.inset = Inset;
     if (m_direction == TextDirection::Horizontal)
         format.allowance = m_resized ? Allowance : Allowance + 2 * Inset;
+    format.emptyHeight = heightOfPoints(m_textStyle.pointSize);
     format.hAlign = m_hAlign;
     format.vAlign = m_vAlign;
     format.direction = m_direction;

@@ -44,6 +44,11 @@ bool CDrawEdit::RefreshText(EditHost *view)
     if (text == GetText())
         return false;
     SetTextAndStyle(text, m_textStyle);
+    if (m_isDateFrame) { // dates are not wrapped
+        m_widens = true;
+        ReloadPicture(view);
+        m_widens = false;
+    }
     return true;
 }
 

@@ -309,3 +309,34 @@ TEST_F(TextBoxObject, DrawsItsTextTurnedWithTheBox)
     EXPECT_TRUE(box.HitTestText({500, 300}));
     EXPECT_FALSE(box.HitTestText({350, 450}));
 }
+
+TEST_F(TextBoxObject, DateFramesShowTodayInTheLookTheyHave)
+{
+    box.InitRectFromFont();
+    box.MakeDateFrame(CTimeSetting(1));
+    EXPECT_EQ(box.GetText(), CTimeSetting(1).Format());
+    EXPECT_EQ(box.GetVectText().Layout({{0, 0, 10000, 1000}}).lines.size(), 1u);
+    EXPECT_GT(box.GetPositionRef().width(), 10 * Em / 2);
+    box.SetFontSize(20);
+    box.SetNeedsMemberLayout(true);
+    box.Layout();
+    EXPECT_EQ(box.GetCommonSize(), 20);
+    box.SetEditMode(true);
+    type(u"!"_s);
+    box.EndEdit(&host);
+    EXPECT_FALSE(box.IsDateFrame()) << "a text of its own now";
+}
+
+TEST_F(TextBoxObject, CaretOfAnEmptyBoxStandsWhereTheTextWillBe)
+{
+    box.SetPosition({0, 0, 400, 400});
+    box.SetHorizontalAlignment(HAlign::Centre);
+    box.SetVerticalAlignment(VAlign::Centre);
+    box.SetEditMode(true);
+    QInputMethodQueryEvent query(Qt::ImCursorRectangle);
+    box.OnEditEvent(query, &host);
+    const QRectF caret = query.value(Qt::ImCursorRectangle).toRectF();
+    EXPECT_NEAR(caret.center().x(), 200, 3);
+    EXPECT_NEAR(caret.center().y(), 200, 1);
+    EXPECT_EQ(caret.height(), Em);
+}

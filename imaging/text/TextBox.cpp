@@ -29,19 +29,21 @@ TextFrame frameInBox(const CVectText &text, const Rect &box, const TextBoxFormat
         const int needed = frame.isVertical() ? natural.height() : natural.width();
         (frame.isVertical() ? rect.bottom : rect.right) += std::max(0, needed - room);
     }
-    const Rect bounds = text.Layout(frame).bounds;
+    QSize size = text.Layout(frame).bounds.size();
+    if (text.IsEmpty())
+        size = frame.isVertical() ? QSize(format.emptyHeight, 0) : QSize(0, format.emptyHeight);
     const auto moved = [](int free, int step) { return free > 0 ? free * step / 2 : 0; };
-    const int down = moved(rect.height() - bounds.height(), int(format.vAlign));
+    const int down = moved(rect.height() - size.height(), int(format.vAlign));
     if (!frame.isVertical()) { // its lines are aligned one by one
         rect.top += down;
         return frame;
     }
     rect.top += down;
     rect.bottom += down;
-    const int free = rect.width() - bounds.width();
+    const int free = rect.width() - size.width();
     if (free > 0) {
         rect.left += moved(free, int(format.hAlign));
-        rect.right = rect.left + bounds.width();
+        rect.right = rect.left + size.width();
     }
     return frame;
 }

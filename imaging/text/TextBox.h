@@ -10,6 +10,7 @@ struct TextBoxFormat
     QMarginsF margins = {};       // mm
     int inset = 0;                // 0.1 mm more on every side
     int allowance = 0;            // by which lines may be longer than the room
+    int emptyHeight = 0;          // of the line in a text without characters
     HAlign hAlign = HAlign::Left; // of the whole text; its lines have their own, which the owner keeps equal
     VAlign vAlign = VAlign::Top;
     TextDirection direction = TextDirection::Horizontal;
