@@ -91,7 +91,8 @@ TEST_F(Elements, EveryFilterChangesOnlyWhatIsSelectedAndIsOneUndoStep)
             }
             const QImage after = shown(page);
             const bool curve = name == u"qxEToneCurve" || name == u"qxECustom"; // nothing by default
-            EXPECT_TRUE(curve || after != before) << name.toStdString() << i;
+            const bool frame = name == u"qxEPhotoFrame";                        // leaves the middle alone
+            EXPECT_TRUE(curve || frame || after != before) << name.toStdString() << i;
             for (const QPoint p : {QPoint(99, 50), QPoint(180, 60), QPoint(120, 49), QPoint(120, 110)})
                 EXPECT_EQ(after.pixel(p), before.pixel(p)) << name.toStdString() << i;
             if (after != before) {
