@@ -1,8 +1,11 @@
 #include "imaging/text/VectText.h"
 #include "platform/Metafile.h"
 
+#include <QBuffer>
 #include <QImage>
 #include <QPainter>
+#include <QPdfDocument>
+#include <QPdfWriter>
 
 #include <gtest/gtest.h>
 
@@ -191,4 +194,27 @@ TEST(TextLayout, MeasuresWithOtherSizes)
     EXPECT_EQ(text.MeasureWithSizeDelta(frame, 0)->height(), 2 * Em);
     EXPECT_EQ(text.MeasureWithSizeDelta(frame, -2)->height(), 35) << "six of ten points fit into one line";
     EXPECT_EQ(text.MeasureWithSizeDelta(frame, -8), std::nullopt);
+}
+
+TEST(TextLayout, ReadersOfAPdfFindTheText)
+{
+    const QString text = u"「住まい」のリフォームは、ホームページで。IH-300は¥98,000"_s;
+    for (const QString &face : {u"ＭＳ 明朝"_s, u"Noto Sans CJK JP"_s}) {
+        for (const auto direction : {TextDirection::Horizontal, TextDirection::VerticalRightToLeft}) {
+            QBuffer file;
+            file.open(QIODevice::ReadWrite);
+            {
+                QPdfWriter writer(&file);
+                writer.setResolution(254);
+                QPainter painter(&writer);
+                make(text, 12, face).Draw(painter, {{100, 100, 1800, 2400}, direction});
+            }
+            file.seek(0);
+            QPdfDocument document;
+            document.load(&file);
+            ASSERT_EQ(document.pageCount(), 1);
+            const QString found = document.getAllText(0).text().remove(u'\r').remove(u'\n');
+            EXPECT_EQ(found.toStdString(), text.toStdString()) << face.toStdString() << int(direction);
+        }
+    }
 }
