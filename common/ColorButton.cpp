@@ -123,6 +123,7 @@ CColorPopupEx::CColorPopupEx(QWidget *parent) : QMenu(parent), m_palette(new Gri
         addAction(action);
         return action;
     };
+    m_palette->setObjectName(u"palette"_s);
     m_first = addGrid(m_palette);
     m_documentTitle = addSection(InLanguage(u"文書の色", u"Document Colors"));
     m_documentGrid = addGrid(m_document);
