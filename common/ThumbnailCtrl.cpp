@@ -123,7 +123,8 @@ public:
         const QRect cell(around.topLeft() + QPoint(rim, rim), m_grid->m_cell);
         paintPicture(p, cell, index);
         const QRect text(around.left() + 2, cell.bottom() + 4, around.width() - 4, around.bottom() - cell.bottom() - 5);
-        p->setPen(selected ? look.accent : m_grid->palette().color(QPalette::Text));
+        const bool darkLook = look.panel.lightness() < 128; // where the accent would not stand out
+        p->setPen(selected && !darkLook ? look.accent : look.text);
         QFont font = m_grid->font();
         font.setBold(selected);
         p->setFont(font);
