@@ -340,3 +340,14 @@ TEST_F(TextBoxObject, CaretOfAnEmptyBoxStandsWhereTheTextWillBe)
     EXPECT_NEAR(caret.center().y(), 200, 1);
     EXPECT_EQ(caret.height(), Em);
 }
+
+TEST_F(TextBoxObject, ATextThatIsReplacedWhileTypingKeepsItsCaret)
+{
+    box.SetText(u"あいうえお"_s);
+    box.SetEditMode(true);
+    PROPINFO info;
+    info.text = u"か"_s;
+    box.SetPropData(info);
+    type(u"x"_s);
+    EXPECT_EQ(box.GetText(), u"かx"_s);
+}

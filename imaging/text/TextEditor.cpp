@@ -34,6 +34,14 @@ TextEditor::TextEditor(CVectText &text, const CCharData &style) : m_text(text), 
     SetCaret({text.Count()});
 }
 
+void TextEditor::SetFrame(const TextFrame &frame)
+{
+    m_frame = frame;
+    m_caret.index = std::min(m_caret.index, m_text.Count());
+    m_anchor = std::min(m_anchor, m_text.Count());
+    m_clause.end = std::min(m_clause.end, m_text.Count());
+}
+
 void TextEditor::Begin(Step step)
 {
     if (beforeChange && (step == Step::Other || step != m_step))

@@ -30,8 +30,8 @@ class TextEditor
 public:
     TextEditor(CVectText &text, const CCharData &style);
 
-    // Where the text lies now; after every change of the box.
-    void SetFrame(const TextFrame &frame) { m_frame = frame; }
+    // Where the text lies now; after every change of the box, and of the text by others.
+    void SetFrame(const TextFrame &frame);
 
     // Called before a change that the user would undo by itself: the first of some typed characters, a paste, ...
     std::function<void()> beforeChange;
