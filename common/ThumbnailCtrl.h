@@ -13,10 +13,10 @@ class ThumbnailLoader;
 // One picture of a grid. Without a picture of its own it gets the one of its file, in the background.
 struct CThumbnailObj
 {
-    QString path;
-    QString caption;
-    QImage picture;
-    QVariant data; // for the owner: a page, an id
+    QString path = {};
+    QString caption = {};
+    QImage picture = {};
+    QVariant data = {}; // for the owner: a page, an id
 };
 
 // A grid of pictures with captions: pages, marks, templates, frames, files of an album.

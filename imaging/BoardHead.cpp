@@ -1,19 +1,22 @@
 #include "imaging/BoardHead.h"
 
+#include "imaging/Picture.h"
 #include "platform/Archive.h"
 #include "platform/UnitMap.h"
 
 #include <QFile>
+#include <QtEndian>
 
 namespace {
 
 constexpr QByteArrayView signature = "Serialize Version Exist";
-constexpr int firstVersionWithPreview = 470;
 constexpr qint64 longestStart = 1 << 16; // of what stands before the preview
 
-} // namespace
+// The blocks in their order, with the version that brought them.
+enum Block { Preview, PictureOrders, TemplateFields };
+constexpr int firstVersions[] = {470, 470, 604};
 
-Result<QByteArray> ReadDocumentThumbnail(const QString &path)
+Result<QByteArray> readBlock(const QString &path, Block wanted)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
@@ -26,14 +29,46 @@ Result<QByteArray> ReadDocumentThumbnail(const QString &path)
     context.version = ar.Get<quint16>();
     ar.SetContext(&context);
     CUnitMap().Serialize(ar);
-    if (context.version < firstVersionWithPreview)
+    if (context.version < firstVersions[wanted])
         return ErrorCode::NotSupported;
-    const qint64 size = ar.Get<quint32>();
     if (!ar.ok())
         return ar.error();
     file.seek(ar.Position());
-    const QByteArray preview = size <= file.bytesAvailable() ? file.read(size) : QByteArray();
-    if (preview.size() != size)
-        return ErrorCode::CannotDecode;
-    return preview;
+    for (int block = 0;; ++block) {
+        const QByteArray length = file.read(4);
+        const qint64 size = length.size() == 4 ? qFromLittleEndian<quint32>(length.data()) : -1;
+        if (size < 0 || size > file.bytesAvailable())
+            return ErrorCode::CannotDecode;
+        if (block == wanted)
+            return file.read(size);
+        file.skip(size);
+    }
+}
+
+} // namespace
+
+Result<QByteArray> ReadDocumentThumbnail(const QString &path)
+{
+    return readBlock(path, Preview);
+}
+
+Result<QByteArray> ReadPictureOrders(const QString &path)
+{
+    return readBlock(path, PictureOrders);
+}
+
+Result<QByteArray> ReadTemplateFields(const QString &path)
+{
+    return readBlock(path, TemplateFields);
+}
+
+Result<QImage> ReadBoardPicture(const QString &path, int side)
+{
+    const Result<QByteArray> preview = ReadDocumentThumbnail(path);
+    if (!preview)
+        return preview.error();
+    const Result<QImage> picture = picture::decode(*preview);
+    if (!picture || std::max(picture->width(), picture->height()) <= side)
+        return picture;
+    return picture->scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }

@@ -3,8 +3,18 @@
 #include "platform/Result.h"
 
 #include <QByteArray>
+#include <QImage>
 #include <QString>
 
-// The preview that a board, template or slide file carries at its head: a layered picture with the first page, and
-// the others when the user wanted that. Reads no page. Boards before version 470 have none.
+// What stands at the head of a board, template or slide file for those who only want to look at it. Reads no page.
+
+// The preview: a layered picture with the first page, and the others when the user wanted that. Boards before
+// version 470 have none.
 Result<QByteArray> ReadDocumentThumbnail(const QString &path);
+// The preview's first picture, at most side pixels long. For thumbnail loaders: runs on any thread.
+Result<QImage> ReadBoardPicture(const QString &path, int side);
+
+// The text that orders the pictures which a template needs; since version 470.
+Result<QByteArray> ReadPictureOrders(const QString &path);
+// The fields of a template that its user fills in; since version 604.
+Result<QByteArray> ReadTemplateFields(const QString &path);

@@ -1,7 +1,8 @@
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "editor/app/DrawApp.h"
-#include "editor/document/PageSettings.h"
 #include "editor/frame/MainFrame.h"
+#include "platform/ProgramChannel.h"
 
 #include <QApplication>
 
@@ -11,15 +12,32 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     QApplication::setApplicationName(u"TAVLO_P"_s);
+    QApplication::setApplicationDisplayName(u"dadivav"_s);
+
+    // Paths count from where the user stands, not from where the first instance was started.
+    QStringList arguments = application.arguments().mid(1);
+    for (QString &argument : arguments) {
+        if (QFileInfo::exists(argument))
+            argument = QFileInfo(argument).absoluteFilePath();
+    }
+    ProgramChannel channel(u"editor"_s);
+    const Result<bool> first = channel.Start({ProgramOrder::CommandLine, arguments});
+    if (first && !*first)
+        return 0; // the running editor takes the files
+
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-editor"_s));
-
     editor::CDrawApp app;
-    app.MainFrame().resize(1440, 900);
-    app.MainFrame().show();
-    for (const QString &path : application.arguments().mid(1))
-        app.OpenBoard(path);
-    if (!app.MainFrame().GetActiveBoard())
-        app.AddNewBoard(BACKINFO(), u"新規画像1"_s);
+    app.Show();
+    app.Start(arguments);
+    channel.Ready([&app](const ProgramMessage &message) {
+        if (message.order == ProgramOrder::CommandLine) {
+            app.MainFrame().setWindowState(app.MainFrame().windowState() & ~Qt::WindowMinimized);
+            app.MainFrame().raise();
+            app.MainFrame().activateWindow();
+            app.ProcessCommandLine(message.arguments);
+        }
+        return ProgramMessage();
+    });
     return application.exec();
 }

@@ -117,7 +117,9 @@ void drawCentreLines(QPainter &painter, const CDrawDoc &page)
     const QSize size = page.GetExtent();
     const PainterState state(painter);
     const auto style = Qt::PenStyle(std::clamp(defaults.centreLineStyle, 0, 4) + int(Qt::SolidLine));
-    drawLines(painter, {size.width() / 2.0}, {size.height() / 2.0}, size, QPen(defaults.centreLineColor, 0, style));
+    QColor color = defaults.centreLineColor;
+    color.setAlphaF(0.3f); // a help for the eye, not a part of the page
+    drawLines(painter, {size.width() / 2.0}, {size.height() / 2.0}, size, QPen(color, 0, style));
 }
 
 void drawObjects(DrawContext &context, const CDrawObjList &objects, const Rect &clip)

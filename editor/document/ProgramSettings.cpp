@@ -195,13 +195,8 @@ void ProgramSettings::LoadProfileSettings(const QString &path)
     options.gridPageFlag = true; // tells about boards only
 }
 
-Result<> ProgramSettings::SaveEnvironmentSettings(const QString &path)
+Result<> ProgramSettings::SaveEnvironmentSettings(const QString &path) const
 {
-    CProfile onDisk;
-    onDisk.Load(path);
-    for (const QString &favourite : numbered(onDisk, favouriteSection, favouriteWord))
-        if (!environment.favourites.contains(favourite))
-            environment.favourites.append(favourite);
     CProfile image;
     environment.Store(image);
     return image.Save(path);

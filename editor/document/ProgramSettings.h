@@ -102,7 +102,6 @@ struct ProgramSettings
 
     void LoadEnvironmentSettings(const QString &path = EnvironmentFile());
     void LoadProfileSettings(const QString &path = OptionsFile());
-    // Templates that other programs added to the favourites meanwhile stay.
-    Result<> SaveEnvironmentSettings(const QString &path = EnvironmentFile());
+    Result<> SaveEnvironmentSettings(const QString &path = EnvironmentFile()) const;
     Result<> SaveProfileSettings(const QString &path = OptionsFile()) const;
 };

@@ -24,18 +24,18 @@ TEST(ProgramSettings, MissingFilesGiveTheDefaultsAndSavingMakesThem)
     EXPECT_EQ(again.environment, settings.environment);
 }
 
-TEST(ProgramSettings, FavouritesOfOtherProgramsSurviveASave)
+TEST(ProgramSettings, RemovedFavouritesStayAway)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"a.ini"_s);
-    ProgramSettings editor, picker;
-    editor.environment.favourites = {u"C:\\テンプレート\\a b.tmt"_s};
-    ASSERT_TRUE(editor.SaveEnvironmentSettings(path));
-    picker.LoadEnvironmentSettings(path);
-    picker.environment.favourites.append(u"C:\\b.tmt"_s);
-    ASSERT_TRUE(picker.SaveEnvironmentSettings(path));
-    ASSERT_TRUE(editor.SaveEnvironmentSettings(path));
-    EXPECT_EQ(editor.environment.favourites, QStringList({u"C:\\テンプレート\\a b.tmt"_s, u"C:\\b.tmt"_s}));
+    ProgramSettings settings;
+    settings.environment.favourites = {u"C:\\テンプレート\\a b.tmt"_s, u"C:\\b.tmt"_s};
+    ASSERT_TRUE(settings.SaveEnvironmentSettings(path));
+    settings.environment.favourites.removeFirst();
+    ASSERT_TRUE(settings.SaveEnvironmentSettings(path));
+    ProgramSettings again;
+    again.LoadEnvironmentSettings(path);
+    EXPECT_EQ(again.environment.favourites, QStringList(u"C:\\b.tmt"_s));
 }
 
 TEST(ProfileInfo, AttributesSurviveInTwoDecimals)

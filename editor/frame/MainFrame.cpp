@@ -12,8 +12,10 @@
 #include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMimeData>
 #include <QStatusBar>
 #include <QToolBar>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -41,6 +43,8 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     for (QLabel *part : {m_pointer, m_zoom, m_page})
         statusBar()->addPermanentWidget(part);
 
+    BindWindowCommands();
+    setAcceptDrops(true);
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();
         m_propertyBar->SetView(GetActiveDrawView());
@@ -85,6 +89,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
             popup->exec(global);
     });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
+    connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::boardsDropped);
     connect(&view, &CDrawView::statusText, this, &CMainFrame::ShowStatusText);
     connect(&view, &CDrawView::pointerMoved, this, &CMainFrame::ShowPointer);
     connect(&view, &CDrawView::zoomChanged, this,
@@ -143,6 +148,24 @@ void CMainFrame::closeEvent(QCloseEvent *event)
     bool refuse = false;
     emit closing(refuse);
     event->setAccepted(!refuse);
+}
+
+// Files that miss a page are opened.
+void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void CMainFrame::dropEvent(QDropEvent *event)
+{
+    QStringList paths;
+    for (const QUrl &url : event->mimeData()->urls()) {
+        if (url.isLocalFile())
+            paths += url.toLocalFile();
+    }
+    event->acceptProposedAction();
+    emit boardsDropped(paths);
 }
 
 } // namespace editor

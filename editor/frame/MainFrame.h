@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/Look.h"
+
 #include <QMainWindow>
 
 #include <memory>
@@ -32,18 +34,27 @@ public:
     CDrawView *GetActiveDrawView() const;
     void ActivateBoard(CMultiSplitFrm *board);
 
+    // Where the window stands, as the settings keep it. A text that says nothing usable gives the first size.
+    QString GetPlacement() const;
+    void ShowWithPlacement(const QString &placement);
+    void SetLook(Look look);
+
     void ShowStatusText(const QString &text);
 
 signals:
     void activeBoardChanged(CMultiSplitFrm *board);
+    void boardsDropped(const QStringList &paths);
     void closing(bool &refuse);
     void boardClosing(CMultiSplitFrm *board, bool &refuse);
 
 protected:
     void closeEvent(QCloseEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
 
 private:
     void BuildBars();
+    void BindWindowCommands();
     void ShowPointer(QPointF doc);
 
     CommandRegistry &m_commands;

@@ -39,6 +39,21 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     grid->addWidget(m_view, 2, 2);
     setFocusProxy(m_view);
 
+    for (Ruler *ruler : {m_top, m_left}) {
+        const auto inPage = [this](QPoint global) {
+            return m_view->Transform().toDoc(QPointF(m_view->viewport()->mapFromGlobal(global)));
+        };
+        connect(ruler, &Ruler::guideWanted, this,
+                [=, this](bool vertical, QPoint at) { m_view->GuideLines().BeginFromRuler(vertical, inPage(at)); });
+        connect(ruler, &Ruler::guideMoved, this, [=, this](QPoint at) {
+            if (m_view->GuideLines().IsDragging())
+                m_view->GuideLines().Drag(inPage(at));
+        });
+        connect(ruler, &Ruler::guideDropped, this, [this](QPoint at) {
+            const QWidget &area = *m_view->viewport();
+            m_view->GuideLines().EndDrag(!area.rect().contains(area.mapFromGlobal(at)));
+        });
+    }
     connect(m_tabs, &QTabBar::currentChanged, this, &CMultiSplitFrm::SwitchToPage);
     connect(m_tabs, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {
         if (const int index = m_tabs->tabAt(at); index >= 0)

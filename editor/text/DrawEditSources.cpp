@@ -112,6 +112,8 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
     SetEditMode(false);
     Invalidate(view);
     if (!quickText.isNull()) {
+        if (view)
+            view->PushUndo();
         m_linked = m_isDateFrame = false;
         SetTagText({});
         SetText(quickText);
@@ -122,6 +124,8 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
                 view->ShowMessage(text.error().text);
             return true;
         }
+        if (view)
+            view->PushUndo();
         m_isDateFrame = false;
         m_linked = drop.IsLinked();
         SetTagText(file);

@@ -54,7 +54,11 @@ inline CommandState FreeSelection(CDrawView &view) // something is selected and 
 }
 
 void BindEditCommands(const CommandBinder &binder);      // clipboard, delete, duplicate, select
+void BindGroupCommands(const CommandBinder &binder);     // group, ungroup
 void BindArrangeCommands(const CommandBinder &binder);   // order, align, distribute, same size
 void BindFlagCommands(const CommandBinder &binder);      // lock, fix, show, print
 void BindTransformCommands(const CommandBinder &binder); // turn, flip, slant
+void BindShapeCommands(const CommandBinder &binder);     // points and outlines of figures
+void BindPictureCommands(const CommandBinder &binder);   // replace, crop, scale, reset
+void BindOptionCommands(const CommandBinder &binder);    // options of the board
 void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, snapping

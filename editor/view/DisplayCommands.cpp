@@ -47,6 +47,22 @@ void BindDisplayCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             return CommandState{true, view.GetDocument()->Settings().guidesShown};
         });
+    binder.Bind(
+        33570, [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
+        [](CDrawView &view) {
+            return CommandState{!view.GuideLines().Selected().isEmpty(), view.GuideLines().HasLocked(true, false)};
+        });
+    struct LockCommand
+    {
+        int id;
+        bool lock, all;
+    };
+    for (const LockCommand &row :
+         {LockCommand{33571, true, false}, {33572, false, false}, {33573, true, true}, {33574, false, true}}) {
+        binder.Bind(
+            row.id, [row](CDrawView &view) { view.GuideLines().SetLocked(row.lock, row.all); },
+            [row](CDrawView &view) { return CommandState{view.GuideLines().HasLocked(!row.lock, row.all)}; });
+    }
     BindSnap(binder, 33085, &SnapSettings::toGrid);
     BindSnap(binder, 33309, &SnapSettings::toGuides);
     BindSnap(binder, 33286, &SnapSettings::toObjects);
@@ -57,4 +73,10 @@ void BindDisplayCommands(const CommandBinder &binder)
     binder.Bind(
         33198, [](CDrawView &view) { view.ZoomOut(); },
         [](CDrawView &view) { return CommandState{view.CanZoomOut()}; });
+    binder.Bind(
+        33204, [](CDrawView &view) { view.ZoomBack(); },
+        [](CDrawView &view) { return CommandState{view.CanZoomBack()}; });
+    binder.Bind(
+        33322, [](CDrawView &view) { view.ZoomAgain(); },
+        [](CDrawView &view) { return CommandState{view.CanZoomAgain()}; });
 }

@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/view/Snapping.h"
 
 #include <QApplication>
@@ -21,10 +22,8 @@ namespace {
 constexpr std::array zoomSteps{1600., 1200., 700., 600., 500., 400., 300., 200., 100., 75.,
                                66.7,  50.,   33.3, 25.,  20.,  16.7, 14.,  12.,  8.33, 6.25};
 constexpr double fitMargin = 100; // board units around a fitted page
-constexpr int guideCatch = 3;     // pixels
+constexpr int guideMenu = 42;
 constexpr int qualityDelay = 300; // milliseconds after the last scrolling
-
-const QColor guideColour(0x3a, 0xa0, 0xc8);
 
 } // namespace
 
@@ -37,7 +36,7 @@ struct CDrawView::DragLayers
 };
 
 CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
-    : QAbstractScrollArea(parent), m_board(board), m_tools(tools)
+    : QAbstractScrollArea(parent), m_board(board), m_tools(tools), m_guides(*this)
 {
     setFrameShape(NoFrame);
     viewport()->setMouseTracking(true);
@@ -72,6 +71,7 @@ void CDrawView::SetPage(CDrawDoc *page)
         EndEditing();
         ClearSelection();
         m_page->disconnect(this);
+        m_guides.DeselectAll();
     }
     m_construction.reset();
     m_drag.reset();
@@ -173,9 +173,10 @@ void CDrawView::SelectInRect(const Rect &area, bool add)
     if (!m_page)
         return;
     CDrawObjList found = add ? m_selection : CDrawObjList();
+    const bool partly = m_board.DefaultAttributes().selectionMode == 1;
     for (CDrawObj *object : m_page->GetObjects()) {
         if (object->IsShown() && !object->IsProtected() && !object->IsGrouped() && !object->HasOwner() &&
-            object->IsInRect(area) && !found.contains(object))
+            (partly ? object->Intersects(area) : object->IsInRect(area)) && !found.contains(object))
             found.append(object);
     }
     Select(found);
@@ -249,6 +250,7 @@ void CDrawView::UndoRedo(bool redo)
 
 void CDrawView::ApplyPlace(const EditPlace &place)
 {
+    m_guides.DeselectAll();
     SetPage(place.page);
     m_selection.clear();
     if (m_page) {
@@ -280,6 +282,8 @@ void CDrawView::SetZoomAt(double percent, QPointF client)
 {
     m_fit = Fit::None;
     const QPointF doc = ClientToDoc(client);
+    m_zoomBefore = m_zoom;
+    m_zoomAfter = 0;
     m_zoom = std::clamp(percent, minZoom, maxZoom);
     UpdateScrollSizes();
     ScrollBy((DocToClient(doc) - client).toPoint());
@@ -287,6 +291,14 @@ void CDrawView::SetZoomAt(double percent, QPointF client)
     m_qualityTimer.start(qualityDelay);
     viewport()->update();
     emit zoomChanged(m_zoom);
+}
+
+void CDrawView::ZoomBack()
+{
+    const double left = m_zoom;
+    SetZoom(m_zoomBefore);
+    m_zoomBefore = 0;
+    m_zoomAfter = left;
 }
 
 void CDrawView::ZoomStepAt(int direction, QPointF client)
@@ -429,6 +441,11 @@ CDrawObj *CDrawView::GetEditedObject() const
             return object;
     }
     return nullptr;
+}
+
+bool CDrawView::IsCropping() const
+{
+    return m_cropping && GetSingleSelection() && GetSingleSelection()->IsImage();
 }
 
 // A selected text box or shape takes the first character that is typed.
@@ -638,20 +655,7 @@ void CDrawView::paintEvent(QPaintEvent *event)
 // What only helps while editing: guide lines, the object being drawn, selection frames with handles, the tool's marks.
 void CDrawView::PaintOverlay(QPainter &painter) const
 {
-    const PageSettings &settings = m_page->Settings();
-    if (settings.guidesShown) {
-        painter.setPen(QPen(guideColour, 1));
-        const auto draw = [&](const GuideLine &guide) {
-            const QPointF at = DocToClient(guide.position);
-            if (guide.vertical)
-                painter.drawLine(QLineF(std::round(at.x()) + 0.5, 0, std::round(at.x()) + 0.5, viewport()->height()));
-            else
-                painter.drawLine(QLineF(0, std::round(at.y()) + 0.5, viewport()->width(), std::round(at.y()) + 0.5));
-        };
-        std::for_each(settings.guides.begin(), settings.guides.end(), draw);
-        if (const CDrawDoc *master = m_board.GetAppliedMasterPage(m_page))
-            std::for_each(master->Settings().guides.begin(), master->Settings().guides.end(), draw);
-    }
+    m_guides.Draw(painter);
     if (m_construction) {
         painter.save();
         painter.setRenderHint(QPainter::Antialiasing);
@@ -668,6 +672,10 @@ void CDrawView::PaintOverlay(QPainter &painter) const
     if (const CDrawObj *edited = GetEditedObject())
         edited->DrawCaret(painter);
     painter.restore();
+    if (m_dropTarget) {
+        painter.setPen(QPen(lookColours().accent, 2));
+        painter.drawRect(m_transform.matrix().mapRect(QRectF(m_dropTarget->GetDisplayRect().normalized().toRectF())));
+    }
     m_tools.Current().Paint(painter, *this);
 }
 
@@ -704,6 +712,8 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
             return;
         EndEditing();
     }
+    if (PressGuideLine(press, event->button(), event->globalPosition().toPoint()))
+        return;
     if (event->button() == Qt::LeftButton)
         m_tools.Current().OnLButtonDown(*this, press);
     else if (event->button() == Qt::RightButton)
@@ -711,11 +721,38 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
     UpdateCursor();
 }
 
+// Objects lie over guide lines: a line takes the press only where there is none.
+bool CDrawView::PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global)
+{
+    if (m_tools.CurrentId() != ToolId::Select)
+        return false;
+    const bool free = !IsObjectAt(press.at);
+    if (free && button == Qt::LeftButton && m_guides.BeginDrag(press.at, press.modifiers & Qt::ShiftModifier))
+        return true;
+    if (free && button == Qt::RightButton && m_guides.SelectAt(press.at, false)) {
+        emit contextMenuWanted(guideMenu, global);
+        return true;
+    }
+    m_guides.DeselectAll();
+    return false;
+}
+
+// An object, or a handle of the selection beside it.
+bool CDrawView::IsObjectAt(QPoint at) const
+{
+    return ObjectAt(at) || std::any_of(m_selection.begin(), m_selection.end(),
+                                       [&](const CDrawObj *object) { return object->HitTest(at, this, true) != 0; });
+}
+
 void CDrawView::mouseReleaseEvent(QMouseEvent *event)
 {
     if (!m_page)
         return;
     const ToolEvent release = MakeEvent(event->position(), *event, event->buttons());
+    if (m_guides.IsDragging()) {
+        m_guides.EndDrag(!viewport()->rect().contains(event->position().toPoint()));
+        return;
+    }
     if (event->button() == Qt::MiddleButton && m_savedTool) {
         m_tools.Current().OnLButtonUp(*this, release);
         m_tools.SetCurrent(*std::exchange(m_savedTool, {}));
@@ -744,8 +781,14 @@ void CDrawView::mouseMoveEvent(QMouseEvent *event)
         if (edited->OnEditEvent(inPage, this))
             return;
     }
+    if (m_guides.IsDragging()) {
+        m_guides.Drag(move.at);
+        return;
+    }
     m_tools.Current().OnMouseMove(*this, move);
     UpdateCursor();
+    if (m_tools.CurrentId() == ToolId::Select && !event->buttons() && !IsObjectAt(move.at))
+        viewport()->setCursor(m_guides.CursorAt(move.at));
 }
 
 void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)

@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/view/DrawTool.h"
+#include "editor/view/GuideLines.h"
 #include "editor/view/ViewTransform.h"
 
 #include <QAbstractScrollArea>
@@ -53,6 +54,13 @@ public:
     // The uppermost object at a point of the page; groups only when asked for.
     CDrawObj *ObjectAt(QPoint at, bool groups = true) const;
 
+    CGuideLineMng &GuideLines() { return m_guides; }
+
+    // While on, the handles of a selected picture crop it.
+    void SetCropping(bool on) { m_cropping = on; }
+    bool IsCropping() const;
+    CDrawObj *DropTargetAt(QPoint at) const; // the object that would take what is dropped there
+
     // ---- Undo: one step a command, taken before its first change.
     void PushUndo() override { PushUndo(UndoScope::Page); }
     void PushUndo(UndoScope scope);
@@ -68,6 +76,10 @@ public:
     void ZoomStepAt(int direction, QPointF client); // one step of the table, in for 1
     void ZoomIn();
     void ZoomOut();
+    void ZoomBack();                           // to the zoom before the last change
+    void ZoomAgain() { SetZoom(m_zoomAfter); } // to the one that ZoomBack left
+    bool CanZoomBack() const { return m_zoomBefore > 0; }
+    bool CanZoomAgain() const { return m_zoomAfter > 0; }
     bool CanZoomIn() const { return m_zoom < maxZoom; }
     bool CanZoomOut() const { return m_zoom > minZoom; }
     void FitPage(Fit how = Fit::Page); // and keeps it so when the window changes its size
@@ -128,7 +140,7 @@ signals:
     void contextMenuWanted(int index, QPoint global);
     void propertiesWanted(CDrawObj *object);
     void textDialogWanted(CDrawObj *object);
-    void filesDropped(const QStringList &paths, QPoint doc);
+    void boardsDropped(const QStringList &paths); // to be opened beside this one
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -145,6 +157,10 @@ protected:
     void inputMethodEvent(QInputMethodEvent *event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     void focusOutEvent(QFocusEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dragLeaveEvent(QDragLeaveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
     bool event(QEvent *event) override;
 
 private:
@@ -152,6 +168,8 @@ private:
     void UpdateScrollSizes();
     void UpdateTransform();
     void UpdateCursor();
+    bool PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global);
+    bool IsObjectAt(QPoint at) const;
     void UndoRedo(bool redo);
     void ApplyPlace(const EditPlace &place);
     void PaintPage(QPainter &painter, const QRect &area) const;
@@ -161,17 +179,19 @@ private:
     CMultiDoc &m_board;
     ToolBox &m_tools;
     QPointer<CDrawDoc> m_page;
+    CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;
+    CGuideLineMng m_guides;
     QList<quint16> m_nearestOrder; // ids, by distance from the object where going round began
     std::unique_ptr<CDrawObj> m_construction;
 
-    double m_zoom = 100;
+    double m_zoom = 100, m_zoomBefore = 0, m_zoomAfter = 0;
     Fit m_fit = Fit::Page;
     ViewTransform m_transform;
     QTimer m_qualityTimer; // full quality again once scrolling and zooming rest
     bool m_draft = false;
 
-    bool m_snapping = true;
+    bool m_snapping = true, m_cropping = false;
     SnapSettings m_snapSettings;
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool; // while the middle button pans

@@ -1,4 +1,6 @@
+#include "common/FileDialog.h"
 #include "editor/document/DrawDoc.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
 
@@ -49,6 +51,26 @@ void SelectNext(CDrawView &view)
     view.Select(view.NextNearest(objects));
 }
 
+void SaveAsObjectFile(CDrawView &view)
+{
+    static QString lastFolder;
+    static int number = 1;
+    FileDialogRequest request;
+    request.save = true;
+    request.title = QStringLiteral("ファイルとして保存");
+    request.folder = lastFolder;
+    request.name = QStringLiteral("file%1").arg(number);
+    request.filters = QStringLiteral("オブジェクトファイル(*.pof)|*.pof||");
+    const QString path = PromptFileName(&view, request);
+    if (path.isEmpty())
+        return;
+    lastFolder = QFileInfo(path).path();
+    if (const Result<> saved = SaveObjectFile(*view.GetDocument(), view.GetSelection(), path); !saved)
+        view.ShowMessage(saved.error().text);
+    else
+        ++number;
+}
+
 CommandState EditingOr(CDrawView &view, bool otherwise)
 {
     return {view.GetEditedObject() || otherwise};
@@ -81,7 +103,18 @@ void BindEditCommands(const CommandBinder &binder)
                 ObjectClipboard::Paste(view);
         },
         [](CDrawView &view) { return EditingOr(view, ObjectClipboard::CanPaste()); });
-    binder.Bind(57632, Delete, FreeSelection);
+    binder.Bind(
+        57632,
+        [](CDrawView &view) {
+            if (view.GuideLines().Selected().isEmpty())
+                Delete(view);
+            else
+                view.GuideLines().DeleteSelected();
+        },
+        [](CDrawView &view) {
+            return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};
+        });
+    binder.Bind(33202, SaveAsObjectFile, SomethingSelected);
     binder.Bind(
         33135,
         [](CDrawView &view) {

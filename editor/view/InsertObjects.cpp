@@ -1,15 +1,124 @@
 #include "editor/view/InsertObjects.h"
 
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ObjectFile.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/image/DrawImage.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "platform/Paths.h"
 
-void InsertFiles(CDrawView &, const QStringList &, QPoint) {}
+using namespace Qt::StringLiterals;
 
-CDrawObj *InsertPicture(CDrawView &, const QImage &, QPoint)
+namespace {
+
+constexpr int step = 50;          // 5 mm between pictures that come together
+constexpr int maxDropText = 3000; // bytes
+
+// A picture larger than the page is reduced to it; plans keep their scale.
+void fitIntoPage(CDrawImage &image, QSize page)
 {
-    return nullptr;
+    const QSize size = image.GetPositionRef().size();
+    if (image.IsScaleImage() || (size.width() <= page.width() && size.height() <= page.height()))
+        return;
+    image.SetPosition(Rect(image.GetPositionRef().topLeft(), size.scaled(page, Qt::KeepAspectRatio)));
 }
 
-CDrawObj *InsertText(CDrawView &, const QString &, QPoint)
+void centre(CDrawObj &object, QPoint at)
 {
-    return nullptr;
+    const Rect r = object.GetPositionRef();
+    object.SetPosition(r.translated(at - r.center()));
+}
+
+std::unique_ptr<CDrawObj> makeFromFile(CDrawView &view, const QString &path, QPoint at, QString &fault)
+{
+    CDrawDoc *page = view.GetDocument();
+    if (IsTextFileExt(path)) {
+        auto text = std::make_unique<CDrawEdit>(Rect(at, {700, 100}), page);
+        text->InitDefaults(view.GetBoard().DefaultAttributes());
+        if (text->LinkTextFile(path))
+            return text;
+        fault = u"読み込みに失敗しました"_s;
+        return nullptr;
+    }
+    if (!IsImageFileExt(path)) {
+        fault = u"このファイルは未サポートです"_s;
+        return nullptr;
+    }
+    auto image = std::make_unique<CDrawImage>(Rect(at, {10, 10}), page);
+    image->InitDefaults(view.GetBoard().DefaultAttributes());
+    if (const Result<> placed = image->PlacePictureFile(path, at, image->IsLinked()); !placed) {
+        fault = placed.error().text;
+        return nullptr;
+    }
+    fitIntoPage(*image, page->GetExtent());
+    centre(*image, at);
+    return image;
+}
+
+} // namespace
+
+void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at)
+{
+    std::vector<std::unique_ptr<CDrawObj>> made;
+    QStringList faults;
+    CDrawObjList added;
+    for (const QString &path : paths) {
+        if (path.isEmpty() || QFileInfo(path).isDir())
+            continue;
+        if (path.endsWith(u".pof"_s, Qt::CaseInsensitive)) {
+            view.PushUndo();
+            if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true)) {
+                added += *objects;
+            } else {
+                view.DropUndo();
+                faults += objects.error().text;
+            }
+            continue;
+        }
+        QString fault;
+        if (std::unique_ptr<CDrawObj> object = makeFromFile(view, path, at, fault)) {
+            made.push_back(std::move(object));
+            at += QPoint(step, step);
+        } else {
+            faults += u"画像ファイルの読み込みに失敗しました[%1]"_s.arg(QFileInfo(path).fileName()) +
+                      (fault.isEmpty() ? QString() : u"\n"_s + fault);
+        }
+    }
+    if (!made.empty()) {
+        view.PushUndo();
+        for (auto &object : made)
+            added.append(view.GetDocument()->Add(std::move(object)));
+    }
+    if (!added.isEmpty())
+        view.Select(added);
+    if (!faults.isEmpty())
+        view.ShowMessage(faults.join(u'\n'));
+}
+
+CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoint)
+{
+    auto image = std::make_unique<CDrawImage>(Rect(centrePoint, {10, 10}), view.GetDocument());
+    image->InitDefaults(view.GetBoard().DefaultAttributes());
+    if (const Result<> taken = image->ImportDib(picture, true); !taken) {
+        view.ShowMessage(taken.error().text);
+        return nullptr;
+    }
+    image->FitToNativeSize();
+    fitIntoPage(*image, view.GetDocument()->GetExtent());
+    centre(*image, centrePoint);
+    return view.PutIntoPage(std::move(image), centrePoint);
+}
+
+CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at)
+{
+    if (text.toUtf8().size() > maxDropText) {
+        view.ShowMessage(u"文字数が制限を超えているため、挿入できません！"_s);
+        return nullptr;
+    }
+    auto box = std::make_unique<CDrawEdit>(Rect(at, {0, 0}), view.GetDocument());
+    box->InitDefaults(view.GetBoard().DefaultAttributes());
+    box->SetText(text);
+    box->Layout();
+    return view.PutIntoPage(std::move(box), at);
 }

@@ -1,8 +1,8 @@
 #include "editor/view/ObjectClipboard.h"
 
+#include "editor/document/InsertClones.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/view/DrawView.h"
-#include "editor/view/InsertClones.h"
 #include "editor/view/InsertObjects.h"
 
 #include <QClipboard>
@@ -22,6 +22,12 @@ std::vector<std::unique_ptr<CDrawObj>> &copied()
     return objects;
 }
 
+QPointer<CDrawDoc> &copiedFrom()
+{
+    static QPointer<CDrawDoc> page;
+    return page;
+}
+
 bool isOurs(const QMimeData *data)
 {
     return data && data->hasFormat(ownMark) && !copied().empty();
@@ -33,7 +39,8 @@ void ObjectClipboard::Copy(const CDrawView &view)
 {
     if (view.GetSelection().isEmpty())
         return;
-    copied() = CloneSelectionInOrder(view);
+    copied() = CloneObjects(*view.GetDocument(), view.GetSelection());
+    copiedFrom() = view.GetDocument();
     QStringList texts;
     for (const auto &object : copied()) {
         if (const QString text = object->GetText(); !text.isEmpty())
@@ -70,7 +77,7 @@ void ObjectClipboard::Paste(CDrawView &view)
         for (const auto &object : copied())
             clones.push_back(object->Snapshot());
         view.PushUndo();
-        InsertClones(view, std::move(clones), Placement::BesideOld);
+        view.Select(InsertClones(*view.GetDocument(), std::move(clones), {copiedFrom() == view.GetDocument(), {}, 50}));
     } else if (data && data->hasUrls()) {
         QStringList paths;
         for (const QUrl &url : data->urls())

@@ -1,9 +1,9 @@
 #include "editor/view/SelectTool.h"
 
+#include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
-#include "editor/view/InsertClones.h"
 #include "editor/view/Snapping.h"
 
 #include <QKeyEvent>
@@ -158,6 +158,10 @@ void CSelectTool::MoveObjects(CDrawView &view, const ToolEvent &event)
 void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
 {
     BeginChange(view);
+    if (view.IsCropping()) {
+        m_pressed->TrackCropHandle(m_handle, event.at, &view);
+        return;
+    }
     const Rect before = m_pressed->GetResizeBaseRect();
     m_pressed->TrackHandle(m_handle, view.SnapPoint(event.at), &view);
     if (m_starts.size() < 2 || m_handle > Handle::Left || m_pressed->GetDragMode() != DragMode::Resize)
@@ -182,9 +186,14 @@ void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
 // Ctrl while moving: the originals go back, copies stay at the new place.
 void CSelectTool::CopyInstead(CDrawView &view)
 {
-    std::vector<std::unique_ptr<CDrawObj>> clones = CloneSelectionInOrder(view);
+    CDrawDoc &page = *view.GetDocument();
+    std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(page, view.GetSelection());
+    const QPoint at = view.GetSelection().GetUnionRect().topLeft();
+    Rect all;
+    for (const CDrawObj *object : view.GetSelection())
+        all |= object->GetPositionRef().normalized();
     PutBack(view);
-    InsertClones(view, std::move(clones), Placement::AsTheyAre);
+    view.Select(InsertClones(page, std::move(clones), {true, all.isEmpty() ? at : all.topLeft(), 0}));
 }
 
 void CSelectTool::PutBack(CDrawView &view)

@@ -1,6 +1,8 @@
+#include "editor/view/ConnectTool.h"
 #include "editor/view/DrawTool.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
+#include "editor/view/PictureTool.h"
 #include "editor/view/PolyTool.h"
 #include "editor/view/RectTool.h"
 #include "editor/view/SelectTool.h"
@@ -95,9 +97,12 @@ ToolBox::ToolBox()
     m_tools.push_back(std::make_unique<CZoomTool>());
     for (const ToolId id : CRectTool::Served())
         m_tools.push_back(std::make_unique<CRectTool>(id));
+    m_tools.push_back(std::make_unique<CPictureTool>(ToolId::Picture));
     for (const ToolId id : {ToolId::Polygon, ToolId::Freehand, ToolId::Curve, ToolId::Polyline})
         m_tools.push_back(std::make_unique<CPolyTool>(id));
     m_tools.push_back(std::make_unique<CTextBoxTool>());
+    for (int id = int(ToolId::FirstConnector); id <= int(ToolId::LastConnector); ++id)
+        m_tools.push_back(std::make_unique<CConnectTool>(ToolId(id)));
     m_current = m_tools.front().get();
 }
 

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/PictureTool.h"
 #include "editor/view/TextBoxTool.h"
 
 namespace {
@@ -13,14 +14,32 @@ struct ToolCommand
     bool deselects = false;
 };
 constexpr ToolCommand toolCommands[] = {
-    {32771, ToolId::Line},          {32772, ToolId::Rectangle},      {32773, ToolId::RoundRect},
-    {32774, ToolId::Ellipse},       {32782, ToolId::Polygon, true},  {32807, ToolId::Freehand, true},
-    {32829, ToolId::LeaderLine},    {33081, ToolId::Sector},         {33083, ToolId::Arc},
-    {33090, ToolId::Curve, true},   {33089, ToolId::CornerLine},     {33086, ToolId::RegularPolygon},
-    {33095, ToolId::ArrowUp},       {33093, ToolId::ArrowDown},      {33094, ToolId::ArrowLeft},
-    {33092, ToolId::ArrowRight},    {33157, ToolId::Star},           {33159, ToolId::Parallelogram},
-    {33160, ToolId::Trapezoid},     {33161, ToolId::Diamond},        {33162, ToolId::Triangle},
-    {33163, ToolId::RightTriangle}, {33133, ToolId::Polyline, true},
+    {32771, ToolId::Line},
+    {32772, ToolId::Rectangle},
+    {32773, ToolId::RoundRect},
+    {32774, ToolId::Ellipse},
+    {32782, ToolId::Polygon, true},
+    {32807, ToolId::Freehand, true},
+    {32829, ToolId::LeaderLine},
+    {33081, ToolId::Sector},
+    {33083, ToolId::Arc},
+    {33090, ToolId::Curve, true},
+    {33089, ToolId::CornerLine},
+    {33086, ToolId::RegularPolygon},
+    {33095, ToolId::ArrowUp},
+    {33093, ToolId::ArrowDown},
+    {33094, ToolId::ArrowLeft},
+    {33092, ToolId::ArrowRight},
+    {33157, ToolId::Star},
+    {33159, ToolId::Parallelogram},
+    {33160, ToolId::Trapezoid},
+    {33161, ToolId::Diamond},
+    {33162, ToolId::Triangle},
+    {33163, ToolId::RightTriangle},
+    {33133, ToolId::Polyline, true},
+    {36393, ToolId::FirstConnector},
+    {36394, ToolId(67)},
+    {36395, ToolId::LastConnector},
 };
 
 } // namespace
@@ -49,7 +68,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         [&tools, view] {
             return CommandState{view() != nullptr, tools.CurrentId() == ToolId::Select};
         });
-    for (const auto &[command, tool] : {std::pair{33119, ToolId::Hand}, {33118, ToolId::Zoom}}) {
+    for (const auto &[command, tool] : {std::pair{33119, ToolId::Hand}, {33118, ToolId::Zoom}, {32907, ToolId::Zoom}}) {
         commands.bind(
             command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
             [tool = tool, &tools, view] {
@@ -85,9 +104,25 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     binder.Bind(
         57644, [](CDrawView &v) { v.OnEditRedo(); },
         [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanRedo()}; });
+    binder.Bind(32826, [](CDrawView &v) {
+        // Types into what is selected; ends typing; else makes a new box.
+        CDrawObj *object = v.GetSingleSelection();
+        if (v.GetEditedObject())
+            v.EndEditing();
+        else if (object && object->IsEditable() && object->StartInPlaceEdit(&v))
+            object->SetEditMode(true);
+        else
+            v.Tools().SetCurrent(ToolId::TextBox);
+        v.viewport()->update();
+    });
+    binder.Bind(36614, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
     BindEditCommands(binder);
+    BindGroupCommands(binder);
     BindArrangeCommands(binder);
     BindFlagCommands(binder);
     BindTransformCommands(binder);
+    BindShapeCommands(binder);
+    BindPictureCommands(binder);
+    BindOptionCommands(binder);
     BindDisplayCommands(binder);
 }

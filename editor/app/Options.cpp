@@ -1,0 +1,75 @@
+#include "editor/app/Options.h"
+
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+#include "platform/Profile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace editor {
+
+namespace {
+
+const QString recentSection = u"Recent File List"_s, windowSection = u"Window"_s;
+
+QString workspaceFile()
+{
+    return Folders::user(u"Workspace.ini"_s);
+}
+
+QString recentKey(int i)
+{
+    return u"File%1"_s.arg(i + 1);
+}
+
+} // namespace
+
+Options::Options()
+{
+    LoadEnvironmentSettings();
+    LoadProfileSettings();
+    if (!QFileInfo::exists(OptionsFile()))
+        options.autoBackup = true; // until the user decides otherwise, lost work is worse than a copy too many
+    CProfile workspace;
+    if (workspace.Load(workspaceFile())) {
+        for (int i = 0; i < maxRecent; ++i) {
+            if (const QString path = workspace.GetString(recentSection, recentKey(i)); !path.isEmpty())
+                m_recent += path;
+        }
+        windowState = QByteArray::fromBase64(workspace.GetString(windowSection, u"State"_s).toLatin1());
+        look = workspace.GetInt(windowSection, u"ApplicationLook"_s, look);
+    }
+}
+
+Result<> Options::Save()
+{
+    CProfile workspace;
+    for (int i = 0; i < m_recent.size(); ++i)
+        workspace.SetString(recentSection, recentKey(i), m_recent[i]);
+    workspace.SetString(windowSection, u"State"_s, QString::fromLatin1(windowState.toBase64()));
+    workspace.SetInt(windowSection, u"ApplicationLook"_s, look);
+    const Result<> results[] = {SaveEnvironmentSettings(), SaveProfileSettings(), workspace.Save(workspaceFile())};
+    for (const Result<> &result : results) {
+        if (!result)
+            return result;
+    }
+    return {};
+}
+
+QString Options::StartFolder(FolderOf fixed, LastFolderOf last) const
+{
+    const FolderSetting &setting = environment.folders[fixed];
+    return setting.mayChange && QFileInfo(setting.path).isDir() ? setting.path : environment.lastFolders[last];
+}
+
+void Options::AddRecentFile(const QString &path)
+{
+    if (path.isEmpty() || IsTemplateFileExt(path))
+        return;
+    m_recent.removeAll(path);
+    m_recent.prepend(path);
+    while (m_recent.size() > maxRecent)
+        m_recent.removeLast();
+}
+
+} // namespace editor

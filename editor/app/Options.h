@@ -1,0 +1,32 @@
+#pragma once
+
+#include "editor/document/ProgramSettings.h"
+
+namespace editor {
+
+// What the program remembers between two runs: its settings, the files opened last, and how the
+// window looked.
+class Options : public ProgramSettings
+{
+public:
+    static constexpr int maxRecent = 4;
+
+    Options(); // reads them; missing files give the defaults
+    Result<> Save();
+
+    const QStringList &RecentFiles() const { return m_recent; }
+    void AddRecentFile(const QString &path); // templates are not remembered
+    void RemoveRecentFile(const QString &path) { m_recent.removeAll(path); }
+
+    // Where a file dialog starts: the folder that the user fixed, else the one that it was in last.
+    QString StartFolder(FolderOf fixed, LastFolderOf last) const;
+
+    // The looks of the window: bars and docks as the toolkit keeps them, and the command of the colours.
+    QByteArray windowState;
+    int look = 36403;
+
+private:
+    QStringList m_recent;
+};
+
+} // namespace editor

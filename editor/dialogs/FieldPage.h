@@ -1,0 +1,62 @@
+#pragma once
+
+#include "common/Dialog2.h"
+
+#include <functional>
+#include <vector>
+
+class CNumEdit;
+class QBoxLayout;
+class QCheckBox;
+class QComboBox;
+class QDialogButtonBox;
+class QLineEdit;
+class QTabWidget;
+
+// A page of settings whose fields show values and write them back when the user confirms.
+class FieldPage : public CPropertyPage2
+{
+public:
+    FieldPage();
+
+    QBoxLayout *Group(const QString &title); // with a frame around what is added to it
+    QBoxLayout *Row(QBoxLayout *group);
+    QCheckBox *Check(QBoxLayout *to, const QString &text, bool &value);
+    // One of several; the value is the index of the chosen one.
+    std::vector<QAbstractButton *> Radio(QBoxLayout *to, const QStringList &texts, int &value);
+    QComboBox *Choice(QBoxLayout *to, const QString &label, const QStringList &texts, int &value);
+    struct Range
+    {
+        double minimum, maximum;
+        QString message; // for numbers outside
+        int decimals = 0;
+    };
+    CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, int &value);
+    CNumEdit *Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, double &value);
+    void OnStore(std::function<void()> store) { m_store.push_back(std::move(store)); }
+
+    void Finish(); // after the last field: the rest of the page stays empty
+    void Store() const;
+
+private:
+    CNumEdit *AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, double value);
+
+    QBoxLayout *m_groups;
+    std::vector<std::function<void()>> m_store;
+};
+
+// A sheet of such pages with OK and Cancel.
+class FieldSheet : public QDialog
+{
+public:
+    FieldSheet(const QString &title, QWidget *parent);
+    void accept() override;
+
+protected:
+    FieldPage *AddPage(const QString &title);
+    void FinishPages();
+
+private:
+    QTabWidget *m_tabs;
+    std::vector<FieldPage *> m_pages;
+};

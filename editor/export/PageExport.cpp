@@ -1,0 +1,246 @@
+#include "editor/export/PageExport.h"
+
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/NumEdit.h"
+#include "common/ProgressDlg.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "imaging/Picture.h"
+#include "platform/Metafile.h"
+
+#include <QButtonGroup>
+#include <QFormLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QRadioButton>
+#include <QSaveFile>
+#include <QThreadPool>
+
+#include <atomic>
+#include <mutex>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int pdfDpi = 1200;
+
+const QString forbidden = u"\\/:*?\"<>|,;"_s;
+
+QString asFileName(QString name)
+{
+    for (QChar &c : name) {
+        if (forbidden.contains(c) || c.unicode() < 32)
+            c = u'_';
+    }
+    while (name.endsWith(u'.') || name.endsWith(u' '))
+        name.chop(1);
+    return name;
+}
+
+Result<> exportMetafile(const CDrawDoc &page, const QString &path)
+{
+    MetafileRecorder recorder(QSizeF(page.GetExtent()) / 10);
+    QPainter painter(&recorder);
+    painter.scale(10, 10); // the recorder counts in 0.01 mm
+    PageOptions options;
+    options.purpose = DrawContext::Purpose::Export;
+    paintPage(painter, page, options);
+    painter.end();
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(recorder.finish().emf()) < 0 || !file.commit())
+        return Error(ErrorCode::CannotWrite, u"メタファイルが上書きできません。別の名前で保存してください。"_s);
+    return {};
+}
+
+} // namespace
+
+Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    {
+        QPdfWriter writer(&file);
+        writer.setResolution(pdfDpi);
+        writer.setCreator(u"TAVLO"_s);
+        QPainter painter;
+        for (const CDrawDoc *page : pages) {
+            const QSizeF mm = QSizeF(page->GetExtent()) / 10;
+            writer.setPageSize(QPageSize(mm, QPageSize::Millimeter, {}, QPageSize::ExactMatch));
+            writer.setPageMargins({});
+            if (page == pages.first() ? !painter.begin(&writer) : !writer.newPage())
+                return Error(ErrorCode::CannotWrite, file.errorString());
+            painter.setRenderHint(QPainter::LosslessImageRendering, options.lossless);
+            painter.save();
+            painter.scale(pdfDpi / 254.0, pdfDpi / 254.0);
+            PageOptions how;
+            how.purpose = DrawContext::Purpose::Print;
+            paintPage(painter, *page, how);
+            painter.restore();
+        }
+        painter.end();
+    }
+    if (!file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return {};
+}
+
+Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options)
+{
+    const PictureKind kind = picture::kindByExtension(path);
+    if (kind == PictureKind::Pdf)
+        return ExportPdf({&page}, path, options);
+    if (kind == PictureKind::Emf)
+        return exportMetafile(page, path);
+    const Result<QImage> image = renderPage(page, options.dpi);
+    if (!image)
+        return image.error();
+    picture::Write how;
+    how.quality = options.quality;
+    how.lossless = options.lossless;
+    how.perMetre = std::round(image->dotsPerMeterX());
+    return picture::save(*image, path, how);
+}
+
+QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path)
+{
+    const QFileInfo info(path);
+    QStringList names;
+    for (const CDrawDoc *page : pages) {
+        const QString prefix = page->IsCoverPage() ? u"表紙_"_s : page->IsMasterPage() ? u"マスター_"_s : QString();
+        const QString base = u"%1/%2_%3%4"_s.arg(info.path(), info.completeBaseName(), prefix,
+                                                 asFileName(page->GetName()));
+        QString name = base + u'.' + info.suffix();
+        for (int n = 2; names.contains(name, Qt::CaseInsensitive); ++n)
+            name = u"%1_%2.%3"_s.arg(base).arg(n).arg(info.suffix());
+        names += name;
+    }
+    return names;
+}
+
+Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
+                             const ExportProgress &progress)
+{
+    const QStringList names = PageFileNames(pages, path);
+    std::mutex mutex;
+    Result<> result;
+    std::atomic<int> done = 0;
+    std::atomic<bool> stop = false;
+    QThreadPool pool;
+    for (int i = 0; i < pages.size(); ++i) {
+        pool.start([&, i] {
+            if (stop)
+                return;
+            if (Result<> one = ExportImage(*pages[i], names[i], options); !one) {
+                const std::lock_guard lock(mutex);
+                result = one;
+                stop = true;
+            }
+            ++done;
+        });
+    }
+    while (!pool.waitForDone(50)) {
+        if (progress && !progress(done)) {
+            stop = true;
+            pool.clear();
+        }
+    }
+    if (stop && result)
+        return Error(ErrorCode::Cancelled);
+    return result;
+}
+
+namespace {
+
+// Beside the file list: which pages, and how fine.
+class ExportPanel : public QWidget
+{
+public:
+    explicit ExportPanel(bool several)
+    {
+        auto *form = new QFormLayout(this);
+        m_all = new QRadioButton(u"すべてのページ"_s);
+        auto *current = new QRadioButton(u"現在のページ"_s);
+        (several ? m_all : current)->setChecked(true);
+        m_all->setEnabled(several);
+        form->addRow(m_all);
+        form->addRow(current);
+        m_dpi = new CNumEdit;
+        m_dpi->SetDecimals(0);
+        m_dpi->SetStep(10);
+        m_dpi->SetRange(10, 1200);
+        m_dpi->SetUnit(u"dpi"_s);
+        m_dpi->SetValue(150);
+        form->addRow(u"解像度:"_s, m_dpi);
+        m_quality = new CNumEdit;
+        m_quality->SetDecimals(0);
+        m_quality->SetStep(1);
+        m_quality->SetRange(1, 100);
+        m_quality->SetUnit(u"%"_s);
+        m_quality->SetValue(93);
+        form->addRow(u"品質:"_s, m_quality);
+    }
+    bool All() const { return m_all->isChecked(); }
+    ExportOptions Options() const { return {m_dpi->GetValue(), m_quality->GetInt(), m_quality->GetInt() == 100}; }
+
+private:
+    QRadioButton *m_all;
+    CNumEdit *m_dpi, *m_quality;
+};
+
+} // namespace
+
+void ExportWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
+{
+    QList<const CDrawDoc *> pages;
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        if (!board.GetPage(i)->IsMasterPage())
+            pages += board.GetPage(i);
+    }
+    if (pages.isEmpty())
+        return;
+    auto *panel = new ExportPanel(pages.size() > 1);
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"画像として保存"_s;
+    request.name = QFileInfo(board.GetTitle()).completeBaseName();
+    request.filters =
+        u"PDF(*.pdf)|*.pdf|PNG(*.png)|*.png|JPEG(*.jpg)|*.jpg|TIFF(*.tif)|*.tif|Windows Bitmap(*.bmp)|*.bmp|"
+        "Orvane Compress(*.kvc)|*.kvc|拡張メタファイル(*.emf)|*.emf||"_s;
+    request.sidePanel = panel;
+    CFileDlg dialog(parent, request);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const QString path = dialog.GetPathName();
+    const ExportOptions options = panel->Options();
+    if (!panel->All())
+        pages = {current};
+    const bool pdf = picture::kindByExtension(path) == PictureKind::Pdf;
+    const bool single = pdf || pages.size() == 1;
+    if (!single) {
+        const QStringList names = PageFileNames(pages, path);
+        const auto existing = std::count_if(names.begin(), names.end(),
+                                            [](const QString &n) { return QFileInfo::exists(n); });
+        if (existing && !AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)))
+            return;
+    }
+    CProgressDlg progress(parent, u"画像として保存"_s);
+    progress.SetTitle(u"データを保存中"_s);
+    progress.SetRange(0, int(pages.size()));
+    progress.SetCancelable(!single);
+    progress.Start();
+    Result<> result;
+    if (single)
+        result = pdf ? ExportPdf(pages, path, options) : ExportImage(*pages.first(), path, options);
+    else
+        result = ExportPagesAsImages(pages, path, options, [&](int done) {
+            progress.SetPos(done);
+            return !progress.IsCancelled();
+        });
+    progress.Finish();
+    if (!result)
+        ShowError(parent, result.error());
+}

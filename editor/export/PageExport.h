@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QList>
+#include <QString>
+
+#include <functional>
+
+class CDrawDoc;
+class CMultiDoc;
+class QWidget;
+
+struct ExportOptions
+{
+    double dpi = 150;
+    int quality = 93;      // of JPEG
+    bool lossless = false; // pictures in a PDF
+};
+using ExportProgress = std::function<bool(int done)>; // false stops
+
+// All pages as one vector PDF; the resolution only limits the pictures in it.
+Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options);
+// One page, by the extension: bmp, jpg, png, tif, kvc, emf, pdf.
+Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options);
+// Each page to a file of its own, on all cores. The files carry the pages' names.
+Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
+                             const ExportProgress &progress = {});
+// The files that such an export writes, in the order of the pages.
+QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path);
+
+// Command 33562: asks for the file, the resolution and the pages.
+void ExportWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QList>
+
+class CDrawDoc;
+class CMultiDoc;
+class QPrinter;
+class QWidget;
+
+// How pages come onto sheets.
+struct PrintLayout
+{
+    bool fitToPaper = true;    // reduces a page that is larger than the sheet, never enlarges
+    int columns = 1, rows = 1; // sheets that one page is spread over, with an overlap to join them by
+};
+
+// Prints pages as they lie in the board, which stays untouched. False: the printer refused.
+bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
+
+// Pages that printing takes: no master pages, and none that are marked as not printing.
+QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
+
+// Asks for printer, pages and layout, then prints. Without a printer a PDF is offered.
+void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
+void PreviewPrint(CMultiDoc &board, QWidget *parent);

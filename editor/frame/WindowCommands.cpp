@@ -1,0 +1,120 @@
+#include "common/Look.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/PropertyBar.h"
+
+#include <QApplication>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QStatusBar>
+#include <QToolBar>
+
+using namespace Qt::StringLiterals;
+
+// How the main window and the windows of the boards stand, and how they look.
+
+namespace editor {
+
+namespace {
+
+constexpr int firstLookCommand = 36398;
+
+enum ShowState { Normal = 1, Maximised = 3 }; // as stored
+
+// Boards beside or below each other, over the whole area.
+void tile(QMdiArea &area, bool below)
+{
+    QList<QMdiSubWindow *> windows = area.subWindowList(QMdiArea::StackingOrder);
+    std::reverse(windows.begin(), windows.end());
+    const QSize all = area.viewport()->size();
+    const int count = int(windows.size());
+    for (int i = 0; i < count; ++i) {
+        windows[i]->showNormal();
+        if (below)
+            windows[i]->setGeometry(0, all.height() * i / count, all.width(), all.height() / count);
+        else
+            windows[i]->setGeometry(all.width() * i / count, 0, all.width() / count, all.height());
+    }
+}
+
+} // namespace
+
+void CMainFrame::BindWindowCommands()
+{
+    const auto withBoard = [this] { return CommandState{!m_area->subWindowList().isEmpty()}; };
+    m_commands.bind(
+        57650,
+        [this] {
+            for (QMdiSubWindow *window : m_area->subWindowList())
+                window->showNormal();
+            m_area->cascadeSubWindows();
+        },
+        withBoard);
+    m_commands.bind(
+        57651, [this] { tile(*m_area, true); }, withBoard);
+    m_commands.bind(
+        57652, [this] { tile(*m_area, false); }, withBoard);
+
+    for (int i = 0; i < lookCount; ++i) {
+        m_commands.bind(
+            firstLookCommand + i, [this, i] { SetLook(Look(i)); },
+            [i] {
+                return CommandState{true, currentLook() == Look(i)};
+            });
+    }
+    for (const auto &[command, bar] : {std::pair<int, QWidget *>{59392, findChild<QToolBar *>(u"StandardBar"_s)},
+                                       {59393, statusBar()},
+                                       {33328, m_propertyBar}}) {
+        m_commands.bind(
+            command, [bar = bar] { bar->setVisible(bar->isHidden()); },
+            [bar = bar] {
+                return CommandState{true, !bar->isHidden()};
+            });
+    }
+}
+
+void CMainFrame::SetLook(Look look)
+{
+    if (look == currentLook())
+        return;
+    applyLook(look);
+    m_area->setBackground(lookColours().desk);
+}
+
+QString CMainFrame::GetPlacement() const
+{
+    const QRect r = normalGeometry().isValid() ? normalGeometry() : geometry();
+    return u"%1,%2,-1,-1,-1,-1,%3,%4,%5,%6"_s.arg(isMaximized() ? 2 : 0)
+        .arg(isMaximized() ? Maximised : Normal)
+        .arg(r.left())
+        .arg(r.top())
+        .arg(r.left() + r.width())
+        .arg(r.top() + r.height());
+}
+
+void CMainFrame::ShowWithPlacement(const QString &placement)
+{
+    const QStringList fields = placement.split(u',');
+    QList<int> numbers;
+    for (const QString &field : fields) {
+        bool ok = false;
+        const int number = field.trimmed().toInt(&ok);
+        if (ok)
+            numbers += number;
+    }
+    const QRect screen = QApplication::primaryScreen()->availableGeometry();
+    if (numbers.size() != 10) {
+        resize(screen.size().boundedTo({1440, 900}));
+        return show();
+    }
+    const QRect place(numbers[6], numbers[7], numbers[8] - numbers[6], numbers[9] - numbers[7]);
+    // A screen that is gone must not take the window with it.
+    if (QApplication::screenAt(place.center()) && place.width() >= minimumWidth() && place.height() >= minimumHeight())
+        setGeometry(place);
+    if (numbers[1] == Maximised)
+        showMaximized();
+    else
+        show();
+}
+
+} // namespace editor

@@ -1,0 +1,72 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/view/CommandBinder.h"
+
+namespace {
+
+CommandState Groupable(CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    return {selection.size() > 1 && !selection.AnyProtected() && !selection.Any(&CDrawObj::IsGroupMember) &&
+            !selection.Any(&CDrawObj::IsMarkOnlyFrame)};
+}
+
+void Group(CDrawView &view)
+{
+    const CDrawObjList members = view.GetSelection();
+    view.ClearSelection();
+    if (CImageGroup *group = GroupObjects(*view.GetDocument(), members, view.GetBoard().DefaultAttributes()))
+        view.Select(group);
+}
+
+CDrawObjList FreeGroups(const CDrawView &view)
+{
+    CDrawObjList groups;
+    for (CDrawObj *object : view.GetSelection()) {
+        if (object->IsGroup() && !object->IsProtected())
+            groups.append(object);
+    }
+    return groups;
+}
+
+// Opens the selected groups by one level, or through all levels. The members keep their places.
+void Ungroup(CDrawView &view, bool allLevels)
+{
+    for (CDrawObjList groups = FreeGroups(view); !groups.isEmpty(); groups = FreeGroups(view)) {
+        CDrawObjList released = view.GetSelection();
+        view.ClearSelection();
+        for (CDrawObj *group : groups) {
+            released.removeAll(group);
+            released += UngroupObject(*group);
+        }
+        view.Select(released);
+        if (!allLevels)
+            return;
+    }
+}
+
+bool HoldsGroup(const CDrawView &view, const CDrawObj &group)
+{
+    const CDrawObjList &objects = view.GetDocument()->GetObjects();
+    return std::any_of(objects.begin(), objects.end(), [&](const CDrawObj *object) {
+        return object->IsGroup() && object->GetParentId() == group.GetId();
+    });
+}
+
+CommandState HoldsGroups(CDrawView &view)
+{
+    const CDrawObjList groups = FreeGroups(view);
+    return {std::any_of(groups.begin(), groups.end(), [&](const CDrawObj *group) { return HoldsGroup(view, *group); })};
+}
+
+} // namespace
+
+void BindGroupCommands(const CommandBinder &binder)
+{
+    binder.BindChange(33169, Group, Groupable);
+    binder.BindChange(
+        33146, [](CDrawView &view) { Ungroup(view, false); },
+        [](CDrawView &view) { return CommandState{!FreeGroups(view).isEmpty()}; });
+    binder.BindChange(
+        33147, [](CDrawView &view) { Ungroup(view, true); }, HoldsGroups);
+}

@@ -1,0 +1,79 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/CommandBinder.h"
+#include "editor/view/PictureTool.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QList<CDrawImage *> Pictures(const CDrawView &view)
+{
+    QList<CDrawImage *> pictures;
+    for (CDrawObj *object : view.GetSelection()) {
+        if (auto *picture = dynamic_cast<CDrawImage *>(object); picture && !picture->IsProtected())
+            pictures.append(picture);
+    }
+    return pictures;
+}
+
+CommandState HasPictures(CDrawView &view)
+{
+    return {!Pictures(view).isEmpty()};
+}
+
+// One file for all selected pictures.
+void Replace(CDrawView &view)
+{
+    const QStringList paths = AskForPictures(view, u"差し替え"_s, false);
+    if (paths.isEmpty())
+        return;
+    view.PushUndo();
+    bool changed = false;
+    QString fault;
+    for (CDrawImage *picture : Pictures(view)) {
+        const Result<> replaced = picture->ReplacePicture(paths.first());
+        changed |= bool(replaced);
+        if (!replaced)
+            fault = replaced.error().text;
+    }
+    if (!changed)
+        view.DropUndo();
+    view.viewport()->update();
+    view.NotifySelectionChanged();
+    if (!fault.isEmpty())
+        view.ShowMessage(fault);
+}
+
+} // namespace
+
+void BindPictureCommands(const CommandBinder &binder)
+{
+    binder.Bind(33346, Replace, HasPictures);
+    binder.Bind(
+        33306, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
+        [](CDrawView &view) {
+            const QList<CDrawImage *> pictures = Pictures(view);
+            return CommandState{pictures.size() == 1 && pictures.first()->IsUnrotated(), view.IsCropping()};
+        });
+    binder.BindChange(
+        32832,
+        [](CDrawView &view) {
+            for (CDrawImage *picture : Pictures(view))
+                picture->ResetToDefaults();
+        },
+        HasPictures);
+    for (const auto &[command, scale] : {std::pair{33059, 200.}, {33060, 100.}, {33061, 50.}}) {
+        binder.BindChange(
+            command,
+            [scale = scale](CDrawView &view) {
+                for (CDrawImage *picture : Pictures(view))
+                    picture->ApplyScale(10000 / scale); // a denominator of 200 halves the plan
+            },
+            [](CDrawView &view) {
+                const QList<CDrawImage *> pictures = Pictures(view);
+                return CommandState{std::any_of(pictures.begin(), pictures.end(),
+                                                [](const CDrawImage *picture) { return picture->IsScaleImage(); })};
+            });
+    }
+}

@@ -1,0 +1,44 @@
+#include "editor/view/PictureTool.h"
+
+#include "common/FileDialog.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
+#include "imaging/Picture.h"
+
+using namespace Qt::StringLiterals;
+
+QStringList AskForPictures(CDrawView &view, const QString &title, bool several)
+{
+    static QString lastFolder;
+    FileDialogRequest request;
+    request.several = several;
+    request.title = title;
+    request.folder = lastFolder;
+    request.filters =
+        u"画像(*.bmp,*.jpg,*.png,*.tif,*.gif,*.kvc,*.pdf)|*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.kvc;*.pdf|"
+        "テキスト(*.txt)|*.txt|すべてのファイル(*.*)|*.*||"_s;
+    request.preview = [](const QString &path, QSize size) {
+        const Result<picture::Info> info = picture::probe(path);
+        if (!info || info->pages.isEmpty())
+            return QImage();
+        picture::Want want;
+        want.size = info->pages.first().size.scaled(size, Qt::KeepAspectRatio);
+        return picture::decode(path, want).value_or({});
+    };
+    CFileDlg dialog(&view, request);
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    lastFolder = QFileInfo(dialog.GetPathName()).path();
+    return dialog.GetPathNames();
+}
+
+void AskAndInsertFiles(CDrawView &view, QPoint at)
+{
+    InsertFiles(view, AskForPictures(view, u"ファイルの挿入"_s, true), at);
+}
+
+void CPictureTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+{
+    view.Tools().SetCurrent(ToolId::Select);
+    AskAndInsertFiles(view, event.at);
+}

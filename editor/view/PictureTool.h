@@ -1,0 +1,17 @@
+#pragma once
+
+#include "editor/view/DrawTool.h"
+
+// Asks for a picture at the place that was clicked; a plan also for its scale.
+class CPictureTool : public CDrawTool
+{
+public:
+    explicit CPictureTool(ToolId id) : CDrawTool(id) {}
+    void OnLButtonDown(CDrawView &, const ToolEvent &) override {}
+    void OnMouseMove(CDrawView &, const ToolEvent &) override {}
+    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
+};
+
+QStringList AskForPictures(CDrawView &view, const QString &title, bool several);
+// The file dialog of a kind of object, and what was chosen put onto the page.
+void AskAndInsertFiles(CDrawView &view, QPoint at);

@@ -1,0 +1,115 @@
+#include "common/Look.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
+#include "platform/DropInfo.h"
+#include "platform/Paths.h"
+
+#include <QDragEnterEvent>
+#include <QMimeData>
+#include <QPainter>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+// What is dragged into a page: records of the own programs, files, pictures and texts of others.
+
+namespace {
+
+const QString recordType = u"application/x-board-items"_s;
+
+QStringList filesOf(const QMimeData &data)
+{
+    if (data.hasFormat(recordType)) {
+        const CDropInfo drop(QString::fromUtf8(data.data(recordType)));
+        const QString path = drop.GetValue(u"ファイル名"_s);
+        return path.isEmpty() ? QStringList() : QStringList(path);
+    }
+    QStringList paths;
+    for (const QUrl &url : data.urls()) {
+        if (url.isLocalFile())
+            paths += url.toLocalFile();
+    }
+    return paths;
+}
+
+// The record that an object understands. Only one thing at a time can go into an object.
+CDropInfo recordOf(const QMimeData &data)
+{
+    if (data.hasFormat(recordType))
+        return CDropInfo(QString::fromUtf8(data.data(recordType)));
+    CDropInfo drop;
+    const QStringList files = filesOf(data);
+    if (files.size() == 1) {
+        drop.AddItem(u"No"_s, u"1"_s);
+        drop.AddItem(u"ファイル名"_s, files.first());
+        drop.AddItem(u"リンクフラグ"_s, u"FALSE"_s);
+        drop.AddItem(u"用紙解像度に合わせる"_s, u"FALSE"_s);
+    }
+    return drop;
+}
+
+bool canTake(const QMimeData &data)
+{
+    return data.hasFormat(recordType) || data.hasUrls() || data.hasImage() || data.hasText();
+}
+
+} // namespace
+
+CDrawObj *CDrawView::DropTargetAt(QPoint at) const
+{
+    CDrawObj *object = ObjectAt(at);
+    return object && object->IsEditable() ? object : nullptr;
+}
+
+void CDrawView::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (m_page && canTake(*event->mimeData()))
+        event->acceptProposedAction();
+}
+
+void CDrawView::dragMoveEvent(QDragMoveEvent *event)
+{
+    if (!m_page)
+        return;
+    const bool beside = event->modifiers() & Qt::ControlModifier;
+    const bool forObject = !recordOf(*event->mimeData()).Items().empty();
+    CDrawObj *target = beside || !forObject ? nullptr : DropTargetAt(m_transform.toDoc(event->position()));
+    if (target != std::exchange(m_dropTarget, target))
+        viewport()->update();
+    event->setDropAction(target ? Qt::LinkAction : Qt::CopyAction);
+    event->accept();
+}
+
+void CDrawView::dragLeaveEvent(QDragLeaveEvent *)
+{
+    m_dropTarget = nullptr;
+    viewport()->update();
+}
+
+void CDrawView::dropEvent(QDropEvent *event)
+{
+    const QMimeData &data = *event->mimeData();
+    const QPoint at = m_transform.toDoc(event->position());
+    CDrawObj *target = std::exchange(m_dropTarget, nullptr);
+    viewport()->update();
+    if (!m_page || !canTake(data))
+        return;
+    event->acceptProposedAction();
+    activateWindow();
+    EndEditing();
+    if (target && !(event->modifiers() & Qt::ControlModifier) && target->AcceptDrop(recordOf(data), this))
+        return Select(target);
+    QStringList boards, others;
+    for (const QString &path : filesOf(data))
+        (IsBoardFileExt(path) ? boards : others) += path;
+    if (!others.isEmpty())
+        InsertFiles(*this, others, at);
+    if (!boards.isEmpty())
+        emit boardsDropped(boards);
+    if (!boards.isEmpty() || !others.isEmpty())
+        return;
+    if (data.hasImage())
+        InsertPicture(*this, data.imageData().value<QImage>(), at);
+    else if (data.hasText() && !data.hasFormat(recordType))
+        InsertText(*this, data.text(), at);
+}

@@ -1,0 +1,249 @@
+#include "pickers/TemplatePicker.h"
+
+#include "common/Look.h"
+#include "common/ThumbnailCtrl.h"
+#include "imaging/BoardHead.h"
+#include "imaging/Picture.h"
+
+#include <QBoxLayout>
+#include <QCollator>
+#include <QDialogButtonBox>
+#include <QDir>
+#include <QFileSystemModel>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QShortcut>
+#include <QTreeView>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize pictureSize(180, 150);
+constexpr int pathRole = Qt::UserRole;
+
+bool samePath(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+QPushButton *makeButton(const QString &text)
+{
+    auto *button = new QPushButton(text);
+    button->setAutoDefault(false);
+    return button;
+}
+
+} // namespace
+
+CLayoutPicker::CLayoutPicker(const QString &folder, const QStringList &favourites, QWidget *parent)
+    : QDialog(parent), m_favourites(favourites), m_pictures(pictureSize.width())
+{
+    setWindowTitle(u"テンプレートの読込"_s);
+    m_pictures.setMaker(ReadBoardPicture);
+    BuildLayout();
+    FillFavourites();
+
+    connect(m_tree->selectionModel(), &QItemSelectionModel::currentChanged, this, [this](const QModelIndex &index) {
+        if (!index.isValid())
+            return;
+        m_favouriteList->setCurrentItem(nullptr);
+        FillTemplateList(m_folders->filePath(index));
+    });
+    connect(m_favouriteList, &QListWidget::itemSelectionChanged, this, &CLayoutPicker::ShowFavourite);
+    connect(m_favouriteList, &QListWidget::itemDoubleClicked, this,
+            [this](const QListWidgetItem *item) { Open(item->data(pathRole).toString()); });
+    connect(new QShortcut(Qt::Key_Delete, m_favouriteList, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated,
+            this, &CLayoutPicker::RemoveFavorite);
+    connect(m_templates, &CThumbnailCtrl::itemSelected, this, [this] {
+        FillPageList(m_templates->GetSelectedPath());
+        UpdateButtons();
+    });
+    connect(m_templates, &QAbstractItemView::doubleClicked, this, [this] { Open(m_templates->GetSelectedPath()); });
+    connect(m_add, &QPushButton::clicked, this, &CLayoutPicker::AddFavorite);
+    connect(m_remove, &QPushButton::clicked, this, &CLayoutPicker::RemoveFavorite);
+    connect(m_open, &QPushButton::clicked, this, [this] { Open(m_templates->GetSelectedPath()); });
+    SetFolder(folder);
+}
+
+void CLayoutPicker::BuildLayout()
+{
+    m_folders = new QFileSystemModel(this);
+    m_folders->setFilter(QDir::Dirs | QDir::NoDotAndDotDot);
+    m_folders->setRootPath(QDir::rootPath());
+    m_tree = new QTreeView;
+    m_tree->setModel(m_folders);
+    m_tree->setHeaderHidden(true);
+    for (int column = 1; column < m_folders->columnCount(); ++column)
+        m_tree->hideColumn(column);
+    m_favouriteList = new QListWidget;
+    m_add = makeButton(u"追加"_s);
+    m_remove = makeButton(u"削除"_s);
+
+    m_templates = new CThumbnailCtrl;
+    m_templates->SetEmptyText(u"このフォルダにテンプレートはありません"_s);
+    m_templates->SetLoader(&m_pictures);
+    m_pages = new CThumbnailCtrl;
+    for (CThumbnailCtrl *list : {m_templates, m_pages})
+        list->SetCellSize(pictureSize);
+    m_pagesTitle = new QLabel(u"ページ一覧"_s);
+
+    auto *left = new QVBoxLayout;
+    left->addWidget(new QLabel(u"テンプレートフォルダ"_s));
+    left->addWidget(m_tree, 3);
+    auto *favouriteHead = new QHBoxLayout;
+    favouriteHead->addWidget(new QLabel(u"お気に入り"_s), 1);
+    favouriteHead->addWidget(m_add);
+    favouriteHead->addWidget(m_remove);
+    left->addLayout(favouriteHead);
+    left->addWidget(m_favouriteList, 2);
+    const auto column = [](QWidget *title, QWidget *list) {
+        auto *layout = new QVBoxLayout;
+        layout->addWidget(title);
+        layout->addWidget(list, 1);
+        return layout;
+    };
+    auto *columns = new QHBoxLayout;
+    columns->setSpacing(Space::around);
+    columns->addLayout(left, 4);
+    columns->addLayout(column(new QLabel(u"テンプレート一覧"_s), m_templates), 6);
+    columns->addLayout(column(m_pagesTitle, m_pages), 3);
+
+    auto *buttons = new QDialogButtonBox;
+    m_open = buttons->addButton(u"開く(&O)"_s, QDialogButtonBox::AcceptRole);
+    m_open->setDefault(true);
+    buttons->addButton(u"キャンセル"_s, QDialogButtonBox::RejectRole);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addLayout(columns, 1);
+    auto *hint = new QLabel(u"※Ver.10以降で保存した複数ページファイルは、ページ一覧にサムネイルが表示されます。"_s);
+    layout->addWidget(hint);
+    layout->addWidget(buttons);
+    resize(1000, 680);
+}
+
+void CLayoutPicker::SetFolder(const QString &folder)
+{
+    const QString shown = QFileInfo(folder).isDir() ? folder : QDir::homePath();
+    const QModelIndex index = m_folders->index(shown);
+    m_tree->setCurrentIndex(index);
+    m_tree->expand(index);
+    // The tree learns about folders in the background: only then is the place of this one known.
+    connect(m_folders, &QFileSystemModel::directoryLoaded, m_tree,
+            [this] { m_tree->scrollTo(m_tree->currentIndex()); });
+}
+
+void CLayoutPicker::FillTemplateList(const QString &folder)
+{
+    m_pictures.cancelWaiting();
+    m_templates->RemoveAllItems();
+    QStringList names = QDir(folder).entryList({u"*.tmt"_s}, QDir::Files | QDir::Readable); // letters of any case
+    QCollator byNumber(QLocale::Japanese); // the plain locale knows no numbers
+    byNumber.setNumericMode(true);
+    byNumber.setCaseSensitivity(Qt::CaseInsensitive);
+    std::sort(names.begin(), names.end(), byNumber);
+    for (const QString &name : names)
+        m_templates->AddItem({.path = QDir(folder).filePath(name), .caption = QFileInfo(name).completeBaseName()});
+    FillPageList({});
+    UpdateButtons();
+}
+
+void CLayoutPicker::FillPageList(const QString &path)
+{
+    m_pages->RemoveAllItems();
+    const Result<QByteArray> preview = path.isEmpty() ? Result<QByteArray>(QByteArray()) : ReadDocumentThumbnail(path);
+    const Result<picture::Info> info = preview && !preview->isEmpty() ? picture::probe(*preview) : picture::Info();
+    // The first picture stands for the whole template: one page alone needs no list.
+    for (int i = 1; info && info->pages.size() > 2 && i < info->pages.size(); ++i) {
+        if (const Result<QImage> page = picture::decode(*preview, {.page = i}))
+            m_pages->AddItem({.caption = info->pages[i].name, .picture = *page});
+    }
+    m_pages->setEnabled(m_pages->GetCount() > 0);
+    m_pagesTitle->setEnabled(m_pages->GetCount() > 0);
+}
+
+void CLayoutPicker::FillFavourites()
+{
+    const QSignalBlocker quiet(m_favouriteList);
+    m_favouriteList->clear();
+    QCollator byNumber(QLocale::Japanese); // the plain locale knows no numbers
+    byNumber.setNumericMode(true);
+    QStringList sorted = m_favourites;
+    std::sort(sorted.begin(), sorted.end(), [&](const QString &a, const QString &b) {
+        return byNumber.compare(QFileInfo(a).fileName(), QFileInfo(b).fileName()) < 0;
+    });
+    for (const QString &path : sorted) {
+        auto *item = new QListWidgetItem(QFileInfo(path).fileName(), m_favouriteList);
+        item->setData(pathRole, path); // two folders may hold the same name
+        item->setToolTip(path);
+    }
+}
+
+void CLayoutPicker::ShowFavourite()
+{
+    const QListWidgetItem *item = m_favouriteList->currentItem();
+    if (item && item->isSelected()) {
+        const QString path = item->data(pathRole).toString();
+        m_tree->setCurrentIndex({});
+        m_templates->RemoveAllItems();
+        FillPageList({});
+        if (QFileInfo::exists(path)) {
+            m_templates->AddItem({.path = path, .caption = QFileInfo(path).completeBaseName()});
+            m_templates->SelectItem(0);
+            FillPageList(path);
+        }
+    }
+    UpdateButtons();
+}
+
+void CLayoutPicker::AddFavorite()
+{
+    const QString path = m_templates->GetSelectedPath();
+    const bool known = std::any_of(m_favourites.begin(), m_favourites.end(),
+                                   [&](const QString &other) { return samePath(other, path); });
+    if (path.isEmpty() || known)
+        return;
+    m_favourites.append(path);
+    FillFavourites();
+    UpdateButtons();
+}
+
+void CLayoutPicker::RemoveFavorite()
+{
+    const QListWidgetItem *item = m_favouriteList->currentItem();
+    if (!item)
+        return;
+    m_favourites.removeAll(item->data(pathRole).toString());
+    FillFavourites();
+    m_templates->RemoveAllItems();
+    FillPageList({});
+    UpdateButtons();
+}
+
+void CLayoutPicker::UpdateButtons()
+{
+    const bool chosen = !m_templates->GetSelectedPath().isEmpty();
+    const bool favourite = !m_favouriteList->selectedItems().isEmpty();
+    m_open->setEnabled(chosen);
+    m_add->setEnabled(chosen && !favourite);
+    m_remove->setEnabled(favourite);
+}
+
+void CLayoutPicker::Open(const QString &path)
+{
+    if (path.isEmpty())
+        return;
+    m_chosen = path;
+    accept();
+}
+
+QString OpenTemplateDialog(QWidget *parent, const QString &folder, QStringList &favourites)
+{
+    CLayoutPicker picker(folder, favourites, parent);
+    const bool chosen = picker.exec() == QDialog::Accepted;
+    favourites = picker.GetFavourites();
+    return chosen ? picker.GetTemplate() : QString();
+}
