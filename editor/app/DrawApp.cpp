@@ -4,6 +4,7 @@
 #include "common/Messages.h"
 #include "common/ProgressDlg.h"
 #include "editor/dialogs/BootDlg.h"
+#include "editor/dialogs/DialogCommands.h"
 #include "editor/dialogs/EnvironDlg.h"
 #include "editor/dialogs/NewDlg.h"
 #include "editor/dialogs/ProfileDlg.h"
@@ -84,6 +85,8 @@ CDrawApp::CDrawApp()
     BindPageCommands(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, [this] { return OpenBoards(); });
     BindViewCommands(*m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); });
+    BindDialogCommands(
+        *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
 
     m_backupTimer.setSingleShot(true);
     connect(&m_backupTimer, &QTimer::timeout, this, &CDrawApp::WriteBackups);

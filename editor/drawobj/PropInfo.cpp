@@ -69,6 +69,19 @@ void PROPINFO::ApplyUnmixed(const PROPINFO &other)
     });
 }
 
+bool PROPINFO::DropSame(const PROPINFO &other)
+{
+    bool left = false;
+    const auto drop = [&left](auto &mine, const auto &theirs) {
+        if (mine == theirs)
+            mine.reset();
+        left = left || mine.has_value();
+    };
+    forEachField(*this, other, drop);
+    forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { drop(mine, theirs); });
+    return left;
+}
+
 void PROPINFO::SetPosition(const Rect &r)
 {
     left = r.left;

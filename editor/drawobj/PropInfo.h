@@ -70,6 +70,8 @@ struct PROPINFO
     void MergeMixed(const PROPINFO &other);
     // Takes every value that the other has. Fill attributes come only with their kind of fill.
     void ApplyUnmixed(const PROPINFO &other);
+    // What the other says as well loses its value. False when nothing is left.
+    bool DropSame(const PROPINFO &other);
 
     void SetPosition(const Rect &r);
     Rect GetPosition(const Rect &present) const; // with what the fields say

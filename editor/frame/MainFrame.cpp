@@ -1,6 +1,7 @@
 #include "editor/frame/MainFrame.h"
 
 #include "common/Look.h"
+#include "editor/dialogs/EditTexts.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/MenuTable.h"
 #include "editor/frame/Menus.h"
@@ -34,6 +35,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     addToolBarBreak();
     m_propertyBar = new CPropertyBar(m_commands);
     addToolBar(m_propertyBar);
+    connect(m_propertyBar, &CPropertyBar::propertiesWanted, this, [this] { m_commands.execute(33485); });
 
     m_prompt = new QLabel;
     m_pointer = new QLabel;
@@ -88,6 +90,8 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
         if (const auto popup = makeContextMenu(index, m_commands))
             popup->exec(global);
     });
+    connect(&view, &CDrawView::propertiesWanted, this, [this] { m_commands.execute(33485); });
+    connect(&view, &CDrawView::textDialogWanted, this, [&view](CDrawObj *text) { EditTexts(view, text); });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
     connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::boardsDropped);
     connect(&view, &CDrawView::statusText, this, &CMainFrame::ShowStatusText);

@@ -118,7 +118,8 @@ void CDrawEdit::SetText(const QString &text)
 void CDrawEdit::SetVectText(const CVectText &text)
 {
     m_vectText = text;
-    m_vectText.SetAllAlignment(ConvertAlignCode(m_hAlign));
+    if (const std::optional<LineAlign> align = text.GetCommonAlignment())
+        SetHorizontalAlignment(ConvertAlignCode(*align));
     TakeStyleFromText();
     TextChanged();
 }

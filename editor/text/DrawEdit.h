@@ -36,7 +36,8 @@ public:
     QString GetText() const override { return m_vectText.GetString(); }
     void SetText(const QString &text); // in the box's style
     bool SetTextAndStyle(const QString &text, const TEXTSTYLEINFO &style);
-    void SetVectText(const CVectText &text);
+    void SetVectText(const CVectText &text);                 // the box is aligned as its lines are, if they agree
+    void ReplaceText(const CVectText &text, EditHost *view); // as typing does: a linked file is written
     const TEXTSTYLEINFO &GetTextStyle() const { return m_textStyle; }
     void SetTextStyle(const TEXTSTYLEINFO &style) { m_textStyle = style; }
     void InitDefaults(const CProfileInfo &defaults) override; // by the direction of writing
@@ -136,6 +137,7 @@ protected:
 
 private:
     void TextChanged(); // the box follows
+    void TextWasEdited(const QString &before, EditHost *view);
     bool Took(TypingSession::Outcome outcome, EditHost *view);
     void StopWidening();
     void FitFont();

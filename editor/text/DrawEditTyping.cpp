@@ -111,13 +111,25 @@ CDrawObj *CDrawEdit::EndEdit(EditHost *view)
     Invalidate(view);
     SetEditMode(false);
     StopWidening();
-    if (GetText() != std::exchange(m_textBeforeEdit, QString())) {
-        m_isDateFrame = false;
-        if (IsLinked())
-            WriteBackLinkedText(view);
-    }
+    TextWasEdited(std::exchange(m_textBeforeEdit, QString()), view);
     Invalidate(view);
     return this;
+}
+
+void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
+{
+    if (GetText() == before)
+        return;
+    m_isDateFrame = false;
+    if (IsLinked())
+        WriteBackLinkedText(view);
+}
+
+void CDrawEdit::ReplaceText(const CVectText &text, EditHost *view)
+{
+    const QString before = GetText();
+    SetVectText(text);
+    TextWasEdited(before, view);
 }
 
 void CDrawEdit::DrawCaret(QPainter &painter) const

@@ -7,3 +7,8 @@
 CCharData CharStyleOf(const TEXTSTYLEINFO &style);
 void ApplyAttributes(TEXTSTYLEINFO &style, const CharAttributes &values);
 CharAttributes AllAttributes(const CCharData &character);
+
+constexpr HAlign ConvertAlignCode(LineAlign align)
+{
+    return align == LineAlign::Centre ? HAlign::Centre : align == LineAlign::Right ? HAlign::Right : HAlign::Left;
+}

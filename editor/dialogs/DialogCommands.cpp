@@ -1,0 +1,87 @@
+#include "editor/dialogs/DialogCommands.h"
+
+#include "editor/dialogs/DefaultAttributes.h"
+#include "editor/dialogs/EditTexts.h"
+#include "editor/dialogs/GridDialog.h"
+#include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/dialogs/ValueDialogs.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/view/CommandBinder.h"
+#include "editor/view/EditSession.h"
+
+namespace {
+
+CommandBinder::ViewRule Free(Ability needed)
+{
+    return [needed](CDrawView &view) {
+        const CDrawObjList &selection = view.GetSelection();
+        return CommandState{!selection.isEmpty() && selection.All(&CDrawObj::IsEditable) &&
+                            std::all_of(selection.begin(), selection.end(),
+                                        [needed](const CDrawObj *object) { return object->Can(needed); })};
+    };
+}
+
+void EnterAngle(CDrawView &view)
+{
+    // People count turns to the left, objects keep them to the right.
+    CRotateDlg dialog(std::fmod(360 - view.GetSelection().first()->GetAngle(), 360), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const double angle = std::fmod(720 - dialog.GetAngle(), 360);
+    EditSession(view).Commit([angle](CDrawObj &object) { object.SetAngle(angle); });
+}
+
+void EnterSlant(CDrawView &view)
+{
+    const CDrawObj *first = view.GetSelection().first();
+    CSlantDlg dialog(first->GetSlantX(), first->GetSlantY(), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    EditSession(view).Commit([x = dialog.GetSlantX(), y = dialog.GetSlantY()](CDrawObj &object) {
+        object.SetSlantX(x);
+        object.SetSlantY(y);
+    });
+}
+
+void EditGrid(CDrawView &view)
+{
+    CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
+    const PageGrid before = view.GetDocument()->Settings().back.grid;
+    CViewDialog dialog(before, defaults.gridForAllPages, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const PageGrid grid = dialog.GetGrid();
+    const bool all = dialog.ApplyToAllPages();
+    if (grid == before && !all)
+        return;
+    view.PushUndo(all ? UndoScope::Board : UndoScope::Page);
+    defaults.grid = grid;
+    defaults.gridForAllPages = all;
+    for (int i = 0; i < view.GetBoard().GetPageCount(); ++i) {
+        CDrawDoc *page = view.GetBoard().GetPage(i);
+        if (!all && page != view.GetDocument())
+            continue;
+        PageSettings settings = page->Settings();
+        const bool shown = settings.back.grid.shown; // each page's own
+        settings.back.grid = grid;
+        settings.back.grid.shown = shown;
+        page->SetSettings(settings);
+    }
+}
+
+} // namespace
+
+void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *programDefaults)
+{
+    const CommandBinder binder(commands, view);
+    binder.Bind(
+        33485, [](CDrawView &v) { EditSelectionProperties(v); },
+        [](CDrawView &v) { return CommandState{FreeSelection(v).enabled && HasPropertyPages(v)}; });
+    binder.Bind(
+        33477, [](CDrawView &v) { EditTexts(v); }, [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
+    binder.Bind(33153, EnterAngle, Free(Ability::Rotate));
+    binder.Bind(36603, EnterSlant, Free(Ability::Slant));
+    binder.Bind(33559, EditGrid);
+    BindDefaultAttributeCommands(commands, view, programDefaults);
+}

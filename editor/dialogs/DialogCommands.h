@@ -1,0 +1,9 @@
+#pragma once
+
+#include "editor/view/ViewCommands.h"
+
+class CProfileInfo;
+
+// Binds the commands that open dialogs about the selected objects, the page in front and new objects. Without a board
+// the last ones edit the program's defaults, where they are given.
+void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *programDefaults = nullptr);

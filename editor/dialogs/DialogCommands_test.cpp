@@ -1,0 +1,101 @@
+#include "common/NumEdit.h"
+#include "common/PictureBox.h"
+#include "editor/dialogs/DialogCommands.h"
+#include "editor/dialogs/DialogFixture.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/view/DrawView.h"
+
+#include <QApplication>
+#include <QDialog>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class DialogCommandsTest : public testing::Test
+{
+protected:
+    DialogCommandsTest()
+    {
+        board.OnNewDocument();
+        BindViewCommands(commands, tools, [this] { return &view; });
+        BindDialogCommands(commands, [this] { return &view; });
+        view.SetPage(board.GetPage(board.FindNormalPage(0)));
+        SnapSettings none;
+        none.toGrid = none.toGuides = none.toPaper = false;
+        view.SetSnapSettings(none);
+        for (const int x : {100, 500}) {
+            auto box = std::make_unique<CDrawRect>(Rect{x, 100, x + 200, 200}, view.GetDocument());
+            box->SetKind(ObjectKind::Rectangle);
+            boxes += view.PutIntoPage(std::move(box), {x, 100});
+        }
+        view.Select(boxes);
+    }
+
+    // Runs a command and does something with the dialog that it opens, then presses OK.
+    void Run(int command, const std::function<void(QDialog &)> &edit)
+    {
+        QTimer::singleShot(0, &view, [edit] {
+            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            edit(*dialog);
+            dialog->accept();
+            if (dialog->isVisible()) {
+                ADD_FAILURE() << "the dialog refuses to close";
+                dialog->reject();
+            }
+        });
+        EXPECT_TRUE(commands.execute(command));
+    }
+
+    CMultiDoc board;
+    CommandRegistry commands;
+    ToolBox tools;
+    CDrawView view{board, tools};
+    CDrawObjList boxes;
+};
+
+} // namespace
+
+TEST_F(DialogCommandsTest, PropertiesOfSeveralObjectsAreOneUndoStep)
+{
+    Run(33485, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"縦(&Y):"_s)->SetValue(30); });
+    EXPECT_EQ(view.GetSelection()[0]->GetPositionRef(), Rect(100, 300, 300, 400));
+    EXPECT_EQ(view.GetSelection()[1]->GetPositionRef(), Rect(500, 300, 700, 400));
+    commands.execute(57643);
+    for (const CDrawObj *box : view.GetDocument()->GetObjects())
+        EXPECT_EQ(box->GetPositionRef().top, 100);
+}
+
+TEST_F(DialogCommandsTest, AnAngleTurnsEachObjectAboutItself)
+{
+    Run(33153, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"角度:"_s)->SetValue(45); });
+    for (const CDrawObj *box : view.GetSelection())
+        EXPECT_EQ(box->GetAngle(), 315);
+    EXPECT_EQ(view.GetSelection()[1]->GetPositionRef(), Rect(500, 100, 700, 200));
+}
+
+TEST_F(DialogCommandsTest, SlantsAreEnteredInDegrees)
+{
+    Run(36603, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"X方向:"_s)->SetValue(45); });
+    EXPECT_NEAR(view.GetSelection().first()->GetSlantX(), -1, 1e-9);
+    EXPECT_EQ(view.GetSelection().first()->GetSlantY(), 0);
+}
+
+TEST_F(DialogCommandsTest, NewShapesTakeTheDefaultsOfTheBoard)
+{
+    Run(33206, [](QDialog &dialog) { Field<CBmpStatic>(dialog, u"塗りつぶしなし(&L):"_s)->click(); });
+    EXPECT_FALSE(board.DefaultAttributes().objects[DefaultsOf::Shape].fillOn);
+    EXPECT_TRUE(board.IsModified());
+}
+
+TEST_F(DialogCommandsTest, TheGridChangesOnThisPageOrOnAll)
+{
+    Run(33559, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"横:"_s)->SetValue(25); });
+    EXPECT_EQ(view.GetDocument()->Settings().back.grid.spacingX, 25);
+    commands.execute(57643);
+    EXPECT_EQ(view.GetDocument()->Settings().back.grid.spacingX, PageGrid().spacingX);
+}

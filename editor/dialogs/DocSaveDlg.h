@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QDialog>
+
+class QLineEdit;
+
+// The file name of a board that is saved beside its pictures. In another folder the links to them would break:
+// there the board takes them in.
+class CDocSaveDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    // filter as file dialogs take it: "ボード(*.dmt)|*.dmt||"
+    CDocSaveDlg(const QString &path, const QString &boardFolder, const QString &filter, QWidget *parent = nullptr);
+    QString GetPathName() const; // complete, with an extension
+    bool GetEmbed() const { return m_embed; }
+    void accept() override;
+
+private:
+    void OnBrowse();
+    bool IsOtherFolder() const;
+    bool AskToEmbed();
+
+    QString m_folder, m_filter;
+    QLineEdit *m_name;
+    bool m_embed = false;
+};

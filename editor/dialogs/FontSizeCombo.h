@@ -1,0 +1,24 @@
+#pragma once
+
+#include "common/Combos.h"
+
+// Sizes of characters in points, to choose or to type.
+class FontSizeCombo : public CComboBox2
+{
+    Q_OBJECT
+public:
+    explicit FontSizeCombo(QWidget *parent = nullptr);
+    static constexpr int minimum = 1, maximum = 4000;
+
+    void SetPoints(std::optional<int> points);
+    // Of a text in several sizes: its smallest one with a "+".
+    void SetSmallest(int points) { Show(QString::number(points) + u'+'); }
+    std::optional<int> GetPoints() const; // none for "12+", an empty field and what is no size
+
+signals:
+    void pointsChosen(int points); // from the list, or typed and confirmed
+
+private:
+    void Show(const QString &text);
+    QString m_shown;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "editor/dialogs/ObjPropPage.h"
+
+class CLineStyleCombo;
+class CLineTermCombo;
+class CLineWidthCombo;
+class PictureChoices;
+class QCheckBox;
+
+// Whether an object has an outline, and its colour, width, dashes and ends.
+class CObjLinePage : public CObjPropPage
+{
+    Q_OBJECT
+public:
+    explicit CObjLinePage(const ObjPageOptions &options, QWidget *parent = nullptr);
+    void LoadProperties(const PROPINFO &info) override;
+    void StoreProperties(PROPINFO &info) const override;
+
+private:
+    void OnSelectLineKind(int kind);
+    void ShowKind();
+    void SetColor(const std::optional<QColor> &color);
+
+    enum Kind { NoLine, Line };
+    ObjPageOptions m_options;
+    PictureChoices *m_kind;
+    QWidget *m_details;
+    CLineWidthCombo *m_width;
+    CLineStyleCombo *m_style;
+    CLineTermCombo *m_ends;
+    QCheckBox *m_transparent;
+    std::optional<QColor> m_color;
+};

@@ -1,0 +1,117 @@
+#include "editor/dialogs/ObjPropertySheet.h"
+
+#include "common/Look.h"
+#include "editor/dialogs/DialogParts.h"
+#include "editor/dialogs/ObjFillPage.h"
+#include "editor/dialogs/ObjLinePage.h"
+#include "editor/dialogs/ObjPositionPage.h"
+#include "editor/dialogs/ObjShadowPage.h"
+#include "editor/dialogs/ObjShapePages.h"
+#include "editor/dialogs/ObjTermPage.h"
+#include "editor/dialogs/ObjTextPage.h"
+
+#include <QTabWidget>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+template <class Page>
+CObjPropPage *make(const ObjPageOptions &options)
+{
+    return new Page(options);
+}
+
+// In the order of the tabs.
+constexpr struct
+{
+    int bit;
+    const char16_t *title;
+    CObjPropPage *(*make)(const ObjPageOptions &options);
+} pages[] = {
+    {ObjPage::Fill, u"塗りつぶし", make<CObjFillPage>},   {ObjPage::Line, u"線", make<CObjLinePage>},
+    {ObjPage::Size, u"サイズ", make<CObjPositionPage>},   {ObjPage::Shadow, u"影", make<CShadowDlg>},
+    {ObjPage::Arrows, u"矢印", make<CObjTermPage>},       {ObjPage::Fold, u"折れ線", make<CObjFoldPage>},
+    {ObjPage::Polygon, u"多角形", make<CObjPolygonPage>}, {ObjPage::Text, u"テキスト", make<CObjTextPage>},
+};
+
+} // namespace
+
+CObjPropertySheet::CObjPropertySheet(const QString &caption, QWidget *parent) : QDialog(parent), m_tabs(new QTabWidget)
+{
+    setWindowTitle(caption);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(m_tabs);
+    layout->addWidget(MakeOkCancel(this));
+    connect(m_tabs, &QTabWidget::currentChanged, this, &CObjPropertySheet::ChangePage);
+}
+
+int CObjPropertySheet::KnownPages()
+{
+    int mask = 0;
+    for (const auto &entry : pages)
+        mask |= entry.bit;
+    return mask;
+}
+
+void CObjPropertySheet::AddPages(int mask, const PROPINFO &info, const ObjPageOptions &options)
+{
+    m_changingPage = true;
+    for (const auto &entry : pages) {
+        if (!(mask & entry.bit))
+            continue;
+        CObjPropPage *page = entry.make(options);
+        m_tabs->addTab(page, QString::fromUtf16(entry.title));
+    }
+    m_changingPage = false;
+    ShowProperties(info);
+}
+
+void CObjPropertySheet::ShowProperties(const PROPINFO &info)
+{
+    m_shown = PROPINFO();
+    for (CObjPropPage *page : GetPages()) {
+        page->LoadProperties(info);
+        page->StoreProperties(m_shown);
+    }
+}
+
+QList<CObjPropPage *> CObjPropertySheet::GetPages() const
+{
+    QList<CObjPropPage *> all;
+    for (int i = 0; i < m_tabs->count(); ++i)
+        all += static_cast<CObjPropPage *>(m_tabs->widget(i));
+    return all;
+}
+
+std::optional<PROPINFO> CObjPropertySheet::GetChanges() const
+{
+    PROPINFO info;
+    for (const CObjPropPage *page : GetPages())
+        page->StoreProperties(info);
+    return info.DropSame(m_shown) ? std::optional(info) : std::nullopt;
+}
+
+// A page with a wrong entry stays in front.
+void CObjPropertySheet::ChangePage(int index)
+{
+    if (m_changingPage || index == m_current)
+        return;
+    m_changingPage = true;
+    m_tabs->setCurrentIndex(m_current);
+    if (GetPages()[m_current]->Validate()) {
+        m_tabs->setCurrentIndex(index);
+        m_current = index;
+    }
+    m_changingPage = false;
+}
+
+void CObjPropertySheet::accept()
+{
+    const QList<CObjPropPage *> all = GetPages();
+    if (all.isEmpty() || all[m_current]->Validate())
+        QDialog::accept();
+}

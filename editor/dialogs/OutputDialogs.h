@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QDialog>
+#include <QStringList>
+
+class QButtonGroup;
+class QComboBox;
+
+// Which pages an export writes.
+class CSelectDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    enum Choice { SelectedPages, AllPages, ThirdChoice };
+
+    // Other texts than "選択ページ" and "全ページ" may be given, and a third one.
+    explicit CSelectDlg(QWidget *parent = nullptr, const QString &caption = {}, const QStringList &texts = {});
+    void SetChoice(int choice);
+    int GetChoice() const;
+
+private:
+    QButtonGroup *m_choices;
+};
+
+// Which of the spreadsheets in a folder an estimate is written from.
+class CEstimateDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    explicit CEstimateDlg(const QString &templateFolder, QWidget *parent = nullptr);
+    QString GetTemplateName() const; // within the folder
+    int exec() override;             // a folder without templates is told and counts as cancelled
+
+private:
+    QComboBox *m_templates;
+};
+
+// Shows a long text, such as a file that was just written.
+class CTextPrevDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    explicit CTextPrevDlg(const QString &text, const QString &title = {}, QWidget *parent = nullptr);
+};

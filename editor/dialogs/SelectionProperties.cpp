@@ -1,0 +1,70 @@
+#include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/EditSession.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+std::optional<int> smallestSize(const CDrawObj &object)
+{
+    if (const auto *text = dynamic_cast<const CDrawEdit *>(&object))
+        return text->GetVectText().GetSmallestSize();
+    if (const auto *shape = dynamic_cast<const CDrawRect *>(&object))
+        return shape->GetShapeText().text.GetSmallestSize();
+    return std::nullopt;
+}
+
+ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
+{
+    ObjPageOptions options;
+    options.fillKinds = {};
+    for (const CDrawObj *object : selection)
+        options.fillKinds |= object->GetFillKinds();
+    options.lineTransparency = selection.All(&CDrawObj::CanBeTransparent) && (mask & ObjPage::Line) &&
+                               !(mask & ObjPage::Fill);
+    options.positionEditable = selection.All(&CDrawObj::IsMovable);
+    options.sizeEditable = selection.All(&CDrawObj::IsEditable);
+    if (selection.size() == 1)
+        options.smallestSize = smallestSize(*selection.first());
+    options.angleEditable = selection.All(&CDrawObj::CanRotate);
+    return options;
+}
+
+int pageMask(const CDrawObjList &selection)
+{
+    int mask = 0;
+    for (const CDrawObj *object : selection)
+        mask |= selection.size() == 1 ? object->GetPageMask() : object->GetSelectionPageMask();
+    return mask & CObjPropertySheet::KnownPages();
+}
+
+} // namespace
+
+bool HasPropertyPages(const CDrawView &view)
+{
+    return pageMask(view.GetSelection()) != 0;
+}
+
+bool EditSelectionProperties(CDrawView &view)
+{
+    const std::optional<PROPINFO> info = SelectionProperties(view);
+    if (!info)
+        return false;
+    const CDrawObjList &selection = view.GetSelection();
+    const int mask = pageMask(selection);
+    CObjPropertySheet sheet(u"オブジェクトのプロパティ"_s, &view);
+    sheet.AddPages(mask, *info, optionsFor(selection, mask));
+    if (!mask || sheet.exec() != QDialog::Accepted)
+        return false;
+    const std::optional<PROPINFO> changes = sheet.GetChanges();
+    if (!changes)
+        return false;
+    EditSession(view).Commit([&changes](CDrawObj &object) {
+        object.SetPropData(*changes);
+        object.UpdateAspectRatio(-1);
+    });
+    return true;
+}

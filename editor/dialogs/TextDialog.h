@@ -1,0 +1,70 @@
+#pragma once
+
+#include "common/Dialog2.h"
+#include "editor/drawobj/PropInfo.h"
+
+class CColorItemButton;
+class CFontCombo;
+class CNumEdit;
+class CVectText;
+class FontSizeCombo;
+class GlyphEdit;
+class QButtonGroup;
+class QPushButton;
+class QVBoxLayout;
+class StyleButton;
+
+// The format of texts: font, size, colour, styles, spacings, alignment, margins. A sample shows it. Values in which
+// the texts differ are shown empty, and only what the user changes is told.
+class CTextDialog : public CDialog2
+{
+    Q_OBJECT
+public:
+    explicit CTextDialog(const QString &caption = QStringLiteral("テキストボックス"), QWidget *parent = nullptr);
+
+    void SetFormat(const PROPINFO &format);
+    std::optional<PROPINFO> GetFormatChanges() const;
+    void SetSample(const CVectText &text, const CCharData &style);
+    void EnableMargins(bool on);
+    void EnableColor(bool on);
+
+    void accept() override;
+
+protected:
+    void ShowAttributes(const CharAttributes &values);
+    PROPINFO ReadFormat() const;
+
+    GlyphEdit *m_edit;
+    QPushButton *m_ok = nullptr;
+
+private:
+    QLayout *MakeFontRow();
+    QLayout *MakeSpacingRow();
+    void Apply(const CharAttributes &values);
+
+    CFontCombo *m_face;
+    FontSizeCombo *m_size;
+    StyleButton *m_bold, *m_italic, *m_underline;
+    CColorItemButton *m_color;
+    QButtonGroup *m_align;
+    CNumEdit *m_charSpacing, *m_lineSpacing, *m_topMargin, *m_leftMargin;
+    PROPINFO m_shown;
+    bool m_filling = false;
+};
+
+// The text of a box, written and formatted character by character.
+class CGlyphDlg : public CTextDialog
+{
+    Q_OBJECT
+public:
+    explicit CGlyphDlg(QWidget *parent = nullptr);
+
+    void LoadFromText(const CVectText &text, const CCharData &style); // style: of an empty text
+    void StoreToText(CVectText &text) const;
+    std::optional<PROPINFO> GetMarginChanges() const; // everything else is in the characters and lines
+
+    void accept() override;
+
+private:
+    void ShowCaret();
+};

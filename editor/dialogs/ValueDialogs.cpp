@@ -1,0 +1,104 @@
+#include "editor/dialogs/ValueDialogs.h"
+
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "editor/dialogs/DialogParts.h"
+
+#include <QFormLayout>
+
+#include <numbers>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double degree = std::numbers::pi / 180;
+
+CNumEdit *makeAngle(double value, double limit)
+{
+    auto *edit = new CNumEdit;
+    edit->SetRange(-limit, limit);
+    edit->SetStep(1);
+    edit->SetUnit(u"度"_s);
+    edit->SetValueClamped(value);
+    edit->setMinimumWidth(110);
+    return edit;
+}
+
+void layOut(QDialog *dialog, std::initializer_list<std::pair<QString, CNumEdit *>> fields)
+{
+    auto *layout = new QVBoxLayout(dialog);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    auto *form = new QFormLayout;
+    for (const auto &[caption, field] : fields)
+        form->addRow(caption, field);
+    layout->addLayout(form);
+    layout->addWidget(MakeOkCancel(dialog));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    fields.begin()->second->selectAll();
+}
+
+} // namespace
+
+CRotateDlg::CRotateDlg(double angle, QWidget *parent) : CDialog2(parent), m_angle(makeAngle(angle, 360))
+{
+    setWindowTitle(u"回転"_s);
+    layOut(this, {{u"角度:"_s, m_angle}});
+}
+
+double CRotateDlg::GetAngle() const
+{
+    return m_angle->GetValue();
+}
+
+void CRotateDlg::accept()
+{
+    if (m_angle->Validate())
+        CDialog2::accept();
+}
+
+// A positive X leans the top to the right, a positive Y lets the right side sink.
+CSlantDlg::CSlantDlg(double slantX, double slantY, QWidget *parent)
+    : CDialog2(parent), m_x(makeAngle(-std::atan(slantX) / degree, 89)), m_y(makeAngle(std::atan(slantY) / degree, 89))
+{
+    setWindowTitle(u"斜変形"_s);
+    layOut(this, {{u"X方向:"_s, m_x}, {u"Y方向:"_s, m_y}});
+}
+
+double CSlantDlg::GetSlantX() const
+{
+    return -std::tan(m_x->GetValue() * degree);
+}
+
+double CSlantDlg::GetSlantY() const
+{
+    return std::tan(m_y->GetValue() * degree);
+}
+
+void CSlantDlg::accept()
+{
+    if (m_x->Validate() && m_y->Validate())
+        CDialog2::accept();
+}
+
+CImageResDlg::CImageResDlg(int denominator, QWidget *parent) : CDialog2(parent), m_denominator(new CNumEdit)
+{
+    setWindowTitle(u"縮尺変更"_s);
+    m_denominator->SetDecimals(0);
+    m_denominator->SetStep(1);
+    m_denominator->SetRange(1, 10000);
+    m_denominator->SetValueClamped(denominator);
+    layOut(this, {{u"1/"_s, m_denominator}});
+}
+
+int CImageResDlg::GetDenominator() const
+{
+    return m_denominator->GetInt();
+}
+
+void CImageResDlg::accept()
+{
+    if (m_denominator->Validate())
+        CDialog2::accept();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "common/Dialog2.h"
+
+class CNumEdit;
+
+// One angle for the selected objects, in degrees as the user sees them: to the left.
+class CRotateDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    explicit CRotateDlg(double angle, QWidget *parent = nullptr);
+    double GetAngle() const;
+    void accept() override;
+
+private:
+    CNumEdit *m_angle;
+};
+
+// How far objects lean, entered in degrees and told as the factors that objects keep.
+class CSlantDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    CSlantDlg(double slantX, double slantY, QWidget *parent = nullptr);
+    double GetSlantX() const;
+    double GetSlantY() const;
+    void accept() override;
+
+private:
+    CNumEdit *m_x, *m_y;
+};
+
+// The scale 1/n at which a scale picture is shown.
+class CImageResDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    explicit CImageResDlg(int denominator, QWidget *parent = nullptr);
+    int GetDenominator() const;
+    void accept() override;
+
+private:
+    CNumEdit *m_denominator;
+};
