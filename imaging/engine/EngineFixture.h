@@ -43,15 +43,15 @@ struct EngineFixture : testing::Test
     }
 
     // Everything of an image that undo and files must bring back.
-    struct Content_
+    struct Everything
     {
         QList<QImage> pixels;
         QStringList words;
-        bool operator==(const Content_ &) const = default;
+        bool operator==(const Everything &) const = default;
     };
-    Content_ content(ImageId image) const
+    Everything content(ImageId image) const
     {
-        Content_ all;
+        Everything all;
         for (int no = 1; images.GetPage(image, no) != PageId::None; ++no) {
             const PageSnapshot page = images.Snapshot(images.GetPage(image, no));
             all.words << QStringLiteral("%1 %2x%3 %4 %5 %6")

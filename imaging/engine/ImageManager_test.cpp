@@ -22,7 +22,7 @@ TEST_F(ImageManager, EditsOfAThreePageDocumentGoBackAndForthPixelByPixel)
         change();
         ASSERT_TRUE(t.commit());
     };
-    QList<Content_> states{content(image)};
+    QList<Everything> states{content(image)};
     const auto then = [&](const char *name, const std::function<void()> &change) {
         step(name, change);
         states.append(content(image));
