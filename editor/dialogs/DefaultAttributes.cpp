@@ -97,6 +97,11 @@ void editOle(const Target &target)
     editStyle(u"OLEオブジェクト"_s, box, target.defaults.ole, nullptr, target);
 }
 
+void editGroupFrame(const Target &target)
+{
+    editStyle(u"グループ枠"_s, box, target.defaults.groupFrame.style, nullptr, target);
+}
+
 void editTextFrame(const Target &target)
 {
     CProfileInfo &defaults = target.defaults;
@@ -163,6 +168,7 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
     }
     bind(33221, editArtTextFont);
     bind(33493, editOle);
+    bind(33509, editGroupFrame);
     bind(33512, editTextFrame);
     bind(33513, editFrameFont);
     bind(36481, editEquipmentCaptions);

@@ -2,10 +2,13 @@
 #include "common/PictureBox.h"
 #include "editor/dialogs/DialogCommands.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/dialogs/FontSizeCombo.h"
+#include "editor/dialogs/GlyphEdit.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 
 #include <QApplication>
@@ -83,6 +86,28 @@ TEST_F(DialogCommandsTest, SlantsAreEnteredInDegrees)
     Run(36603, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"X方向:"_s)->SetValue(45); });
     EXPECT_NEAR(view.GetSelection().first()->GetSlantX(), -1, 1e-9);
     EXPECT_EQ(view.GetSelection().first()->GetSlantY(), 0);
+}
+
+TEST_F(DialogCommandsTest, TheTextDialogWritesOneTextAndFormatsSeveral)
+{
+    CDrawObjList texts;
+    for (const QString &text : {u"居間"_s, u"台所"_s}) {
+        auto box = std::make_unique<CDrawEdit>(Rect{100, 500, 900, 700}, view.GetDocument());
+        box->SetText(text);
+        texts += view.PutIntoPage(std::move(box), {100, 500});
+    }
+    view.Select(texts.first());
+    Run(33477, [](QDialog &dialog) { dialog.findChild<GlyphEdit *>()->insertPlainText(u"広い"_s); });
+    EXPECT_EQ(texts[0]->GetText(), u"広い居間"_s);
+
+    view.Select(texts);
+    Run(33477, [](QDialog &dialog) { Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s)->setEditText(u"30"_s); });
+    for (const CDrawObj *text : texts)
+        EXPECT_EQ(text->GetFontSize(), 30);
+    EXPECT_EQ(texts[1]->GetText(), u"台所"_s);
+    commands.execute(57643);
+    EXPECT_NE(view.GetDocument()->GetObjects().last()->GetFontSize(), 30);
+    EXPECT_EQ(view.GetDocument()->GetObjects()[2]->GetText(), u"広い居間"_s);
 }
 
 TEST_F(DialogCommandsTest, NewShapesTakeTheDefaultsOfTheBoard)
