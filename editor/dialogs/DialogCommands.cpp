@@ -7,6 +7,7 @@
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/image/DrawImage.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
 
@@ -42,6 +43,30 @@ void EnterSlant(CDrawView &view)
         object.SetSlantX(x);
         object.SetSlantY(y);
     });
+}
+
+QList<CDrawImage *> ScalePictures(const CDrawView &view)
+{
+    QList<CDrawImage *> pictures;
+    for (CDrawObj *object : view.GetSelection()) {
+        auto *picture = dynamic_cast<CDrawImage *>(object);
+        if (picture && picture->IsScaleImage() && !picture->IsProtected())
+            pictures += picture;
+    }
+    return pictures;
+}
+
+void EnterScale(CDrawView &view)
+{
+    const QList<CDrawImage *> pictures = ScalePictures(view);
+    CImageResDlg dialog(qRound(pictures.first()->GetScaleDenominator()), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    view.PushUndo();
+    for (CDrawImage *picture : pictures)
+        picture->SetScaleDenominator(dialog.GetDenominator());
+    view.viewport()->update();
+    view.NotifySelectionChanged();
 }
 
 void EditGrid(CDrawView &view)
@@ -82,6 +107,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
         33477, [](CDrawView &v) { EditTexts(v); }, [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
     binder.Bind(33153, EnterAngle, Free(Ability::Rotate));
     binder.Bind(36603, EnterSlant, Free(Ability::Slant));
+    binder.Bind(33062, EnterScale, [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
     binder.Bind(33559, EditGrid);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

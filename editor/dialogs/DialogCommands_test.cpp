@@ -8,11 +8,13 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -86,6 +88,20 @@ TEST_F(DialogCommandsTest, SlantsAreEnteredInDegrees)
     Run(36603, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"X方向:"_s)->SetValue(45); });
     EXPECT_NEAR(view.GetSelection().first()->GetSlantX(), -1, 1e-9);
     EXPECT_EQ(view.GetSelection().first()->GetSlantY(), 0);
+}
+
+TEST_F(DialogCommandsTest, AScalePictureShrinksByItsScale)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QImage(600, 300, QImage::Format_RGB32).save(folder.filePath(u"plan.png"_s)));
+    auto *plan = static_cast<CDrawImage *>(
+        view.PutIntoPage(std::make_unique<CDrawImage>(Rect(), view.GetDocument()), {100, 200}));
+    plan->SetScaleImage(true);
+    ASSERT_TRUE(plan->PlacePictureFile(folder.filePath(u"plan.png"_s), {100, 200}, false));
+    const int width = plan->GetPositionRef().width();
+    view.Select(plan);
+    Run(33062, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"1/"_s)->SetValue(200); });
+    EXPECT_NEAR(plan->GetPositionRef().width(), width / 2, 1);
 }
 
 TEST_F(DialogCommandsTest, TheTextDialogWritesOneTextAndFormatsSeveral)
