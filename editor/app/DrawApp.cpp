@@ -12,6 +12,7 @@
 #include "editor/export/PageExport.h"
 #include "editor/export/Printing.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/FileBar.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
@@ -82,6 +83,7 @@ CDrawApp::CDrawApp()
     });
     BindCommands();
     BindRecentFiles();
+    BindFileBar();
     BindPageCommands(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, [this] { return OpenBoards(); });
     BindViewCommands(*m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); });
@@ -204,6 +206,45 @@ void CDrawApp::StartBackupTimer()
         m_backupTimer.start(std::max(m_options.options.backupMinutes, 1) * 60000);
     else
         m_backupTimer.stop();
+}
+
+// One bar for all kinds of files: its command opens it, changes what it shows, or closes it.
+void CDrawApp::BindFileBar()
+{
+    struct Mode {
+        int command;
+        FileBarMode mode;
+        FolderOf fixed;
+        LastFolderOf last;
+    };
+    static constexpr Mode modes[] = {
+        {33378, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
+        {33474, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
+        {33394, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
+    };
+    CImViewBar &bar = m_frame->FileBar();
+    for (const Mode &row : modes) {
+        m_commands->bind(
+            row.command,
+            [this, &row, &bar] {
+                if (bar.isVisible() && bar.GetMode() == row.mode)
+                    bar.hide();
+                else
+                    bar.Show(row.mode, m_options.StartFolder(row.fixed, row.last));
+            },
+            [this, &row, &bar] {
+                return CommandState{m_frame->GetActiveBoard() != nullptr, !bar.isHidden() && bar.GetMode() == row.mode};
+            });
+    }
+    connect(&bar, &CImViewBar::fileChosen, this, [this, &bar](const QString &path) {
+        if (CDrawView *view = m_frame->GetActiveDrawView())
+            InsertFiles(*view, {path}, view->VisibleMiddle());
+        for (const Mode &row : modes) {
+            if (row.mode == bar.GetMode())
+                m_options.environment.lastFolders[row.last] = bar.GetFolder();
+        }
+    });
+    connect(&bar, &QDockWidget::visibilityChanged, m_commands.get(), &CommandRegistry::refresh);
 }
 
 void CDrawApp::BindRecentFiles()

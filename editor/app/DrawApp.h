@@ -49,6 +49,7 @@ public:
 
 private:
     void BindCommands();
+    void BindFileBar();
     void BindRecentFiles();
     void EditOptions();
     void SaveOptions();

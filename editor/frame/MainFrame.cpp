@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "editor/dialogs/EditTexts.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/FileBar.h"
 #include "editor/frame/MenuTable.h"
 #include "editor/frame/Menus.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -36,6 +37,10 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     m_propertyBar = new CPropertyBar(m_commands);
     addToolBar(m_propertyBar);
     connect(m_propertyBar, &CPropertyBar::propertiesWanted, this, [this] { m_commands.execute(33485); });
+
+    m_fileBar = new CImViewBar(this);
+    addDockWidget(Qt::RightDockWidgetArea, m_fileBar);
+    m_fileBar->hide();
 
     m_prompt = new QLabel;
     m_pointer = new QLabel;

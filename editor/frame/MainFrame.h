@@ -7,6 +7,7 @@
 #include <memory>
 
 class CDrawView;
+class CImViewBar;
 class CMultiDoc;
 class CMultiSplitFrm;
 class CPropertyBar;
@@ -39,6 +40,8 @@ public:
     void ShowWithPlacement(const QString &placement);
     void SetLook(Look look);
 
+    CImViewBar &FileBar() const { return *m_fileBar; }
+
     void ShowStatusText(const QString &text);
 
 signals:
@@ -61,6 +64,7 @@ private:
     std::unique_ptr<ToolBox> m_tools;
     QMdiArea *m_area;
     CPropertyBar *m_propertyBar;
+    CImViewBar *m_fileBar;
     QLabel *m_prompt, *m_pointer, *m_zoom, *m_page;
 };
 

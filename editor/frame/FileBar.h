@@ -1,0 +1,37 @@
+#pragma once
+
+#include "imaging/ThumbnailLoader.h"
+
+#include <QDockWidget>
+
+class CThumbnailCtrl;
+class QFileSystemModel;
+class QTreeView;
+
+// What the file browser shows; the commands that open it count in this order.
+enum class FileBarMode { Pictures, Plans, Drawings, Movies, Sounds, Objects, Texts, EquipmentPictures, Count };
+
+// A side bar with the files of one kind: a folder tree, and the files of the chosen folder as small pictures. They are
+// put onto the page by a double-click, or dragged.
+class CImViewBar : public QDockWidget
+{
+    Q_OBJECT
+public:
+    explicit CImViewBar(QWidget *parent = nullptr);
+
+    void Show(FileBarMode mode, const QString &folder);
+    FileBarMode GetMode() const { return m_mode; }
+    QString GetFolder() const;
+
+signals:
+    void fileChosen(const QString &path);
+
+private:
+    void FillFiles();
+
+    FileBarMode m_mode = FileBarMode::Pictures;
+    ThumbnailLoader m_loader;
+    QFileSystemModel *m_folders;
+    QTreeView *m_tree;
+    CThumbnailCtrl *m_files;
+};
