@@ -28,6 +28,7 @@ public:
     explicit CommandRegistry(QObject *parent = nullptr);
 
     QAction *action(int id) const; // null for numbers that are no command
+    QList<QAction *> actions() const { return m_actions.values(); }
     // Binds a command. A later binding takes the place of an earlier one.
     void bind(int id, Handler handler, Rule rule = {});
     // Several numbers with one handler, which gets the number.

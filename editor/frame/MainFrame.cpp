@@ -31,6 +31,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     m_area->setFrameShape(QFrame::NoFrame);
     setCentralWidget(m_area);
     buildMenuBar(menuBar(), m_commands);
+    addActions(m_commands.actions()); // keys work for commands without a menu entry too
     BuildBars();
 
     addToolBarBreak();
