@@ -128,6 +128,17 @@ void CDrawApp::BindCommands()
         if (const QString path = AskForTemplate(); !path.isEmpty())
             OpenDocumentFile(path);
     });
+    const auto bindOpen = [this](int id, const QString &title, const QString &filters, FolderOf fixed,
+                                 LastFolderOf last) {
+        m_commands->bind(id, [=, this] {
+            if (const QString path = AskForBoard(title, filters, fixed, last); !path.isEmpty())
+                OpenDocumentFile(path);
+        });
+    };
+    const QString slides = u"スライド(*.dms)|*.dms||"_s;
+    bindOpen(33480, u"スライドの編集"_s, slides, FolderOf::SlideOpen, LastFolderOf::SlideOpen);
+    bindOpen(33514, u"テンプレートデザインの編集"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s, FolderOf::DesignOpen,
+             LastFolderOf::DesignOpen);
     bind(57602, [](CMultiSplitFrm &board) { board.parentWidget()->close(); });
     bind(57603, [this](CMultiSplitFrm &board) { SaveBoard(board); });
     bind(57604, [this](CMultiSplitFrm &board) { SaveBoardAs(board); });
@@ -211,7 +222,8 @@ void CDrawApp::StartBackupTimer()
 // One bar for all kinds of files: its command opens it, changes what it shows, or closes it.
 void CDrawApp::BindFileBar()
 {
-    struct Mode {
+    struct Mode
+    {
         int command;
         FileBarMode mode;
         FolderOf fixed;

@@ -35,9 +35,14 @@ bool isObjectFile(const QString &path)
 }
 
 constexpr ModeInfo modes[] = {
-    {u"画像", isPicture},        {u"縮尺画像", isPicture},                {u"図面", isDrawing},
-    {u"ビデオ", IsMovieFileExt}, {u"サウンド", IsSoundFileExt},           {u"オブジェクトファイル", isObjectFile},
-    {u"外部テキスト", IsTextFileExt}, {u"設備画像", isPicture},
+    {u"画像", isPicture},
+    {u"縮尺画像", isPicture},
+    {u"図面", isDrawing},
+    {u"ビデオ", IsMovieFileExt},
+    {u"サウンド", IsSoundFileExt},
+    {u"オブジェクトファイル", isObjectFile},
+    {u"外部テキスト", IsTextFileExt},
+    {u"設備画像", isPicture},
 };
 static_assert(std::size(modes) == size_t(FileBarMode::Count));
 

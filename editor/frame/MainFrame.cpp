@@ -14,9 +14,11 @@
 #include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QMimeData>
 #include <QStatusBar>
 #include <QToolBar>
+#include <QToolButton>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -79,7 +81,30 @@ void CMainFrame::BuildBars()
             else if (QAction *action = m_commands.action(word.toInt()))
                 bar->addAction(action);
         }
+        BuildShapePalette(*bar);
     }
+}
+
+// All shapes at one button.
+void CMainFrame::BuildShapePalette(QToolBar &bar)
+{
+    constexpr int palette = 36347;
+    constexpr int shapes[] = {32771, 33133, 33089, 33090, 32807, 33083, 0,     32772, 32773, 32782,
+                              33086, 32774, 33081, 33161, 33160, 33159, 33162, 33163, 33157, 0,
+                              33094, 33092, 33095, 33093, 0,     33278, 32783, 33274, 33277};
+    auto *menu = new QMenu(this);
+    for (const int id : shapes) {
+        if (id)
+            menu->addAction(m_commands.action(id));
+        else
+            menu->addSeparator();
+    }
+    QAction *action = m_commands.action(palette);
+    action->setMenu(menu);
+    m_commands.bind(
+        palette, [] {}, [this] { return CommandState{GetActiveBoard() != nullptr}; });
+    if (auto *button = qobject_cast<QToolButton *>(bar.widgetForAction(action)))
+        button->setPopupMode(QToolButton::InstantPopup);
 }
 
 CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)

@@ -14,6 +14,7 @@ class CPropertyBar;
 class CommandRegistry;
 class QLabel;
 class QMdiArea;
+class QToolBar;
 class ToolBox;
 
 namespace editor {
@@ -57,6 +58,7 @@ protected:
 
 private:
     void BuildBars();
+    void BuildShapePalette(QToolBar &bar);
     void BindWindowCommands();
     void ShowPointer(QPointF doc);
 

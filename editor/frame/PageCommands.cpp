@@ -172,6 +172,22 @@ public:
         m_view.FitPage();
     }
 
+    // All pages upright or lying on their side.
+    void Orient(int orientation)
+    {
+        m_view.PushUndo(UndoScope::Board);
+        for (int i = 0; i < m_board.GetPageCount(); ++i) {
+            PageSettings settings = m_board.GetPage(i)->Settings();
+            QSize &paper = settings.back.paper;
+            if ((paper.width() > paper.height()) != (orientation == 1))
+                paper.transpose();
+            settings.back.orientation = orientation;
+            m_board.GetPage(i)->SetSettings(settings);
+        }
+        m_view.FitPage();
+    }
+    int Orientation() const { return Current()->GetBackInfo().orientation; }
+
 private:
     // Changes the page in view, or every page of a kind.
     void Change(bool all, PageKind kind, const std::function<void(PageSettings &)> &change)
@@ -278,6 +294,11 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
             const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
             return CommandState{page != nullptr, page && page->Settings().printed};
         });
+    for (const auto &[command, orientation] : {std::pair{33281, 0}, {33282, 1}}) {
+        bind(
+            command, [orientation = orientation](Pages &p) { p.Orient(orientation); },
+            [orientation = orientation](const Pages &p, const CMultiDoc &) { return p.Orientation() != orientation; });
+    }
     bind(32799, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
     bind(36455, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });
 

@@ -59,6 +59,7 @@ void BindArrangeCommands(const CommandBinder &binder);   // order, align, distri
 void BindFlagCommands(const CommandBinder &binder);      // lock, fix, show, print
 void BindTransformCommands(const CommandBinder &binder); // turn, flip, slant
 void BindShapeCommands(const CommandBinder &binder);     // points and outlines of figures
+void BindTextCommands(const CommandBinder &binder);      // bold, italic, alignment
 void BindPictureCommands(const CommandBinder &binder);   // replace, crop, scale, reset
 void BindOptionCommands(const CommandBinder &binder);    // options of the board
 void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, snapping

@@ -52,6 +52,7 @@ static void DragOverFullPage(benchmark::State &state)
     for (auto _ : state) {
         ++step;
         send(QEvent::MouseMove, start + QPointF(step % 400, step % 300), time += 16);
+        view.viewport()->repaint(); // the whole window: the screen only asks for what changed
     }
     send(QEvent::MouseButtonRelease, start, time += 16);
 }

@@ -122,6 +122,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     BindFlagCommands(binder);
     BindTransformCommands(binder);
     BindShapeCommands(binder);
+    BindTextCommands(binder);
     BindPictureCommands(binder);
     BindOptionCommands(binder);
     BindDisplayCommands(binder);
