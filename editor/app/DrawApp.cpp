@@ -8,7 +8,10 @@
 #include "editor/dialogs/EnvironDlg.h"
 #include "editor/dialogs/NewDlg.h"
 #include "editor/dialogs/ProfileDlg.h"
+#include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/TemplateDesign.h"
+#include "editor/export/LayoutFiles.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/Printing.h"
 #include "editor/frame/CommandRegistry.h"
@@ -146,8 +149,16 @@ void CDrawApp::BindCommands()
     bind(36611, [this](CMultiSplitFrm &board) { SaveBoardAs(board, u"dms"_s); });
     bind(36612, [this](CMultiSplitFrm &board) { SaveBoardAs(board, u"tmd"_s); });
     bind(57607, [](CMultiSplitFrm &b) { PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
+    m_commands->bind(57606, [this] { ChoosePrinter(m_frame.get()); });
     bind(57609, [](CMultiSplitFrm &b) { PreviewPrint(b.GetBoard(), &b); });
     bind(33562, [](CMultiSplitFrm &b) { ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
+    m_commands->bind(
+        33423, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
+        [this] {
+            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
+            return CommandState{board && HasLayoutFiles(board->GetBoard())};
+        });
+    bind(33516, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
     for (const auto &[id, on] : {std::pair{33564, true}, {33565, false}}) {
         m_commands->bind(
             id, [this, on = on] { m_frame->GetActiveBoard()->ShowPageBar(on); },
@@ -231,6 +242,7 @@ void CDrawApp::BindFileBar()
     };
     static constexpr Mode modes[] = {
         {33378, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
+        {33379, FileBarMode::Plans, FolderOf::Building, LastFolderOf::Building},
         {33474, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
         {33394, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
     };
@@ -249,8 +261,16 @@ void CDrawApp::BindFileBar()
             });
     }
     connect(&bar, &CImViewBar::fileChosen, this, [this, &bar](const QString &path) {
-        if (CDrawView *view = m_frame->GetActiveDrawView())
-            InsertFiles(*view, {path}, view->VisibleMiddle());
+        if (CDrawView *view = m_frame->GetActiveDrawView()) {
+            double planScale = 0;
+            if (bar.GetMode() == FileBarMode::Plans) {
+                CImageResDlg dialog(100, m_frame.get());
+                if (dialog.exec() != QDialog::Accepted)
+                    return;
+                planScale = dialog.GetDenominator();
+            }
+            InsertFiles(*view, {path}, view->VisibleMiddle(), planScale);
+        }
         for (const Mode &row : modes) {
             if (row.mode == bar.GetMode())
                 m_options.environment.lastFolders[row.last] = bar.GetFolder();
@@ -476,6 +496,24 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     if (!report->warning.isEmpty())
         AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     return frame;
+}
+
+void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
+{
+    const QString path = AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s,
+                                     FolderOf::DesignOpen, LastFolderOf::DesignOpen);
+    if (path.isEmpty())
+        return;
+    CMultiDoc design;
+    if (const Result<OpenReport> report = design.OnOpenDocument(path); !report) {
+        ShowError(m_frame.get(), report.error());
+        return;
+    }
+    board.GetView().EndEditing();
+    board.GetView().PushUndo(UndoScope::Board);
+    TakeTemplateDesign(board.GetBoard(), design);
+    const int masters = board.GetBoard().GetMasterPageCount();
+    board.SwitchToPage(masters < board.GetBoard().GetPageCount() ? masters : 0);
 }
 
 CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)

@@ -60,6 +60,7 @@ private:
     QList<CMultiDoc *> OpenBoards() const;
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
     QString AskForTemplate();
+    void ChooseTemplateDesign(CMultiSplitFrm &board);
     bool WriteBoard(CMultiSplitFrm &board, const QString &path);
 
     Options m_options;

@@ -4,6 +4,7 @@
 #include "editor/dialogs/EditTexts.h"
 #include "editor/dialogs/GridDialog.h"
 #include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/dialogs/PageDialogs.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
@@ -69,6 +70,44 @@ void EnterScale(CDrawView &view)
     view.NotifySelectionChanged();
 }
 
+// Pictures whose file holds more than one thing to show.
+QList<CDrawImage *> LayeredPictures(const CDrawObjList &objects)
+{
+    QList<CDrawImage *> pictures;
+    for (CDrawObj *object : objects) {
+        auto *picture = dynamic_cast<CDrawImage *>(object);
+        if (!picture || picture->IsProtected())
+            continue;
+        const QList<picture::PageInfo> &pages = picture->GetImageFile().GetPages();
+        if (pages.size() > 1 || (pages.size() == 1 && pages.first().layers.size() > 1))
+            pictures += picture;
+    }
+    return pictures;
+}
+
+void ChoosePictureLayer(CDrawView &view)
+{
+    QList<CDrawImage *> pictures = LayeredPictures(view.GetSelection());
+    const CDrawImage *first = pictures.first();
+    CMultiPageDlg2 dialog(first->GetImageFile().GetPages(), first->GetPage(), first->GetLayer(), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const int page = dialog.GetPage(), layer = dialog.GetLayer();
+    if (dialog.ApplyToAllPictures())
+        pictures = LayeredPictures(view.GetDocument()->GetObjects());
+    pictures.removeIf([=](const CDrawImage *p) { return p->GetPage() == page && p->GetLayer() == layer; });
+    if (pictures.isEmpty())
+        return;
+    view.PushUndo();
+    bool changed = false; // a file need not have that page
+    for (CDrawImage *picture : pictures)
+        changed |= picture->SelectPage(page, layer);
+    if (!changed)
+        view.DropUndo();
+    view.viewport()->update();
+    view.NotifySelectionChanged();
+}
+
 void EditGrid(CDrawView &view)
 {
     CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
@@ -108,6 +147,8 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(33153, EnterAngle, Free(Ability::Rotate));
     binder.Bind(36603, EnterSlant, Free(Ability::Slant));
     binder.Bind(33062, EnterScale, [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
+    binder.Bind(36605, ChoosePictureLayer,
+                [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
     binder.Bind(33559, EditGrid);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

@@ -11,8 +11,11 @@
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "imaging/KvcFile.h"
 
 #include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
 #include <QDialog>
 #include <QTemporaryDir>
 
@@ -102,6 +105,57 @@ TEST_F(DialogCommandsTest, AScalePictureShrinksByItsScale)
     view.Select(plan);
     Run(33062, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"1/"_s)->SetValue(200); });
     EXPECT_NEAR(plan->GetPositionRef().width(), width / 2, 1);
+}
+
+TEST_F(DialogCommandsTest, APictureShowsAnotherLayerOfItsFile)
+{
+    EXPECT_FALSE(commands.execute(36605)); // boxes have no layers
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"plan.kvc"_s);
+    KvcWriter writer;
+    QImage picture(40, 20, QImage::Format_ARGB32);
+    picture.fill(Qt::white);
+    ASSERT_TRUE(writer.addPage({.name = u"1階"_s}, picture));
+    const int second = *writer.addPage({.size = {40, 20}, .name = u"2階"_s});
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(writer.addLayer(second, {}, picture));
+    ASSERT_TRUE(writer.save(path));
+    QList<const CDrawImage *> plans;
+    for (const int x : {100, 900}) {
+        auto *plan = static_cast<CDrawImage *>(
+            view.PutIntoPage(std::make_unique<CDrawImage>(Rect(), view.GetDocument()), {x, 200}));
+        ASSERT_TRUE(plan->PlacePictureFile(path, {x, 200}, false));
+        plans += plan;
+    }
+    const auto choose = [](QDialog &dialog) {
+        Field<QComboBox>(dialog, u"ページ:"_s)->setCurrentIndex(1);
+        Field<QComboBox>(dialog, u"レイヤ:"_s)->setCurrentIndex(2);
+    };
+    Run(36605, choose); // the last one placed is selected
+    EXPECT_EQ(plans[1]->GetPage(), 1);
+    EXPECT_EQ(plans[1]->GetLayer(), 2);
+    EXPECT_EQ(plans[0]->GetPage(), 0);
+    Run(36605, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->setChecked(true); });
+    EXPECT_EQ(plans[0]->GetLayer(), 2);
+}
+
+TEST_F(DialogCommandsTest, PlansAlignByTheirAnchors)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QImage(600, 300, QImage::Format_RGB32).save(folder.filePath(u"plan.png"_s)));
+    auto *plan = static_cast<CDrawImage *>(
+        view.PutIntoPage(std::make_unique<CDrawImage>(Rect(), view.GetDocument()), {100, 600}));
+    plan->SetScaleImage(true);
+    ASSERT_TRUE(plan->PlacePictureFile(folder.filePath(u"plan.png"_s), {100, 600}, false));
+    plan->SetAnchorAt({120, 630});
+    const Rect before = plan->GetPositionRef();
+    view.Select({plan, boxes.first()}); // the last one leads
+    EXPECT_TRUE(commands.execute(33063));
+    EXPECT_EQ(plan->GetAnchorPoint(), QPoint(120, 150));
+    EXPECT_TRUE(commands.execute(33064));
+    EXPECT_EQ(plan->GetAnchorPoint(), QPoint(200, 150));
+    EXPECT_EQ(plan->GetPositionRef().size(), before.size());
+    EXPECT_EQ(boxes.first()->GetPositionRef(), Rect(100, 100, 300, 200));
 }
 
 TEST_F(DialogCommandsTest, TheTextDialogWritesOneTextAndFormatsSeveral)

@@ -162,3 +162,47 @@ bool CMasterPageDlg::ApplyToAll() const
 {
     return m_all->isChecked();
 }
+
+CMultiPageDlg2::CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, int layer, QWidget *parent)
+    : QDialog(parent), m_pages(pages)
+{
+    setWindowTitle(u"表示ページ・レイヤの選択"_s);
+    QFormLayout *form = makeForm(this);
+    m_page = new QComboBox;
+    m_page->setMinimumWidth(240);
+    for (int i = 0; i < pages.size(); ++i)
+        m_page->addItem(u"%1   %2"_s.arg(QString::number(i + 1), pages[i].name));
+    m_page->setCurrentIndex(page >= 0 && page < pages.size() ? page : 0);
+    m_layer = new QComboBox;
+    m_all = new QCheckBox(u"全画像に適用"_s);
+    form->addRow(u"ページ:"_s, m_page);
+    form->addRow(u"レイヤ:"_s, m_layer);
+    form->addRow(m_all);
+    FillLayers(layer);
+    connect(m_page, &QComboBox::currentIndexChanged, this, [this] { FillLayers(GetLayer()); });
+}
+
+void CMultiPageDlg2::FillLayers(int selected)
+{
+    const QStringList layers = m_pages.value(GetPage()).layers;
+    m_layer->clear();
+    for (int i = 0; i < layers.size(); ++i)
+        m_layer->addItem(u"%1   %2"_s.arg(QString::number(i + 1), layers[i]));
+    m_layer->setCurrentIndex(selected >= 0 && selected < layers.size() ? selected : 0);
+    m_layer->setEnabled(layers.size() > 1);
+}
+
+int CMultiPageDlg2::GetPage() const
+{
+    return m_page->currentIndex();
+}
+
+int CMultiPageDlg2::GetLayer() const
+{
+    return std::max(m_layer->currentIndex(), 0);
+}
+
+bool CMultiPageDlg2::ApplyToAllPictures() const
+{
+    return m_all->isChecked();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/document/PageSettings.h"
+#include "imaging/Picture.h"
 
 #include <QDialog>
 
@@ -59,5 +60,23 @@ public:
 
 private:
     QComboBox *m_master;
+    QCheckBox *m_all;
+};
+
+// Which page and layer of a picture file is shown.
+class CMultiPageDlg2 : public QDialog
+{
+    Q_OBJECT
+public:
+    CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, int layer, QWidget *parent = nullptr);
+    int GetPage() const;
+    int GetLayer() const;
+    bool ApplyToAllPictures() const;
+
+private:
+    void FillLayers(int selected);
+
+    QList<picture::PageInfo> m_pages;
+    QComboBox *m_page, *m_layer;
     QCheckBox *m_all;
 };

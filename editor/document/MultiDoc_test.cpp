@@ -1,6 +1,7 @@
 #include "editor/document/BoardPreview.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/document/TemplateDesign.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 #include "imaging/kvc/Document.h"
@@ -202,6 +203,31 @@ TEST(MultiDoc, TemplateDesignIsACopyWithoutOrdinaryPages)
     ASSERT_TRUE(opened.OnOpenDocument(design));
     EXPECT_EQ(opened.GetNormalPageCount(), 0);
     EXPECT_EQ(opened.GetPageCount(), 2);
+}
+
+TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
+{
+    CMultiDoc board, design;
+    board.OnNewDocument();
+    design.OnNewDocument({}, true);
+    design.MakeMasterPage(design.AddPage(u"台紙"_s));
+    design.GetCoverPage(0)->SetName(u"表紙"_s);
+    const BACKINFO a3 = board.GetPage(1)->GetBackInfo();
+    design.ChangePaperAllPages({210, 297}, 0, u"A4"_s, 9);
+    TakeTemplateDesign(board, design);
+    EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"台紙"_s, u"表紙"_s, u"1ページ"_s}));
+    EXPECT_EQ(board.GetCoverPage(0)->GetBackInfo().paper, a3.paper);
+    EXPECT_EQ(board.GetAppliedMasterPage(board.GetPage(3)), board.GetPage(0));
+
+    // Fewer master pages than the number that a page has, and no cover page.
+    PageSettings settings = board.GetPage(3)->Settings();
+    settings.masterPage = 1;
+    board.GetPage(3)->SetSettings(settings);
+    CMultiDoc small;
+    small.OnNewDocument();
+    TakeTemplateDesign(board, small);
+    EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"表紙"_s, u"1ページ"_s}));
+    EXPECT_EQ(board.GetPage(2)->Settings().masterPage, -1);
 }
 
 TEST(MultiDoc, UndoBringsBackPagesAndSettings)

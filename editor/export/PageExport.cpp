@@ -29,17 +29,6 @@ constexpr int pdfDpi = 1200;
 
 const QString forbidden = u"\\/:*?\"<>|,;"_s;
 
-QString asFileName(QString name)
-{
-    for (QChar &c : name) {
-        if (forbidden.contains(c) || c.unicode() < 32)
-            c = u'_';
-    }
-    while (name.endsWith(u'.') || name.endsWith(u' '))
-        name.chop(1);
-    return name;
-}
-
 Result<> exportMetafile(const CDrawDoc &page, const QString &path)
 {
     MetafileRecorder recorder(QSizeF(page.GetExtent()) / 10);
@@ -56,6 +45,17 @@ Result<> exportMetafile(const CDrawDoc &page, const QString &path)
 }
 
 } // namespace
+
+QString AsFileName(QString name)
+{
+    for (QChar &c : name) {
+        if (forbidden.contains(c) || c.unicode() < 32)
+            c = u'_';
+    }
+    while (name.endsWith(u'.') || name.endsWith(u' '))
+        name.chop(1);
+    return name;
+}
 
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options)
 {
@@ -105,19 +105,26 @@ Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOpti
     return picture::save(*image, path, how);
 }
 
+QStringList PageTitles(const QList<const CDrawDoc *> &pages)
+{
+    QStringList titles;
+    for (const CDrawDoc *page : pages) {
+        const QString prefix = page->IsCoverPage() ? u"表紙_"_s : page->IsMasterPage() ? u"マスター_"_s : QString();
+        const QString base = prefix + AsFileName(page->GetName());
+        QString title = base;
+        for (int n = 2; titles.contains(title, Qt::CaseInsensitive); ++n)
+            title = u"%1_%2"_s.arg(base).arg(n);
+        titles += title;
+    }
+    return titles;
+}
+
 QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path)
 {
     const QFileInfo info(path);
-    QStringList names;
-    for (const CDrawDoc *page : pages) {
-        const QString prefix = page->IsCoverPage() ? u"表紙_"_s : page->IsMasterPage() ? u"マスター_"_s : QString();
-        const QString base = u"%1/%2_%3%4"_s.arg(info.path(), info.completeBaseName(), prefix,
-                                                 asFileName(page->GetName()));
-        QString name = base + u'.' + info.suffix();
-        for (int n = 2; names.contains(name, Qt::CaseInsensitive); ++n)
-            name = u"%1_%2.%3"_s.arg(base).arg(n).arg(info.suffix());
-        names += name;
-    }
+    QStringList names = PageTitles(pages);
+    for (QString &name : names)
+        name = u"%1/%2_%3.%4"_s.arg(info.path(), info.completeBaseName(), name, info.suffix());
     return names;
 }
 

@@ -26,6 +26,9 @@ Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOpti
 // Each page to a file of its own, on all cores. The files carry the pages' names.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress = {});
+QString AsFileName(QString name); // without the characters that no file name may have
+// The pages' names as parts of file names, each only once.
+QStringList PageTitles(const QList<const CDrawDoc *> &pages);
 // The files that such an export writes, in the order of the pages.
 QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path);
 

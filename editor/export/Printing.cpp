@@ -3,10 +3,13 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "common/PrinterInfo.h"
+#include "editor/dialogs/DialogParts.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QFormLayout>
 #include <QLabel>
 #include <QPainter>
@@ -89,6 +92,38 @@ void printPage(QPainter &painter, QPrinter &printer, const CDrawDoc &page, const
     }
 }
 
+// What the user chose for this session. Empty: as the board says.
+struct PrinterChoice
+{
+    QString printer, paper;
+    bool landscape = false;
+};
+PrinterChoice &chosenPrinter()
+{
+    static PrinterChoice choice;
+    return choice;
+}
+
+// The chosen printer, else the one that the page names, else the system's.
+void preparePrinter(QPrinter &printer, const CDrawDoc *page)
+{
+    const PrinterChoice &choice = chosenPrinter();
+    const QStringList available = QPrinterInfo::availablePrinterNames();
+    if (available.isEmpty())
+        printer.setOutputFormat(QPrinter::PdfFormat);
+    for (const QString &name : {choice.printer, page ? page->GetBackInfo().printerName : QString()}) {
+        if (available.contains(name)) {
+            printer.setPrinterName(name);
+            break;
+        }
+    }
+    const QSize paper = CPrinterInfo::GetPaperSizeByName(choice.printer, choice.paper);
+    if (paper.isEmpty())
+        return;
+    printer.setPageSize(QPageSize(QSizeF(paper) / 10, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
+    printer.setPageOrientation(choice.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+}
+
 // The extra page of the print dialog.
 class LayoutPanel : public QWidget
 {
@@ -150,13 +185,63 @@ QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
     return pages;
 }
 
+Rect PrintableArea(const CDrawDoc &page)
+{
+    // Asking a printer takes time, and the view asks whenever it paints.
+    static QHash<std::pair<QString, QSize>, Rect> known;
+    const QString &name = chosenPrinter().printer.isEmpty() ? page.Settings().back.printerName
+                                                            : chosenPrinter().printer;
+    Rect &area = known[{name, page.GetExtent()}];
+    if (area.isEmpty()) {
+        QPrinter printer(QPrinter::HighResolution);
+        preparePrinter(printer, &page);
+        choosePaper(printer, page, {});
+        QPageLayout layout = printer.pageLayout();
+        layout.setUnits(QPageLayout::Millimeter);
+        const QMargins free = (layout.minimumMargins() * 10).toMargins();
+        area = Rect({}, page.GetExtent()).adjusted(free.left(), free.top(), -free.right(), -free.bottom());
+    }
+    return area;
+}
+
+void ChoosePrinter(QWidget *parent)
+{
+    PrinterChoice &choice = chosenPrinter();
+    QDialog dialog(parent);
+    dialog.setWindowTitle(u"プリンタの設定"_s);
+    auto *printer = new QComboBox, *paper = new QComboBox, *orientation = new QComboBox;
+    printer->setMinimumWidth(260);
+    printer->addItems(CPrinterInfo::EnumPrinterNames());
+    printer->setPlaceholderText(u"プリンタがありません"_s);
+    printer->setEnabled(printer->count() > 0);
+    printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
+    const auto fillPapers = [printer, paper](const QString &wanted) {
+        paper->clear();
+        for (const Paper &each : CPrinterInfo::GetPapersOrBuiltIn(printer->currentText())) {
+            if (!CPrinterInfo::IsUserDefinedPaper(each.name))
+                paper->addItem(each.name);
+        }
+        paper->setCurrentIndex(std::max(paper->findText(wanted), 0));
+    };
+    fillPapers(choice.paper.isEmpty() ? u"A4"_s : choice.paper);
+    QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
+    orientation->addItems({u"縦"_s, u"横"_s});
+    orientation->setCurrentIndex(choice.landscape);
+    auto *form = new QFormLayout(&dialog);
+    form->addRow(u"プリンタ名(&P):"_s, printer);
+    form->addRow(u"用紙(&A):"_s, paper);
+    form->addRow(u"用紙方向(&O):"_s, orientation);
+    form->addRow(MakeOkCancel(&dialog));
+    if (dialog.exec() == QDialog::Accepted)
+        choice = {printer->currentText(), paper->currentText(), orientation->currentIndex() == 1};
+}
+
 void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
 {
     const QList<const CDrawDoc *> all = PrintingPages(board);
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(board.GetTitle());
-    if (QPrinterInfo::availablePrinters().isEmpty())
-        printer.setOutputFormat(QPrinter::PdfFormat);
+    preparePrinter(printer, current);
     QPrintDialog dialog(&printer, parent);
     dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);

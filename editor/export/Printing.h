@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Rect.h"
+
 #include <QList>
 
 class CDrawDoc;
@@ -20,6 +22,11 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 
+// The part of a page that its printer reaches, in 0.1 mm; all of it without a printer.
+Rect PrintableArea(const CDrawDoc &page);
+
+// Asks for the printer and paper with which later print dialogs of this session begin.
+void ChoosePrinter(QWidget *parent);
 // Asks for printer, pages and layout, then prints. Without a printer a PDF is offered.
 void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
 void PreviewPrint(CMultiDoc &board, QWidget *parent);

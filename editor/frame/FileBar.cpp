@@ -3,13 +3,16 @@
 #include "common/Look.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/ObjectFile.h"
+#include "platform/DropInfo.h"
 #include "platform/Paths.h"
 
 #include <QCollator>
 #include <QDir>
 #include <QFileSystemModel>
+#include <QMimeData>
 #include <QSplitter>
 #include <QTreeView>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -69,6 +72,20 @@ CImViewBar::CImViewBar(QWidget *parent) : QDockWidget(parent), m_loader(160)
     m_files = new CThumbnailCtrl;
     m_files->SetLoader(&m_loader);
     m_files->SetEmptyText(u"このフォルダには表示できるファイルがありません"_s);
+
+    m_files->SetDragData([this](const QList<int> &) {
+        auto *data = new QMimeData;
+        const QString path = m_files->GetSelectedPath();
+        data->setUrls({QUrl::fromLocalFile(path)});
+        if (m_mode == FileBarMode::Plans) {
+            CDropInfo record;
+            record.AddItem(u"No"_s, u"1"_s);
+            record.AddItem(u"ファイル名"_s, path);
+            record.AddItem(u"縮尺"_s, u"1/100"_s);
+            data->setData(u"application/x-board-items"_s, record.GetText().toUtf8());
+        }
+        return data;
+    });
 
     auto *parts = new QSplitter(Qt::Vertical);
     parts->addWidget(m_tree);

@@ -136,6 +136,13 @@ public:
         m_frame.UpdatePageTabs();
     }
 
+    void SetInShow(bool on)
+    {
+        m_view.PushUndo();
+        Change(false, Current()->GetKind(), [on](PageSettings &settings) { settings.slide.slidePage = on; });
+        m_frame.UpdatePageTabs();
+    }
+
     void Setup(CNewDlg::Mode mode)
     {
         const BACKINFO before = Current()->GetBackInfo();
@@ -293,6 +300,17 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
             const CMultiSplitFrm *frame = board();
             const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
             return CommandState{page != nullptr, page && page->Settings().printed};
+        });
+    bind(
+        33475, [](Pages &p) { p.SetInShow(false); },
+        [](const Pages &p, const CMultiDoc &) {
+            return !p.Current()->IsMasterPage() && p.Current()->Settings().slide.slidePage;
+        });
+    bind(
+        33476, [](Pages &p) { p.SetInShow(true); },
+        [](const Pages &p, const CMultiDoc &) {
+            const PageSettings &page = p.Current()->Settings();
+            return !p.Current()->IsMasterPage() && !page.slide.slidePage && page.printed;
         });
     for (const auto &[command, orientation] : {std::pair{33281, 0}, {33282, 1}}) {
         bind(

@@ -80,6 +80,9 @@ void BindArrangeCommands(const CommandBinder &binder)
     for (const EdgeCommand &row : alignCommands)
         binder.BindChange(
             row.command, [row](CDrawView &view) { Arrangement(view).Align(row.edge); }, Items(2));
+    for (const auto &[command, line] : {std::pair{33063, Qt::Horizontal}, {33064, Qt::Vertical}})
+        binder.BindChange(
+            command, [line = line](CDrawView &view) { Arrangement(view).AlignPoints(line); }, Items(2));
     for (const EdgeCommand &row : distributeCommands)
         binder.BindChange(
             row.command, [row](CDrawView &view) { Arrangement(view).Distribute(row.edge); }, Items(3));

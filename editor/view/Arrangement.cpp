@@ -1,5 +1,6 @@
 #include "editor/view/Arrangement.h"
 
+#include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -38,6 +39,12 @@ Rect movedTo(const Rect &rect, Edge edge, int where)
 
 } // namespace
 
+QPoint CArrangementMethod::GetItemPoint(int index) const
+{
+    const auto *picture = dynamic_cast<const CDrawImage *>(&m_object);
+    return picture && picture->IsScaleImage() ? picture->GetAnchorPoint() : GetItemRect(index).normalized().center();
+}
+
 Arrangement::Arrangement(CDrawView &view) : m_view(view)
 {
     for (CDrawObj *object : view.GetSelection()) {
@@ -64,6 +71,16 @@ void Arrangement::Align(Edge edge)
     const int where = coordinate(m_methods.back()->GetLeadingItemRect().normalized(), edge);
     for (const Item &item : m_items)
         Move(item, movedTo(item.rect, edge, where));
+    EndMove();
+}
+
+void Arrangement::AlignPoints(Qt::Orientation line)
+{
+    const QPoint where = m_methods.back()->GetItemPoint(0);
+    for (const Item &item : m_items) {
+        const QPoint by = where - item.method->GetItemPoint(item.index);
+        Move(item, line == Qt::Horizontal ? item.rect.translated(0, by.y()) : item.rect.translated(by.x(), 0));
+    }
     EndMove();
 }
 

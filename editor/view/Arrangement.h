@@ -13,6 +13,7 @@ public:
 
     virtual int GetItemCount() const { return 1; }
     virtual Rect GetItemRect(int /*index*/) const { return m_object.GetPositionRef(); }
+    virtual QPoint GetItemPoint(int index) const; // the anchor of a plan, else the middle
     virtual Rect GetLeadingItemRect() const { return GetItemRect(0); }
     virtual void MoveItem(int /*index*/, const Rect &rect, EditHost *view) { m_object.MoveTo(rect, view); }
     virtual void EndMove() {}
@@ -31,7 +32,8 @@ public:
     enum class Size { Width, Height, Both };
     int ItemCount() const { return int(m_items.size()); }
     void Align(Edge edge);
-    void Distribute(Edge edge); // equal steps between the named edges; the outer two stay
+    void AlignPoints(Qt::Orientation line); // the anchor points onto one line
+    void Distribute(Edge edge);             // equal steps between the named edges; the outer two stay
     void MakeSameSize(Size size);
 
 private:

@@ -48,6 +48,11 @@ void BindDisplayCommands(const CommandBinder &binder)
             return CommandState{true, view.GetDocument()->Settings().guidesShown};
         });
     binder.Bind(
+        33084, [](CDrawView &view) { view.ShowPrintableArea(!view.IsPrintableAreaShown()); },
+        [](CDrawView &view) {
+            return CommandState{true, view.IsPrintableAreaShown()};
+        });
+    binder.Bind(
         33570, [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
         [](CDrawView &view) {
             return CommandState{!view.GuideLines().Selected().isEmpty(), view.GuideLines().HasLocked(true, false)};

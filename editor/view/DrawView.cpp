@@ -4,6 +4,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/export/Printing.h"
 #include "editor/view/Snapping.h"
 
 #include <QApplication>
@@ -443,6 +444,12 @@ CDrawObj *CDrawView::GetEditedObject() const
     return nullptr;
 }
 
+void CDrawView::ShowPrintableArea(bool on)
+{
+    m_printableAreaShown = on;
+    viewport()->update();
+}
+
 bool CDrawView::IsCropping() const
 {
     return m_cropping && GetSingleSelection() && GetSingleSelection()->IsImage();
@@ -656,6 +663,11 @@ void CDrawView::paintEvent(QPaintEvent *event)
 void CDrawView::PaintOverlay(QPainter &painter) const
 {
     m_guides.Draw(painter);
+    if (m_printableAreaShown) {
+        painter.setPen(QPen(lookColours().softText, 1, Qt::DashLine));
+        painter.setBrush(Qt::NoBrush);
+        painter.drawRect(m_transform.matrix().mapRect(QRectF(PrintableArea(*m_page).toRectF())));
+    }
     if (m_construction) {
         painter.save();
         painter.setRenderHint(QPainter::Antialiasing);

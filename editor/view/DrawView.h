@@ -59,6 +59,8 @@ public:
     // While on, the handles of a selected picture crop it.
     void SetCropping(bool on) { m_cropping = on; }
     bool IsCropping() const;
+    void ShowPrintableArea(bool on);
+    bool IsPrintableAreaShown() const { return m_printableAreaShown; }
     CDrawObj *DropTargetAt(QPoint at) const; // the object that would take what is dropped there
 
     // ---- Undo: one step a command, taken before its first change.
@@ -191,7 +193,7 @@ private:
     QTimer m_qualityTimer; // full quality again once scrolling and zooming rest
     bool m_draft = false;
 
-    bool m_snapping = true, m_cropping = false;
+    bool m_snapping = true, m_cropping = false, m_printableAreaShown = false;
     SnapSettings m_snapSettings;
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool; // while the middle button pans

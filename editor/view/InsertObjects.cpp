@@ -30,7 +30,8 @@ void centre(CDrawObj &object, QPoint at)
     object.SetPosition(r.translated(at - r.center()));
 }
 
-std::unique_ptr<CDrawObj> makeFromFile(CDrawView &view, const QString &path, QPoint at, QString &fault)
+std::unique_ptr<CDrawObj> makeFromFile(CDrawView &view, const QString &path, QPoint at, double planScale,
+                                       QString &fault)
 {
     CDrawDoc *page = view.GetDocument();
     if (IsTextFileExt(path)) {
@@ -47,10 +48,13 @@ std::unique_ptr<CDrawObj> makeFromFile(CDrawView &view, const QString &path, QPo
     }
     auto image = std::make_unique<CDrawImage>(Rect(at, {10, 10}), page);
     image->InitDefaults(view.GetBoard().DefaultAttributes());
+    image->SetScaleImage(planScale > 0);
     if (const Result<> placed = image->PlacePictureFile(path, at, image->IsLinked()); !placed) {
         fault = placed.error().text;
         return nullptr;
     }
+    if (planScale > 0)
+        image->SetScaleDenominator(planScale);
     fitIntoPage(*image, page->GetExtent());
     centre(*image, at);
     return image;
@@ -58,7 +62,7 @@ std::unique_ptr<CDrawObj> makeFromFile(CDrawView &view, const QString &path, QPo
 
 } // namespace
 
-void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at)
+void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale)
 {
     std::vector<std::unique_ptr<CDrawObj>> made;
     QStringList faults;
@@ -77,7 +81,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at)
             continue;
         }
         QString fault;
-        if (std::unique_ptr<CDrawObj> object = makeFromFile(view, path, at, fault)) {
+        if (std::unique_ptr<CDrawObj> object = makeFromFile(view, path, at, planScale, fault)) {
             made.push_back(std::move(object));
             at += QPoint(step, step);
         } else {

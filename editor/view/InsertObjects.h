@@ -10,7 +10,8 @@ class CDrawView;
 // Things from outside that become objects of the page: each call is one undo step, what was made is selected.
 
 // Pictures, drawings, object files, media and texts by their kind; each next one a little further right and down.
-// Files that cannot be read are named in one message; the others stay.
-void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at);
+// Files that cannot be read are named in one message; the others stay. With a scale, of which only the denominator is
+// given, pictures become plans.
+void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale = 0);
 CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centre);
 CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at);

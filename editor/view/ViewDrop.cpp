@@ -103,7 +103,7 @@ void CDrawView::dropEvent(QDropEvent *event)
     for (const QString &path : filesOf(data))
         (IsBoardFileExt(path) ? boards : others) += path;
     if (!others.isEmpty())
-        InsertFiles(*this, others, at);
+        InsertFiles(*this, others, at, std::max(recordOf(data).GetScale(), 0.0));
     if (!boards.isEmpty())
         emit boardsDropped(boards);
     if (!boards.isEmpty() || !others.isEmpty())

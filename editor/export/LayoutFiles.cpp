@@ -1,0 +1,105 @@
+#include "editor/export/LayoutFiles.h"
+
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/export/PageExport.h"
+
+#include <QDir>
+#include <QGuiApplication>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int maxFolders = 255; // of one board in one place
+
+bool haveSameBytes(const QString &first, const QString &second)
+{
+    QFile a(first), b(second);
+    return a.size() == b.size() && a.open(QIODevice::ReadOnly) && b.open(QIODevice::ReadOnly) &&
+           a.readAll() == b.readAll();
+}
+
+// A file that several objects show is there once; different ones of the same name get a number.
+bool saveFile(CDrawObj &object, const QString &folder)
+{
+    const QTemporaryDir own(folder + u"/XXXXXX"_s);
+    if (!own.isValid() || !object.CopyFileToFolder(own.path()))
+        return false;
+    for (const QFileInfo &file : QDir(own.path()).entryInfoList(QDir::Files)) {
+        QString target = folder + u'/' + file.fileName();
+        for (int n = 2; QFile::exists(target) && !haveSameBytes(file.filePath(), target); ++n)
+            target = u"%1/%2_%3.%4"_s.arg(folder, file.completeBaseName(), QString::number(n), file.suffix());
+        if (!QFile::exists(target) && !QFile::rename(file.filePath(), target))
+            return false;
+    }
+    return true;
+}
+
+bool savePages(const CMultiDoc &board, const QString &folder)
+{
+    QList<const CDrawDoc *> pages;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        pages += board.GetPage(i);
+    const QStringList titles = PageTitles(pages);
+    for (int i = 0; i < pages.size(); ++i) {
+        const QString place = folder + u'/' + titles[i];
+        if (!QDir().mkpath(place))
+            return false;
+        for (CDrawObj *object : pages[i]->GetObjects()) {
+            if (object->CanCollectFile() && !saveFile(*object, place))
+                return false;
+        }
+    }
+    return true;
+}
+
+} // namespace
+
+bool HasLayoutFiles(const CMultiDoc &board)
+{
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        const CDrawObjList &objects = board.GetPage(i)->GetObjects();
+        if (std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) { return o->CanCollectFile(); }))
+            return true;
+    }
+    return false;
+}
+
+Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder)
+{
+    const QString name = folder + u'/' + AsFileName(QFileInfo(board.GetTitle()).completeBaseName());
+    QString target = name;
+    for (int n = 1; QFileInfo::exists(target); ++n) {
+        if (n > maxFolders)
+            return ErrorCode::CannotWrite;
+        target = u"%1_%2"_s.arg(name, QString::number(n));
+    }
+    if (!QDir().mkdir(target))
+        return ErrorCode::CannotWrite;
+    if (savePages(board, target))
+        return target;
+    QDir(target).removeRecursively();
+    return ErrorCode::CannotWrite;
+}
+
+void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
+{
+    const QString folder = BrowseForFolder(parent);
+    if (folder.isEmpty())
+        return;
+    if (!QFileInfo(folder).isWritable()) {
+        AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
+        return;
+    }
+    QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+    const Result<QString> saved = SaveLayoutFiles(board, folder);
+    QGuiApplication::restoreOverrideCursor();
+    if (saved)
+        AppMessageBox(parent, u"レイアウトデータの保存が終了しました"_s);
+    else
+        AppMessageBox(parent, u"レイアウトデータの作成に失敗しました！"_s, QMessageBox::Warning);
+}

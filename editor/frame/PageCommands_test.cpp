@@ -1,0 +1,71 @@
+#include "editor/export/LayoutFiles.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/PageCommands.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/DrawView.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+std::unique_ptr<CMultiDoc> newBoard()
+{
+    auto board = std::make_unique<CMultiDoc>();
+    board->OnNewDocument();
+    board->SetTitle(u"提案.dmt"_s);
+    return board;
+}
+
+} // namespace
+
+TEST(PageCommands, TheShowLeavesPagesOut)
+{
+    CommandRegistry commands;
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    BindPageCommands(
+        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    frame.SwitchToPage(1);
+    EXPECT_FALSE(commands.execute(33476));
+    EXPECT_TRUE(commands.execute(33475));
+    EXPECT_FALSE(frame.GetBoard().GetPage(1)->IsPageShown());
+    EXPECT_FALSE(commands.execute(33475));
+    EXPECT_TRUE(commands.execute(33476));
+    EXPECT_TRUE(frame.GetBoard().GetPage(1)->IsPageShown());
+    frame.SwitchToPage(0); // a master page is never shown by itself
+    EXPECT_FALSE(commands.execute(33475));
+}
+
+TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
+{
+    const QTemporaryDir folder;
+    const std::unique_ptr<CMultiDoc> board = newBoard();
+    EXPECT_FALSE(HasLayoutFiles(*board));
+    CDrawDoc *page = board->GetPage(1);
+    int side = 10;
+    for (const QString &name : {u"a"_s, u"b"_s}) { // two files of one name
+        const QString path = folder.filePath(name + u"/plan.png"_s);
+        ASSERT_TRUE(QDir().mkpath(folder.filePath(name)) && QImage(side++, 10, QImage::Format_RGB32).save(path));
+        for (int i = 0; i < 2; ++i) {
+            auto picture = std::make_unique<CDrawImage>(Rect(), page);
+            ASSERT_TRUE(picture->PlacePictureFile(path, {}, i == 0));
+            page->Add(std::move(picture));
+        }
+    }
+    EXPECT_TRUE(HasLayoutFiles(*board));
+    for (const QString &expected : {u"提案"_s, u"提案_1"_s}) {
+        const Result<QString> saved = SaveLayoutFiles(*board, folder.path());
+        ASSERT_TRUE(saved);
+        EXPECT_EQ(*saved, folder.filePath(expected));
+        const QDir place(*saved + u"/1ページ"_s);
+        EXPECT_EQ(place.entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
+                  QStringList({u"plan.png"_s, u"plan_2.png"_s}));
+        EXPECT_EQ(QImage(place.filePath(u"plan_2.png"_s)).width(), 11);
+    }
+}
