@@ -66,6 +66,20 @@ TEST(NumEdit, ReadsTheNearestAllowedValueAndLeavesEqualTextsAlone)
     EXPECT_EQ(edit.text(), u"3"_s);
 }
 
+TEST(NumEdit, TypingReplacesAMarkedNumber)
+{
+    CNumEdit edit;
+    edit.SetDecimals(0);
+    edit.SetRange(1, 10000);
+    edit.SetValue(100);
+    edit.selectAll(); // as dialogs do before they open
+    edit.show();
+    QFocusEvent focus(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
+    QCoreApplication::sendEvent(&edit, &focus);
+    QTest::keyClicks(&edit, u"50"_s);
+    EXPECT_EQ(edit.text(), u"50"_s);
+}
+
 TEST(NumEdit, SaysWhatIsWrongAndRecovers)
 {
     CNumEdit edit;

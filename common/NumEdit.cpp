@@ -242,7 +242,10 @@ void CNumEdit::focusInEvent(QFocusEvent *event)
     // As long as needed and no longer; the sign takes one place.
     const auto length = [](double limit) { return int(QString::number(limit, 'f', 0).size()); };
     const int digits = std::max(length(m_minimum), length(m_maximum)) + (m_minimum < 0 ? 1 : 0);
+    const bool marked = lineEdit()->hasSelectedText(); // the next line would take that back
     lineEdit()->setMaxLength(m_decimals == 0 ? std::min(digits, 32767) : 32767);
+    if (marked)
+        selectAll();
     QAbstractSpinBox::focusInEvent(event);
 }
 

@@ -11,6 +11,7 @@
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
 #include "imaging/KvcFile.h"
 
 #include <QApplication>
@@ -105,6 +106,21 @@ TEST_F(DialogCommandsTest, AScalePictureShrinksByItsScale)
     view.Select(plan);
     Run(33062, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"1/"_s)->SetValue(200); });
     EXPECT_NEAR(plan->GetPositionRef().width(), width / 2, 1);
+}
+
+TEST_F(DialogCommandsTest, APlanKeepsItsScaleHoweverLargeItIs)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"plan.png"_s);
+    ASSERT_TRUE(QImage(3000, 300, QImage::Format_RGB32).save(path));
+    for (const int scale : {50, 100}) {
+        InsertFiles(view, {path}, {1000, 1000}, scale);
+        const auto *plan = dynamic_cast<const CDrawImage *>(view.GetSingleSelection());
+        ASSERT_TRUE(plan && plan->IsScaleImage());
+        EXPECT_NEAR(plan->GetPositionRef().width(), 3000 * 254 / plan->GetImageDpi(), 1);
+        EXPECT_EQ(plan->GetScaleDenominator(), scale);
+        EXPECT_EQ(plan->GetPositionRef().center(), QPoint(1000, 1000));
+    }
 }
 
 TEST_F(DialogCommandsTest, APictureShowsAnotherLayerOfItsFile)

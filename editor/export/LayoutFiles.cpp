@@ -88,7 +88,8 @@ Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder)
 
 void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
 {
-    const QString folder = BrowseForFolder(parent);
+    const QString own = board.GetPathName();
+    const QString folder = BrowseForFolder(parent, own.isEmpty() ? QString() : QFileInfo(own).path());
     if (folder.isEmpty())
         return;
     if (!QFileInfo(folder).isWritable()) {

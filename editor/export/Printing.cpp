@@ -223,7 +223,8 @@ void ChoosePrinter(QWidget *parent)
         }
         paper->setCurrentIndex(std::max(paper->findText(wanted), 0));
     };
-    fillPapers(choice.paper.isEmpty() ? u"A4"_s : choice.paper);
+    constexpr QSize a4(2100, 2970);
+    fillPapers(choice.paper.isEmpty() ? CPrinterInfo::GetPaperName(printer->currentText(), a4) : choice.paper);
     QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
     orientation->addItems({u"縦"_s, u"横"_s});
     orientation->setCurrentIndex(choice.landscape);
