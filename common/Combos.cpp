@@ -76,16 +76,20 @@ void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVar
     add(name, value, std::move(painter));
 }
 
+// As large as the place allows, in its middle.
+static void drawFitted(QPainter &p, const QRectF &place, const QImage &image)
+{
+    if (image.isNull())
+        return;
+    QRectF fitted({}, QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio));
+    fitted.moveCenter(place.center());
+    p.setRenderHint(QPainter::SmoothPixmapTransform);
+    p.drawImage(fitted, image);
+}
+
 void CImageComboBox::AddPicture(const QImage &image, const QVariant &value)
 {
-    add({}, value, [image](QPainter &p, const QRectF &place, const QColor &) {
-        if (image.isNull())
-            return;
-        QRectF fitted({}, QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio));
-        fitted.moveCenter(place.center());
-        p.setRenderHint(QPainter::SmoothPixmapTransform);
-        p.drawImage(fitted, image);
-    });
+    add({}, value, [image](QPainter &p, const QRectF &place, const QColor &) { drawFitted(p, place, image); });
 }
 
 void CImageComboBox::AddPictureFile(const QString &path, const QVariant &value)
@@ -97,12 +101,7 @@ void CImageComboBox::AddPictureFile(const QString &path, const QVariant &value)
                 reader.setScaledSize(reader.size().scaled(256, 64, Qt::KeepAspectRatio));
                 image = reader.read();
             }
-            if (image.isNull())
-                return;
-            QRectF fitted({}, QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio));
-            fitted.moveCenter(place.center());
-            p.setRenderHint(QPainter::SmoothPixmapTransform);
-            p.drawImage(fitted, image);
+            drawFitted(p, place, image);
         });
 }
 

@@ -3,6 +3,7 @@
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/Pixels.h"
+#include "imaging/engine/formats/FormatElement.h"
 
 #include <cmath>
 
@@ -299,20 +300,6 @@ static int channelsOf(const Page &page, bool withAlpha)
     return (page.content == Content::Color ? 3 : 1) + (withAlpha && page.hasLayers() ? 1 : 0);
 }
 
-static ColorMode modeOf(const Page &page, bool withAlpha)
-{
-    switch (page.content) {
-    case Content::Mono:
-        return ColorMode::Mono;
-    case Content::Indexed:
-        return ColorMode::Indexed;
-    case Content::Gray:
-        return withAlpha ? ColorMode::GrayAlpha : ColorMode::Gray;
-    default:
-        return withAlpha ? ColorMode::Rgba : ColorMode::Rgb;
-    }
-}
-
 PageInfo CQXImageManager::GetPageInfo(PageId id) const
 {
     const Page *page = m_store.page(id);
@@ -324,7 +311,7 @@ PageInfo CQXImageManager::GetPageInfo(PageId id) const
     info.name = page->name;
     info.size = page->size;
     info.pxPerMeter = page->pxPerMeter;
-    info.format = {modeOf(*page, alpha), page->depth};
+    info.format = {modeOf(*page), page->depth};
     info.channels = channelsOf(*page, alpha);
     info.alphaChannel = alpha ? info.channels - 1 : -1;
     info.background = page->background;

@@ -2,6 +2,9 @@
 
 #include "imaging/engine/Element.h"
 
+CommandElement commandElement(const QString &plugin, int number, const Caption &name, const QString &place,
+                              QList<ParamSpec> params, std::function<Result<>(RunContext &)> run);
+
 // The built-in commands that the menus take from the engine.
 QList<CommandElement> colorModeCommands();
 QList<CommandElement> sizeCommands();

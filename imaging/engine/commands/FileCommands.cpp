@@ -14,13 +14,7 @@ namespace {
 CommandElement command(const QString &plugin, int number, const Caption &name, const QString &place,
                        QList<ParamSpec> params, std::function<Result<>(RunContext &)> run)
 {
-    CommandElement element;
-    element.plugin = plugin;
-    element.number = number;
-    element.name = name;
-    element.place = place;
-    element.params = std::move(params);
-    element.run = std::move(run);
+    CommandElement element = commandElement(plugin, number, name, place, std::move(params), std::move(run));
     element.ownTransaction = true; // nothing of the image changes
     element.batch = BatchMode::AllPages;
     return element;

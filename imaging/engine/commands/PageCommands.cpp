@@ -5,12 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-using Run = std::function<Result<>(RunContext &)>;
-
-CommandElement command(const QString &plugin, int number, const Caption &name, const QString &place,
-                       QList<ParamSpec> params, Run run)
+CommandElement commandElement(const QString &plugin, int number, const Caption &name, const QString &place,
+                              QList<ParamSpec> params, std::function<Result<>(RunContext &)> run)
 {
     CommandElement element;
     element.plugin = plugin;
@@ -22,11 +18,13 @@ CommandElement command(const QString &plugin, int number, const Caption &name, c
     return element;
 }
 
+namespace {
+
 CommandElement colorMode(int number, const Caption &name, Content content, QList<ParamSpec> params)
 {
     constexpr ColorFormat formats[] = {
         {ColorMode::Rgb, 8}, {ColorMode::Gray, 8}, {ColorMode::Indexed, 8}, {ColorMode::Mono, 1}};
-    CommandElement element = command(
+    CommandElement element = commandElement(
         u"qxCColorMode"_s, number, name, u"PageColorMode"_s, params, [=](RunContext &context) -> Result<> {
             const ParamValues v(params, context.params);
             ConvertOptions options{v.whole(u"colors"_s), v.flag(u"dither"_s) || v.whole(u"method"_s) == 1,
@@ -116,38 +114,38 @@ QList<CommandElement> sizeCommands()
                                              {u"上"_s, u"Top"_s},
                                              {u"右上"_s, u"Top right"_s}},
                                             1)};
-    CommandElement size = command(u"qxCResizeResolution"_s, 1,
-                                  {u"画像サイズ・解像度"_s, u"Image Size and Resolution"_s}, sizes, resizing,
-                                  [=](RunContext &c) { return resize(c, resizing); });
+    CommandElement size = commandElement(u"qxCResizeResolution"_s, 1,
+                                         {u"画像サイズ・解像度"_s, u"Image Size and Resolution"_s}, sizes, resizing,
+                                         [=](RunContext &c) { return resize(c, resizing); });
     size.suggest = [=](const RunContext &context) { return presentSize(context, resizing); };
-    CommandElement canvasSize = command(
+    CommandElement canvasSize = commandElement(
         u"qxCCanvasSize"_s, 1, {u"キャンバスサイズ"_s, u"Canvas Size"_s}, sizes, canvas, [=](RunContext &context) {
             const ParamValues v(canvas, context.params);
             return context.engine.images.SetPageCanvasSize(context.page, {v.whole(u"width"_s), v.whole(u"height"_s)},
                                                            Anchor(v.whole(u"anchor"_s)));
         });
     canvasSize.suggest = [=](const RunContext &context) { return presentSize(context, canvas); };
-    CommandElement crop = command(u"qxCCrop"_s, 1, {u"選択範囲で切り抜き"_s, u"Crop to Selection"_s}, sizes, {},
-                                  [](RunContext &context) -> Result<> {
-                                      CQXImageManager &images = context.engine.images;
-                                      const QRect area = images.GetSelectionRect(context.page);
-                                      if (area.isEmpty())
-                                          return Error(EngineError::FilterNothing);
-                                      return images.CropPage(context.page, area);
-                                  });
+    CommandElement crop = commandElement(u"qxCCrop"_s, 1, {u"選択範囲で切り抜き"_s, u"Crop to Selection"_s}, sizes, {},
+                                         [](RunContext &context) -> Result<> {
+                                             CQXImageManager &images = context.engine.images;
+                                             const QRect area = images.GetSelectionRect(context.page);
+                                             if (area.isEmpty())
+                                                 return Error(EngineError::FilterNothing);
+                                             return images.CropPage(context.page, area);
+                                         });
     crop.update = [](const RunContext &context) {
         return CommandState{context.engine.images.IsSelectionEnable(context.page)};
     };
 
     const QString turns = u"PageRotate"_s, mirrors = u"PageInversion"_s;
     const auto turn = [&](int number, const Caption &name, double degrees) {
-        return command(u"qxCPageRotate"_s, number, name, turns, {}, [degrees](RunContext &c) {
+        return commandElement(u"qxCPageRotate"_s, number, name, turns, {}, [degrees](RunContext &c) {
             return c.engine.images.RotatePage(c.page, degrees, c.engine.images.settings().background, c.progress);
         });
     };
     const auto mirror = [&](int number, const Caption &name, Qt::Orientation direction) {
-        return command(u"qxCPageInvert"_s, number, name, mirrors, {},
-                       [direction](RunContext &c) { return c.engine.images.MirrorPage(c.page, direction); });
+        return commandElement(u"qxCPageInvert"_s, number, name, mirrors, {},
+                              [direction](RunContext &c) { return c.engine.images.MirrorPage(c.page, direction); });
     };
     const QList<ParamSpec> angle = {number(u"angle", u"角度", u"Angle", 0, -180, 180, u"°")};
     return {size,
@@ -156,11 +154,12 @@ QList<CommandElement> sizeCommands()
             turn(1, {u"右90°回転"_s, u"Rotate Right 90°"_s}, 90),
             turn(2, {u"左90°回転"_s, u"Rotate Left 90°"_s}, -90),
             turn(3, {u"180°回転"_s, u"Rotate 180°"_s}, 180),
-            command(u"qxCPageRotate"_s, 4, {u"任意角度"_s, u"Any Angle"_s}, turns, angle,
-                    [=](RunContext &c) {
-                        return c.engine.images.RotatePage(c.page, ParamValues(angle, c.params).number(u"angle"_s),
-                                                          c.engine.images.settings().background, c.progress);
-                    }),
+            commandElement(u"qxCPageRotate"_s, 4, {u"任意角度"_s, u"Any Angle"_s}, turns, angle,
+                           [=](RunContext &c) {
+                               return c.engine.images.RotatePage(c.page,
+                                                                 ParamValues(angle, c.params).number(u"angle"_s),
+                                                                 c.engine.images.settings().background, c.progress);
+                           }),
             mirror(1, {u"左右反転"_s, u"Flip Horizontal"_s}, Qt::Horizontal),
             mirror(2, {u"上下反転"_s, u"Flip Vertical"_s}, Qt::Vertical)};
 }

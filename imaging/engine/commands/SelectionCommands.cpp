@@ -13,13 +13,7 @@ namespace {
 CommandElement element(const QString &plugin, int number, const Caption &name, const QString &place,
                        QList<ParamSpec> params, std::function<Result<>(RunContext &)> run)
 {
-    CommandElement command;
-    command.plugin = plugin;
-    command.number = number;
-    command.name = name;
-    command.place = place;
-    command.params = std::move(params);
-    command.run = std::move(run);
+    CommandElement command = commandElement(plugin, number, name, place, std::move(params), std::move(run));
     command.update = [](const RunContext &context) {
         return CommandState{context.engine.images.IsSelectionEnable(context.page)};
     };

@@ -350,12 +350,7 @@ public:
     {
         if (auto begun = begin(context); !begun)
             return begun;
-        auto done = fill(context, event);
-        if (!done) {
-            cancel(context);
-            return done;
-        }
-        return finish();
+        return finish(fill(context, event));
     }
 
 private:
@@ -409,12 +404,7 @@ public:
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
-        auto done = fill(context, line);
-        if (!done) {
-            StepTool::cancel(context);
-            return done;
-        }
-        return finish();
+        return finish(fill(context, line));
     }
     void cancel(ToolContext &) override { m_line = {}; }
     QPainterPath overlay() const override

@@ -85,12 +85,9 @@ public:
         auto done = images.FixFloatLayerAutoUpdate(context.page);
         if (done)
             done = click ? images.EnableSelection(context.page, false) : select(context, shape, values, op);
-        if (!done) {
-            cancel(context);
-            return done;
-        }
-        images.NotifyMaskUpdate(context.page, 0);
-        return finish();
+        if (done)
+            images.NotifyMaskUpdate(context.page, 0);
+        return finish(done);
     }
     void cancel(ToolContext &context) override
     {
@@ -149,12 +146,10 @@ public:
         QImage area = similarTo(picture, picture.pixelColor(at), values.whole(u"tolerance"_s));
         if (values.flag(u"contiguous"_s))
             area = connectedTo(area, at);
-        if (auto done = images.SetSelection(context.page, {}, area, operationOf(values, event.modifiers)); !done) {
-            cancel(context);
-            return done;
-        }
-        images.NotifyMaskUpdate(context.page, 0);
-        return finish();
+        const auto done = images.SetSelection(context.page, {}, area, operationOf(values, event.modifiers));
+        if (done)
+            images.NotifyMaskUpdate(context.page, 0);
+        return finish(done);
     }
 };
 
@@ -410,12 +405,10 @@ public:
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
-        if (auto cropped = context.engine.images.CropPage(context.page, area); !cropped) {
-            StepTool::cancel(context);
-            return cropped;
-        }
-        context.engine.images.NotifyPageUpdate(context.page);
-        return finish();
+        const auto cropped = context.engine.images.CropPage(context.page, area);
+        if (cropped)
+            context.engine.images.NotifyPageUpdate(context.page);
+        return finish(cropped);
     }
     void cancel(ToolContext &) override { m_area = {}; }
     bool isBusy() const override { return !m_area.isEmpty(); }

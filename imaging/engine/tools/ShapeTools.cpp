@@ -46,12 +46,7 @@ public:
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
-        auto drawn = draw(context, path);
-        if (!drawn) {
-            StepTool::cancel(context);
-            return drawn;
-        }
-        return finish();
+        return finish(draw(context, path));
     }
     void cancel(ToolContext &) override { m_points.clear(); }
     bool isBusy() const override { return !m_points.isEmpty(); }
@@ -168,12 +163,9 @@ public:
                 return set;
             return images.SetActiveLayer(context.page, images.GetLayerNo(layer));
         }();
-        if (!put) {
-            cancel(context);
-            return put;
-        }
-        images.NotifyPageUpdate(context.page);
-        return finish();
+        if (put)
+            images.NotifyPageUpdate(context.page);
+        return finish(put);
     }
     Qt::CursorShape cursor() const override { return Qt::IBeamCursor; }
 

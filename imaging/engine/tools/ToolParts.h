@@ -35,10 +35,11 @@ protected:
                                                m_name.in(context.engine.language()));
         return *m_step ? Result<>() : Result<>(m_step->error());
     }
-    Result<> finish()
+    // Ends the step with what became of its work: a failure takes it back.
+    Result<> finish(const Result<> &done = {})
     {
         const auto step = std::move(m_step);
-        return step ? step->commit() : Result<>();
+        return done && step ? step->commit() : done;
     }
     bool open() const { return bool(m_step); }
     ParamValues options(const ToolContext &context) const { return ParamValues(m_specs, context.options); }
