@@ -14,6 +14,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
+#include <QStyleHints>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -50,6 +51,7 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
         m_draft = false;
         viewport()->update();
     });
+    connect(&m_caretTimer, &QTimer::timeout, this, &CDrawView::BlinkCaret);
     connect(&m_tools, &ToolBox::toolChanged, this, [this] {
         UpdateCursor();
         viewport()->update();
@@ -657,6 +659,8 @@ void CDrawView::paintEvent(QPaintEvent *event)
         PaintPage(painter, area);
     }
     PaintOverlay(painter);
+    if (GetEditedObject() && !m_caretTimer.isActive())
+        ShowCaret();
 }
 
 // What only helps while editing: guide lines, the object being drawn, selection frames with handles, the tool's marks.
@@ -681,7 +685,7 @@ void CDrawView::PaintOverlay(QPainter &painter) const
     painter.setTransform(m_transform.matrix(), true);
     for (const CDrawObj *object : m_selection)
         object->DrawSelectionFrame(painter, *this);
-    if (const CDrawObj *edited = GetEditedObject())
+    if (const CDrawObj *edited = GetEditedObject(); edited && m_caretShown)
         edited->DrawCaret(painter);
     painter.restore();
     if (m_dropTarget) {
@@ -699,6 +703,27 @@ ToolEvent CDrawView::MakeEvent(const QPointF &client, const QInputEvent &event, 
     return {m_transform.toDoc(client), client, event.modifiers(), buttons, event.timestamp()};
 }
 
+void CDrawView::ShowCaret()
+{
+    if (!m_caretShown)
+        BlinkCaret();
+    const int flash = QGuiApplication::styleHints()->cursorFlashTime();
+    if (flash > 0 && GetEditedObject())
+        m_caretTimer.start(flash / 2);
+}
+
+void CDrawView::BlinkCaret()
+{
+    const CDrawObj *edited = GetEditedObject();
+    m_caretShown = !edited || !m_caretShown;
+    if (!edited) {
+        m_caretTimer.stop();
+        return;
+    }
+    const QRect caret = inputMethodQuery(Qt::ImCursorRectangle).toRectF().toAlignedRect();
+    viewport()->update(caret.translated(-viewport()->pos()).adjusted(-3, -3, 3, 3));
+}
+
 void CDrawView::UpdateCursor()
 {
     viewport()->setCursor(m_tools.Current().GetCursor(*this));
@@ -709,6 +734,7 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
     if (!m_page)
         return;
     const ToolEvent press = MakeEvent(event->position(), *event, event->buttons());
+    ShowCaret();
     if (event->button() == Qt::MiddleButton && !m_savedTool &&
         (m_tools.CurrentId() == ToolId::Select || m_tools.CurrentId() == ToolId::Zoom)) {
         m_savedTool = m_tools.CurrentId();
@@ -831,6 +857,7 @@ void CDrawView::wheelEvent(QWheelEvent *event)
 void CDrawView::keyPressEvent(QKeyEvent *event)
 {
     m_modifiers = event->modifiers();
+    ShowCaret();
     if (CDrawObj *text = GetTypingTarget(); text && text->OnEditEvent(*event, this))
         return;
     if (!m_page || !m_tools.Current().OnKeyDown(*this, *event))
@@ -846,6 +873,7 @@ void CDrawView::keyReleaseEvent(QKeyEvent *event)
 
 void CDrawView::inputMethodEvent(QInputMethodEvent *event)
 {
+    ShowCaret();
     if (CDrawObj *text = GetTypingTarget())
         text->OnEditEvent(*event, this);
 }

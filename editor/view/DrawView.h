@@ -170,6 +170,8 @@ private:
     void UpdateScrollSizes();
     void UpdateTransform();
     void UpdateCursor();
+    void ShowCaret(); // at once, for what is typed or clicked; blinking goes on from there
+    void BlinkCaret();
     bool PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global);
     bool IsObjectAt(QPoint at) const;
     void UndoRedo(bool redo);
@@ -192,6 +194,8 @@ private:
     ViewTransform m_transform;
     QTimer m_qualityTimer; // full quality again once scrolling and zooming rest
     bool m_draft = false;
+    QTimer m_caretTimer; // runs while a text is edited
+    bool m_caretShown = true;
 
     bool m_snapping = true, m_cropping = false, m_printableAreaShown = false;
     SnapSettings m_snapSettings;

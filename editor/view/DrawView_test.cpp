@@ -5,6 +5,7 @@
 
 #include <QInputMethodEvent>
 #include <QMouseEvent>
+#include <QPaintEvent>
 
 #include <gtest/gtest.h>
 
@@ -209,4 +210,40 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
     EXPECT_EQ(Objects().size(), 1) << "nothing typed, nothing made";
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Objects().isEmpty()) << "box and text are one step";
+}
+
+TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
+{
+    EXPECT_TRUE(commands.execute(36601));
+    Click({1000, 500});
+    const auto press = [&](int key, Qt::KeyboardModifiers modifiers, const QString &text) {
+        QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
+        QCoreApplication::sendEvent(&view, &event);
+    };
+    press(Qt::Key_B, {}, QStringLiteral("b"));
+    press(Qt::Key_C, {}, QStringLiteral("c"));
+    press(Qt::Key_A, Qt::ControlModifier, QStringLiteral("\x01"));
+    press(Qt::Key_D, {}, QStringLiteral("d"));
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("d"));
+}
+
+TEST_F(DrawViewTest, TheRubberBandLeavesNoTrace)
+{
+    struct Painted : QObject
+    {
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            if (event->type() == QEvent::Paint)
+                region += static_cast<QPaintEvent *>(event)->region();
+            return false;
+        }
+        QRegion region;
+    } painted;
+    Press({500, 500});
+    Move({2000, 1500});
+    QCoreApplication::processEvents();
+    view.viewport()->installEventFilter(&painted);
+    Release({2000, 1500});
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(painted.region.contains(view.DocToClient({1200, 1000}).toPoint()));
 }

@@ -210,6 +210,7 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     if (mode == Mode::RubberBand) {
         const QRectF band = m_band.normalized();
         m_band = {};
+        view.viewport()->update();
         if (band.width() > 1 || band.height() > 1)
             view.SelectInRect(Rect::around(view.Transform().toDoc(band)), event.modifiers & Qt::ShiftModifier);
     } else if (changed) {

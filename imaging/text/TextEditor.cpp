@@ -308,7 +308,7 @@ bool TextEditor::OnEvent(QEvent &event)
     case QEvent::ShortcutOverride: { // these keys are ours before they are a menu's
         const auto &key = static_cast<QKeyEvent &>(event);
         const bool wanted = typesText(key) || key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Cut) ||
-                            key.matches(QKeySequence::Paste) ||
+                            key.matches(QKeySequence::Paste) || key.matches(QKeySequence::SelectAll) ||
                             (key.key() >= Qt::Key_Backspace && key.key() <= Qt::Key_Down);
         event.setAccepted(wanted);
         return wanted;
@@ -375,6 +375,11 @@ bool TextEditor::OnKey(const QKeyEvent &key)
         return Cut() || m_text.HasSelection();
     if (key.matches(QKeySequence::Paste)) {
         Paste();
+        return true;
+    }
+    if (key.matches(QKeySequence::SelectAll)) {
+        SetCaret({});
+        SetCaret({m_text.Count()}, true);
         return true;
     }
     switch (key.key()) {
