@@ -845,11 +845,9 @@ void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)
 void CDrawView::wheelEvent(QWheelEvent *event)
 {
     m_modifiers = event->modifiers();
-    if (event->modifiers() & Qt::ControlModifier) {
-        QAbstractScrollArea::wheelEvent(event);
-        return;
-    }
-    if (event->angleDelta().y())
+    if (event->modifiers() & Qt::ControlModifier) // scroll bars would take Ctrl for whole pages
+        ScrollBy(-(event->pixelDelta().isNull() ? event->angleDelta() / 2 : event->pixelDelta()));
+    else if (event->angleDelta().y())
         ZoomStepAt(event->angleDelta().y() > 0 ? 1 : -1, event->position());
     event->accept();
 }

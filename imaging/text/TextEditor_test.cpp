@@ -89,7 +89,7 @@ TEST_F(TextEditing, TypesAndDeletes)
     key(Qt::Key_Home);
     key(Qt::Key_Backspace); // nothing before
     EXPECT_EQ(shown(), "|ab");
-    key(Qt::Key_A, u"\x01"_s, Qt::ControlModifier);
+    key(Qt::Key_E, u"\x05"_s, Qt::ControlModifier); // a command, not a character
     EXPECT_EQ(shown(), "|ab");
     EXPECT_EQ(steps, 3) << "ab, the new line and its text, the deletions";
 }
