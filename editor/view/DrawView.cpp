@@ -72,6 +72,7 @@ void CDrawView::SetPage(CDrawDoc *page)
         return;
     if (m_page) {
         EndEditing();
+        CloseOpenGroups();
         ClearSelection();
         m_page->disconnect(this);
         m_guides.DeselectAll();
@@ -483,6 +484,14 @@ void CDrawView::EndEditing()
     emit selectionChanged();
 }
 
+void CDrawView::CloseOpenGroups()
+{
+    if (!m_page || m_page->CloseOpenGroup().isEmpty())
+        return;
+    ClearSelection();
+    viewport()->update();
+}
+
 void CDrawView::SetUnderConstruction(std::unique_ptr<CDrawObj> object)
 {
     m_construction = std::move(object);
@@ -845,8 +854,9 @@ void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)
 void CDrawView::wheelEvent(QWheelEvent *event)
 {
     m_modifiers = event->modifiers();
+    const QPoint turn = event->pixelDelta().isNull() ? event->angleDelta() / 2 : event->pixelDelta();
     if (event->modifiers() & Qt::ControlModifier) // scroll bars would take Ctrl for whole pages
-        ScrollBy(-(event->pixelDelta().isNull() ? event->angleDelta() / 2 : event->pixelDelta()));
+        ScrollBy(-(event->modifiers() & Qt::ShiftModifier ? turn.transposed() : turn));
     else if (event->angleDelta().y())
         ZoomStepAt(event->angleDelta().y() > 0 ? 1 : -1, event->position());
     event->accept();

@@ -101,6 +101,7 @@ public:
     CDrawObj *GetEditedObject() const;
     CDrawObj *GetTypingTarget() const; // where typed characters go
     void EndEditing();                 // whatever is being edited; an empty new text box goes
+    void CloseOpenGroups();            // their members move as one again
 
     // ---- The object that an insert tool is drawing: painted last, not yet in the page.
     CDrawObj *GetUnderConstruction() const { return m_construction.get(); }

@@ -247,3 +247,24 @@ TEST_F(DrawViewTest, TheRubberBandLeavesNoTrace)
     QCoreApplication::processEvents();
     EXPECT_TRUE(painted.region.contains(view.DocToClient({1200, 1000}).toPoint()));
 }
+
+TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
+{
+    Draw(rectangle, {500, 500}, {700, 600});
+    Draw(rectangle, {1000, 500}, {1200, 600});
+    Drag({300, 300}, {1500, 900});
+    EXPECT_TRUE(commands.execute(33169)); // groups them
+    const CDrawObj *whole = view.GetSingleSelection();
+    ASSERT_TRUE(whole);
+    Click({600, 550});
+    Send(QEvent::MouseButtonDblClick, {600, 550}, Qt::LeftButton, {});
+    Release({600, 550});
+    Click({600, 550});
+    ASSERT_TRUE(view.GetSingleSelection());
+    EXPECT_NE(view.GetSingleSelection(), whole) << "open: a press takes a member";
+    Click({1100, 550});
+    EXPECT_NE(view.GetSingleSelection(), whole) << "another member";
+    Click({3000, 2500});
+    Click({600, 550});
+    EXPECT_EQ(view.GetSingleSelection(), whole);
+}

@@ -59,6 +59,8 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     m_down = event;
     m_snappedDown = event.at;
     m_handle = handleAt(view, event.at, &m_pressed);
+    if (const CDrawObj *at = view.ObjectAt(event.at); !m_handle && (!at || at->GetOuterGroupId() == -1))
+        view.CloseOpenGroups(); // a press outside ends work on their members
     if (m_handle) {
         m_mode = Mode::Handle;
         for (CDrawObj *object : view.GetSelection()) {

@@ -93,6 +93,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         32768,
         [&tools, view] {
             tools.Current().OnCancel(*view());
+            view()->CloseOpenGroups();
             tools.SetCurrent(ToolId::Select);
         },
         withBoard);
