@@ -505,10 +505,13 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
     if (path.isEmpty())
         return;
     CMultiDoc design;
-    if (const Result<OpenReport> report = design.OnOpenDocument(path); !report) {
+    const Result<OpenReport> report = design.OnOpenDocument(path);
+    if (!report) {
         ShowError(m_frame.get(), report.error());
         return;
     }
+    if (!report->warning.isEmpty())
+        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board.GetView().EndEditing();
     board.GetView().PushUndo(UndoScope::Board);
     TakeTemplateDesign(board.GetBoard(), design);

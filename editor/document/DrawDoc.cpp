@@ -327,6 +327,11 @@ quint64 CDrawDoc::GetRevision() const
 void CDrawDoc::InvalidateArea(const Rect &area)
 {
     emit areaChanged(area);
+    for (int i = 0; m_board && IsMasterPage() && i < m_board->GetPageCount(); ++i) {
+        CDrawDoc *page = m_board->GetPage(i);
+        if (page != this && m_board->GetAppliedMasterPage(page) == this)
+            emit page->areaChanged(area); // it shows through
+    }
 }
 
 void CDrawDoc::NotifyObjectChanged(CDrawObj *object)

@@ -69,6 +69,20 @@ TEST(MultiDoc, PagesFollowTheirMasterPage)
     EXPECT_EQ(board.GetPage(1)->Settings().masterPage, -1); // its own is gone
 }
 
+TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    PageSettings without = board.AddPage(u"2ページ"_s)->Settings();
+    without.masterPage = -1;
+    board.GetPage(2)->SetSettings(without);
+    QList<int> told;
+    for (int i = 0; i < 3; ++i)
+        QObject::connect(board.GetPage(i), &CDrawDoc::areaChanged, [&told, i] { told += i; });
+    board.GetPage(0)->InvalidateArea({0, 0, 10, 10});
+    EXPECT_EQ(told, QList<int>({0, 1}));
+}
+
 TEST(MultiDoc, NewPagesGetAFreeName)
 {
     CMultiDoc board;
