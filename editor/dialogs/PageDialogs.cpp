@@ -179,6 +179,7 @@ CMultiPageDlg2::CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, 
     form->addRow(u"レイヤ:"_s, m_layer);
     form->addRow(m_all);
     FillLayers(layer);
+    m_page->setFocus();
     connect(m_page, &QComboBox::currentIndexChanged, this, [this] { FillLayers(GetLayer()); });
 }
 
