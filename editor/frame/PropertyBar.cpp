@@ -465,7 +465,7 @@ void CPropertyBar::ApplyColor(ColourTarget target, const QColor &color, bool pre
         // A colour for a shadow that is not there yet makes one.
         if (target == ColourTarget::Shadow && !preview && object.CanHaveShadow() && !object.HasShadow())
             object.SetShadowStyle(ShadowKind::Drop);
-        object.SetPropData(info);
+        EditSession::SetAttributes(object, info);
     };
     if (!preview)
         m_session->Commit(change);

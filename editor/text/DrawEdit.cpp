@@ -38,9 +38,12 @@ bool CDrawEdit::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) co
     if (!box)
         return true;
     box->m_textStyle = m_textStyle;
+    const TextRange selection = box->m_vectText.Selection();
+    const int count = box->m_vectText.Count();
     box->m_vectText = m_vectText;
     box->m_vectText.DeleteComposingChars();
-    box->m_vectText.SetSelection({});
+    // A text that is edited keeps its selection when it only gets its old look back.
+    box->m_vectText.SetSelection(box->IsEditing() && box->m_vectText.Count() == count ? selection : TextRange());
     box->m_direction = m_direction;
     box->m_vAlign = m_vAlign;
     box->m_hAlign = m_hAlign;

@@ -75,7 +75,7 @@ void TypingSession::DrawCaret(QPainter &painter) const
     painter.save();
     painter.setTransform(m_toPage, true);
     painter.setCompositionMode(QPainter::CompositionMode_Difference); // shows on every fill
-    QPen pen(Qt::white, 2, Qt::SolidLine, Qt::FlatCap);
+    QPen pen(Qt::white, 1, Qt::SolidLine, Qt::FlatCap);
     pen.setCosmetic(true);
     painter.setPen(pen);
     painter.drawLine(m_editor.CaretLine());

@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/EditSession.h"
 #include "editor/view/ViewCommands.h"
 
 #include <QInputMethodEvent>
@@ -223,6 +224,13 @@ TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
     press(Qt::Key_B, {}, QStringLiteral("b"));
     press(Qt::Key_C, {}, QStringLiteral("c"));
     press(Qt::Key_A, Qt::ControlModifier, QStringLiteral("\x01"));
+    EditSession bar(view);
+    PROPINFO size;
+    size.pointSize = 20;
+    bar.Preview(size);
+    size.pointSize = 36;
+    bar.Commit(size);
+    EXPECT_EQ(Objects().first()->GetFontSize(), 36);
     press(Qt::Key_D, {}, QStringLiteral("d"));
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("d"));
 }

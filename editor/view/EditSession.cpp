@@ -59,12 +59,19 @@ void EditSession::Cancel()
 
 void EditSession::Preview(const PROPINFO &attributes)
 {
-    Preview([&attributes](CDrawObj &object) { object.SetPropData(attributes); });
+    Preview([&attributes](CDrawObj &object) { SetAttributes(object, attributes); });
 }
 
 void EditSession::Commit(const PROPINFO &attributes)
 {
-    Commit([&attributes](CDrawObj &object) { object.SetPropData(attributes); });
+    Commit([&attributes](CDrawObj &object) { SetAttributes(object, attributes); });
+}
+
+void EditSession::SetAttributes(CDrawObj &object, const PROPINFO &attributes)
+{
+    const bool characters = object.IsEditing() && attributes.GetCharAttributes().changesChars();
+    if (!characters || !object.ApplyTextFormat(attributes, nullptr))
+        object.SetPropData(attributes);
 }
 
 std::optional<PROPINFO> SelectionProperties(const CDrawView &view)

@@ -26,6 +26,8 @@ public:
     // The same for attributes: only those that are set, and only on objects that have them.
     void Preview(const PROPINFO &attributes);
     void Commit(const PROPINFO &attributes);
+    // While a text is edited, what formats characters means the selected ones.
+    static void SetAttributes(CDrawObj &object, const PROPINFO &attributes);
 
     bool IsPreviewing() const { return !m_saved.empty(); }
 
