@@ -379,6 +379,15 @@ void CPropertyBar::ShowPage()
         button->SetColor(back.color);
 }
 
+// Return in a field has done its work there: the next keys are for the page again.
+void CPropertyBar::keyPressEvent(QKeyEvent *event)
+{
+    if (m_view && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        m_view->setFocus();
+    else
+        QToolBar::keyPressEvent(event);
+}
+
 void CPropertyBar::Commit(const PROPINFO &attributes)
 {
     if (m_session && !m_filling)

@@ -33,6 +33,9 @@ public:
 signals:
     void propertiesWanted();
 
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+
 private:
     void Build(BarKind kind);
     QWidget *MakeControl(int id);
