@@ -230,7 +230,7 @@ void CDrawView::PushUndo(UndoScope scope)
     EditPlace place{m_page, {}};
     for (const CDrawObj *object : m_selection)
         place.selection.append(object->GetId());
-    m_board.Undo().Push(place, scope);
+    m_board.Undo().Push(place, scope, m_board.DefaultAttributes().undoDepth);
     m_board.SetModifiedFlag();
 }
 
@@ -451,6 +451,21 @@ void CDrawView::ShowPrintableArea(bool on)
 {
     m_printableAreaShown = on;
     viewport()->update();
+}
+
+SnapSettings CDrawView::GetSnapSettings() const
+{
+    const CProfileInfo &options = m_board.DefaultAttributes();
+    return {options.snapToGrid, options.snapToGuides, options.snapToPaper, options.snapToObjects};
+}
+
+void CDrawView::SetSnapSettings(const SnapSettings &settings)
+{
+    CProfileInfo &options = m_board.DefaultAttributes();
+    options.snapToGrid = settings.toGrid;
+    options.snapToGuides = settings.toGuides;
+    options.snapToPaper = settings.toPaper;
+    options.snapToObjects = settings.toObjects;
 }
 
 bool CDrawView::IsCropping() const
@@ -855,10 +870,12 @@ void CDrawView::wheelEvent(QWheelEvent *event)
 {
     m_modifiers = event->modifiers();
     const QPoint turn = event->pixelDelta().isNull() ? event->angleDelta() / 2 : event->pixelDelta();
+    const bool aboutPointer = m_board.DefaultAttributes().wheelZoom == 1;
+    const QPointF centre = aboutPointer ? event->position() : QRectF(viewport()->rect()).center();
     if (event->modifiers() & Qt::ControlModifier) // scroll bars would take Ctrl for whole pages
         ScrollBy(-(event->modifiers() & Qt::ShiftModifier ? turn.transposed() : turn));
     else if (event->angleDelta().y())
-        ZoomStepAt(event->angleDelta().y() > 0 ? 1 : -1, event->position());
+        ZoomStepAt(event->angleDelta().y() > 0 ? 1 : -1, centre);
     event->accept();
 }
 

@@ -116,8 +116,8 @@ public:
     QPoint SnapPoint(QPoint at) const override;
     Rect SnapRect(const Rect &rect) const; // moved, never resized
     void SetSnapping(bool on) { m_snapping = on; }
-    const SnapSettings &GetSnapSettings() const { return m_snapSettings; }
-    void SetSnapSettings(const SnapSettings &settings) { m_snapSettings = settings; }
+    SnapSettings GetSnapSettings() const; // options of the board
+    void SetSnapSettings(const SnapSettings &settings);
     QPoint CursorPosition() const override;
     Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }
     void InvalObj(const CDrawObj *object) override;
@@ -199,7 +199,6 @@ private:
     bool m_caretShown = true;
 
     bool m_snapping = true, m_cropping = false, m_printableAreaShown = false;
-    SnapSettings m_snapSettings;
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool; // while the middle button pans
 
