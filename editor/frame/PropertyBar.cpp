@@ -470,16 +470,16 @@ void CPropertyBar::ApplyColor(ColourTarget target, const QColor &color, bool pre
             break;
         }
     }
-    const auto change = [info, target, preview](CDrawObj &object) {
+    const auto change = [info, target](CDrawObj &object) {
         // A colour for a shadow that is not there yet makes one.
-        if (target == ColourTarget::Shadow && !preview && object.CanHaveShadow() && !object.HasShadow())
+        if (target == ColourTarget::Shadow && object.CanHaveShadow() && !object.HasShadow())
             object.SetShadowStyle(ShadowKind::Drop);
         EditSession::SetAttributes(object, info);
     };
     if (!preview)
         m_session->Commit(change);
     else if (color.isValid())
-        m_session->Preview(change);
+        m_session->Preview(info);
     else
         m_session->Cancel();
 }

@@ -222,11 +222,15 @@ TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
         QCoreApplication::sendEvent(&view, &event);
     };
     press(Qt::Key_B, {}, QStringLiteral("b"));
-    press(Qt::Key_C, {}, QStringLiteral("c"));
-    press(Qt::Key_A, Qt::ControlModifier, QStringLiteral("\x01"));
     EditSession bar(view);
     PROPINFO size;
     size.pointSize = 20;
+    const double before = Objects().first()->GetFontSize();
+    bar.Preview(size); // passed over in a list, not chosen
+    bar.Cancel();
+    press(Qt::Key_C, {}, QStringLiteral("c"));
+    press(Qt::Key_A, Qt::ControlModifier, QStringLiteral("\x01"));
+    EXPECT_EQ(Objects().first()->GetFontSize(), before);
     bar.Preview(size);
     size.pointSize = 36;
     bar.Commit(size);

@@ -59,6 +59,11 @@ void EditSession::Cancel()
 
 void EditSession::Preview(const PROPINFO &attributes)
 {
+    // A bare caret has nothing to show, and what is typed next must not take a look that was only passed over.
+    const QWidget &view = m_view;
+    if (m_view.GetEditedObject() && attributes.GetCharAttributes().changesChars() &&
+        view.inputMethodQuery(Qt::ImCurrentSelection).toString().isEmpty())
+        return;
     Preview([&attributes](CDrawObj &object) { SetAttributes(object, attributes); });
 }
 
