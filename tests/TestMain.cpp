@@ -9,6 +9,9 @@ using Application = QGuiApplication;
 #endif
 
 #include <gtest/gtest.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 int main(int argc, char **argv)
 {
@@ -19,5 +22,9 @@ int main(int argc, char **argv)
     qputenv("TAVLO_CACHE_DIR", home.filePath("cache").toUtf8());
     Application app(argc, argv);
     testing::InitGoogleTest(&argc, argv);
-    return RUN_ALL_TESTS();
+    const int failed = RUN_ALL_TESTS();
+#ifdef __SANITIZE_ADDRESS__
+    __lsan_do_leak_check(); // later the plug-ins are gone, and with them the names of what they keep
+#endif
+    return failed;
 }
