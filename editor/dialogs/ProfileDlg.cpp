@@ -57,6 +57,13 @@ const QStringList &transitionNames()
     return names;
 }
 
+// Options of parts of the program that are not there yet keep their values and say so.
+void MarkAsLater(QWidget *field)
+{
+    field->setEnabled(false);
+    field->setToolTip(u"この設定はまだ使えません。"_s);
+}
+
 } // namespace
 
 CProfileDlg::CProfileDlg(const CProfileInfo &options, QWidget *parent)
@@ -75,7 +82,7 @@ void CProfileDlg::AddBasicPage()
     FieldPage *page = AddPage(u"基本"_s);
     QBoxLayout *group = page->Group(u"表示"_s);
     QBoxLayout *row = page->Row(group);
-    page->Check(row, u"枠表示移動"_s, m_options.draftDrawing);
+    MarkAsLater(page->Check(row, u"枠表示移動"_s, m_options.draftDrawing));
     page->Check(row, u"起動ダイアログ"_s, m_options.startDialog);
     page->Check(page->Group(u"新規作成時"_s), u"表紙ページ"_s, m_options.coverPage);
 
@@ -92,10 +99,8 @@ void CProfileDlg::AddBasicPage()
     connect(backup, &QCheckBox::toggled, minutes, &QWidget::setEnabled);
 
     row = page->Row(page->Group(u"マウスホイールズーム"_s));
-    const auto zoom = page->Radio(row, {u"用紙中心"_s, u"ポインタ中心:"_s}, m_options.wheelZoom);
-    QCheckBox *atObject = page->Check(row, u"選択オブジェクト"_s, m_options.wheelZoomAtObject);
-    atObject->setEnabled(m_options.wheelZoom == 1);
-    connect(zoom[1], &QAbstractButton::toggled, atObject, &QWidget::setEnabled);
+    page->Radio(row, {u"用紙中心"_s, u"ポインタ中心:"_s}, m_options.wheelZoom);
+    MarkAsLater(page->Check(row, u"選択オブジェクト"_s, m_options.wheelZoomAtObject));
 
     page->Check(page->Group(u"スナップ"_s), u"用紙枠"_s, m_options.snapToPaper);
 
@@ -103,8 +108,9 @@ void CProfileDlg::AddBasicPage()
     auto *split = new QCheckBox(u"画像を分割印刷する"_s);
     split->setChecked(m_options.printMode == 1);
     row->addWidget(split);
+    MarkAsLater(split);
     page->OnStore([this, split] { m_options.printMode = split->isChecked(); });
-    page->Check(row, u"プリンタフォントを使用する"_s, m_options.usePrinterFonts);
+    MarkAsLater(page->Check(row, u"プリンタフォントを使用する"_s, m_options.usePrinterFonts));
 
     page->Number(page->Group(u"元に戻す"_s), u"操作の最大数:"_s, {},
                  {0, 100, u"0から100までの整数を入力してください!"_s}, m_options.undoDepth);
@@ -118,20 +124,21 @@ void CProfileDlg::AddInsertPage()
     page->Check(row, u"リンク"_s, m_options.linkObjects);
     page->Check(row, u"用紙解像度"_s, m_options.fitToPaperResolution);
     row = page->Row(group);
-    page->Check(row, u"配置基準線"_s, m_options.alignPoints);
+    MarkAsLater(page->Check(row, u"配置基準線"_s, m_options.alignPoints));
     page->Check(row, u"オートトリミング"_s, m_options.autoTrimming);
 
-    page->Choice(page->Group(u"設備画像枠"_s), u"表示項目:"_s, {u"品番"_s, u"品名"_s, u"ファイル名"_s},
-                 m_options.favouritesView);
+    MarkAsLater(page->Choice(page->Group(u"設備画像枠"_s), u"表示項目:"_s, {u"品番"_s, u"品名"_s, u"ファイル名"_s},
+                             m_options.favouritesView));
 
     row = page->Row(page->Group(u"画像サイズ"_s));
     m_originalSize = m_options.originalSize;
-    page->Radio(row, {u"設定サイズ"_s, u"オリジナルサイズ"_s}, m_originalSize);
+    for (QAbstractButton *button : page->Radio(row, {u"設定サイズ"_s, u"オリジナルサイズ"_s}, m_originalSize))
+        MarkAsLater(button);
     page->OnStore([this] { m_options.originalSize = m_originalSize != 0; });
 
     row = page->Row(page->Group(u"図面"_s));
-    page->Check(row, u"レイヤ・線種"_s, m_options.chooseLayers);
-    page->Check(row, u"黒色変換"_s, m_options.blackToLine);
+    MarkAsLater(page->Check(row, u"レイヤ・線種"_s, m_options.chooseLayers));
+    MarkAsLater(page->Check(row, u"黒色変換"_s, m_options.blackToLine));
 }
 
 void CProfileDlg::AddEditPage()
@@ -210,13 +217,14 @@ void CProfileDlg::AddAutoLayoutPage()
     page->OnStore([this, slider] { m_options.fillLightness = slider->value(); });
 
     page->Radio(page->Row(page->Group(u"範囲"_s)), {u"周囲"_s, u"上下"_s}, m_options.autoLayoutRange);
+    MarkAsLater(page);
 }
 
 void CProfileDlg::AddOtherPage()
 {
     FieldPage *page = AddPage(u"その他"_s);
     QBoxLayout *group = page->Group(u"スライドショー"_s);
-    page->Check(group, u"リピート"_s, m_options.slideRepeat);
+    MarkAsLater(page->Check(group, u"リピート"_s, m_options.slideRepeat));
     page->Choice(group, {}, transitionNames(), m_options.slideTransition);
     page->Number(page->Group(u"透過色範囲"_s), {}, {}, {1, 10, u"1から10までの整数を入力してください!"_s},
                  m_options.transparentRange);

@@ -2,6 +2,7 @@
 
 #include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
 #include "editor/view/Snapping.h"
@@ -14,7 +15,6 @@ namespace {
 constexpr quint64 settleTime = 150; // milliseconds after a press in which a shaking hand moves nothing
 constexpr double settlePixels = 3;
 constexpr quint64 nudgePause = 3000; // arrow keys closer together are one undo step
-constexpr int nudgeStep = 10;        // 1 mm
 
 Qt::CursorShape ToCursor(PointerShape shape)
 {
@@ -293,9 +293,11 @@ bool CSelectTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     }
     if (view.GetSelection().isEmpty())
         return false;
-    by *= event.modifiers() & Qt::ControlModifier ? 1 : nudgeStep;
+    const CProfileInfo &options = view.GetBoard().DefaultAttributes();
+    if (!(event.modifiers() & Qt::ControlModifier)) // with it, the smallest step there is
+        by = {qRound(by.x() * options.moveX * 10), qRound(by.y() * options.moveY * 10)};
     if (event.modifiers() & Qt::ShiftModifier)
-        by *= 10;
+        by *= options.moveFactor;
     Nudge(view, by, event.timestamp());
     return true;
 }
