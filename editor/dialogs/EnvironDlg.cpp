@@ -148,6 +148,8 @@ void CEnvironGeneralDlg::AddFolder(FieldPage *page, QBoxLayout *group, const Fol
         if (box) {
             widget->setEnabled(setting.mayChange);
             connect(box, &QCheckBox::toggled, widget, &QWidget::setEnabled);
+        } else if (row.folder != FolderOf::Favourites) {
+            MarkAsLater(widget);
         }
     }
     page->OnStore([edit, &setting] { setting.path = edit->text(); });
@@ -224,6 +226,7 @@ void CEnvironGeneralDlg::AddServerGroup(FieldPage *page)
         names->setItemText(index, servers[index].name);
         show();
     });
+    MarkAsLater(page);
     page->OnStore([this, names] { m_environment.server = m_environment.servers.value(names->currentIndex()); });
 }
 

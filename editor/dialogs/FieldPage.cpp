@@ -12,6 +12,12 @@
 #include <QRadioButton>
 #include <QTabWidget>
 
+void MarkAsLater(QWidget *field)
+{
+    field->setEnabled(false);
+    field->setToolTip(QStringLiteral("この設定はまだ使えません。"));
+}
+
 FieldPage::FieldPage() : m_groups(new QVBoxLayout(this))
 {
     m_groups->setContentsMargins(Space::around, Space::around, Space::around, Space::around);

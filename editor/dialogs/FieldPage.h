@@ -13,6 +13,9 @@ class QDialogButtonBox;
 class QLineEdit;
 class QTabWidget;
 
+// Options of parts of the program that are not there yet keep their values and say so.
+void MarkAsLater(QWidget *field);
+
 // A page of settings whose fields show values and write them back when the user confirms.
 class FieldPage : public CPropertyPage2
 {

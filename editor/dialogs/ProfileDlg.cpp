@@ -57,13 +57,6 @@ const QStringList &transitionNames()
     return names;
 }
 
-// Options of parts of the program that are not there yet keep their values and say so.
-void MarkAsLater(QWidget *field)
-{
-    field->setEnabled(false);
-    field->setToolTip(u"この設定はまだ使えません。"_s);
-}
-
 } // namespace
 
 CProfileDlg::CProfileDlg(const CProfileInfo &options, QWidget *parent)
