@@ -1,5 +1,6 @@
 #include "pickers/TemplatePicker.h"
 
+#include "common/FolderTree.h"
 #include "common/Look.h"
 #include "common/ThumbnailCtrl.h"
 #include "imaging/BoardHead.h"
@@ -9,13 +10,11 @@
 #include <QCollator>
 #include <QDialogButtonBox>
 #include <QDir>
-#include <QFileSystemModel>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
 #include <QShortcut>
-#include <QTreeView>
 
 using namespace Qt::StringLiterals;
 
@@ -46,11 +45,9 @@ CLayoutPicker::CLayoutPicker(const QString &folder, const QStringList &favourite
     BuildLayout();
     FillFavourites();
 
-    connect(m_tree->selectionModel(), &QItemSelectionModel::currentChanged, this, [this](const QModelIndex &index) {
-        if (!index.isValid())
-            return;
+    connect(m_tree, &CFolderTree::folderChanged, this, [this] {
         m_favouriteList->setCurrentItem(nullptr);
-        FillTemplateList(m_folders->filePath(index));
+        FillTemplateList();
     });
     connect(m_favouriteList, &QListWidget::itemSelectionChanged, this, &CLayoutPicker::ShowFavourite);
     connect(m_favouriteList, &QListWidget::itemDoubleClicked, this,
@@ -65,19 +62,12 @@ CLayoutPicker::CLayoutPicker(const QString &folder, const QStringList &favourite
     connect(m_add, &QPushButton::clicked, this, &CLayoutPicker::AddFavorite);
     connect(m_remove, &QPushButton::clicked, this, &CLayoutPicker::RemoveFavorite);
     connect(m_open, &QPushButton::clicked, this, [this] { Open(m_templates->GetSelectedPath()); });
-    SetFolder(folder);
+    m_tree->SetFolder(folder);
 }
 
 void CLayoutPicker::BuildLayout()
 {
-    m_folders = new QFileSystemModel(this);
-    m_folders->setFilter(QDir::Dirs | QDir::NoDotAndDotDot);
-    m_folders->setRootPath(QDir::rootPath());
-    m_tree = new QTreeView;
-    m_tree->setModel(m_folders);
-    m_tree->setHeaderHidden(true);
-    for (int column = 1; column < m_folders->columnCount(); ++column)
-        m_tree->hideColumn(column);
+    m_tree = new CFolderTree;
     m_favouriteList = new QListWidget;
     m_add = makeButton(u"追加"_s);
     m_remove = makeButton(u"削除"_s);
@@ -125,28 +115,13 @@ void CLayoutPicker::BuildLayout()
     resize(1000, 680);
 }
 
-void CLayoutPicker::SetFolder(const QString &folder)
-{
-    const QString shown = QFileInfo(folder).isDir() ? folder : QDir::homePath();
-    const QModelIndex index = m_folders->index(shown);
-    m_tree->setCurrentIndex(index);
-    m_tree->expand(index);
-    // The tree learns about folders in the background: only then is the place of this one known.
-    connect(m_folders, &QFileSystemModel::directoryLoaded, m_tree,
-            [this] { m_tree->scrollTo(m_tree->currentIndex()); });
-}
-
-void CLayoutPicker::FillTemplateList(const QString &folder)
+void CLayoutPicker::FillTemplateList()
 {
     m_pictures.cancelWaiting();
     m_templates->RemoveAllItems();
-    QStringList names = QDir(folder).entryList({u"*.tmt"_s}, QDir::Files | QDir::Readable); // letters of any case
-    QCollator byNumber(QLocale::Japanese); // the plain locale knows no numbers
-    byNumber.setNumericMode(true);
-    byNumber.setCaseSensitivity(Qt::CaseInsensitive);
-    std::sort(names.begin(), names.end(), byNumber);
-    for (const QString &name : names)
-        m_templates->AddItem({.path = QDir(folder).filePath(name), .caption = QFileInfo(name).completeBaseName()});
+    const QDir folder(m_tree->GetFolder());
+    for (const QString &name : m_tree->GetFiles({u"*.tmt"_s}))
+        m_templates->AddItem({.path = folder.filePath(name), .caption = QFileInfo(name).completeBaseName()});
     FillPageList({});
     UpdateButtons();
 }

@@ -4,12 +4,11 @@
 
 #include <QDialog>
 
+class CFolderTree;
 class CThumbnailCtrl;
-class QFileSystemModel;
 class QLabel;
 class QListWidget;
 class QPushButton;
-class QTreeView;
 
 // Chooses a template by its picture: from a folder, or from the favourites.
 class CLayoutPicker : public QDialog
@@ -20,11 +19,10 @@ public:
 
     const QString &GetTemplate() const { return m_chosen; } // after OK
     const QStringList &GetFavourites() const { return m_favourites; }
-    void SetFolder(const QString &folder);
 
 private:
     void BuildLayout();
-    void FillTemplateList(const QString &folder);
+    void FillTemplateList();
     void FillPageList(const QString &path);
     void FillFavourites();
     void ShowFavourite();
@@ -36,8 +34,7 @@ private:
     QStringList m_favourites; // paths
     QString m_chosen;
     ThumbnailLoader m_pictures;
-    QFileSystemModel *m_folders;
-    QTreeView *m_tree;
+    CFolderTree *m_tree;
     QListWidget *m_favouriteList;
     CThumbnailCtrl *m_templates, *m_pages;
     QLabel *m_pagesTitle;

@@ -1,17 +1,14 @@
 #include "editor/frame/FileBar.h"
 
-#include "common/Look.h"
+#include "common/FolderTree.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/ObjectFile.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
 
-#include <QCollator>
 #include <QDir>
-#include <QFileSystemModel>
 #include <QMimeData>
 #include <QSplitter>
-#include <QTreeView>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -61,14 +58,7 @@ CImViewBar::CImViewBar(QWidget *parent) : QDockWidget(parent), m_loader(160)
     setObjectName(u"FileBar"_s);
     setAllowedAreas(Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
     m_loader.setMaker(smallPicture);
-    m_folders = new QFileSystemModel(this);
-    m_folders->setFilter(QDir::Dirs | QDir::NoDotAndDotDot);
-    m_folders->setRootPath(QDir::rootPath());
-    m_tree = new QTreeView;
-    m_tree->setModel(m_folders);
-    m_tree->setHeaderHidden(true);
-    for (int column = 1; column < m_folders->columnCount(); ++column)
-        m_tree->hideColumn(column);
+    m_tree = new CFolderTree;
     m_files = new CThumbnailCtrl;
     m_files->SetLoader(&m_loader);
     m_files->SetEmptyText(u"このフォルダには表示できるファイルがありません"_s);
@@ -94,23 +84,20 @@ CImViewBar::CImViewBar(QWidget *parent) : QDockWidget(parent), m_loader(160)
     parts->setMinimumWidth(240);
     setWidget(parts);
 
-    connect(m_tree->selectionModel(), &QItemSelectionModel::currentChanged, this, &CImViewBar::FillFiles);
+    connect(m_tree, &CFolderTree::folderChanged, this, &CImViewBar::FillFiles);
     connect(m_files, &QAbstractItemView::doubleClicked, this, [this] { emit fileChosen(m_files->GetSelectedPath()); });
 }
 
 QString CImViewBar::GetFolder() const
 {
-    return m_folders->filePath(m_tree->currentIndex());
+    return m_tree->GetFolder();
 }
 
 void CImViewBar::Show(FileBarMode mode, const QString &folder)
 {
     m_mode = mode;
     setWindowTitle(QString::fromUtf16(modes[size_t(mode)].title));
-    const QModelIndex index = m_folders->index(QFileInfo(folder).isDir() ? folder : QDir::homePath());
-    m_tree->setCurrentIndex(index);
-    m_tree->expand(index);
-    m_tree->scrollTo(index);
+    m_tree->SetFolder(folder);
     FillFiles();
     show();
     raise();
@@ -121,11 +108,7 @@ void CImViewBar::FillFiles()
     m_loader.cancelWaiting();
     m_files->RemoveAllItems();
     const QDir folder(GetFolder());
-    QStringList names = folder.entryList(QDir::Files | QDir::Readable);
-    QCollator byNumber(QLocale::Japanese);
-    byNumber.setNumericMode(true);
-    std::sort(names.begin(), names.end(), byNumber);
-    for (const QString &name : names) {
+    for (const QString &name : m_tree->GetFiles()) {
         if (modes[size_t(m_mode)].shows(name))
             m_files->AddItem({.path = folder.filePath(name), .caption = name});
     }

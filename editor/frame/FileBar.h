@@ -4,9 +4,8 @@
 
 #include <QDockWidget>
 
+class CFolderTree;
 class CThumbnailCtrl;
-class QFileSystemModel;
-class QTreeView;
 
 // What the file browser shows; the commands that open it count in this order.
 enum class FileBarMode { Pictures, Plans, Drawings, Movies, Sounds, Objects, Texts, EquipmentPictures, Count };
@@ -31,7 +30,6 @@ private:
 
     FileBarMode m_mode = FileBarMode::Pictures;
     ThumbnailLoader m_loader;
-    QFileSystemModel *m_folders;
-    QTreeView *m_tree;
+    CFolderTree *m_tree;
     CThumbnailCtrl *m_files;
 };

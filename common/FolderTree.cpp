@@ -1,0 +1,48 @@
+#include "common/FolderTree.h"
+
+#include <QCollator>
+#include <QDir>
+#include <QFileSystemModel>
+
+#include <algorithm>
+
+CFolderTree::CFolderTree(QWidget *parent) : QTreeView(parent), m_folders(new QFileSystemModel(this))
+{
+    m_folders->setFilter(QDir::Dirs | QDir::NoDotAndDotDot);
+    m_folders->setRootPath(QDir::rootPath());
+    setModel(m_folders);
+    setHeaderHidden(true);
+    for (int column = 1; column < m_folders->columnCount(); ++column)
+        hideColumn(column);
+    connect(selectionModel(), &QItemSelectionModel::currentChanged, this, [this](const QModelIndex &index) {
+        if (index.isValid())
+            emit folderChanged(m_folders->filePath(index));
+    });
+    // The tree learns about folders in the background: only then is the place of the chosen one known.
+    connect(m_folders, &QFileSystemModel::directoryLoaded, this, [this](const QString &loaded) {
+        if (GetFolder().startsWith(loaded))
+            scrollTo(currentIndex());
+    });
+}
+
+void CFolderTree::SetFolder(const QString &folder)
+{
+    const QModelIndex index = m_folders->index(QFileInfo(folder).isDir() ? folder : QDir::homePath());
+    setCurrentIndex(index);
+    expand(index);
+}
+
+QString CFolderTree::GetFolder() const
+{
+    return m_folders->filePath(currentIndex());
+}
+
+QStringList CFolderTree::GetFiles(const QStringList &patterns) const
+{
+    QStringList names = QDir(GetFolder()).entryList(patterns, QDir::Files | QDir::Readable); // letters of any case
+    QCollator byNumber(QLocale::Japanese); // the plain locale knows no numbers
+    byNumber.setNumericMode(true);
+    byNumber.setCaseSensitivity(Qt::CaseInsensitive);
+    std::sort(names.begin(), names.end(), byNumber);
+    return names;
+}
