@@ -365,9 +365,11 @@ void CPropertyBar::ShowPage()
     if (m_paper) {
         m_paper->clear();
         m_paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(back.printerName));
-        m_paper->setCurrentText(back.paperName);
+        // Boards of other machines name papers differently: their size tells.
+        const bool known = m_paper->findText(back.paperName) >= 0;
+        m_paper->setCurrentText(known ? back.paperName : CPrinterInfo::GetPaperName(back.printerName, back.paper * 10));
     }
-    const bool own = CPrinterInfo::IsUserDefinedPaper(back.paperName);
+    const bool own = CPrinterInfo::IsUserDefinedPaper(m_paper ? m_paper->currentText() : back.paperName);
     for (const auto &[id, value] :
          {std::pair{int(PaperWidth), back.paper.width()}, {int(PaperHeight), back.paper.height()}}) {
         if (CNumEdit *edit = m_numbers.value(id)) {
