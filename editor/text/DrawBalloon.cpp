@@ -1,58 +1,104 @@
 #include "editor/text/DrawBalloon.h"
 
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/text/BalloonShapes.h"
+#include "editor/text/LineCallouts.h"
 
 namespace {
 
 const ArchiveClass<CDrawBalloon> registration("CDrawBalloon");
-const ArchiveClass<CDrawGuideBox> registration1("CDrawGuideBox");
-const ArchiveClass<CDrawGuideBox2> registration2("CDrawGuideBox2");
-const ArchiveClass<CDrawGuideBox3> registration3("CDrawGuideBox3");
-const ArchiveClass<CDrawGuideBox4> registration4("CDrawGuideBox4");
-const ArchiveClass<CDrawGuideBox5> registration5("CDrawGuideBox5");
-const ArchiveClass<CDrawGuideBox6> registration6("CDrawGuideBox6");
 
 constexpr int gapTag = 105;
+constexpr int FirstTailHandle = 9;
+constexpr int BodyInset = 20;
+constexpr int FarthestPoint = 10'000'000; // only damaged boards hold points beyond
 
 } // namespace
+
+CDrawBalloon::CDrawBalloon(const Rect &position, CDrawDoc *document) : CDrawEdit(position, document), m_creating(true)
+{
+    SetKind(ObjectKind::Callout);
+}
+
+std::unique_ptr<CDrawBalloon> MakeCallout(CalloutKind kind, QPoint at, CDrawDoc *document)
+{
+    const Rect place(at, {10, 10});
+    switch (kind) {
+    case CalloutKind::Rounded:
+        return std::make_unique<CDrawGuideBox>(place, document);
+    case CalloutKind::Cloud:
+        return std::make_unique<CDrawGuideBox2>(place, document);
+    case CalloutKind::Line1:
+        return std::make_unique<CDrawGuideBox3>(place, document);
+    case CalloutKind::Line2:
+        return std::make_unique<CDrawGuideBox4>(place, document);
+    case CalloutKind::Line3:
+        return std::make_unique<CDrawGuideBox5>(place, document);
+    case CalloutKind::Ellipse:
+        return std::make_unique<CDrawGuideBox6>(place, document);
+    case CalloutKind::Plain:
+        break;
+    }
+    return nullptr;
+}
+
+// ---- Storing
 
 void CDrawBalloon::Serialize(CArchive &ar)
 {
     CDrawEdit::Serialize(ar);
     if (ar.IsLoading() && ar.Version() < 500)
         return;
-    quint32 count = quint32(m_tail.points.size());
+    quint32 count = quint32(m_tailPoints.size());
     ar.Field<quint32>(count);
     if (ar.IsLoading()) {
         if (!ar.CanHold(count, 8))
             return;
-        m_tail.points.resize(count);
+        m_tailPoints.resize(count);
     }
-    for (QPoint &point : m_tail.points)
+    for (QPoint &point : m_tailPoints) {
         ar.Field<qint32>(point.rx()).Field<qint32>(point.ry());
+        point = {std::clamp(point.x(), -FarthestPoint, FarthestPoint),
+                 std::clamp(point.y(), -FarthestPoint, FarthestPoint)};
+    }
+    if (GetCalloutKind() != CalloutKind::Plain)
+        ar.Field<qint32>(m_tailFollows);
+    OutlineChanged();
 }
 
 void CDrawBalloon::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawEdit::StoreExtraData(list);
-    const double values[] = {m_tail.gap, m_tail.landingLength};
+    const double values[] = {m_gap, m_landingLength};
     list.SetSerializeData(gapTag, QByteArray(reinterpret_cast<const char *>(values), sizeof values));
 }
 
 void CDrawBalloon::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawEdit::LoadExtraData(list);
-    if (const QByteArray *bytes = list.FindSerializeData(gapTag); bytes && bytes->size() >= 16)
-        CArchive(*bytes) >> m_tail.gap >> m_tail.landingLength;
+    const QByteArray *bytes = list.FindSerializeData(gapTag);
+    if (!bytes || bytes->size() < 16)
+        return;
+    double gap = 0, landing = 0;
+    CArchive(*bytes) >> gap >> landing;
+    const auto sound = [](double v) { return v >= 0 && v <= 100'000; };
+    m_gap = sound(gap) ? gap : m_gap;
+    m_landingLength = sound(landing) ? landing : m_landingLength;
 }
 
 void CDrawBalloon::ConvertOldUnits(double dpi)
 {
     CDrawEdit::ConvertOldUnits(dpi);
     const OldUnits units(dpi);
-    m_tail.gap = units.wholeMm(m_tail.gap);
-    for (QPoint &point : m_tail.points)
+    m_gap = units.wholeMm(m_gap);
+    for (QPoint &point : m_tailPoints)
         point = {units.wholeMm(point.x()), units.wholeMm(point.y())};
+    OutlineChanged();
 }
 
 bool CDrawBalloon::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
@@ -60,21 +106,231 @@ bool CDrawBalloon::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached)
     if (!CDrawEdit::CopyAttributesTo(target, attached))
         return false;
     if (auto *balloon = dynamic_cast<CDrawBalloon *>(&target)) {
-        balloon->m_tail = m_tail;
+        balloon->m_tailPoints = m_tailPoints;
+        balloon->m_gap = m_gap;
+        balloon->m_landingLength = m_landingLength;
+        balloon->m_tailFollows = true;
+        balloon->m_creating = false;
     }
     return true;
 }
 
-void CDrawGuideBox::Serialize(CArchive &ar)
+void CDrawBalloon::CopyAttributesKeepLinks(CDrawObj &target) const
 {
-    CDrawBalloon::Serialize(ar);
-    if (ar.IsStoring() || ar.Version() >= 500)
-        ar.Field<qint32>(m_tail.follows);
+    CDrawEdit::CopyAttributesKeepLinks(target);
+    if (auto *balloon = dynamic_cast<CDrawBalloon *>(&target))
+        balloon->m_tailFollows = m_tailFollows;
 }
 
-void CDrawGuideBox3::Serialize(CArchive &ar)
+void CDrawBalloon::InitDefaults(const CProfileInfo &defaults)
 {
-    CDrawGuideBox::Serialize(ar);
-    if (ar.IsStoring() || ar.Version() >= 500)
-        ar.Field<qint32>(m_tail.side);
+    ApplyDefaultTextStyle(TextDefaultsOf::Balloon, defaults);
+}
+
+void CDrawBalloon::SetPropData(const PROPINFO &info)
+{
+    const bool followed = std::exchange(m_tailFollows, true);
+    CDrawEdit::SetPropData(info);
+    m_tailFollows = followed;
+}
+
+Abilities CDrawBalloon::GetAbilities() const
+{
+    Abilities abilities = CDrawEdit::GetAbilities();
+    abilities.setFlag(Ability::Rotate, false);
+    abilities.setFlag(Ability::Flip, false);
+    abilities.setFlag(Ability::Shadow, true);
+    return abilities;
+}
+
+// ---- The tail
+
+QPoint CDrawBalloon::GetLeaderPoint(int n) const
+{
+    return m_tailPoints.value(n - 1);
+}
+
+void CDrawBalloon::MoveTailPoint(int n, QPoint to)
+{
+    if (n < 1 || n > m_tailPoints.size())
+        return;
+    m_tailPoints[n - 1] = to;
+    OutlineChanged();
+}
+
+Rect CDrawBalloon::GetBodyRect() const
+{
+    const Rect body = GetPositionRef().normalized().grown(-BodyInset);
+    return body.isEmpty() ? Rect(body.center(), {}) : body;
+}
+
+// ---- Place
+
+// The members of a group keep what they point at, whatever the group's size.
+void CDrawBalloon::CarryTail(const Rect &from, const Rect &to)
+{
+    if (m_tailPoints.size() < GetTipNumber())
+        return;
+    QPoint &tip = m_tailPoints[GetTipNumber() - 1];
+    const QPoint away = tip - from.center();
+    if (IsGrouped() && !from.isEmpty() && from.size() != to.size())
+        tip = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),
+                                   int(qint64(away.y()) * to.height() / from.height()));
+    else
+        tip += to.topLeft() - from.topLeft();
+    OutlineChanged();
+}
+
+void CDrawBalloon::MoveTo(const Rect &position, EditHost *view)
+{
+    if (position == GetPositionRef())
+        return;
+    Invalidate(view);
+    if (CarriesTail())
+        CarryTail(GetPositionRef().normalized(), position.normalized());
+    MoveBox(CarriesTail() ? position : GetPlaceBesideTip(position), view);
+}
+
+void CDrawBalloon::MoveBox(const Rect &position, EditHost *view)
+{
+    if (m_creating) // not in the page yet
+        SetPosition(position);
+    else
+        CDrawEdit::MoveTo(position, view);
+}
+
+void CDrawBalloon::ScaleBy(double factor)
+{
+    QList<QPoint> scaled = m_tailPoints;
+    for (QPoint &point : scaled)
+        point = {int(point.x() * factor), int(point.y() * factor)};
+    CDrawEdit::ScaleBy(factor);
+    m_tailPoints = scaled;
+    m_gap = int(m_gap * factor);
+    m_landingLength = int(m_landingLength * factor);
+    OutlineChanged();
+}
+
+// A callout keeps the size that the user gave it; only a text that has no room makes it larger.
+void CDrawBalloon::FitToText(bool onlyGrow)
+{
+    if (!onlyGrow || GetFitMode() != TextFit::BoxFollowsText || GetVectText().IsEmpty() || m_creating)
+        return;
+    const bool vertical = GetDirection() != TextDirection::Horizontal;
+    for (int attempt = 0; attempt < 40; ++attempt) { // the body takes only a part of what the callout gains
+        const QSize missing = CalcFitSize() - GetBodyRect().size();
+        const int by = vertical ? missing.width() : missing.height();
+        if (by <= 0)
+            return;
+        const Rect r = GetPositionRef().normalized();
+        SetPosition(GetPlaceBesideTip(vertical ? r.adjusted(0, 0, by, 0) : r.adjusted(0, 0, 0, by)));
+    }
+}
+
+// ---- Drawing
+
+void CDrawBalloon::DrawCallout(DrawContext &context) const
+{
+    PaintOutline(context, GetOutlineLook());
+}
+
+void CDrawBalloon::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    if (m_creating && !HasLeaderOptions()) {
+        context.painter.setPen(QPen(QColor(48, 48, 48), 0, Qt::DotLine));
+        context.painter.setBrush(Qt::NoBrush);
+        context.painter.drawPath(GetOutline());
+        return;
+    }
+    DrawCallout(context);
+    DrawText(context);
+}
+
+// ---- Hitting and dragging
+
+bool CDrawBalloon::Intersects(const Rect &area) const
+{
+    return OutlineMeets(GetHitPath(), area.normalized().toRectF(), true, 0);
+}
+
+int CDrawBalloon::HitTest(QPoint at, const EditHost *view, bool selected) const
+{
+    const int hit = CDrawEdit::HitTest(at, view, selected);
+    const bool ofTail = selected && hit >= FirstTailHandle && !IsShadowHandle(hit);
+    return ofTail && view && view->SelectionCount() > 1 ? 0 : hit;
+}
+
+bool CDrawBalloon::HitTestText(QPoint at) const
+{
+    return !GetVectText().IsEmpty() && CDrawEdit::HitTestText(at);
+}
+
+QPoint CDrawBalloon::GetHandle(int handle) const
+{
+    if (handle < FirstTailHandle || IsShadowHandle(handle))
+        return CDrawEdit::GetHandle(handle);
+    return GetTransform().map(GetLeaderPoint(handle - FirstTailHandle + 1));
+}
+
+void CDrawBalloon::BeginTrack(int handle)
+{
+    m_tailFollows = false; // the tip stays while the box gets another size
+    CDrawEdit::BeginTrack(handle);
+}
+
+void CDrawBalloon::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (m_creating) {
+        TrackCreation(to);
+    } else if (handle < FirstTailHandle || IsShadowHandle(handle)) {
+        CDrawEdit::TrackHandle(handle, to, view);
+    } else {
+        Invalidate(view);
+        MoveTailPoint(handle - FirstTailHandle + 1, GetTransform().inverted().map(to));
+        Invalidate(view);
+        SetDocModified();
+    }
+}
+
+void CDrawBalloon::TrackFinished(int handle)
+{
+    m_tailFollows = true;
+    CDrawEdit::TrackFinished(handle);
+    ReloadPicture(nullptr);
+}
+
+// Held at the text, the callout moves with its tail; held elsewhere, it goes on pointing at the same spot.
+void CDrawBalloon::OnMouseDownAt(EditHost *view, QPoint at)
+{
+    CDrawEdit::OnMouseDownAt(view, at);
+    m_tailFollows = GetBodyRect().contains(GetTransform().inverted().map(at));
+}
+
+void CDrawBalloon::OnDoubleClick(EditHost *view, QPoint)
+{
+    StartInPlaceEdit(view);
+}
+
+// ---- Making it
+
+// A tail to the lower left, until the user gives it an aim.
+void CDrawBalloon::TrackCreation(QPoint to)
+{
+    const QPoint from = GetPositionRef().topLeft();
+    SetPosition({from.x(), from.y(), to.x(), to.y()});
+    const Rect r = GetPositionRef().normalized();
+    MoveTailPoint(GetTipNumber(), {r.left + r.width() / 5, r.bottom + r.height() / 5});
+}
+
+void CDrawBalloon::OnPlaced(EditHost *view, QPoint)
+{
+    if (!m_creating)
+        return;
+    m_creating = false;
+    m_tailFollows = true;
+    SetPosition(GetPositionRef().normalized());
+    SetNewText(true); // what is typed now belongs to the step that made it
+    StartInPlaceEdit(view);
 }

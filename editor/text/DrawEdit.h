@@ -134,6 +134,10 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
     TextBoxFormat GetBoxFormat() const;
     TextFrame GetTextFrame() const; // where the text is set now, in the box before it is turned
+    // The part of the object that holds the text with its margins.
+    virtual Rect GetTextBox() const { return GetPositionRef(); }
+    virtual void FitToText(bool onlyGrow);
+    void DrawText(DrawContext &context) const;
 
 private:
     void TextChanged(); // the box follows

@@ -49,7 +49,7 @@ TextBoxFormat CDrawEdit::GetBoxFormat() const
 
 TextFrame CDrawEdit::GetTextFrame() const
 {
-    return frameInBox(m_vectText, GetPositionRef(), GetBoxFormat());
+    return frameInBox(m_vectText, GetTextBox(), GetBoxFormat());
 }
 
 QSize CDrawEdit::RoomAroundText() const
@@ -60,7 +60,7 @@ QSize CDrawEdit::RoomAroundText() const
 
 QSize CDrawEdit::CalcFitSize() const
 {
-    const QSize size = GetPositionRef().normalized().size(), room = RoomAroundText();
+    const QSize size = GetTextBox().normalized().size(), room = RoomAroundText();
     const int height = heightOfPoints(m_textStyle.pointSize);
     if (m_vectText.IsEmpty())
         return size.expandedTo(QSize(height, height) + room);
@@ -104,7 +104,7 @@ void CDrawEdit::SetFittedSize(QSize size)
 
 void CDrawEdit::FitFont()
 {
-    const TextFrame room{innerRect(GetPositionRef(), GetBoxFormat()), m_direction, true, IsHalfWidthUpright()};
+    const TextFrame room{innerRect(GetTextBox(), GetBoxFormat()), m_direction, true, IsHalfWidthUpright()};
     const int delta = sizeDeltaToFit(m_vectText, room, m_fontShrink);
     if (!delta || !m_vectText.ChangeAllSizes(delta))
         return;
@@ -123,9 +123,15 @@ void CDrawEdit::Layout()
     if (m_fitMode == TextFit::TextShrinks)
         FitFont();
     if (m_fitMode == TextFit::BoxFollowsText && !m_vectText.IsEmpty())
-        SetFittedSize(CalcFitSize());
+        FitToText(false);
     if (m_typing)
         m_typing->Place(GetTextFrame(), GetTransform());
+}
+
+void CDrawEdit::FitToText(bool onlyGrow)
+{
+    const QSize size = CalcFitSize();
+    SetFittedSize(onlyGrow ? GetPositionRef().normalized().size().expandedTo(size) : size);
 }
 
 bool CDrawEdit::ReloadPicture(EditHost *view, int)
@@ -134,9 +140,9 @@ bool CDrawEdit::ReloadPicture(EditHost *view, int)
         return true;
     Invalidate(view);
     const bool wrapped = Wraps();
-    SetFittedSize(GetPositionRef().normalized().size().expandedTo(CalcFitSize()));
+    FitToText(true);
     if (Wraps() != wrapped) // it has reached the edge of the page
-        SetFittedSize(GetPositionRef().normalized().size().expandedTo(CalcFitSize()));
+        FitToText(true);
     return true;
 }
 
@@ -153,13 +159,18 @@ void CDrawEdit::Draw(DrawContext &context) const
     if (!IsShown())
         return;
     CDrawLayout::Draw(context);
+    DrawText(context);
+}
+
+void CDrawEdit::DrawText(DrawContext &context) const
+{
     if (m_vectText.IsEmpty())
         return;
     const PainterState state(context.painter);
     context.painter.setTransform(GetTransform(), true);
     const TextFrame frame = GetTextFrame();
     const TextLayout &layout = m_vectText.Layout(frame);
-    const Rect box = GetPositionRef().normalized();
+    const Rect box = GetTextBox().normalized();
     if (m_fitMode == TextFit::None && !box.contains(layout.bounds)) {
         const int hanging = layout.maxOverhang;
         const bool vertical = frame.isVertical();

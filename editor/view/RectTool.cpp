@@ -41,6 +41,8 @@ constexpr Shape shapes[] = {
     {ToolId::Diamond, ObjectKind::Diamond},
     {ToolId::Triangle, ObjectKind::Triangle},
     {ToolId::RightTriangle, ObjectKind::RightTriangle},
+    {ToolId::ImageCallout1, ObjectKind::ImageCallout1},
+    {ToolId::ImageCallout2, ObjectKind::ImageCallout2},
 };
 
 const Shape *shapeOf(ToolId id)

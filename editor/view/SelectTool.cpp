@@ -216,8 +216,6 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
         if (band.width() > 1 || band.height() > 1)
             view.SelectInRect(Rect::around(view.Transform().toDoc(band)), event.modifiers & Qt::ShiftModifier);
     } else if (changed) {
-        if (mode == Mode::Handle)
-            m_pressed->TrackFinished(m_handle);
         if (mode == Mode::Move && event.modifiers & Qt::ControlModifier) {
             CopyInstead(view);
         } else if (mode == Mode::Move && !m_starts.empty() && !(event.modifiers & Qt::AltModifier)) {
@@ -228,6 +226,7 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
                     start.object->Offset(by.x(), by.y(), &view);
             }
         }
+        m_pressed->TrackFinished(m_handle);
         view.NotifySelectionChanged();
     } else if (m_deselectOnClick) {
         view.Deselect(m_deselectOnClick);

@@ -1,3 +1,4 @@
+#include "editor/view/CalloutTool.h"
 #include "editor/view/ConnectTool.h"
 #include "editor/view/DrawTool.h"
 #include "editor/view/DrawView.h"
@@ -101,6 +102,8 @@ ToolBox::ToolBox()
     for (const ToolId id : {ToolId::Polygon, ToolId::Freehand, ToolId::Curve, ToolId::Polyline})
         m_tools.push_back(std::make_unique<CPolyTool>(id));
     m_tools.push_back(std::make_unique<CTextBoxTool>());
+    for (int id = int(ToolId::FirstCallout); id <= int(ToolId::LastCallout); ++id)
+        m_tools.push_back(std::make_unique<CCalloutTool>(ToolId(id)));
     for (int id = int(ToolId::FirstConnector); id <= int(ToolId::LastConnector); ++id)
         m_tools.push_back(std::make_unique<CConnectTool>(ToolId(id)));
     m_current = m_tools.front().get();
