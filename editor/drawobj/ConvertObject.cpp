@@ -7,9 +7,12 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/text/DrawGrid.h"
 
 std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *document)
 {
+    if (dynamic_cast<const CDrawGrid *>(&shape))
+        return nullptr; // its cells would be lost
     const ObjectKind kind = shape.GetKind();
     const CPathDiagram outline = shape.GetPathDiagram();
     if (kind == ObjectKind::Sector || kind == ObjectKind::Arc || outline.Count() < 3)

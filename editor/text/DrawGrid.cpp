@@ -1,20 +1,30 @@
 #include "editor/text/DrawGrid.h"
 
+#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/UnicodeTexts.h"
+#include "editor/text/TextStyle.h"
 
 #include <QBuffer>
 
-using namespace Qt::StringLiterals;
+#include <numeric>
 
 namespace {
 
 const ArchiveClass<CDrawGrid> gridRegistration("CDrawGrid");
-const ArchiveClass<CTotalTable> totalRegistration("CTotalTable");
-const ArchiveClass<CListTable> listRegistration("CListTable");
 
 constexpr int cellTag = 104;
+constexpr int MostCells = 0xFFFF; // in a row or column
+constexpr quint32 NoColor = 0xFF000000;
+
+enum GridColor { CellText, CellBackground, OuterBackground, HeaderText, HeaderBackground, GridLine };
 enum CellField { Text = 0x1, Background = 0x10, TextColor = 0x20, Format = 0x40, Font = 0x80 };
+
+int pointsOf(const LogFont &font)
+{
+    return std::clamp(qRound(std::abs(font.height) / UnitsPerPoint), 1, 400);
+}
 
 void serializeSizes(CArchive &ar, QList<quint32> &sizes)
 {
@@ -54,6 +64,15 @@ void CGridCell::Serialize(CArchive &ar)
     }
 }
 
+CDrawGrid::CDrawGrid(const Rect &position, CDrawDoc *document) : CDrawRect(position, document)
+{
+    m_style.lineOn = m_style.fillOn = true;
+    m_style.fillKind = FillKind::Solid;
+    m_style.pen.color = 0x323264;
+    m_style.lineWidth = 2 / UnitsPerPoint;
+    m_style.brush.color = 0xC86464;
+}
+
 void CDrawGrid::Serialize(CArchive &ar)
 {
     CDrawRect::Serialize(ar);
@@ -71,6 +90,10 @@ void CDrawGrid::Serialize(CArchive &ar)
     if (ar.IsLoading()) {
         g.font.face = LoadFixedText(ExtraData(), FixedText::GridFace, g.font.face);
         g.secondFont.face = LoadFixedText(ExtraData(), FixedText::SecondGridFace, g.secondFont.face);
+        // Only damaged boards count rows and columns that have no size.
+        g.columns = std::clamp(g.columns, 0, int(std::min<qsizetype>(g.columnWidths.size(), MostCells)));
+        g.rows = std::clamp(g.rows, 0, int(std::min<qsizetype>(g.rowHeights.size(), MostCells)));
+        m_texts.clear();
     }
 }
 
@@ -112,12 +135,309 @@ bool CDrawGrid::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) co
         return false;
     if (auto *grid = dynamic_cast<CDrawGrid *>(&target)) {
         grid->m_grid = m_grid;
+        grid->m_texts.clear();
     }
     return true;
 }
 
+// ---- Rows and columns
+
+namespace {
+
+// Sizes of rows or columns after a change of their number.
+bool setCount(int count, qint32 &present, qint32 &fixed, QList<quint32> &sizes, int newSize)
+{
+    if (count < 0 || count > MostCells)
+        return false;
+    fixed = std::min(fixed, count);
+    present = count;
+    sizes.resize(count, quint32(std::max(newSize, 0)));
+    return true;
+}
+
+int sum(const QList<quint32> &sizes, qsizetype count)
+{
+    return int(std::accumulate(sizes.begin(), sizes.begin() + std::min(count, sizes.size()), qint64(0)));
+}
+
+} // namespace
+
+bool CDrawGrid::SetRowCount(int count)
+{
+    if (!setCount(count, m_grid.rows, m_grid.fixedRows, m_grid.rowHeights, m_grid.defaultRowHeight))
+        return false;
+    std::erase_if(m_grid.cells, [count](const auto &cell) { return cell.first.first >= count; });
+    m_texts.clear();
+    return true;
+}
+
+bool CDrawGrid::SetColumnCount(int count)
+{
+    if (!setCount(count, m_grid.columns, m_grid.fixedColumns, m_grid.columnWidths, m_grid.defaultColumnWidth))
+        return false;
+    std::erase_if(m_grid.cells, [count](const auto &cell) { return cell.first.second >= count; });
+    m_texts.clear();
+    return true;
+}
+
+bool CDrawGrid::SetFixedRowCount(int count)
+{
+    if (count < 0)
+        return false;
+    m_grid.fixedRows = count;
+    return m_grid.rows < count && SetRowCount(count);
+}
+
+bool CDrawGrid::SetFixedColumnCount(int count)
+{
+    if (count < 0)
+        return false;
+    m_grid.fixedColumns = count;
+    return m_grid.columns < count && SetColumnCount(count);
+}
+
+int CDrawGrid::GetRowHeight(int row) const
+{
+    return row < 0 || row >= m_grid.rows ? -1 : int(m_grid.rowHeights[row]);
+}
+
+int CDrawGrid::GetColumnWidth(int column) const
+{
+    return column < 0 || column >= m_grid.columns ? -1 : int(m_grid.columnWidths[column]);
+}
+
+bool CDrawGrid::SetColumnWidth(int column, int width)
+{
+    if (column < 0 || column >= m_grid.columns || width < 0)
+        return false;
+    m_grid.columnWidths[column] = quint32(width);
+    return true;
+}
+
+int CDrawGrid::GetFixedRowHeight() const
+{
+    return sum(m_grid.rowHeights, m_grid.fixedRows);
+}
+
+int CDrawGrid::GetFixedColumnWidth() const
+{
+    return sum(m_grid.columnWidths, m_grid.fixedColumns);
+}
+
+void CDrawGrid::RemoveRows(int first, int end)
+{
+    decltype(m_grid.cells) kept;
+    for (auto &[place, cell] : m_grid.cells)
+        if (place.first < first || place.first >= end)
+            kept[{quint16(place.first < first ? place.first : place.first - (end - first)), place.second}] = cell;
+    m_grid.cells = std::move(kept);
+    m_grid.rowHeights.remove(first, end - first);
+    m_grid.rows -= end - first;
+    m_texts.clear();
+}
+
+void CDrawGrid::FitToCells()
+{
+    for (int row = 0; row < m_grid.rows; ++row) {
+        int height = m_grid.defaultRowHeight;
+        for (int column = 1; column < m_grid.columns; ++column) {
+            const CVectText text = MakeCellText(row, column);
+            if (text.IsEmpty())
+                continue;
+            const Rect room = innerRect({0, 0, GetColumnWidth(column), 10000}, GetCellFormat(row, column));
+            height = std::max(height, text.Layout({room}).bounds.height() + 2 * m_grid.verticalMargin);
+        }
+        m_grid.rowHeights[row] = quint32(height);
+    }
+    const int skipped = m_grid.fixedColumns ? 0 : std::max(GetColumnWidth(0), 0); // the first column is not drawn then
+    const QSize size(sum(m_grid.columnWidths, m_grid.columns) - skipped, sum(m_grid.rowHeights, m_grid.rows));
+    SetPosition(Rect(GetPositionRef().normalized().topLeft(), size));
+}
+
+std::unique_ptr<CDrawGrid> CDrawGrid::TakeRowsBelow(int height)
+{
+    int row = m_grid.fixedRows + 1; // one row at least stays
+    while (row < m_grid.rows && sum(m_grid.rowHeights, row + 1) <= height)
+        ++row;
+    if (row >= m_grid.rows)
+        return nullptr;
+    std::unique_ptr<CDrawGrid> rest(static_cast<CDrawGrid *>(Clone(GetDocument()).release()));
+    rest->RemoveRows(m_grid.fixedRows, row);
+    RemoveRows(row, m_grid.rows);
+    for (CDrawGrid *table : {this, rest.get()})
+        table->FitToCells();
+    return rest;
+}
+
+// ---- Cells
+
+bool CDrawGrid::SetItemText(int row, int column, const QString &text, quint32 format)
+{
+    if (row < 0 || row >= m_grid.rows || column < 0 || column >= m_grid.columns)
+        return false;
+    CGridCell &cell = m_grid.cells[{quint16(row), quint16(column)}];
+    cell.text = text;
+    cell.format = format;
+    m_texts.clear();
+    return true;
+}
+
+QString CDrawGrid::GetItemText(int row, int column) const
+{
+    const auto cell = m_grid.cells.find({quint16(row), quint16(column)});
+    return cell == m_grid.cells.end() ? QString() : cell->second.text.value_or(QString());
+}
+
+LogFont CDrawGrid::GetItemFont(int row, int column) const
+{
+    const auto cell = m_grid.cells.find({quint16(row), quint16(column)});
+    return cell == m_grid.cells.end() ? m_grid.font : cell->second.font.value_or(m_grid.font);
+}
+
+TextBoxFormat CDrawGrid::GetCellFormat(int row, int column) const
+{
+    const auto cell = m_grid.cells.find({quint16(row), quint16(column)});
+    const quint32 bits = cell == m_grid.cells.end() ? 0 : cell->second.format.value_or(0);
+    TextBoxFormat format;
+    format.margins = {m_grid.horizontalMargin / 10.0, m_grid.verticalMargin / 10.0, m_grid.horizontalMargin / 10.0,
+                      m_grid.verticalMargin / 10.0};
+    format.hAlign = bits & 1 ? HAlign::Centre : bits & 2 ? HAlign::Right : HAlign::Left;
+    format.vAlign = bits & 4 ? VAlign::Centre : bits & 8 ? VAlign::Bottom : VAlign::Top;
+    return format;
+}
+
+TEXTSTYLEINFO CDrawGrid::GetCellStyle() const
+{
+    TEXTSTYLEINFO style;
+    style.font = m_grid.font;
+    style.pointSize = pointsOf(m_grid.font);
+    style.color = m_grid.colors[CellText];
+    return style;
+}
+
+void CDrawGrid::ChangeCellStyle(const PROPINFO &format)
+{
+    TEXTSTYLEINFO style = GetCellStyle();
+    format.GetTextStyle(style);
+    if (style == GetCellStyle())
+        return;
+    m_grid.font = style.font;
+    m_grid.colors[CellText] = style.color;
+    m_texts.clear();
+    FitToCells();
+}
+
+void CDrawGrid::GetPropData(PROPINFO &info) const
+{
+    CDrawRect::GetPropData(info);
+    info.SetTextStyle(GetCellStyle());
+}
+
+void CDrawGrid::SetPropData(const PROPINFO &info)
+{
+    CDrawRect::SetPropData(info);
+    ChangeCellStyle(info);
+}
+
+bool CDrawGrid::ApplyTextFormat(const PROPINFO &format, EditHost *view)
+{
+    Invalidate(view);
+    ChangeCellStyle(format);
+    Invalidate(view);
+    return true;
+}
+
+CVectText CDrawGrid::MakeCellText(int row, int column) const
+{
+    CVectText text;
+    const auto cell = m_grid.cells.find({quint16(row), quint16(column)});
+    if (cell == m_grid.cells.end() || !cell->second.text)
+        return text;
+    TEXTSTYLEINFO style;
+    style.font = GetItemFont(row, column);
+    style.pointSize = pointsOf(style.font);
+    const quint32 own = cell->second.textColor.value_or(NoColor);
+    style.color = own != NoColor ? own : m_grid.colors[IsHeader(row, column) ? HeaderText : CellText];
+    text.AppendString(*cell->second.text, CharStyleOf(style));
+    const HAlign align = GetCellFormat(row, column).hAlign;
+    text.SetAllAlignment(align == HAlign::Centre  ? LineAlign::Centre
+                         : align == HAlign::Right ? LineAlign::Right
+                                                  : LineAlign::Left);
+    return text;
+}
+
+// ---- Drawing
+
+void CDrawGrid::DrawCellText(DrawContext &context, const Rect &place, int row, int column) const
+{
+    auto known = m_texts.find({row, column});
+    if (known == m_texts.end())
+        known = m_texts.emplace(std::pair(row, column), MakeCellText(row, column)).first;
+    if (known->second.IsEmpty())
+        return;
+    const PainterState state(context.painter);
+    context.painter.setClipRect(place.toRectF(), Qt::IntersectClip);
+    known->second.Draw(context.painter, frameInBox(known->second, place, GetCellFormat(row, column)));
+}
+
+void CDrawGrid::DrawCell(DrawContext &context, const Rect &place, int row, int column) const
+{
+    const auto cell = m_grid.cells.find({quint16(row), quint16(column)});
+    const quint32 own = cell == m_grid.cells.end() ? NoColor : cell->second.background.value_or(NoColor);
+    if (own != NoColor)
+        context.painter.fillRect(place.toRectF(), fromColorRef(own));
+    DrawCellText(context, place, row, column);
+}
+
+// Headers catch the light at their upper and left edges.
+void CDrawGrid::DrawFixedCell(DrawContext &context, const Rect &place, int row, int column) const
+{
+    DrawCell(context, place, row, column);
+    context.painter.setPen(QPen(Qt::white, 0));
+    context.painter.drawPolyline(
+        QPolygonF({place.toRectF().bottomLeft(), place.topLeft(), place.toRectF().topRight()}));
+}
+
+void CDrawGrid::DrawBody(DrawContext &context) const
+{
+    const GridData &g = m_grid;
+    const Rect r = GetPositionRef().normalized();
+    const int headerBottom = r.top + GetFixedRowHeight(), headerRight = r.left + GetFixedColumnWidth();
+    const auto color = [&](GridColor which) { return fromColorRef(g.colors[which]); };
+    QPainter &painter = context.painter;
+    painter.setClipRect(r.toRectF(), Qt::IntersectClip);
+    painter.fillRect(r.toRectF(), color(HeaderBackground));
+    painter.fillRect(Rect(headerRight, headerBottom, r.right, r.bottom).toRectF(), color(CellBackground));
+
+    const int firstRow = g.fixedRows ? 0 : 1, firstColumn = g.fixedColumns ? 0 : 1;
+    QList<QLineF> lines;
+    int y = r.top;
+    for (int row = firstRow; row < g.rows && y < r.bottom; y += GetRowHeight(row++)) {
+        int x = r.left;
+        for (int column = firstColumn; column < g.columns && x < r.right; x += GetColumnWidth(column++)) {
+            const Rect place({x, y}, {GetColumnWidth(column), GetRowHeight(row)});
+            IsHeader(row, column) ? DrawFixedCell(context, place, row, column) : DrawCell(context, place, row, column);
+            if (row == g.fixedRows && g.lineMode & 2 && column >= g.fixedColumns)
+                lines += QLineF(place.right, headerBottom, place.right, r.bottom);
+        }
+        if (row >= g.fixedRows && g.lineMode & 1)
+            lines += QLineF(headerRight, y + GetRowHeight(row), r.right, y + GetRowHeight(row));
+    }
+    painter.setPen(QPen(color(GridLine), context.OnScreen() ? 0 : 1));
+    painter.drawLines(lines);
+}
+
 void CDrawGrid::Draw(DrawContext &context) const
 {
-    PaintOutline(context, GetOutlineLook());
-    DrawNamedFrame(context, u"表"_s);
+    if (!IsShown())
+        return;
+    const OutlineLook look = GetOutlineLook();
+    DrawShadow(context, look);
+    {
+        const PainterState state(context.painter);
+        context.painter.setTransform(GetTransform(), true);
+        context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
+        DrawBody(context);
+    }
+    DrawOutlineStroke(context, look);
 }

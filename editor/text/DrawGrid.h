@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawRect.h"
+#include "imaging/text/TextBox.h"
 
 #include <array>
 #include <map>
@@ -17,14 +18,47 @@ struct CGridCell
     bool operator==(const CGridCell &) const = default;
 };
 
-// A table.
+// A table: columns and rows of fixed sizes, the first of them headers, and texts that are set into the cells. Column 0
+// is a header column or nothing: data begins in column 1.
 class CDrawGrid : public CDrawRect
 {
 public:
+    CDrawGrid() : CDrawGrid(Rect(), nullptr) {}
+    CDrawGrid(const Rect &position, CDrawDoc *document);
+
     const char *ClassName() const override { return "CDrawGrid"; }
     void Serialize(CArchive &ar) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void Draw(DrawContext &context) const override;
+    bool Intersects(const Rect &area) const override { return CDrawObj::Intersects(area); }
+    int GetPageMask() const override { return 0x108; }
+    int GetContextMenuIndex(bool) const override { return 19; }
+    void SetEditMode(bool) override {} // its texts come from the board's products
+    void OnDoubleClick(EditHost *, QPoint) override {}
+    // The texts of all cells change their look together.
+    LogFont GetLogFont() const override { return m_grid.font; }
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
+    bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
+
+    // False for a negative number, which changes nothing. Headers are rows and columns like the others.
+    bool SetRowCount(int count);
+    bool SetColumnCount(int count);
+    bool SetFixedRowCount(int count); // true when the table grew for it
+    bool SetFixedColumnCount(int count);
+    int GetRowHeight(int row) const; // -1 for a row that is not there
+    int GetColumnWidth(int column) const;
+    bool SetColumnWidth(int column, int width);
+    int GetFixedRowHeight() const; // of all header rows
+    int GetFixedColumnWidth() const;
+    bool SetItemText(int row, int column, const QString &text, quint32 format = 0);
+    QString GetItemText(int row, int column) const;
+    LogFont GetItemFont(int row, int column) const;
+
+    // Rows become as high as their texts need, and the table as large as its cells.
+    void FitToCells();
+    // Moves the rows that lie lower than that into a table of their own with the same headers. Null when all have room.
+    std::unique_ptr<CDrawGrid> TakeRowsBelow(int height);
 
     struct GridData
     {
@@ -35,7 +69,7 @@ public:
         qint32 horizontalMargin = 0, verticalMargin = 0;
         qint32 lineMode = 3; // 1 horizontal lines, 2 vertical ones, 3 both
         qint32 flag = 1;
-        // Text, text background, background, fixed text, fixed background, grid line, and four of the window system.
+        // Text, text background, background, header text, header background, lines, and four of the window system.
         std::array<quint32, 10> colors{0, 0xFFFFFF, 0x808080, 0, 0xC0C0C0, 0xC0C0C0, 0, 0xFFFFFF, 0xC0C0C0, 0x808080};
         LogFont font, secondFont;
         std::map<std::pair<quint16, quint16>, CGridCell> cells; // by row and column
@@ -47,20 +81,20 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
     GridData m_grid;
-};
 
-// The table that adds up the products of a board.
-class CTotalTable : public CDrawGrid
-{
-public:
-    CTotalTable() { SetKind(ObjectKind::TotalsTable); }
-    const char *ClassName() const override { return "CTotalTable"; }
-};
+private:
+    TEXTSTYLEINFO GetCellStyle() const;
+    void ChangeCellStyle(const PROPINFO &format);
+    CVectText MakeCellText(int row, int column) const;
+    void DrawCell(DrawContext &context, const Rect &place, int row, int column) const;
+    void DrawFixedCell(DrawContext &context, const Rect &place, int row, int column) const;
+    void DrawCellText(DrawContext &context, const Rect &place, int row, int column) const;
+    void DrawBody(DrawContext &context) const;
+    TextBoxFormat GetCellFormat(int row, int column) const;
+    bool IsHeader(int row, int column) const { return row < m_grid.fixedRows || column < m_grid.fixedColumns; }
 
-// The table that lists them.
-class CListTable : public CDrawGrid
-{
-public:
-    CListTable() { SetKind(ObjectKind::ListTable); }
-    const char *ClassName() const override { return "CListTable"; }
+    void RemoveRows(int first, int end);
+
+    // Laid out once, until a cell changes.
+    mutable std::map<std::pair<int, int>, CVectText> m_texts;
 };

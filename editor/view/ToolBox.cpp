@@ -7,6 +7,7 @@
 #include "editor/view/PolyTool.h"
 #include "editor/view/RectTool.h"
 #include "editor/view/SelectTool.h"
+#include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
 
 using namespace Qt::StringLiterals;
@@ -104,6 +105,8 @@ ToolBox::ToolBox()
     m_tools.push_back(std::make_unique<CTextBoxTool>());
     for (int id = int(ToolId::FirstCallout); id <= int(ToolId::LastCallout); ++id)
         m_tools.push_back(std::make_unique<CCalloutTool>(ToolId(id)));
+    m_tools.push_back(std::make_unique<CTableTool>(ToolId::TotalTable));
+    m_tools.push_back(std::make_unique<CTableTool>(ToolId::ListTable));
     for (int id = int(ToolId::FirstConnector); id <= int(ToolId::LastConnector); ++id)
         m_tools.push_back(std::make_unique<CConnectTool>(ToolId(id)));
     m_current = m_tools.front().get();

@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/PictureTool.h"
+#include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
 
 namespace {
@@ -125,6 +126,8 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         v.viewport()->update();
     });
     binder.Bind(36614, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
+    binder.Bind(33341, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
+    binder.Bind(33343, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
     BindEditCommands(binder);
     BindGroupCommands(binder);
     BindArrangeCommands(binder);

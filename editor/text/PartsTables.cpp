@@ -1,0 +1,128 @@
+#include "editor/text/PartsTables.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/DrawPart.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const ArchiveClass<CTotalTable> totalRegistration("CTotalTable");
+const ArchiveClass<CListTable> listRegistration("CListTable");
+
+constexpr quint32 Centred = 1;
+
+QList<const CDrawPart *> framesOf(const CMultiDoc &board)
+{
+    QList<const CDrawPart *> frames;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        for (const CDrawObj *object : board.GetPage(i)->GetObjects())
+            if (const auto *frame = dynamic_cast<const CDrawPart *>(object); frame && frame->IsImageBalloon())
+                frames += frame;
+    return frames;
+}
+
+// "￥12,800円" is 12800.
+qint64 amountOf(const QString &price)
+{
+    qint64 amount = 0;
+    bool begun = false;
+    for (const QChar c : price) {
+        const int digit = c.digitValue();
+        if (digit < 0 && begun && c != u',' && c != u'，')
+            break;
+        if (digit < 0 || amount > 100'000'000'000)
+            continue;
+        begun = true;
+        amount = amount * 10 + digit;
+    }
+    return amount;
+}
+
+void setRow(CDrawGrid &table, int row, const QStringList &texts)
+{
+    for (int i = 0; i < texts.size(); ++i)
+        table.SetItemText(row, i + 1, texts[i]);
+}
+
+} // namespace
+
+CPartsTable::CPartsTable(const Rect &position, CDrawDoc *document, std::initializer_list<Column> columns)
+    : CDrawGrid(position, document)
+{
+    m_grid.font.face = u"ＭＳ Ｐゴシック"_s;
+    m_grid.font.SetPointSize(10);
+    m_grid.defaultRowHeight = 80;
+    m_grid.defaultColumnWidth = 180;
+    m_grid.horizontalMargin = 20;
+    m_grid.verticalMargin = 10;
+    m_grid.colors = {0, 0xE0FFFF, 0x808080, 0xFFFFFF, 0x404080, 0xFFFFFF, 0, 0xFFFFFF, 0xC0C0C0, 0x808080};
+    SetFixedRowCount(1);
+    SetColumnCount(int(columns.size()) + 1);
+    SetRowCount(10);
+    int column = 0;
+    for (const auto &[label, width] : columns) {
+        SetItemText(0, ++column, QString::fromUtf16(label), Centred);
+        SetColumnWidth(column, width);
+    }
+    FitToCells();
+}
+
+CTotalTable::CTotalTable(const Rect &position, CDrawDoc *document)
+    : CPartsTable(position, document,
+                  {{u"品番", 300}, {u"品名", 1200}, {u"価格\n単位", 600}, {u"個数", 600}, {u"金額", 600}})
+{
+    SetKind(ObjectKind::TotalsTable);
+}
+
+CListTable::CListTable(const Rect &position, CDrawDoc *document)
+    : CPartsTable(position, document,
+                  {{u"部材名", 200}, {u"商品名", 720}, {u"価格\n単位", 420}, {u"品番", 320}, {u"メーカー名", 260}})
+{
+    SetKind(ObjectKind::ListTable);
+}
+
+bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
+{
+    struct Group
+    {
+        const CDrawPart *first;
+        int count;
+    };
+    QList<Group> groups;
+    for (const CDrawPart *frame : framesOf(board)) {
+        const auto same = std::find_if(groups.begin(), groups.end(), [frame](const Group &group) {
+            return group.first->GetPartNumber() == frame->GetPartNumber();
+        });
+        if (same == groups.end())
+            groups += {frame, 1};
+        else
+            ++same->count;
+    }
+    if (groups.isEmpty())
+        return false;
+    table.SetColumnCount(6);
+    table.SetRowCount(int(groups.size()) + 1);
+    for (int row = 1; const auto &[frame, count] : groups)
+        setRow(table, row++,
+               {frame->GetPartNumber(), frame->GetProductName(), frame->GetPriceText(), QString::number(count),
+                u"%1円"_s.arg(amountOf(frame->GetPriceText()) * count)});
+    table.FitToCells();
+    return true;
+}
+
+bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
+{
+    const QList<const CDrawPart *> frames = framesOf(board);
+    if (frames.isEmpty())
+        return false;
+    table.SetColumnCount(6);
+    table.SetRowCount(int(frames.size()) + 1);
+    for (int row = 1; const CDrawPart *frame : frames)
+        setRow(table, row++,
+               {frame->GetMemberName(), frame->GetProductName(), frame->GetPriceText() + u'\n' + frame->GetUnit(),
+                frame->GetPartNumber(), frame->GetMakerName()});
+    table.FitToCells();
+    return true;
+}

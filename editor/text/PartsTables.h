@@ -1,0 +1,40 @@
+#pragma once
+
+#include "editor/text/DrawGrid.h"
+
+class CMultiDoc;
+
+// What the tables of a board's products look like: one row of headers, and as large as their cells need.
+class CPartsTable : public CDrawGrid
+{
+protected:
+    struct Column
+    {
+        const char16_t *label;
+        int width;
+    };
+    CPartsTable() = default;
+    CPartsTable(const Rect &position, CDrawDoc *document, std::initializer_list<Column> columns);
+};
+
+// Adds up the products by their part numbers.
+class CTotalTable : public CPartsTable
+{
+public:
+    CTotalTable() { SetKind(ObjectKind::TotalsTable); }
+    CTotalTable(const Rect &position, CDrawDoc *document);
+    const char *ClassName() const override { return "CTotalTable"; }
+};
+
+// Lists them one by one.
+class CListTable : public CPartsTable
+{
+public:
+    CListTable() { SetKind(ObjectKind::ListTable); }
+    CListTable(const Rect &position, CDrawDoc *document);
+    const char *ClassName() const override { return "CListTable"; }
+};
+
+// Fill such a table from the frames of all pages. False when there are none: the table stays as it is.
+bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board);
+bool FillPartsList(CDrawGrid &table, const CMultiDoc &board);

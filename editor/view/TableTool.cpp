@@ -1,0 +1,74 @@
+#include "editor/view/TableTool.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/text/PartsTables.h"
+#include "editor/view/DrawView.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QPoint Corner(130, 100); // of the table on its page
+
+std::unique_ptr<CDrawGrid> MakeTable(ToolId id, QPoint at, CDrawDoc *page)
+{
+    const Rect place(at, {10, 10});
+    const CMultiDoc &board = *page->GetBoard();
+    std::unique_ptr<CDrawGrid> table;
+    if (id == ToolId::TotalTable) {
+        table = std::make_unique<CTotalTable>(place, page);
+        FillPartsTotals(*table, board);
+    } else {
+        table = std::make_unique<CListTable>(place, page);
+        FillPartsList(*table, board);
+    }
+    return table;
+}
+
+// Narrower columns, so that the paper holds all of them.
+void FitToWidth(CDrawGrid &table, int room)
+{
+    const int width = table.GetPositionRef().width();
+    if (width <= room)
+        return;
+    for (int column = 1; table.GetColumnWidth(column) >= 0; ++column)
+        table.SetColumnWidth(column, table.GetColumnWidth(column) * room / width);
+    table.FitToCells();
+}
+
+} // namespace
+
+void CTableTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+{
+    view.Tools().SetCurrent(ToolId::Select);
+    const QPoint at = view.SnapPoint(event.at);
+    view.PutIntoPage(MakeTable(GetId(), at, view.GetDocument()), at);
+}
+
+void AddTablePages(CDrawView &view, ToolId id)
+{
+    CMultiDoc &board = view.GetBoard();
+    view.PushUndo(UndoScope::Board);
+    BACKINFO paper = board.GetTemplateBackInfo();
+    if (id == ToolId::ListTable) {
+        paper.paperKind = 9;
+        paper.paperName = u"A4"_s;
+        paper.paper = {297, 210};
+        paper.orientation = 1;
+    }
+    CDrawDoc *first = nullptr;
+    CDrawObj *shown = nullptr;
+    for (std::unique_ptr<CDrawGrid> rest; !first || rest;) {
+        CDrawDoc *page = board.AddPage(board.GetNewPageName(), &paper);
+        std::unique_ptr<CDrawGrid> table = rest ? std::move(rest) : MakeTable(id, Corner, page);
+        FitToWidth(*table, page->GetExtent().width() - 2 * Corner.x());
+        rest = table->TakeRowsBelow(page->GetExtent().height() - 2 * Corner.y());
+        CDrawObj *placed = page->Add(std::move(table));
+        if (!first) {
+            first = page;
+            shown = placed;
+        }
+    }
+    view.SetPage(first);
+    view.Select(shown);
+}
