@@ -22,29 +22,32 @@ constexpr int anyEnds = 0xF00;
 
 CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     : CObjPropPage(parent), m_options(options), m_kind(new PictureChoices), m_details(new QWidget),
-      m_width(new CLineWidthCombo), m_style(new CLineStyleCombo), m_ends(new CLineTermCombo),
-      m_transparent(new QCheckBox(u"半透明(&R)"_s))
+      m_form(new QFormLayout(m_details)), m_width(new CLineWidthCombo), m_style(new CLineStyleCombo),
+      m_ends(new CLineTermCombo), m_transparent(new QCheckBox(u"半透明(&R)"_s))
 {
     m_kind->AddChoice(NoLine, u"線なし(&N):"_s)->SetBitmap(MakeNonePicture({128, 88}));
     m_kind->AddChoice(Line, u"カラー(&C):"_s);
     connect(m_kind, &PictureChoices::chosen, this, &CObjLinePage::OnSelectLineKind);
 
-    auto *form = new QFormLayout(m_details);
-    form->setContentsMargins(0, 0, 0, 0);
-    form->setLabelAlignment(Qt::AlignLeft);
+    m_form->setContentsMargins(0, 0, 0, 0);
+    m_form->setLabelAlignment(Qt::AlignLeft);
     auto *width = new QHBoxLayout;
     width->addWidget(m_width);
     width->addWidget(new QLabel(u"mm"_s));
     width->addStretch();
-    form->addRow(u"線幅(&W):"_s, width);
-    static_cast<QLabel *>(form->labelForField(width))->setBuddy(m_width);
-    form->addRow(u"線種(&S):"_s, m_style);
-    form->addRow(u"端点タイプ(&T):"_s, m_ends);
-    form->addRow(QString(), m_transparent);
+    m_form->addRow(u"線幅(&W):"_s, width);
+    static_cast<QLabel *>(m_form->labelForField(width))->setBuddy(m_width);
+    m_form->addRow(u"線種(&S):"_s, m_style);
+    m_form->addRow(u"端点タイプ(&T):"_s, m_ends);
+    m_form->addRow(QString(), m_transparent);
     m_transparent->setVisible(options.lineTransparency);
     for (QWidget *field : std::initializer_list<QWidget *>{m_width, m_style, m_ends})
         field->setFixedWidth(140);
     Checks().AddDoubleCheck(m_width, 0.01, 100, u"0.01から100までの数値を入力してください!"_s, 2);
+
+    QSizePolicy keepsItsPlace = m_details->sizePolicy();
+    keepsItsPlace.setRetainSizeWhenHidden(true);
+    m_details->setSizePolicy(keepsItsPlace);
 
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
@@ -52,6 +55,11 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     layout->addWidget(m_kind);
     layout->addWidget(m_details);
     layout->addStretch();
+}
+
+void CObjLinePage::AddDetail(const QString &label, QWidget *field)
+{
+    m_form->addRow(label, field);
 }
 
 void CObjLinePage::LoadProperties(const PROPINFO &info)

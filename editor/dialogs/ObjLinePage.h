@@ -7,6 +7,7 @@ class CLineTermCombo;
 class CLineWidthCombo;
 class PictureChoices;
 class QCheckBox;
+class QFormLayout;
 
 // Whether an object has an outline, and its colour, width, dashes and ends.
 class CObjLinePage : public CObjPropPage
@@ -17,6 +18,9 @@ public:
     void LoadProperties(const PROPINFO &info) override;
     void StoreProperties(PROPINFO &info) const override;
 
+protected:
+    void AddDetail(const QString &label, QWidget *field); // shown while there is a line
+
 private:
     void OnSelectLineKind(int kind);
     void ShowKind();
@@ -26,6 +30,7 @@ private:
     ObjPageOptions m_options;
     PictureChoices *m_kind;
     QWidget *m_details;
+    QFormLayout *m_form;
     CLineWidthCombo *m_width;
     CLineStyleCombo *m_style;
     CLineTermCombo *m_ends;

@@ -66,7 +66,7 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
 
 void CObjPositionPage::AddSize(Size &size, Size &other)
 {
-    size.mm = MakeNumber(1, 10000, u"mm"_s);
+    size.mm = MakeNumber(0.1, 10000, u"mm"_s);
     size.percent = MakeNumber(1, 5000, u"％"_s, 0);
     connect(size.mm, &CNumEdit::valueCommitted, this, [this, &size, &other] { OnMmChanged(size, other); });
     connect(size.percent, &CNumEdit::valueCommitted, this, [this, &size, &other] { OnPercentChanged(size, other); });
@@ -81,8 +81,7 @@ void CObjPositionPage::LoadProperties(const PROPINFO &info)
     m_width.base = toMm(info.width);
     m_height.base = toMm(info.height);
     // Lines keep the direction in which they have no size.
-    const bool line = info.kind == ObjectKind::Line;
-    const bool hasWidth = !line || m_width.base != 0, hasHeight = !line || m_height.base != 0;
+    const bool hasWidth = m_width.base != 0, hasHeight = m_height.base != 0;
     for (const auto &[size, has] : {std::pair{&m_width, hasWidth}, {&m_height, hasHeight}}) {
         if (has)
             ShowNumber(size->mm, size->base);

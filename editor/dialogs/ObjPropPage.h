@@ -3,6 +3,7 @@
 #include "common/Dialog2.h"
 #include "editor/dialogs/NumberFields.h"
 #include "editor/drawobj/PropInfo.h"
+#include "platform/Metafile.h"
 
 #include <QList>
 
@@ -16,6 +17,7 @@ struct ObjPageOptions
     bool textStyleEditable = true;   // off: only font, size, italic, colour and letter spacing
     std::optional<int> smallestSize; // of a text whose characters differ in size
     QList<QColor> documentColors;
+    Metafile drawing; // whose colours can be changed
 };
 
 // One page of the sheet that edits the attributes of objects. A page never touches an object: it shows a record of

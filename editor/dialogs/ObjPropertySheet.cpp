@@ -2,8 +2,9 @@
 
 #include "common/Look.h"
 #include "editor/dialogs/DialogParts.h"
-#include "editor/dialogs/ObjFillPage.h"
-#include "editor/dialogs/ObjLinePage.h"
+#include "editor/dialogs/MetaPage.h"
+#include "editor/dialogs/ObjGroupPages.h"
+#include "editor/dialogs/ObjMeasureLinePage.h"
 #include "editor/dialogs/ObjPositionPage.h"
 #include "editor/dialogs/ObjShadowPage.h"
 #include "editor/dialogs/ObjShapePages.h"
@@ -23,17 +24,29 @@ CObjPropPage *make(const ObjPageOptions &options)
     return new Page(options);
 }
 
-// In the order of the tabs.
+// In the order of the tabs. Some change their place with what else there is.
 constexpr struct
 {
     int bit;
     const char16_t *title;
     CObjPropPage *(*make)(const ObjPageOptions &options);
+    int with = 0, without = 0; // other pages
 } pages[] = {
-    {ObjPage::Fill, u"塗りつぶし", make<CObjFillPage>},   {ObjPage::Line, u"線", make<CObjLinePage>},
-    {ObjPage::Size, u"サイズ", make<CObjPositionPage>},   {ObjPage::Shadow, u"影", make<CShadowDlg>},
-    {ObjPage::Arrows, u"矢印", make<CObjTermPage>},       {ObjPage::Fold, u"折れ線", make<CObjFoldPage>},
-    {ObjPage::Polygon, u"多角形", make<CObjPolygonPage>}, {ObjPage::Text, u"テキスト", make<CObjTextPage>},
+    {ObjPage::GroupFrame, u"枠線", make<CObjGroupFramePage>, 0, ObjPage::Line},
+    {ObjPage::GroupFill, u"枠塗りつぶし", make<CObjGroupFillPage>, 0, ObjPage::Line},
+    {ObjPage::Fill, u"塗りつぶし", make<CObjFillPage>},
+    {ObjPage::Line, u"線", make<CObjLinePage>},
+    {ObjPage::Size, u"サイズ", make<CObjPositionPage>},
+    {ObjPage::Shadow, u"影", make<CShadowDlg>},
+    {ObjPage::GroupFrame, u"枠線", make<CObjGroupFramePage>, ObjPage::Line},
+    {ObjPage::GroupFill, u"枠塗りつぶし", make<CObjGroupFillPage>, ObjPage::Line},
+    {ObjPage::Arrows, u"矢印", make<CObjTermPage>},
+    {ObjPage::Fold, u"折れ線", make<CObjFoldPage>},
+    {ObjPage::Polygon, u"多角形", make<CObjPolygonPage>},
+    {ObjPage::Slant, u"斜変形", make<CObjSlantPage>},
+    {ObjPage::Colors, u"色変更", make<CMetaPage>},
+    {ObjPage::Text, u"テキスト", make<CObjTextPage>},
+    {ObjPage::MeasureLine, u"寸法線", make<CObjMeasureLinePage>},
 };
 
 } // namespace
@@ -61,7 +74,7 @@ void CObjPropertySheet::AddPages(int mask, const PROPINFO &info, const ObjPageOp
 {
     m_changingPage = true;
     for (const auto &entry : pages) {
-        if (!(mask & entry.bit))
+        if (!(mask & entry.bit) || (entry.with & ~mask) || (entry.without & mask))
             continue;
         CObjPropPage *page = entry.make(options);
         m_tabs->addTab(page, QString::fromUtf16(entry.title));

@@ -1,25 +1,12 @@
 #pragma once
 
 #include "editor/dialogs/ObjPropPage.h"
+#include "editor/drawobj/ObjPages.h"
 
 #include <QDialog>
 
 class CDrawView;
 class QTabWidget;
-
-// Which pages a sheet has: objects answer such a mask (CDrawObj::GetPageMask).
-namespace ObjPage {
-enum : int {
-    Fill = 0x1,
-    Line = 0x2,
-    Arrows = 0x4,
-    Size = 0x8,
-    Fold = 0x10,
-    Polygon = 0x20,
-    Shadow = 0x100,
-    Text = 0x10000,
-};
-}
 
 // The attributes of one object, of several, or of new ones. Only what the user changes is told afterwards.
 //     CObjPropertySheet sheet(u"線分"_s, parent);

@@ -4,7 +4,9 @@
 #include "common/PictureBox.h"
 #include "editor/dialogs/DialogFixture.h"
 #include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/ObjectFixture.h"
 #include "editor/text/DrawEdit.h"
 
 using namespace Qt::StringLiterals;
@@ -43,6 +45,12 @@ struct Sheet : CObjPropertySheet
     }
 };
 
+struct ObjectSheet : Sheet
+{
+    explicit ObjectSheet(const CDrawObj &object) : Sheet(propertiesOf(object), object.GetPageMask()) {}
+    using CObjPropertySheet::ShowProperties;
+};
+
 } // namespace
 
 TEST(ObjPropertySheet, TellsNothingWhenNothingWasChanged)
@@ -65,6 +73,48 @@ TEST(ObjPropertySheet, TellsNothingWhenNothingWasChanged)
     both.MergeMixed(propertiesOf(text));
     for (const PROPINFO &info : {propertiesOf(*shape), propertiesOf(text), both, PROPINFO()})
         EXPECT_FALSE(Sheet(info).GetChanges());
+}
+
+// Each number alone, on every page of every kind of object: the object, a file and the sheet that opens next agree.
+TEST(ObjPropertySheet, EveryNumberComesBackFromAFile)
+{
+    struct Case
+    {
+        const char *className;
+        ObjectKind kind = ObjectKind::None;
+    };
+    for (const Case &c :
+         {Case{"CDrawRect", ObjectKind::Rectangle}, Case{"CDrawRect", ObjectKind::Line},
+          Case{"CDrawRect", ObjectKind::RegularPolygon}, Case{"CDrawRect", ObjectKind::CornerLine}, Case{"CDrawPoly"},
+          Case{"CMeasurePoly"}, Case{"CMeasureLine"}, Case{"CConnectObj"}, Case{"CDrawEdit"}, Case{"CDrawImage"},
+          Case{"CMetaObj"}, Case{"CImageGroup"}, Case{"CTotalTable"}, Case{"CDrawOleObj"}, Case{"CSoundObj"}}) {
+        const std::unique_ptr<CDrawObj> object(static_cast<CDrawObj *>(ArchiveRegistry::Make(c.className).release()));
+        if (c.kind != ObjectKind::None)
+            object->SetKind(c.kind);
+        object->SetPosition({100, 200, 600, 500});
+        if (auto *connector = dynamic_cast<CConnectObj *>(object.get()))
+            connector->SetEnds({100, 200}, {600, 500});
+        object->SetLineOn(true);
+        object->SetShadowStyle(ShadowKind::Drop);
+        ObjectSheet sheet(*object);
+        for (const QLabel *label : sheet.findChildren<QLabel *>()) {
+            auto *edit = qobject_cast<CNumEdit *>(label->buddy());
+            const bool sizePercent = label->text() == u"高さ(&E):"_s || label->text() == u"幅(&D):"_s; // 100 again
+            if (!edit || !edit->isEnabled() || edit->isHidden() || edit->IsEmpty() || sizePercent)
+                continue;
+            double least = 0, most = 0;
+            edit->GetRange(least, most);
+            const double value = edit->GetValue() + 7 <= most ? edit->GetValue() + 7 : edit->GetValue() - 7;
+            edit->SetValue(value);
+            const std::optional<PROPINFO> changes = sheet.GetChanges();
+            ASSERT_TRUE(changes) << c.className;
+            object->SetPropData(*changes);
+            const ReadBack file = readBack(stored({object.get()}));
+            ASSERT_EQ(file.objects.size(), 1u);
+            sheet.ShowProperties(propertiesOf(*file.objects.front()));
+            EXPECT_NEAR(edit->GetValue(), value, 0.051) << c.className << ' ' << qPrintable(label->text());
+        }
+    }
 }
 
 TEST(ObjPropertySheet, TellsOnlyWhatWasChanged)

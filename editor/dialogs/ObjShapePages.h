@@ -30,3 +30,16 @@ private:
     QButtonGroup *m_side;
     int m_form = 0; // 6 for lines of the second form, whose codes are 6 and 7
 };
+
+// How far an object leans.
+class CObjSlantPage : public CObjPropPage
+{
+    Q_OBJECT
+public:
+    explicit CObjSlantPage(const ObjPageOptions &options, QWidget *parent = nullptr);
+    void LoadProperties(const PROPINFO &info) override;
+    void StoreProperties(PROPINFO &info) const override;
+
+private:
+    CNumEdit *m_y, *m_x;
+};

@@ -4,6 +4,7 @@
 #include "common/Combos.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
+#include "editor/dialogs/DialogParts.h"
 #include "editor/dialogs/FontSizeCombo.h"
 #include "editor/dialogs/StyleButton.h"
 
@@ -148,10 +149,7 @@ void CObjTextPage::LoadProperties(const PROPINFO &info)
     const std::optional<double> margins[] = {info.marginLeft, info.marginTop, info.marginRight, info.marginBottom};
     for (size_t i = 0; i < 4; ++i)
         ShowNumber(m_margins[i], margins[i]);
-    m_fit->setExclusive(false);
-    for (QAbstractButton *button : m_fit->buttons())
-        button->setChecked(info.fitMode && m_fit->id(button) == int(*info.fitMode));
-    m_fit->setExclusive(true);
+    SelectButton(*m_fit, info.fitMode ? std::optional(int(*info.fitMode)) : std::nullopt);
     m_halfWidth->setVisible(info.halfWidthUpright.has_value());
     m_halfWidth->setChecked(info.halfWidthUpright.value_or(false));
 }

@@ -1,5 +1,7 @@
 #include "editor/dialogs/ObjPropertySheet.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/MeasurePoly.h"
+#include "editor/image/MetaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
@@ -17,6 +19,14 @@ std::optional<int> smallestSize(const CDrawObj &object)
     return std::nullopt;
 }
 
+// Art texts and dimensions know only font, size, slant, colour and spacing of their characters.
+bool hasTextStyle(const CDrawObj *object)
+{
+    const ObjectKind kind = object->GetKind();
+    return (object->GetPageMask() & ObjPage::Text) && kind != ObjectKind::ArtText &&
+           kind != ObjectKind::DimensionLine && !dynamic_cast<const CMeasurePoly *>(object);
+}
+
 ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
 {
     ObjPageOptions options;
@@ -29,7 +39,10 @@ ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
     options.sizeEditable = selection.All(&CDrawObj::IsEditable);
     if (selection.size() == 1)
         options.smallestSize = smallestSize(*selection.first());
+    options.textStyleEditable = std::any_of(selection.begin(), selection.end(), hasTextStyle);
     options.angleEditable = selection.All(&CDrawObj::CanRotate);
+    if (const auto *drawing = dynamic_cast<const CMetaObj *>(selection.first()))
+        options.drawing = drawing->GetDrawing();
     return options;
 }
 
@@ -38,6 +51,10 @@ int pageMask(const CDrawObjList &selection)
     int mask = 0;
     for (const CDrawObj *object : selection)
         mask |= selection.size() == 1 ? object->GetPageMask() : object->GetSelectionPageMask();
+    if (selection.size() > 1)
+        mask &= ~ObjPage::Colors; // each drawing has its own
+    if ((mask & ObjPage::Size) && selection.All(&CDrawObj::CanSlant))
+        mask |= ObjPage::Slant;
     return mask & CObjPropertySheet::KnownPages();
 }
 

@@ -1,5 +1,6 @@
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/ObjPages.h"
 #include "editor/drawobj/PropInfo.h"
 
 // Between objects and the property pages.
@@ -108,6 +109,8 @@ void CDrawRect::GetPropData(PROPINFO &info) const
     info.marginBottom = m_text.margins[3];
     info.wordWrap = m_text.wordWrap;
     info.fitMode = m_text.fitMode;
+    if (!(GetPageMask() & ObjPage::Text))
+        info.parts &= ~PROPINFO::Text; // lines
 }
 
 void CDrawRect::SetPropData(const PROPINFO &info)

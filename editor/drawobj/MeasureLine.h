@@ -31,6 +31,9 @@ public:
     const char *ClassName() const override { return "CMeasureLine"; }
     void Serialize(CArchive &ar) override;
     void InitDefaults(const CProfileInfo &defaults) override;
+    int GetPageMask() const override;
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
 

@@ -11,6 +11,9 @@ public:
     {}
     const char *ClassName() const override { return "CMeasurePoly"; }
     void InitDefaults(const CProfileInfo &defaults) override;
+    int GetPageMask() const override;
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
     // Each side has its record.
     bool AddPoint(QPoint at) override
     {

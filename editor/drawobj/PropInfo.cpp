@@ -31,15 +31,32 @@ void forEachField(A &a, B &b, F f)
     f(a.shadowTransparency, b.shadowTransparency), f(a.shadowBlur, b.shadowBlur);
     f(a.shadowOffsetX, b.shadowOffsetX), f(a.shadowOffsetY, b.shadowOffsetY);
     f(a.shadowAngle, b.shadowAngle), f(a.shadowHeight, b.shadowHeight);
-    f(a.text, b.text), f(a.face, b.face), f(a.pointSize, b.pointSize);
-    f(a.lineSpacing, b.lineSpacing), f(a.charSpacing, b.charSpacing);
-    f(a.bold, b.bold), f(a.italic, b.italic), f(a.underline, b.underline), f(a.textColor, b.textColor);
-    f(a.hAlign, b.hAlign), f(a.vAlign, b.vAlign), f(a.textDirection, b.textDirection);
-    f(a.marginLeft, b.marginLeft), f(a.marginTop, b.marginTop);
-    f(a.marginRight, b.marginRight), f(a.marginBottom, b.marginBottom);
-    f(a.wordWrap, b.wordWrap), f(a.halfWidthUpright, b.halfWidthUpright), f(a.fitMode, b.fitMode);
-    f(a.vertices, b.vertices), f(a.fold, b.fold);
+    f(a.vertices, b.vertices), f(a.fold, b.fold), f(a.drawingColors, b.drawingColors);
     f(a.cornerWidth, b.cornerWidth), f(a.cornerHeight, b.cornerHeight);
+}
+
+// The same for attributes that only some objects have.
+template <class A, class B, class F>
+void forEachPartField(A &a, B &b, F f)
+{
+    constexpr auto text = PROPINFO::Text, box = PROPINFO::GroupBox, measures = PROPINFO::Measures;
+    f(text, a.text, b.text), f(text, a.face, b.face), f(text, a.pointSize, b.pointSize);
+    f(text, a.lineSpacing, b.lineSpacing), f(text, a.charSpacing, b.charSpacing);
+    f(text, a.bold, b.bold), f(text, a.italic, b.italic), f(text, a.underline, b.underline);
+    f(text, a.textColor, b.textColor), f(text, a.textDirection, b.textDirection);
+    f(text, a.hAlign, b.hAlign), f(text, a.vAlign, b.vAlign);
+    f(text, a.marginLeft, b.marginLeft), f(text, a.marginTop, b.marginTop);
+    f(text, a.marginRight, b.marginRight), f(text, a.marginBottom, b.marginBottom);
+    f(text, a.wordWrap, b.wordWrap), f(text, a.halfWidthUpright, b.halfWidthUpright), f(text, a.fitMode, b.fitMode);
+    auto &mine = a.groupBox;
+    auto &theirs = b.groupBox;
+    f(box, mine.lineOn, theirs.lineOn), f(box, mine.lineColor, theirs.lineColor);
+    f(box, mine.lineWidth, theirs.lineWidth), f(box, mine.penStyle, theirs.penStyle);
+    f(box, mine.fillKind, theirs.fillKind), f(box, mine.fillColor, theirs.fillColor);
+    f(box, mine.transparency, theirs.transparency), f(box, mine.margin, theirs.margin);
+    f(measures, a.dotsShown, b.dotsShown), f(measures, a.dotsFilled, b.dotsFilled);
+    f(measures, a.extensionsShown, b.extensionsShown), f(measures, a.extension, b.extension);
+    f(measures, a.lineDistance, b.lineDistance), f(measures, a.textGap, b.textGap);
 }
 
 } // namespace
@@ -52,6 +69,13 @@ void PROPINFO::MergeMixed(const PROPINFO &other)
     };
     forEachField(*this, other, merge);
     forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { merge(mine, theirs); });
+    forEachPartField(*this, other, [&](Part part, auto &mine, const auto &theirs) {
+        if (!(parts & part))
+            mine = theirs;
+        else if (other.parts & part)
+            merge(mine, theirs);
+    });
+    parts |= other.parts;
     closedOutline = closedOutline && other.closedOutline;
     shadowAllowed = shadowAllowed || other.shadowAllowed;
 }
@@ -63,6 +87,7 @@ void PROPINFO::ApplyUnmixed(const PROPINFO &other)
             mine = theirs;
     };
     forEachField(*this, other, take);
+    forEachPartField(*this, other, [&](Part, auto &mine, const auto &theirs) { take(mine, theirs); });
     forEachFillField(*this, other, [&](FillKind kind, auto &mine, const auto &theirs) {
         if (!other.fillKind || *other.fillKind == kind)
             take(mine, theirs);
@@ -79,6 +104,7 @@ bool PROPINFO::DropSame(const PROPINFO &other)
     };
     forEachField(*this, other, drop);
     forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { drop(mine, theirs); });
+    forEachPartField(*this, other, [&](Part, auto &mine, const auto &theirs) { drop(mine, theirs); });
     return left;
 }
 
@@ -135,6 +161,7 @@ void PROPINFO::SetStyle(const ObjectStyle &style)
 
 void PROPINFO::SetTextStyle(const TEXTSTYLEINFO &style)
 {
+    parts |= Text;
     face = style.font.face;
     bold = style.font.IsBold();
     italic = style.font.italic;
@@ -161,6 +188,31 @@ void PROPINFO::GetTextStyle(TEXTSTYLEINFO &style) const
     take(textColor, [&](const QColor &v) { style.color = toColorRef(v); });
 }
 
+void PROPINFO::SetTextStyle(const ShortTextStyle &style)
+{
+    TEXTSTYLEINFO full;
+    full.font = style.font;
+    full.pointSize = style.pointSize;
+    full.charSpacing = style.charSpacing;
+    full.color = style.color;
+    SetTextStyle(full);
+    lineSpacing.reset();
+}
+
+void PROPINFO::GetTextStyle(ShortTextStyle &style) const
+{
+    TEXTSTYLEINFO full;
+    full.font = style.font;
+    full.pointSize = style.pointSize;
+    full.charSpacing = style.charSpacing;
+    full.color = style.color;
+    GetTextStyle(full);
+    style.font = full.font;
+    style.pointSize = full.pointSize;
+    style.charSpacing = full.charSpacing;
+    style.color = full.color;
+}
+
 void PROPINFO::MergeTextRuns(const CGlyphText &runs)
 {
     if (runs.IsEmpty())
@@ -183,4 +235,24 @@ CharAttributes PROPINFO::GetCharAttributes() const
     if (lineSpacing)
         values.lineSpacing = *lineSpacing / 100.0;
     return values;
+}
+
+PROPINFO PROPINFO::GetGroupBox() const
+{
+    PROPINFO box;
+    box.lineOn = groupBox.lineOn;
+    box.lineColor = groupBox.lineColor;
+    box.lineWidth = groupBox.lineWidth;
+    box.penStyle = groupBox.penStyle;
+    box.fillKind = groupBox.fillKind;
+    box.fillColor = groupBox.fillColor;
+    box.transparency = groupBox.transparency;
+    return box;
+}
+
+void PROPINFO::SetGroupBox(const PROPINFO &box)
+{
+    parts |= GroupBox;
+    groupBox = {box.lineOn,      box.lineColor, box.fillColor,    box.lineWidth,
+                groupBox.margin, box.penStyle,  box.transparency, box.fillKind};
 }

@@ -5,6 +5,8 @@
 #include "imaging/text/GlyphText.h"
 #include "platform/Rect.h"
 
+#include <QMap>
+
 #include <optional>
 
 // The attributes of one or several objects, as the property pages and bars show and change them. A field without a
@@ -18,6 +20,9 @@ struct PROPINFO
     ObjectKind kind = ObjectKind::None;
     bool closedOutline = false;
     bool shadowAllowed = true, transparencyAllowed = true, fillRequired = false;
+    // Attributes that only some kinds of objects have: merged with an object that lacks them they stay as they are.
+    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8 };
+    int parts = 0;
 
     // ---- Place, board units and degrees
     Field<int> left, top, width, height;
@@ -66,6 +71,26 @@ struct PROPINFO
     Field<int> vertices, fold;
     Field<int> cornerWidth, cornerHeight;
 
+    // ---- The box that a group draws around its members
+    struct Box
+    {
+        Field<bool> lineOn;
+        Field<QColor> lineColor, fillColor;
+        Field<double> lineWidth, margin; // points; mm
+        Field<int> penStyle, transparency;
+        Field<FillKind> fillKind;
+    };
+    Box groupBox;
+    PROPINFO GetGroupBox() const; // as line and fill of an object
+    void SetGroupBox(const PROPINFO &box);
+
+    // ---- Vector drawings: the colours that are drawn as others, 0x00BBGGRR
+    Field<QMap<quint32, quint32>> drawingColors;
+
+    // ---- Dimension lines, mm
+    Field<bool> dotsShown, dotsFilled, extensionsShown;
+    Field<double> extension, lineDistance, textGap;
+
     // What differs from the other loses its value.
     void MergeMixed(const PROPINFO &other);
     // Takes every value that the other has. Fill attributes come only with their kind of fill.
@@ -78,6 +103,8 @@ struct PROPINFO
     void SetStyle(const ObjectStyle &style);
     void SetTextStyle(const TEXTSTYLEINFO &style);
     void GetTextStyle(TEXTSTYLEINFO &style) const;
+    void SetTextStyle(const ShortTextStyle &style); // of dimensions
+    void GetTextStyle(ShortTextStyle &style) const;
     // The characters of a text may differ among themselves.
     void MergeTextRuns(const CGlyphText &runs);
     CharAttributes GetCharAttributes() const;

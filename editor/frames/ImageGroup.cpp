@@ -262,6 +262,24 @@ bool CImageGroup::PlaceBelowFirstMember()
     return false;
 }
 
+namespace {
+void applyToBox(ObjectStyle &style, const PROPINFO &info)
+{
+    style.lineOn = info.lineOn.value_or(style.lineOn);
+    style.lineWidth = info.lineWidth.value_or(style.lineWidth);
+    if (info.lineColor)
+        style.pen.color = toColorRef(*info.lineColor);
+    if (info.penStyle)
+        style.pen.style = quint32(*info.penStyle);
+    if (info.fillKind) {
+        style.fillKind = *info.fillKind;
+        style.fillOn = *info.fillKind != FillKind::None;
+    }
+    if (info.fillColor)
+        style.brush.color = toColorRef(*info.fillColor);
+}
+} // namespace
+
 // The box has line and fill of its own; the rest is about the members.
 void CImageGroup::GetPropData(PROPINFO &info) const
 {
@@ -271,6 +289,10 @@ void CImageGroup::GetPropData(PROPINFO &info) const
     info.lineWidth = m_style.lineWidth;
     info.fillKind = m_style.fillOn ? m_style.fillKind : FillKind::None;
     info.fillColor = fromColorRef(m_style.brush.color);
+    PROPINFO box;
+    box.SetStyle(m_style);
+    info.SetGroupBox(box);
+    info.groupBox.margin = m_group.margin;
 }
 
 void CImageGroup::SetPropData(const PROPINFO &info)
@@ -278,22 +300,15 @@ void CImageGroup::SetPropData(const PROPINFO &info)
     if (info.angle)
         SetAngle(*info.angle);
     MoveTo(info.GetPosition(GetPositionRef()));
-    if (info.lineOn)
-        m_style.lineOn = *info.lineOn;
-    if (info.lineColor)
-        m_style.pen.color = toColorRef(*info.lineColor);
-    if (info.lineWidth)
-        m_style.lineWidth = *info.lineWidth;
-    if (info.fillKind) {
-        m_style.fillKind = *info.fillKind;
-        m_style.fillOn = *info.fillKind != FillKind::None;
-    }
-    if (info.fillColor)
-        m_style.brush.color = toColorRef(*info.fillColor);
+    applyToBox(m_style, info);
+    applyToBox(m_style, info.GetGroupBox());
+    m_style.transparency = info.groupBox.transparency.value_or(m_style.transparency);
     if (info.shadowStyle)
         SetShadowStyle(*info.shadowStyle);
     if (info.shadowColor)
         SetShadowColor(*info.shadowColor);
+    if (info.groupBox.margin)
+        SetMargin(*info.groupBox.margin);
     if (m_style.lineOn || m_style.fillOn)
         PlaceBelowFirstMember();
 }

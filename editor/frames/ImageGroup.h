@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/GroupOf.h"
+#include "editor/drawobj/ObjPages.h"
 #include "editor/frames/ImageGuideBox.h"
 
 class CDrawGroup;
@@ -50,7 +51,7 @@ public:
     void Draw(DrawContext &context) const override;
     void OnDoubleClick(EditHost *view, QPoint at) override; // opens it, or the picture or text under the pointer
     bool PlaceBelowFirstMember();                           // so that its box lies behind them
-    int GetPageMask() const override { return 33285; }
+    int GetPageMask() const override { return ObjPage::GroupFrame | ObjPage::GroupFill; }
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
 

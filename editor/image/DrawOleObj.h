@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawObj.h"
+#include "editor/drawobj/ObjPages.h"
 
 // A document of another program inside an OLE object: its bytes are kept and written back.
 class CDrawItem : public CObject
@@ -24,6 +25,7 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::Ole; }
     void Draw(DrawContext &context) const override;
+    int GetPageMask() const override { return ObjPage::Fill | ObjPage::Line | ObjPage::Size; }
 
 private:
     QSize m_extent;

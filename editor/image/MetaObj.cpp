@@ -1,6 +1,8 @@
 #include "editor/image/MetaObj.h"
 
+#include "editor/drawobj/ObjPages.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/PropInfo.h"
 
 using namespace Qt::StringLiterals;
 
@@ -57,6 +59,32 @@ bool CMetaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) con
         meta->m_drawing = m_drawing;
     }
     return true;
+}
+
+int CMetaObj::GetPageMask() const
+{
+    const int colors = m_drawing.isNull() ? 0 : int(ObjPage::Colors);
+    return ObjPage::Fill | ObjPage::Line | ObjPage::Size | ObjPage::Shadow | colors;
+}
+
+void CMetaObj::GetPropData(PROPINFO &info) const
+{
+    CImageBalloon::GetPropData(info);
+    info.drawingColors.emplace();
+    for (const ColorMap::Entry &entry : m_meta.colors.entries)
+        if (entry.replacement != entry.source)
+            info.drawingColors->insert(entry.source, entry.replacement);
+}
+
+void CMetaObj::SetPropData(const PROPINFO &info)
+{
+    CImageBalloon::SetPropData(info);
+    if (!info.drawingColors)
+        return;
+    m_meta.colors.entries.clear();
+    for (const MetaColor &used : m_drawing.usedColors())
+        m_meta.colors.entries.append({used.color, info.drawingColors->value(used.color, used.color), used.recordType});
+    m_meta.colorFlags.fill(1, m_meta.colors.entries.size());
 }
 
 void CMetaObj::Draw(DrawContext &context) const

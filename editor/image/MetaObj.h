@@ -15,6 +15,9 @@ public:
     ObjectClasses GetClasses() const override { return CImageBalloon::GetClasses() | ObjectClass::Metafile; }
     void Draw(DrawContext &context) const override;
     bool IsLoaded() const override { return !m_meta.emf.isEmpty(); }
+    int GetPageMask() const override;
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
 
     struct MetaData
     {
@@ -25,6 +28,7 @@ public:
         bool captionMigrated = false;
     };
     const MetaData &GetMetaData() const { return m_meta; }
+    const Metafile &GetDrawing() const { return m_drawing; }
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;

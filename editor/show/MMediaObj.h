@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawObj.h"
+#include "editor/drawobj/ObjPages.h"
 
 // A sound or a movie on a page: a linked file, or one that the board holds.
 class CMMediaObj : public CDrawObj
@@ -12,6 +13,7 @@ public:
     void Serialize(CArchive &ar) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void Draw(DrawContext &context) const override;
+    int GetPageMask() const override { return ObjPage::Size; }
     bool IsLinked() const override { return m_media.linked; }
     QString GetAlbumItemText() const override { return m_media.albumItemText; }
     void SetAlbumItemText(const QString &text) override { m_media.albumItemText = text; }

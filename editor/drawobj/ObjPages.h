@@ -1,0 +1,20 @@
+#pragma once
+
+// Which pages the sheet of properties shows for an object: CDrawObj::GetPageMask answers such a mask.
+namespace ObjPage {
+enum : int {
+    Fill = 0x1,
+    Line = 0x2,
+    Arrows = 0x4,
+    Size = 0x8,
+    Fold = 0x10,
+    Polygon = 0x20,
+    Slant = 0x40,
+    Shadow = 0x100,
+    Colors = 0x1000,
+    GroupFrame = 0x8000,
+    Text = 0x10000,
+    MeasureLine = 0x20000,
+    GroupFill = 0x80000,
+};
+}
