@@ -665,6 +665,10 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const
         return 10;
     case PM_MenuBarPanelWidth:
         return 0;
+    case PM_MenuPanelWidth:
+        return 1;
+    case PM_MenuVMargin:
+        return 3;
     case PM_MenuBarVMargin:
         return 2;
     case PM_MenuBarHMargin:

@@ -388,6 +388,10 @@ void CThumbnailCtrl::startDrag(Qt::DropActions)
 int CThumbnailCtrl::insertionAt(const QPoint &position) const
 {
     const int columns = std::max(1, viewport()->width() / gridSize().width());
+    if (columns == 1) {
+        const int row = (position.y() + verticalOffset() + gridSize().height() / 2) / gridSize().height();
+        return std::clamp(row, 0, GetCount());
+    }
     const int column = std::clamp((position.x() + gridSize().width() / 2) / gridSize().width(), 0, columns);
     const int row = std::max(0, (position.y() + verticalOffset()) / gridSize().height());
     return std::min(row * columns + column, GetCount());
@@ -396,6 +400,9 @@ int CThumbnailCtrl::insertionAt(const QPoint &position) const
 QRect CThumbnailCtrl::insertionLine() const
 {
     const int columns = std::max(1, viewport()->width() / gridSize().width());
+    if (columns == 1)
+        return {gap / 2, std::max(0, m_insertion * gridSize().height() - verticalOffset() - 1),
+                gridSize().width() - gap, 3};
     const bool atEnd = m_insertion > 0 && m_insertion == GetCount() && m_insertion % columns == 0;
     const int cell = atEnd ? m_insertion - 1 : m_insertion; // behind the last one of a full row
     const int x = cell % columns * gridSize().width() + (atEnd ? gridSize().width() : 0);
@@ -405,7 +412,7 @@ QRect CThumbnailCtrl::insertionLine() const
 
 void CThumbnailCtrl::dragEnterEvent(QDragEnterEvent *event)
 {
-    dragMoveEvent(event);
+    event->setAccepted(m_rearrangeable && event->source() == this); // a refusal here would be the last word
 }
 
 void CThumbnailCtrl::dragMoveEvent(QDragMoveEvent *event)
@@ -416,7 +423,8 @@ void CThumbnailCtrl::dragMoveEvent(QDragMoveEvent *event)
     const bool good = !m_mayMove || m_mayMove(m_dragged, before);
     m_insertion = good ? before : -1;
     viewport()->update();
-    event->setDropAction(Qt::MoveAction);
+    const bool copy = m_copyable && event->modifiers() & Qt::ControlModifier;
+    event->setDropAction(copy ? Qt::CopyAction : Qt::MoveAction);
     event->setAccepted(good);
     // Near the upper and lower edge the list goes on.
     const int y = int(event->position().y()), edge = 24;
@@ -436,9 +444,15 @@ void CThumbnailCtrl::dropEvent(QDropEvent *event)
     viewport()->update();
     if (before < 0)
         return event->ignore();
+    const QList<int> items = m_dragged;
+    if (m_copyable && event->modifiers() & Qt::ControlModifier) {
+        event->setDropAction(Qt::CopyAction);
+        event->accept();
+        emit itemsCopied(items, before);
+        return;
+    }
     event->setDropAction(Qt::MoveAction);
     event->accept();
-    const QList<int> items = m_dragged;
     if (model() == m_items) {
         const int first = before -
                           int(std::count_if(items.begin(), items.end(), [&](int row) { return row < before; }));

@@ -56,6 +56,7 @@ public:
     // Lets the user put items into another order. The question is asked while dragging; without it every place is
     // good. The grid has moved its own items when itemsMoved comes.
     void SetRearrangeable(bool on, std::function<bool(const QList<int> &items, int before)> mayMove = {});
+    void SetCopyable(bool on) { m_copyable = on; } // with Ctrl; the owner makes the copies
     // What is dragged out of the grid; the files of the items when nothing is set.
     void SetDragData(std::function<QMimeData *(const QList<int> &items)> make);
 
@@ -63,6 +64,7 @@ signals:
     void itemSelected(int index); // by click or key; -1 for none
     void itemHovered(int index);
     void itemsMoved(const QList<int> &items, int before);
+    void itemsCopied(const QList<int> &items, int before);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -96,4 +98,5 @@ private:
     int m_insertion = -1;
     bool m_shadows = false;
     bool m_rearrangeable = false;
+    bool m_copyable = false;
 };

@@ -159,14 +159,6 @@ void CDrawApp::BindCommands()
             return CommandState{board && HasLayoutFiles(board->GetBoard())};
         });
     bind(33516, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
-    for (const auto &[id, on] : {std::pair{33564, true}, {33565, false}}) {
-        m_commands->bind(
-            id, [this, on = on] { m_frame->GetActiveBoard()->ShowPageBar(on); },
-            [this, on = on] {
-                const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-                return CommandState{board != nullptr, board && board->IsPageBarShown() == on};
-            });
-    }
     m_commands->bind(32830, [this] {
         if (AskOkCancel(m_frame.get(), u"オプションをセーブしますか？"_s))
             SaveOptions();

@@ -13,13 +13,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// What the pictures of the list stand for, in percent of the line width.
-constexpr struct
-{
-    int kind, width, length, centre;
-} heads[] = {{LineEnd::None, 0, 0, 0},         {LineEnd::Arrow, 500, 1000, 0},  {LineEnd::Arrow, 500, 1000, 50},
-             {LineEnd::Arrow, 500, 1000, 100}, {LineEnd::Arrow, 500, 500, 200}, {LineEnd::Round, 1000, 0, 0}};
-
 int headIndex(const PROPINFO::Head &head)
 {
     if (head.kind == LineEnd::None)
@@ -33,6 +26,19 @@ int headIndex(const PROPINFO::Head &head)
 }
 
 } // namespace
+
+LineEnd PresetLineEnd(int index)
+{
+    constexpr int presets[][4] = {{LineEnd::None, 0, 0, 0},        {LineEnd::Arrow, 500, 1000, 0},
+                                  {LineEnd::Arrow, 500, 1000, 50}, {LineEnd::Arrow, 500, 1000, 100},
+                                  {LineEnd::Arrow, 500, 500, 200}, {LineEnd::Round, 1000, 0, 0}};
+    LineEnd end;
+    end.kind = presets[index][0];
+    end.width = presets[index][1];
+    end.length = presets[index][2];
+    end.centre = presets[index][3];
+    return end;
+}
 
 CObjTermPage::CObjTermPage(const ObjPageOptions &options, QWidget *parent) : CObjPropPage(parent), m_options(options)
 {
@@ -73,9 +79,10 @@ void CObjTermPage::OnSelectHead(const End &end)
     const int index = end.head->currentIndex();
     if (index < 0)
         return;
-    end.width->SetValue(heads[index].width);
-    end.length->SetValue(heads[index].length);
-    end.centre->SetValue(heads[index].centre);
+    const LineEnd preset = PresetLineEnd(index);
+    end.width->SetValue(preset.width);
+    end.length->SetValue(preset.length);
+    end.centre->SetValue(preset.centre);
     EnableOptions(end);
 }
 
@@ -116,7 +123,7 @@ void CObjTermPage::Load(const End &end, const PROPINFO::Head &head, const PROPIN
 void CObjTermPage::Store(const End &end, PROPINFO::Head &head)
 {
     if (const int index = end.head->currentIndex(); index >= 0)
-        head.kind = heads[index].kind;
+        head.kind = PresetLineEnd(index).kind;
     const auto number = [](const CNumEdit *edit, std::optional<int> &value) {
         if (const std::optional<double> shown = ReadNumber(edit))
             value = qRound(*shown);

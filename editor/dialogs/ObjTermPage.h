@@ -5,6 +5,9 @@
 class CColorItemButton;
 class CTermCombo;
 
+// What the pictures in lists of line ends stand for: 0 none, 1 to 3 arrows, 4 a rhombus, 5 a dot.
+LineEnd PresetLineEnd(int index);
+
 // The heads at the two ends of a line.
 class CObjTermPage : public CObjPropPage
 {

@@ -2,7 +2,9 @@
 
 #include "common/ColorButton.h"
 #include "common/Look.h"
+#include "editor/frame/CommandRegistry.h"
 #include "editor/frame/PaletteMenu.h"
+#include "editor/frame/PropertyChanges.h"
 
 #include <QPainter>
 
@@ -10,8 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr double lineWidths[] = {0.05, 0.1, 0.25, 0.5, 0.75, 1.0, 2.0, 4.0, 8.0, 10.0, 12.0, 16.0, 24.0};
-constexpr QSize paletteCell(49, 49), lineCell(120, 20);
+constexpr QSize paletteCell(49, 49);
+constexpr int propertySheet = 33485, backgroundDialog = 36455;
 
 const char16_t *noneCaption(ColourTarget target)
 {
@@ -30,21 +32,11 @@ const char16_t *noneCaption(ColourTarget target)
     return nullptr;
 }
 
-QIcon linePicture(double width, Qt::PenStyle style)
-{
-    QPixmap pixmap(lineCell * 2);
-    pixmap.setDevicePixelRatio(2);
-    pixmap.fill(Qt::transparent);
-    QPainter painter(&pixmap);
-    painter.setPen(QPen(lookColours().text, std::clamp(width, 1.0, 12.0), style, Qt::FlatCap));
-    painter.drawLine(QPointF(4, lineCell.height() / 2.0), QPointF(lineCell.width() - 4, lineCell.height() / 2.0));
-    return pixmap;
-}
-
 } // namespace
 
-CBCGPColorMenuButtonEx::CBCGPColorMenuButtonEx(ColourTarget target, const QIcon &icon, QWidget *parent)
-    : QToolButton(parent), m_target(target)
+CBCGPColorMenuButtonEx::CBCGPColorMenuButtonEx(ColourTarget target, const QIcon &icon, CommandRegistry &commands,
+                                               QWidget *parent)
+    : QToolButton(parent), m_target(target), m_commands(commands)
 {
     setIcon(icon);
     setAutoRaise(true);
@@ -69,70 +61,82 @@ void CBCGPColorMenuButtonEx::paintEvent(QPaintEvent *event)
     painter.drawRect(strip.adjusted(0, 0, -1, -1));
 }
 
-void CBCGPColorMenuButtonEx::AddFillRows(CColorPopupEx &popup)
+void CBCGPColorMenuButtonEx::AddGradations(CColorPopupEx &popup, int moreCommand)
 {
-    auto *gradations = new PaletteMenu(
-        u"グラデーション"_s, GradationEntries(m_color.isValid() ? m_color : Qt::white, Qt::white), paletteCell, &popup);
-    connect(gradations, &PaletteMenu::chosen, this, [this](const QVariant &v) { emit gradationChosen(v.toInt()); });
-    connect(gradations, &PaletteMenu::hovered, this,
+    const CGradationInfo present = m_present.gradation.value_or(CGradationInfo());
+    auto *menu = new PaletteMenu(u"グラデーション"_s, GradationEntries(present.color1, present.color2), paletteCell,
+                                 &popup);
+    if (m_present.fillKind == FillKind::Gradation)
+        menu->Grid()->SetCurrent(int(present.kind));
+    connect(menu, &PaletteMenu::chosen, this, [this](const QVariant &v) { emit gradationChosen(v.toInt()); });
+    connect(menu, &PaletteMenu::hovered, this,
             [this](const QVariant &v) { emit gradationHovered(v.isValid() ? v.toInt() : -1); });
-    gradations->addAction(u"その他のグラデーション"_s, this, &CBCGPColorMenuButtonEx::moreWanted);
-    popup.AddEntryMenu(gradations);
-    struct Files
-    {
-        const char16_t *title, *folder, *more;
-        FillKind kind;
-    };
-    for (const Files &files : {Files{u"パターン", u"パターン", u"その他のパターン", FillKind::Pattern},
-                               Files{u"テクスチャ", u"テクスチャ", u"その他のテクスチャ", FillKind::Texture}}) {
-        auto *menu = new PaletteMenu(QString::fromUtf16(files.title), PictureEntries(QString::fromUtf16(files.folder)),
-                                     paletteCell, &popup);
-        connect(menu, &PaletteMenu::chosen, this,
-                [this, kind = files.kind](const QVariant &v) { emit fileFillChosen(kind, v.toString()); });
-        connect(menu, &PaletteMenu::hovered, this,
-                [this, kind = files.kind](const QVariant &v) { emit fileFillHovered(kind, v.toString()); });
-        menu->addAction(QString::fromUtf16(files.more), this, &CBCGPColorMenuButtonEx::moreWanted);
-        popup.AddEntryMenu(menu);
-    }
+    menu->addSeparator();
+    menu->addAction(u"その他のグラデーション..."_s, this, [=, this] { m_commands.execute(moreCommand); });
+    popup.AddEntryMenu(menu);
+}
+
+void CBCGPColorMenuButtonEx::AddFiles(CColorPopupEx &popup, FillKind kind)
+{
+    const QString name = kind == FillKind::Pattern ? u"パターン"_s : u"テクスチャ"_s;
+    auto *menu = new PaletteMenu(name, PictureEntries(name), paletteCell, &popup);
+    if (menu->Grid() && m_present.fillKind == kind)
+        menu->Grid()->SetCurrent(
+            (kind == FillKind::Pattern ? m_present.patternFile : m_present.textureFile).value_or(QString()));
+    connect(menu, &PaletteMenu::chosen, this,
+            [this, kind](const QVariant &v) { emit fileFillChosen(kind, v.toString()); });
+    connect(menu, &PaletteMenu::hovered, this,
+            [this, kind](const QVariant &v) { emit fileFillHovered(kind, v.toString()); });
+    menu->addSeparator();
+    menu->addAction(u"その他の%1..."_s.arg(name), this, [this] { m_commands.execute(propertySheet); });
+    popup.AddEntryMenu(menu);
 }
 
 void CBCGPColorMenuButtonEx::AddLineRows(CColorPopupEx &popup)
 {
-    auto *dashes = new QMenu(u"実線/点線(&S)"_s, &popup);
-    for (int i = 0; i < 5; ++i)
-        dashes->addAction(linePicture(2, Qt::PenStyle(Qt::SolidLine + i)), {}, this, [this, i] { emit dashChosen(i); });
-    dashes->addAction(u"その他の線..."_s, this, &CBCGPColorMenuButtonEx::moreWanted);
-    popup.AddEntryMenu(dashes);
-    auto *widths = new QMenu(u"太さ(&W)"_s, &popup);
-    for (const double width : lineWidths)
-        widths->addAction(linePicture(width * 96 / 25.4, Qt::SolidLine), u"%1 mm"_s.arg(width), this,
-                          [this, width] { emit widthChosen(width); });
-    widths->addAction(u"その他の線..."_s, this, &CBCGPColorMenuButtonEx::moreWanted);
-    popup.AddEntryMenu(widths);
-    auto *arrows = new QMenu(u"矢印(&R)"_s, &popup);
-    static const QStringList names{u"矢印なし"_s, u"終点 1"_s, u"終点 2"_s, u"終点 3"_s, u"終点 4"_s, u"終点 5"_s,
-                                   u"両端 1"_s,   u"両端 2"_s, u"両端 3"_s, u"両端 4"_s, u"両端 5"_s};
-    for (int i = 0; i < names.size(); ++i)
-        arrows->addAction(names[i], this, [this, i] { emit arrowChosen(i); });
-    arrows->addAction(u"その他の矢印..."_s, this, &CBCGPColorMenuButtonEx::moreWanted);
-    popup.AddEntryMenu(arrows);
+    for (const auto &[title, kind] : {std::pair{u"実線/点線(&S)"_s, LineCommand::Dash},
+                                      {u"太さ(&W)"_s, LineCommand::Width},
+                                      {u"矢印(&R)"_s, LineCommand::Arrow}}) {
+        PaletteMenu *menu = MakeLineMenu(title, kind, m_commands, &popup);
+        if (const int present = PresentLineCommand(kind, m_present))
+            menu->Grid()->SetCurrent(present);
+        connect(menu, &PaletteMenu::hovered, this, [this](const QVariant &v) { emit lineHovered(v.toInt()); });
+        popup.AddEntryMenu(menu);
+    }
 }
 
 void CBCGPColorMenuButtonEx::OpenPopup()
 {
+    bool refuse = false;
+    emit aboutToOpen(refuse);
+    if (refuse)
+        return;
     CColorPopupEx popup(this);
     popup.SetColor(m_color);
     if (const char16_t *none = noneCaption(m_target))
         connect(popup.AddEntry(QString::fromUtf16(none)), &QAction::triggered, this,
                 &CBCGPColorMenuButtonEx::noneChosen);
-    if (m_target == ColourTarget::Fill)
-        AddFillRows(popup);
-    if (m_target == ColourTarget::Line)
+    switch (m_target) {
+    case ColourTarget::Fill:
+        AddGradations(popup, propertySheet);
+        AddFiles(popup, FillKind::Pattern);
+        AddFiles(popup, FillKind::Texture);
+        break;
+    case ColourTarget::Line:
         AddLineRows(popup);
-    if (m_target == ColourTarget::Shadow) {
+        break;
+    case ColourTarget::Shadow:
         for (const auto &[caption, kind] : {std::pair{u"投射"_s, ShadowKind::Cast}, {u"投影"_s, ShadowKind::Drop}})
             connect(popup.AddEntry(caption), &QAction::triggered, this,
                     [this, kind = kind] { emit shadowChosen(kind); });
+        break;
+    case ColourTarget::PageBackground:
+        AddGradations(popup, backgroundDialog);
+        connect(popup.AddEntry(u"画像..."_s), &QAction::triggered, this,
+                [this] { m_commands.execute(backgroundDialog); });
+        break;
+    case ColourTarget::Text:
+        break;
     }
     connect(&popup, &CColorPopupEx::colorHovered, this, &CBCGPColorMenuButtonEx::colorHovered);
     connect(&popup, &CColorPopupEx::colorChosen, this, [this](const QColor &color) {

@@ -8,15 +8,14 @@
 #include "editor/frame/Menus.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/frame/StatusBar.h"
 #include "editor/view/DrawView.h"
 
 #include <QCloseEvent>
-#include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMimeData>
-#include <QStatusBar>
 #include <QToolBar>
 #include <QToolButton>
 #include <QUrl>
@@ -39,25 +38,20 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     addToolBarBreak();
     m_propertyBar = new CPropertyBar(m_commands);
     addToolBar(m_propertyBar);
-    connect(m_propertyBar, &CPropertyBar::propertiesWanted, this, [this] { m_commands.execute(33485); });
 
     m_fileBar = new CImViewBar(this);
     addDockWidget(Qt::RightDockWidgetArea, m_fileBar);
     m_fileBar->hide();
 
-    m_prompt = new QLabel;
-    m_pointer = new QLabel;
-    m_zoom = new QLabel;
-    m_page = new QLabel;
-    statusBar()->addWidget(m_prompt, 1);
-    for (QLabel *part : {m_pointer, m_zoom, m_page})
-        statusBar()->addPermanentWidget(part);
+    m_statusBar = new CStatusBarEx;
+    setStatusBar(m_statusBar);
 
     BindWindowCommands();
     setAcceptDrops(true);
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();
         m_propertyBar->SetView(GetActiveDrawView());
+        m_statusBar->SetView(GetActiveDrawView());
         emit activeBoardChanged(GetActiveBoard());
     });
 }
@@ -125,13 +119,6 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     connect(&view, &CDrawView::textDialogWanted, this, [&view](CDrawObj *text) { EditTexts(view, text); });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
     connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::boardsDropped);
-    connect(&view, &CDrawView::statusText, this, &CMainFrame::ShowStatusText);
-    connect(&view, &CDrawView::pointerMoved, this, &CMainFrame::ShowPointer);
-    connect(&view, &CDrawView::zoomChanged, this,
-            [this](double zoom) { m_zoom->setText(u"%1 %"_s.arg(qRound(zoom))); });
-    connect(&view, &CDrawView::pageChanged, this, [this, frame] {
-        m_page->setText(u"%1/%2"_s.arg(frame->GetCurrentPage() + 1).arg(frame->GetBoard().GetPageCount()));
-    });
     window->showMaximized();
     frame->GetView().FitPage();
     frame->GetView().setFocus();
@@ -166,16 +153,6 @@ void CMainFrame::ActivateBoard(CMultiSplitFrm *board)
         if (window->widget() == board)
             m_area->setActiveSubWindow(window);
     }
-}
-
-void CMainFrame::ShowStatusText(const QString &text)
-{
-    m_prompt->setText(text);
-}
-
-void CMainFrame::ShowPointer(QPointF doc)
-{
-    m_pointer->setText(u"X: %1  Y: %2"_s.arg(doc.x() / 10, 0, 'f', 1).arg(doc.y() / 10, 0, 'f', 1));
 }
 
 void CMainFrame::closeEvent(QCloseEvent *event)

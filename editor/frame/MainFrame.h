@@ -11,8 +11,8 @@ class CImViewBar;
 class CMultiDoc;
 class CMultiSplitFrm;
 class CPropertyBar;
+class CStatusBarEx;
 class CommandRegistry;
-class QLabel;
 class QMdiArea;
 class QToolBar;
 class ToolBox;
@@ -43,8 +43,6 @@ public:
 
     CImViewBar &FileBar() const { return *m_fileBar; }
 
-    void ShowStatusText(const QString &text);
-
 signals:
     void activeBoardChanged(CMultiSplitFrm *board);
     void boardsDropped(const QStringList &paths);
@@ -60,14 +58,13 @@ private:
     void BuildBars();
     void BuildShapePalette(QToolBar &bar);
     void BindWindowCommands();
-    void ShowPointer(QPointF doc);
 
     CommandRegistry &m_commands;
     std::unique_ptr<ToolBox> m_tools;
     QMdiArea *m_area;
     CPropertyBar *m_propertyBar;
     CImViewBar *m_fileBar;
-    QLabel *m_prompt, *m_pointer, *m_zoom, *m_page;
+    CStatusBarEx *m_statusBar;
 };
 
 } // namespace editor

@@ -1,12 +1,19 @@
 #include "editor/frame/MultiSplitFrm.h"
 
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "editor/dialogs/PageDialogs.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/MultiSplitTab.h"
 #include "editor/frame/PageBarDlg.h"
 #include "editor/frame/Ruler.h"
 #include "editor/view/DrawView.h"
 
 #include <QCloseEvent>
 #include <QGridLayout>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
@@ -14,31 +21,98 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     : m_board(std::move(board)), m_commands(commands)
 {
     setAttribute(Qt::WA_DeleteOnClose);
-    m_tabs = new QTabBar;
-    m_tabs->setDrawBase(false);
-    m_tabs->setExpanding(false);
-    m_tabs->setElideMode(Qt::ElideMiddle);
-    m_tabs->setContextMenuPolicy(Qt::CustomContextMenu);
-    m_tabs->setFocusPolicy(Qt::NoFocus);
     m_view = new CDrawView(*m_board, tools);
+    m_editing = new QWidget;
+    auto *column = new QVBoxLayout(m_editing);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(MakeTabRow());
+    column->addWidget(MakeRuledView(), 1);
+    m_pageBar = new CPageBarDlg(*this);
+    m_pageBar->hide();
+    auto *row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(0);
+    row->addWidget(m_pageBar);
+    row->addWidget(m_editing, 1);
+    setFocusProxy(m_view);
+
+    connect(m_pageBar, &CPageBarDlg::tabMenuWanted, this, &CMultiSplitFrm::ShowTabMenu);
+    connect(m_pageBar, &CPageBarDlg::pageDropped, this, &CMultiSplitFrm::OnPageDropped);
+    connect(m_pageBar, &CPageBarDlg::deletionWanted, this, [this] {
+        const CDrawDoc &page = *m_view->GetDocument();
+        m_commands.execute(page.IsMasterPage() ? 33505 : page.IsCoverPage() ? 33435 : 33243);
+    });
+    connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
+    connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);
+    connect(m_board.get(), &CMultiDoc::modifiedChanged, this, &CMultiSplitFrm::UpdateTitle);
+    connect(m_view, &CDrawView::pageChanged, this, [this](CDrawDoc *page) {
+        if (!page)
+            return;
+        const QSignalBlocker block(m_tabs);
+        m_tabs->setCurrentIndex(m_board->GetPageIndex(page));
+        ShowRulers(page->Settings().rulersShown);
+    });
+    UpdateTitle();
+    UpdatePageTabs();
+    SwitchToPage(std::max(m_board->FindNormalPage(0), 0));
+}
+
+QWidget *CMultiSplitFrm::MakeTabRow()
+{
+    auto *row = new QWidget;
+    auto *layout = new QHBoxLayout(row);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    const auto button = [&](int command, const QString &icon) {
+        auto *button = new QToolButton;
+        button->setAutoRaise(true);
+        button->setFocusPolicy(Qt::NoFocus);
+        button->setIconSize({16, 16});
+        button->setIcon(Icon(icon));
+        button->setToolTip(m_commands.action(command)->toolTip());
+        connect(button, &QToolButton::clicked, this, [this, command] { m_commands.execute(command); });
+        return button;
+    };
+    for (const auto &[command, icon] : {std::pair{57655, u"first-page"_s},
+                                        {57658, u"previous-page"_s},
+                                        {57657, u"next-page"_s},
+                                        {57656, u"last-page"_s}}) {
+        m_navigation += button(command, icon);
+        layout->addWidget(m_navigation.last());
+    }
+    m_tabs = new CMultiSplitTab(*this);
+    m_tabs->setContextMenuPolicy(Qt::CustomContextMenu);
+    layout->addWidget(m_tabs);
+    m_addPage = button(33242, u"add"_s);
+    layout->addWidget(m_addPage);
+    layout->addStretch();
+
+    connect(m_tabs, &QTabBar::currentChanged, this, &CMultiSplitFrm::SwitchToPage);
+    connect(m_tabs, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {
+        if (const int index = m_tabs->tabAt(at); index >= 0)
+            ShowTabMenu(index, m_tabs->mapToGlobal(at));
+    });
+    connect(m_tabs, &CCustomTabCtrl::dropped, this, [this](CCustomTabCtrl *source, int tab, int before, bool copy) {
+        OnPageDropped(static_cast<CMultiSplitTab *>(source)->GetFrame(), tab, before, copy);
+    });
+    return row;
+}
+
+QWidget *CMultiSplitFrm::MakeRuledView()
+{
     m_top = new Ruler(Qt::Horizontal, *m_view);
     m_left = new Ruler(Qt::Vertical, *m_view);
     m_corner = new QWidget;
     m_corner->setFixedSize(Ruler::thickness, Ruler::thickness);
-
-    auto *grid = new QGridLayout(this);
+    auto *area = new QWidget;
+    auto *grid = new QGridLayout(area);
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setSpacing(0);
-    m_pageBar = new CPageBarDlg(*this);
-    m_pageBar->hide();
-    grid->addWidget(m_pageBar, 0, 0, 3, 1);
-    grid->addWidget(m_tabs, 0, 1, 1, 2);
-    grid->addWidget(m_corner, 1, 1);
-    grid->addWidget(m_top, 1, 2);
-    grid->addWidget(m_left, 2, 1);
-    grid->addWidget(m_view, 2, 2);
-    setFocusProxy(m_view);
-
+    grid->addWidget(m_corner, 0, 0);
+    grid->addWidget(m_top, 0, 1);
+    grid->addWidget(m_left, 1, 0);
+    grid->addWidget(m_view, 1, 1);
     for (Ruler *ruler : {m_top, m_left}) {
         const auto inPage = [this](QPoint global) {
             return m_view->Transform().toDoc(QPointF(m_view->viewport()->mapFromGlobal(global)));
@@ -54,25 +128,7 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
             m_view->GuideLines().EndDrag(!area.rect().contains(area.mapFromGlobal(at)));
         });
     }
-    connect(m_tabs, &QTabBar::currentChanged, this, &CMultiSplitFrm::SwitchToPage);
-    connect(m_tabs, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {
-        if (const int index = m_tabs->tabAt(at); index >= 0)
-            ShowTabMenu(index, m_tabs->mapToGlobal(at));
-    });
-    connect(m_pageBar, &CPageBarDlg::tabMenuWanted, this, &CMultiSplitFrm::ShowTabMenu);
-    connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
-    connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);
-    connect(m_board.get(), &CMultiDoc::modifiedChanged, this, &CMultiSplitFrm::UpdateTitle);
-    connect(m_view, &CDrawView::pageChanged, this, [this](CDrawDoc *page) {
-        if (!page)
-            return;
-        const QSignalBlocker block(m_tabs);
-        m_tabs->setCurrentIndex(m_board->GetPageIndex(page));
-        ShowRulers(page->Settings().rulersShown);
-    });
-    UpdateTitle();
-    UpdatePageTabs();
-    SwitchToPage(std::max(m_board->FindNormalPage(0), 0));
+    return area;
 }
 
 CMultiSplitFrm::~CMultiSplitFrm()
@@ -98,6 +154,21 @@ bool CMultiSplitFrm::IsPageBarShown() const
     return !m_pageBar->isHidden();
 }
 
+void CMultiSplitFrm::SetViewMode(ViewMode mode)
+{
+    if (m_mode == mode)
+        return;
+    m_mode = mode;
+    const bool list = mode == ViewMode::PageList;
+    m_view->EndEditing();
+    m_pageBar->SetWholeArea(list);
+    m_pageBar->setVisible(list);
+    m_editing->setVisible(!list);
+    if (!list)
+        m_view->FitPage();
+    m_commands.refresh();
+}
+
 int CMultiSplitFrm::GetCurrentPage() const
 {
     return m_board->GetPageIndex(m_view->GetDocument());
@@ -114,35 +185,174 @@ bool CMultiSplitFrm::SwitchToPage(int index)
     return true;
 }
 
-QString CMultiSplitFrm::TabLabel(int index, int printNumber) const
-{
-    const CDrawDoc &page = *m_board->GetPage(index);
-    const int masters = m_board->GetMasterPageCount();
-    if (page.IsMasterPage())
-        return u"マスター%1: %2"_s.arg(index + 1).arg(page.GetName());
-    const QString number = page.Settings().printed ? u" [%1]"_s.arg(printNumber) : QString();
-    if (page.IsCoverPage())
-        return u"表紙%1: %2"_s.arg(index - masters + 1).arg(page.GetName()) + number;
-    return page.GetName() + number;
-}
-
 void CMultiSplitFrm::UpdatePageTabs()
 {
-    const QSignalBlocker block(m_tabs);
-    while (m_tabs->count() > m_board->GetPageCount())
-        m_tabs->removeTab(m_tabs->count() - 1);
-    int printNumber = 1;
-    for (int i = 0; i < m_board->GetPageCount(); ++i) {
-        const CDrawDoc &page = *m_board->GetPage(i);
-        const QString label = TabLabel(i, printNumber).replace(u'&', u"&&"_s);
-        if (i < m_tabs->count())
-            m_tabs->setTabText(i, label);
-        else
-            m_tabs->addTab(label);
-        if (!page.IsMasterPage() && page.Settings().printed)
-            ++printNumber;
+    m_tabs->Rebuild();
+    UpdateNavigation();
+}
+
+// The buttons that go through the pages stand there when the tabs need more room than there is.
+void CMultiSplitFrm::UpdateNavigation()
+{
+    const bool fits = m_tabs->sizeHint().width() + m_addPage->sizeHint().width() <= m_editing->width();
+    for (QToolButton *button : std::as_const(m_navigation))
+        button->setVisible(!fits);
+}
+
+void CMultiSplitFrm::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    UpdateNavigation();
+}
+
+// ---- Pages on their way
+
+QString FreePageName(const QString &name, const QStringList &taken, bool dragged)
+{
+    if (!taken.contains(name))
+        return name;
+    // "案(2)" goes on with "案(3)".
+    static const QRegularExpression numbered(uR"(^(.*)\(([2-9]|[1-9][0-9])\)$)"_s);
+    const QRegularExpressionMatch match = dragged ? numbered.match(name) : QRegularExpressionMatch();
+    const QString stem = match.hasMatch() ? match.captured(1) : name;
+    const QString form = dragged && !match.hasMatch() ? u"%1 (%2)"_s : u"%1(%2)"_s;
+    for (int n = 2;; ++n) {
+        if (const QString free = form.arg(stem).arg(n); !taken.contains(free))
+            return free;
     }
-    m_tabs->setCurrentIndex(GetCurrentPage());
+}
+
+bool CMultiSplitFrm::IsDesign() const
+{
+    return m_board->GetPathName().endsWith(u".tmd"_s, Qt::CaseInsensitive);
+}
+
+int CMultiSplitFrm::CountPages(PageKind kind) const
+{
+    return kind == PageKind::Master  ? m_board->GetMasterPageCount()
+           : kind == PageKind::Cover ? m_board->GetCoverPageCount()
+                                     : m_board->GetNormalPageCount();
+}
+
+QStringList CMultiSplitFrm::PageNames(PageKind kind, const CDrawDoc *except) const
+{
+    QStringList names;
+    for (int i = 0; i < m_board->GetPageCount(); ++i) {
+        const CDrawDoc *page = m_board->GetPage(i);
+        if (page != except && page->GetKind() == kind)
+            names += page->GetName();
+    }
+    return names;
+}
+
+CMultiSplitFrm *CMultiSplitFrm::FrameOf(const CMultiDoc &board)
+{
+    if (&board == m_board.get())
+        return this;
+    const auto *window = qobject_cast<QMdiSubWindow *>(parentWidget());
+    for (const QMdiSubWindow *other : window ? window->mdiArea()->subWindowList() : QList<QMdiSubWindow *>()) {
+        auto *frame = qobject_cast<CMultiSplitFrm *>(other->widget());
+        if (frame && frame->m_board.get() == &board)
+            return frame;
+    }
+    return nullptr;
+}
+
+bool CMultiSplitFrm::RenamePage(int index, const QString &name)
+{
+    CDrawDoc *page = m_board->GetPage(index);
+    if (!page || page->GetName() == name)
+        return true;
+    const QString fault = CPageRenameDlg::ValidatePageName(name, PageNames(page->GetKind(), page));
+    if (!fault.isEmpty()) {
+        AppMessageBox(this, fault, QMessageBox::Warning);
+        return false;
+    }
+    m_view->PushUndo(UndoScope::Board);
+    page->SetName(name);
+    UpdatePageTabs();
+    m_pageBar->Rebuild();
+    return true;
+}
+
+bool CMultiSplitFrm::MayPlacePage(const CMultiSplitFrm &source, int index, int before, bool copy) const
+{
+    const CDrawDoc *page = source.m_board->GetPage(index);
+    if (!page || (&source == this && !copy && (before == index || before == index + 1)))
+        return false;
+    const int masters = m_board->GetMasterPageCount(), covers = masters + m_board->GetCoverPageCount();
+    switch (page->GetKind()) {
+    case PageKind::Master:
+        return before <= masters;
+    case PageKind::Cover:
+        return before >= masters && before <= covers;
+    case PageKind::Normal:
+        return before >= covers;
+    }
+    return false;
+}
+
+bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, const QString &newName)
+{
+    CDrawDoc *page = m_board->GetPage(index);
+    if (!page)
+        return false;
+    if (&target == this) {
+        m_view->EndEditing();
+        m_view->PushUndo(UndoScope::Board);
+        m_board->MovePage(page, before > index ? before - 1 : before);
+        SwitchToPage(m_board->GetPageIndex(page));
+        UpdatePageTabs();
+        return true;
+    }
+    if (!CopyPageTo(index, before, target, newName))
+        return false;
+    // The last page of its kind stays: moving it elsewhere copies it.
+    if (page->GetKind() == PageKind::Cover || CountPages(page->GetKind()) > 1)
+        DeletePage(index);
+    return true;
+}
+
+bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, const QString &newName)
+{
+    const CDrawDoc *page = m_board->GetPage(index);
+    if (!page)
+        return false;
+    if (&target != this && page->GetKind() == PageKind::Normal && target.IsDesign()) {
+        AppMessageBox(this, u"編集中のテンプレートデザインファイルには、通常ページはコピーできません！"_s,
+                      QMessageBox::Warning);
+        return false;
+    }
+    m_view->EndEditing();
+    target.m_view->EndEditing();
+    target.m_view->PushUndo(UndoScope::Board);
+    std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
+    copy->SetName(newName.isEmpty() ? FreePageName(page->GetName(), target.PageNames(page->GetKind())) : newName);
+    const CDrawDoc *placed = target.m_board->InsertPageObject(before, copy);
+    target.m_board->SetModifiedFlag();
+    target.SwitchToPage(target.m_board->GetPageIndex(placed));
+    if (auto *window = qobject_cast<QMdiSubWindow *>(target.parentWidget()); window && &target != this)
+        window->mdiArea()->setActiveSubWindow(window);
+    return true;
+}
+
+void CMultiSplitFrm::DeletePage(int index)
+{
+    m_view->EndEditing();
+    m_view->PushUndo(UndoScope::Board);
+    m_board->DeletePage(m_board->GetPage(index));
+    if (!m_view->GetDocument())
+        SwitchToPage(std::min(index, m_board->GetPageCount() - 1));
+}
+
+void CMultiSplitFrm::OnPageDropped(CMultiSplitFrm &source, int page, int before, bool copy)
+{
+    const CDrawDoc &dragged = *source.m_board->GetPage(page);
+    const QString name = FreePageName(dragged.GetName(), PageNames(dragged.GetKind()), true);
+    if (copy)
+        source.CopyPageTo(page, before, *this, name);
+    else
+        source.MovePageTo(page, before, *this, name);
 }
 
 void CMultiSplitFrm::UpdateTitle()

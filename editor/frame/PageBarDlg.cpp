@@ -4,30 +4,35 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/MultiSplitTab.h"
 #include "editor/view/DrawView.h"
 
+#include <QDropEvent>
+#include <QShortcut>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr QSize pictureSize(132, 93);
+constexpr QSize pictureSize(140, 99), largePicture(264, 186);
 constexpr int renewDelay = 1000; // milliseconds after the last change of the page in view
 
 } // namespace
 
 CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CThumbnailCtrl)
 {
-    setFixedWidth(width);
-    m_grid->SetCellSize(pictureSize);
+    SetWholeArea(false);
+    setAcceptDrops(true);
     m_grid->SetShadows(true);
+    m_grid->SetCopyable(true);
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_grid);
     m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
     m_grid->SetRearrangeable(true, [this](const QList<int> &pages, int before) {
-        return std::all_of(pages.begin(), pages.end(), [&](int page) { return MayMove(page, before); });
+        return std::all_of(pages.begin(), pages.end(),
+                           [&](int page) { return m_frame.MayPlacePage(m_frame, page, before, true); });
     });
 
     connect(m_grid, &CThumbnailCtrl::itemSelected, this, [this](int index) {
@@ -35,13 +40,15 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
             m_frame.SwitchToPage(index);
     });
     connect(m_grid, &CThumbnailCtrl::itemsMoved, this, [this](const QList<int> &pages, int before) {
-        CMultiDoc &board = m_frame.GetBoard();
-        CDrawView &view = m_frame.GetView();
-        view.PushUndo(UndoScope::Board);
-        for (const int page : pages)
-            board.MovePage(board.GetPage(page), before > page ? before - 1 : before);
+        emit pageDropped(m_frame, pages.first(), before, false);
         Rebuild();
     });
+    connect(m_grid, &CThumbnailCtrl::itemsCopied, this,
+            [this](const QList<int> &pages, int before) { emit pageDropped(m_frame, pages.first(), before, true); });
+    connect(m_grid, &QAbstractItemView::doubleClicked, this,
+            [this] { m_frame.SetViewMode(CMultiSplitFrm::ViewMode::Standard); });
+    connect(new QShortcut(Qt::Key_Delete, m_grid, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
+            &CPageBarDlg::deletionWanted);
     connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint &at) {
         if (const int page = m_grid->HitTest(at); page >= 0)
             emit tabMenuWanted(page, m_grid->mapToGlobal(at));
@@ -56,19 +63,45 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
     connect(&m_renew, &QTimer::timeout, this, &CPageBarDlg::RenewPictures);
 }
 
-bool CPageBarDlg::MayMove(int page, int before) const
+void CPageBarDlg::SetWholeArea(bool on)
 {
-    const CMultiDoc &board = m_frame.GetBoard();
-    const int masters = board.GetMasterPageCount(), covers = masters + board.GetCoverPageCount();
-    switch (board.GetPage(page)->GetKind()) {
-    case PageKind::Master:
-        return before <= masters;
-    case PageKind::Cover:
-        return before >= masters && before <= covers;
-    case PageKind::Normal:
-        return before >= covers;
-    }
-    return false;
+    setMinimumWidth(width);
+    setMaximumWidth(on ? QWIDGETSIZE_MAX : width);
+    m_grid->SetCellSize(on ? largePicture : pictureSize);
+}
+
+// ---- Tabs that are dragged here
+
+int CPageBarDlg::PlaceOf(const QDropEvent &event) const
+{
+    const auto *source = qobject_cast<const CMultiSplitTab *>(CCustomTabCtrl::SourceOf(event));
+    if (!source)
+        return -1;
+    const int hit = m_grid->HitTest(m_grid->mapFrom(this, event.position().toPoint()));
+    const int before = hit < 0 ? m_frame.GetBoard().GetPageCount() : hit;
+    const bool copy = event.modifiers() & Qt::ControlModifier;
+    return m_frame.MayPlacePage(source->GetFrame(), source->GetDraggedTab(), before, copy) ? before : -1;
+}
+
+void CPageBarDlg::dragEnterEvent(QDragEnterEvent *event)
+{
+    event->setAccepted(CCustomTabCtrl::SourceOf(*event));
+}
+
+void CPageBarDlg::dragMoveEvent(QDragMoveEvent *event)
+{
+    event->setDropAction(event->modifiers() & Qt::ControlModifier ? Qt::CopyAction : Qt::MoveAction);
+    event->setAccepted(PlaceOf(*event) >= 0);
+}
+
+void CPageBarDlg::dropEvent(QDropEvent *event)
+{
+    const int before = PlaceOf(*event);
+    if (before < 0)
+        return event->ignore();
+    event->accept();
+    const auto *source = static_cast<const CMultiSplitTab *>(CCustomTabCtrl::SourceOf(*event));
+    emit pageDropped(source->GetFrame(), source->GetDraggedTab(), before, event->modifiers() & Qt::ControlModifier);
 }
 
 void CPageBarDlg::Rebuild()
@@ -95,7 +128,7 @@ void CPageBarDlg::RenewPictures()
         if (m_revisions[i] == page.GetRevision())
             continue;
         m_revisions[i] = page.GetRevision();
-        if (const Result<QImage> picture = renderPageInto(page, pictureSize * 2))
+        if (const Result<QImage> picture = renderPageInto(page, largePicture))
             m_grid->SetPicture(i, *picture);
     }
 }

@@ -16,16 +16,22 @@ public:
 
     explicit CPageBarDlg(CMultiSplitFrm &frame);
     void Rebuild();
+    void SetWholeArea(bool on); // larger pictures, side by side
 
 signals:
+    void pageDropped(CMultiSplitFrm &source, int page, int before, bool copy);
     void tabMenuWanted(int page, QPoint global);
+    void deletionWanted(); // of the page in view
 
 protected:
     void showEvent(QShowEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
 
 private:
-    void RenewPictures(); // of the pages that changed since
-    bool MayMove(int page, int before) const;
+    void RenewPictures();                       // of the pages that changed since
+    int PlaceOf(const QDropEvent &event) const; // of a tab that is dragged here; -1 where it may not go
 
     CMultiSplitFrm &m_frame;
     CThumbnailCtrl *m_grid;

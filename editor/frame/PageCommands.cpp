@@ -12,13 +12,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr char16_t noNormalPages[] = u"編集中のテンプレートデザインファイルには、通常ページはコピーできません！";
-
-bool isDesign(const CMultiDoc &board)
-{
-    return board.GetPathName().endsWith(u".tmd"_s, Qt::CaseInsensitive);
-}
-
 // The pages of one board window and what its commands do to them. Each is one undo step.
 class Pages
 {
@@ -26,12 +19,8 @@ public:
     explicit Pages(CMultiSplitFrm &frame) : m_frame(frame), m_board(frame.GetBoard()), m_view(frame.GetView()) {}
 
     const CDrawDoc *Current() const { return m_view.GetDocument(); }
-    int CountOf(PageKind kind) const
-    {
-        return kind == PageKind::Master  ? m_board.GetMasterPageCount()
-               : kind == PageKind::Cover ? m_board.GetCoverPageCount()
-                                         : m_board.GetNormalPageCount();
-    }
+    const CMultiSplitFrm &Frame() const { return m_frame; }
+    int CountOf(PageKind kind) const { return m_frame.CountPages(kind); }
 
     void Add(PageKind kind, bool beforeCurrent)
     {
@@ -55,65 +44,29 @@ public:
         CDrawDoc *page = m_view.GetDocument();
         if (!AskOkCancel(&m_frame, u"%1を削除します。よろしいですか？"_s.arg(page->GetName())))
             return;
-        m_view.EndEditing();
-        m_view.PushUndo(UndoScope::Board);
-        const int index = m_frame.GetCurrentPage();
-        m_board.DeletePage(page);
-        m_frame.SwitchToPage(std::min(index, m_board.GetPageCount() - 1));
+        m_frame.DeletePage(m_frame.GetCurrentPage());
     }
 
     void Rename()
     {
-        CDrawDoc *page = m_view.GetDocument();
-        QStringList others;
-        for (int i = 0; i < m_board.GetPageCount(); ++i) {
-            if (m_board.GetPage(i) != page && m_board.GetPage(i)->GetKind() == page->GetKind())
-                others += m_board.GetPage(i)->GetName();
-        }
-        CPageRenameDlg dialog(page->GetName(), others, &m_frame);
-        if (dialog.exec() != QDialog::Accepted || dialog.GetName() == page->GetName())
-            return;
-        m_view.PushUndo();
-        page->SetName(dialog.GetName());
-        m_frame.UpdatePageTabs();
+        const CDrawDoc &page = *Current();
+        CPageRenameDlg dialog(page.GetName(), m_frame.PageNames(page.GetKind(), &page), &m_frame);
+        if (dialog.exec() == QDialog::Accepted)
+            m_frame.RenamePage(m_frame.GetCurrentPage(), dialog.GetName());
     }
 
     void MoveOrCopy(const QList<CMultiDoc *> &boards)
     {
-        CDrawDoc *page = m_view.GetDocument();
-        CPageCopyDlg dialog(boards, &m_board, *page, &m_frame);
+        CPageCopyDlg dialog(boards, &m_board, *Current(), &m_frame);
         if (dialog.exec() != QDialog::Accepted || !dialog.GetTarget())
             return;
-        CMultiDoc &target = *dialog.GetTarget();
-        const bool elsewhere = &target != &m_board;
-        if (elsewhere && isDesign(target) && page->GetKind() == PageKind::Normal) {
-            AppMessageBox(&m_frame, QString::fromUtf16(noNormalPages), QMessageBox::Warning);
+        CMultiSplitFrm *target = m_frame.FrameOf(*dialog.GetTarget());
+        if (!target)
             return;
-        }
-        m_view.EndEditing();
-        if (!elsewhere && !dialog.IsCopy()) {
-            m_view.PushUndo(UndoScope::Board);
-            const int from = m_frame.GetCurrentPage(), to = dialog.GetInsertIndex();
-            m_board.MovePage(page, to > from ? to - 1 : to);
-            m_frame.UpdatePageTabs();
-            return;
-        }
-        if (!elsewhere)
-            m_view.PushUndo(UndoScope::Board);
-        std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
-        copy->SetName(FreeName(target, *copy));
-        CDrawDoc *placed = target.InsertPageObject(dialog.GetInsertIndex(), copy);
-        target.SetModifiedFlag();
-        // The last page of its kind stays: moving it elsewhere copies it.
-        const bool needed = page->GetKind() != PageKind::Cover && CountOf(page->GetKind()) < 2;
-        if (elsewhere && !dialog.IsCopy() && !needed) {
-            m_view.PushUndo(UndoScope::Board);
-            const int index = m_frame.GetCurrentPage();
-            m_board.DeletePage(page);
-            m_frame.SwitchToPage(std::min(index, m_board.GetPageCount() - 1));
-        } else if (!elsewhere) {
-            m_frame.SwitchToPage(m_board.GetPageIndex(placed));
-        }
+        if (dialog.IsCopy())
+            m_frame.CopyPageTo(m_frame.GetCurrentPage(), dialog.GetInsertIndex(), *target);
+        else
+            m_frame.MovePageTo(m_frame.GetCurrentPage(), dialog.GetInsertIndex(), *target);
     }
 
     void ApplyMaster()
@@ -209,21 +162,6 @@ private:
         }
     }
 
-    static QString FreeName(const CMultiDoc &board, const CDrawDoc &page)
-    {
-        const auto taken = [&](const QString &name) {
-            for (int i = 0; i < board.GetPageCount(); ++i) {
-                if (board.GetPage(i)->GetKind() == page.GetKind() && board.GetPage(i)->GetName() == name)
-                    return true;
-            }
-            return false;
-        };
-        QString name = page.GetName();
-        for (int n = 2; taken(name); ++n)
-            name = u"%1(%2)"_s.arg(page.GetName()).arg(n);
-        return name;
-    }
-
     CMultiSplitFrm &m_frame;
     CMultiDoc &m_board;
     CDrawView &m_view;
@@ -252,7 +190,9 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
         return [kind](const Pages &p, const CMultiDoc &) { return p.Current()->GetKind() == kind; };
     };
     const auto insertOn = [](PageKind kind) {
-        return [kind](const Pages &p, const CMultiDoc &b) { return !isDesign(b) && p.Current()->GetKind() == kind; };
+        return [kind](const Pages &p, const CMultiDoc &) {
+            return !p.Frame().IsDesign() && p.Current()->GetKind() == kind;
+        };
     };
     const auto oneOfSeveral = [](PageKind kind, int least) {
         return [=](const Pages &p, const CMultiDoc &) {
@@ -263,7 +203,7 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
 
     bind(
         33242, [](Pages &p) { p.Add(PageKind::Normal, false); },
-        [](const Pages &, const CMultiDoc &b) { return !isDesign(b); });
+        [](const Pages &p, const CMultiDoc &) { return !p.Frame().IsDesign(); });
     bind(
         33380, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
     bind(
@@ -316,6 +256,35 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
         bind(
             command, [orientation = orientation](Pages &p) { p.Orient(orientation); },
             [orientation = orientation](const Pages &p, const CMultiDoc &) { return p.Orientation() != orientation; });
+    }
+    // The pictures of the pages beside the view or in its place.
+    using Mode = CMultiSplitFrm::ViewMode;
+    struct Show
+    {
+        int id;
+        std::function<void(CMultiSplitFrm &)> change;
+        std::function<CommandState(const CMultiSplitFrm &)> state;
+    };
+    for (const Show &row : {Show{33564, [](CMultiSplitFrm &f) { f.ShowPageBar(true); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{f.GetViewMode() == Mode::Standard,
+                                                         f.IsPageBarShown() && f.GetViewMode() == Mode::Standard};
+                                 }},
+                            Show{33565, [](CMultiSplitFrm &f) { f.ShowPageBar(false); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{f.GetViewMode() == Mode::Standard, !f.IsPageBarShown()};
+                                 }},
+                            Show{33566, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::PageList); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{true, f.GetViewMode() == Mode::PageList};
+                                 }},
+                            Show{36342, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::Standard); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{true, f.GetViewMode() == Mode::Standard};
+                                 }}}) {
+        commands.bind(
+            row.id, [board, row] { row.change(*board()); },
+            [board, row] { return board() ? row.state(*board()) : CommandState{false}; });
     }
     bind(32799, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
     bind(36455, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });

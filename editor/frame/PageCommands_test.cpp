@@ -42,6 +42,40 @@ TEST(PageCommands, TheShowLeavesPagesOut)
     EXPECT_FALSE(commands.execute(33475));
 }
 
+TEST(PageCommands, PagesMoveBetweenBoards)
+{
+    CommandRegistry commands;
+    ToolBox tools;
+    CMultiSplitFrm from(newBoard(), tools, commands), to(newBoard(), tools, commands);
+    from.GetBoard().AddPage(u"案"_s);
+    to.GetBoard().AddPage(u"案"_s);
+    ASSERT_EQ(from.GetBoard().GetPageCount(), 3); // master page, first page, 案
+
+    EXPECT_FALSE(to.MayPlacePage(from, 2, 0, false)) << "a page before the master pages";
+    EXPECT_FALSE(to.MayPlacePage(from, 0, 2, true)) << "a master page between the pages";
+    ASSERT_TRUE(to.MayPlacePage(from, 2, 1, false));
+    EXPECT_TRUE(from.MovePageTo(2, 1, to));
+    EXPECT_EQ(from.GetBoard().GetPageCount(), 2);
+    EXPECT_EQ(to.GetBoard().GetPage(1)->GetName(), u"案(2)"_s);
+    EXPECT_EQ(to.GetCurrentPage(), 1);
+
+    EXPECT_TRUE(from.MovePageTo(1, 1, to)) << "the only page goes as a copy";
+    EXPECT_EQ(from.GetBoard().GetPageCount(), 2);
+    EXPECT_EQ(to.GetBoard().GetPageCount(), 5);
+    to.GetView().OnEditUndo();
+    EXPECT_EQ(to.GetBoard().GetPageCount(), 4);
+}
+
+TEST(PageCommands, NamesOfCopies)
+{
+    const QStringList taken{u"案"_s, u"案 (2)"_s, u"案(1)"_s};
+    EXPECT_EQ(FreePageName(u"他"_s, taken), u"他"_s);
+    EXPECT_EQ(FreePageName(u"案"_s, taken), u"案(2)"_s);
+    EXPECT_EQ(FreePageName(u"案"_s, taken, true), u"案 (3)"_s);
+    EXPECT_EQ(FreePageName(u"案 (2)"_s, taken, true), u"案 (3)"_s);
+    EXPECT_EQ(FreePageName(u"案(1)"_s, taken, true), u"案(1) (2)"_s);
+}
+
 TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
 {
     const QTemporaryDir folder;

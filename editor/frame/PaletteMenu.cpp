@@ -1,6 +1,8 @@
 #include "editor/frame/PaletteMenu.h"
 
 #include "common/Look.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/frame/CommandRegistry.h"
 #include "imaging/Gradation.h"
 #include "imaging/Picture.h"
 #include "platform/Folders.h"
@@ -9,6 +11,8 @@
 #include <QPainter>
 #include <QToolTip>
 #include <QWidgetAction>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -19,105 +23,240 @@ constexpr int gradationKinds[] = {9, 1, 2, 0, 4, 7, 10, 8, 11, 5, 6};
 
 } // namespace
 
-class PaletteMenu::Grid : public QWidget
+// ---- The grid
+
+PaletteGrid::PaletteGrid(QList<PaletteEntry> entries, QSize cell, Style style, QWidget *parent)
+    : QWidget(parent), m_cell(cell), m_style(style), m_columns(style == Style::Names ? 1 : 0)
 {
-public:
-    Grid(PaletteMenu &menu, QList<PaletteEntry> entries, QSize cell)
-        : m_menu(menu), m_entries(std::move(entries)), m_cell(cell), m_columns(ColumnsFor(int(m_entries.size()))),
-          m_pictures(m_entries.size())
-    {
-        setMouseTracking(true);
-        const int rows = (int(m_entries.size()) + m_columns - 1) / m_columns;
-        setFixedSize(m_columns * (cell.width() + gap) + gap, rows * (cell.height() + gap) + gap);
-    }
+    setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
+    SetEntries(std::move(entries));
+}
 
-protected:
-    void paintEvent(QPaintEvent *) override
-    {
-        QPainter painter(this);
-        for (int i = 0; i < m_entries.size(); ++i) {
-            const QRect place = Place(i);
-            if (m_pictures[i].isNull() && m_entries[i].picture)
-                m_pictures[i] = m_entries[i].picture(place.size() * devicePixelRatioF());
-            const QSize size = m_pictures[i].size().scaled(place.size(), Qt::KeepAspectRatio);
-            QRect picture({}, size);
-            picture.moveCenter(place.center());
-            painter.setRenderHint(QPainter::SmoothPixmapTransform);
-            painter.drawImage(picture, m_pictures[i]);
-            painter.setPen(i == m_hot ? QPen(lookColours().accent, 2) : QPen(lookColours().line));
-            painter.drawRect(place.adjusted(0, 0, -1, -1));
-        }
-    }
-    void mouseMoveEvent(QMouseEvent *event) override { SetHot(At(event->position().toPoint())); }
-    void leaveEvent(QEvent *) override { SetHot(-1); }
-    void mouseReleaseEvent(QMouseEvent *event) override
-    {
-        const int index = At(event->position().toPoint());
-        if (index < 0)
-            return;
-        m_hot = -1; // what was previewed is replaced by the choice
-        for (QWidget *menu = &m_menu; menu; menu = menu->parentWidget()) {
-            if (auto *popup = qobject_cast<QMenu *>(menu))
-                popup->close();
-        }
-        emit m_menu.chosen(m_entries[index].value);
-    }
-    bool event(QEvent *event) override
-    {
-        if (event->type() == QEvent::ToolTip) {
-            const auto *help = static_cast<QHelpEvent *>(event);
-            const int index = At(help->pos());
-            QToolTip::showText(help->globalPos(), index < 0 ? QString() : m_entries[index].name, this);
-            return true;
-        }
-        return QWidget::event(event);
-    }
-
-private:
-    QRect Place(int index) const
-    {
-        return {
-            QPoint(gap + index % m_columns * (m_cell.width() + gap), gap + index / m_columns * (m_cell.height() + gap)),
-            m_cell};
-    }
-    int At(QPoint point) const
-    {
-        for (int i = 0; i < m_entries.size(); ++i) {
-            if (Place(i).contains(point))
-                return i;
-        }
-        return -1;
-    }
-    void SetHot(int index)
-    {
-        if (index == m_hot)
-            return;
-        m_hot = index;
-        update();
-        emit m_menu.hovered(index < 0 ? QVariant() : m_entries[index].value);
-    }
-
-    PaletteMenu &m_menu;
-    QList<PaletteEntry> m_entries;
-    QSize m_cell;
-    int m_columns, m_hot = -1;
-    QList<QImage> m_pictures;
-};
-
-int PaletteMenu::ColumnsFor(int entries)
+int PaletteGrid::ColumnsFor(int entries)
 {
     return int(std::sqrt(double(entries))) + 1;
 }
 
-PaletteMenu::PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent)
+int PaletteGrid::Columns() const
+{
+    return m_columns > 0 ? m_columns : ColumnsFor(int(m_entries.size()));
+}
+
+void PaletteGrid::SetColumns(int columns)
+{
+    m_columns = columns;
+    setFixedSize(sizeHint());
+}
+
+void PaletteGrid::SetEntries(QList<PaletteEntry> entries)
+{
+    m_entries = std::move(entries);
+    m_pictures = QList<QImage>(m_entries.size());
+    m_hot = -1;
+    setFixedSize(sizeHint());
+    update();
+}
+
+void PaletteGrid::SetCurrent(const QVariant &value)
+{
+    m_current = value;
+    update();
+}
+
+QSize PaletteGrid::CellSize() const
+{
+    int names = 0;
+    for (const PaletteEntry &entry : m_entries)
+        names = std::max(names, m_style == Style::Names ? fontMetrics().horizontalAdvance(entry.name) : 0);
+    return m_cell + QSize(names ? names + 4 * gap : 0, 0);
+}
+
+QSize PaletteGrid::sizeHint() const
+{
+    const int rows = (int(m_entries.size()) + Columns() - 1) / Columns();
+    const QSize cell = CellSize();
+    return {Columns() * (cell.width() + gap) + gap, rows * (cell.height() + gap) + gap};
+}
+
+QRect PaletteGrid::Place(int index) const
+{
+    const QSize cell = CellSize();
+    return {QPoint(gap + index % Columns() * (cell.width() + gap), gap + index / Columns() * (cell.height() + gap)),
+            cell};
+}
+
+int PaletteGrid::At(QPoint point) const
+{
+    for (int i = 0; i < m_entries.size(); ++i) {
+        if (m_entries[i].enabled && Place(i).contains(point))
+            return i;
+    }
+    return -1;
+}
+
+void PaletteGrid::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    const LookColours &look = lookColours();
+    for (int i = 0; i < m_entries.size(); ++i) {
+        const QRect cell = Place(i);
+        const bool hot = i == m_hot, current = m_current.isValid() && m_entries[i].value == m_current;
+        if (m_style != Style::Pictures && (hot || current)) {
+            painter.setRenderHint(QPainter::Antialiasing);
+            painter.setPen(hot ? QPen(look.accent) : QPen(Qt::NoPen));
+            painter.setBrush(look.softAccent);
+            painter.drawRoundedRect(QRectF(cell).adjusted(0.5, 0.5, -0.5, -0.5), 4, 4);
+            painter.setBrush(Qt::NoBrush);
+            painter.setRenderHint(QPainter::Antialiasing, false);
+        }
+        const int inset = m_style == Style::Icons ? gap : 0;
+        const QRect place = QRect(cell.topLeft(), m_cell).adjusted(inset, inset, -inset, -inset);
+        if (m_pictures[i].isNull() && m_entries[i].picture)
+            m_pictures[i] = m_entries[i].picture(place.size() * devicePixelRatioF());
+        QRect picture({}, m_pictures[i].size().scaled(place.size(), Qt::KeepAspectRatio));
+        picture.moveCenter(place.center());
+        painter.setOpacity(m_entries[i].enabled ? 1 : 0.35);
+        painter.drawImage(picture, m_pictures[i]);
+        painter.setOpacity(1);
+        if (m_style == Style::Pictures) {
+            painter.setPen(hot || current ? QPen(look.accent, 2) : QPen(look.line));
+            painter.drawRect(hot || current ? place.adjusted(1, 1, -1, -1) : place.adjusted(0, 0, -1, -1));
+        } else if (m_style == Style::Names) {
+            painter.setPen(look.text);
+            painter.drawText(cell.adjusted(m_cell.width() + 2 * gap, 0, 0, 0), Qt::AlignVCenter, m_entries[i].name);
+        }
+    }
+}
+
+void PaletteGrid::mouseMoveEvent(QMouseEvent *event)
+{
+    SetHot(At(event->position().toPoint()));
+}
+
+void PaletteGrid::leaveEvent(QEvent *)
+{
+    SetHot(-1);
+}
+
+void PaletteGrid::mouseReleaseEvent(QMouseEvent *event)
+{
+    Choose(At(event->position().toPoint()));
+}
+
+void PaletteGrid::focusInEvent(QFocusEvent *event)
+{
+    if (m_hot < 0 && event->reason() != Qt::MouseFocusReason && !underMouse())
+        SetHot(0);
+}
+
+void PaletteGrid::keyPressEvent(QKeyEvent *event)
+{
+    const int key = event->key();
+    const int step = key == Qt::Key_Left    ? -1
+                     : key == Qt::Key_Right ? 1
+                     : key == Qt::Key_Up    ? -Columns()
+                     : key == Qt::Key_Down  ? Columns()
+                                            : 0;
+    if (step && m_hot + step >= 0 && m_hot + step < m_entries.size() && !(Columns() == 1 && std::abs(step) != 1))
+        return SetHot(m_hot + step);
+    if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space)
+        return Choose(m_hot);
+    event->ignore(); // the menu takes the arrows that lead out of the grid, and Esc
+}
+
+void PaletteGrid::changeEvent(QEvent *event)
+{
+    if (event->type() == QEvent::PaletteChange)
+        m_pictures.fill({}); // drawn in the colours of the look
+    QWidget::changeEvent(event);
+}
+
+bool PaletteGrid::event(QEvent *event)
+{
+    if (event->type() != QEvent::ToolTip || m_style == Style::Names)
+        return QWidget::event(event);
+    const auto *help = static_cast<QHelpEvent *>(event);
+    const int index = At(help->pos());
+    QToolTip::showText(help->globalPos(), index < 0 ? QString() : m_entries[index].name, this);
+    return true;
+}
+
+void PaletteGrid::SetHot(int index)
+{
+    if (index == m_hot)
+        return;
+    m_hot = index;
+    update();
+    emit hovered(index < 0 ? QVariant() : m_entries[index].value);
+}
+
+void PaletteGrid::Choose(int index)
+{
+    if (index < 0 || !m_entries[index].enabled)
+        return;
+    m_hot = -1; // what was previewed is replaced by the choice
+    update();
+    emit chosen(m_entries[index].value);
+}
+
+// ---- The menu
+
+PaletteMenu::PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent,
+                         PaletteGrid::Style style)
     : QMenu(title, parent)
 {
     if (entries.isEmpty())
         return;
+    m_grid = new PaletteGrid(std::move(entries), cell, style, this);
     auto *action = new QWidgetAction(this);
-    action->setDefaultWidget(new Grid(*this, std::move(entries), cell));
+    action->setDefaultWidget(m_grid);
     addAction(action);
+    connect(m_grid, &PaletteGrid::hovered, this, &PaletteMenu::hovered);
+    connect(m_grid, &PaletteGrid::chosen, this, [this](const QVariant &value) {
+        CloseAll();
+        emit chosen(value);
+    });
 }
+
+// The menus out of which this one opened close with it.
+void PaletteMenu::CloseAll()
+{
+    for (QWidget *menu = this; menu; menu = menu->parentWidget()) {
+        if (auto *popup = qobject_cast<QMenu *>(menu))
+            popup->close();
+    }
+}
+
+// ---- What the palettes show
+
+namespace {
+
+// A drawing on nothing, so that the ground of the palette shows through.
+template <class Draw>
+std::function<QImage(QSize)> drawing(Draw draw)
+{
+    return [draw](QSize size) {
+        QImage image(size, QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::transparent);
+        QPainter painter(&image);
+        painter.setRenderHint(QPainter::Antialiasing);
+        draw(painter, QLineF(4, size.height() / 2.0, size.width() - 4, size.height() / 2.0));
+        return image;
+    };
+}
+
+void drawEnd(QPainter &painter, QPointF from, QPointF to, const LineEnd &end, double width)
+{
+    if (!end.IsDrawn())
+        return;
+    painter.setPen(QPen(lookColours().text, 1.2, Qt::SolidLine, Qt::RoundCap, Qt::MiterJoin));
+    painter.setBrush(lookColours().text);
+    painter.drawPath(MakeLineEndPath(from, to, end, width));
+}
+
+} // namespace
 
 QList<PaletteEntry> GradationEntries(const QColor &color1, const QColor &color2)
 {
@@ -154,4 +293,52 @@ QList<PaletteEntry> PictureEntries(const QString &folder)
                         }});
     }
     return entries;
+}
+
+namespace {
+
+std::function<QImage(QSize)> linePicture(LineCommand kind, int index)
+{
+    switch (kind) {
+    case LineCommand::Dash:
+        return drawing([index](QPainter &painter, const QLineF &line) {
+            painter.setPen(QPen(lookColours().text, 2, Qt::PenStyle(Qt::SolidLine + index), Qt::FlatCap));
+            painter.drawLine(line);
+        });
+    case LineCommand::Width:
+        return drawing([index](QPainter &painter, const QLineF &line) {
+            const double pixels = std::clamp(lineWidths[index] * 96 / 25.4, 0.5, 18.0);
+            painter.setPen(QPen(lookColours().text, pixels, Qt::SolidLine, Qt::FlatCap));
+            painter.drawLine(line);
+        });
+    case LineCommand::Arrow:
+        break;
+    }
+    return drawing([index](QPainter &painter, const QLineF &line) {
+        constexpr double width = 1.5, inset = 8;
+        const auto [start, end] = LineEndsOf(index);
+        const QPointF a = line.p1() + QPointF(inset, 0), b = line.p2() - QPointF(inset, 0);
+        painter.setPen(QPen(lookColours().text, width, Qt::SolidLine, Qt::FlatCap));
+        painter.drawLine(a, b);
+        drawEnd(painter, b, a, start, width);
+        drawEnd(painter, a, b, end, width);
+    });
+}
+
+} // namespace
+
+PaletteMenu *MakeLineMenu(const QString &title, LineCommand kind, CommandRegistry &commands, QWidget *parent)
+{
+    constexpr QSize cell(110, 22);
+    QList<PaletteEntry> entries;
+    for (int i = 0; i < LineChoices(kind); ++i) {
+        const int command = int(kind) + i;
+        entries.append({command, commands.action(command)->text(), linePicture(kind, i)});
+    }
+    auto *menu = new PaletteMenu(title, entries, cell, parent, PaletteGrid::Style::Names);
+    QObject::connect(menu, &PaletteMenu::chosen, &commands,
+                     [&commands](const QVariant &command) { commands.execute(command.toInt()); });
+    menu->addSeparator();
+    menu->addAction(commands.action(int(kind) + LineChoices(kind)));
+    return menu;
 }

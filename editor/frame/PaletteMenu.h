@@ -1,9 +1,13 @@
 #pragma once
 
+#include "editor/frame/PropertyChanges.h"
+
 #include <QImage>
 #include <QMenu>
 
 #include <functional>
+
+class CommandRegistry;
 
 // One picture in a palette.
 struct PaletteEntry
@@ -11,24 +15,78 @@ struct PaletteEntry
     QVariant value;
     QString name;
     std::function<QImage(QSize)> picture; // drawn when it is first shown
+    bool enabled = true;
 };
 
-// A grid of pictures that drops down: gradations, patterns, textures, shapes. Pointing at one previews it.
+// Pictures side by side, or below each other with their names. Pointing at one, or going there by the arrow keys,
+// previews it.
+class PaletteGrid : public QWidget
+{
+    Q_OBJECT
+public:
+    enum class Style { Pictures, Icons, Names };
+
+    PaletteGrid(QList<PaletteEntry> entries, QSize cell, Style style = Style::Pictures, QWidget *parent = nullptr);
+
+    static int ColumnsFor(int entries); // as square as it gets
+    void SetColumns(int columns);       // 0: as square as it gets
+    void SetEntries(QList<PaletteEntry> entries);
+    void SetCurrent(const QVariant &value); // what the selection has; framed
+    QSize sizeHint() const override;
+
+signals:
+    void chosen(const QVariant &value);
+    void hovered(const QVariant &value); // invalid when the pointer leaves
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void leaveEvent(QEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void changeEvent(QEvent *event) override;
+    bool event(QEvent *event) override;
+
+private:
+    int Columns() const;
+    QSize CellSize() const; // with the name
+    QRect Place(int index) const;
+    int At(QPoint point) const;
+    void SetHot(int index);
+    void Choose(int index);
+
+    QList<PaletteEntry> m_entries;
+    QList<QImage> m_pictures;
+    QSize m_cell;
+    Style m_style;
+    int m_columns = 0, m_hot = -1;
+    QVariant m_current;
+};
+
+// A palette that drops down: gradations, patterns, textures, lines, styles.
 class PaletteMenu : public QMenu
 {
     Q_OBJECT
 public:
-    PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent = nullptr);
-    static int ColumnsFor(int entries); // as square as it gets
+    PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent = nullptr,
+                PaletteGrid::Style style = PaletteGrid::Style::Pictures);
+    PaletteGrid *Grid() const { return m_grid; } // null without entries
 
 signals:
     void chosen(const QVariant &value);
     void hovered(const QVariant &value); // invalid when the pointer leaves
 
 private:
-    class Grid;
+    void CloseAll();
+
+    PaletteGrid *m_grid = nullptr;
 };
 
 // The palettes of the fills.
 QList<PaletteEntry> GradationEntries(const QColor &color1, const QColor &color2);
 QList<PaletteEntry> PictureEntries(const QString &folder); // every file of a folder of the installed data
+
+// The choices of a line's style, width or heads. They are commands, with the one behind them that opens the property
+// sheet.
+PaletteMenu *MakeLineMenu(const QString &title, LineCommand kind, CommandRegistry &commands, QWidget *parent);

@@ -2,11 +2,13 @@
 
 #include "common/Combos.h"
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/frame/ColorMenuButton.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/PaletteMenu.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
 
@@ -66,27 +68,25 @@ constexpr ColorControl colorControls[] = {
 
 constexpr int fontSizes[] = {5,  6,  7,  8,  9,  10, 12, 14, 16, 18, 20, 24, 28,
                              32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96};
-constexpr double mmPerPoint = 0.3514; // of line widths
 
-// Arrow heads by their place in the menu: 0 none, 1 to 5 at the end, 6 to 10 at both ends.
-PROPINFO arrows(int index)
+bool HasEditableLine(const CDrawObjList &objects)
 {
-    // width, length and centre in percent of the line width
-    constexpr std::array<std::array<int, 3>, 5> styles{
-        {{300, 300, 300}, {300, 300, 100}, {500, 500, 300}, {300, 500, 500}, {300, 0, 0}}};
-    PROPINFO info;
-    const auto head = [&](bool on, int style) {
-        PROPINFO::Head head;
-        head.kind = !on ? LineEnd::None : style == 4 ? LineEnd::Round : LineEnd::Arrow;
-        head.width = styles[size_t(style)][0];
-        head.length = styles[size_t(style)][1];
-        head.centre = styles[size_t(style)][2];
-        return head;
-    };
-    const int style = (index + 4) % 5;
-    info.endHead = head(index > 0, style);
-    info.startHead = head(index > 5, style);
-    return info;
+    return std::any_of(objects.begin(), objects.end(),
+                       [](const CDrawObj *object) { return object->IsEditable() && object->HasLineWidth(); });
+}
+
+// "10", or "10+" for several sizes of which 10 is the smallest.
+QString SizeText(const CDrawObjList &selection, const PROPINFO &common)
+{
+    if (common.pointSize)
+        return QString::number(*common.pointSize);
+    double smallest = 0;
+    for (const CDrawObj *object : selection) {
+        const double size = object->GetFontSize();
+        if (size > 0 && (smallest == 0 || size < smallest))
+            smallest = size;
+    }
+    return smallest > 0 ? QString::number(qRound(smallest)) + u'+' : QString();
 }
 
 } // namespace
@@ -95,9 +95,61 @@ CPropertyBar::CPropertyBar(CommandRegistry &commands) : m_commands(commands)
 {
     setObjectName(u"PropertyBar"_s);
     setWindowTitle(u"プロパティバー"_s);
+    BindCommands();
 }
 
 CPropertyBar::~CPropertyBar() = default;
+
+// The commands of the bar's controls carry out what stands in them, whoever sends them.
+void CPropertyBar::BindCommands()
+{
+    constexpr int propertySheet = 33485, slantDialog = 36603;
+    const auto whileEnabled = [](const auto &find) {
+        return [find] {
+            const QWidget *control = find();
+            return CommandState{control && control->isEnabled()};
+        };
+    };
+    for (const int id : {X, Y, Width, Height, Angle, PaperWidth, PaperHeight}) {
+        const auto find = [this, id] { return m_numbers.value(id); };
+        m_commands.bind(
+            id, [this, id, find] { ApplyNumber(id, find()->GetValue()); }, whileEnabled(find));
+    }
+    for (const ColorControl &row : colorControls) {
+        const auto find = [this, id = row.id] { return m_colors.value(id); };
+        m_commands.bind(
+            row.id, [this, find, target = row.target] { ApplyColor(target, find()->GetColor()); }, whileEnabled(find));
+    }
+    m_commands.bind(
+        FontName, [this] { ApplyFont(m_font->GetFontName()); }, whileEnabled([this] { return m_font.data(); }));
+    m_commands.bind(
+        FontSize, [this] { ApplyFontSize(); }, whileEnabled([this] { return m_size.data(); }));
+    m_commands.bind(
+        PaperName, [this] { ApplyPaper(); }, whileEnabled([this] { return m_paper.data(); }));
+
+    const auto withLines = [this] { return CommandState{m_view && HasEditableLine(m_view->GetSelection())}; };
+    for (const LineCommand kind : {LineCommand::Dash, LineCommand::Width, LineCommand::Arrow}) {
+        const int first = int(kind), more = first + LineChoices(kind);
+        for (int id = first; id < more; ++id)
+            m_commands.bind(
+                id, [this, id] { m_session->Commit(LineChange(id)); }, withLines);
+        m_commands.bind(
+            more, [this] { m_commands.execute(propertySheet); }, withLines);
+    }
+    // Without a control of their own they drop down their choices, on bars of the user too.
+    for (const auto &[id, kind] :
+         {std::pair{36263, LineCommand::Dash}, {36264, LineCommand::Width}, {36343, LineCommand::Arrow}}) {
+        QAction *action = m_commands.action(id);
+        action->setMenu(MakeLineMenu(action->text(), kind, m_commands, this));
+        m_commands.bind(
+            id, [action] { action->menu()->popup(QCursor::pos()); }, withLines);
+    }
+    for (const int slant : {36267, 36268}) {
+        m_commands.bind(
+            slant, [this] { m_commands.execute(slantDialog); },
+            [this] { return CommandState{m_commands.action(slantDialog)->isEnabled()}; });
+    }
+}
 
 void CPropertyBar::SetView(CDrawView *view)
 {
@@ -117,8 +169,12 @@ void CPropertyBar::SetView(CDrawView *view)
 
 void CPropertyBar::Refresh()
 {
-    if (m_session && m_session->IsPreviewing())
+    if ((m_session && m_session->IsPreviewing()) || m_backgroundBefore)
         return;
+    const CDrawDoc *page = m_view ? m_view->GetDocument() : nullptr;
+    disconnect(m_pageChanges);
+    if (page)
+        m_pageChanges = connect(page, &CDrawDoc::settingsChanged, this, &CPropertyBar::Refresh);
     BarKind kind = BarKind::Page;
     if (m_view && m_view->GetSelection().size() > 1)
         kind = BarKind::MultiSelection;
@@ -189,11 +245,7 @@ QWidget *CPropertyBar::MakeControl(int id)
         m_font = new CFontCombo;
         m_font->setFixedWidth(150);
         m_font->setToolTip(u"フォント選択"_s);
-        connect(m_font, &CFontCombo::fontChosen, this, [this](const QString &name) {
-            PROPINFO info;
-            info.face = name;
-            Commit(info);
-        });
+        connect(m_font, &CFontCombo::fontChosen, this, &CPropertyBar::ApplyFont);
         connect(m_font, &CFontCombo::fontHovered, this, [this](const QString &name) {
             PROPINFO info;
             if (!name.isEmpty())
@@ -210,16 +262,15 @@ QWidget *CPropertyBar::MakeControl(int id)
         m_size->setToolTip(u"フォントサイズ"_s);
         for (const int size : fontSizes)
             m_size->addItem(QString::number(size));
-        const auto apply = [this] {
-            const int points = m_size->currentText().remove(u'+').toInt();
-            if (m_filling || points <= 0)
-                return;
+        connect(m_size, &QComboBox::activated, this, &CPropertyBar::ApplyFontSize);
+        connect(m_size->lineEdit(), &QLineEdit::returnPressed, this, &CPropertyBar::ApplyFontSize);
+        connect(m_size, &CComboBox2::itemHovered, this, [this](int index) {
             PROPINFO info;
-            info.pointSize = points;
-            Commit(info);
-        };
-        connect(m_size, &QComboBox::activated, this, apply);
-        connect(m_size->lineEdit(), &QLineEdit::returnPressed, this, apply);
+            if (index >= 0)
+                info.pointSize = m_size->itemText(index).toInt();
+            Preview(info);
+        });
+        connect(m_size, &CComboBox2::hoverEnded, this, [this] { Preview({}); });
         return m_size;
     }
     case PaperName:
@@ -254,57 +305,32 @@ QWidget *CPropertyBar::MakeColor(int id)
     if (row == std::end(colorControls))
         return nullptr;
     const ColourTarget target = row->target;
-    auto *button = new CBCGPColorMenuButtonEx(target, Icon(QString::fromLatin1(row->icon)));
+    auto *button = new CBCGPColorMenuButtonEx(target, Icon(QString::fromLatin1(row->icon)), m_commands);
     button->setToolTip(QString::fromUtf16(row->tip));
     using Button = CBCGPColorMenuButtonEx;
-    connect(button, &Button::colorChosen, this, [=, this](const QColor &color) { ApplyColor(target, color, false); });
-    connect(button, &Button::colorHovered, this, [=, this](const QColor &color) { ApplyColor(target, color, true); });
-    connect(button, &Button::noneChosen, this, [=, this] { ApplyNone(target); });
-    connect(button, &Button::shadowChosen, this, [this](ShadowKind kind) {
-        PROPINFO info;
-        info.shadowStyle = kind;
-        Commit(info);
-    });
-    connect(button, &Button::dashChosen, this, [this](int dash) {
-        m_session->Commit([dash](CDrawObj &object) {
-            object.SetLineOn(true);
-            object.SetPenStyle((object.GetPenStyle() & ~0xF) | dash);
+    connect(button, &Button::colorChosen, this, [=, this](const QColor &color) { ApplyColor(target, color); });
+    if (target == ColourTarget::PageBackground) {
+        ConnectBackground(*button);
+    } else {
+        const auto hover = [this](bool on, const EditSession::Change &change) {
+            on ? m_session->Preview(change) : m_session->Cancel();
+        };
+        connect(button, &Button::colorHovered, this,
+                [=](const QColor &color) { hover(color.isValid(), ColorChange(target, color)); });
+        connect(button, &Button::noneChosen, this, [=, this] { m_session->Commit(NoColorChange(target)); });
+        connect(button, &Button::shadowChosen, this, [this](ShadowKind kind) {
+            PROPINFO info;
+            info.shadowStyle = kind;
+            Commit(info);
         });
-    });
-    connect(button, &Button::widthChosen, this, [this](double mm) {
-        PROPINFO info;
-        info.lineOn = true;
-        info.lineWidth = mm / mmPerPoint;
-        Commit(info);
-    });
-    connect(button, &Button::arrowChosen, this, [this](int index) { Commit(arrows(index)); });
-    const auto gradation = [](CDrawObj &object, int kind) {
-        ObjectStyle style = object.GetStyle();
-        style.fillOn = true;
-        style.fillKind = FillKind::Gradation;
-        style.gradation.kind = GradationKind(kind);
-        object.SetStyle(style);
-    };
-    connect(button, &Button::gradationChosen, this,
-            [=, this](int kind) { m_session->Commit([=](CDrawObj &object) { gradation(object, kind); }); });
-    connect(button, &Button::gradationHovered, this, [=, this](int kind) {
-        if (kind < 0)
-            m_session->Cancel();
-        else
-            m_session->Preview([=](CDrawObj &object) { gradation(object, kind); });
-    });
-    const auto fileFill = [](FillKind kind, const QString &path) {
-        PROPINFO info;
-        info.fillKind = kind;
-        (kind == FillKind::Pattern ? info.patternFile : info.textureFile) = path;
-        return info;
-    };
-    connect(button, &Button::fileFillChosen, this,
-            [=, this](FillKind kind, const QString &path) { Commit(fileFill(kind, path)); });
-    connect(button, &Button::fileFillHovered, this, [=, this](FillKind kind, const QString &path) {
-        Preview(path.isEmpty() ? PROPINFO() : fileFill(kind, path));
-    });
-    connect(button, &Button::moreWanted, this, &CPropertyBar::propertiesWanted);
+        connect(button, &Button::gradationChosen, this, [this](int kind) { m_session->Commit(GradationChange(kind)); });
+        connect(button, &Button::gradationHovered, this, [=](int kind) { hover(kind >= 0, GradationChange(kind)); });
+        connect(button, &Button::fileFillChosen, this,
+                [this](FillKind kind, const QString &path) { m_session->Commit(FileFillChange(kind, path)); });
+        connect(button, &Button::fileFillHovered, this,
+                [=](FillKind kind, const QString &path) { hover(!path.isEmpty(), FileFillChange(kind, path)); });
+        connect(button, &Button::lineHovered, this, [=](int command) { hover(command != 0, LineChange(command)); });
+    }
     m_colors.insert(id, button);
     return button;
 }
@@ -335,13 +361,15 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     const auto mm = [](const std::optional<int> &units) { return units ? std::optional(*units / 10.0) : std::nullopt; };
     number(X, mm(info.left), editable);
     number(Y, mm(info.top), editable);
-    number(Width, mm(info.width), editable);
-    number(Height, mm(info.height), editable);
+    const bool resizable = editable && !selection.Any(&CDrawObj::IsScaleImage);
+    number(Width, mm(info.width), resizable);
+    number(Height, mm(info.height), resizable);
     number(Angle, info.angle ? std::optional(std::fmod(360 - *info.angle, 360)) : std::nullopt,
            editable && selection.All(&CDrawObj::CanRotate));
-    const auto color = [this](int id, const std::optional<QColor> &value, bool enabled) {
+    const auto color = [this, &info](int id, const std::optional<QColor> &value, bool enabled) {
         if (CBCGPColorMenuButtonEx *button = m_colors.value(id)) {
             button->SetColor(value.value_or(QColor()));
+            button->SetPresent(info);
             button->setEnabled(enabled);
         }
     };
@@ -354,7 +382,7 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
         m_font->setEnabled(editable);
     }
     if (m_size) {
-        m_size->setEditText(info.pointSize ? QString::number(*info.pointSize) : QString());
+        m_size->setEditText(SizeText(selection, info));
         m_size->setEnabled(editable);
     }
 }
@@ -377,8 +405,14 @@ void CPropertyBar::ShowPage()
             edit->setEnabled(own);
         }
     }
-    if (CBCGPColorMenuButtonEx *button = m_colors.value(BackColor))
+    if (CBCGPColorMenuButtonEx *button = m_colors.value(BackColor)) {
+        PROPINFO present;
+        present.gradation = back.back.gradation;
+        if (back.back.kind == PageBackground::Gradation)
+            present.fillKind = FillKind::Gradation;
+        button->SetPresent(present);
         button->SetColor(back.color);
+    }
 }
 
 // Return in a field has done its work there: the next keys are for the page again.
@@ -410,99 +444,112 @@ void CPropertyBar::ApplyNumber(int id, double value)
         ApplyPaper();
         return;
     }
-    PROPINFO info;
-    const int units = qRound(value * 10);
-    switch (id) {
-    case X:
-        info.left = units;
-        break;
-    case Y:
-        info.top = units;
-        break;
-    case Width:
-        info.width = units;
-        break;
-    case Height:
-        info.height = units;
-        break;
-    case Angle:
-        info.angle = std::fmod(720 - value, 360);
-        break;
-    }
     if (id == Angle) {
-        m_session->Commit([angle = *info.angle](CDrawObj &object) { object.SetAngle(angle); });
+        m_session->Commit(AngleChange(value));
         return;
     }
+    const int units = qRound(value * 10);
+    PROPINFO info;
+    (id == X ? info.left : id == Y ? info.top : id == Width ? info.width : info.height) = units;
     m_session->Commit(
         [this, info](CDrawObj &object) { object.MoveTo(info.GetPosition(object.GetPositionRef()), m_view); });
 }
 
-void CPropertyBar::ApplyColor(ColourTarget target, const QColor &color, bool preview)
+void CPropertyBar::ApplyFont(const QString &face)
 {
-    if (!m_session)
-        return;
-    if (target == ColourTarget::PageBackground) {
-        if (preview || !color.isValid())
-            return;
-        m_view->PushUndo();
-        PageSettings settings = m_view->GetDocument()->Settings();
-        settings.back.color = color;
-        settings.back.back.kind = PageBackground::Colour;
-        m_view->GetDocument()->SetSettings(settings);
-        return;
-    }
     PROPINFO info;
-    if (color.isValid()) {
-        switch (target) {
-        case ColourTarget::Fill:
-            info.fillKind = FillKind::Solid;
-            info.fillColor = color;
-            break;
-        case ColourTarget::Line:
-            info.lineOn = true;
-            info.lineColor = color;
-            break;
-        case ColourTarget::Shadow:
-            info.shadowColor = color;
-            break;
-        case ColourTarget::Text:
-            info.textColor = color;
-            break;
-        case ColourTarget::PageBackground:
-            break;
-        }
-    }
-    const auto change = [info, target](CDrawObj &object) {
-        // A colour for a shadow that is not there yet makes one.
-        if (target == ColourTarget::Shadow && object.CanHaveShadow() && !object.HasShadow())
-            object.SetShadowStyle(ShadowKind::Drop);
-        EditSession::SetAttributes(object, info);
-    };
-    if (!preview)
-        m_session->Commit(change);
-    else if (color.isValid())
-        m_session->Preview(info);
-    else
-        m_session->Cancel();
+    info.face = face;
+    Commit(info);
 }
 
-void CPropertyBar::ApplyNone(ColourTarget target)
+void CPropertyBar::ApplyFontSize()
 {
-    if (target == ColourTarget::PageBackground) {
+    const int points = m_size->currentText().remove(u'+').toInt();
+    if (points <= 0)
+        return;
+    PROPINFO info;
+    info.pointSize = points;
+    Commit(info);
+}
+
+void CPropertyBar::ApplyColor(ColourTarget target, const QColor &color)
+{
+    if (!m_session || !color.isValid())
+        return;
+    if (target != ColourTarget::PageBackground)
+        return m_session->Commit(ColorChange(target, color));
+    ApplyBackground([color](BACKINFO &back) {
+        back.color = color;
+        back.back.kind = PageBackground::Colour;
+    });
+}
+
+// ---- The page's background. What is tried out is no change of the board.
+
+void CPropertyBar::ConnectBackground(CBCGPColorMenuButtonEx &button)
+{
+    using Button = CBCGPColorMenuButtonEx;
+    connect(&button, &Button::aboutToOpen, this, [this](bool &refuse) { refuse = LeaveMasterBackground(); });
+    connect(&button, &Button::noneChosen, this,
+            [this] { ApplyBackground([](BACKINFO &back) { back.back.kind = PageBackground::None; }); });
+    connect(&button, &Button::colorHovered, this, [this](const QColor &color) {
+        TryBackground(color.isValid(), [color](BACKINFO &back) {
+            back.color = color;
+            back.back.kind = PageBackground::Colour;
+        });
+    });
+    const auto gradation = [](int kind) {
+        return [kind](BACKINFO &back) {
+            back.back.kind = PageBackground::Gradation;
+            back.back.gradationOn = true;
+            back.back.gradation.kind = GradationKind(kind);
+        };
+    };
+    connect(&button, &Button::gradationChosen, this, [=, this](int kind) { ApplyBackground(gradation(kind)); });
+    connect(&button, &Button::gradationHovered, this,
+            [=, this](int kind) { TryBackground(kind >= 0, gradation(kind)); });
+}
+
+// A master page's background hides the page's own. True: the user was asked, and the choice ends with that.
+bool CPropertyBar::LeaveMasterBackground()
+{
+    const CDrawDoc *master = m_view->GetBoard().GetAppliedMasterPage(m_view->GetDocument());
+    if (!master || master->GetBackInfo().back.kind == PageBackground::None)
+        return false;
+    if (AskOkCancel(this, u"マスターページの背景が適用されています。\nマスターページの適用を解除しますか？"_s)) {
         m_view->PushUndo();
         PageSettings settings = m_view->GetDocument()->Settings();
-        settings.back.back.kind = PageBackground::None;
+        settings.masterPage = -1;
         m_view->GetDocument()->SetSettings(settings);
-        return;
+        m_view->viewport()->update();
     }
-    PROPINFO info;
-    if (target == ColourTarget::Fill)
-        info.fillKind = FillKind::None;
-    if (target == ColourTarget::Line)
-        info.lineOn = false;
-    if (target == ColourTarget::Shadow)
-        info.shadowStyle = ShadowKind::None;
-    Commit(info);
+    return true;
+}
+
+void CPropertyBar::TryBackground(bool on, const BackgroundChange &change)
+{
+    if (!m_view || !m_view->GetDocument())
+        return;
+    CDrawDoc &page = *m_view->GetDocument();
+    const bool modified = m_view->GetBoard().IsModified();
+    if (m_backgroundBefore)
+        page.SetBackInfo(*std::exchange(m_backgroundBefore, std::nullopt));
+    if (on) {
+        m_backgroundBefore = page.GetBackInfo();
+        BACKINFO back = page.GetBackInfo();
+        change(back);
+        page.SetBackInfo(back);
+    }
+    m_view->GetBoard().SetModifiedFlag(modified);
+}
+
+void CPropertyBar::ApplyBackground(const BackgroundChange &change)
+{
+    TryBackground(false, {});
+    m_view->PushUndo();
+    BACKINFO back = m_view->GetDocument()->GetBackInfo();
+    change(back);
+    m_view->GetDocument()->SetBackInfo(back);
 }
 
 void CPropertyBar::ApplyPaper()

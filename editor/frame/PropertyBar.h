@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/document/PageSettings.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frame/MenuTable.h"
 
@@ -10,11 +11,11 @@
 
 class CBCGPColorMenuButtonEx;
 class CDrawView;
+class CComboBox2;
 class CFontCombo;
 class CNumEdit;
 class CommandRegistry;
 class EditSession;
-class QComboBox;
 
 // The bar below the tool bar: what the selection can use, with its values. Its contents change with the kind of the
 // selection: page, one shape, one picture, one group, several objects.
@@ -30,13 +31,13 @@ public:
     void Refresh();
     BarKind GetKind() const { return m_kind; }
 
-signals:
-    void propertiesWanted();
-
 protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
+    using BackgroundChange = std::function<void(BACKINFO &)>;
+
+    void BindCommands();
     void Build(BarKind kind);
     QWidget *MakeControl(int id);
     QWidget *MakeNumber(int id);
@@ -48,9 +49,15 @@ private:
     void Commit(const PROPINFO &attributes);
     void Preview(const PROPINFO &attributes);
     void ApplyNumber(int id, double value);
-    void ApplyColor(ColourTarget target, const QColor &color, bool preview);
-    void ApplyNone(ColourTarget target);
+    void ApplyFont(const QString &face);
+    void ApplyFontSize();
+    void ApplyColor(ColourTarget target, const QColor &color);
     void ApplyPaper();
+
+    void ConnectBackground(CBCGPColorMenuButtonEx &button);
+    bool LeaveMasterBackground();
+    void TryBackground(bool on, const BackgroundChange &change);
+    void ApplyBackground(const BackgroundChange &change);
 
     CommandRegistry &m_commands;
     QPointer<CDrawView> m_view;
@@ -59,6 +66,8 @@ private:
     QHash<int, CNumEdit *> m_numbers;
     QHash<int, CBCGPColorMenuButtonEx *> m_colors;
     QPointer<CFontCombo> m_font;
-    QPointer<QComboBox> m_size, m_paper;
+    QPointer<CComboBox2> m_size, m_paper;
+    std::optional<BACKINFO> m_backgroundBefore; // while another one is tried out
+    QMetaObject::Connection m_pageChanges;
     bool m_filling = false;
 };

@@ -104,8 +104,8 @@ void CMainFrame::ShowWithPlacement(const QString &placement)
     }
     const QRect screen = QApplication::primaryScreen()->availableGeometry();
     if (numbers.size() != 10) {
-        resize(screen.size().boundedTo({1440, 900}));
-        return show();
+        resize(screen.size() * 3 / 4);
+        return showMaximized();
     }
     const QRect place(numbers[6], numbers[7], numbers[8] - numbers[6], numbers[9] - numbers[7]);
     // A screen that is gone must not take the window with it.

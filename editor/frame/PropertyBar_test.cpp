@@ -1,0 +1,94 @@
+#include "common/NumEdit.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/frame/PropertyBar.h"
+#include "editor/view/DrawView.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class PropertyBarTest : public testing::Test
+{
+protected:
+    PropertyBarTest() : view(board, tools), bar(commands)
+    {
+        board.OnNewDocument();
+        view.SetPage(board.GetPage(1));
+        bar.SetView(&view);
+    }
+    CDrawObj *Add(ObjectKind kind, const Rect &place)
+    {
+        return view.GetDocument()->Add(std::make_unique<CDrawRect>(place, view.GetDocument(), kind));
+    }
+    CNumEdit *Field(const QString &tip)
+    {
+        for (CNumEdit *edit : bar.findChildren<CNumEdit *>()) {
+            if (edit->toolTip() == tip)
+                return edit;
+        }
+        return nullptr;
+    }
+
+    CommandRegistry commands;
+    ToolBox tools;
+    CMultiDoc board;
+    CDrawView view;
+    CPropertyBar bar;
+};
+
+} // namespace
+
+TEST_F(PropertyBarTest, CommandsCarryOutWhatStandsInTheControls)
+{
+    EXPECT_FALSE(commands.execute(33245)) << "nothing is selected";
+    CDrawObj *box = Add(ObjectKind::Rectangle, {100, 200, 400, 500});
+    view.Select(box);
+    ASSERT_EQ(bar.GetKind(), BarKind::Shape);
+    CNumEdit *x = Field(u"X位置"_s);
+    ASSERT_TRUE(x);
+    EXPECT_EQ(x->GetValue(), 10);
+    x->SetValue(12.5);
+    EXPECT_TRUE(commands.execute(33245));
+    EXPECT_EQ(box->GetPositionRef(), Rect(125, 200, 425, 500));
+
+    Field(u"角度入力"_s)->SetValue(90);
+    EXPECT_TRUE(commands.execute(36265));
+    EXPECT_EQ(box->GetAngle(), 270) << "the bar counts against the clock";
+
+    box->SetLock(true);
+    view.NotifySelectionChanged();
+    EXPECT_FALSE(commands.execute(33245));
+}
+
+TEST_F(PropertyBarTest, LineMenusAreCommands)
+{
+    CDrawObj *line = Add(ObjectKind::Line, {0, 0, 500, 500});
+    view.Select(line);
+    EXPECT_TRUE(commands.execute(36306)); // 1 mm
+    EXPECT_NEAR(line->GetLineWidth() * 0.3514, 1.0, 0.001);
+    EXPECT_TRUE(commands.execute(36287));
+    EXPECT_EQ(line->GetPenStyle() & 0xF, 2);
+    EXPECT_TRUE(commands.execute(36329)); // arrows at both ends
+    EXPECT_TRUE(line->GetStyle().startEnd.IsDrawn() && line->GetStyle().endEnd.IsDrawn());
+    EXPECT_TRUE(commands.execute(36324)); // at the end only
+    EXPECT_TRUE(!line->GetStyle().startEnd.IsDrawn() && line->GetStyle().endEnd.IsDrawn());
+    view.OnEditUndo();
+    EXPECT_TRUE(view.GetDocument()->GetObjects().first()->GetStyle().startEnd.IsDrawn()) << "one step a choice";
+}
+
+TEST_F(PropertyBarTest, ShowsTheSmallestOfSeveralSizes)
+{
+    CDrawObj *a = Add(ObjectKind::Rectangle, {0, 0, 100, 100}), *b = Add(ObjectKind::Rectangle, {200, 0, 300, 100});
+    a->SetFontSize(12);
+    b->SetFontSize(10);
+    view.Select(CDrawObjList{a, b});
+    EXPECT_EQ(bar.GetKind(), BarKind::MultiSelection);
+    QStringList texts;
+    for (const QComboBox *combo : bar.findChildren<QComboBox *>())
+        texts += combo->currentText();
+    EXPECT_TRUE(texts.contains(u"10+"_s)) << texts.join(u'|').toStdString();
+}

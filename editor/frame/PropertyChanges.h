@@ -1,0 +1,30 @@
+#pragma once
+
+#include "editor/drawobj/ObjectStyle.h"
+#include "editor/view/EditSession.h"
+
+#include <QColor>
+
+// What a choice on a bar, in a popup or in a palette does to an object. An EditSession tries it out or keeps it.
+
+EditSession::Change DashChange(int dash); // 0 solid, 1 dashed, 2 dotted, 3 and 4 with one and two dots
+EditSession::Change LineWidthChange(double millimetres);
+EditSession::Change ArrowChange(int index);      // 0 none, 1 to 5 at the end, 6 to 10 at both ends
+EditSession::Change AngleChange(double degrees); // as the bars show it: against the clock
+EditSession::Change GradationChange(int kind);
+EditSession::Change FileFillChange(FillKind kind, const QString &path);
+EditSession::Change ColorChange(ColourTarget target, const QColor &color);
+EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no shadow
+
+// The widths that the line menu offers, in millimetres.
+inline constexpr double lineWidths[] = {0.05, 0.1, 0.25, 0.5, 0.75, 1.0, 2.0, 4.0, 8.0, 10.0, 12.0, 16.0, 24.0};
+
+// The heads that the arrow menu gives the start and the end of a line, by the index of ArrowChange.
+std::pair<LineEnd, LineEnd> LineEndsOf(int arrow);
+
+// First numbers of the commands that set them. Behind the last choice stands the one that opens the property sheet.
+enum class LineCommand { Dash = 36285, Width = 36301, Arrow = 36321 };
+int LineChoices(LineCommand kind);
+EditSession::Change LineChange(int command);
+// The command whose choice the attributes have; 0 for none.
+int PresentLineCommand(LineCommand kind, const PROPINFO &info);

@@ -1,0 +1,129 @@
+#include "editor/frame/StatusBar.h"
+
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/view/DrawView.h"
+
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QLabel *addLabel(QStatusBar &bar, const QString &widest, Qt::Alignment alignment)
+{
+    auto *label = new QLabel;
+    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(widest) + 2 * Space::rows);
+    label->setAlignment(alignment | Qt::AlignVCenter);
+    bar.addPermanentWidget(label);
+    return label;
+}
+
+int numberIn(QString text)
+{
+    static const QRegularExpression others(u"[^0-9]"_s);
+    return text.remove(others).toInt();
+}
+
+} // namespace
+
+qint64 TotalPrice(const CDrawDoc &page)
+{
+    double sum = 0;
+    QSet<int> groups;
+    for (const CDrawObj *object : page.GetObjects()) {
+        const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
+        if (!frame || !frame->IsShown() || frame->GetFrameKind() != FrameKind::Equipment)
+            continue;
+        // Frames in one group show the same product.
+        if (frame->IsGroupMember() && groups.contains(frame->GetParentId()))
+            continue;
+        groups.insert(frame->GetParentId());
+        const CImageGuideInfo &info = frame->GetGuideInfo();
+        double count = frame->GetCombination() ? double(frame->GetCombination()->members.size()) + 1 : 1;
+        constexpr int ofSet = 1;
+        if (const int inSet = numberIn(info.GetValue(u"その他"_s)); frame->GetEquipInfo().flags & ofSet && inSet > 0)
+            count /= inSet;
+        sum += count * numberIn(info.GetValue(u"価格"_s));
+    }
+    return qRound64(sum);
+}
+
+CStatusBarEx::CStatusBarEx(QWidget *parent) : QStatusBar(parent)
+{
+    m_text = new QLabel;
+    m_text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    m_text->setContentsMargins(Space::inside, 0, 0, 0);
+    addWidget(m_text, 1);
+    m_pointer = addLabel(*this, u"X: 1000.0  Y: 1000.0"_s, Qt::AlignLeft);
+    m_zoom = new CNumEdit;
+    m_zoom->SetRange(CDrawView::minZoom, CDrawView::maxZoom);
+    m_zoom->SetDecimals(2);
+    m_zoom->SetTrimZeros(true);
+    m_zoom->SetUnit(u"%"_s);
+    m_zoom->SetButtons(false);
+    m_zoom->setFixedSize(64, 22);
+    m_zoom->setToolTip(u"表示倍率"_s);
+    addPermanentWidget(m_zoom);
+    m_price = addLabel(*this, {}, Qt::AlignRight);
+    m_page = addLabel(*this, u"100/100"_s, Qt::AlignRight);
+    m_page->setContentsMargins(0, 0, Space::rows, 0);
+    connect(m_zoom, &CNumEdit::valueCommitted, this, [this](double percent) {
+        if (!m_view)
+            return;
+        m_view->SetZoom(percent);
+        m_view->setFocus();
+    });
+    SetView(nullptr);
+}
+
+void CStatusBarEx::SetView(CDrawView *view)
+{
+    if (m_view) {
+        m_view->disconnect(this);
+        m_view->GetBoard().disconnect(this);
+    }
+    m_view = view;
+    m_pointer->clear();
+    m_zoom->setEnabled(view);
+    if (view) {
+        connect(view, &CDrawView::statusText, this, &CStatusBarEx::ShowText);
+        connect(view, &CDrawView::pointerMoved, this, &CStatusBarEx::ShowPointer);
+        connect(view, &CDrawView::zoomChanged, this, &CStatusBarEx::ShowZoom);
+        connect(view, &CDrawView::pageChanged, this, &CStatusBarEx::ShowPage);
+        connect(&view->GetBoard(), &CMultiDoc::pagesChanged, this, &CStatusBarEx::ShowPage);
+        connect(&view->GetBoard(), &CMultiDoc::undoChanged, this, &CStatusBarEx::ShowPage, Qt::QueuedConnection);
+        ShowZoom(view->GetZoom());
+    } else {
+        m_zoom->Clear();
+        ShowText({});
+    }
+    ShowPage();
+}
+
+void CStatusBarEx::ShowText(const QString &text)
+{
+    m_text->setText(text);
+}
+
+void CStatusBarEx::ShowPointer(QPointF doc)
+{
+    m_pointer->setText(u"X: %1  Y: %2"_s.arg(doc.x() / 10, 0, 'f', 1).arg(doc.y() / 10, 0, 'f', 1));
+}
+
+void CStatusBarEx::ShowZoom(double percent)
+{
+    m_zoom->SetValueClamped(qRound(percent));
+}
+
+void CStatusBarEx::ShowPage()
+{
+    const CDrawDoc *page = m_view ? m_view->GetDocument() : nullptr;
+    const qint64 price = page ? TotalPrice(*page) : 0;
+    m_price->setVisible(price > 0);
+    m_price->setText(QLocale(QLocale::Japanese).toString(price) + u"円"_s);
+    const CMultiDoc *board = page ? page->GetBoard() : nullptr;
+    m_page->setText(board ? u"%1/%2"_s.arg(board->GetPageIndex(page) + 1).arg(board->GetPageCount()) : QString());
+}
