@@ -1,6 +1,7 @@
 #include "editor/dialogs/DefaultAttributes.h"
 
 #include "editor/dialogs/CaptionStyleSheet.h"
+#include "editor/dialogs/FrameTextDialogs.h"
 #include "editor/dialogs/StyleProperties.h"
 #include "editor/dialogs/TextDialog.h"
 #include "editor/document/MultiDoc.h"
@@ -9,6 +10,8 @@
 #include "editor/text/TextStyle.h"
 #include "editor/view/DrawView.h"
 #include "imaging/text/VectText.h"
+
+#include <QApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -46,6 +49,7 @@ struct Target
     CProfileInfo &defaults;
     CDrawView *view; // null: the program's
 
+    QWidget *Parent() const { return view ? view : QApplication::activeWindow(); }
     void SetModified() const
     {
         if (view)
@@ -53,23 +57,61 @@ struct Target
     }
 };
 
-void editStyle(const QString &caption, int pages, ObjectStyle &style, TextStyleSet *text, const Target &target)
+// The attributes that one sheet edits. What a kind of object does not have is null.
+struct Attributes
+{
+    ObjectStyle *style;
+    TextStyleSet *text = nullptr;
+    ShortTextStyle *shortText = nullptr;
+    FrameDefaults *frame = nullptr;
+};
+
+PROPINFO load(const Attributes &what)
 {
     PROPINFO info;
-    info.SetStyle(style);
-    ObjPageOptions options;
-    if (text) {
-        LoadTextStyle(info, *text);
-        options.fillKinds = FillKind::None | FillKind::Solid;
+    info.SetStyle(*what.style);
+    info.SetGroupBox(info);
+    if (what.text)
+        LoadTextStyle(info, *what.text);
+    if (what.shortText)
+        info.SetTextStyle(*what.shortText);
+    if (what.frame) {
+        info.width = qRound(what.frame->width * 10);
+        info.height = qRound(what.frame->height * 10);
+        info.groupBox.margin = what.frame->margin;
     }
-    CObjPropertySheet sheet(caption, target.view);
-    sheet.AddPages(pages, info, options);
+    return info;
+}
+
+void apply(const PROPINFO &changes, const Attributes &what)
+{
+    ApplyChanges(*what.style, changes);
+    ApplyChanges(*what.style, changes.GetGroupBox());
+    if (what.text)
+        ApplyChanges(*what.text, changes);
+    if (what.shortText)
+        changes.GetTextStyle(*what.shortText);
+    if (what.frame) {
+        what.frame->width = changes.width ? *changes.width / 10.0 : what.frame->width;
+        what.frame->height = changes.height ? *changes.height / 10.0 : what.frame->height;
+        what.frame->margin = changes.groupBox.margin.value_or(what.frame->margin);
+    }
+}
+
+void editStyle(const QString &caption, int pages, const Attributes &what, const Target &target)
+{
+    ObjPageOptions options;
+    options.positionEditable = options.angleEditable = false;
+    options.textStyleEditable = !what.shortText;
+    options.lineTransparency = !(pages & ObjPage::Fill);
+    if (what.text || what.shortText)
+        options.fillKinds = FillKind::None | FillKind::Solid;
+    CObjPropertySheet sheet(caption, target.Parent());
+    sheet.AddPages(pages, load(what), options);
     if (sheet.exec() != QDialog::Accepted)
         return;
     if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
-        ApplyChanges(style, *changes);
-        if (text)
-            ApplyChanges(*text, *changes);
+        apply(*changes, what);
         target.SetModified();
     }
 }
@@ -81,7 +123,7 @@ std::optional<PROPINFO> askFont(const QString &caption, const PROPINFO &format, 
     format.GetTextStyle(style);
     CVectText example;
     example.AppendString(u"テキスト Text 123", CharStyleOf(style));
-    CTextDialog dialog(caption, target.view);
+    CTextDialog dialog(caption, target.Parent());
     dialog.SetFormat(format);
     dialog.SetSample(example, CharStyleOf(style));
     if (dialog.exec() != QDialog::Accepted)
@@ -92,30 +134,56 @@ std::optional<PROPINFO> askFont(const QString &caption, const PROPINFO &format, 
     return changes;
 }
 
-void editOle(const Target &target)
+// Runs a dialog whose answer becomes the value.
+template <class Dialog, class Value, class Answer>
+void editValue(Dialog &&dialog, Value &value, Answer answer, const Target &target)
 {
-    editStyle(u"OLEオブジェクト"_s, box, target.defaults.ole, nullptr, target);
+    if (dialog.exec() != QDialog::Accepted || std::invoke(answer, dialog) == value)
+        return;
+    value = std::invoke(answer, dialog);
+    target.SetModified();
 }
 
-void editGroupFrame(const Target &target)
+// The commands for one kind of picture frames: its frame and picture, and the texts below it.
+using Captions = CGuideTextPropSheet;
+struct FrameKind
 {
-    editStyle(u"グループ枠"_s, box, target.defaults.groupFrame.style, nullptr, target);
-}
+    const char16_t *name;
+    int frame, texts, shownTexts, textGaps; // commands
+    Captions::Mode mode;
+    FrameDefaults CProfileInfo::*style;
+    Captions::Styles CProfileInfo::*captions;
+    quint32 CProfileInfo::*shown;
+    CEquipTextPosDlg::Gaps CProfileInfo::*gaps;
+};
+constexpr FrameKind frameKinds[] = {
+    {u"設備画像枠 - ", 36477, 36481, 36479, 36480, Captions::Mode::EquipmentFrames, &CProfileInfo::equipmentFrame,
+     &CProfileInfo::equipmentCaptions, &CProfileInfo::equipmentDisplay, &CProfileInfo::equipmentCaptionGaps},
+    {u"画像枠 - ", 33344, 36450, 33360, 33411, Captions::Mode::Frames, &CProfileInfo::favouriteFrame,
+     &CProfileInfo::captions, &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
+    {u"カーテン - ", 0, 33593, 33591, 33592, Captions::Mode::Frames, &CProfileInfo::favouriteFrame,
+     &CProfileInfo::captions, &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
+};
 
-void editTextFrame(const Target &target)
+void editFrameKind(const FrameKind &kind, int command, const Target &target)
 {
+    const QString name = QString::fromUtf16(kind.name);
     CProfileInfo &defaults = target.defaults;
-    editStyle(u"テキスト枠"_s, textBox, defaults.textFrame.style, &defaults.texts[TextDefaultsOf::Frame], target);
-}
-
-void editEquipmentCaptions(const Target &target)
-{
-    auto &captions = target.defaults.equipmentCaptions;
-    CGuideTextPropSheet sheet(u"設備画像枠 - テキスト"_s, CGuideTextPropSheet::Mode::EquipmentFrames, captions,
-                              target.view);
-    if (sheet.exec() == QDialog::Accepted && sheet.GetStyles() != captions) {
-        captions = sheet.GetStyles();
-        target.SetModified();
+    if (command == kind.frame) {
+        FrameDefaults &frame = defaults.*kind.style;
+        editStyle(name + u"画像"_s, box | ObjPage::Arrows | ObjPage::Size, {.style = &frame.style, .frame = &frame},
+                  target);
+    } else if (command == kind.texts) {
+        Captions::Styles &captions = defaults.*kind.captions;
+        editValue(Captions(name + u"テキスト"_s, kind.mode, captions, target.Parent()), captions, &Captions::GetStyles,
+                  target);
+    } else if (command == kind.shownTexts) {
+        quint32 &shown = defaults.*kind.shown;
+        editValue(CMPOptionDlg(name + u"情報"_s, shown, target.Parent()), shown, &CMPOptionDlg::GetShown, target);
+    } else {
+        CEquipTextPosDlg::Gaps &gaps = defaults.*kind.gaps;
+        editValue(CEquipTextPosDlg(name + u"テキスト位置"_s, gaps, target.Parent()), gaps, &CEquipTextPosDlg::GetGaps,
+                  target);
     }
 }
 
@@ -130,21 +198,10 @@ void editFrameFont(const Target &target)
 
 void editArtTextFont(const Target &target)
 {
-    ShortTextStyle &font = target.defaults.artText;
-    TEXTSTYLEINFO style;
-    style.font = font.font;
-    style.pointSize = font.pointSize;
-    style.charSpacing = font.charSpacing;
-    style.color = font.color;
     PROPINFO format;
-    format.SetTextStyle(style);
-    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target)) {
-        changes->GetTextStyle(style);
-        font.font = style.font;
-        font.pointSize = style.pointSize;
-        font.charSpacing = style.charSpacing;
-        font.color = style.color;
-    }
+    format.SetTextStyle(target.defaults.artText);
+    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target))
+        changes->GetTextStyle(target.defaults.artText);
 }
 
 } // namespace
@@ -162,14 +219,44 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
     };
     for (const Kind &kind : kinds) {
         bind(kind.command, [&kind](const Target &target) {
-            editStyle(QString::fromUtf16(kind.caption), kind.pages, target.defaults.objects[kind.object],
-                      kind.text == noText ? nullptr : &target.defaults.texts[kind.text], target);
+            TextStyleSet *text = kind.text == noText ? nullptr : &target.defaults.texts[kind.text];
+            editStyle(QString::fromUtf16(kind.caption), kind.pages, {&target.defaults.objects[kind.object], text},
+                      target);
         });
     }
     bind(33221, editArtTextFont);
-    bind(33493, editOle);
-    bind(33509, editGroupFrame);
-    bind(33512, editTextFrame);
+    bind(33493, [](const Target &target) { editStyle(u"OLEオブジェクト"_s, box, {&target.defaults.ole}, target); });
+    bind(33509, [](const Target &target) {
+        FrameDefaults &group = target.defaults.groupFrame;
+        editStyle(u"グループ枠"_s, ObjPage::GroupFrame | ObjPage::GroupFill, {.style = &group.style, .frame = &group},
+                  target);
+    });
+    bind(33512, [](const Target &target) {
+        FrameDefaults &frame = target.defaults.textFrame;
+        editStyle(u"テキスト枠"_s, textBox | ObjPage::Arrows,
+                  {.style = &frame.style, .text = &target.defaults.texts[TextDefaultsOf::Frame], .frame = &frame},
+                  target);
+    });
     bind(33513, editFrameFont);
-    bind(36481, editEquipmentCaptions);
+
+    for (const FrameKind &kind : frameKinds) {
+        for (const int command : {kind.frame, kind.texts, kind.shownTexts, kind.textGaps})
+            if (command)
+                bind(command, [&kind, command](const Target &target) { editFrameKind(kind, command, target); });
+    }
+
+    // ---- Dimensions and air flow
+    bind(33525, [](const Target &target) {
+        editStyle(u"寸法入力多角形"_s, textBox,
+                  {.style = &target.defaults.measureStyle, .shortText = &target.defaults.measureText}, target);
+    });
+    bind(36424, [](const Target &target) {
+        editStyle(u"寸法線 - プロパティ"_s, ObjPage::Line | ObjPage::Text,
+                  {.style = &target.defaults.objects[DefaultsOf::Line], .shortText = &target.defaults.measureText},
+                  target);
+    });
+    bind(33531, [](const Target &target) {
+        editStyle(u"風の流れ - 風量"_s, ObjPage::Line | ObjPage::Text,
+                  {.style = &target.defaults.flowLine, .text = &target.defaults.airVolume}, target);
+    });
 }

@@ -203,6 +203,29 @@ TEST_F(DialogCommandsTest, NewShapesTakeTheDefaultsOfTheBoard)
     EXPECT_TRUE(board.IsModified());
 }
 
+TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
+{
+    CProfileInfo expected = board.DefaultAttributes();
+    Run(36477, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"高さ(&H):"_s)->SetValue(45); });
+    expected.equipmentFrame.height = 45;
+    Run(36479, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->click(); });
+    expected.equipmentDisplay &= ~0x80u;
+    Run(36480, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"品番"_s)->SetValue(-2.5); });
+    expected.equipmentCaptionGaps[CaptionLine::PartNumber] = -2.5;
+    Run(33509, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"オフセット(&O):"_s)->SetValue(3); });
+    expected.groupFrame.margin = 3;
+    EXPECT_TRUE(board.DefaultAttributes() == expected);
+
+    const QTemporaryDir folder;
+    ASSERT_TRUE(board.SaveCopy(folder.filePath(u"a.dmt"_s)));
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    EXPECT_EQ(opened.DefaultAttributes().equipmentFrame.height, 45);
+    EXPECT_EQ(opened.DefaultAttributes().equipmentDisplay, expected.equipmentDisplay);
+    EXPECT_EQ(opened.DefaultAttributes().equipmentCaptionGaps, expected.equipmentCaptionGaps);
+    EXPECT_EQ(opened.DefaultAttributes().groupFrame.margin, 3);
+}
+
 TEST_F(DialogCommandsTest, TheGridChangesOnThisPageOrOnAll)
 {
     Run(33559, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"横:"_s)->SetValue(25); });

@@ -214,10 +214,11 @@ void paragraphFont(X &x, TextStyleSet &t)
     x(u"文字フラグ"_s, t.flags);
 }
 
-// Weight, underline and character set of these were never written.
 template <class X>
 void smallFont(X &x, ShortTextStyle &t)
 {
+    x(u"太さ"_s, t.font.weight);
+    x(u"下線"_s, t.font.underline);
     x(u"イタリック"_s, t.font.italic);
     x(u"タイプフェイス名"_s, t.font.face);
     x(u"サイズ"_s, t.pointSize);

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "common/Dialog2.h"
+#include "editor/document/ProfileInfo.h"
+
+class CNumEdit;
+class QCheckBox;
+class QPushButton;
+
+// Which texts stand below the pictures of products: a bit for each.
+class CMPOptionDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    CMPOptionDlg(const QString &caption, quint32 shown, QWidget *parent = nullptr);
+    quint32 GetShown() const; // other bits are as they were
+
+private:
+    quint32 m_before;
+    std::vector<std::pair<quint32, QCheckBox *>> m_checks;
+};
+
+// How far each text lies from the one above it, mm.
+class CEquipTextPosDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    using Gaps = EnumArray<CaptionLine, double>;
+    CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWidget *parent = nullptr);
+    Gaps GetGaps() const;
+    void accept() override;
+
+private:
+    Gaps m_before;
+    std::vector<std::pair<CaptionLine, CNumEdit *>> m_fields;
+};
