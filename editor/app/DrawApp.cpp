@@ -38,23 +38,6 @@ constexpr int firstRecentCommand = 57616;
 constexpr int firstLookCommand = 36398;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
 
-const QString boardFilters = u"ボード(*.dmt)|*.dmt|すべてのボード(*.dmt,*.tmt,*.dms,*.tmd)|*.dmt;*.tmt;*.dms;*.tmd||"_s;
-
-struct SaveKind
-{
-    const char16_t *extension, *title, *filter;
-    FolderOf fixed;
-    LastFolderOf last;
-};
-constexpr SaveKind saveKinds[] = {
-    {u"dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save},
-    {u"tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
-     LastFolderOf::TemplateSave},
-    {u"dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave},
-    {u"tmd", u"テンプレートデザインとして保存", u"テンプレートデザイン (*.tmd)|*.tmd||", FolderOf::DesignSave,
-     LastFolderOf::DesignSave},
-};
-
 } // namespace
 
 CDrawApp::CDrawApp()
@@ -108,74 +91,7 @@ QList<CMultiDoc *> CDrawApp::OpenBoards() const
     return boards;
 }
 
-// ---- Commands
-
-void CDrawApp::BindCommands()
-{
-    const auto withBoard = [this] { return CommandState{m_frame->GetActiveBoard() != nullptr}; };
-    const auto bind = [&](int id, const std::function<void(CMultiSplitFrm &)> &handler) {
-        m_commands->bind(
-            id, [this, handler] { handler(*m_frame->GetActiveBoard()); }, withBoard);
-    };
-    m_commands->bind(57600, [this] { NewBoard(); });
-    m_commands->bind(50000, [this] {
-        if (const QString path = AskForBoard(u"開く"_s, boardFilters, FolderOf::Open, LastFolderOf::Open);
-            !path.isEmpty())
-            OpenDocumentFile(path);
-    });
-    m_commands->bind(50001, [this] {
-        if (const QString path = AskForTemplate(); !path.isEmpty())
-            ReadTemplate(path);
-    });
-    m_commands->bind(33214, [this] {
-        if (const QString path = AskForTemplate(); !path.isEmpty())
-            OpenDocumentFile(path);
-    });
-    const auto bindOpen = [this](int id, const QString &title, const QString &filters, FolderOf fixed,
-                                 LastFolderOf last) {
-        m_commands->bind(id, [=, this] {
-            if (const QString path = AskForBoard(title, filters, fixed, last); !path.isEmpty())
-                OpenDocumentFile(path);
-        });
-    };
-    const QString slides = u"スライド(*.dms)|*.dms||"_s;
-    bindOpen(33480, u"スライドの編集"_s, slides, FolderOf::SlideOpen, LastFolderOf::SlideOpen);
-    bindOpen(33514, u"テンプレートデザインの編集"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s, FolderOf::DesignOpen,
-             LastFolderOf::DesignOpen);
-    bind(57602, [](CMultiSplitFrm &board) { board.parentWidget()->close(); });
-    bind(57603, [this](CMultiSplitFrm &board) { SaveBoard(board); });
-    bind(57604, [this](CMultiSplitFrm &board) { SaveBoardAs(board); });
-    bind(36610, [this](CMultiSplitFrm &board) { SaveBoardAs(board, u"tmt"_s); });
-    bind(36611, [this](CMultiSplitFrm &board) { SaveBoardAs(board, u"dms"_s); });
-    bind(36612, [this](CMultiSplitFrm &board) { SaveBoardAs(board, u"tmd"_s); });
-    bind(57607, [](CMultiSplitFrm &b) { PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
-    m_commands->bind(57606, [this] { ChoosePrinter(m_frame.get()); });
-    bind(57609, [](CMultiSplitFrm &b) { PreviewPrint(b.GetBoard(), &b); });
-    bind(33562, [](CMultiSplitFrm &b) { ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
-    m_commands->bind(
-        33423, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
-        [this] {
-            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-            return CommandState{board && HasLayoutFiles(board->GetBoard())};
-        });
-    bind(33516, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
-    m_commands->bind(32830, [this] {
-        if (AskOkCancel(m_frame.get(), u"オプションをセーブしますか？"_s))
-            SaveOptions();
-    });
-    m_commands->bind(32801, [this] {
-        CEnvironGeneralDlg dialog(m_options.environment, m_frame.get());
-        if (dialog.exec() == QDialog::Accepted)
-            m_options.environment = dialog.GetEnvironment();
-    });
-    m_commands->bind(33545, [this] { EditOptions(); });
-    m_commands->bind(32804, [this] { m_options = Options(); });
-    m_commands->bind(57664, [this] {
-        QMessageBox::about(m_frame.get(), u"バージョン情報"_s,
-                           u"%1\nバージョン 10.0"_s.arg(QApplication::applicationDisplayName()));
-    });
-    m_commands->bind(57665, [this] { m_frame->close(); });
-}
+// ---- Options
 
 // An open board has options of its own. What concerns the user and not the board is the program's all the same.
 void CDrawApp::EditOptions()
@@ -308,16 +224,21 @@ void CDrawApp::Start(const QStringList &arguments)
         ShowStartDialog();
 }
 
-void CDrawApp::ProcessCommandLine(const QStringList &arguments)
+void CDrawApp::ProcessCommandLine(const QStringList &words)
 {
     enum class Doing { Opening, Printing, Quitting, Templates } doing = Doing::Opening;
     const auto printOne = [this](const QString &path) {
         if (CMultiSplitFrm *board = OpenDocumentFile(path)) {
-            PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), board);
+            if (const Result<> printed = PrintDirectly(board->GetBoard()); !printed)
+                ShowError(m_frame.get(), printed.error());
             board->parentWidget()->close();
         }
     };
     bool any = false;
+    QStringList arguments; // a list may come as one word
+    for (const QString &word : words)
+        arguments += QFileInfo::exists(word) || !word.contains(u',') ? QStringList(word)
+                                                                     : word.split(u',', Qt::SkipEmptyParts);
     for (int i = 0; i < arguments.size(); ++i) {
         const QString argument = arguments[i];
         if (!QFileInfo::exists(argument)) {
@@ -332,8 +253,11 @@ void CDrawApp::ProcessCommandLine(const QStringList &arguments)
                 doing = Doing::Printing;
             } else if (word == u"/q") {
                 doing = Doing::Quitting;
-            } else if (word == u"/d" || word == u"-p" || word == u"-d" || word == u"-h") {
-                ++i; // a printer's name, texts and the partner's address
+            } else if (word == u"/d") {
+                if (const QString name = arguments.value(++i); !SelectPrinter(name))
+                    AppMessageBox(m_frame.get(), u"プリンタの設定に失敗しました！ [%1]"_s.arg(name));
+            } else if (word == u"-p" || word == u"-d" || word == u"-h") {
+                ++i; // texts and the partner's address
             } else if (word != u"/r" && word != u"/pamphlet" && word != u"-2" && word != u"-#") {
                 OpenDocumentFile(argument); // says that there is no such file
             }
@@ -386,7 +310,7 @@ void CDrawApp::RecoverBackups()
                 Recovery::Remove(copy);
             continue;
         }
-        auto board = std::make_unique<CMultiDoc>();
+        auto board = MakeBoard();
         if (const Result<OpenReport> report = board->OnOpenDocument(copy.file); !report) {
             ShowError(m_frame.get(), report.error());
             continue;
@@ -411,203 +335,6 @@ void CDrawApp::WriteBackups()
     }
     m_recovery.WriteBackups(OpenBoards());
     StartBackupTimer();
-}
-
-// ---- Boards and their files
-
-CMultiSplitFrm *CDrawApp::NewBoard()
-{
-    CNewDlg dialog(CNewDlg::Mode::NewBoard, BACKINFO(), m_frame.get());
-    dialog.SetFileName(u"新規画像%1"_s.arg(m_untitled + 1));
-    if (dialog.exec() != QDialog::Accepted)
-        return nullptr;
-    return AddNewBoard(dialog.GetBackInfo(), dialog.GetFileName());
-}
-
-CMultiSplitFrm *CDrawApp::AddNewBoard(const BACKINFO &paper, const QString &title)
-{
-    ++m_untitled;
-    auto board = std::make_unique<CMultiDoc>();
-    board->DefaultAttributes() = m_options.options;
-    board->OnNewDocument(paper, m_options.options.coverPage);
-    board->SetTitle(title);
-    board->SetModifiedFlag(false);
-    return m_frame->AddBoard(std::move(board));
-}
-
-QString CDrawApp::AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last)
-{
-    FileDialogRequest request;
-    request.title = title;
-    request.folder = m_options.StartFolder(fixed, last);
-    request.filters = filters;
-    request.preview = [](const QString &path, QSize size) {
-        return ReadBoardPicture(path, std::min(size.width(), size.height())).value_or(QImage());
-    };
-    const QString path = PromptFileName(m_frame.get(), request);
-    if (!path.isEmpty())
-        m_options.environment.lastFolders[last] = QFileInfo(path).path();
-    return path;
-}
-
-QString CDrawApp::AskForTemplate()
-{
-    CEnviron &environment = m_options.environment;
-    const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
-    const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites);
-    if (!path.isEmpty())
-        environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
-    return path;
-}
-
-CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
-{
-    const QString full = QFileInfo(path).absoluteFilePath();
-    if (!IsBoardFileExt(full)) {
-        CDrawView *view = m_frame->GetActiveDrawView();
-        if (view && (IsImageFileExt(full) || IsTextFileExt(full) || full.endsWith(u".pof"_s)))
-            InsertFiles(*view, {full}, view->VisibleMiddle());
-        else
-            AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s);
-        return nullptr;
-    }
-    for (CMultiSplitFrm *open : m_frame->GetBoards()) {
-        if (open->GetBoard().GetPathName() == full) {
-            m_frame->ActivateBoard(open);
-            return open;
-        }
-    }
-    auto board = std::make_unique<CMultiDoc>();
-    const Result<OpenReport> report = board->OnOpenDocument(full);
-    if (!report) {
-        ShowError(m_frame.get(), report.error());
-        return nullptr;
-    }
-    m_options.AddRecentFile(full);
-    CMultiSplitFrm *frame = m_frame->AddBoard(std::move(board));
-    if (!report->warning.isEmpty())
-        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
-    return frame;
-}
-
-void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
-{
-    const QString path = AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s,
-                                     FolderOf::DesignOpen, LastFolderOf::DesignOpen);
-    if (path.isEmpty())
-        return;
-    CMultiDoc design;
-    const Result<OpenReport> report = design.OnOpenDocument(path);
-    if (!report) {
-        ShowError(m_frame.get(), report.error());
-        return;
-    }
-    if (!report->warning.isEmpty())
-        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
-    board.GetView().EndEditing();
-    board.GetView().PushUndo(UndoScope::Board);
-    TakeTemplateDesign(board.GetBoard(), design);
-    const int masters = board.GetBoard().GetMasterPageCount();
-    board.SwitchToPage(masters < board.GetBoard().GetPageCount() ? masters : 0);
-}
-
-CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
-{
-    auto board = std::make_unique<CMultiDoc>();
-    if (const Result<OpenReport> report = board->OnOpenDocument(path); !report) {
-        ShowError(m_frame.get(), report.error());
-        return nullptr;
-    }
-    board->SetDocumentPath({}); // only the name is proposed for the first save
-    board->SetTitle(QFileInfo(path).completeBaseName() + u".dmt"_s);
-    board->SetModifiedFlag();
-    return m_frame->AddBoard(std::move(board));
-}
-
-bool CDrawApp::WriteBoard(CMultiSplitFrm &board, const QString &path)
-{
-    board.GetView().EndEditing();
-    CProgressDlg progress(m_frame.get());
-    progress.SetTitle(u"データを保存中"_s);
-    const Result<> saved = board.GetBoard().OnSaveDocument(path, [&](int done, int total) {
-        progress.SetRange(0, total);
-        progress.SetPos(done);
-        return true;
-    });
-    progress.Finish();
-    if (!saved) {
-        ShowError(m_frame.get(), saved.error());
-        return false;
-    }
-    m_recovery.Forget(&board.GetBoard());
-    m_options.AddRecentFile(board.GetBoard().GetPathName());
-    return true;
-}
-
-bool CDrawApp::SaveBoard(CMultiSplitFrm &board)
-{
-    const QString path = board.GetBoard().GetPathName();
-    if (path.isEmpty() || (QFileInfo::exists(path) && !QFileInfo(path).isWritable()))
-        return SaveBoardAs(board);
-    return WriteBoard(board, path);
-}
-
-bool CDrawApp::SaveBoardAs(CMultiSplitFrm &board, const QString &extension)
-{
-    const SaveKind *kind = saveKinds;
-    for (const SaveKind &row : saveKinds) {
-        if (extension == QString::fromUtf16(row.extension))
-            kind = &row;
-    }
-    const CMultiDoc &document = board.GetBoard();
-    if (document.GetPageCount() == document.GetMasterPageCount() && extension != u"tmd") {
-        AppMessageBox(m_frame.get(), u"マスターページのみでは保存できません！"_s, QMessageBox::Warning);
-        return false;
-    }
-    FileDialogRequest request;
-    request.save = true;
-    request.title = QString::fromUtf16(kind->title);
-    const bool named = !document.GetPathName().isEmpty();
-    request.folder = named && extension.isEmpty() ? QFileInfo(document.GetPathName()).path()
-                                                  : m_options.StartFolder(kind->fixed, kind->last);
-    request.name = QFileInfo(document.GetTitle()).completeBaseName() + u'.' + QString::fromUtf16(kind->extension);
-    request.filters = QString::fromUtf16(kind->filter);
-    request.refuse = [this, &document](const QString &path) {
-        for (const CMultiDoc *open : OpenBoards()) {
-            if (open != &document && open->GetPathName().compare(path, Qt::CaseInsensitive) == 0)
-                return u"同名のファイルが開かれているため、このファイル名では保存できません。"_s;
-        }
-        return QString();
-    };
-    const QString path = PromptFileName(m_frame.get(), request);
-    if (path.isEmpty())
-        return false;
-    m_options.environment.lastFolders[kind->last] = QFileInfo(path).path();
-    if (extension.isEmpty())
-        return WriteBoard(board, path);
-    // Another kind of file is a copy: the board keeps its name.
-    board.GetView().EndEditing();
-    const Result<> saved = board.GetBoard().SaveCopy(path);
-    if (!saved)
-        ShowError(m_frame.get(), saved.error());
-    return bool(saved);
-}
-
-bool CDrawApp::MayClose(CMultiSplitFrm &board)
-{
-    board.GetView().EndEditing();
-    if (!board.GetBoard().IsModified())
-        return true;
-    m_frame->ActivateBoard(&board);
-    switch (AskToSave(m_frame.get(), board.GetBoard().GetTitle())) {
-    case SaveAnswer::Save:
-        return SaveBoard(board);
-    case SaveAnswer::Discard:
-        return true;
-    case SaveAnswer::Cancel:
-        break;
-    }
-    return false;
 }
 
 } // namespace editor

@@ -4,19 +4,23 @@
 #include "editor/app/Recovery.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QTimer>
 
 #include <memory>
 
 class CMultiDoc;
 class CMultiSplitFrm;
+class CPrintPreview;
 class CommandRegistry;
-class ProgramChannel;
 struct BACKINFO;
 
 namespace editor {
 
 class CMainFrame;
+
+// What a board can be saved as. All but the first write a copy.
+enum class SaveType { Board, Template, Slide, TemplateDesign, SlidePack };
 
 // The editor as a program: its window, the open boards and what happens to their files, the options, and what other
 // programs ask of it.
@@ -44,11 +48,14 @@ public:
     // A template as a new board without a name of its own.
     CMultiSplitFrm *ReadTemplate(const QString &path);
     bool SaveBoard(CMultiSplitFrm &board);
-    bool SaveBoardAs(CMultiSplitFrm &board, const QString &extension = {});
+    bool SaveBoardAs(CMultiSplitFrm &board, SaveType type = SaveType::Board);
     bool MayClose(CMultiSplitFrm &board); // asks about changes; false: stay
 
 private:
     void BindCommands();
+    void BindFileCommands();
+    void BindOutputCommands();
+    void BindHelpCommands();
     void BindFileBar();
     void BindRecentFiles();
     void EditOptions();
@@ -57,17 +64,24 @@ private:
     void ShowStartDialog();
     void RecoverBackups();
     void WriteBackups();
+    void ShowPreview();
+
     QList<CMultiDoc *> OpenBoards() const;
+    std::unique_ptr<CMultiDoc> MakeBoard() const; // one that knows the program's path mapping
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
     QString AskForTemplate();
     void ChooseTemplateDesign(CMultiSplitFrm &board);
-    bool WriteBoard(CMultiSplitFrm &board, const QString &path);
+    // The reason when another open board has that path; "" when none has.
+    QString WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const;
+    bool WriteBoard(CMultiSplitFrm &board, const QString &path, bool embed = false);
+    bool WriteCopy(CMultiSplitFrm &board, const QString &path, bool pack);
 
     Options m_options;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;
     Recovery m_recovery;
     QTimer m_backupTimer;
+    QPointer<CPrintPreview> m_preview;
     int m_untitled = 0;
     bool m_ending = false; // every board was asked about already
 };

@@ -62,6 +62,7 @@ void CDocSaveDlg::OnBrowse()
         request.folder = m_folder;
         request.name = QFileInfo(GetPathName()).fileName();
         request.filters = m_filter;
+        request.refuse = m_refuse;
         const QString path = PromptFileName(this, request);
         if (path.isEmpty())
             return;
@@ -78,6 +79,11 @@ void CDocSaveDlg::accept()
 {
     m_embed = false;
     const QString path = GetPathName();
+    if (const QString reason = m_refuse ? m_refuse(path) : QString(); !reason.isEmpty()) {
+        AppMessageBox(this, reason, QMessageBox::Warning);
+        m_name->setFocus();
+        return;
+    }
     if (m_name->text().trimmed().isEmpty() || !CheckFileNameChars(this, QFileInfo(path).fileName()) ||
         ConfirmOverwrite(this, path) == Overwrite::Refused || (IsOtherFolder() && !AskToEmbed())) {
         m_name->setFocus();

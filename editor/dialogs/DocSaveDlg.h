@@ -2,6 +2,8 @@
 
 #include <QDialog>
 
+#include <functional>
+
 class QLineEdit;
 
 // The file name of a board that is saved beside its pictures. In another folder the links to them would break:
@@ -14,6 +16,8 @@ public:
     CDocSaveDlg(const QString &path, const QString &boardFolder, const QString &filter, QWidget *parent = nullptr);
     QString GetPathName() const; // complete, with an extension
     bool GetEmbed() const { return m_embed; }
+    // Why a file cannot be taken; "" when it can.
+    void SetRefuse(std::function<QString(const QString &path)> refuse) { m_refuse = std::move(refuse); }
     void accept() override;
 
 private:
@@ -22,6 +26,7 @@ private:
     bool AskToEmbed();
 
     QString m_folder, m_filter;
+    std::function<QString(const QString &path)> m_refuse;
     QLineEdit *m_name;
     bool m_embed = false;
 };

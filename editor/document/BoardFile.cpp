@@ -272,11 +272,19 @@ Result<> CMultiDoc::SaveCopy(const QString &path, const BoardProgress &progress)
 
 Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &progress)
 {
+    QList<CDrawImage *> embedded;
     for (const auto &page : m_pages)
         for (CDrawObj *object : page->GetObjects())
-            if (auto *image = dynamic_cast<CDrawImage *>(object))
+            if (auto *image = dynamic_cast<CDrawImage *>(object)) {
+                const bool linked = image->IsLinked();
                 image->PrepareForSave();
+                if (linked && !image->IsLinked())
+                    embedded += image;
+            }
     const Result<> written = SaveCopy(path, progress);
+    if (!written)
+        for (CDrawImage *image : embedded)
+            (void)image->RelinkPicture(image->GetTagText());
     // A template design holds only some of the pages: the board stays what it was.
     if (written && !IsTemplateDesignFileExt(path)) {
         SetDocumentPath(path);

@@ -334,7 +334,7 @@ QString CMultiDoc::ResolvePath(const QString &stored, bool useMap, const QString
             path = QDir(folder).filePath(withForwardSlashes(path));
     }
     if (useMap)
-        path = m_unitMap.ResolveLinkedPath(path, m_path);
+        path = m_unitMap.ResolveLinkedPath(path, m_path, m_programMap);
     const QString found = FindLinkedFile(path);
     return found.isEmpty() ? path : found;
 }

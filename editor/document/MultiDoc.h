@@ -106,6 +106,7 @@ public:
 
     // Paths of linked files: how boards store them, and where they lie here.
     CUnitMap &UnitMap() { return m_unitMap; }
+    void SetProgramMap(const CUnitMap *map) { m_programMap = map; }      // holds for every board; outlives them
     void SetLinkBasePath(const QString &folder) { m_linkBase = folder; } // instead of the board's own folder
     QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
     QString MakeRelativePath(const QString &path, bool useMap = true) const;
@@ -139,6 +140,7 @@ private:
     CSlideSettingInfo m_slides;
     EQUIPPLANINFO m_plan;
     CUnitMap m_unitMap;
+    const CUnitMap *m_programMap = nullptr;
     CUndoDataPool m_undo{*this};
     QString m_path, m_title, m_linkBase;
     QString m_readFolder;          // of the file from which the board came: its relative paths start there for good

@@ -8,6 +8,7 @@
 #include "editor/document/PageRenderer.h"
 #include "imaging/Picture.h"
 #include "platform/Metafile.h"
+#include "platform/Paths.h"
 
 #include <QButtonGroup>
 #include <QFormLayout>
@@ -200,7 +201,7 @@ private:
 
 } // namespace
 
-void ExportWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
+void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder, QWidget *parent)
 {
     QList<const CDrawDoc *> pages;
     for (int i = 0; i < board.GetPageCount(); ++i) {
@@ -212,16 +213,23 @@ void ExportWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent
     auto *panel = new ExportPanel(pages.size() > 1);
     FileDialogRequest request;
     request.save = true;
-    request.title = u"画像として保存"_s;
-    request.name = QFileInfo(board.GetTitle()).completeBaseName();
+    request.title = pdfOnly ? u"PDFに保存"_s : u"画像として保存"_s;
+    request.folder = folder;
+    request.name = QFileInfo(board.GetTitle()).completeBaseName() + (pdfOnly ? u".pdf"_s : QString());
     request.filters =
-        u"PDF(*.pdf)|*.pdf|PNG(*.png)|*.png|JPEG(*.jpg)|*.jpg|TIFF(*.tif)|*.tif|Windows Bitmap(*.bmp)|*.bmp|"
-        "Orvane Compress(*.kvc)|*.kvc|拡張メタファイル(*.emf)|*.emf||"_s;
+        pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
+                : u"PDF(*.pdf)|*.pdf|PNG(*.png)|*.png|JPEG(*.jpg)|*.jpg|TIFF(*.tif)|*.tif|Windows Bitmap(*.bmp)|*.bmp|"
+                  "Orvane Compress(*.kvc)|*.kvc|拡張メタファイル(*.emf)|*.emf||"_s;
     request.sidePanel = panel;
     CFileDlg dialog(parent, request);
     if (dialog.exec() != QDialog::Accepted)
         return;
     const QString path = dialog.GetPathName();
+    folder = QFileInfo(path).path();
+    if (!CanCreateFileInFolder(folder)) {
+        AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
+        return;
+    }
     const ExportOptions options = panel->Options();
     if (!panel->All())
         pages = {current};
@@ -234,7 +242,7 @@ void ExportWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent
         if (existing && !AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)))
             return;
     }
-    CProgressDlg progress(parent, u"画像として保存"_s);
+    CProgressDlg progress(parent, request.title);
     progress.SetTitle(u"データを保存中"_s);
     progress.SetRange(0, int(pages.size()));
     progress.SetCancelable(!single);

@@ -32,5 +32,5 @@ QStringList PageTitles(const QList<const CDrawDoc *> &pages);
 // The files that such an export writes, in the order of the pages.
 QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path);
 
-// Command 33562: asks for the file, the resolution and the pages.
-void ExportWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
+// Asks for the file, the resolution and the pages. The dialog starts in the folder, which follows the user.
+void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder, QWidget *parent);

@@ -14,7 +14,6 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPrintDialog>
-#include <QPrintPreviewDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
 
@@ -262,13 +261,28 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
         AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
 }
 
-void PreviewPrint(CMultiDoc &board, QWidget *parent)
+Result<> PrintDirectly(const CMultiDoc &board)
 {
+    if (!HasPrinter())
+        return Error(ErrorCode::Other, u"プリンタがありません。"_s);
+    const QList<const CDrawDoc *> pages = PrintingPages(board);
+    if (pages.isEmpty())
+        return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
     QPrinter printer(QPrinter::HighResolution);
-    QPrintPreviewDialog dialog(&printer, parent);
-    dialog.setWindowTitle(u"印刷プレビュー"_s);
-    dialog.resize(1100, 760);
-    QObject::connect(&dialog, &QPrintPreviewDialog::paintRequested, &dialog,
-                     [&board](QPrinter *target) { printBoard(*target, PrintingPages(board)); });
-    dialog.exec();
+    printer.setDocName(board.GetTitle());
+    preparePrinter(printer, pages.first());
+    return printBoard(printer, pages) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
+}
+
+bool HasPrinter()
+{
+    return !QPrinterInfo::availablePrinterNames().isEmpty();
+}
+
+bool SelectPrinter(const QString &name)
+{
+    if (!QPrinterInfo::availablePrinterNames().contains(name))
+        return false;
+    chosenPrinter() = {name, {}, false};
+    return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Rect.h"
+#include "platform/Result.h"
 
 #include <QList>
 
@@ -29,4 +30,9 @@ Rect PrintableArea(const CDrawDoc &page);
 void ChoosePrinter(QWidget *parent);
 // Asks for printer, pages and layout, then prints. Without a printer a PDF is offered.
 void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
-void PreviewPrint(CMultiDoc &board, QWidget *parent);
+
+// All printing pages on the printer that the board names, else on the chosen or the system's one: no question asked.
+Result<> PrintDirectly(const CMultiDoc &board);
+bool HasPrinter();
+// For this session, as if chosen in the dialog. False: there is no such printer.
+bool SelectPrinter(const QString &name);

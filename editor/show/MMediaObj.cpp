@@ -2,6 +2,8 @@
 
 #include "platform/Paths.h"
 
+#include <QFile>
+
 namespace {
 const ArchiveClass<CMMediaObj> mediaRegistration("CMMediaObj");
 const ArchiveClass<CSoundObj> soundRegistration("CSoundObj");
@@ -30,6 +32,16 @@ bool CMMediaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) c
     if (auto *media = dynamic_cast<CMMediaObj *>(&target)) {
         media->m_media = m_media;
     }
+    return true;
+}
+
+bool CMMediaObj::EmbedFile()
+{
+    QFile file(GetWorkingFilePath());
+    if (!file.open(QIODevice::ReadOnly))
+        return false;
+    m_media.bytes = file.readAll();
+    m_media.linked = false;
     return true;
 }
 

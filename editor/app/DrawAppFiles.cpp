@@ -1,0 +1,296 @@
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/ProgressDlg.h"
+#include "editor/app/DrawApp.h"
+#include "editor/dialogs/DocSaveDlg.h"
+#include "editor/dialogs/NewDlg.h"
+#include "editor/document/LinkedFiles.h"
+#include "editor/document/TemplateDesign.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/InsertObjects.h"
+#include "imaging/BoardHead.h"
+#include "pickers/TemplatePicker.h"
+#include "platform/Paths.h"
+
+using namespace Qt::StringLiterals;
+
+// Boards and their files: opening, new ones, saving, closing.
+
+namespace editor {
+
+namespace {
+
+struct SaveKind
+{
+    const char16_t *extension, *title, *filter;
+    FolderOf fixed;
+    LastFolderOf last;
+};
+constexpr SaveKind saveKinds[] = {
+    {u".dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save},
+    {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
+     LastFolderOf::TemplateSave},
+    {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave},
+    {u".tmd", u"テンプレートデザインとして保存", u"テンプレートデザイン (*.tmd)|*.tmd||", FolderOf::DesignSave,
+     LastFolderOf::DesignSave},
+    {u".dms", u"スライドパック", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave},
+};
+
+// Work that is done at once shows no window.
+BoardProgress ShowIn(CProgressDlg &progress)
+{
+    constexpr int patience = 400; // milliseconds
+    QElapsedTimer since;
+    since.start();
+    return [&progress, since](int done, int total) {
+        if (!progress.isVisible() && since.elapsed() > patience)
+            progress.Start();
+        progress.SetRange(0, total);
+        progress.SetPos(done);
+        return !progress.IsCancelled();
+    };
+}
+
+} // namespace
+
+CMultiSplitFrm *CDrawApp::NewBoard()
+{
+    CNewDlg dialog(CNewDlg::Mode::NewBoard, BACKINFO(), m_frame.get());
+    dialog.SetFileName(u"新規画像%1"_s.arg(m_untitled + 1));
+    if (dialog.exec() != QDialog::Accepted)
+        return nullptr;
+    return AddNewBoard(dialog.GetBackInfo(), dialog.GetFileName());
+}
+
+CMultiSplitFrm *CDrawApp::AddNewBoard(const BACKINFO &paper, const QString &title)
+{
+    ++m_untitled;
+    auto board = MakeBoard();
+    board->DefaultAttributes() = m_options.options;
+    board->OnNewDocument(paper, m_options.options.coverPage);
+    board->SetTitle(title);
+    board->SetModifiedFlag(false);
+    return m_frame->AddBoard(std::move(board));
+}
+
+std::unique_ptr<CMultiDoc> CDrawApp::MakeBoard() const
+{
+    auto board = std::make_unique<CMultiDoc>();
+    board->SetProgramMap(&m_options.environment.unitMap);
+    return board;
+}
+
+QString CDrawApp::AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last)
+{
+    FileDialogRequest request;
+    request.title = title;
+    request.folder = m_options.StartFolder(fixed, last);
+    request.filters = filters;
+    request.refuse = [this](const QString &path) {
+        return WhyNotUsable(path, nullptr,
+                            u"同名のファイルが開かれているため、このファイル名は開くことができません。"_s);
+    };
+    request.preview = [](const QString &path, QSize size) {
+        return ReadBoardPicture(path, std::min(size.width(), size.height())).value_or(QImage());
+    };
+    const QString path = PromptFileName(m_frame.get(), request);
+    if (!path.isEmpty())
+        m_options.environment.lastFolders[last] = QFileInfo(path).path();
+    return path;
+}
+
+QString CDrawApp::AskForTemplate()
+{
+    CEnviron &environment = m_options.environment;
+    const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites);
+    if (!path.isEmpty())
+        environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
+    return path;
+}
+
+CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
+{
+    const QString full = QFileInfo(path).absoluteFilePath();
+    if (!IsBoardFileExt(full)) {
+        CDrawView *view = m_frame->GetActiveDrawView();
+        if (view && (IsImageFileExt(full) || IsTextFileExt(full) || full.endsWith(u".pof"_s)))
+            InsertFiles(*view, {full}, view->VisibleMiddle());
+        else
+            AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s);
+        return nullptr;
+    }
+    for (CMultiSplitFrm *open : m_frame->GetBoards()) {
+        if (open->GetBoard().GetPathName().compare(full, Qt::CaseInsensitive) == 0) {
+            m_frame->ActivateBoard(open);
+            return open;
+        }
+    }
+    auto board = MakeBoard();
+    CProgressDlg progress(m_frame.get());
+    progress.SetTitle(u"データを読み込み中"_s);
+    progress.SetCancelable(true);
+    const Result<OpenReport> report = board->OnOpenDocument(full, ReadDepth::All, ShowIn(progress));
+    progress.Finish();
+    if (!report) {
+        ShowError(m_frame.get(), report.error());
+        return nullptr;
+    }
+    m_options.AddRecentFile(full);
+    CMultiSplitFrm *frame = m_frame->AddBoard(std::move(board));
+    if (!report->warning.isEmpty())
+        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
+    return frame;
+}
+
+void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
+{
+    const QString path = AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s,
+                                     FolderOf::DesignOpen, LastFolderOf::DesignOpen);
+    if (path.isEmpty())
+        return;
+    CMultiDoc design;
+    const Result<OpenReport> report = design.OnOpenDocument(path);
+    if (!report) {
+        ShowError(m_frame.get(), report.error());
+        return;
+    }
+    if (!report->warning.isEmpty())
+        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
+    board.GetView().EndEditing();
+    board.GetView().PushUndo(UndoScope::Board);
+    TakeTemplateDesign(board.GetBoard(), design);
+    const int masters = board.GetBoard().GetMasterPageCount();
+    board.SwitchToPage(masters < board.GetBoard().GetPageCount() ? masters : 0);
+}
+
+CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
+{
+    auto board = MakeBoard();
+    const Result<OpenReport> report = board->OnOpenDocument(path);
+    if (!report) {
+        ShowError(m_frame.get(), report.error());
+        return nullptr;
+    }
+    if (!report->warning.isEmpty())
+        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
+    board->SetDocumentPath({}); // only the name is proposed for the first save
+    board->SetTitle(QFileInfo(path).completeBaseName() + u".dmt"_s);
+    board->SetModifiedFlag();
+    return m_frame->AddBoard(std::move(board));
+}
+
+bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed)
+{
+    frame.GetView().EndEditing();
+    CMultiDoc &board = frame.GetBoard();
+    CProgressDlg progress(m_frame.get());
+    progress.SetTitle(u"データを保存中"_s);
+    bool &embedsAlways = board.DefaultAttributes().embedAll;
+    const bool before = std::exchange(embedsAlways, embedsAlways || embed);
+    const Result<> saved = board.OnSaveDocument(path, ShowIn(progress));
+    embedsAlways = before;
+    progress.Finish();
+    if (!saved) {
+        ShowError(m_frame.get(), saved.error());
+        return false;
+    }
+    m_recovery.Forget(&board);
+    m_options.AddRecentFile(board.GetPathName());
+    return true;
+}
+
+// Another kind of file is a copy: the board keeps its name.
+bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
+{
+    frame.GetView().EndEditing();
+    CProgressDlg progress(m_frame.get());
+    progress.SetTitle(u"データを保存中"_s);
+    progress.SetCancelable(true);
+    Result<QStringList> missing = QStringList();
+    if (pack)
+        missing = SavePack(frame.GetBoard(), path, ShowIn(progress));
+    else if (const Result<> saved = frame.GetBoard().SaveCopy(path, ShowIn(progress)); !saved)
+        missing = saved.error();
+    progress.Finish();
+    if (!missing)
+        ShowError(m_frame.get(), missing.error());
+    else if (!missing->isEmpty())
+        AppMessageBox(m_frame.get(),
+                      u"次のファイルが見つからないため、リンクのまま保存しました。\n"_s + missing->join(u'\n'),
+                      QMessageBox::Warning);
+    return bool(missing);
+}
+
+bool CDrawApp::SaveBoard(CMultiSplitFrm &board)
+{
+    const QString path = board.GetBoard().GetPathName();
+    if (path.isEmpty() || (QFileInfo::exists(path) && !QFileInfo(path).isWritable()))
+        return SaveBoardAs(board);
+    return WriteBoard(board, path);
+}
+
+QString CDrawApp::WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const
+{
+    for (const CMultiDoc *open : OpenBoards()) {
+        if (open != own && open->GetPathName().compare(path, Qt::CaseInsensitive) == 0)
+            return reason;
+    }
+    return {};
+}
+
+bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
+{
+    const CMultiDoc &board = frame.GetBoard();
+    if (board.GetPageCount() == board.GetMasterPageCount() && type != SaveType::TemplateDesign) {
+        AppMessageBox(m_frame.get(), u"マスターページのみでは保存できません！"_s, QMessageBox::Warning);
+        return false;
+    }
+    const SaveKind &kind = saveKinds[size_t(type)];
+    const QString filter = QString::fromUtf16(kind.filter);
+    const QString name = QFileInfo(board.GetTitle()).completeBaseName() + QString::fromUtf16(kind.extension);
+    const auto refuse = [this, &board](const QString &path) {
+        return WhyNotUsable(path, &board, u"同名のファイルが開かれているため、このファイル名では保存できません。"_s);
+    };
+    if (type == SaveType::Board && !board.GetPathName().isEmpty()) {
+        CDocSaveDlg dialog(name, QFileInfo(board.GetPathName()).path(), filter, m_frame.get());
+        dialog.SetRefuse(refuse);
+        if (dialog.exec() != QDialog::Accepted)
+            return false;
+        m_options.environment.lastFolders[kind.last] = QFileInfo(dialog.GetPathName()).path();
+        return WriteBoard(frame, dialog.GetPathName(), dialog.GetEmbed());
+    }
+    FileDialogRequest request;
+    request.save = true;
+    request.title = QString::fromUtf16(kind.title);
+    request.folder = m_options.StartFolder(kind.fixed, kind.last);
+    request.name = name;
+    request.filters = filter;
+    request.refuse = refuse;
+    const QString path = PromptFileName(m_frame.get(), request);
+    if (path.isEmpty())
+        return false;
+    m_options.environment.lastFolders[kind.last] = QFileInfo(path).path();
+    return type == SaveType::Board ? WriteBoard(frame, path) : WriteCopy(frame, path, type == SaveType::SlidePack);
+}
+
+bool CDrawApp::MayClose(CMultiSplitFrm &board)
+{
+    board.GetView().EndEditing();
+    if (!board.GetBoard().IsModified())
+        return true;
+    m_frame->ActivateBoard(&board);
+    switch (AskToSave(m_frame.get(), board.GetBoard().GetTitle())) {
+    case SaveAnswer::Save:
+        return SaveBoard(board);
+    case SaveAnswer::Discard:
+        return true;
+    case SaveAnswer::Cancel:
+        break;
+    }
+    return false;
+}
+
+} // namespace editor
