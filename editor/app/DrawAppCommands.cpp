@@ -1,5 +1,6 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "editor/app/BatchCommands.h"
 #include "editor/app/DrawApp.h"
 #include "editor/dialogs/EnvironDlg.h"
 #include "editor/dialogs/ProgramInfoDlg.h"
@@ -59,6 +60,9 @@ void CDrawApp::BindCommands()
     BindFileCommands();
     BindOutputCommands();
     BindHelpCommands();
+    BindBatchCommands(
+        *m_commands, m_options.environment,
+        [this](const QString &path) { return !WhyNotUsable(path, nullptr, path).isEmpty(); }, m_frame.get());
     m_commands->bind(32830, [this] {
         if (AskOkCancel(m_frame.get(), u"オプションをセーブしますか？"_s))
             SaveOptions();

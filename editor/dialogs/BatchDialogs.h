@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QDialog>
+
+class CNumEdit;
+class QButtonGroup;
+class QCheckBox;
+class QFormLayout;
+class QLineEdit;
+
+// Asks for folders of boards. OK waits until every folder that counts is given.
+class BatchDialog : public QDialog
+{
+    Q_OBJECT
+protected:
+    BatchDialog(const QString &title, QWidget *parent);
+    QLineEdit *AddFolder(const QString &label); // its parent holds the button too
+    QCheckBox *AddCheck(const QString &text, bool on);
+    void Finish(); // after the last field
+    void UpdateOk();
+
+    QFormLayout *m_form;
+
+private:
+    QList<QLineEdit *> m_folders;
+};
+
+// One folder, with or without those below it.
+class BoardFolderDlg : public BatchDialog
+{
+    Q_OBJECT
+public:
+    QString GetFolder() const;
+    bool WithSubFolders() const;
+
+protected:
+    BoardFolderDlg(const QString &title, const QString &subFolders, QWidget *parent);
+
+private:
+    QLineEdit *m_folder;
+    QCheckBox *m_subFolders;
+};
+
+class CUpdateMappingDlg : public BoardFolderDlg
+{
+    Q_OBJECT
+public:
+    explicit CUpdateMappingDlg(QWidget *parent = nullptr);
+};
+
+class CPrintAll : public BoardFolderDlg
+{
+    Q_OBJECT
+public:
+    explicit CPrintAll(QWidget *parent = nullptr);
+};
+
+class CUpdateDirMapping : public BoardFolderDlg
+{
+    Q_OBJECT
+public:
+    explicit CUpdateDirMapping(QWidget *parent = nullptr);
+    int GetMode() const; // as CUnitMap::Mode
+
+private:
+    QButtonGroup *m_modes;
+};
+
+class CTemplateCopyDlg : public BatchDialog
+{
+    Q_OBJECT
+public:
+    explicit CTemplateCopyDlg(QWidget *parent = nullptr);
+    QString GetSource() const;
+    QString GetDestination() const; // the source when its plans are overwritten
+
+private:
+    QLineEdit *m_source, *m_destination;
+    QCheckBox *m_overwrite;
+};
+
+class CDmtToBmpDlg : public BatchDialog
+{
+    Q_OBJECT
+public:
+    explicit CDmtToBmpDlg(QWidget *parent = nullptr);
+    QString GetBoardFolder() const;
+    QString GetBitmapFolder() const;
+    int GetResolution() const; // percent
+    bool WithThumbnailSize() const;
+    bool WithSubFolders() const;
+
+private:
+    QLineEdit *m_boards, *m_bitmaps;
+    CNumEdit *m_resolution;
+    QCheckBox *m_thumbnails, *m_subFolders;
+};

@@ -1,0 +1,156 @@
+#include "editor/export/BatchWork.h"
+
+#include "common/Messages.h"
+#include "common/ProgressDlg.h"
+#include "editor/dialogs/OutputDialogs.h"
+#include "editor/document/LinkedFiles.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/export/PageExport.h"
+#include "editor/export/Printing.h"
+#include "imaging/Picture.h"
+#include "platform/Paths.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize thumbnailSize(320, 320);
+constexpr double fullDpi = 254;
+
+// A damaged board counts as one that cannot be read: saving it would lose the rest.
+Result<> openWhole(CMultiDoc &board, const QString &path)
+{
+    const Result<OpenReport> report = board.OnOpenDocument(path);
+    if (!report)
+        return report.error();
+    if (!report->warning.isEmpty())
+        return Error(ErrorCode::CannotDecode, report->warning);
+    return {};
+}
+
+QString withSlash(const QString &folder)
+{
+    return QDir(folder).absolutePath() + u'/';
+}
+
+QString reasonOf(const Error &error)
+{
+    const QString text = error.text.isEmpty() ? GetMessageByCode(error.code).value_or(AppMessage()).text : error.text;
+    return text.section(u'\n', 0, 0);
+}
+
+} // namespace
+
+BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &files, const BatchStep &step)
+{
+    BatchReport report;
+    CProgressDlg progress(parent, title);
+    progress.SetCancelable(true);
+    progress.SetRange(0, int(files.size()));
+    progress.Start();
+    for (int i = 0; i < files.size() && !progress.IsCancelled(); ++i) {
+        progress.SetTitle(QFileInfo(files[i]).fileName());
+        progress.SetPos(i);
+        if (progress.IsCancelled())
+            break;
+        if (const Result<> result = step(files[i]))
+            ++report.done;
+        else
+            report.failed += files[i] + u"\n    "_s + reasonOf(result.error());
+    }
+    report.cancelled = progress.IsCancelled();
+    return report;
+}
+
+void ShowBatchReport(QWidget *parent, const QString &title, const BatchReport &report)
+{
+    const QString done = (report.cancelled ? u"キャンセルしました。%1個のファイルは処理済みです。"_s
+                                           : u"%1個のファイルを処理しました。"_s)
+                             .arg(report.done);
+    if (report.failed.isEmpty())
+        AppMessageBox(parent, done);
+    else
+        CTextPrevDlg(done + u"\n次の%1個のファイルは処理できませんでした。\n\n"_s.arg(report.failed.size()) +
+                         report.failed.join(u'\n'),
+                     title, parent)
+            .exec();
+}
+
+QStringList FindBoards(const QString &folder, const QStringList &extensions, bool subFolders)
+{
+    QStringList found;
+    for (const QString &extension : extensions)
+        found += ListFilesRecursive(folder, extension, subFolders);
+    found.sort();
+    return found;
+}
+
+Result<> UpdateMapping(const QString &path, const CUnitMap &map)
+{
+    CMultiDoc board;
+    if (const Result<> opened = openWhole(board, path); !opened)
+        return opened;
+    return MapLinkedFiles(board, map) > 0 ? board.OnSaveDocument(path) : Result<>();
+}
+
+Result<> CopyPlanFile(const QString &path, const QString &source, const QString &destination)
+{
+    const bool sameFolder = withSlash(source) == withSlash(destination);
+    const QString target = QDir(destination).filePath(QDir(source).relativeFilePath(path));
+    if (!QDir().mkpath(QFileInfo(target).path()))
+        return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
+    if (!IsBoardDocFileExt(path) && !IsTemplateFileExt(path)) {
+        if (QFileInfo::exists(target) || CopyFileOrFail(path, target, true))
+            return {};
+        return Error(ErrorCode::CannotWrite, u"ファイルのコピーに失敗しました [%1]->[%2]"_s.arg(path, target));
+    }
+    const QString board = ChangeFileExtension(target, u".dmt"_s);
+    if (QFileInfo::exists(board) && !(sameFolder && board == path))
+        return Error(ErrorCode::CannotWrite, u"%1は既に存在します。"_s.arg(QFileInfo(board).fileName()));
+    CMultiDoc plan;
+    if (const Result<> opened = openWhole(plan, path); !opened)
+        return opened;
+    if (!sameFolder) {
+        CUnitMap beside;
+        beside.mode = CUnitMap::MappedFirst;
+        beside.pairs[0] = {withSlash(source), withSlash(destination)};
+        MapLinkedFiles(plan, beside);
+    }
+    return plan.OnSaveDocument(board);
+}
+
+Result<> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize &size)
+{
+    CMultiDoc board;
+    if (const Result<> opened = openWhole(board, path); !opened)
+        return opened;
+    const CDrawDoc *page = board.GetFirstShownPage();
+    if (!page)
+        return ErrorCode::BadArgument;
+    const Result<QImage> image = size.thumbnail ? renderPageInto(*page, thumbnailSize, DrawContext::Purpose::Export)
+                                                : renderPage(*page, fullDpi * size.percent / 100);
+    if (!image)
+        return Error(image.error().code, u"画像の作成に失敗しました！"_s);
+    if (!QDir().mkpath(QFileInfo(bitmap).path()))
+        return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
+    return picture::save(image->convertToFormat(QImage::Format_RGB888), bitmap, {});
+}
+
+Result<> PrintFile(const QString &path, const QString &pdfFolder)
+{
+    CMultiDoc board;
+    if (const Result<> opened = openWhole(board, path); !opened)
+        return opened;
+    if (pdfFolder.isEmpty())
+        return PrintDirectly(board);
+    const QList<const CDrawDoc *> pages = PrintingPages(board);
+    if (pages.isEmpty())
+        return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
+    const QString name = QDir(pdfFolder).filePath(QFileInfo(path).completeBaseName());
+    QString target = name + u".pdf"_s;
+    for (int n = 2; QFileInfo::exists(target); ++n)
+        target = u"%1_%2.pdf"_s.arg(name).arg(n);
+    return ExportPdf(pages, target, {});
+}
