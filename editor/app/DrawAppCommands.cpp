@@ -77,14 +77,6 @@ void CDrawApp::BindCommands()
         m_options = Options();
         StartBackupTimer();
     });
-    for (const auto &[id, on] : {std::pair{33564, true}, {33565, false}}) {
-        m_commands->bind(
-            id, [this, on = on] { m_frame->GetActiveBoard()->ShowPageBar(on); },
-            [this, on = on] {
-                const CMultiSplitFrm *board = m_frame->GetActiveBoard();
-                return CommandState{board != nullptr, board && board->IsPageBarShown() == on};
-            });
-    }
     m_commands->bind(57665, [this] { m_frame->close(); });
 }
 
