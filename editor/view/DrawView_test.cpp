@@ -1,5 +1,6 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
 #include "editor/view/ViewCommands.h"
@@ -279,4 +280,30 @@ TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
     Click({3000, 2500});
     Click({600, 550});
     EXPECT_EQ(view.GetSingleSelection(), whole);
+}
+
+TEST_F(DrawViewTest, TextsShowInEveryCornerOfAViewBesideBars)
+{
+    auto *text = new CDrawEdit;
+    text->SetPosition({3700, 2700, 4150, 2900});
+    text->SetText(QStringLiteral("■■■"));
+    view.GetDocument()->Add(std::unique_ptr<CDrawObj>(text));
+
+    QWidget window;
+    window.resize(1500, 1100);
+    view.setParent(&window);
+    view.move(200, 250);
+    view.show();
+    window.show();
+    QCoreApplication::processEvents();
+    const QRect place = view.Transform().matrix().mapRect(text->GetPositionRef().toRectF()).toRect();
+    const QPoint at = view.viewport()->mapTo(&window, place.topLeft());
+    const QImage picture = // what is on the screen: grab() would leave out the offset
+        window.screen()->grabWindow(window.winId(), at.x(), at.y(), place.width(), place.height()).toImage();
+    int dark = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            dark += qGray(picture.pixel(x, y)) < 100;
+    EXPECT_GT(dark, 20);
+    view.setParent(nullptr);
 }

@@ -49,15 +49,6 @@ bool drawsGlyphs(const QPainter &painter)
     }
 }
 
-QRectF visiblePart(const QPainter &painter)
-{
-    const QPaintDevice *device = painter.device();
-    const QRectF whole(0, 0, device->width() * device->devicePixelRatio(),
-                       device->height() * device->devicePixelRatio());
-    const QRectF page = painter.deviceTransform().inverted().mapRect(whole);
-    return painter.hasClipping() ? page & painter.clipBoundingRect() : page;
-}
-
 void drawOutlines(QPainter &painter, const TextRuns::Run &run)
 {
     const QRawFont &font = run.face->Sized(run.em);
@@ -179,9 +170,10 @@ void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layou
     const bool asGlyphs = drawsGlyphs(painter);
     auto *recorder = dynamic_cast<MetafileRecorder *>(painter.device());
     const bool searchable = painter.paintEngine()->type() == QPaintEngine::Pdf;
-    const QRectF visible = asGlyphs ? visiblePart(painter) : QRectF();
+    const bool clipped = asGlyphs && painter.hasClipping();
+    const QRectF visible = clipped ? painter.clipBoundingRect() : QRectF();
     const auto isHidden = [&](int line) {
-        return asGlyphs && !visible.intersects(layout.CellOfLine(layout.lines[line]).grown(Swash).toRectF());
+        return clipped && !visible.intersects(layout.CellOfLine(layout.lines[line]).grown(Swash).toRectF());
     };
     painter.save();
     if (searchable)
