@@ -118,6 +118,7 @@ void drawCentreLines(QPainter &painter, const CDrawDoc &page)
     const PainterState state(painter);
     const auto style = Qt::PenStyle(std::clamp(defaults.centreLineStyle, 0, 4) + int(Qt::SolidLine));
     QColor color = defaults.centreLineColor;
+    painter.setRenderHint(QPainter::Antialiasing, false);
     color.setAlphaF(0.3f); // a help for the eye, not a part of the page
     drawLines(painter, {size.width() / 2.0}, {size.height() / 2.0}, size, QPen(color, 0, style));
 }
@@ -176,6 +177,7 @@ void paintPage(QPainter &painter, const CDrawDoc &page, const PageOptions &optio
         if (context.OnScreen())
             drawCentreLines(painter, page);
     }
+    painter.setRenderHint(QPainter::Antialiasing);
     if (master)
         drawObjects(context, master->GetObjects(), options.clip);
     drawObjects(context, options.objects ? *options.objects : page.GetObjects(), options.clip);

@@ -99,6 +99,7 @@ void CDrawImage::DrawNotice(DrawContext &context, const QString &text) const
     const QRectF place = GetPositionRef().normalized().toRectF();
     painter.fillRect(place, stillLoading);
     painter.setPen(QPen(missingFrame, 0, Qt::DashLine));
+    painter.setBrush(Qt::NoBrush);
     painter.drawRect(place);
     QFont font(installedFace(u"ＭＳ Ｐゴシック"_s));
     const double side = std::min(place.width(), place.height() * 2);
