@@ -1,10 +1,12 @@
 #include "editor/dialogs/DialogCommands.h"
 
+#include "editor/dialogs/ArtTextCommands.h"
 #include "editor/dialogs/DefaultAttributes.h"
 #include "editor/dialogs/EditTexts.h"
 #include "editor/dialogs/GridDialog.h"
 #include "editor/dialogs/ObjPropertySheet.h"
 #include "editor/dialogs/PageDialogs.h"
+#include "editor/dialogs/TimeSettingDlg.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
@@ -150,5 +152,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(36605, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
     binder.Bind(33559, EditGrid);
+    BindArtTextCommands(binder);
+    BindDateCommands(binder);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

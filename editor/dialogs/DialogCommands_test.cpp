@@ -14,10 +14,8 @@
 #include "editor/view/InsertObjects.h"
 #include "imaging/KvcFile.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDialog>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -47,16 +45,7 @@ protected:
     // Runs a command and does something with the dialog that it opens, then presses OK.
     void Run(int command, const std::function<void(QDialog &)> &edit)
     {
-        QTimer::singleShot(0, &view, [edit] {
-            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
-            ASSERT_TRUE(dialog);
-            edit(*dialog);
-            dialog->accept();
-            if (dialog->isVisible()) {
-                ADD_FAILURE() << "the dialog refuses to close";
-                dialog->reject();
-            }
-        });
+        AnswerNextDialog(edit);
         EXPECT_TRUE(commands.execute(command));
     }
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QApplication>
+#include <QDialog>
 #include <QLabel>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -14,4 +17,19 @@ Control *Field(const QWidget &dialog, const QString &label)
     }
     ADD_FAILURE() << "no field " << label.toStdString();
     return nullptr;
+}
+
+// Does something with the dialog that opens next, then presses OK.
+inline void AnswerNextDialog(const std::function<void(QDialog &)> &edit)
+{
+    QTimer::singleShot(0, qApp, [edit] {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        edit(*dialog);
+        dialog->accept();
+        if (dialog->isVisible()) {
+            ADD_FAILURE() << "the dialog refuses to close";
+            dialog->reject();
+        }
+    });
 }

@@ -1,7 +1,9 @@
 #include "editor/dialogs/EditTexts.h"
 
+#include "editor/dialogs/ArtTextCommands.h"
 #include "editor/dialogs/TextDialog.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/DrawGlyph.h"
 #include "editor/text/TextStyle.h"
 #include "editor/view/DrawView.h"
 
@@ -85,6 +87,8 @@ bool HasEditableText(const CDrawView &view)
 
 bool EditTexts(CDrawView &view, CDrawObj *clicked)
 {
+    if (auto *artText = dynamic_cast<CDrawGlyph *>(clicked))
+        return EditArtText(view, *artText);
     QList<CDrawEdit *> texts = editableTexts(view.GetSelection());
     if (auto *box = dynamic_cast<CDrawEdit *>(clicked); box && !texts.contains(box))
         texts = {box};

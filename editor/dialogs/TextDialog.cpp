@@ -181,6 +181,20 @@ void CTextDialog::EnableColor(bool on)
     m_color->setEnabled(on);
 }
 
+void CTextDialog::EnableParagraphs(bool on)
+{
+    for (QWidget *field : std::initializer_list<QWidget *>{m_bold, m_underline, m_lineSpacing})
+        field->setEnabled(on);
+    for (QAbstractButton *button : m_align->buttons())
+        button->setEnabled(on);
+    EnableMargins(on);
+}
+
+void CTextDialog::FocusFont()
+{
+    m_face->setFocus();
+}
+
 void CTextDialog::ShowAttributes(const CharAttributes &values)
 {
     m_filling = true;
@@ -206,6 +220,14 @@ void CTextDialog::Apply(const CharAttributes &values)
 {
     if (!m_filling)
         m_edit->Apply(values);
+}
+
+bool CTextDialog::CheckTextLength()
+{
+    if (Cp932::encode(m_edit->toPlainText().replace(u'\n', u"\r\n"_s)).size() <= maxBytes)
+        return true;
+    AppMessageBox(this, u"文字数が制限を超えているため、挿入できません！"_s, QMessageBox::Warning);
+    return false;
 }
 
 void CTextDialog::accept()
@@ -252,9 +274,6 @@ void CGlyphDlg::ShowCaret()
 
 void CGlyphDlg::accept()
 {
-    if (Cp932::encode(m_edit->toPlainText().replace(u'\n', u"\r\n"_s)).size() > maxBytes) {
-        AppMessageBox(this, u"文字数が制限を超えているため、挿入できません！"_s, QMessageBox::Warning);
-        return;
-    }
-    CTextDialog::accept();
+    if (CheckTextLength())
+        CTextDialog::accept();
 }

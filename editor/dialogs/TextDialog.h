@@ -27,12 +27,17 @@ public:
     void SetSample(const CVectText &text, const CCharData &style);
     void EnableMargins(bool on);
     void EnableColor(bool on);
+    // Off for texts that are drawn as outlines: only font, size, italic, colour and letter spacing are theirs.
+    void EnableParagraphs(bool on);
+    void FocusFont();
 
     void accept() override;
 
 protected:
     void ShowAttributes(const CharAttributes &values);
     PROPINFO ReadFormat() const;
+    virtual void Apply(const CharAttributes &values); // what the user has changed, to the sample
+    bool CheckTextLength();                           // false, and told, when boards cannot hold the text
 
     GlyphEdit *m_edit;
     QPushButton *m_ok = nullptr;
@@ -40,7 +45,6 @@ protected:
 private:
     QLayout *MakeFontRow();
     QLayout *MakeSpacingRow();
-    void Apply(const CharAttributes &values);
 
     CFontCombo *m_face;
     FontSizeCombo *m_size;

@@ -5,14 +5,17 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
+#include "editor/dialogs/GlyphLayout.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/ColorMenuButton.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/PaletteMenu.h"
+#include "editor/text/DrawGlyph.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
 
 #include <QLabel>
+#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
@@ -34,6 +37,7 @@ enum Control {
     ShadowColor = 33297,
     TextColor = 33260,
     BackColor = 36448,
+    ArtTextStyle = 32917,
     FontName = 33251,
     FontSize = 33252,
     PaperName = 36274,
@@ -275,6 +279,8 @@ QWidget *CPropertyBar::MakeControl(int id)
     }
     case PaperName:
         return MakePaperCombo();
+    case ArtTextStyle:
+        return MakeStylePalette();
     default:
         return MakeColor(id);
     }
@@ -332,6 +338,36 @@ QWidget *CPropertyBar::MakeColor(int id)
         connect(button, &Button::lineHovered, this, [=](int command) { hover(command != 0, LineChange(command)); });
     }
     m_colors.insert(id, button);
+    return button;
+}
+
+// The styles of art texts.
+QWidget *CPropertyBar::MakeStylePalette()
+{
+    const auto apply = [](int style) {
+        return [style](CDrawObj &object) {
+            if (auto *text = dynamic_cast<CDrawGlyph *>(&object))
+                text->SetLayoutShape(style);
+        };
+    };
+    QList<PaletteEntry> entries;
+    for (const int style : ArtTextStyles().mid(1))
+        entries.append({style, {}, [style](QSize size) { return DrawArtTextStyle(style, size); }});
+    auto *button = new QToolButton;
+    button->setDefaultAction(m_commands.action(ArtTextStyle));
+    auto *menu = new PaletteMenu({}, entries, {72, 48}, button);
+    connect(menu, &PaletteMenu::chosen, this, [=, this](const QVariant &v) { m_session->Commit(apply(v.toInt())); });
+    connect(menu, &PaletteMenu::hovered, this, [=, this](const QVariant &v) {
+        if (v.isValid())
+            m_session->Preview(apply(v.toInt()));
+        else
+            m_session->Cancel();
+    });
+    auto *straight = new QAction(u"スタイルなし"_s, menu);
+    connect(straight, &QAction::triggered, this, [=, this] { m_session->Commit(apply(0)); });
+    menu->insertAction(menu->actions().first(), straight);
+    button->setMenu(menu);
+    button->setPopupMode(QToolButton::InstantPopup);
     return button;
 }
 

@@ -43,6 +43,7 @@ private:
     QWidget *MakeNumber(int id);
     QWidget *MakeColor(int id);
     QWidget *MakePaperCombo();
+    QWidget *MakeStylePalette();
     void ShowSelection(const PROPINFO &info);
     void ShowPage();
 

@@ -1,5 +1,8 @@
 #include "editor/show/HyperLink.h"
 
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/BoardContext.h"
+
 #include <array>
 
 namespace {
@@ -22,6 +25,15 @@ QString GetPageTargetName(int target)
 void CHyperLink::Serialize(CArchive &ar)
 {
     ar.Field(m_target);
+}
+
+void CAppLink::Serialize(CArchive &ar)
+{
+    const BoardContext *context = ar.IsStoring() ? BoardContext::Of(ar) : nullptr;
+    if (context && context->document && !m_target.isEmpty())
+        ar << context->document->MakeRelativePath(m_target);
+    else
+        CHyperLink::Serialize(ar);
 }
 
 CHyperLinkList &CHyperLinkList::operator=(const CHyperLinkList &other)

@@ -18,15 +18,20 @@ public:
 
     QString GetTarget() const { return m_target; }
     void SetTarget(const QString &target) { m_target = target; }
+    // A page's index in the board, or a special target from 10000 on; -1 without a target.
+    int GetPageNo() const { return m_target.isEmpty() ? -1 : m_target.toInt(); }
+    void SetTargetNumber(int number) { m_target = QString::number(number); }
 
 protected:
     QString m_target;
 };
 
+// A file. Boards store its path relative to their own folder.
 class CAppLink : public CHyperLink
 {
 public:
     const char *ClassName() const override { return "CAppLink"; }
+    void Serialize(CArchive &ar) override;
     std::unique_ptr<CHyperLink> Clone() const override { return std::make_unique<CAppLink>(*this); }
     Kind GetKind() const override { return File; }
 };

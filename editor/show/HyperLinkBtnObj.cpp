@@ -1,8 +1,11 @@
 #include "editor/show/HyperLinkBtnObj.h"
 
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/image/MetaObj.h"
+#include "editor/show/ButtonSigns.h"
 #include "editor/text/DrawEdit.h"
 
 using namespace Qt::StringLiterals;
@@ -10,7 +13,26 @@ using namespace Qt::StringLiterals;
 namespace {
 const ArchiveClass<CHyperLinkBtnObj> oldRegistration("CHyperLinkBtnObj");
 const ArchiveClass<CHyperLinkImgBtn> registration("CHyperLinkImgBtn");
+
+constexpr int houseShape = 4, arrowShape = 6;
+constexpr int bevelHandle = Handle::Adjust3, cornerHandle = Handle::Adjust4, arrowHandle = Handle::Adjust5;
+
+const QHash<int, QString> fileFilters{
+    {10006, u"ヘルプファイル (*.hlp *.txt *.doc)"_s}, {10007, u"情報ファイル (*.txt *.doc)"_s},
+    {10008, u"ドキュメントファイル (*.txt *.doc)"_s}, {10009, u"サウンドファイル (*.wav *.mp3)"_s},
+    {10010, u"ビデオファイル (*.wmv *.avi)"_s},
+};
 } // namespace
+
+CHyperLinkBtnObj::CHyperLinkBtnObj(const Rect &position, CDrawDoc *document) : CDrawObj(position, document)
+{
+    SetKind(ObjectKind::LinkButton);
+}
+
+void CHyperLinkBtnObj::InitDefaults(const CProfileInfo &)
+{
+    SetFillColor(QColor(255, 200, 117));
+}
 
 void CHyperLinkBtnObj::Serialize(CArchive &ar)
 {
@@ -22,6 +44,7 @@ void CHyperLinkBtnObj::Serialize(CArchive &ar)
         ar.Field<quint32>(b.shape).Field<double>(b.corner);
     if (since(541))
         ar.Field<double>(b.arrowHeadWidth).Field<double>(b.arrowShaft);
+    OutlineChanged();
 }
 
 bool CHyperLinkBtnObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
@@ -30,14 +53,277 @@ bool CHyperLinkBtnObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attac
         return false;
     if (auto *button = dynamic_cast<CHyperLinkBtnObj *>(&target)) {
         button->m_button = m_button;
+        button->OutlineChanged();
     }
     return true;
 }
 
+Abilities CHyperLinkBtnObj::GetAbilities() const
+{
+    Abilities abilities = Ability::Default;
+    abilities &= ~(Ability::Flip | Ability::Slant | Ability::Texture | Ability::LineWidth | Ability::Transparency);
+    abilities.setFlag(Ability::Shadow, GetShape() != arrowShape);
+    return abilities;
+}
+
+ShadowKind CHyperLinkBtnObj::GetShadowStyle() const
+{
+    return GetShape() == arrowShape ? ShadowKind::None : CDrawObj::GetShadowStyle();
+}
+
+// ---- What it does
+
+void CHyperLinkBtnObj::SetAction(int action)
+{
+    auto link = std::make_unique<CPageLink>();
+    link->SetTargetNumber(action);
+    SetHyperLink(std::move(link));
+    m_button.action = quint32(action);
+}
+
+void CHyperLinkBtnObj::OnPlaced(EditHost *view, QPoint)
+{
+    const auto filter = fileFilters.constFind(int(m_button.action));
+    if (!view || filter == fileFilters.cend())
+        return;
+    const std::optional<QString> file = view->ChooseFile(
+        {FileQuestion::Open, u"ファイルを選択"_s, {}, {}, {*filter, u"すべてのファイル (*)"_s}});
+    if (!file)
+        return;
+    auto link = std::make_unique<CAppLink>();
+    link->SetTarget(*file);
+    SetHyperLink(std::move(link));
+    SetDocModified();
+}
+
+// ---- Form
+
+bool CHyperLinkBtnObj::SetShape(int kind)
+{
+    if (!IsValidShape(kind) || (kind > 0 && kind == GetShape()))
+        return false;
+    m_button.shape = quint32(kind);
+    m_button.bevel = kind == houseShape ? 50 : 20;
+    switch (kind) {
+    case 1:
+        m_button.corner = 20;
+        break;
+    case 2:
+    case 3:
+    case houseShape:
+        m_button.corner = 100;
+        break;
+    case arrowShape:
+        m_button.corner = m_button.arrowHeadWidth = m_button.arrowShaft = 50;
+        break;
+    default:
+        break;
+    }
+    OutlineChanged();
+    return true;
+}
+
+void CHyperLinkBtnObj::SetBevel(double percent)
+{
+    m_button.bevel = std::clamp(percent, 0.0, 100.0);
+}
+
+void CHyperLinkBtnObj::SetCorner(double percent)
+{
+    m_button.corner = std::clamp(percent, 0.0, 100.0);
+    OutlineChanged();
+}
+
+// Files may hold anything.
+ButtonForm CHyperLinkBtnObj::GetForm() const
+{
+    const auto percent = [](double v) { return v >= 0 && v <= 100 ? v : v > 100 ? 100.0 : 0.0; };
+    return {percent(m_button.bevel), percent(m_button.corner), percent(m_button.arrowHeadWidth),
+            percent(m_button.arrowShaft), m_pressed};
+}
+
+// ---- Handles
+
+std::vector<int> CHyperLinkBtnObj::GetOwnHandles() const
+{
+    std::vector<int> handles{bevelHandle};
+    if (CButtonObj::Of(GetShape()).HasCorner())
+        handles.push_back(cornerHandle);
+    if (GetShape() == arrowShape)
+        handles.push_back(arrowHandle);
+    return handles;
+}
+
+int CHyperLinkBtnObj::GetLastHandle() const
+{
+    return GetOwnHandles().back();
+}
+
+QPoint CHyperLinkBtnObj::GetHandle(int handle) const
+{
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const ButtonForm form = GetForm();
+    const auto onPage = [this](double x, double y) { return GetTransform().map(QPointF(x, y)).toPoint(); };
+    switch (handle) {
+    case bevelHandle:
+        return onPage(box.left() + form.bevel / 200 * box.width(), box.top() + form.bevel / 200 * box.height());
+    case cornerHandle:
+        return onPage(box.right() - form.corner / 200 * box.width(), box.top() - 50);
+    case arrowHandle:
+        return onPage(box.left() + form.arrowHeadWidth / 100 * box.width(),
+                      box.center().y() + form.arrowShaft / 200 * box.height());
+    default:
+        return CDrawObj::GetHandle(handle);
+    }
+}
+
+int CHyperLinkBtnObj::HitTest(QPoint at, const EditHost *view, bool selected) const
+{
+    if (selected && CanBeHit() && !ShadowHandleAt(at, view) && (!view || view->SelectionCount() == 1))
+        for (const int handle : GetOwnHandles())
+            if (GetHandleRect(handle, view).contains(at))
+                return handle;
+    return CDrawObj::HitTest(at, view, selected);
+}
+
+void CHyperLinkBtnObj::DrawHandles(QPainter &painter, const EditHost &view) const
+{
+    CDrawObj::DrawHandles(painter, view);
+    if (IsEditable() && view.SelectionCount() == 1)
+        for (const int handle : GetOwnHandles())
+            DrawHandleMarker(painter, view, handle);
+}
+
+void CHyperLinkBtnObj::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (handle < bevelHandle || handle > arrowHandle) {
+        CDrawObj::TrackHandle(handle, to, view);
+        return;
+    }
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    if (box.isEmpty())
+        return;
+    const QPointF at = GetTransform().inverted().map(QPointF(to));
+    const double x = std::clamp((at.x() - box.left()) / box.width() * 100, 0.0, 100.0);
+    const double y = (at.y() - box.center().y()) / box.height() * 200;
+    Invalidate(view);
+    if (handle == bevelHandle) {
+        SetBevel(2 * x);
+    } else if (handle == cornerHandle) {
+        SetCorner(200 - 2 * x);
+    } else {
+        m_button.arrowHeadWidth = x;
+        m_button.arrowShaft = std::clamp(y, 0.0, 100.0);
+        OutlineChanged();
+    }
+    Invalidate(view);
+    SetDocModified();
+}
+
+// ---- Drawing
+
+CPathDiagram CHyperLinkBtnObj::BuildOutlinePath() const
+{
+    return CPathDiagram::FromPainterPath(
+        CButtonObj::Of(GetShape()).GetOutline(GetPositionRef().normalized().toRectF(), GetForm()));
+}
+
+void CHyperLinkBtnObj::DrawFace(DrawContext &context) const
+{
+    if (HasShadow()) {
+        ObjectStyle style = m_style;
+        style.lineOn = false;
+        style.fillKind = FillKind::Solid;
+        DrawShadow(context, {style, GetOutline(), GetPositionRef(), GetTransform(), false, false});
+    }
+    const PainterState state(context.painter);
+    context.painter.setRenderHint(QPainter::Antialiasing);
+    CButtonObj::Of(GetShape())
+        .Draw(context.painter, GetPositionRef().normalized().toRectF(), GetForm(), GetFillColor(), GetTransform());
+}
+
+// Where the sign stands on the face. Signs differ in weight: each form and each sign gets a place that looks centred.
+QRectF CHyperLinkBtnObj::GetSignArea() const
+{
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const ButtonForm form = GetForm();
+    const int kind = GetShape(), action = int(m_button.action);
+    const auto shrunk = [](const QRectF &r, double x, double y) {
+        return r.adjusted(r.width() * x / 2, r.height() * y / 2, -r.width() * x / 2, -r.height() * y / 2);
+    };
+    QRectF area = CButtonObj::Of(kind).GetFaceRect(box, form);
+    const bool right = action == 10000 || action == 10003, left = action == 10001 || action == 10002;
+    if (kind == 3)
+        area.translate(0, -area.height() / 4);
+    if (kind == arrowShape && !right)
+        area.translate(-area.width() / 6, 0);
+    const double margin = kind == 1 ? 0.38 : kind == 2 ? 0.45 : 0.35;
+    area = shrunk(area, margin, margin);
+    const double side = std::min(area.width(), area.height());
+    if (side <= 0)
+        return {};
+    area = QRectF(area.center() - QPointF(side, side) / 2, QSizeF(side, side));
+
+    const double towards = right ? 1 : -1;
+    if ((left || right) && (kind == 1 || kind == 2)) {
+        const double room = shrunk(box, margin, margin).width() - side;
+        const double part = room / (action == 10000 || action == 10001 ? 2.5 : 4);
+        area.translate(towards * (100 - form.bevel) / 100 * part / 100 * (kind == 2 ? 100 : form.corner) / 2, 0);
+    } else if ((right && kind >= 3 && kind <= 5) || (left && (kind == 3 || kind == 4 || kind == arrowShape))) {
+        area.translate(towards * side / 10, 0);
+    }
+    switch (action) {
+    case 10006:
+        area = shrunk(area, 0.45, 0.05);
+        break;
+    case 10008:
+        area = shrunk(area, 0.3, 0.05);
+        break;
+    case 10010:
+        area = shrunk(area, 0.03, 0.2);
+        break;
+    default:
+        break;
+    }
+    return m_pressed ? area.translated(area.width() / 10, area.height() / 10) : area;
+}
+
+void CHyperLinkBtnObj::DrawSign(DrawContext &context) const
+{
+    const QPainterPath sign = MakeButtonSign(int(m_button.action), GetSignArea());
+    const PainterState state(context.painter);
+    context.painter.setRenderHint(QPainter::Antialiasing);
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    context.painter.setClipPath(GetTransform().map(CButtonObj::Of(GetShape()).GetFace(box, GetForm())),
+                                Qt::IntersectClip);
+    context.painter.fillPath(GetTransform().map(sign), Qt::white);
+}
+
 void CHyperLinkBtnObj::Draw(DrawContext &context) const
 {
-    PaintOutline(context, GetOutlineLook());
-    DrawNamedFrame(context, u"ボタン"_s);
+    if (!IsShown() || GetPositionRef().normalized().isEmpty())
+        return;
+    DrawFace(context);
+    DrawSign(context);
+}
+
+// ---- Slide show
+
+void CHyperLinkBtnObj::OnShowPress(EditHost *view, QPoint)
+{
+    m_pressed = true;
+    Invalidate(view);
+}
+
+void CHyperLinkBtnObj::OnShowRelease(EditHost *view, QPoint)
+{
+    m_pressed = false;
+    Invalidate(view);
+}
+
+void CHyperLinkBtnObj::OnSlideShowChange(EditHost *view)
+{
+    OnShowRelease(view, {});
 }
 
 CHyperLinkImgBtn::CHyperLinkImgBtn()
@@ -45,11 +331,19 @@ CHyperLinkImgBtn::CHyperLinkImgBtn()
               std::make_unique<CImageGroup>()}
 {}
 
+CHyperLinkImgBtn::CHyperLinkImgBtn(const Rect &position, CDrawDoc *document) : CHyperLinkImgBtn()
+{
+    SetPosition(position);
+    SetDocument(document);
+    m_switch = false;
+}
+
 std::unique_ptr<CHyperLinkImgBtn> CHyperLinkImgBtn::CreateFromButton(const CHyperLinkBtnObj &button)
 {
     auto made = std::make_unique<CHyperLinkImgBtn>();
     made->SetPosition(button.GetPositionRef());
     made->m_button = button.GetButtonData();
+    made->m_switch = false;
     button.CDrawObj::CopyAttributesTo(*made);
     made->Action() = button.Action();
     made->SetId(button.GetId());
@@ -108,4 +402,39 @@ void CHyperLinkImgBtn::SetDocument(CDrawDoc *document)
     CHyperLinkBtnObj::SetDocument(document);
     for (const auto &part : m_parts)
         part->SetDocument(document);
+}
+
+CDrawObj *CHyperLinkImgBtn::GetContent() const
+{
+    const auto &[image, metafile, text, group] = m_parts;
+    if (metafile->IsLoaded())
+        return metafile.get();
+    if (image->IsLoaded())
+        return image.get();
+    return text->GetText().isEmpty() ? nullptr : text.get();
+}
+
+void CHyperLinkImgBtn::Draw(DrawContext &context) const
+{
+    const CDrawObj *content = GetContent();
+    if (!content) {
+        CHyperLinkBtnObj::Draw(context);
+        return;
+    }
+    const QRectF box = GetPositionRef().normalized().toRectF(), own = content->GetPositionRef().normalized().toRectF();
+    const double rim = GetForm().bevel / 200 * std::min(box.width(), box.height());
+    const QRectF room = box.adjusted(rim, rim, -rim, -rim);
+    if (!IsShown() || box.isEmpty())
+        return;
+    DrawFace(context);
+    if (own.isEmpty() || room.isEmpty())
+        return;
+    const QSizeF size = own.size().scaled(room.size(), Qt::KeepAspectRatio);
+    QTransform place = QTransform::fromTranslate(room.center().x(), room.center().y());
+    place.scale(size.width() / own.width(), size.height() / own.height());
+    place.translate(-own.center().x(), -own.center().y());
+    const PainterState state(context.painter);
+    context.painter.setClipPath(GetOutline(), Qt::IntersectClip);
+    context.painter.setTransform(content->GetTransform().inverted() * place * GetTransform(), true);
+    content->Draw(context);
 }

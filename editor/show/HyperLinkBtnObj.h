@@ -1,20 +1,29 @@
 #pragma once
 
 #include "editor/drawobj/DrawObj.h"
+#include "editor/show/ButtonShapes.h"
 
 #include <array>
 
-// A button of the slide show. Boards of today hold CHyperLinkImgBtn; this one is read and then replaced by it.
+// A button of the slide show: a raised form with the sign of what it does. Boards hold it as CHyperLinkImgBtn; this one
+// is read and then replaced by it.
 class CHyperLinkBtnObj : public CDrawObj
 {
 public:
-    CHyperLinkBtnObj() { SetKind(ObjectKind::LinkButton); }
+    CHyperLinkBtnObj() : CHyperLinkBtnObj(Rect(), nullptr) {}
+    CHyperLinkBtnObj(const Rect &position, CDrawDoc *document);
 
     const char *ClassName() const override { return "CHyperLinkBtnObj"; }
     void Serialize(CArchive &ar) override;
+    void InitDefaults(const CProfileInfo &defaults) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::ActionButton; }
-    void Draw(DrawContext &context) const override;
+    Abilities GetAbilities() const override;
+    int GetPageMask() const override { return 265; }
+    int GetContextMenuIndex(bool) const override { return 34; }
+    FillPalette GetFillDialogId() const override { return FillPalette::ColoursOnly; }
+    FillKinds GetFillKinds() const override { return FillKind::Solid; }
+    ShadowKind GetShadowStyle() const override;
 
     struct ButtonData
     {
@@ -26,8 +35,44 @@ public:
     virtual bool IsImageButton() const { return false; }
     const ButtonData &GetButtonData() const { return m_button; }
 
+    // ---- What it does. Its link follows.
+    void SetAction(int action);
+    // Help, information, document, sound and video ask for the file that they open. Without one the button stays.
+    void OnPlaced(EditHost *view, QPoint at) override;
+
+    // ---- Form
+    static constexpr int LastShape = 6;
+    bool IsValidShape(int kind) const { return kind >= 0 && kind <= LastShape; }
+    int GetShape() const { return int(m_button.shape); }
+    bool SetShape(int kind); // with the rim and the corners that belong to it
+    void SetBevel(double percent);
+    void SetCorner(double percent);
+
+    // ---- Drawing and handles
+    void Draw(DrawContext &context) const override;
+    int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
+    int GetLastHandle() const override;
+    QPoint GetHandle(int handle) const override;
+    void DrawHandles(QPainter &painter, const EditHost &view) const override;
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+
+    // ---- Slide show: it looks pressed while the pointer holds it
+    void OnShowPress(EditHost *view, QPoint at) override;
+    void OnShowRelease(EditHost *view, QPoint at) override;
+    void OnSlideShowChange(EditHost *view) override;
+
 protected:
+    CPathDiagram BuildOutlinePath() const override;
+    void DrawFace(DrawContext &context) const; // with its shadow
+    void DrawSign(DrawContext &context) const;
+    ButtonForm GetForm() const;
+
     ButtonData m_button;
+    bool m_pressed = false;
+
+private:
+    std::vector<int> GetOwnHandles() const;
+    QRectF GetSignArea() const;
 };
 
 // Buttons of old boards become those of today, each in its place.
@@ -38,6 +83,7 @@ class CHyperLinkImgBtn : public CHyperLinkBtnObj
 {
 public:
     CHyperLinkImgBtn();
+    CHyperLinkImgBtn(const Rect &position, CDrawDoc *document); // a new one: to be pressed, no switch
     static std::unique_ptr<CHyperLinkImgBtn> CreateFromButton(const CHyperLinkBtnObj &button);
 
     const char *ClassName() const override { return "CHyperLinkImgBtn"; }
@@ -45,13 +91,17 @@ public:
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetDocument(CDrawDoc *document) override;
+    int GetContextMenuIndex(bool) const override { return 41; }
     bool IsImageButton() const override { return true; }
+    void Draw(DrawContext &context) const override;
     QString GetAlbumItemText() const override { return m_name; }
     void SetAlbumItemText(const QString &text) override { m_name = text; }
 
 private:
+    CDrawObj *GetContent() const; // null for a button with a sign
+
     QString m_name;
-    bool m_switch = true;
+    bool m_switch = true; // a click turns it on or off; else it is pressed like any other button
     // A picture, a drawing, a text and a group, whole objects of which at most one has content.
     std::array<std::unique_ptr<CDrawObj>, 4> m_parts;
 };

@@ -1,9 +1,37 @@
 #include "editor/text/DrawGlyph.h"
 
+#include "editor/document/DrawDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupLayout.h"
+#include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/UnicodeTexts.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/text/DrawGlyphPaths.h"
 
 namespace {
 const ArchiveClass<CDrawGlyph> registration("CDrawGlyph");
+}
+
+CDrawGlyph::CDrawGlyph(const Rect &position, CDrawDoc *document) : CDrawObj(position, document)
+{
+    SetKind(ObjectKind::ArtText);
+}
+
+void CDrawGlyph::InitDefaults(const CProfileInfo &defaults)
+{
+    m_style = defaults.objects[DefaultsOf::ArtText];
+    m_style.fillKind = m_style.fillOn ? FillKind::Solid : FillKind::None;
+    m_style.gradation.color1 = fromColorRef(m_style.brush.color);
+    m_style.pattern.color1 = m_style.brush.color;
+    m_glyph.font = defaults.artText;
+    m_glyph.font.color = m_style.brush.color;
+    CharactersChanged();
 }
 
 void CDrawGlyph::Serialize(CArchive &ar)
@@ -23,8 +51,10 @@ void CDrawGlyph::Serialize(CArchive &ar)
     ar.Field<qint32>(g.naturalRect.left).Field<qint32>(g.naturalRect.top);
     ar.Field<qint32>(g.naturalRect.right).Field<qint32>(g.naturalRect.bottom);
     ar.Field<qint32>(g.layoutShape).Field<qint32>(g.carried);
-    if (ar.IsLoading())
+    if (ar.IsLoading()) {
         g.font.font.face = LoadFixedText(ExtraData(), FixedText::GlyphFace, g.font.font.face);
+        CharactersChanged();
+    }
 }
 
 void CDrawGlyph::StoreExtraData(CSerializeDataList &list) const
@@ -39,11 +69,220 @@ bool CDrawGlyph::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) c
         return false;
     if (auto *glyph = dynamic_cast<CDrawGlyph *>(&target)) {
         glyph->m_glyph = m_glyph;
+        glyph->m_characters = m_characters;
+        glyph->OutlineChanged();
     }
     return true;
 }
 
+// ---- Text and its look
+
+void CDrawGlyph::SetGlyphData(const GlyphData &data)
+{
+    if (data == m_glyph)
+        return;
+    const bool anew = data.font.font.face != m_glyph.font.font.face || data.font.pointSize != m_glyph.font.pointSize;
+    const QSizeF before = GetNaturalBounds().size();
+    const Rect box = GetPositionRef().normalized();
+    const double stretchX = anew || before.isEmpty() ? 1 : box.width() / before.width();
+    const double stretchY = anew || before.isEmpty() ? 1 : box.height() / before.height();
+    m_glyph = data;
+    m_glyph.font.font.SetPointSize(m_glyph.font.pointSize);
+    CharactersChanged();
+
+    const QSizeF size = GetNaturalBounds().size();
+    if (size.isEmpty())
+        return;
+    m_glyph.naturalRect = Rect({}, size.toSize());
+    // The corner where the text begins keeps its place on the page.
+    const QPointF corner = GetTransform().map(QPointF(box.topLeft()));
+    const QSize fitted(std::max(1, qRound(size.width() * stretchX)), std::max(1, qRound(size.height() * stretchY)));
+    SetPosition(Rect(box.topLeft(), fitted));
+    const QPointF drift = corner - GetTransform().map(QPointF(box.topLeft()));
+    SetPosition(GetPositionRef().translated(drift.toPoint()));
+}
+
+void CDrawGlyph::SetText(const QString &text)
+{
+    GlyphData data = m_glyph;
+    data.text = text;
+    SetGlyphData(data);
+}
+
+void CDrawGlyph::SetLogFont(const LogFont &font)
+{
+    GlyphData data = m_glyph;
+    data.font.font = font;
+    SetGlyphData(data);
+}
+
+void CDrawGlyph::SetFontSize(double points)
+{
+    GlyphData data = m_glyph;
+    data.font.pointSize = qRound(points);
+    SetGlyphData(data);
+}
+
+void CDrawGlyph::SetFillColor(const QColor &color)
+{
+    CDrawObj::SetFillColor(color);
+    m_glyph.font.color = toColorRef(color);
+}
+
+bool CDrawGlyph::SetLayoutShape(int shape)
+{
+    if (shape == m_glyph.layoutShape || shape < 0 || shape > LastLayoutShape)
+        return false;
+    GlyphData data = m_glyph;
+    data.layoutShape = shape;
+    SetGlyphData(data);
+    return true;
+}
+
+// Weight, underline, alignments and line spacing mean nothing here.
+void CDrawGlyph::SetTextFormat(const PROPINFO &format)
+{
+    GlyphData data = m_glyph;
+    data.text = format.text.value_or(data.text);
+    data.font.font.face = format.face.value_or(data.font.font.face);
+    data.font.font.italic = format.italic.value_or(data.font.font.italic);
+    data.font.pointSize = format.pointSize.value_or(data.font.pointSize);
+    data.font.charSpacing = format.charSpacing.value_or(data.font.charSpacing);
+    SetGlyphData(data);
+    if (format.textColor)
+        SetTextColor(*format.textColor);
+}
+
+bool CDrawGlyph::ApplyTextFormat(const PROPINFO &format, EditHost *view)
+{
+    Invalidate(view);
+    SetTextFormat(format);
+    SetDocModified();
+    Invalidate(view);
+    return true;
+}
+
+void CDrawGlyph::GetPropData(PROPINFO &info) const
+{
+    CDrawObj::GetPropData(info);
+    info.fillColor = info.textColor = GetTextColor();
+    info.text = GetText();
+    info.face = m_glyph.font.font.face;
+    info.italic = m_glyph.font.font.italic;
+    info.pointSize = m_glyph.font.pointSize;
+    info.charSpacing = m_glyph.font.charSpacing;
+}
+
+void CDrawGlyph::SetPropData(const PROPINFO &info)
+{
+    CDrawObj::SetPropData(info);
+    SetTextFormat(info);
+}
+
+bool CDrawGlyph::EditContent(EditHost *view, int)
+{
+    return IsMovable() && view && view->EditText(this);
+}
+
+// ---- Outlines
+
+void CDrawGlyph::CharactersChanged()
+{
+    m_characters.reset();
+    OutlineChanged();
+}
+
+const std::vector<QPainterPath> &CDrawGlyph::Characters() const
+{
+    if (!m_characters) {
+        std::vector<QPainterPath> characters = BuildCharacterPaths(m_glyph.text, m_glyph.font);
+        LayoutCharacterPaths(characters, m_glyph.layoutShape);
+        m_characters = std::make_shared<const std::vector<QPainterPath>>(std::move(characters));
+    }
+    return *m_characters;
+}
+
+QRectF CDrawGlyph::GetNaturalBounds() const
+{
+    QRectF bounds;
+    for (const QPainterPath &character : Characters())
+        bounds |= character.boundingRect();
+    return bounds;
+}
+
+QTransform CDrawGlyph::FromNaturalSize() const
+{
+    const QRectF from = GetNaturalBounds(), to = GetPositionRef().normalized().toRectF();
+    QTransform transform = QTransform::fromTranslate(to.left(), to.top());
+    if (!from.isEmpty())
+        transform.scale(to.width() / from.width(), to.height() / from.height());
+    return transform.translate(-from.left(), -from.top());
+}
+
+CPathDiagram CDrawGlyph::BuildOutlinePath() const
+{
+    QPainterPath all;
+    for (const QPainterPath &character : Characters())
+        all.addPath(character);
+    return CPathDiagram::FromPainterPath(FromNaturalSize().map(all));
+}
+
 void CDrawGlyph::Draw(DrawContext &context) const
 {
-    DrawNamedFrame(context, m_glyph.text);
+    if (!IsShown())
+        return;
+    ObjectStyle style = m_style;
+    style.brush.color = m_glyph.font.color;
+    QPainterPath outline = GetOutline();
+    outline.setFillRule(Qt::WindingFill); // characters may overlap
+    const PainterState state(context.painter);
+    context.painter.setRenderHint(QPainter::Antialiasing); // small letters need it
+    PaintOutline(context, {style, outline, GetPositionRef(), GetTransform(), false, false});
+}
+
+// The gaps between the letters belong to the text.
+bool CDrawGlyph::Intersects(const Rect &area) const
+{
+    QPainterPath box;
+    box.addPolygon(GetTransform().map(QPolygonF(GetPositionRef().normalized().toRectF())));
+    return OutlineMeets(box, area.normalized().toRectF(), true, 0);
+}
+
+// ---- Breaking apart
+
+CDrawObj *CDrawGlyph::ConvertToShapes(EditHost *view)
+{
+    CDrawDoc *page = GetDocument();
+    if (!page || Characters().empty())
+        return nullptr;
+    PROPINFO look;
+    GetPropData(look);
+    look.left = look.top = look.width = look.height = {};
+    look.angle = look.slantX = look.slantY = {};
+    CDrawObjList shapes;
+    for (const QPainterPath &character : Characters()) {
+        auto shape = std::make_unique<CDrawRect>(Rect(), page, ObjectKind::FreeOutline);
+        // Figures are filled by another rule than characters: their parts must not overlap.
+        shape->SetFreeOutline(CPathDiagram::FromPainterPath(FromNaturalSize().map(character.simplified())));
+        shape->SetPropData(look);
+        TransformObject(*shape, GetTransform());
+        shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(shape)));
+    }
+
+    CDrawObj *result = shapes.first();
+    if (CImageGroup *group = GroupObjects(*page, shapes, CProfileInfo())) {
+        ObjectStyle bare = group->GetStyle();
+        bare.lineOn = bare.fillOn = false;
+        bare.fillKind = FillKind::None;
+        group->SetStyle(bare);
+        group->SetMargin(0);
+        result = group;
+    }
+    result->SetGroupId(GetGroupId());
+    result->SetOuterGroupId(GetOuterGroupId());
+    result->SetMemberRatio(GetMemberRatio());
+    Delete();
+    if (view)
+        view->Select(result);
+    return result;
 }

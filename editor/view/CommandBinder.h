@@ -60,6 +60,7 @@ void BindFlagCommands(const CommandBinder &binder);      // lock, fix, show, pri
 void BindTransformCommands(const CommandBinder &binder); // turn, flip, slant
 void BindShapeCommands(const CommandBinder &binder);     // points and outlines of figures
 void BindTextCommands(const CommandBinder &binder);      // bold, italic, alignment
+void BindButtonCommands(const CommandBinder &binder);    // link buttons and their forms
 void BindPictureCommands(const CommandBinder &binder);   // replace, crop, scale, reset
 void BindOptionCommands(const CommandBinder &binder);    // options of the board
 void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, snapping

@@ -1,3 +1,4 @@
+#include "editor/view/ButtonTool.h"
 #include "editor/view/CalloutTool.h"
 #include "editor/view/ConnectTool.h"
 #include "editor/view/DrawTool.h"
@@ -107,6 +108,8 @@ ToolBox::ToolBox()
         m_tools.push_back(std::make_unique<CCalloutTool>(ToolId(id)));
     m_tools.push_back(std::make_unique<CTableTool>(ToolId::TotalTable));
     m_tools.push_back(std::make_unique<CTableTool>(ToolId::ListTable));
+    for (int id = int(ToolId::FirstButton); id <= int(ToolId::LastButton); ++id)
+        m_tools.push_back(std::make_unique<CButtonTool>(ToolId(id)));
     for (int id = int(ToolId::FirstConnector); id <= int(ToolId::LastConnector); ++id)
         m_tools.push_back(std::make_unique<CConnectTool>(ToolId(id)));
     m_current = m_tools.front().get();

@@ -135,6 +135,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     BindTransformCommands(binder);
     BindShapeCommands(binder);
     BindTextCommands(binder);
+    BindButtonCommands(binder);
     BindPictureCommands(binder);
     BindOptionCommands(binder);
     BindDisplayCommands(binder);

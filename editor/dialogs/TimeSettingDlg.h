@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QDialog>
+
+class CDrawView;
+class CommandBinder;
+class QListWidget;
+
+// How a date frame writes the date, chosen by what each style makes of the present moment.
+class CTimeSettingDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    explicit CTimeSettingDlg(int style, QWidget *parent = nullptr);
+    int GetStyle() const;
+
+private:
+    QListWidget *m_styles;
+};
+
+// Inserting date frames and changing how they write the date.
+void BindDateCommands(const CommandBinder &binder);

@@ -1,0 +1,125 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/ObjectFixture.h"
+#include "editor/show/HyperLinkBtnObj.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct ChoosingHost : EditHost
+{
+    std::optional<QString> file;
+    QStringList filters;
+    std::optional<QString> ChooseFile(const FileQuestion &question) override
+    {
+        filters = question.filters;
+        return file;
+    }
+};
+
+std::unique_ptr<CHyperLinkImgBtn> makeButton(int action = 10000)
+{
+    auto button = std::make_unique<CHyperLinkImgBtn>(Rect(100, 200, 500, 400), nullptr);
+    button->InitDefaults(CProfileInfo());
+    button->SetAction(action);
+    return button;
+}
+
+QImage drawn(const CDrawObj &object)
+{
+    QImage image(600, 600, QImage::Format_RGB32);
+    image.fill(Qt::black);
+    QPainter painter(&image);
+    DrawContext context(painter);
+    object.Draw(context);
+    return image;
+}
+
+} // namespace
+
+TEST(LinkButton, AsksForTheFileThatItOpens)
+{
+    struct Case
+    {
+        int action;
+        std::optional<QString> answer;
+        CHyperLink::Kind kind;
+        QString target;
+    };
+    for (const auto &[action, answer, kind, target] : {Case{10000, u"/a.txt"_s, CHyperLink::Page, u"10000"_s},
+                                                       {10009, u"/a.mp3"_s, CHyperLink::File, u"/a.mp3"_s},
+                                                       {10009, std::nullopt, CHyperLink::Page, u"10009"_s}}) {
+        const auto button = makeButton(action);
+        ChoosingHost host;
+        host.file = answer;
+        button->OnPlaced(&host, {});
+        ASSERT_TRUE(button->GetHyperLink());
+        EXPECT_EQ(button->GetHyperLink()->GetKind(), kind) << action;
+        EXPECT_EQ(button->GetHyperLink()->GetTarget(), target);
+        EXPECT_EQ(host.filters.value(0).contains(u"*.mp3"_s), action == 10009);
+    }
+}
+
+TEST(LinkButton, EveryFormShowsAFaceWithASignAndTurnsWithIt)
+{
+    for (int shape = 0; shape <= CHyperLinkBtnObj::LastShape; ++shape) {
+        const auto button = makeButton(10005), bare = makeButton(10004);
+        button->SetShape(shape);
+        bare->SetShape(shape);
+        const QImage picture = drawn(*button);
+        EXPECT_NE(picture, drawn(*bare)) << shape;
+        int face = 0, sign = 0;
+        for (int y = 200; y < 400; ++y)
+            for (int x = 100; x < 500; ++x) {
+                face += picture.pixel(x, y) == qRgb(255, 200, 117);
+                sign += picture.pixel(x, y) == qRgb(255, 255, 255);
+            }
+        EXPECT_GT(face, 400 * 200 / 10) << shape;
+        EXPECT_GT(sign, 100) << shape;
+        button->SetAngle(90);
+        EXPECT_EQ(drawn(*button).pixel(110, 300), qRgb(0, 0, 0)) << shape;
+    }
+}
+
+TEST(LinkButton, ItsHandlesShapeIt)
+{
+    const auto button = makeButton();
+    button->SetShape(6);
+    for (const double angle : {0.0, 30.0}) {
+        button->SetAngle(angle);
+        const auto drag = [&](int handle, double x, double y) {
+            EXPECT_EQ(button->HitTest(button->GetHandle(handle), nullptr, true), handle);
+            const QPoint to = button->GetTransform().map(QPointF(x, y)).toPoint();
+            button->TrackHandle(handle, to, nullptr);
+            return to;
+        };
+        drag(11, 150, 300);
+        EXPECT_NEAR(button->GetButtonData().bevel, 25, 1);
+        drag(11, 450, 300);
+        EXPECT_EQ(button->GetButtonData().bevel, 100) << "from the middle on";
+        button->SetBevel(20);
+        drag(12, 450, 150);
+        EXPECT_NEAR(button->GetButtonData().corner, 25, 1);
+        const QPoint to = drag(13, 300, 350);
+        EXPECT_NEAR(button->GetButtonData().arrowHeadWidth, 50, 1);
+        EXPECT_NEAR(button->GetButtonData().arrowShaft, 50, 1);
+        EXPECT_LE((button->GetHandle(13) - to).manhattanLength(), 2);
+    }
+}
+
+TEST(LinkButton, ReadsAsItWasStored)
+{
+    const auto button = makeButton(10007);
+    button->SetShape(4);
+    button->SetBevel(33);
+    button->SetCorner(44);
+    const ReadBack read = readBack(stored({button.get()}));
+    ASSERT_TRUE(read.ok && read.objects.size() == 1);
+    EXPECT_EQ(drawn(*read.objects.front()), drawn(*button));
+    EXPECT_EQ(read.objects.front()->GetHyperLink()->GetTarget(), u"10007"_s);
+}
