@@ -1,18 +1,12 @@
 #include "editor/app/DrawApp.h"
 
-#include "common/FileDialog.h"
+#include "common/LongWork.h"
 #include "common/Messages.h"
-#include "common/ProgressDlg.h"
 #include "editor/dialogs/BootDlg.h"
 #include "editor/dialogs/DialogCommands.h"
-#include "editor/dialogs/EnvironDlg.h"
-#include "editor/dialogs/NewDlg.h"
 #include "editor/dialogs/ProfileDlg.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/document/TemplateDesign.h"
-#include "editor/export/LayoutFiles.h"
-#include "editor/export/PageExport.h"
 #include "editor/export/Printing.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/FileBar.h"
@@ -21,9 +15,8 @@
 #include "editor/frame/PageCommands.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
+#include "editor/view/PictureTool.h"
 #include "editor/view/ViewCommands.h"
-#include "imaging/BoardHead.h"
-#include "pickers/TemplatePicker.h"
 #include "platform/Paths.h"
 
 #include <QApplication>
@@ -37,6 +30,24 @@ namespace {
 constexpr int firstRecentCommand = 57616;
 constexpr int firstLookCommand = 36398;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
+
+// Pages have a grid and rulers of their own: what the user switches in the options holds for all of them.
+void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfileInfo &after)
+{
+    const bool grid = after.grid.shown != before.grid.shown, rulers = after.rulersShown != before.rulersShown;
+    if (!grid && !rulers)
+        return;
+    frame.GetView().PushUndo(UndoScope::Board);
+    for (int i = 0; i < frame.GetBoard().GetPageCount(); ++i) {
+        CDrawDoc *page = frame.GetBoard().GetPage(i);
+        PageSettings settings = page->Settings();
+        if (grid)
+            settings.back.grid.shown = after.grid.shown;
+        if (rulers)
+            settings.rulersShown = after.rulersShown;
+        page->SetSettings(settings);
+    }
+}
 
 } // namespace
 
@@ -76,12 +87,19 @@ CDrawApp::CDrawApp()
     BindDialogCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
 
+    SetPictureFolder(
+        {[this] { return m_options.StartFolder(FolderOf::Image, LastFolderOf::Image); },
+         [this](const QString &folder) { m_options.environment.lastFolders[LastFolderOf::Image] = folder; }});
+
     m_backupTimer.setSingleShot(true);
     connect(&m_backupTimer, &QTimer::timeout, this, &CDrawApp::WriteBackups);
     StartBackupTimer();
 }
 
-CDrawApp::~CDrawApp() = default;
+CDrawApp::~CDrawApp()
+{
+    SetPictureFolder({});
+}
 
 QList<CMultiDoc *> CDrawApp::OpenBoards() const
 {
@@ -120,8 +138,10 @@ void CDrawApp::EditOptions()
         board->GetBoard().SetModifiedFlag();
     }
     StartBackupTimer();
-    if (board)
+    if (board) {
+        ShowOnPages(*board, shown, dialog.GetOptions());
         board->GetView().viewport()->update();
+    }
 }
 
 void CDrawApp::SaveOptions()

@@ -9,6 +9,7 @@
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
+#include "editor/export/ProductCsv.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -174,6 +175,10 @@ void CDrawApp::BindOutputCommands()
             ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment.saveAsPicture, &b);
         });
     }
+    bind(33364, [this](CMultiSplitFrm &b) {
+        const FolderSetting &folder = m_options.environment.folders[FolderOf::Csv];
+        SaveProductCsvWithDialog(b.GetBoard(), b.GetView().GetDocument(), folder.path, &b);
+    });
     m_commands->bind(
         33423, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
         [this] {

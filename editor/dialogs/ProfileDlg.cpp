@@ -92,8 +92,10 @@ void CProfileDlg::AddBasicPage()
     connect(backup, &QCheckBox::toggled, minutes, &QWidget::setEnabled);
 
     row = page->Row(page->Group(u"マウスホイールズーム"_s));
-    page->Radio(row, {u"用紙中心"_s, u"ポインタ中心:"_s}, m_options.wheelZoom);
-    MarkAsLater(page->Check(row, u"選択オブジェクト"_s, m_options.wheelZoomAtObject));
+    const auto centres = page->Radio(row, {u"用紙中心"_s, u"ポインタ中心:"_s}, m_options.wheelZoom);
+    QCheckBox *atObject = page->Check(row, u"選択オブジェクト"_s, m_options.wheelZoomAtObject);
+    atObject->setEnabled(m_options.wheelZoom == 1);
+    connect(centres[1], &QAbstractButton::toggled, atObject, &QWidget::setEnabled);
 
     page->Check(page->Group(u"スナップ"_s), u"用紙枠"_s, m_options.snapToPaper);
 

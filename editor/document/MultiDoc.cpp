@@ -150,6 +150,8 @@ CDrawDoc *CMultiDoc::InsertPage(int index, const QString &name, const BACKINFO *
     PageSettings settings = page->Settings();
     settings.name = name;
     settings.slide.transition = m_profile->slideTransition;
+    settings.back.grid = m_profile->grid;
+    settings.rulersShown = m_profile->rulersShown;
     page->SetSettings(settings);
     return InsertPageObject(index, std::move(page));
 }

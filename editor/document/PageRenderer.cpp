@@ -123,9 +123,12 @@ void drawCentreLines(QPainter &painter, const CDrawDoc &page)
     drawLines(painter, {size.width() / 2.0}, {size.height() / 2.0}, size, QPen(color, 0, style));
 }
 
-void drawObjects(DrawContext &context, const CDrawObjList &objects, const Rect &clip)
+void drawObjects(DrawContext &context, const CDrawObjList &objects, const PageOptions &options)
 {
+    const Rect &clip = options.clip;
     for (const CDrawObj *object : objects) {
+        if (!options.oleObjects && object->Is(ObjectClass::Ole))
+            continue;
         if (!object->IsShown() || (!context.OnScreen() && !object->IsPrintable()))
             continue;
         if (clip.isNull() || clip.intersects(object->GetBoundRect().grown(1)))
@@ -179,8 +182,8 @@ void paintPage(QPainter &painter, const CDrawDoc &page, const PageOptions &optio
     }
     painter.setRenderHint(QPainter::Antialiasing);
     if (master)
-        drawObjects(context, master->GetObjects(), options.clip);
-    drawObjects(context, options.objects ? *options.objects : page.GetObjects(), options.clip);
+        drawObjects(context, master->GetObjects(), options);
+    drawObjects(context, options.objects ? *options.objects : page.GetObjects(), options);
 }
 
 Result<QImage> renderPage(const CDrawDoc &page, double dpi, DrawContext::Purpose purpose)

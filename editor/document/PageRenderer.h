@@ -16,7 +16,8 @@ struct PageOptions
     DrawContext::Purpose purpose = DrawContext::Purpose::Screen;
     bool fullQuality = true;
     bool background = true;
-    bool master = true;                    // the master page behind
+    bool master = true; // the master page behind
+    bool oleObjects = true;
     const CDrawObjList *objects = nullptr; // only these, which need not lie on the page
     Rect clip;                             // in 0.1 mm; empty = everything
 };

@@ -457,7 +457,7 @@ void CProfileInfo::Transfer(X &x)
     x(u"アンドゥ回数"_s, undoDepth);
     x(u"ホイールズームタイプ"_s, wheelZoom);
     x(u"ホイールズーム(オブジェクト中心)"_s, wheelZoomAtObject);
-    x(u"インク注釈"_s, keepInk);
+    x(u"インク注釈"_s, inkShown);
     x(u"透過色範囲"_s, transparentRange);
     x(u"画像補完モード"_s, interpolation);
 

@@ -118,7 +118,7 @@ public:
     int undoDepth = 20;
     int wheelZoom = 1;
     bool wheelZoomAtObject = true;
-    bool keepInk = true;
+    bool inkShown = true;
     int transparentRange = 1; // 1: exactly the key colour is seen through
     int interpolation = 3;
 

@@ -1,6 +1,7 @@
 #include "editor/drawobj/DrawObj.h"
 
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
@@ -94,7 +95,8 @@ bool CDrawObj::SetScaleDenominator(double scale)
 
 bool CDrawObj::IsShown() const
 {
-    return m_shown;
+    const CMultiDoc *board = m_fromInk && m_document ? m_document->GetBoard() : nullptr;
+    return m_shown && (!board || board->DefaultAttributes().inkShown);
 }
 
 void CDrawObj::SetFromInk(bool on, int inkWidth)

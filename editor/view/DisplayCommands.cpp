@@ -1,5 +1,7 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/DisplaySwitches.h"
 
 namespace {
 
@@ -27,10 +29,48 @@ void BindSnap(const CommandBinder &binder, int command, bool SnapSettings::*whic
         });
 }
 
+void BindSwitch(const CommandBinder &binder, int command, bool DisplaySwitches::*which)
+{
+    binder.Bind(
+        command,
+        [which](CDrawView &view) {
+            bool &on = DisplaySwitches::Get().*which;
+            on = !on;
+            view.window()->update(); // other boards may lie beside this one
+        },
+        [which](CDrawView &) {
+            return CommandState{true, DisplaySwitches::Get().*which};
+        });
+}
+
 } // namespace
+
+DisplaySwitches &DisplaySwitches::Get()
+{
+    static DisplaySwitches switches;
+    return switches;
+}
 
 void BindDisplayCommands(const CommandBinder &binder)
 {
+    BindSwitch(binder, 32791, &DisplaySwitches::fast);
+    BindSwitch(binder, 32850, &DisplaySwitches::cleanCopy);
+    BindSwitch(binder, 32784, &DisplaySwitches::oleObjects);
+    binder.Bind(
+        36466,
+        [](CDrawView &view) {
+            bool &shown = view.GetBoard().DefaultAttributes().inkShown;
+            shown = !shown;
+            view.GetBoard().SetModifiedFlag();
+            for (CDrawObj *object : CDrawObjList(view.GetSelection())) {
+                if (!object->IsShown())
+                    view.Deselect(object);
+            }
+            view.viewport()->update();
+        },
+        [](CDrawView &view) {
+            return CommandState{true, view.GetBoard().DefaultAttributes().inkShown};
+        });
     binder.Bind(
         32769,
         [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.back.grid.shown = !s.back.grid.shown; }); },

@@ -5,6 +5,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/export/Printing.h"
+#include "editor/view/DisplaySwitches.h"
 #include "editor/view/Snapping.h"
 
 #include <QApplication>
@@ -597,6 +598,16 @@ void CDrawView::OpenExternally(const QString &target)
 
 // ---- Painting
 
+static PageOptions paintOptions()
+{
+    const DisplaySwitches &display = DisplaySwitches::Get();
+    PageOptions options;
+    options.purpose = display.cleanCopy ? DrawContext::Purpose::Export : DrawContext::Purpose::Screen;
+    options.fullQuality = !display.fast;
+    options.oleObjects = display.oleObjects;
+    return options;
+}
+
 void CDrawView::BeginDrag(const CDrawObjList &moving)
 {
     if (!m_page || moving.isEmpty())
@@ -619,7 +630,7 @@ void CDrawView::BeginDrag(const CDrawObjList &moving)
         if (background)
             painter.fillRect(viewport()->rect(), lookColours().desk);
         painter.setTransform(m_transform.matrix(), true);
-        PageOptions options;
+        PageOptions options = paintOptions();
         options.background = options.master = background;
         options.objects = &objects;
         options.clip = Rect::around(VisibleArea());
@@ -647,7 +658,7 @@ void CDrawView::PaintPage(QPainter &painter, const QRect &area) const
     // A soft shadow: the only one there is, so that the page lies on the desk.
     for (int i = 1; i <= 4; ++i)
         painter.fillRect(page.adjusted(i, i, i, i), QColor(0, 0, 0, 18));
-    PageOptions options;
+    PageOptions options = paintOptions();
     options.clip = Rect::around(m_transform.toDoc(QRectF(area.adjusted(-2, -2, 2, 2))));
     painter.save();
     painter.setTransform(m_transform.matrix(), true);
@@ -670,7 +681,7 @@ void CDrawView::paintEvent(QPaintEvent *event)
         painter.drawPixmap(0, 0, m_drag->below);
         painter.save();
         painter.setTransform(m_transform.matrix(), true);
-        PageOptions options;
+        PageOptions options = paintOptions();
         options.background = options.master = false;
         options.objects = &m_drag->moving;
         options.clip = Rect::around(m_transform.toDoc(QRectF(area)));
@@ -690,7 +701,8 @@ void CDrawView::paintEvent(QPaintEvent *event)
 // What only helps while editing: guide lines, the object being drawn, selection frames with handles, the tool's marks.
 void CDrawView::PaintOverlay(QPainter &painter) const
 {
-    m_guides.Draw(painter);
+    if (!DisplaySwitches::Get().cleanCopy)
+        m_guides.Draw(painter);
     if (m_printableAreaShown) {
         painter.setPen(QPen(lookColours().softText, 1, Qt::DashLine));
         painter.setBrush(Qt::NoBrush);
@@ -870,8 +882,12 @@ void CDrawView::wheelEvent(QWheelEvent *event)
 {
     m_modifiers = event->modifiers();
     const QPoint turn = event->pixelDelta().isNull() ? event->angleDelta() / 2 : event->pixelDelta();
-    const bool aboutPointer = m_board.DefaultAttributes().wheelZoom == 1;
-    const QPointF centre = aboutPointer ? event->position() : QRectF(viewport()->rect()).center();
+    const CProfileInfo &options = m_board.DefaultAttributes();
+    QPointF centre = event->position();
+    if (options.wheelZoom != 1)
+        centre = DocToClient(Rect({}, m_page->GetExtent()).toRectF().center());
+    else if (options.wheelZoomAtObject && !m_selection.isEmpty())
+        centre = DocToClient(m_selection.GetUnionRect().toRectF().center());
     if (event->modifiers() & Qt::ControlModifier) // scroll bars would take Ctrl for whole pages
         ScrollBy(-(event->modifiers() & Qt::ShiftModifier ? turn.transposed() : turn));
     else if (event->angleDelta().y())

@@ -7,13 +7,21 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+PictureFolder pictureFolder;
+} // namespace
+
+void SetPictureFolder(PictureFolder folder)
+{
+    pictureFolder = std::move(folder);
+}
+
 QStringList AskForPictures(CDrawView &view, const QString &title, bool several)
 {
-    static QString lastFolder;
     FileDialogRequest request;
     request.several = several;
     request.title = title;
-    request.folder = lastFolder;
+    request.folder = pictureFolder.start ? pictureFolder.start() : QString();
     request.filters =
         u"画像(*.bmp,*.jpg,*.png,*.tif,*.gif,*.kvc,*.pdf)|*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.kvc;*.pdf|"
         "テキスト(*.txt)|*.txt|すべてのファイル(*.*)|*.*||"_s;
@@ -28,7 +36,8 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several)
     CFileDlg dialog(&view, request);
     if (dialog.exec() != QDialog::Accepted)
         return {};
-    lastFolder = QFileInfo(dialog.GetPathName()).path();
+    if (pictureFolder.remember)
+        pictureFolder.remember(QFileInfo(dialog.GetPathName()).path());
     return dialog.GetPathNames();
 }
 

@@ -2,6 +2,8 @@
 
 #include "editor/view/DrawTool.h"
 
+#include <functional>
+
 // Asks for a picture at the place that was clicked; a plan also for its scale.
 class CPictureTool : public CDrawTool
 {
@@ -11,6 +13,14 @@ public:
     void OnMouseMove(CDrawView &, const ToolEvent &) override {}
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
 };
+
+// Where the next question starts, and who is told where it ended.
+struct PictureFolder
+{
+    std::function<QString()> start;
+    std::function<void(const QString &)> remember;
+};
+void SetPictureFolder(PictureFolder folder);
 
 QStringList AskForPictures(CDrawView &view, const QString &title, bool several);
 // The file dialog of a kind of object, and what was chosen put onto the page.

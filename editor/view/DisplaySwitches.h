@@ -1,0 +1,11 @@
+#pragma once
+
+// How all boards are shown until the program ends. Paper and files do not follow it.
+struct DisplaySwitches
+{
+    bool fast = false;      // pictures are drawn coarser
+    bool cleanCopy = false; // as paper will show it: without grid, guides and what does not print
+    bool oleObjects = true; // parts of other programs' documents
+
+    static DisplaySwitches &Get();
+};
