@@ -71,6 +71,8 @@ CDrawApp::CDrawApp()
             m_recovery.Forget(board);
         m_options.environment.windowPlace = m_frame->GetPlacement();
         m_options.windowState = m_frame->saveState();
+        m_options.toolBars = m_frame->GetBars();
+        m_options.shortcuts = m_commands->GetChangedShortcuts();
         m_options.look = firstLookCommand + int(currentLook());
         SaveOptions();
     });
@@ -232,7 +234,9 @@ void CDrawApp::BindRecentFiles()
 void CDrawApp::Show()
 {
     m_frame->SetLook(Look(std::clamp(m_options.look - firstLookCommand, 0, lookCount - 1)));
+    m_frame->SetBars(m_options.toolBars);
     m_frame->restoreState(m_options.windowState);
+    m_commands->SetShortcuts(m_options.shortcuts);
     m_frame->ShowWithPlacement(m_options.environment.windowPlace);
 }
 

@@ -10,7 +10,8 @@ namespace editor {
 
 namespace {
 
-const QString recentSection = u"Recent File List"_s, windowSection = u"Window"_s;
+const QString recentSection = u"Recent File List"_s, windowSection = u"Window"_s, barSection = u"ToolBars"_s,
+              keySection = u"Shortcuts"_s;
 
 QString workspaceFile()
 {
@@ -38,6 +39,13 @@ Options::Options()
         }
         windowState = QByteArray::fromBase64(workspace.GetString(windowSection, u"State"_s).toLatin1());
         look = workspace.GetInt(windowSection, u"ApplicationLook"_s, look);
+        // A bar that is as the program comes is an empty text.
+        for (int i = 0; i < workspace.GetInt(barSection, u"Count"_s); ++i)
+            toolBars += workspace.GetString(barSection, u"Bar%1"_s.arg(i + 1));
+        if (const CProfileSection *keys = workspace.FindSection(keySection)) {
+            for (const CProfileItem &item : keys->items)
+                shortcuts.insert(item.key.toInt(), QKeySequence(item.value, QKeySequence::PortableText));
+        }
     }
 }
 
@@ -48,6 +56,11 @@ Result<> Options::Save()
         workspace.SetString(recentSection, recentKey(i), m_recent[i]);
     workspace.SetString(windowSection, u"State"_s, QString::fromLatin1(windowState.toBase64()));
     workspace.SetInt(windowSection, u"ApplicationLook"_s, look);
+    workspace.SetInt(barSection, u"Count"_s, int(toolBars.size()));
+    for (int i = 0; i < toolBars.size(); ++i)
+        workspace.SetString(barSection, u"Bar%1"_s.arg(i + 1), toolBars[i]);
+    for (auto it = shortcuts.cbegin(); it != shortcuts.cend(); ++it)
+        workspace.SetString(keySection, QString::number(it.key()), it.value().toString(QKeySequence::PortableText));
     const Result<> results[] = {SaveEnvironmentSettings(), SaveProfileSettings(), workspace.Save(workspaceFile())};
     for (const Result<> &result : results) {
         if (!result)

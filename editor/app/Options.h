@@ -24,6 +24,8 @@ public:
     // The looks of the window: bars and docks as the toolkit keeps them, and the command of the colours.
     QByteArray windowState;
     int look = 36403;
+    QStringList toolBars;              // what stands on them
+    QMap<int, QKeySequence> shortcuts; // that the user changed, by command
 
 private:
     QStringList m_recent;

@@ -3,8 +3,7 @@
 #include "common/ColorButton.h"
 #include "common/Look.h"
 #include "editor/frame/CommandRegistry.h"
-#include "editor/frame/PaletteMenu.h"
-#include "editor/frame/PropertyChanges.h"
+#include "editor/frame/PaletteBar.h"
 
 #include <QPainter>
 
@@ -12,7 +11,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr QSize paletteCell(49, 49);
 constexpr int propertySheet = 33485, backgroundDialog = 36455;
 
 const char16_t *noneCaption(ColourTarget target)
@@ -61,34 +59,23 @@ void CBCGPColorMenuButtonEx::paintEvent(QPaintEvent *event)
     painter.drawRect(strip.adjusted(0, 0, -1, -1));
 }
 
-void CBCGPColorMenuButtonEx::AddGradations(CColorPopupEx &popup, int moreCommand)
+void CBCGPColorMenuButtonEx::AddPalette(CColorPopupEx &popup, PaletteKind kind, int moreCommand)
 {
-    const CGradationInfo present = m_present.gradation.value_or(CGradationInfo());
-    auto *menu = new PaletteMenu(u"グラデーション"_s, GradationEntries(present.color1, present.color2), paletteCell,
-                                 &popup);
-    if (m_present.fillKind == FillKind::Gradation)
-        menu->Grid()->SetCurrent(int(present.kind));
-    connect(menu, &PaletteMenu::chosen, this, [this](const QVariant &v) { emit gradationChosen(v.toInt()); });
-    connect(menu, &PaletteMenu::hovered, this,
-            [this](const QVariant &v) { emit gradationHovered(v.isValid() ? v.toInt() : -1); });
+    const CGradationInfo gradation = m_present.gradation.value_or(DefaultGradation());
+    const PaletteContent content = MakePalette(kind, m_commands, gradation);
+    auto *menu = new PaletteMenu(content.title, content.entries, content.cell, &popup);
+    if (menu->Grid() && m_present.fillKind && int(*m_present.fillKind) == int(kind))
+        menu->Grid()->SetCurrent(kind == PaletteKind::Gradation ? QVariant(int(gradation.kind))
+                                 : kind == PaletteKind::Pattern ? QVariant(m_present.patternFile.value_or(QString()))
+                                                                : QVariant(m_present.textureFile.value_or(QString())));
+    connect(menu, &PaletteMenu::chosen, this, [this, kind](const QVariant &v) { emit paletteChosen(kind, v); });
+    connect(menu, &PaletteMenu::hovered, this, [this, kind](const QVariant &v) { emit paletteHovered(kind, v); });
+    if (m_target != ColourTarget::PageBackground) {
+        menu->AddTearOff();
+        connect(menu, &PaletteMenu::tornOff, this, [this, kind] { emit paletteTornOff(kind); });
+    }
     menu->addSeparator();
-    menu->addAction(u"その他のグラデーション..."_s, this, [=, this] { m_commands.execute(moreCommand); });
-    popup.AddEntryMenu(menu);
-}
-
-void CBCGPColorMenuButtonEx::AddFiles(CColorPopupEx &popup, FillKind kind)
-{
-    const QString name = kind == FillKind::Pattern ? u"パターン"_s : u"テクスチャ"_s;
-    auto *menu = new PaletteMenu(name, PictureEntries(name), paletteCell, &popup);
-    if (menu->Grid() && m_present.fillKind == kind)
-        menu->Grid()->SetCurrent(
-            (kind == FillKind::Pattern ? m_present.patternFile : m_present.textureFile).value_or(QString()));
-    connect(menu, &PaletteMenu::chosen, this,
-            [this, kind](const QVariant &v) { emit fileFillChosen(kind, v.toString()); });
-    connect(menu, &PaletteMenu::hovered, this,
-            [this, kind](const QVariant &v) { emit fileFillHovered(kind, v.toString()); });
-    menu->addSeparator();
-    menu->addAction(u"その他の%1..."_s.arg(name), this, [this] { m_commands.execute(propertySheet); });
+    menu->addAction(u"その他の%1..."_s.arg(content.title), this, [=, this] { m_commands.execute(moreCommand); });
     popup.AddEntryMenu(menu);
 }
 
@@ -118,9 +105,8 @@ void CBCGPColorMenuButtonEx::OpenPopup()
                 &CBCGPColorMenuButtonEx::noneChosen);
     switch (m_target) {
     case ColourTarget::Fill:
-        AddGradations(popup, propertySheet);
-        AddFiles(popup, FillKind::Pattern);
-        AddFiles(popup, FillKind::Texture);
+        for (const PaletteKind kind : {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture})
+            AddPalette(popup, kind, propertySheet);
         break;
     case ColourTarget::Line:
         AddLineRows(popup);
@@ -131,7 +117,7 @@ void CBCGPColorMenuButtonEx::OpenPopup()
                     [this, kind = kind] { emit shadowChosen(kind); });
         break;
     case ColourTarget::PageBackground:
-        AddGradations(popup, backgroundDialog);
+        AddPalette(popup, PaletteKind::Gradation, backgroundDialog);
         connect(popup.AddEntry(u"画像..."_s), &QAction::triggered, this,
                 [this] { m_commands.execute(backgroundDialog); });
         break;

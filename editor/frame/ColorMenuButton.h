@@ -1,13 +1,13 @@
 #pragma once
 
 #include "editor/drawobj/PropInfo.h"
+#include "editor/frame/PropertyChanges.h"
 
 #include <QColor>
 #include <QToolButton>
 
 class CColorPopupEx;
 class CommandRegistry;
-class PaletteMenu;
 
 // A bar's button for the colour of a fill, line, shadow, text or page: its icon with the colour below. It opens the
 // colours with what else belongs there: no fill, gradations, line styles, kinds of shadow. Line styles are commands.
@@ -30,19 +30,17 @@ signals:
     void colorHovered(const QColor &color); // invalid when the pointer leaves
     void noneChosen();                      // no fill, no line, no shadow, no background
     void shadowChosen(ShadowKind kind);
-    void gradationChosen(int kind);
-    void gradationHovered(int kind); // -1 when the pointer leaves
-    void fileFillChosen(FillKind kind, const QString &path);
-    void fileFillHovered(FillKind kind, const QString &path); // "" when the pointer leaves
-    void lineHovered(int command);                            // 0 when the pointer leaves
+    void paletteChosen(PaletteKind kind, const QVariant &choice);
+    void paletteHovered(PaletteKind kind, const QVariant &choice); // invalid when the pointer leaves
+    void paletteTornOff(PaletteKind kind);
+    void lineHovered(int command); // 0 when the pointer leaves
 
 protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
     void OpenPopup();
-    void AddGradations(CColorPopupEx &popup, int moreCommand);
-    void AddFiles(CColorPopupEx &popup, FillKind kind);
+    void AddPalette(CColorPopupEx &popup, PaletteKind kind, int moreCommand);
     void AddLineRows(CColorPopupEx &popup);
 
     ColourTarget m_target;

@@ -23,7 +23,7 @@ CommandRegistry::CommandRegistry(QObject *parent) : QObject(parent)
         const QString tip = QString::fromUtf16(info.tip);
         action->setToolTip(tip.isEmpty() ? plainCaption(action->text()) : tip);
         m_prompts.insert(info.id, QString::fromUtf16(info.prompt));
-        action->setShortcut(QKeySequence(QString::fromUtf16(info.shortcut), QKeySequence::PortableText));
+        action->setShortcut(StandardShortcut(info.id));
         if (info.icon)
             action->setIcon(Icon(QString::fromLatin1(info.icon)));
         action->setData(info.id);
@@ -46,6 +46,39 @@ int CommandRegistry::resolve(int id) const
 QAction *CommandRegistry::action(int id) const
 {
     return m_actions.value(resolve(id));
+}
+
+QString CommandRegistry::caption(int id) const
+{
+    const QAction *command = action(id);
+    return command ? plainCaption(command->text()) : QString();
+}
+
+QKeySequence CommandRegistry::StandardShortcut(int id)
+{
+    static const QHash<int, QKeySequence> all = [] {
+        QHash<int, QKeySequence> all;
+        for (const CommandInfo &info : commandTable())
+            all.insert(info.id, QKeySequence(QString::fromUtf16(info.shortcut), QKeySequence::PortableText));
+        return all;
+    }();
+    return all.value(id);
+}
+
+QMap<int, QKeySequence> CommandRegistry::GetChangedShortcuts() const
+{
+    QMap<int, QKeySequence> changed;
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it) {
+        if (it.value()->shortcut() != StandardShortcut(it.key()))
+            changed.insert(it.key(), it.value()->shortcut());
+    }
+    return changed;
+}
+
+void CommandRegistry::SetShortcuts(const QMap<int, QKeySequence> &changed)
+{
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it)
+        it.value()->setShortcut(changed.value(it.key(), StandardShortcut(it.key())));
 }
 
 void CommandRegistry::bind(int id, Handler handler, Rule rule)
@@ -99,6 +132,7 @@ void CommandRegistry::refreshNow()
     m_refresh.stop();
     for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it)
         apply(it.key(), it.value());
+    emit refreshed();
 }
 
 void CommandRegistry::apply(int id, QAction *action)

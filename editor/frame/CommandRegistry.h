@@ -2,6 +2,8 @@
 
 #include <QAction>
 #include <QHash>
+#include <QKeySequence>
+#include <QMap>
 #include <QObject>
 #include <QTimer>
 
@@ -29,6 +31,12 @@ public:
 
     QAction *action(int id) const; // null for numbers that are no command
     QList<QAction *> actions() const { return m_actions.values(); }
+    QString caption(int id) const; // without its accelerator and dots, for tips and lists
+
+    // Keys that the user gave to commands, where they differ from the program's own.
+    QMap<int, QKeySequence> GetChangedShortcuts() const;
+    void SetShortcuts(const QMap<int, QKeySequence> &changed); // all others get the program's own
+    static QKeySequence StandardShortcut(int id);
     // Binds a command. A later binding takes the place of an earlier one.
     void bind(int id, Handler handler, Rule rule = {});
     // Several numbers with one handler, which gets the number.
@@ -51,6 +59,7 @@ public:
 
 signals:
     void executed(int id);
+    void refreshed(); // every rule was asked anew
 
 private:
     struct Binding

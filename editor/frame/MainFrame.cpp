@@ -3,12 +3,14 @@
 #include "common/Look.h"
 #include "editor/dialogs/EditTexts.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/CustomizeDlg.h"
 #include "editor/frame/FileBar.h"
-#include "editor/frame/MenuTable.h"
 #include "editor/frame/Menus.h"
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/PaletteBar.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/frame/StatusBar.h"
+#include "editor/frame/ToolBars.h"
 #include "editor/view/DrawView.h"
 
 #include <QCloseEvent>
@@ -16,13 +18,31 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMimeData>
-#include <QToolBar>
-#include <QToolButton>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
 
 namespace editor {
+
+namespace {
+
+// A torn-off palette among the stored bars.
+QString storedPalette(PaletteKind kind)
+{
+    return u"palette %1"_s.arg(int(kind));
+}
+
+// A menu or its grid.
+template <class Palette>
+void connectPalette(Palette &palette, PaletteKind kind, CPropertyBar &bar)
+{
+    QObject::connect(&palette, &Palette::chosen, &bar,
+                     [&bar, kind](const QVariant &v) { bar.ChooseFromPalette(kind, v); });
+    QObject::connect(&palette, &Palette::hovered, &bar,
+                     [&bar, kind](const QVariant &v) { bar.TryFromPalette(kind, v); });
+}
+
+} // namespace
 
 CMainFrame::CMainFrame(CommandRegistry &commands)
     : m_commands(commands), m_tools(std::make_unique<ToolBox>()), m_area(new QMdiArea)
@@ -35,10 +55,6 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     addActions(m_commands.actions()); // keys work for commands without a menu entry too
     BuildBars();
 
-    addToolBarBreak();
-    m_propertyBar = new CPropertyBar(m_commands);
-    addToolBar(m_propertyBar);
-
     m_fileBar = new CImViewBar(this);
     addDockWidget(Qt::RightDockWidgetArea, m_fileBar);
     m_fileBar->hide();
@@ -47,6 +63,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     setStatusBar(m_statusBar);
 
     BindWindowCommands();
+    m_commands.bind(36281, [this] { Customise(); });
     setAcceptDrops(true);
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();
@@ -64,41 +81,93 @@ CMainFrame::~CMainFrame()
 
 void CMainFrame::BuildBars()
 {
-    for (const BarInfo &info : bars()) {
-        if (info.kind != BarKind::Standard)
-            continue;
-        QToolBar *bar = addToolBar(info.title);
-        bar->setObjectName(u"StandardBar"_s);
-        for (const QString &word : info.entries.split(u' ')) {
-            if (word == u"/")
-                bar->addSeparator();
-            else if (QAction *action = m_commands.action(word.toInt()))
-                bar->addAction(action);
-        }
-        BuildShapePalette(*bar);
-    }
+    m_propertyBar = new CPropertyBar(m_commands);
+    BuildShapePalette();
+    m_toolBars = new ToolBars(*this, m_commands);
+    addToolBarBreak();
+    addToolBar(m_propertyBar);
+    connect(m_propertyBar, &CPropertyBar::paletteTornOff, this, &CMainFrame::TearOff);
 }
 
 // All shapes at one button.
-void CMainFrame::BuildShapePalette(QToolBar &bar)
+void CMainFrame::BuildShapePalette()
 {
-    constexpr int palette = 36347;
-    constexpr int shapes[] = {32771, 33133, 33089, 33090, 32807, 33083, 0,     32772, 32773, 32782,
-                              33086, 32774, 33081, 33161, 33160, 33159, 33162, 33163, 33157, 0,
-                              33094, 33092, 33095, 33093, 0,     33278, 32783, 33274, 33277};
-    auto *menu = new QMenu(this);
-    for (const int id : shapes) {
-        if (id)
-            menu->addAction(m_commands.action(id));
-        else
-            menu->addSeparator();
-    }
-    QAction *action = m_commands.action(palette);
-    action->setMenu(menu);
+    constexpr int palette = int(PaletteKind::Shape);
+    const PaletteContent shapes = MakePalette(PaletteKind::Shape, m_commands);
+    auto *menu = new PaletteMenu(shapes.title, shapes.entries, shapes.cell, this, shapes.style);
+    menu->AddTearOff();
+    connect(menu, &QMenu::aboutToShow, this, [this, menu] { EnableShapes(*menu->Grid()); });
+    connectPalette(*menu, PaletteKind::Shape, *m_propertyBar);
+    connect(menu, &PaletteMenu::tornOff, this, [this] { TearOff(PaletteKind::Shape); });
+    m_commands.action(palette)->setMenu(menu);
     m_commands.bind(
-        palette, [] {}, [this] { return CommandState{GetActiveBoard() != nullptr}; });
-    if (auto *button = qobject_cast<QToolButton *>(bar.widgetForAction(action)))
-        button->setPopupMode(QToolButton::InstantPopup);
+        palette, [menu] { menu->popup(QCursor::pos()); }, [this] { return CommandState{GetActiveBoard() != nullptr}; });
+}
+
+void CMainFrame::EnableShapes(PaletteGrid &grid) const
+{
+    const CDrawView *view = GetActiveDrawView();
+    const bool changes = view && ChangesShape(view->GetSelection());
+    grid.Enable([&](const QVariant &choice) {
+        const int id = choice.toInt();
+        return changes ? CanTakeShape(view->GetSelection(), id) : m_commands.action(id)->isEnabled();
+    });
+}
+
+void CMainFrame::TearOff(PaletteKind kind)
+{
+    if (auto *bar = findChild<CBCGPPaletteBar *>(u"Palette%1"_s.arg(int(kind)))) {
+        bar->show();
+        return;
+    }
+    auto *bar = new CBCGPPaletteBar(kind, m_commands);
+    addToolBar(Qt::LeftToolBarArea, bar);
+    connectPalette(bar->Grid(), kind, *m_propertyBar);
+    connect(&m_commands, &CommandRegistry::refreshed, bar, [this, bar] {
+        bar->Grid().setEnabled(GetActiveBoard());
+        if (bar->GetKind() == PaletteKind::Shape)
+            EnableShapes(bar->Grid());
+    });
+    m_commands.refresh();
+}
+
+QStringList CMainFrame::GetBars() const
+{
+    QStringList bars = m_toolBars->ToTexts();
+    for (const CBCGPPaletteBar *palette : findChildren<CBCGPPaletteBar *>()) {
+        if (!palette->isHidden())
+            bars += storedPalette(palette->GetKind());
+    }
+    return bars;
+}
+
+void CMainFrame::SetBars(const QStringList &bars)
+{
+    QStringList own = bars;
+    for (const PaletteKind kind :
+         {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture, PaletteKind::Shape}) {
+        if (own.removeAll(storedPalette(kind)))
+            TearOff(kind);
+    }
+    m_toolBars->FromTexts(own);
+}
+
+void CMainFrame::Customise()
+{
+    CCustomizeDlg dialog(m_commands, m_toolBars->GetContents(), this);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    m_toolBars->SetContents(dialog.GetBars());
+    m_commands.SetShortcuts(dialog.GetShortcuts());
+}
+
+// The bars, and what stands on them.
+QMenu *CMainFrame::createPopupMenu()
+{
+    QMenu *menu = QMainWindow::createPopupMenu();
+    menu->addSeparator();
+    menu->addAction(m_commands.action(36281));
+    return menu;
 }
 
 CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)

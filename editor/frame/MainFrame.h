@@ -14,8 +14,10 @@ class CPropertyBar;
 class CStatusBarEx;
 class CommandRegistry;
 class QMdiArea;
-class QToolBar;
+class PaletteGrid;
+class ToolBars;
 class ToolBox;
+enum class PaletteKind;
 
 namespace editor {
 
@@ -39,6 +41,10 @@ public:
     // Where the window stands, as the settings keep it. A text that says nothing usable gives the first size.
     QString GetPlacement() const;
     void ShowWithPlacement(const QString &placement);
+    // The contents of the tool bars and the palettes that were torn off, as the settings keep them. Where they stand is
+    // in saveState.
+    QStringList GetBars() const;
+    void SetBars(const QStringList &bars);
     void SetLook(Look look);
 
     CImViewBar &FileBar() const { return *m_fileBar; }
@@ -50,18 +56,23 @@ signals:
     void boardClosing(CMultiSplitFrm *board, bool &refuse);
 
 protected:
+    QMenu *createPopupMenu() override;
     void closeEvent(QCloseEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dropEvent(QDropEvent *event) override;
 
 private:
     void BuildBars();
-    void BuildShapePalette(QToolBar &bar);
+    void BuildShapePalette();
+    void EnableShapes(PaletteGrid &grid) const;
+    void TearOff(PaletteKind kind);
+    void Customise();
     void BindWindowCommands();
 
     CommandRegistry &m_commands;
     std::unique_ptr<ToolBox> m_tools;
     QMdiArea *m_area;
+    ToolBars *m_toolBars;
     CPropertyBar *m_propertyBar;
     CImViewBar *m_fileBar;
     CStatusBarEx *m_statusBar;

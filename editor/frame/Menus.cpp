@@ -137,6 +137,21 @@ void buildMenuBar(QMenuBar *bar, CommandRegistry &commands)
     }
 }
 
+QList<CommandGroup> commandGroups(const CommandRegistry &commands)
+{
+    QList<CommandGroup> groups;
+    for (const Line &line : menuLines()) {
+        if (line.depth == 0)
+            groups += CommandGroup{titleWithoutKey(line.text.mid(2)), {}};
+        const int id = line.text.section(u' ', 0, 0).toInt(); // 0 for submenus and separators
+        if (commands.isBound(id) && !groups.last().commands.contains(id))
+            groups.last().commands += id;
+    }
+    groups += CommandGroup{u"パレット"_s, {36347, 36263, 36264, 36343}};
+    groups.removeIf([](const CommandGroup &group) { return group.commands.isEmpty(); });
+    return groups;
+}
+
 std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands)
 {
     for (const ContextMenuInfo &info : contextMenus()) {

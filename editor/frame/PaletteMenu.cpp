@@ -7,6 +7,7 @@
 #include "imaging/Picture.h"
 #include "platform/Folders.h"
 
+#include <QAbstractButton>
 #include <QHelpEvent>
 #include <QPainter>
 #include <QToolTip>
@@ -55,6 +56,13 @@ void PaletteGrid::SetEntries(QList<PaletteEntry> entries)
     m_pictures = QList<QImage>(m_entries.size());
     m_hot = -1;
     setFixedSize(sizeHint());
+    update();
+}
+
+void PaletteGrid::Enable(const std::function<bool(const QVariant &value)> &rule)
+{
+    for (PaletteEntry &entry : m_entries)
+        entry.enabled = rule(entry.value);
     update();
 }
 
@@ -217,6 +225,48 @@ PaletteMenu::PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSiz
     connect(m_grid, &PaletteGrid::chosen, this, [this](const QVariant &value) {
         CloseAll();
         emit chosen(value);
+    });
+}
+
+namespace {
+
+// A row of dots, as at the bars that can be moved.
+class TearHandle : public QAbstractButton
+{
+public:
+    explicit TearHandle(QWidget *parent) : QAbstractButton(parent)
+    {
+        setAttribute(Qt::WA_Hover);
+        setFocusPolicy(Qt::NoFocus);
+        setToolTip(u"ツールバーにします"_s);
+    }
+    QSize sizeHint() const override { return {60, 12}; }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        const LookColours &look = lookColours();
+        if (underMouse())
+            painter.fillRect(rect().adjusted(gap, 1, -gap, -1), look.softAccent);
+        for (int i = -6; i <= 6; ++i)
+            painter.fillRect(QRect(width() / 2 + 4 * i, height() / 2 - 1, 2, 2), look.softText);
+    }
+};
+
+} // namespace
+
+void PaletteMenu::AddTearOff()
+{
+    if (!m_grid)
+        return;
+    auto *handle = new TearHandle(this);
+    auto *action = new QWidgetAction(this);
+    action->setDefaultWidget(handle);
+    insertAction(actions().first(), action);
+    connect(handle, &QAbstractButton::clicked, this, [this] {
+        CloseAll();
+        emit tornOff();
     });
 }
 

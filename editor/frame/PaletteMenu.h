@@ -31,6 +31,7 @@ public:
     static int ColumnsFor(int entries); // as square as it gets
     void SetColumns(int columns);       // 0: as square as it gets
     void SetEntries(QList<PaletteEntry> entries);
+    void Enable(const std::function<bool(const QVariant &value)> &rule);
     void SetCurrent(const QVariant &value); // what the selection has; framed
     QSize sizeHint() const override;
 
@@ -72,10 +73,12 @@ public:
     PaletteMenu(const QString &title, QList<PaletteEntry> entries, QSize cell, QWidget *parent = nullptr,
                 PaletteGrid::Style style = PaletteGrid::Style::Pictures);
     PaletteGrid *Grid() const { return m_grid; } // null without entries
+    void AddTearOff();                           // a handle above the palette that makes a bar of it
 
 signals:
     void chosen(const QVariant &value);
     void hovered(const QVariant &value); // invalid when the pointer leaves
+    void tornOff();
 
 private:
     void CloseAll();

@@ -177,18 +177,16 @@ void CPropertyBar::Refresh()
         return;
     const CDrawDoc *page = m_view ? m_view->GetDocument() : nullptr;
     disconnect(m_pageChanges);
-    if (page)
-        m_pageChanges = connect(page, &CDrawDoc::settingsChanged, this, &CPropertyBar::Refresh);
+    if (!page)
+        return Build(BarKind::Standard); // empty
+    m_pageChanges = connect(page, &CDrawDoc::settingsChanged, this, &CPropertyBar::Refresh);
     BarKind kind = BarKind::Page;
-    if (m_view && m_view->GetSelection().size() > 1)
+    if (m_view->GetSelection().size() > 1)
         kind = BarKind::MultiSelection;
-    else if (m_view && m_view->GetSingleSelection())
+    else if (m_view->GetSingleSelection())
         kind = BarKind(int(m_view->GetSingleSelection()->GetPropertyBarKind()));
     if (kind != m_kind)
         Build(kind);
-    setEnabled(m_view && m_view->GetDocument());
-    if (!isEnabled())
-        return;
     m_filling = true;
     if (kind == BarKind::Page)
         ShowPage();
@@ -203,10 +201,10 @@ void CPropertyBar::Build(BarKind kind)
     m_numbers.clear();
     m_colors.clear();
     m_kind = kind;
+    if (kind == BarKind::Standard)
+        return;
     const std::vector<BarInfo> &all = bars();
     const auto info = std::find_if(all.begin(), all.end(), [kind](const BarInfo &bar) { return bar.kind == kind; });
-    if (info == all.end())
-        return;
     for (const QString &word : info->entries.split(u' ')) {
         const int id = word.toInt();
         if (word == u"/")
@@ -329,12 +327,9 @@ QWidget *CPropertyBar::MakeColor(int id)
             info.shadowStyle = kind;
             Commit(info);
         });
-        connect(button, &Button::gradationChosen, this, [this](int kind) { m_session->Commit(GradationChange(kind)); });
-        connect(button, &Button::gradationHovered, this, [=](int kind) { hover(kind >= 0, GradationChange(kind)); });
-        connect(button, &Button::fileFillChosen, this,
-                [this](FillKind kind, const QString &path) { m_session->Commit(FileFillChange(kind, path)); });
-        connect(button, &Button::fileFillHovered, this,
-                [=](FillKind kind, const QString &path) { hover(!path.isEmpty(), FileFillChange(kind, path)); });
+        connect(button, &Button::paletteChosen, this, &CPropertyBar::ChooseFromPalette);
+        connect(button, &Button::paletteHovered, this, &CPropertyBar::TryFromPalette);
+        connect(button, &Button::paletteTornOff, this, &CPropertyBar::paletteTornOff);
         connect(button, &Button::lineHovered, this, [=](int command) { hover(command != 0, LineChange(command)); });
     }
     m_colors.insert(id, button);
@@ -491,6 +486,27 @@ void CPropertyBar::ApplyNumber(int id, double value)
         [this, info](CDrawObj &object) { object.MoveTo(info.GetPosition(object.GetPositionRef()), m_view); });
 }
 
+void CPropertyBar::TryFromPalette(PaletteKind kind, const QVariant &choice)
+{
+    const bool draws = kind == PaletteKind::Shape && m_view && !ChangesShape(m_view->GetSelection());
+    if (!m_session || draws)
+        return;
+    if (choice.isValid())
+        m_session->Preview(PaletteChange(kind, choice));
+    else
+        m_session->Cancel();
+}
+
+void CPropertyBar::ChooseFromPalette(PaletteKind kind, const QVariant &choice)
+{
+    if (!m_session)
+        return;
+    if (kind == PaletteKind::Shape && !ChangesShape(m_view->GetSelection()))
+        m_commands.execute(choice.toInt());
+    else
+        m_session->Commit(PaletteChange(kind, choice));
+}
+
 void CPropertyBar::ApplyFont(const QString &face)
 {
     PROPINFO info;
@@ -534,16 +550,17 @@ void CPropertyBar::ConnectBackground(CBCGPColorMenuButtonEx &button)
             back.back.kind = PageBackground::Colour;
         });
     });
-    const auto gradation = [](int kind) {
+    const auto gradation = [](const QVariant &kind) {
         return [kind](BACKINFO &back) {
             back.back.kind = PageBackground::Gradation;
             back.back.gradationOn = true;
-            back.back.gradation.kind = GradationKind(kind);
+            back.back.gradation.kind = GradationKind(kind.toInt());
         };
     };
-    connect(&button, &Button::gradationChosen, this, [=, this](int kind) { ApplyBackground(gradation(kind)); });
-    connect(&button, &Button::gradationHovered, this,
-            [=, this](int kind) { TryBackground(kind >= 0, gradation(kind)); });
+    connect(&button, &Button::paletteChosen, this,
+            [=, this](PaletteKind, const QVariant &kind) { ApplyBackground(gradation(kind)); });
+    connect(&button, &Button::paletteHovered, this,
+            [=, this](PaletteKind, const QVariant &kind) { TryBackground(kind.isValid(), gradation(kind)); });
 }
 
 // A master page's background hides the page's own. True: the user was asked, and the choice ends with that.

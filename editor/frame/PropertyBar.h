@@ -3,6 +3,7 @@
 #include "editor/document/PageSettings.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frame/MenuTable.h"
+#include "editor/frame/PropertyChanges.h"
 
 #include <QPointer>
 #include <QToolBar>
@@ -30,6 +31,13 @@ public:
     void SetView(CDrawView *view);
     void Refresh();
     BarKind GetKind() const { return m_kind; }
+
+    // What palettes do to the selection. A shape that cannot change anything is drawn next.
+    void TryFromPalette(PaletteKind kind, const QVariant &choice); // invalid: back to what was there
+    void ChooseFromPalette(PaletteKind kind, const QVariant &choice);
+
+signals:
+    void paletteTornOff(PaletteKind kind);
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;

@@ -80,6 +80,29 @@ TEST_F(PropertyBarTest, LineMenusAreCommands)
     EXPECT_TRUE(view.GetDocument()->GetObjects().first()->GetStyle().startEnd.IsDrawn()) << "one step a choice";
 }
 
+TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)
+{
+    CDrawObj *box = Add(ObjectKind::Rectangle, {100, 100, 500, 300});
+    view.Select(box);
+    bar.TryFromPalette(PaletteKind::Shape, 33095);
+    EXPECT_EQ(box->GetKind(), ObjectKind::Arrow);
+    bar.TryFromPalette(PaletteKind::Shape, {});
+    EXPECT_EQ(box->GetKind(), ObjectKind::Rectangle);
+    EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 500, 300));
+    EXPECT_FALSE(board.Undo().CanUndo()) << "looking is no change";
+
+    bar.ChooseFromPalette(PaletteKind::Shape, 33095); // upwards: the same place, on its side
+    EXPECT_EQ(box->GetAngle(), 270);
+    EXPECT_EQ(box->GetPositionRef(), Rect(200, 0, 400, 400));
+    bar.ChooseFromPalette(PaletteKind::Shape, 32774);
+    EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 500, 300));
+
+    CDrawObj *line = Add(ObjectKind::Line, {0, 0, 100, 100});
+    EXPECT_FALSE(ChangesShape(CDrawObjList{line}));
+    EXPECT_FALSE(CanTakeShape(CDrawObjList{box, line}, 32774));
+    EXPECT_FALSE(CanTakeShape(CDrawObjList{box}, 32771)) << "a figure does not become a line";
+}
+
 TEST_F(PropertyBarTest, ShowsTheSmallestOfSeveralSizes)
 {
     CDrawObj *a = Add(ObjectKind::Rectangle, {0, 0, 100, 100}), *b = Add(ObjectKind::Rectangle, {200, 0, 300, 100});

@@ -1,7 +1,8 @@
 #include "editor/frame/PropertyChanges.h"
 
 #include "editor/dialogs/ObjTermPage.h"
-#include "editor/drawobj/DrawObj.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
 
 namespace {
 
@@ -15,6 +16,59 @@ EditSession::Change attributes(const PROPINFO &info)
 PROPINFO::Head headOf(const LineEnd &end)
 {
     return {end.kind, end.width, end.length, end.centre, {}, {}};
+}
+
+// The closed figures into which others can be changed.
+struct Figure
+{
+    int command;
+    ObjectKind kind;
+    ArrowDirection direction = ArrowDirection::Right;
+    double angle = 0;
+};
+constexpr Figure figures[] = {{32772, ObjectKind::Rectangle},
+                              {32773, ObjectKind::RoundRect},
+                              {32774, ObjectKind::Ellipse},
+                              {33081, ObjectKind::Sector},
+                              {33094, ObjectKind::Arrow, ArrowDirection::Left, 180},
+                              {33092, ObjectKind::Arrow, ArrowDirection::Right, 0},
+                              {33095, ObjectKind::Arrow, ArrowDirection::Up, 270},
+                              {33093, ObjectKind::Arrow, ArrowDirection::Down, 90},
+                              {33161, ObjectKind::Diamond},
+                              {33160, ObjectKind::Trapezoid},
+                              {33159, ObjectKind::Parallelogram},
+                              {33162, ObjectKind::Triangle},
+                              {33163, ObjectKind::RightTriangle},
+                              {33157, ObjectKind::Star}};
+
+const Figure *figureOf(int command)
+{
+    const auto row = std::find_if(std::begin(figures), std::end(figures),
+                                  [=](const Figure &f) { return f.command == command; });
+    return row == std::end(figures) ? nullptr : row;
+}
+
+bool isFigure(const CDrawObj *object)
+{
+    const auto *rect = dynamic_cast<const CDrawRect *>(object);
+    return rect && object->GetKind() != ObjectKind::RegularPolygon &&
+           std::any_of(std::begin(figures), std::end(figures),
+                       [=](const Figure &f) { return f.kind == object->GetKind(); });
+}
+
+// The figure takes the place that the object covers: arrows up and down lie on their side.
+void takeShape(CDrawObj &object, const Figure &figure)
+{
+    const auto upright = [](double angle) { return std::fmod(angle, 180) == 90; };
+    if (upright(object.GetAngle()) != upright(figure.angle)) {
+        const Rect place = object.GetPositionRef();
+        const QPoint middle = place.center();
+        const int w = place.height(), h = place.width();
+        object.SetPosition(Rect({middle.x() - w / 2, middle.y() - h / 2}, {w, h}));
+    }
+    object.SetKind(figure.kind);
+    object.SetKindWord(quint16(figure.direction));
+    object.SetAngle(figure.angle);
 }
 
 } // namespace
@@ -55,23 +109,45 @@ EditSession::Change AngleChange(double degrees)
     return [angle = std::fmod(720 - degrees, 360)](CDrawObj &object) { object.SetAngle(angle); };
 }
 
-EditSession::Change GradationChange(int kind)
-{
-    return [kind](CDrawObj &object) {
-        ObjectStyle style = object.GetStyle();
-        style.fillOn = true;
-        style.fillKind = FillKind::Gradation;
-        style.gradation.kind = GradationKind(kind);
-        object.SetStyle(style);
-    };
-}
-
-EditSession::Change FileFillChange(FillKind kind, const QString &path)
+EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
 {
     PROPINFO info;
-    info.fillKind = kind;
-    (kind == FillKind::Pattern ? info.patternFile : info.textureFile) = path;
+    switch (kind) {
+    case PaletteKind::Gradation:
+        return [choice](CDrawObj &object) {
+            ObjectStyle style = object.GetStyle();
+            style.fillOn = true;
+            style.fillKind = FillKind::Gradation;
+            style.gradation.kind = GradationKind(choice.toInt());
+            object.SetStyle(style);
+        };
+    case PaletteKind::Pattern:
+        info.fillKind = FillKind::Pattern;
+        info.patternFile = choice.toString();
+        break;
+    case PaletteKind::Texture:
+        info.fillKind = FillKind::Texture;
+        info.textureFile = choice.toString();
+        break;
+    case PaletteKind::Shape:
+        return [choice](CDrawObj &object) {
+            if (const Figure *figure = figureOf(choice.toInt()); figure && isFigure(&object))
+                takeShape(object, *figure);
+        };
+    }
     return attributes(info);
+}
+
+bool ChangesShape(const CDrawObjList &selection)
+{
+    return std::any_of(selection.begin(), selection.end(), isFigure);
+}
+
+bool CanTakeShape(const CDrawObjList &selection, int command)
+{
+    return figureOf(command) && std::all_of(selection.begin(), selection.end(), [](const CDrawObj *object) {
+               return isFigure(object) && object->IsEditable();
+           });
 }
 
 EditSession::Change ColorChange(ColourTarget target, const QColor &color)

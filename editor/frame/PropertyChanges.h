@@ -5,16 +5,25 @@
 
 #include <QColor>
 
+class CDrawObjList;
+
 // What a choice on a bar, in a popup or in a palette does to an object. An EditSession tries it out or keeps it.
 
 EditSession::Change DashChange(int dash); // 0 solid, 1 dashed, 2 dotted, 3 and 4 with one and two dots
 EditSession::Change LineWidthChange(double millimetres);
 EditSession::Change ArrowChange(int index);      // 0 none, 1 to 5 at the end, 6 to 10 at both ends
 EditSession::Change AngleChange(double degrees); // as the bars show it: against the clock
-EditSession::Change GradationChange(int kind);
-EditSession::Change FileFillChange(FillKind kind, const QString &path);
 EditSession::Change ColorChange(ColourTarget target, const QColor &color);
 EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no shadow
+
+// The palettes of a bar's popups. Their choices are kinds of gradation, files, and the commands of the shapes.
+enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, Shape = 36347 };
+EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice);
+
+// Whether a choice of a shape changes the selected objects, as it does as soon as one of them is a closed figure. Only
+// some shapes can be had that way, and none while others than figures are selected.
+bool ChangesShape(const CDrawObjList &selection);
+bool CanTakeShape(const CDrawObjList &selection, int command);
 
 // The widths that the line menu offers, in millimetres.
 inline constexpr double lineWidths[] = {0.05, 0.1, 0.25, 0.5, 0.75, 1.0, 2.0, 4.0, 8.0, 10.0, 12.0, 16.0, 24.0};

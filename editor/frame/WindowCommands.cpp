@@ -2,6 +2,7 @@
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/frame/ToolBars.h"
 
 #include <QApplication>
 #include <QMdiArea>
@@ -62,7 +63,7 @@ void CMainFrame::BindWindowCommands()
                 return CommandState{true, currentLook() == Look(i)};
             });
     }
-    for (const auto &[command, bar] : {std::pair<int, QWidget *>{59392, findChild<QToolBar *>(u"StandardBar"_s)},
+    for (const auto &[command, bar] : {std::pair<int, QWidget *>{59392, m_toolBars->GetStandardBar()},
                                        {59393, statusBar()},
                                        {33328, m_propertyBar}}) {
         m_commands.bind(

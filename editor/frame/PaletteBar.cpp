@@ -1,0 +1,48 @@
+#include "editor/frame/PaletteBar.h"
+
+#include "editor/frame/CommandRegistry.h"
+
+using namespace Qt::StringLiterals;
+
+PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const CGradationInfo &colours)
+{
+    constexpr QSize picture(49, 49), icon(28, 28);
+    switch (kind) {
+    case PaletteKind::Gradation:
+        return {u"グラデーション"_s, GradationEntries(colours.color1, colours.color2), picture};
+    case PaletteKind::Pattern:
+        return {u"パターン"_s, PictureEntries(u"パターン"_s), picture};
+    case PaletteKind::Texture:
+        return {u"テクスチャ"_s, PictureEntries(u"テクスチャ"_s), picture};
+    case PaletteKind::Shape:
+        break;
+    }
+    PaletteContent shapes{u"図形"_s, {}, icon, PaletteGrid::Style::Icons};
+    for (const int id :
+         {32771, 33133, 33089, 33090, 32807, 33083, 32772, 32773, 32782, 33086, 32774, 33081, 33094, 33092,
+          33095, 33093, 33161, 33160, 33159, 33162, 33163, 33157, 33278, 32783, 33272, 33273, 33274, 33277}) {
+        const QIcon icon = commands.action(id)->icon();
+        shapes.entries.append(
+            {id, commands.caption(id), [icon](QSize size) { return icon.pixmap(size, 1.0).toImage(); }});
+    }
+    return shapes;
+}
+
+CBCGPPaletteBar::CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands) : m_kind(kind)
+{
+    const PaletteContent content = MakePalette(kind, commands);
+    setObjectName(u"Palette%1"_s.arg(int(kind)));
+    setWindowTitle(content.title);
+    m_grid = new PaletteGrid(content.entries, content.cell, content.style);
+    m_grid->setFocusPolicy(Qt::NoFocus); // the keys stay with the page
+    addWidget(m_grid);
+    connect(this, &QToolBar::orientationChanged, this, &CBCGPPaletteBar::Arrange);
+    connect(this, &QToolBar::topLevelChanged, this, &CBCGPPaletteBar::Arrange);
+}
+
+void CBCGPPaletteBar::Arrange()
+{
+    constexpr int all = 1000;
+    m_grid->SetColumns(isFloating() ? 0 : orientation() == Qt::Horizontal ? all : 2);
+    adjustSize();
+}

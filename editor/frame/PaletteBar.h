@@ -1,0 +1,37 @@
+#pragma once
+
+#include "editor/frame/PaletteMenu.h"
+#include "editor/frame/PropertyChanges.h"
+
+#include <QToolBar>
+
+class CommandRegistry;
+
+// What a palette shows. Its menu can be torn off and stays as a bar.
+struct PaletteContent
+{
+    QString title;
+    QList<PaletteEntry> entries;
+    QSize cell;
+    PaletteGrid::Style style = PaletteGrid::Style::Pictures;
+};
+// The gradations show these colours.
+PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands,
+                           const CGradationInfo &colours = DefaultGradation());
+
+// A palette that was torn off.
+class CBCGPPaletteBar : public QToolBar
+{
+    Q_OBJECT
+public:
+    CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands);
+
+    PaletteKind GetKind() const { return m_kind; }
+    PaletteGrid &Grid() const { return *m_grid; }
+
+private:
+    void Arrange(); // in a row, a column, or as square as it gets
+
+    PaletteKind m_kind;
+    PaletteGrid *m_grid;
+};
