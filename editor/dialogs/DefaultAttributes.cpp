@@ -64,6 +64,7 @@ struct Attributes
     TextStyleSet *text = nullptr;
     ShortTextStyle *shortText = nullptr;
     FrameDefaults *frame = nullptr;
+    int *mark = nullptr;
 };
 
 PROPINFO load(const Attributes &what)
@@ -80,6 +81,8 @@ PROPINFO load(const Attributes &what)
         info.height = qRound(what.frame->height * 10);
         info.groupBox.margin = what.frame->margin;
     }
+    if (what.mark)
+        info.mark.number = *what.mark;
     return info;
 }
 
@@ -96,6 +99,8 @@ void apply(const PROPINFO &changes, const Attributes &what)
         what.frame->height = changes.height ? *changes.height / 10.0 : what.frame->height;
         what.frame->margin = changes.groupBox.margin.value_or(what.frame->margin);
     }
+    if (what.mark)
+        *what.mark = changes.mark.number.value_or(*what.mark);
 }
 
 void editStyle(const QString &caption, int pages, const Attributes &what, const Target &target)
@@ -104,6 +109,7 @@ void editStyle(const QString &caption, int pages, const Attributes &what, const 
     options.positionEditable = options.angleEditable = false;
     options.textStyleEditable = !what.shortText;
     options.lineTransparency = !(pages & ObjPage::Fill);
+    options.marks = ObjPageOptions::Marks::Choice;
     if (what.text || what.shortText)
         options.fillKinds = FillKind::None | FillKind::Solid;
     CObjPropertySheet sheet(caption, target.Parent());
@@ -171,8 +177,9 @@ void editFrameKind(const FrameKind &kind, int command, const Target &target)
     CProfileInfo &defaults = target.defaults;
     if (command == kind.frame) {
         FrameDefaults &frame = defaults.*kind.style;
-        editStyle(name + u"画像"_s, box | ObjPage::Arrows | ObjPage::Size, {.style = &frame.style, .frame = &frame},
-                  target);
+        const bool marked = kind.mode == Captions::Mode::EquipmentFrames;
+        editStyle(name + u"画像"_s, box | ObjPage::Arrows | ObjPage::Size | (marked ? ObjPage::Mark : 0),
+                  {.style = &frame.style, .frame = &frame, .mark = marked ? &defaults.markId : nullptr}, target);
     } else if (command == kind.texts) {
         Captions::Styles &captions = defaults.*kind.captions;
         editValue(Captions(name + u"テキスト"_s, kind.mode, captions, target.Parent()), captions, &Captions::GetStyles,
@@ -184,6 +191,26 @@ void editFrameKind(const FrameKind &kind, int command, const Target &target)
         CEquipTextPosDlg::Gaps &gaps = defaults.*kind.gaps;
         editValue(CEquipTextPosDlg(name + u"テキスト位置"_s, gaps, target.Parent()), gaps, &CEquipTextPosDlg::GetGaps,
                   target);
+    }
+}
+
+void editMarks(const Target &target)
+{
+    CProfileInfo &defaults = target.defaults;
+    PROPINFO info;
+    info.markSizes = defaults.markSizes;
+    info.markColors = defaults.equipmentColors;
+    ObjPageOptions options;
+    options.marks = ObjPageOptions::Marks::Sizes;
+    options.markColors = defaults.equipmentColors;
+    CObjPropertySheet sheet(u"設備画像枠 - マーク"_s, target.Parent());
+    sheet.AddPages(ObjPage::Mark | ObjPage::MarkColor, info, options);
+    if (sheet.exec() != QDialog::Accepted)
+        return;
+    if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
+        defaults.markSizes = changes->markSizes.value_or(defaults.markSizes);
+        defaults.equipmentColors = changes->markColors.value_or(defaults.equipmentColors);
+        target.SetModified();
     }
 }
 
@@ -244,6 +271,8 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
             if (command)
                 bind(command, [&kind, command](const Target &target) { editFrameKind(kind, command, target); });
     }
+
+    bind(36518, editMarks);
 
     // ---- Dimensions and air flow
     bind(33525, [](const Target &target) {

@@ -4,6 +4,7 @@
 #include "editor/dialogs/DialogFixture.h"
 #include "editor/dialogs/FontSizeCombo.h"
 #include "editor/dialogs/GlyphEdit.h"
+#include "editor/dialogs/ObjPositionPage.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
@@ -195,7 +196,9 @@ TEST_F(DialogCommandsTest, NewShapesTakeTheDefaultsOfTheBoard)
 TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
 {
     CProfileInfo expected = board.DefaultAttributes();
-    Run(36477, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"高さ(&H):"_s)->SetValue(45); });
+    Run(36477, [](QDialog &dialog) {
+        Field<CNumEdit>(*dialog.findChild<CObjPositionPage *>(), u"高さ(&H):"_s)->SetValue(45);
+    });
     expected.equipmentFrame.height = 45;
     Run(36479, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->click(); });
     expected.equipmentDisplay &= ~0x80u;
@@ -203,6 +206,12 @@ TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
     expected.equipmentCaptionGaps[CaptionLine::PartNumber] = -2.5;
     Run(33509, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"オフセット(&O):"_s)->SetValue(3); });
     expected.groupFrame.margin = 3;
+    Run(36518, [](QDialog &dialog) {
+        auto *width = Field<CNumEdit>(dialog, u"幅(&W):"_s); // of the first mark
+        width->SetValue(9);
+        emit width->valueCommitted(9);
+    });
+    expected.markSizes.Set(EquipMark::GetMarkIndex(0, 0), {90, 90, 60});
     EXPECT_TRUE(board.DefaultAttributes() == expected);
 
     const QTemporaryDir folder;
@@ -213,6 +222,7 @@ TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
     EXPECT_EQ(opened.DefaultAttributes().equipmentDisplay, expected.equipmentDisplay);
     EXPECT_EQ(opened.DefaultAttributes().equipmentCaptionGaps, expected.equipmentCaptionGaps);
     EXPECT_EQ(opened.DefaultAttributes().groupFrame.margin, 3);
+    EXPECT_EQ(opened.DefaultAttributes().markSizes, expected.markSizes);
 }
 
 TEST_F(DialogCommandsTest, TheGridChangesOnThisPageOrOnAll)

@@ -18,6 +18,14 @@ struct ObjPageOptions
     std::optional<int> smallestSize; // of a text whose characters differ in size
     QList<QColor> documentColors;
     Metafile drawing; // whose colours can be changed
+    enum class Marks {
+        OfObject,
+        OfBareMark, // which cannot be without a mark
+        Choice,     // the mark alone
+        Sizes       // of every mark, for new objects
+    } marks = Marks::OfObject;
+    QList<QColor> markColors;
+    QMap<int, QList<QColor>> takenMarkColors; // of the other frames, by their marks
 };
 
 // One page of the sheet that edits the attributes of objects. A page never touches an object: it shows a record of

@@ -2,6 +2,8 @@
 
 #include "common/Look.h"
 #include "editor/dialogs/DialogParts.h"
+#include "editor/dialogs/EquipMarkPage.h"
+#include "editor/dialogs/IGCombinePage.h"
 #include "editor/dialogs/MetaPage.h"
 #include "editor/dialogs/ObjGroupPages.h"
 #include "editor/dialogs/ObjMeasureLinePage.h"
@@ -40,11 +42,14 @@ constexpr struct
     {ObjPage::Shadow, u"影", make<CShadowDlg>},
     {ObjPage::GroupFrame, u"枠線", make<CObjGroupFramePage>, ObjPage::Line},
     {ObjPage::GroupFill, u"枠塗りつぶし", make<CObjGroupFillPage>, ObjPage::Line},
-    {ObjPage::Arrows, u"矢印", make<CObjTermPage>},
+    {ObjPage::Arrows, u"矢印", make<CObjTermPage>, 0, ObjPage::Mark},
     {ObjPage::Fold, u"折れ線", make<CObjFoldPage>},
     {ObjPage::Polygon, u"多角形", make<CObjPolygonPage>},
     {ObjPage::Slant, u"斜変形", make<CObjSlantPage>},
     {ObjPage::Colors, u"色変更", make<CMetaPage>},
+    {ObjPage::Mark, u"マーク", make<CEquipMarkPage>},
+    {ObjPage::MarkColor, u"マーク色", make<CIGCombinePage>},
+    {ObjPage::Arrows, u"矢印", make<CObjTermPage>, ObjPage::Mark},
     {ObjPage::Text, u"テキスト", make<CObjTextPage>},
     {ObjPage::MeasureLine, u"寸法線", make<CObjMeasureLinePage>},
 };

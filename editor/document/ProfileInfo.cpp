@@ -311,6 +311,20 @@ void colorList(X &x, const QString &section, QList<QColor> &colors, const QList<
 }
 
 template <class X>
+void marks(X &x, CMarkInfoTbl &sizes)
+{
+    x.Section(u"マーク"_s);
+    for (int mark = 1; mark < EquipMark::count; ++mark) {
+        QString text = sizes.ToText(mark);
+        if (!X::reading && text.isEmpty())
+            continue;
+        x(u"No%1"_s.arg(mark), text);
+        if (X::reading)
+            sizes.FromText(mark, text);
+    }
+}
+
+template <class X>
 void guideLines(X &x, QList<GuideLine> &guides)
 {
     x.Section(u"ガイドライン情報"_s);
@@ -613,6 +627,7 @@ void CProfileInfo::Transfer(X &x)
 
     colorList(x, u"画像枠統合情報"_s, frameColors, defaultFrameColors());
     colorList(x, u"設備画像枠統合色"_s, equipmentColors, defaultEquipmentColors());
+    marks(x, markSizes);
     guideLines(x, guides);
 }
 

@@ -3,6 +3,7 @@
 #include "editor/document/PageSettings.h"
 #include "editor/drawobj/LogFont.h"
 #include "editor/drawobj/ObjectStyle.h"
+#include "editor/frames/EquipMarks.h"
 #include "platform/Profile.h"
 
 #include <array>
@@ -174,6 +175,7 @@ public:
     bool sameColorChange = true, equipmentOptionsShown = false;
     std::array<int, 10> captionOrder{4, 10, 9, 5, 1, 2, 3, 255, 255, 255}, captionAlign{};
     QList<QColor> frameColors, equipmentColors; // always 20
+    CMarkInfoTbl markSizes;
 
     // ---- Dimensions, air flow
     ObjectStyle measureStyle;

@@ -12,9 +12,11 @@ enum : int {
     Slant = 0x40,
     Shadow = 0x100,
     Colors = 0x1000,
+    MarkColor = 0x4000,
     GroupFrame = 0x8000,
     Text = 0x10000,
     MeasureLine = 0x20000,
+    Mark = 0x40000,
     GroupFill = 0x80000,
 };
 }

@@ -32,6 +32,7 @@ void forEachField(A &a, B &b, F f)
     f(a.shadowOffsetX, b.shadowOffsetX), f(a.shadowOffsetY, b.shadowOffsetY);
     f(a.shadowAngle, b.shadowAngle), f(a.shadowHeight, b.shadowHeight);
     f(a.vertices, b.vertices), f(a.fold, b.fold), f(a.drawingColors, b.drawingColors);
+    f(a.markSizes, b.markSizes), f(a.markColors, b.markColors);
     f(a.cornerWidth, b.cornerWidth), f(a.cornerHeight, b.cornerHeight);
 }
 
@@ -54,6 +55,10 @@ void forEachPartField(A &a, B &b, F f)
     f(box, mine.lineWidth, theirs.lineWidth), f(box, mine.penStyle, theirs.penStyle);
     f(box, mine.fillKind, theirs.fillKind), f(box, mine.fillColor, theirs.fillColor);
     f(box, mine.transparency, theirs.transparency), f(box, mine.margin, theirs.margin);
+    constexpr auto mark = PROPINFO::Mark;
+    f(mark, a.mark.number, b.mark.number), f(mark, a.mark.angle, b.mark.angle), f(mark, a.mark.color, b.mark.color);
+    f(mark, a.mark.width, b.mark.width), f(mark, a.mark.height, b.mark.height);
+    f(mark, a.mark.lineWidth, b.mark.lineWidth);
     f(measures, a.dotsShown, b.dotsShown), f(measures, a.dotsFilled, b.dotsFilled);
     f(measures, a.extensionsShown, b.extensionsShown), f(measures, a.extension, b.extension);
     f(measures, a.lineDistance, b.lineDistance), f(measures, a.textGap, b.textGap);

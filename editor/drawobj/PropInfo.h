@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/LogFont.h"
 #include "editor/drawobj/ObjectStyle.h"
+#include "editor/frames/EquipMarks.h"
 #include "imaging/text/GlyphText.h"
 #include "platform/Rect.h"
 
@@ -86,6 +87,18 @@ struct PROPINFO
 
     // ---- Vector drawings: the colours that are drawn as others, 0x00BBGGRR
     Field<QMap<quint32, quint32>> drawingColors;
+
+    // ---- Marks of equipment on a plan: 0.1 mm, line widths 0.01 mm, degrees to the left
+    struct MarkFields
+    {
+        Field<int> number, width, height, lineWidth;
+        Field<double> angle;
+        Field<QColor> color;
+    };
+    MarkFields mark;
+    // Those of new ones: the size of each mark, and the colours to choose from.
+    Field<CMarkInfoTbl> markSizes;
+    Field<QList<QColor>> markColors;
 
     // ---- Dimension lines, mm
     Field<bool> dotsShown, dotsFilled, extensionsShown;
