@@ -10,6 +10,7 @@
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPointer>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -169,8 +170,9 @@ void CFileDlg::accept()
     if (m_request.save) {
         if (ConfirmOverwrite(this, path) == Overwrite::Refused)
             return;
-        if (path != selectedFiles().value(0)) // a change of the filter changes the extension
-            selectFile(path);
+        // A change of the filter changes the extension. selectFile leaves a field alone in which somebody types.
+        if (path != selectedFiles().value(0))
+            findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(path);
     }
     QFileDialog::accept();
 }

@@ -1,7 +1,9 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 
+#include <QLineEdit>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -36,6 +38,9 @@ TEST(FileDialog, AddsTheExtensionOfTheKindUnlessOneIsTyped)
     for (const auto &[typed, path, filter] : {Case{u"プラン"_s, u"プラン.dmt"_s, 0}, Case{u"v1.5"_s, u"v1.5.dmt"_s, 0},
                                               Case{u"図.JPEG"_s, u"図.JPEG"_s, 1}}) {
         SaveDialog dialog(nullptr, request(folder, typed));
+        dialog.show();
+        dialog.findChild<QLineEdit *>()->setFocus(); // as it has while somebody types
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
         dialog.accept();
         EXPECT_EQ(dialog.result(), QDialog::Accepted);
         EXPECT_EQ(dialog.GetPathName(), folder.filePath(path));

@@ -144,6 +144,8 @@ void CEnvironGeneralDlg::AddFolder(FieldPage *page, QBoxLayout *group, const Fol
     }
     QPushButton *browse = nullptr;
     QLineEdit *edit = addPath(line, setting.path, row.folder == FolderOf::Retouch, &browse);
+    if (row.switched)
+        edit->setPlaceholderText(u"前回のフォルダ"_s);
     for (QWidget *widget : std::initializer_list<QWidget *>{edit, browse}) {
         if (box) {
             widget->setEnabled(setting.mayChange);

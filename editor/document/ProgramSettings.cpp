@@ -103,9 +103,11 @@ CFilterInfo filterFromText(const QString &text)
 
 CEnviron::CEnviron()
 {
+#ifdef Q_OS_WIN // places that only exist there
     for (size_t i = 0; i < folders.size(); ++i)
         folders.at(i).path = word(folderKeys[i].otherwise);
-    lastFolders.fill(QDir::currentPath());
+#endif
+    lastFolders.fill(Folders::documents());
 }
 
 void CEnviron::Load(const CProfile &image)

@@ -2,75 +2,121 @@
 
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/export/Printing.h"
 
 #include <QBoxLayout>
 #include <QLabel>
-#include <QPrintPreviewWidget>
-#include <QPrinter>
+#include <QPageLayout>
+#include <QPainter>
+#include <QScrollArea>
 #include <QToolBar>
 
 using namespace Qt::StringLiterals;
 
+namespace {
+constexpr int margin = 24; // around the sheet
+constexpr double zoomStep = 1.25, smallest = 0.02, largest = 1.2;
+} // namespace
+
 CPrintPreview::CPrintPreview(const QList<QAction *> &boardActions, QAction *close, QWidget *parent)
-    : QDialog(parent), m_printer(std::make_unique<QPrinter>(QPrinter::HighResolution)),
-      m_sheets(new QPrintPreviewWidget(m_printer.get())), m_number(new QLabel)
+    : QDialog(parent), m_desk(new QScrollArea), m_paper(new QLabel), m_number(new QLabel)
 {
     resize(1100, 760);
     auto *bar = new QToolBar;
     bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     bar->addActions(boardActions);
     bar->addSeparator();
-    m_back = bar->addAction(Icon(u"previous-page"_s), u"前のページ"_s, [this] { TurnTo(m_sheets->currentPage() - 1); });
+    m_back = bar->addAction(Icon(u"previous-page"_s), u"前のページ"_s, [this] { TurnTo(m_current - 1); });
     m_back->setShortcut(Qt::Key_PageUp);
     m_number->setMinimumWidth(m_number->fontMetrics().horizontalAdvance(u" 000 / 000 "_s));
     m_number->setAlignment(Qt::AlignCenter);
     bar->addWidget(m_number);
-    m_on = bar->addAction(Icon(u"next-page"_s), u"次のページ"_s, [this] { TurnTo(m_sheets->currentPage() + 1); });
+    m_on = bar->addAction(Icon(u"next-page"_s), u"次のページ"_s, [this] { TurnTo(m_current + 1); });
     m_on->setShortcut(Qt::Key_PageDown);
     bar->addSeparator();
-    bar->addAction(Icon(u"fit-page"_s), u"全体表示"_s, [this] { m_sheets->fitInView(); });
-    bar->addAction(Icon(u"zoom-in"_s), u"ズームアップ"_s, [this] { m_sheets->zoomIn(); });
-    bar->addAction(Icon(u"zoom-out"_s), u"ズームダウン"_s, [this] { m_sheets->zoomOut(); });
+    bar->addAction(Icon(u"fit-page"_s), u"全体表示"_s, this, &CPrintPreview::FitSheet);
+    bar->addAction(Icon(u"zoom-in"_s), u"ズームアップ"_s, [this] { ZoomBy(zoomStep); });
+    bar->addAction(Icon(u"zoom-out"_s), u"ズームダウン"_s, [this] { ZoomBy(1 / zoomStep); });
     bar->addSeparator();
     bar->addAction(Icon(u"print"_s), u"印刷..."_s, this, &CPrintPreview::printWanted);
     bar->addAction(close);
+
+    m_paper->setAlignment(Qt::AlignCenter);
+    m_desk->setWidget(m_paper);
+    m_desk->setWidgetResizable(true);
+    m_desk->setFrameShape(QFrame::NoFrame);
+    QPalette desk = m_desk->palette();
+    desk.setColor(QPalette::Window, lookColours().desk);
+    m_desk->setPalette(desk);
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->setSpacing(0);
     layout->addWidget(bar);
-    layout->addWidget(m_sheets, 1);
-    connect(m_sheets, &QPrintPreviewWidget::paintRequested, this,
-            [this](QPrinter *target) { printBoard(*target, PrintingPages(*m_board)); });
-    connect(m_sheets, &QPrintPreviewWidget::previewChanged, this, &CPrintPreview::ShowPageNumber);
+    layout->addWidget(m_desk, 1);
 }
-
-CPrintPreview::~CPrintPreview() = default;
 
 void CPrintPreview::ShowBoard(const CMultiDoc &board)
 {
-    m_board = &board;
     setWindowTitle(u"印刷プレビュー - %1"_s.arg(board.GetTitle()));
-    m_sheets->updatePreview();
-    TurnTo(1);
-    m_sheets->fitInView();
+    const QList<const CDrawDoc *> pages = PrintingPages(board);
+    m_sheets.clear();
+    if (!pages.isEmpty())
+        m_sheets = MakeSheets(GetPrinterPaper(*pages.first(), m_layout), pages, m_layout);
+    m_fitted = true;
+    TurnTo(0);
 }
 
-int CPrintPreview::GetPageCount() const
+void CPrintPreview::TurnTo(int sheet)
 {
-    return m_sheets->pageCount();
+    m_current = sheet;
+    m_number->setText(u"%1 / %2"_s.arg(std::min(m_current + 1, GetSheetCount())).arg(GetSheetCount()));
+    m_back->setEnabled(m_current > 0);
+    m_on->setEnabled(m_current + 1 < GetSheetCount());
+    PaintCurrent();
 }
 
-void CPrintPreview::TurnTo(int page)
+void CPrintPreview::ZoomBy(double factor)
 {
-    m_sheets->setCurrentPage(page);
-    ShowPageNumber();
+    m_fitted = false;
+    m_zoom = std::clamp(m_zoom * factor, smallest, largest);
+    PaintCurrent();
 }
 
-void CPrintPreview::ShowPageNumber()
+void CPrintPreview::FitSheet()
 {
-    const int page = m_sheets->currentPage(), count = m_sheets->pageCount();
-    m_number->setText(u"%1 / %2"_s.arg(page).arg(count));
-    m_back->setEnabled(page > 1);
-    m_on->setEnabled(page < count);
+    m_fitted = true;
+    PaintCurrent();
+}
+
+void CPrintPreview::resizeEvent(QResizeEvent *event)
+{
+    QDialog::resizeEvent(event);
+    PaintCurrent();
+}
+
+void CPrintPreview::PaintCurrent()
+{
+    if (m_sheets.isEmpty()) {
+        m_paper->setText(u"印刷するページがありません！"_s);
+        return;
+    }
+    const PrintSheet &sheet = m_sheets[m_current];
+    const QSizeF room = m_desk->maximumViewportSize() - QSize(2 * margin, 2 * margin);
+    if (m_fitted)
+        m_zoom = std::max(std::min(room.width() / sheet.size.width(), room.height() / sheet.size.height()), smallest);
+    const double ratio = devicePixelRatioF();
+    const QSize paper = (sheet.size * m_zoom).toSize(), whole = paper + QSize(2 * margin, 2 * margin);
+    QPixmap picture(whole * ratio);
+    picture.setDevicePixelRatio(ratio);
+    picture.fill(lookColours().desk);
+    QPainter painter(&picture);
+    const QRect place(QPoint(margin, margin), paper);
+    for (int i = 1; i <= 4; ++i)
+        painter.fillRect(place.translated(i, i), QColor(0, 0, 0, 18));
+    painter.fillRect(place, Qt::white);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.translate(margin, margin);
+    painter.scale(m_zoom, m_zoom);
+    PaintSheet(painter, sheet, m_layout);
+    painter.end();
+    m_paper->setPixmap(picture);
 }

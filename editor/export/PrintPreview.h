@@ -1,35 +1,41 @@
 #pragma once
 
+#include "editor/export/Printing.h"
+
 #include <QDialog>
 
-class CMultiDoc;
 class QLabel;
-class QPrintPreviewWidget;
-class QPrinter;
+class QScrollArea;
 
-// The sheets of a board as the printer will give them, page by page.
+// The sheets of a board as the printer will give them, one after the other.
 class CPrintPreview : public QDialog
 {
     Q_OBJECT
 public:
     // boardActions step to other open boards; close ends the preview.
     CPrintPreview(const QList<QAction *> &boardActions, QAction *close, QWidget *parent);
-    ~CPrintPreview() override;
 
     void ShowBoard(const CMultiDoc &board);
-    const CMultiDoc &GetBoard() const { return *m_board; }
-    int GetPageCount() const;
+    int GetSheetCount() const { return int(m_sheets.size()); }
 
 signals:
     void printWanted();
 
-private:
-    void TurnTo(int page); // from 1
-    void ShowPageNumber();
+protected:
+    void resizeEvent(QResizeEvent *event) override;
 
-    const CMultiDoc *m_board = nullptr;
-    std::unique_ptr<QPrinter> m_printer;
-    QPrintPreviewWidget *m_sheets;
-    QLabel *m_number;
+private:
+    void TurnTo(int sheet);
+    void ZoomBy(double factor);
+    void FitSheet(); // and keeps it so when the window changes its size
+    void PaintCurrent();
+
+    QList<PrintSheet> m_sheets;
+    PrintLayout m_layout;
+    int m_current = 0;
+    double m_zoom = 0; // pixels for 0.1 mm
+    bool m_fitted = true;
+    QScrollArea *m_desk;
+    QLabel *m_paper, *m_number;
     QAction *m_back, *m_on;
 };

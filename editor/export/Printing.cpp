@@ -24,17 +24,6 @@ namespace {
 constexpr double overlap = 100; // board units that neighbouring sheets share
 constexpr double cutMark = 50;
 
-// The sheet of a page, in 0.1 mm: the page's own paper where the printer has it.
-void choosePaper(QPrinter &printer, const CDrawDoc &page, const PrintLayout &layout)
-{
-    if (layout.columns * layout.rows > 1)
-        return; // the sheets chosen in the dialog
-    const QSizeF mm = QSizeF(page.GetExtent()) / 10;
-    const bool landscape = mm.width() > mm.height();
-    printer.setPageSize(QPageSize(landscape ? mm.transposed() : mm, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
-    printer.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
-}
-
 void drawCutMarks(QPainter &painter, const QSizeF &sheet)
 {
     painter.setPen(QPen(Qt::black, 1));
@@ -48,54 +37,10 @@ void drawCutMarks(QPainter &painter, const QSizeF &sheet)
     }
 }
 
-void printPage(QPainter &painter, QPrinter &printer, const CDrawDoc &page, const PrintLayout &layout)
-{
-    const double perUnit = printer.resolution() / 254.0;
-    const QSizeF sheet = QSizeF(printer.pageLayout().paintRectPixels(printer.resolution()).size()) / perUnit;
-    const QSizeF paper(page.GetExtent());
-    PageOptions options;
-    options.purpose = DrawContext::Purpose::Print;
-    if (layout.columns * layout.rows <= 1) {
-        double scale = 1;
-        QPointF at;
-        if (layout.fitToPaper) {
-            scale = std::min({1.0, sheet.width() / paper.width(), sheet.height() / paper.height()});
-            at = QPointF(sheet.width() - paper.width() * scale, sheet.height() - paper.height() * scale) / 2;
-        }
-        painter.save();
-        painter.scale(perUnit, perUnit);
-        painter.translate(at);
-        painter.scale(scale, scale);
-        paintPage(painter, page, options);
-        painter.restore();
-        return;
-    }
-    const double columns = layout.columns, rows = layout.rows;
-    const double scale = std::min((columns * sheet.width() - (columns - 1) * overlap) / paper.width(),
-                                  (rows * sheet.height() - (rows - 1) * overlap) / paper.height());
-    for (int row = 0; row < layout.rows; ++row) {
-        for (int column = 0; column < layout.columns; ++column) {
-            if (row + column > 0)
-                printer.newPage();
-            painter.save();
-            painter.scale(perUnit, perUnit);
-            painter.setClipRect(QRectF(QPointF(), sheet));
-            painter.save();
-            painter.translate(-column * (sheet.width() - overlap), -row * (sheet.height() - overlap));
-            painter.scale(scale, scale);
-            paintPage(painter, page, options);
-            painter.restore();
-            drawCutMarks(painter, sheet);
-            painter.restore();
-        }
-    }
-}
-
 // What the user chose for this session. Empty: as the board says.
 struct PrinterChoice
 {
     QString printer, paper;
-    bool landscape = false;
 };
 PrinterChoice &chosenPrinter()
 {
@@ -103,24 +48,47 @@ PrinterChoice &chosenPrinter()
     return choice;
 }
 
-// The chosen printer, else the one that the page names, else the system's.
-void preparePrinter(QPrinter &printer, const CDrawDoc *page)
+QPageSize paperOf(const QSize &tenths)
+{
+    const QSizeF mm = QSizeF(tenths) / 10;
+    return QPageSize(mm.width() > mm.height() ? mm.transposed() : mm, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
+}
+
+QPageLayout::Orientation orientationOf(const CDrawDoc &page)
+{
+    return page.GetExtent().width() > page.GetExtent().height() ? QPageLayout::Landscape : QPageLayout::Portrait;
+}
+
+bool hasPaper(const QPrinter &printer, const QPageSize &paper)
+{
+    const QList<QPageSize> papers = QPrinterInfo(printer).supportedPageSizes();
+    return papers.isEmpty() || std::any_of(papers.begin(), papers.end(),
+                                           [&](const QPageSize &p) { return p.isEquivalentTo(paper); });
+}
+
+// The chosen printer and paper, else what the page names, else the system's. True: the sheets are as large as the
+// pages.
+bool preparePrinter(QPrinter &printer, const CDrawDoc &page)
 {
     const PrinterChoice &choice = chosenPrinter();
     const QStringList available = QPrinterInfo::availablePrinterNames();
     if (available.isEmpty())
         printer.setOutputFormat(QPrinter::PdfFormat);
-    for (const QString &name : {choice.printer, page ? page->GetBackInfo().printerName : QString()}) {
+    for (const QString &name : {choice.printer, page.GetBackInfo().printerName}) {
         if (available.contains(name)) {
             printer.setPrinterName(name);
             break;
         }
     }
+    printer.setFullPage(true);
+    printer.setPageOrientation(orientationOf(page));
     const QSize paper = CPrinterInfo::GetPaperSizeByName(choice.printer, choice.paper);
-    if (paper.isEmpty())
-        return;
-    printer.setPageSize(QPageSize(QSizeF(paper) / 10, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch));
-    printer.setPageOrientation(choice.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    const QPageSize own = paperOf(page.GetExtent());
+    if (!paper.isEmpty())
+        printer.setPageSize(paperOf(paper));
+    else if (hasPaper(printer, own))
+        printer.setPageSize(own);
+    return printer.pageLayout().pageSize().isEquivalentTo(own);
 }
 
 // The extra page of the print dialog.
@@ -153,24 +121,87 @@ private:
 
 } // namespace
 
+QList<PrintSheet> MakeSheets(const QPageLayout &printer, const QList<const CDrawDoc *> &pages,
+                             const PrintLayout &layout)
+{
+    const QSizeF paper = printer.pageSize().size(QPageSize::Millimeter) * 10;
+    QList<PrintSheet> sheets;
+    for (const CDrawDoc *page : pages) {
+        const bool landscape = layout.IsSplit() ? printer.orientation() == QPageLayout::Landscape
+                                                : orientationOf(*page) == QPageLayout::Landscape;
+        const QSizeF own = page->GetExtent();
+        const QSizeF size = layout.ownPaper && !layout.IsSplit() ? own : landscape ? paper.transposed() : paper;
+        for (int row = 0; row < layout.rows; ++row)
+            for (int column = 0; column < layout.columns; ++column)
+                sheets.append({page, size, column, row});
+    }
+    return sheets;
+}
+
+void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &layout)
+{
+    const QSizeF paper(sheet.page->GetExtent()), size = sheet.size;
+    PageOptions options;
+    options.purpose = DrawContext::Purpose::Print;
+    painter.save();
+    painter.setClipRect(QRectF(QPointF(), size), Qt::IntersectClip);
+    if (!layout.IsSplit()) {
+        if (layout.fitToPaper) {
+            const double scale = std::min({1.0, size.width() / paper.width(), size.height() / paper.height()});
+            painter.translate((size.width() - paper.width() * scale) / 2, (size.height() - paper.height() * scale) / 2);
+            painter.scale(scale, scale);
+        }
+        paintPage(painter, *sheet.page, options);
+        painter.restore();
+        return;
+    }
+    const int columns = layout.columns, rows = layout.rows;
+    const double scale = std::min((columns * size.width() - (columns - 1) * overlap) / paper.width(),
+                                  (rows * size.height() - (rows - 1) * overlap) / paper.height());
+    painter.save();
+    painter.translate(-sheet.column * (size.width() - overlap), -sheet.row * (size.height() - overlap));
+    painter.scale(scale, scale);
+    paintPage(painter, *sheet.page, options);
+    painter.restore();
+    drawCutMarks(painter, size);
+    painter.restore();
+}
+
 bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout)
 {
     if (pages.isEmpty())
         return true;
     printer.setFullPage(true);
-    choosePaper(printer, *pages.first(), layout);
+    const auto choosePaper = [&](const PrintSheet &sheet) {
+        printer.setPageSize(paperOf(sheet.size.toSize()));
+        printer.setPageOrientation(sheet.size.width() > sheet.size.height() ? QPageLayout::Landscape
+                                                                            : QPageLayout::Portrait);
+    };
+    const QList<PrintSheet> sheets = MakeSheets(printer.pageLayout(), pages, layout);
+    choosePaper(sheets.first());
     QPainter painter;
     if (!painter.begin(&printer))
         return false;
-    for (const CDrawDoc *page : pages) {
-        if (page != pages.first()) {
-            choosePaper(printer, *page, layout);
+    const double perUnit = printer.resolution() / 254.0;
+    for (qsizetype i = 0; i < sheets.size(); ++i) {
+        if (i > 0) {
+            choosePaper(sheets[i]);
             if (!printer.newPage())
                 return false;
         }
-        printPage(painter, printer, *page, layout);
+        painter.save();
+        painter.scale(perUnit, perUnit);
+        PaintSheet(painter, sheets[i], layout);
+        painter.restore();
     }
     return painter.end();
+}
+
+QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout)
+{
+    QPrinter printer(QPrinter::HighResolution);
+    layout.ownPaper = preparePrinter(printer, page);
+    return printer.pageLayout();
 }
 
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
@@ -192,10 +223,8 @@ Rect PrintableArea(const CDrawDoc &page)
                                                             : chosenPrinter().printer;
     Rect &area = known[{name, page.GetExtent()}];
     if (area.isEmpty()) {
-        QPrinter printer(QPrinter::HighResolution);
-        preparePrinter(printer, &page);
-        choosePaper(printer, page, {});
-        QPageLayout layout = printer.pageLayout();
+        PrintLayout paper;
+        QPageLayout layout = GetPrinterPaper(page, paper);
         layout.setUnits(QPageLayout::Millimeter);
         const QMargins free = (layout.minimumMargins() * 10).toMargins();
         area = Rect({}, page.GetExtent()).adjusted(free.left(), free.top(), -free.right(), -free.bottom());
@@ -208,7 +237,7 @@ void ChoosePrinter(QWidget *parent)
     PrinterChoice &choice = chosenPrinter();
     QDialog dialog(parent);
     dialog.setWindowTitle(u"プリンタの設定"_s);
-    auto *printer = new QComboBox, *paper = new QComboBox, *orientation = new QComboBox;
+    auto *printer = new QComboBox, *paper = new QComboBox;
     printer->setMinimumWidth(260);
     printer->addItems(CPrinterInfo::EnumPrinterNames());
     printer->setPlaceholderText(u"プリンタがありません"_s);
@@ -216,24 +245,21 @@ void ChoosePrinter(QWidget *parent)
     printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
     const auto fillPapers = [printer, paper](const QString &wanted) {
         paper->clear();
+        paper->addItem(u"ページと同じ"_s);
         for (const Paper &each : CPrinterInfo::GetPapersOrBuiltIn(printer->currentText())) {
             if (!CPrinterInfo::IsUserDefinedPaper(each.name))
                 paper->addItem(each.name);
         }
         paper->setCurrentIndex(std::max(paper->findText(wanted), 0));
     };
-    constexpr QSize a4(2100, 2970);
-    fillPapers(choice.paper.isEmpty() ? CPrinterInfo::GetPaperName(printer->currentText(), a4) : choice.paper);
+    fillPapers(choice.paper);
     QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
-    orientation->addItems({u"縦"_s, u"横"_s});
-    orientation->setCurrentIndex(choice.landscape);
     auto *form = new QFormLayout(&dialog);
     form->addRow(u"プリンタ名(&P):"_s, printer);
     form->addRow(u"用紙(&A):"_s, paper);
-    form->addRow(u"用紙方向(&O):"_s, orientation);
     form->addRow(MakeOkCancel(&dialog));
     if (dialog.exec() == QDialog::Accepted)
-        choice = {printer->currentText(), paper->currentText(), orientation->currentIndex() == 1};
+        choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};
 }
 
 void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
@@ -241,7 +267,8 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
     const QList<const CDrawDoc *> all = PrintingPages(board);
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(board.GetTitle());
-    preparePrinter(printer, current);
+    const bool own = preparePrinter(printer, *current);
+    const QPageSize proposed = printer.pageLayout().pageSize();
     QPrintDialog dialog(&printer, parent);
     dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
@@ -255,9 +282,11 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
         pages = {current};
     else if (dialog.printRange() == QAbstractPrintDialog::PageRange)
         pages = all.mid(dialog.fromPage() - 1, dialog.toPage() - dialog.fromPage() + 1);
+    PrintLayout layout = panel.GetLayout();
+    layout.ownPaper = own && printer.pageLayout().pageSize().isEquivalentTo(proposed); // no other one was chosen
     if (pages.isEmpty())
         AppMessageBox(parent, u"印刷するページがありません！"_s);
-    else if (!printBoard(printer, pages, panel.GetLayout()))
+    else if (!printBoard(printer, pages, layout))
         AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
 }
 
@@ -270,8 +299,9 @@ Result<> PrintDirectly(const CMultiDoc &board)
         return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(board.GetTitle());
-    preparePrinter(printer, pages.first());
-    return printBoard(printer, pages) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
+    PrintLayout layout;
+    layout.ownPaper = preparePrinter(printer, *pages.first());
+    return printBoard(printer, pages, layout) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
 }
 
 bool HasPrinter()
@@ -283,6 +313,6 @@ bool SelectPrinter(const QString &name)
 {
     if (!QPrinterInfo::availablePrinterNames().contains(name))
         return false;
-    chosenPrinter() = {name, {}, false};
+    chosenPrinter() = {name, {}};
     return true;
 }

@@ -36,7 +36,8 @@ void BindSwitch(const CommandBinder &binder, int command, bool DisplaySwitches::
         [which](CDrawView &view) {
             bool &on = DisplaySwitches::Get().*which;
             on = !on;
-            view.window()->update(); // other boards may lie beside this one
+            for (const CDrawView *each : view.window()->findChildren<CDrawView *>()) // boards may lie side by side
+                each->viewport()->update();
         },
         [which](CDrawView &) {
             return CommandState{true, DisplaySwitches::Get().*which};

@@ -1,0 +1,85 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/export/Printing.h"
+
+#include <QPageLayout>
+#include <QPdfDocument>
+#include <QPrinter>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// An A3 landscape page, an A4 upright page that does not print, and another one that does.
+class Printing : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        m_board.OnNewDocument();
+        for (const bool printed : {false, true}) {
+            CDrawDoc *page = m_board.AddPage(m_board.GetNewPageName());
+            page->SetPaper({297, 210}, 0); // turned upright
+            PageSettings settings = page->Settings();
+            settings.printed = printed;
+            page->SetSettings(settings);
+        }
+    }
+    static QSize Millimetres(const PrintSheet &sheet) { return (sheet.size / 10).toSize(); }
+
+    CMultiDoc m_board;
+    const QPageLayout m_a4{QPageSize(QPageSize::A4), QPageLayout::Portrait, {}};
+};
+
+} // namespace
+
+TEST_F(Printing, EachSheetIsAsLargeAsItsPage)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"out.pdf"_s);
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(file);
+    ASSERT_TRUE(printBoard(printer, PrintingPages(m_board)));
+    QPdfDocument pdf;
+    pdf.load(file);
+    ASSERT_EQ(pdf.pageCount(), 2);
+    const auto mm = [&](int page) { return (pdf.pagePointSize(page) * 25.4 / 72).toSize(); };
+    EXPECT_EQ(mm(0), QSize(420, 297));
+    EXPECT_EQ(mm(1), QSize(210, 297));
+}
+
+TEST_F(Printing, AnotherPaperIsTurnedLikeThePage)
+{
+    PrintLayout layout;
+    layout.ownPaper = false;
+    const QList<PrintSheet> sheets = MakeSheets(m_a4, PrintingPages(m_board), layout);
+    ASSERT_EQ(sheets.size(), 2);
+    EXPECT_EQ(Millimetres(sheets[0]), QSize(297, 210));
+    EXPECT_EQ(Millimetres(sheets[1]), QSize(210, 297));
+}
+
+TEST_F(Printing, SplitSheetsJoinToOneLargePage)
+{
+    PrintLayout layout;
+    layout.columns = layout.rows = 2;
+    const CDrawDoc *page = PrintingPages(m_board).last();
+    const QList<PrintSheet> sheets = MakeSheets(m_a4, {page}, layout);
+    ASSERT_EQ(sheets.size(), 4);
+    // A mark in the page's middle lies in the overlap, so every sheet shows it.
+    CDrawDoc &changed = *m_board.GetPage(m_board.GetPageIndex(page));
+    BACKINFO back = changed.GetBackInfo();
+    back.color = Qt::red;
+    back.back.kind = PageBackground::Colour;
+    changed.SetBackInfo(back);
+    for (const PrintSheet &sheet : sheets) {
+        QImage image(sheet.size.toSize(), QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        PaintSheet(painter, sheet, layout);
+        painter.end();
+        EXPECT_EQ(image.pixelColor(sheet.column ? 30 : 2070, sheet.row ? 30 : 2940), QColor(Qt::red));
+        EXPECT_EQ(image.pixelColor(1050, 1485), QColor(Qt::red));
+    }
+}
