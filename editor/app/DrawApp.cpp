@@ -357,7 +357,9 @@ void CDrawApp::WriteBackups()
         m_backupTimer.start(backupRetry);
         return;
     }
+    m_frame->ShowStatusText(u"バックアップ作成中です"_s);
     m_recovery.WriteBackups(OpenBoards());
+    m_frame->ShowStatusText({});
     StartBackupTimer();
 }
 

@@ -4,6 +4,7 @@
 #include "editor/app/DrawApp.h"
 #include "editor/dialogs/EnvironDlg.h"
 #include "editor/dialogs/ProgramInfoDlg.h"
+#include "editor/dialogs/SlideSettingDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/export/PageExport.h"
@@ -17,7 +18,6 @@
 #include "platform/Folders.h"
 
 #include <QApplication>
-#include <QColorDialog>
 #include <QDesktopServices>
 
 using namespace Qt::StringLiterals;
@@ -41,17 +41,18 @@ void OpenHelp(QWidget *parent)
         AppMessageBox(parent, u"ヘルプを表示できるブラウザーがありません。\n[%1]"_s.arg(page), QMessageBox::Warning);
 }
 
-void ChoosePaperColor(CMultiSplitFrm &frame)
+void ChooseSlidePages(CMultiSplitFrm &frame)
 {
-    CDrawDoc *page = frame.GetView().GetDocument();
-    BACKINFO back = page->GetBackInfo();
-    const QColor color = QColorDialog::getColor(back.color, &frame, u"用紙色"_s, QColorDialog::DontUseNativeDialog);
-    if (!color.isValid() || (color == back.color && back.back.kind == PageBackground::Colour))
+    CMultiDoc &board = frame.GetBoard();
+    CSlideSettingInfo &slides = board.SlideSettings();
+    CSlideSettingDlg dialog(slides.startPage, slides.endPage, board.GetPageCount() - board.GetMasterPageCount(),
+                            &frame);
+    if (dialog.exec() != QDialog::Accepted ||
+        (dialog.GetStart() == slides.startPage && dialog.GetEnd() == slides.endPage))
         return;
-    frame.GetView().PushUndo();
-    back.color = color;
-    back.back.kind = PageBackground::Colour;
-    page->SetBackInfo(back);
+    slides.startPage = dialog.GetStart();
+    slides.endPage = dialog.GetEnd();
+    board.SetModifiedFlag();
 }
 
 } // namespace
@@ -139,7 +140,7 @@ void CDrawApp::BindFileCommands()
     bind(
         36613, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::SlidePack); }, true);
     bind(33516, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
-    bind(32781, ChoosePaperColor);
+    bind(33497, ChooseSlidePages);
 }
 
 void CDrawApp::BindOutputCommands()

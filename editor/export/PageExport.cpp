@@ -245,16 +245,18 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
     CProgressDlg progress(parent, request.title);
     progress.SetTitle(u"データを保存中"_s);
     progress.SetRange(0, int(pages.size()));
-    progress.SetCancelable(!single);
-    progress.Start();
     Result<> result;
-    if (single)
-        result = pdf ? ExportPdf(pages, path, options) : ExportImage(*pages.first(), path, options);
-    else
+    if (single) {
+        progress.RunBeside(
+            [&] { result = pdf ? ExportPdf(pages, path, options) : ExportImage(*pages.first(), path, options); });
+    } else {
+        progress.SetCancelable(true);
+        progress.Start();
         result = ExportPagesAsImages(pages, path, options, [&](int done) {
             progress.SetPos(done);
             return !progress.IsCancelled();
         });
+    }
     progress.Finish();
     if (!result)
         ShowError(parent, result.error());

@@ -8,6 +8,8 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
 
+#include <QColorDialog>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -96,8 +98,35 @@ public:
         m_frame.UpdatePageTabs();
     }
 
+    // The background of a master page hides the page's own. False: the user leaves it there.
+    bool MayShowOwnBackground() const
+    {
+        const CDrawDoc *master = m_board.GetAppliedMasterPage(Current());
+        return !master || master->Settings().back.back.kind == PageBackground::None ||
+               AskOkCancel(&m_frame, u"マスターページの背景が適用されています。\nマスターページの適用を解除しますか？"_s);
+    }
+
+    void ChoosePaperColor()
+    {
+        const BACKINFO before = Current()->GetBackInfo();
+        if (!MayShowOwnBackground())
+            return;
+        const QColor color = QColorDialog::getColor(before.color, &m_frame, u"用紙色"_s,
+                                                    QColorDialog::DontUseNativeDialog);
+        if (!color.isValid())
+            return;
+        m_view.PushUndo();
+        Change(false, Current()->GetKind(), [&](PageSettings &settings) {
+            ReleaseMaster(settings);
+            settings.back.color = color;
+            settings.back.back.kind = PageBackground::Colour;
+        });
+    }
+
     void Setup(CNewDlg::Mode mode)
     {
+        if (mode == CNewDlg::Mode::Background && !MayShowOwnBackground())
+            return;
         const BACKINFO before = Current()->GetBackInfo();
         CNewDlg dialog(mode, before, &m_frame);
         dialog.SetPageKind(Current()->GetKind());
@@ -114,6 +143,7 @@ public:
         m_view.PushUndo(UndoScope::Board);
         Change(dialog.GetApplyToAll(), Current()->GetKind(), [&](PageSettings &settings) {
             if (!paper) {
+                ReleaseMaster(settings);
                 const BACKINFO old = settings.back;
                 settings.back = after;
                 settings.back.paper = old.paper;
@@ -149,6 +179,13 @@ public:
     int Orientation() const { return Current()->GetBackInfo().orientation; }
 
 private:
+    void ReleaseMaster(PageSettings &settings) const
+    {
+        const CDrawDoc *master = m_board.GetMasterPage(settings.masterPage);
+        if (settings.kind != PageKind::Master && master && master->Settings().back.back.kind != PageBackground::None)
+            settings.masterPage = -1;
+    }
+
     // Changes the page in view, or every page of a kind.
     void Change(bool all, PageKind kind, const std::function<void(PageSettings &)> &change)
     {
@@ -241,6 +278,7 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
             const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
             return CommandState{page != nullptr, page && page->Settings().printed};
         });
+    bind(32781, [](Pages &p) { p.ChoosePaperColor(); });
     bind(
         33475, [](Pages &p) { p.SetInShow(false); },
         [](const Pages &p, const CMultiDoc &) {

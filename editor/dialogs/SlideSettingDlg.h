@@ -1,0 +1,23 @@
+#pragma once
+
+#include "common/Dialog2.h"
+
+class CNumEdit;
+class QRadioButton;
+
+// Which pages the slide show runs through: all, or from one to another, counted from 1.
+class CSlideSettingDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    static constexpr int allPages = -1;
+
+    CSlideSettingDlg(int start, int end, int pageCount, QWidget *parent = nullptr);
+    int GetStart() const; // allPages for both when all are shown
+    int GetEnd() const;
+    void accept() override;
+
+private:
+    QRadioButton *m_all;
+    CNumEdit *m_start, *m_end;
+};
