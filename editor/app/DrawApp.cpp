@@ -20,6 +20,7 @@
 #include "platform/Paths.h"
 
 #include <QApplication>
+#include <QStatusBar>
 
 using namespace Qt::StringLiterals;
 
@@ -357,9 +358,10 @@ void CDrawApp::WriteBackups()
         m_backupTimer.start(backupRetry);
         return;
     }
-    m_frame->ShowStatusText(u"バックアップ作成中です"_s);
+    m_frame->statusBar()->showMessage(u"バックアップ作成中です"_s);
+    m_frame->statusBar()->repaint();
     m_recovery.WriteBackups(OpenBoards());
-    m_frame->ShowStatusText({});
+    m_frame->statusBar()->clearMessage();
     StartBackupTimer();
 }
 

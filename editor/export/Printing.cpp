@@ -62,8 +62,8 @@ QPageLayout::Orientation orientationOf(const CDrawDoc &page)
 bool hasPaper(const QPrinter &printer, const QPageSize &paper)
 {
     const QList<QPageSize> papers = QPrinterInfo(printer).supportedPageSizes();
-    return papers.isEmpty() || std::any_of(papers.begin(), papers.end(),
-                                           [&](const QPageSize &p) { return p.isEquivalentTo(paper); });
+    return papers.isEmpty() ||
+           std::any_of(papers.begin(), papers.end(), [&](const QPageSize &p) { return p.isEquivalentTo(paper); });
 }
 
 // The chosen printer and paper, else what the page names, else the system's. True: the sheets are as large as the

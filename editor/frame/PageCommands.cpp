@@ -103,7 +103,8 @@ public:
     {
         const CDrawDoc *master = m_board.GetAppliedMasterPage(Current());
         return !master || master->Settings().back.back.kind == PageBackground::None ||
-               AskOkCancel(&m_frame, u"マスターページの背景が適用されています。\nマスターページの適用を解除しますか？"_s);
+               AskOkCancel(&m_frame,
+                           u"マスターページの背景が適用されています。\nマスターページの適用を解除しますか？"_s);
     }
 
     void ChoosePaperColor()
