@@ -61,13 +61,10 @@ void CBCGPColorMenuButtonEx::paintEvent(QPaintEvent *event)
 
 void CBCGPColorMenuButtonEx::AddPalette(CColorPopupEx &popup, PaletteKind kind, int moreCommand)
 {
-    const CGradationInfo gradation = m_present.gradation.value_or(DefaultGradation());
-    const PaletteContent content = MakePalette(kind, m_commands, gradation);
+    const PaletteContent content = MakePalette(kind, m_commands, m_present);
     auto *menu = new PaletteMenu(content.title, content.entries, content.cell, &popup);
     if (menu->Grid() && m_present.fillKind && int(*m_present.fillKind) == int(kind))
-        menu->Grid()->SetCurrent(kind == PaletteKind::Gradation ? QVariant(int(gradation.kind))
-                                 : kind == PaletteKind::Pattern ? QVariant(m_present.patternFile.value_or(QString()))
-                                                                : QVariant(m_present.textureFile.value_or(QString())));
+        menu->Grid()->SetCurrent(PresentChoice(kind, m_present));
     connect(menu, &PaletteMenu::chosen, this, [this, kind](const QVariant &v) { emit paletteChosen(kind, v); });
     connect(menu, &PaletteMenu::hovered, this, [this, kind](const QVariant &v) { emit paletteHovered(kind, v); });
     if (m_target != ColourTarget::PageBackground) {

@@ -64,6 +64,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
 
     BindWindowCommands();
     m_commands.bind(36281, [this] { Customise(); });
+    m_commands.bind(33114, [this] { m_toolBars->SetContents(QList(m_toolBars->GetContents())); });
     setAcceptDrops(true);
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();

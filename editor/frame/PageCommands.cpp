@@ -80,8 +80,13 @@ public:
         if (dialog.exec() != QDialog::Accepted)
             return;
         m_view.PushUndo(UndoScope::Board);
-        Change(dialog.ApplyToAll(), PageKind::Normal,
-               [&](PageSettings &settings) { settings.masterPage = dialog.GetMasterIndex(); });
+        const CDrawDoc *master = m_board.GetMasterPage(dialog.GetMasterIndex());
+        Change(dialog.ApplyToAll(), PageKind::Normal, [&](PageSettings &settings) {
+            settings.masterPage = dialog.GetMasterIndex();
+            settings.rulersShown |= master && master->Settings().rulersShown;
+            settings.guidesShown |= master && master->Settings().guidesShown;
+        });
+        m_frame.ShowRulers(Current()->Settings().rulersShown);
     }
 
     void TogglePrinted()

@@ -4,16 +4,19 @@
 
 using namespace Qt::StringLiterals;
 
-PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const CGradationInfo &colours)
+PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PROPINFO &present)
 {
     constexpr QSize picture(49, 49), icon(28, 28);
+    const CGradationInfo gradation = present.gradation.value_or(DefaultGradation());
     switch (kind) {
     case PaletteKind::Gradation:
-        return {u"グラデーション"_s, GradationEntries(colours.color1, colours.color2), picture};
+        return {u"グラデーション"_s, GradationEntries(gradation.color1, gradation.color2), picture};
     case PaletteKind::Pattern:
-        return {u"パターン"_s, PictureEntries(u"パターン"_s), picture};
+        return {u"パターン"_s,
+                PatternEntries(present.patternColor1.value_or(Qt::black), present.patternColor2.value_or(Qt::white)),
+                picture};
     case PaletteKind::Texture:
-        return {u"テクスチャ"_s, PictureEntries(u"テクスチャ"_s), picture};
+        return {u"テクスチャ"_s, TextureEntries(), picture};
     case PaletteKind::Shape:
         break;
     }

@@ -15,9 +15,8 @@ struct PaletteContent
     QSize cell;
     PaletteGrid::Style style = PaletteGrid::Style::Pictures;
 };
-// The gradations show these colours.
-PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands,
-                           const CGradationInfo &colours = DefaultGradation());
+// Gradations and patterns show the colours that the selection has.
+PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PROPINFO &present = {});
 
 // A palette that was torn off.
 class CBCGPPaletteBar : public QToolBar

@@ -1,10 +1,11 @@
 #include "editor/frame/PaletteMenu.h"
 
 #include "common/Look.h"
+#include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/frame/CommandRegistry.h"
 #include "imaging/Gradation.h"
-#include "imaging/Picture.h"
+#include "imaging/MaterialIndex.h"
 #include "platform/Folders.h"
 
 #include <QAbstractButton>
@@ -327,22 +328,40 @@ QList<PaletteEntry> GradationEntries(const QColor &color1, const QColor &color2)
     return entries;
 }
 
-QList<PaletteEntry> PictureEntries(const QString &folder)
+namespace {
+
+QList<PaletteEntry> fileEntries(const QString &folder, const std::function<QImage(const QString &name, QSize)> &draw)
 {
     QList<PaletteEntry> entries;
-    const QDir dir(Folders::data(folder));
-    for (const QFileInfo &file : dir.entryInfoList(QDir::Files, QDir::Name)) {
-        const QString path = file.filePath();
-        entries.append({path, file.completeBaseName(), [path](QSize size) {
-                            picture::Want want;
-                            const Result<picture::Info> info = picture::probe(path);
-                            if (info && !info->pages.isEmpty())
-                                want.size = picture::fitted(info->pages.first().size,
-                                                            std::max(size.width(), size.height()));
-                            return picture::decode(path, want).value_or({});
-                        }});
+    for (const QFileInfo &file : QDir(Folders::data(folder)).entryInfoList(QDir::Files, QDir::Name)) {
+        const QString name = file.fileName();
+        entries.append({name, file.completeBaseName(), [=](QSize size) { return draw(name, size); }});
     }
     return entries;
+}
+
+} // namespace
+
+QList<PaletteEntry> PatternEntries(const QColor &color1, const QColor &color2)
+{
+    return fileEntries(u"パターン"_s, [=](const QString &name, QSize size) {
+        const FillTile tile = LoadPatternTile({name, toColorRef(color1), toColorRef(color2)});
+        QImage image(size, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QPainter(&image).fillRect(image.rect(), QBrush(tile.image));
+        return image;
+    });
+}
+
+// Textures are large: a file with small pictures of them saves decoding each one.
+QList<PaletteEntry> TextureEntries()
+{
+    static const Result<MaterialIndex> small = MaterialIndex::load(Folders::data(u"bin/texture.bin"_s));
+    return fileEntries(u"テクスチャ"_s, [](const QString &name, QSize) {
+        const MaterialIndex::Entry *entry = small ? small->find(QFileInfo(name).completeBaseName()) : nullptr;
+        const QImage image = entry ? entry->image() : QImage();
+        return image.isNull() ? LoadTextureTile({name}).image : image;
+    });
 }
 
 namespace {

@@ -86,9 +86,10 @@ private:
     PaletteGrid *m_grid = nullptr;
 };
 
-// The palettes of the fills.
+// The palettes of the fills: those of the pictures show every installed one, by its name.
 QList<PaletteEntry> GradationEntries(const QColor &color1, const QColor &color2);
-QList<PaletteEntry> PictureEntries(const QString &folder); // every file of a folder of the installed data
+QList<PaletteEntry> PatternEntries(const QColor &color1, const QColor &color2);
+QList<PaletteEntry> TextureEntries();
 
 // The choices of a line's style, width or heads. They are commands, with the one behind them that opens the property
 // sheet.

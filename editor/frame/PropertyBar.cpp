@@ -108,6 +108,7 @@ CPropertyBar::~CPropertyBar() = default;
 void CPropertyBar::BindCommands()
 {
     constexpr int propertySheet = 33485, slantDialog = 36603;
+    connect(&m_commands, &CommandRegistry::executed, this, [this] { m_steppedNumber = 0; });
     const auto whileEnabled = [](const auto &find) {
         return [find] {
             const QWidget *control = find();
@@ -222,6 +223,8 @@ void CPropertyBar::Build(BarKind kind)
         else
             last = action;
     }
+    if (last && last->isSeparator())
+        removeAction(last);
 }
 
 QWidget *CPropertyBar::MakeControl(int id)
@@ -297,7 +300,12 @@ QWidget *CPropertyBar::MakeNumber(int id)
     else
         edit->SetRange(id == PaperWidth || id == PaperHeight ? 1 : 0.1, 100000);
     edit->setToolTip(m_commands.action(id) ? m_commands.action(id)->toolTip() : QString());
-    connect(edit, &CNumEdit::valueCommitted, this, [this, id](double value) { ApplyNumber(id, value); });
+    connect(edit, &CNumEdit::valueCommitted, this, [=, this](double value) {
+        if (edit->CheckWindowText() == CNumEdit::Check::Good)
+            ApplyNumber(id, value);
+        else
+            RefuseNumber(*edit);
+    });
     m_numbers.insert(id, edit);
     return edit;
 }
@@ -467,6 +475,18 @@ void CPropertyBar::Preview(const PROPINFO &attributes)
         m_session->Preview(attributes);
 }
 
+// The field goes back to what it stands for.
+void CPropertyBar::RefuseNumber(CNumEdit &edit)
+{
+    if (m_filling)
+        return;
+    edit.clearFocus(); // else it keeps what was typed
+    Refresh();
+    AppMessageBox(this, u"正の数を入力して下さい"_s, QMessageBox::Warning);
+    edit.setFocus();
+    edit.selectAll();
+}
+
 void CPropertyBar::ApplyNumber(int id, double value)
 {
     if (m_filling || !m_session)
@@ -475,15 +495,20 @@ void CPropertyBar::ApplyNumber(int id, double value)
         ApplyPaper();
         return;
     }
+    // Steps that follow each other quickly are one to undo.
+    constexpr int sameRun = 500; // milliseconds
+    const bool goesOn = m_steppedNumber == id && m_sinceStep.elapsed() < sameRun;
+    m_steppedNumber = id;
+    m_sinceStep.start();
     if (id == Angle) {
-        m_session->Commit(AngleChange(value));
+        m_session->Commit(AngleChange(value), goesOn);
         return;
     }
     const int units = qRound(value * 10);
     PROPINFO info;
     (id == X ? info.left : id == Y ? info.top : id == Width ? info.width : info.height) = units;
     m_session->Commit(
-        [this, info](CDrawObj &object) { object.MoveTo(info.GetPosition(object.GetPositionRef()), m_view); });
+        [this, info](CDrawObj &object) { object.MoveTo(info.GetPosition(object.GetPositionRef()), m_view); }, goesOn);
 }
 
 void CPropertyBar::TryFromPalette(PaletteKind kind, const QVariant &choice)

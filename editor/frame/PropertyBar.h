@@ -5,6 +5,7 @@
 #include "editor/frame/MenuTable.h"
 #include "editor/frame/PropertyChanges.h"
 
+#include <QElapsedTimer>
 #include <QPointer>
 #include <QToolBar>
 
@@ -58,6 +59,7 @@ private:
     void Commit(const PROPINFO &attributes);
     void Preview(const PROPINFO &attributes);
     void ApplyNumber(int id, double value);
+    void RefuseNumber(CNumEdit &edit);
     void ApplyFont(const QString &face);
     void ApplyFontSize();
     void ApplyColor(ColourTarget target, const QColor &color);
@@ -78,5 +80,7 @@ private:
     QPointer<CComboBox2> m_size, m_paper;
     std::optional<BACKINFO> m_backgroundBefore; // while another one is tried out
     QMetaObject::Connection m_pageChanges;
+    int m_steppedNumber = 0; // the control that changed something last
+    QElapsedTimer m_sinceStep;
     bool m_filling = false;
 };

@@ -138,6 +138,25 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
     return attributes(info);
 }
 
+QVariant PresentChoice(PaletteKind kind, const PROPINFO &info)
+{
+    const auto name = [](const std::optional<QString> &stored) {
+        return stored ? QVariant(stored->mid(std::max(stored->lastIndexOf(u'\\'), stored->lastIndexOf(u'/')) + 1))
+                      : QVariant();
+    };
+    switch (kind) {
+    case PaletteKind::Gradation:
+        return info.gradation ? QVariant(int(info.gradation->kind)) : QVariant();
+    case PaletteKind::Pattern:
+        return name(info.patternFile);
+    case PaletteKind::Texture:
+        return name(info.textureFile);
+    case PaletteKind::Shape:
+        break;
+    }
+    return {};
+}
+
 bool ChangesShape(const CDrawObjList &selection)
 {
     return std::any_of(selection.begin(), selection.end(), isFigure);

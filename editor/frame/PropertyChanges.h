@@ -19,6 +19,7 @@ EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no 
 // The palettes of a bar's popups. Their choices are kinds of gradation, files, and the commands of the shapes.
 enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, Shape = 36347 };
 EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice);
+QVariant PresentChoice(PaletteKind kind, const PROPINFO &info); // invalid where there is none
 
 // Whether a choice of a shape changes the selected objects, as it does as soon as one of them is a closed figure. Only
 // some shapes can be had that way, and none while others than figures are selected.

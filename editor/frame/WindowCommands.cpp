@@ -4,7 +4,9 @@
 #include "editor/frame/PropertyBar.h"
 #include "editor/frame/ToolBars.h"
 
+#include <QActionGroup>
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QStatusBar>
@@ -56,7 +58,9 @@ void CMainFrame::BindWindowCommands()
     m_commands.bind(
         57652, [this] { tile(*m_area, false); }, withBoard);
 
+    auto *looks = new QActionGroup(this);
     for (int i = 0; i < lookCount; ++i) {
+        looks->addAction(m_commands.action(firstLookCommand + i));
         m_commands.bind(
             firstLookCommand + i, [this, i] { SetLook(Look(i)); },
             [i] {
@@ -93,6 +97,17 @@ QString CMainFrame::GetPlacement() const
         .arg(r.top() + r.height());
 }
 
+// The window system takes a moment for it. A dialog that opens next is to stand in the middle of the full window.
+void CMainFrame::ShowFull()
+{
+    constexpr int longest = 500; // milliseconds
+    const int full = screen()->availableGeometry().width();
+    showMaximized();
+    QElapsedTimer since;
+    for (since.start(); width() < full && since.elapsed() < longest;)
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
+}
+
 void CMainFrame::ShowWithPlacement(const QString &placement)
 {
     const QStringList fields = placement.split(u',');
@@ -105,15 +120,17 @@ void CMainFrame::ShowWithPlacement(const QString &placement)
     }
     const QRect screen = QApplication::primaryScreen()->availableGeometry();
     if (numbers.size() != 10) {
-        resize(screen.size() * 3 / 4);
-        return showMaximized();
+        QRect place({}, screen.size() * 3 / 4); // when it is no longer maximised
+        place.moveCenter(screen.center());
+        setGeometry(place);
+        return ShowFull();
     }
     const QRect place(numbers[6], numbers[7], numbers[8] - numbers[6], numbers[9] - numbers[7]);
     // A screen that is gone must not take the window with it.
     if (QApplication::screenAt(place.center()) && place.width() >= minimumWidth() && place.height() >= minimumHeight())
         setGeometry(place);
     if (numbers[1] == Maximised)
-        showMaximized();
+        ShowFull();
     else
         show();
 }

@@ -41,13 +41,14 @@ void EditSession::Preview(const Change &change)
     Apply(change);
 }
 
-void EditSession::Commit(const Change &change)
+void EditSession::Commit(const Change &change, bool goesOn)
 {
     Restore();
     const CDrawObjList &selection = m_view.GetSelection();
     if (selection.isEmpty() || selection.All(&CDrawObj::IsProtected))
         return;
-    m_view.PushUndo();
+    if (!goesOn)
+        m_view.PushUndo();
     Apply(change);
     m_view.NotifySelectionChanged();
 }

@@ -20,7 +20,7 @@ public:
     ~EditSession();
 
     void Preview(const Change &change);
-    void Commit(const Change &change);
+    void Commit(const Change &change, bool goesOn = false); // goesOn: in the undo step of the last change
     void Cancel();
 
     // The same for attributes: only those that are set, and only on objects that have them.
