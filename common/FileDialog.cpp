@@ -27,7 +27,11 @@ constexpr QSize previewSize(220, 160);
 
 QString existingFolder(const QString &folder)
 {
-    return !folder.isEmpty() && QFileInfo(folder).isDir() ? folder : Folders::documents();
+    for (const QString &place : {folder, Folders::documents()}) {
+        if (!place.isEmpty() && QFileInfo(place).isDir())
+            return place;
+    }
+    return QDir::homePath(); // the name of a missing folder would stand in the field for the file
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "editor/app/DrawApp.h"
 #include "editor/dialogs/DocSaveDlg.h"
 #include "editor/dialogs/NewDlg.h"
+#include "editor/dialogs/SaveError.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/TemplateDesign.h"
 #include "editor/frame/MainFrame.h"
@@ -194,7 +195,7 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
     embedsAlways = before;
     progress.Finish();
     if (!saved) {
-        ShowError(m_frame.get(), saved.error());
+        ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
     m_recovery.Forget(&board);
@@ -216,7 +217,7 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
         missing = saved.error();
     progress.Finish();
     if (!missing)
-        ShowError(m_frame.get(), missing.error());
+        ShowSaveError(m_frame.get(), missing.error(), path);
     else if (!missing->isEmpty())
         AppMessageBox(m_frame.get(),
                       u"次のファイルが見つからないため、リンクのまま保存しました。\n"_s + missing->join(u'\n'),

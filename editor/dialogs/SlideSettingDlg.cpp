@@ -20,6 +20,13 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
     const bool all = start == allPages && end == allPages;
     (all ? m_all : some)->setChecked(true);
     const bool startFits = start >= 1 && start <= pageCount;
+    for (CNumEdit *edit : {m_start, m_end}) {
+        edit->SetDecimals(0);
+        edit->SetStep(1);
+        edit->SetRange(1, pageCount);
+        edit->SetShowErrors(false); // the check tells them
+        Checks().AddIntCheck(edit, 1, pageCount, u"1から%1までの整数を入力してください!"_s.arg(pageCount));
+    }
     m_start->SetValue(startFits ? start : 1);
     m_end->SetValue(startFits && end >= start && end <= pageCount ? end : pageCount);
 
@@ -31,13 +38,6 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
         widget->setEnabled(!all);
         connect(some, &QRadioButton::toggled, widget, &QWidget::setEnabled);
         row->addWidget(widget);
-    }
-    for (CNumEdit *edit : {m_start, m_end}) {
-        edit->SetDecimals(0);
-        edit->SetStep(1);
-        edit->SetRange(1, pageCount);
-        edit->SetShowErrors(false); // the check tells them
-        Checks().AddIntCheck(edit, 1, pageCount, u"1から%1までの整数を入力してください!"_s.arg(pageCount));
     }
     auto *group = new QGroupBox(u"スライドの表示"_s);
     auto *choices = new QVBoxLayout(group);

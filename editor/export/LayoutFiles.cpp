@@ -2,12 +2,12 @@
 
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/ProgressDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/PageExport.h"
 
 #include <QDir>
-#include <QGuiApplication>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -96,9 +96,8 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
         AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
         return;
     }
-    QGuiApplication::setOverrideCursor(Qt::WaitCursor);
-    const Result<QString> saved = SaveLayoutFiles(board, folder);
-    QGuiApplication::restoreOverrideCursor();
+    Result<QString> saved = ErrorCode::CannotWrite;
+    CProgressDlg(parent, u"レイアウトデータ一括保存"_s).RunBeside([&] { saved = SaveLayoutFiles(board, folder); });
     if (saved)
         AppMessageBox(parent, u"レイアウトデータの保存が終了しました"_s);
     else

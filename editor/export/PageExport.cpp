@@ -4,6 +4,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/ProgressDlg.h"
+#include "editor/dialogs/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "imaging/Picture.h"
@@ -41,7 +42,7 @@ Result<> exportMetafile(const CDrawDoc &page, const QString &path)
     painter.end();
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(recorder.finish().emf()) < 0 || !file.commit())
-        return Error(ErrorCode::CannotWrite, u"メタファイルが上書きできません。別の名前で保存してください。"_s);
+        return Error(ErrorCode::CannotMakeMetafile, u"メタファイルが上書きできません。別の名前で保存してください。"_s);
     return {};
 }
 
@@ -218,8 +219,8 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
     request.name = QFileInfo(board.GetTitle()).completeBaseName() + (pdfOnly ? u".pdf"_s : QString());
     request.filters =
         pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
-                : u"PDF(*.pdf)|*.pdf|PNG(*.png)|*.png|JPEG(*.jpg)|*.jpg|TIFF(*.tif)|*.tif|Windows Bitmap(*.bmp)|*.bmp|"
-                  "Orvane Compress(*.kvc)|*.kvc|拡張メタファイル(*.emf)|*.emf||"_s;
+                : u"PDF(*.pdf)|*.pdf|Orvane Compress(*.kvc)|*.kvc|Windows Bitmap(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|"
+                  "PNG(*.png)|*.png|TIFF(*.tif)|*.tif|メタファイル(*.emf)|*.emf||"_s;
     request.sidePanel = panel;
     CFileDlg dialog(parent, request);
     if (dialog.exec() != QDialog::Accepted)
@@ -259,5 +260,5 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
     }
     progress.Finish();
     if (!result)
-        ShowError(parent, result.error());
+        ShowSaveError(parent, result.error(), path);
 }

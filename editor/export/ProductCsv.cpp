@@ -3,6 +3,7 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "editor/dialogs/OutputDialogs.h"
+#include "editor/dialogs/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGuideBox.h"
@@ -142,8 +143,7 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
     const QByteArray csv = MakeProductCsv(frames);
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(csv) != csv.size() || !file.commit()) {
-        const Result<> writable = CheckWritableFolder(path, csv.size());
-        ShowFileOutputError(parent, writable ? int(ErrorCode::Other) : writable.error().code, path);
+        ShowSaveError(parent, ErrorCode::CannotWrite, path);
         return;
     }
     AppMessageBox(parent, u"CSVエクスポートを終了しました"_s);

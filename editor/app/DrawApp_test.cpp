@@ -1,0 +1,111 @@
+#include "common/Messages.h"
+#include "editor/app/DrawApp.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/frame/CommandRegistry.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "platform/Folders.h"
+#include "platform/Profile.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class DrawApp : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        m_app.GetOptions().options.startDialog = false;
+        QDir(m_folder.path()).mkdir(u"work"_s);
+        CMultiDoc board;
+        board.OnNewDocument();
+        for (const QString &name : {u"work/plan.dmt"_s, u"house.tmt"_s, u"show.dms"_s})
+            ASSERT_TRUE(board.SaveCopy(Path(name)));
+    }
+    QString Path(const QString &name) const { return m_folder.filePath(name); }
+
+    QTemporaryDir m_folder;
+    editor::CDrawApp m_app;
+};
+
+QByteArray bytesOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+} // namespace
+
+TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
+{
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(board);
+    board->GetBoard().AddPage(u"新しいページ"_s);
+    QDir(Path(u"work"_s)).removeRecursively();
+    const MessageAnswers answers({QMessageBox::Yes}); // save before closing
+    EXPECT_FALSE(m_app.MayClose(*board));
+    EXPECT_EQ(answers.texts.size(), 2) << "the question and the failure";
+    EXPECT_TRUE(board->GetBoard().IsModified());
+}
+
+TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
+{
+    const QByteArray before = bytesOf(Path(u"house.tmt"_s));
+    m_app.ProcessCommandLine({u"/o"_s, Path(u"house.tmt"_s)});
+    const CMultiSplitFrm *board = m_app.MainFrame().GetActiveBoard();
+    ASSERT_TRUE(board);
+    EXPECT_EQ(board->GetBoard().GetPathName(), QString());
+    EXPECT_EQ(board->GetBoard().GetTitle(), u"house.dmt"_s);
+    EXPECT_TRUE(board->GetBoard().IsModified());
+    EXPECT_EQ(bytesOf(Path(u"house.tmt"_s)), before);
+}
+
+TEST_F(DrawApp, TheCommandLineTakesAListAndNamesWhatIsMissing)
+{
+    const MessageAnswers answers;
+    m_app.ProcessCommandLine({Path(u"work/plan.dmt"_s) + u',' + Path(u"show.dms"_s), u"/d"_s, u"no such printer"_s});
+    EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 2);
+    EXPECT_EQ(answers.texts, QStringList(u"プリンタの設定に失敗しました！ [no such printer]"_s));
+}
+
+TEST_F(DrawApp, OffersWhatACrashLeft)
+{
+    const QString copy = Folders::user(u"backup/999999999/1.dmt"_s);
+    QDir().mkpath(QFileInfo(copy).path());
+    ASSERT_TRUE(QFile::copy(Path(u"work/plan.dmt"_s), copy));
+    CProfile info;
+    info.SetString(u"Board"_s, u"Title"_s, u"plan.dmt"_s);
+    info.SetString(u"Board"_s, u"Path"_s, Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(info.Save(copy + u".ini"_s));
+
+    const MessageAnswers answers({QMessageBox::Ok});
+    m_app.Start({});
+    const CMultiSplitFrm *board = m_app.MainFrame().GetActiveBoard();
+    ASSERT_TRUE(board);
+    EXPECT_EQ(answers.texts, QStringList(u"前回システムが異常終了しています。\nplan.dmt を開きますか？"_s));
+    EXPECT_EQ(board->GetBoard().GetPathName(), Path(u"work/plan.dmt"_s)) << "it goes on under its own name";
+    EXPECT_TRUE(board->GetBoard().IsModified());
+    EXPECT_FALSE(QFile::exists(copy));
+}
+
+TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)
+{
+    const auto enabled = [&] {
+        m_app.Commands().refreshNow();
+        return m_app.Commands().action(36613)->isEnabled();
+    };
+    EXPECT_FALSE(enabled());
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    EXPECT_TRUE(enabled());
+    CDrawDoc *page = board->GetBoard().GetPage(1);
+    PageSettings settings = page->Settings();
+    settings.slide.slidePage = false;
+    page->SetSettings(settings);
+    EXPECT_FALSE(enabled());
+}
