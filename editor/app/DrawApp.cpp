@@ -32,6 +32,18 @@ constexpr int firstRecentCommand = 57616;
 constexpr int firstLookCommand = 36398;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
 
+void CopyUserOptions(const CProfileInfo &from, CProfileInfo &to)
+{
+    to.startDialog = from.startDialog;
+    to.coverPage = from.coverPage;
+    to.autoBackup = from.autoBackup;
+    to.backupMinutes = from.backupMinutes;
+    to.wheelZoom = from.wheelZoom;
+    to.wheelZoomAtObject = from.wheelZoomAtObject;
+    to.undoDepth = from.undoDepth;
+    to.draftDrawing = from.draftDrawing;
+}
+
 // Pages have a grid and rulers of their own: what the user switches in the options holds for all of them.
 void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfileInfo &after)
 {
@@ -120,20 +132,13 @@ void CDrawApp::EditOptions()
     CMultiSplitFrm *board = m_frame->GetActiveBoard();
     CProfileInfo shown = board ? board->GetBoard().DefaultAttributes() : m_options.options;
     CProfileInfo &program = m_options.options;
-    const auto copyProgramOptions = [](const CProfileInfo &from, CProfileInfo &to) {
-        to.startDialog = from.startDialog;
-        to.coverPage = from.coverPage;
-        to.autoBackup = from.autoBackup;
-        to.backupMinutes = from.backupMinutes;
-        to.wheelZoom = from.wheelZoom;
-        to.wheelZoomAtObject = from.wheelZoomAtObject;
-        to.undoDepth = from.undoDepth;
-    };
-    copyProgramOptions(program, shown);
+    CopyUserOptions(program, shown);
     CProfileDlg dialog(shown, m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return;
-    copyProgramOptions(dialog.GetOptions(), program);
+    CopyUserOptions(dialog.GetOptions(), program);
+    for (const CMultiDoc *each : OpenBoards())
+        CopyUserOptions(program, each->DefaultAttributes());
     if (!board) {
         program = dialog.GetOptions();
     } else if (!(dialog.GetOptions() == shown)) {
@@ -145,6 +150,12 @@ void CDrawApp::EditOptions()
         ShowOnPages(*board, shown, dialog.GetOptions());
         board->GetView().viewport()->update();
     }
+}
+
+CMultiSplitFrm *CDrawApp::ShowBoard(std::unique_ptr<CMultiDoc> board)
+{
+    CopyUserOptions(m_options.options, board->DefaultAttributes());
+    return m_frame->AddBoard(std::move(board));
 }
 
 void CDrawApp::SaveOptions()
@@ -345,7 +356,7 @@ void CDrawApp::RecoverBackups()
         board->SetTitle(copy.title);
         board->SetModifiedFlag();
         m_recovery.WriteBackups({board.get()});
-        m_frame->AddBoard(std::move(board));
+        ShowBoard(std::move(board));
         Recovery::Remove(copy);
     }
 }

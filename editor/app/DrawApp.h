@@ -68,6 +68,7 @@ private:
 
     QList<CMultiDoc *> OpenBoards() const;
     std::unique_ptr<CMultiDoc> MakeBoard() const; // one that knows the program's path mapping
+    CMultiSplitFrm *ShowBoard(std::unique_ptr<CMultiDoc> board); // in a window, with the user's options
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
     QString AskForTemplate();
     void ChooseTemplateDesign(CMultiSplitFrm &board);

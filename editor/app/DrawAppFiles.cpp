@@ -73,7 +73,7 @@ CMultiSplitFrm *CDrawApp::AddNewBoard(const BACKINFO &paper, const QString &titl
     board->OnNewDocument(paper, m_options.options.coverPage);
     board->SetTitle(title);
     board->SetModifiedFlag(false);
-    return m_frame->AddBoard(std::move(board));
+    return ShowBoard(std::move(board));
 }
 
 std::unique_ptr<CMultiDoc> CDrawApp::MakeBoard() const
@@ -140,7 +140,7 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
         return nullptr;
     }
     m_options.AddRecentFile(full);
-    CMultiSplitFrm *frame = m_frame->AddBoard(std::move(board));
+    CMultiSplitFrm *frame = ShowBoard(std::move(board));
     if (!report->warning.isEmpty())
         AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     return frame;
@@ -180,7 +180,7 @@ CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
     board->SetDocumentPath({}); // only the name is proposed for the first save
     board->SetTitle(QFileInfo(path).completeBaseName() + u".dmt"_s);
     board->SetModifiedFlag();
-    return m_frame->AddBoard(std::move(board));
+    return ShowBoard(std::move(board));
 }
 
 bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed)

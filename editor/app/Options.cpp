@@ -29,8 +29,10 @@ Options::Options()
 {
     LoadEnvironmentSettings();
     LoadProfileSettings();
-    if (!QFileInfo::exists(OptionsFile()))
-        options.autoBackup = true; // until the user decides otherwise, lost work is worse than a copy too many
+    if (!QFileInfo::exists(OptionsFile())) { // until the user decides otherwise
+        options.autoBackup = true;    // lost work is worse than a copy too many
+        options.draftDrawing = false; // objects themselves follow the pointer
+    }
     CProfile workspace;
     if (workspace.Load(workspaceFile())) {
         for (int i = 0; i < maxRecent; ++i) {

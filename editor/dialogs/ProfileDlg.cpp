@@ -75,7 +75,7 @@ void CProfileDlg::AddBasicPage()
     FieldPage *page = AddPage(u"基本"_s);
     QBoxLayout *group = page->Group(u"表示"_s);
     QBoxLayout *row = page->Row(group);
-    MarkAsLater(page->Check(row, u"枠表示移動"_s, m_options.draftDrawing));
+    page->Check(row, u"枠表示移動"_s, m_options.draftDrawing);
     page->Check(row, u"起動ダイアログ"_s, m_options.startDialog);
     page->Check(page->Group(u"新規作成時"_s), u"表紙ページ"_s, m_options.coverPage);
 

@@ -613,7 +613,10 @@ void CDrawView::BeginDrag(const CDrawObjList &moving)
     if (!m_page || moving.isEmpty())
         return;
     const CDrawObjList &all = m_page->GetObjects();
+    const bool framesOnly = m_board.DefaultAttributes().draftDrawing; // the objects wait where they are
     const auto moves = [&](CDrawObj *object) {
+        if (framesOnly)
+            return false;
         return moving.contains(object) || std::any_of(moving.begin(), moving.end(), [&](CDrawObj *m) {
                    return m->OwnsGroupId(object->GetParentId());
                });
