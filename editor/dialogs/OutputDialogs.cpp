@@ -32,6 +32,7 @@ CSelectDlg::CSelectDlg(QWidget *parent, const QString &caption, const QStringLis
     auto *layout = makeLayout(this);
     auto *column = new QVBoxLayout;
     column->setSpacing(Space::rows);
+    column->addStrut(300); // room for the title
     const QStringList standard{u"選択ページ"_s, u"全ページ"_s};
     for (const QString &text : texts.isEmpty() ? standard : texts) {
         auto *button = new QRadioButton(text);

@@ -150,5 +150,5 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
     if (afterwards->WithPreview())
         CTextPrevDlg(Cp932::decode(csv), u"CSVエクスポート プレビュー"_s, parent).exec();
     if (afterwards->WithEstimate())
-        openEstimate(folder, parent);
+        openEstimate(folder.isEmpty() ? QFileInfo(path).path() : folder, parent);
 }
