@@ -74,6 +74,7 @@ private:
     void ChooseTemplateDesign(CMultiSplitFrm &board);
     // The reason when another open board has that path; "" when none has.
     QString WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const;
+    void RememberFolder(LastFolderOf saved, LastFolderOf opened, const QString &path);
     bool WriteBoard(CMultiSplitFrm &board, const QString &path, bool embed = false);
     bool WriteCopy(CMultiSplitFrm &board, const QString &path, bool pack);
 

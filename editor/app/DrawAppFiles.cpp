@@ -27,16 +27,19 @@ struct SaveKind
 {
     const char16_t *extension, *title, *filter;
     FolderOf fixed;
-    LastFolderOf last;
+    LastFolderOf last, lastOpened;
 };
 constexpr SaveKind saveKinds[] = {
-    {u".dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save},
+    {u".dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save,
+     LastFolderOf::Open},
     {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
-     LastFolderOf::TemplateSave},
-    {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave},
+     LastFolderOf::TemplateSave, LastFolderOf::TemplateOpen},
+    {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave,
+     LastFolderOf::SlideOpen},
     {u".tmd", u"テンプレートデザインとして保存", u"テンプレートデザイン (*.tmd)|*.tmd||", FolderOf::DesignSave,
-     LastFolderOf::DesignSave},
-    {u".dms", u"スライドパック", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave},
+     LastFolderOf::DesignSave, LastFolderOf::DesignOpen},
+    {u".dms", u"スライドパック", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave,
+     LastFolderOf::SlideOpen},
 };
 
 // Work that is done at once shows no window.
@@ -242,6 +245,15 @@ QString CDrawApp::WhyNotUsable(const QString &path, const CMultiDoc *own, const 
     return {};
 }
 
+// Who has opened nothing of this kind yet looks for it where it was saved.
+void CDrawApp::RememberFolder(LastFolderOf saved, LastFolderOf opened, const QString &path)
+{
+    EnumArray<LastFolderOf, QString> &last = m_options.environment.lastFolders;
+    last[saved] = QFileInfo(path).path();
+    if (last[opened] == CEnviron().lastFolders[opened])
+        last[opened] = last[saved];
+}
+
 bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
 {
     const CMultiDoc &board = frame.GetBoard();
@@ -260,7 +272,7 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         dialog.SetRefuse(refuse);
         if (dialog.exec() != QDialog::Accepted)
             return false;
-        m_options.environment.lastFolders[kind.last] = QFileInfo(dialog.GetPathName()).path();
+        RememberFolder(kind.last, kind.lastOpened, dialog.GetPathName());
         return WriteBoard(frame, dialog.GetPathName(), dialog.GetEmbed());
     }
     FileDialogRequest request;
@@ -273,7 +285,7 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
     const QString path = PromptFileName(m_frame.get(), request);
     if (path.isEmpty())
         return false;
-    m_options.environment.lastFolders[kind.last] = QFileInfo(path).path();
+    RememberFolder(kind.last, kind.lastOpened, path);
     return type == SaveType::Board ? WriteBoard(frame, path) : WriteCopy(frame, path, type == SaveType::SlidePack);
 }
 

@@ -4,6 +4,8 @@
 #include "platform/Paths.h"
 #include "platform/Profile.h"
 
+#include <QDir>
+
 using namespace Qt::StringLiterals;
 
 namespace editor {
@@ -74,7 +76,11 @@ Result<> Options::Save()
 QString Options::StartFolder(FolderOf fixed, LastFolderOf last) const
 {
     const FolderSetting &setting = environment.folders[fixed];
-    return setting.mayChange && QFileInfo(setting.path).isDir() ? setting.path : environment.lastFolders[last];
+    for (const QString &folder : {setting.mayChange ? setting.path : QString(), environment.lastFolders[last]}) {
+        if (!folder.isEmpty() && QFileInfo(folder).isDir())
+            return folder;
+    }
+    return QDir::homePath();
 }
 
 void Options::AddRecentFile(const QString &path)
