@@ -215,9 +215,11 @@ void CLayoutPicker::Open(const QString &path)
     accept();
 }
 
-QString OpenTemplateDialog(QWidget *parent, const QString &folder, QStringList &favourites)
+QString OpenTemplateDialog(QWidget *parent, const QString &folder, QStringList &favourites, const QString &title)
 {
     CLayoutPicker picker(folder, favourites, parent);
+    if (!title.isEmpty())
+        picker.setWindowTitle(title);
     const bool chosen = picker.exec() == QDialog::Accepted;
     favourites = picker.GetFavourites();
     return chosen ? picker.GetTemplate() : QString();

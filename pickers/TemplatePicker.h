@@ -43,4 +43,4 @@ private:
 
 // The chosen template, "" when the user cancelled. Favourites that the user added or removed are in the list after
 // either end.
-QString OpenTemplateDialog(QWidget *parent, const QString &folder, QStringList &favourites);
+QString OpenTemplateDialog(QWidget *parent, const QString &folder, QStringList &favourites, const QString &title = {});

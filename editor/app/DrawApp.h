@@ -67,10 +67,10 @@ private:
     void ShowPreview();
 
     QList<CMultiDoc *> OpenBoards() const;
-    std::unique_ptr<CMultiDoc> MakeBoard() const; // one that knows the program's path mapping
+    std::unique_ptr<CMultiDoc> MakeBoard() const;                // one that knows the program's path mapping
     CMultiSplitFrm *ShowBoard(std::unique_ptr<CMultiDoc> board); // in a window, with the user's options
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
-    QString AskForTemplate();
+    QString AskForTemplate(const QString &title = {});
     void ChooseTemplateDesign(CMultiSplitFrm &board);
     // The reason when another open board has that path; "" when none has.
     QString WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const;

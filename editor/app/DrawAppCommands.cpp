@@ -109,7 +109,7 @@ void CDrawApp::BindFileCommands()
             ReadTemplate(path);
     });
     m_commands->bind(33214, [this] {
-        if (const QString path = AskForTemplate(); !path.isEmpty())
+        if (const QString path = AskForTemplate(u"テンプレートの編集"_s); !path.isEmpty())
             OpenDocumentFile(path);
     });
     // The files of the 16-bit program need a converter that does not exist.

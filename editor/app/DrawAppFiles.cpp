@@ -30,8 +30,7 @@ struct SaveKind
     LastFolderOf last, lastOpened;
 };
 constexpr SaveKind saveKinds[] = {
-    {u".dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save,
-     LastFolderOf::Open},
+    {u".dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save, LastFolderOf::Open},
     {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
      LastFolderOf::TemplateSave, LastFolderOf::TemplateOpen},
     {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave,
@@ -105,11 +104,11 @@ QString CDrawApp::AskForBoard(const QString &title, const QString &filters, Fold
     return path;
 }
 
-QString CDrawApp::AskForTemplate()
+QString CDrawApp::AskForTemplate(const QString &title)
 {
     CEnviron &environment = m_options.environment;
     const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
-    const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites);
+    const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites, title);
     if (!path.isEmpty())
         environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
     return path;

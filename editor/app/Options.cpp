@@ -32,8 +32,8 @@ Options::Options()
     LoadEnvironmentSettings();
     LoadProfileSettings();
     if (!QFileInfo::exists(OptionsFile())) { // until the user decides otherwise
-        options.autoBackup = true;    // lost work is worse than a copy too many
-        options.draftDrawing = false; // objects themselves follow the pointer
+        options.autoBackup = true;           // lost work is worse than a copy too many
+        options.draftDrawing = false;        // objects themselves follow the pointer
     }
     CProfile workspace;
     if (workspace.Load(workspaceFile())) {
