@@ -3,10 +3,9 @@
 #include "editor/dialogs/ObjTextPage.h"
 #include "editor/dialogs/StyleProperties.h"
 
-#include <QComboBox>
-#include <QVBoxLayout>
-
 #include <span>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -39,56 +38,80 @@ std::span<const Item> itemsOf(CGuideTextPropSheet::Mode mode)
     return equipmentItems;
 }
 
-PROPINFO propertiesOf(const CaptionStyle &style, const Item &item)
+ObjPageOptions plainFills()
 {
-    PROPINFO info;
-    info.SetStyle(style.box);
-    LoadTextStyle(info, style.text);
-    if (item.fixedAlign)
-        info.hAlign = item.fixedAlign;
-    return info;
+    ObjPageOptions options;
+    options.fillKinds = FillKind::None | FillKind::Solid;
+    return options;
 }
 
 } // namespace
 
 CGuideTextPropSheet::CGuideTextPropSheet(const QString &caption, Mode mode, const Styles &styles, QWidget *parent)
-    : CObjPropertySheet(caption, parent), m_mode(mode), m_styles(styles), m_items(new QComboBox),
-      m_line(itemsOf(mode).front().line)
+    : StyleListSheet(caption, parent), m_mode(mode), m_styles(styles)
 {
+    QStringList names;
     for (const Item &item : itemsOf(mode))
-        m_items->addItem(QString::fromUtf16(item.name));
-    static_cast<QVBoxLayout *>(layout())->insertWidget(0, m_items, 0, Qt::AlignLeft);
-    ObjPageOptions options;
-    options.fillKinds = FillKind::None | FillKind::Solid;
-    AddPages(ObjPage::Fill | ObjPage::Line | ObjPage::Text, propertiesOf(m_styles[m_line], itemsOf(mode).front()),
-             options);
-    OnSelectItem(0);
-    connect(m_items, &QComboBox::currentIndexChanged, this, &CGuideTextPropSheet::OnSelectItem);
+        names += QString::fromUtf16(item.name);
+    AddItems(names, ObjPage::Fill | ObjPage::Line | ObjPage::Text, plainFills());
 }
 
-void CGuideTextPropSheet::OnSelectItem(int index)
+PROPINFO CGuideTextPropSheet::LoadItem(int index)
 {
-    StoreItem();
     const Item &item = itemsOf(m_mode)[size_t(index)];
-    m_line = item.line;
-    ShowProperties(propertiesOf(m_styles[m_line], item));
-    for (CObjPropPage *page : GetPages()) {
+    const CaptionStyle &style = m_styles[item.line];
+    PROPINFO info;
+    info.SetStyle(style.box);
+    LoadTextStyle(info, style.text);
+    if (item.fixedAlign)
+        info.hAlign = item.fixedAlign;
+    for (CObjPropPage *page : GetPages())
         if (auto *text = qobject_cast<CObjTextPage *>(page))
             text->EnableHorizontalAlign(!item.fixedAlign);
-    }
+    return info;
 }
 
-void CGuideTextPropSheet::StoreItem()
+void CGuideTextPropSheet::StoreItem(int index, const PROPINFO &changes)
 {
-    if (const std::optional<PROPINFO> changes = GetChanges()) {
-        ApplyChanges(m_styles[m_line].box, *changes);
-        ApplyChanges(m_styles[m_line].text, *changes);
-    }
+    CaptionStyle &style = m_styles[itemsOf(m_mode)[size_t(index)].line];
+    ApplyChanges(style.box, changes);
+    ApplyChanges(style.text, changes);
 }
 
-void CGuideTextPropSheet::accept()
+CWindflowsPropSheet::CWindflowsPropSheet(const QString &caption, const Styles &styles, QWidget *parent)
+    : StyleListSheet(caption, parent), m_styles(styles)
 {
-    CObjPropertySheet::accept();
-    if (result() == Accepted)
-        StoreItem();
+    ObjPageOptions options;
+    options.fillKinds = FillKind::None | FillKind::Solid | FillKind::Gradation;
+    options.positionEditable = options.angleEditable = false;
+    AddItems({u"特大"_s, u"大"_s, u"中"_s, u"小"_s, u"吹抜"_s}, ObjPage::Fill | ObjPage::Line | ObjPage::Size, options);
+}
+
+PROPINFO CWindflowsPropSheet::LoadItem(int index)
+{
+    const WindArrowDefaults &arrow = m_styles.at(size_t(index));
+    PROPINFO info;
+    info.SetStyle(arrow.style);
+    info.transparencyAllowed = false;
+    info.gradation->kind = GradationKind(arrow.gradation);
+    info.gradation->color1 = fromColorRef(arrow.color1);
+    info.gradation->color2 = fromColorRef(arrow.color2);
+    info.gradation->midPoint = arrow.midPoint;
+    info.width = arrow.width * 10;
+    info.height = arrow.height * 10;
+    return info;
+}
+
+void CWindflowsPropSheet::StoreItem(int index, const PROPINFO &changes)
+{
+    WindArrowDefaults &arrow = m_styles.at(size_t(index));
+    ApplyChanges(arrow.style, changes);
+    if (changes.gradation) {
+        arrow.gradation = int(changes.gradation->kind);
+        arrow.color1 = toColorRef(changes.gradation->color1);
+        arrow.color2 = toColorRef(changes.gradation->color2);
+        arrow.midPoint = changes.gradation->midPoint;
+    }
+    arrow.width = changes.width.value_or(arrow.width * 10) / 10;
+    arrow.height = changes.height.value_or(arrow.height * 10) / 10;
 }

@@ -1,13 +1,10 @@
 #pragma once
 
-#include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/dialogs/StyleListSheet.h"
 #include "editor/document/ProfileInfo.h"
 
-class QComboBox;
-
-// The boxes and texts of the captions below pictures: one page of attributes for each kind of caption, chosen in a
-// list.
-class CGuideTextPropSheet : public CObjPropertySheet
+// The boxes and texts of the captions below pictures.
+class CGuideTextPropSheet : public StyleListSheet
 {
     Q_OBJECT
 public:
@@ -17,14 +14,29 @@ public:
     CGuideTextPropSheet(const QString &caption, Mode mode, const Styles &styles, QWidget *parent = nullptr);
     const Styles &GetStyles() const { return m_styles; }
 
-    void accept() override;
+protected:
+    PROPINFO LoadItem(int item) override;
+    void StoreItem(int item, const PROPINFO &changes) override;
 
 private:
-    void OnSelectItem(int item);
-    void StoreItem();
-
     Mode m_mode;
     Styles m_styles;
-    QComboBox *m_items;
-    CaptionLine m_line;
+};
+
+// The arrows that show how air flows, in five sizes.
+class CWindflowsPropSheet : public StyleListSheet
+{
+    Q_OBJECT
+public:
+    using Styles = EnumArray<WindArrowSize, WindArrowDefaults>;
+
+    CWindflowsPropSheet(const QString &caption, const Styles &styles, QWidget *parent = nullptr);
+    const Styles &GetStyles() const { return m_styles; }
+
+protected:
+    PROPINFO LoadItem(int item) override;
+    void StoreItem(int item, const PROPINFO &changes) override;
+
+private:
+    Styles m_styles;
 };

@@ -288,4 +288,9 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
         editStyle(u"風の流れ - 風量"_s, ObjPage::Line | ObjPage::Text,
                   {.style = &target.defaults.flowLine, .text = &target.defaults.airVolume}, target);
     });
+    bind(33533, [](const Target &target) {
+        CWindflowsPropSheet::Styles &arrows = target.defaults.windArrows;
+        editValue(CWindflowsPropSheet(u"風の流れ - 矢印"_s, arrows, target.Parent()), arrows,
+                  &CWindflowsPropSheet::GetStyles, target);
+    });
 }
