@@ -33,6 +33,8 @@ void CDrawObj::GetPropData(PROPINFO &info) const
     info.closedOutline = !IsOpenOutline();
     info.shadowAllowed = CanHaveShadow();
     info.transparencyAllowed = CanBeTransparent();
+    const int pages = GetPageMask();
+    info.parts = (pages & ObjPage::Fill ? PROPINFO::Fill : 0) | (pages & ObjPage::Arrows ? PROPINFO::Heads : 0);
     info.SetPosition(m_position);
     info.angle = m_angle;
     info.slantX = m_slantX;

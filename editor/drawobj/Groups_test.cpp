@@ -221,6 +221,25 @@ TEST(PropertySnapshot, ChangesOnlyWhatTheUserSet)
     EXPECT_EQ(second.GetPositionRef(), Rect(500, 0, 600, 200));
 }
 
+TEST(PropertySnapshot, ALineBesideAShapeHidesNeitherFillNorHeads)
+{
+    CDrawRect shape({0, 0, 100, 100}, nullptr), line({0, 0, 300, 100}, nullptr, ObjectKind::Line);
+    shape.SetFillColor(Qt::red);
+    line.SetFillOn(false);
+    LineEnd arrow;
+    arrow.kind = LineEnd::Arrow;
+    line.SetLineEnds(arrow, {});
+    for (const auto &[first, second] : {std::pair{&shape, &line}, {&line, &shape}}) {
+        PROPINFO all, one;
+        first->GetPropData(all);
+        second->GetPropData(one);
+        all.MergeMixed(one);
+        EXPECT_EQ(all.fillKind, FillKind::Solid);
+        EXPECT_EQ(all.fillColor, QColor(Qt::red));
+        EXPECT_EQ(all.startHead.kind, LineEnd::Arrow);
+    }
+}
+
 TEST(PropertySnapshot, PreviewsAreTakenBack)
 {
     CDrawRect shape({0, 0, 100, 100}, nullptr, ObjectKind::Star);

@@ -25,8 +25,6 @@ void forEachField(A &a, B &b, F f)
     f(a.left, b.left), f(a.top, b.top), f(a.width, b.width), f(a.height, b.height);
     f(a.angle, b.angle), f(a.slantX, b.slantX), f(a.slantY, b.slantY), f(a.locked, b.locked);
     f(a.lineOn, b.lineOn), f(a.lineColor, b.lineColor), f(a.lineWidth, b.lineWidth), f(a.penStyle, b.penStyle);
-    forEachHeadField(a.startHead, b.startHead, f), forEachHeadField(a.endHead, b.endHead, f);
-    f(a.fillKind, b.fillKind);
     f(a.shadowStyle, b.shadowStyle), f(a.shadowColor, b.shadowColor);
     f(a.shadowTransparency, b.shadowTransparency), f(a.shadowBlur, b.shadowBlur);
     f(a.shadowOffsetX, b.shadowOffsetX), f(a.shadowOffsetY, b.shadowOffsetY);
@@ -41,6 +39,9 @@ template <class A, class B, class F>
 void forEachPartField(A &a, B &b, F f)
 {
     constexpr auto text = PROPINFO::Text, box = PROPINFO::GroupBox, measures = PROPINFO::Measures;
+    const auto head = [&f](auto &mine, auto &theirs) { f(PROPINFO::Heads, mine, theirs); };
+    forEachHeadField(a.startHead, b.startHead, head), forEachHeadField(a.endHead, b.endHead, head);
+    f(PROPINFO::Fill, a.fillKind, b.fillKind);
     f(text, a.text, b.text), f(text, a.face, b.face), f(text, a.pointSize, b.pointSize);
     f(text, a.lineSpacing, b.lineSpacing), f(text, a.charSpacing, b.charSpacing);
     f(text, a.bold, b.bold), f(text, a.italic, b.italic), f(text, a.underline, b.underline);
@@ -72,14 +73,17 @@ void PROPINFO::MergeMixed(const PROPINFO &other)
         if (mine != theirs)
             mine.reset();
     };
-    forEachField(*this, other, merge);
-    forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { merge(mine, theirs); });
-    forEachPartField(*this, other, [&](Part part, auto &mine, const auto &theirs) {
+    const auto mergePart = [&](Part part, auto &mine, const auto &theirs) {
         if (!(parts & part))
             mine = theirs;
         else if (other.parts & part)
             merge(mine, theirs);
-    });
+    };
+    const Field<int> opacity = transparency == other.transparency ? transparency : std::nullopt; // lines have it too
+    forEachField(*this, other, merge);
+    forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { mergePart(Fill, mine, theirs); });
+    forEachPartField(*this, other, mergePart);
+    transparency = opacity;
     parts |= other.parts;
     closedOutline = closedOutline && other.closedOutline;
     shadowAllowed = shadowAllowed || other.shadowAllowed;

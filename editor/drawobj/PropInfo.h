@@ -22,7 +22,7 @@ struct PROPINFO
     bool closedOutline = false;
     bool shadowAllowed = true, transparencyAllowed = true, fillRequired = false;
     // Attributes that only some kinds of objects have: merged with an object that lacks them they stay as they are.
-    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8 };
+    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8, Fill = 32, Heads = 64 };
     int parts = 0;
 
     // ---- Place, board units and degrees

@@ -284,6 +284,7 @@ void applyToBox(ObjectStyle &style, const PROPINFO &info)
 void CImageGroup::GetPropData(PROPINFO &info) const
 {
     GroupOf::GetPropData(info);
+    info.parts |= PROPINFO::Fill;
     info.lineOn = m_style.lineOn;
     info.lineColor = fromColorRef(m_style.pen.color);
     info.lineWidth = m_style.lineWidth;
