@@ -39,22 +39,24 @@ bool saveFile(CDrawObj &object, const QString &folder)
     return true;
 }
 
-bool savePages(const CMultiDoc &board, const QString &folder)
+Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportProgress &progress)
 {
     QList<const CDrawDoc *> pages;
     for (int i = 0; i < board.GetPageCount(); ++i)
         pages += board.GetPage(i);
     const QStringList titles = PageTitles(pages);
     for (int i = 0; i < pages.size(); ++i) {
+        if (progress && !progress(i))
+            return ErrorCode::Cancelled;
         const QString place = folder + u'/' + titles[i];
         if (!QDir().mkpath(place))
-            return false;
+            return ErrorCode::CannotWrite;
         for (CDrawObj *object : pages[i]->GetObjects()) {
             if (object->CanCollectFile() && !saveFile(*object, place))
-                return false;
+                return ErrorCode::CannotWrite;
         }
     }
-    return true;
+    return {};
 }
 
 } // namespace
@@ -69,7 +71,7 @@ bool HasLayoutFiles(const CMultiDoc &board)
     return false;
 }
 
-Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder)
+Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, const ExportProgress &progress)
 {
     const QString name = folder + u'/' + AsFileName(QFileInfo(board.GetTitle()).completeBaseName());
     QString target = name;
@@ -80,10 +82,11 @@ Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder)
     }
     if (!QDir().mkdir(target))
         return ErrorCode::CannotWrite;
-    if (savePages(board, target))
+    const Result<> saved = savePages(board, target, progress);
+    if (saved)
         return target;
     QDir(target).removeRecursively();
-    return ErrorCode::CannotWrite;
+    return saved.error();
 }
 
 void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
@@ -96,10 +99,17 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
         AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
         return;
     }
-    Result<QString> saved = ErrorCode::CannotWrite;
-    CProgressDlg(parent, u"レイアウトデータ一括保存"_s).RunBeside([&] { saved = SaveLayoutFiles(board, folder); });
+    CProgressDlg progress(parent, u"レイアウトデータ一括保存"_s);
+    progress.SetRange(0, board.GetPageCount());
+    progress.SetCancelable(true);
+    progress.Start();
+    const Result<QString> saved = SaveLayoutFiles(board, folder, [&progress](int page) {
+        progress.SetPos(page);
+        return !progress.IsCancelled();
+    });
+    progress.Finish();
     if (saved)
         AppMessageBox(parent, u"レイアウトデータの保存が終了しました"_s);
-    else
+    else if (!saved.error().is(ErrorCode::Cancelled))
         AppMessageBox(parent, u"レイアウトデータの作成に失敗しました！"_s, QMessageBox::Warning);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Result.h"
+#include "editor/export/PageExport.h"
 
 #include <QString>
 
@@ -10,5 +10,5 @@ class QWidget;
 // The pictures and texts that a board shows, as files: for everybody who goes on working with them elsewhere.
 bool HasLayoutFiles(const CMultiDoc &board);
 // Copies them into a new folder with one folder for each page, and answers it. After a failure nothing is left.
-Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder);
+Result<QString> SaveLayoutFiles(const CMultiDoc &board, const QString &folder, const ExportProgress &progress = {});
 void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent);

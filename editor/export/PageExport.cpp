@@ -18,9 +18,9 @@
 #include <QPdfWriter>
 #include <QRadioButton>
 #include <QSaveFile>
+#include <QSemaphore>
 #include <QThreadPool>
 
-#include <atomic>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
@@ -59,7 +59,8 @@ QString AsFileName(QString name)
     return name;
 }
 
-Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options)
+Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
+                   const ExportProgress &progress)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
@@ -69,7 +70,10 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
         writer.setResolution(pdfDpi);
         writer.setCreator(u"TAVLO"_s);
         QPainter painter;
+        int done = 0;
         for (const CDrawDoc *page : pages) {
+            if (progress && !progress(done++))
+                return Error(ErrorCode::Cancelled); // the unfinished file vanishes
             const QSizeF mm = QSizeF(page->GetExtent()) / 10;
             writer.setPageSize(QPageSize(mm, QPageSize::Millimeter, {}, QPageSize::ExactMatch));
             writer.setPageMargins({});
@@ -90,6 +94,19 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
     return {};
 }
 
+namespace {
+
+Result<> saveImage(const QImage &image, const QString &path, const ExportOptions &options)
+{
+    picture::Write how;
+    how.quality = options.quality;
+    how.lossless = options.lossless;
+    how.perMetre = std::round(image.dotsPerMeterX());
+    return picture::save(image, path, how);
+}
+
+} // namespace
+
 Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options)
 {
     const PictureKind kind = picture::kindByExtension(path);
@@ -98,13 +115,7 @@ Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOpti
     if (kind == PictureKind::Emf)
         return exportMetafile(page, path);
     const Result<QImage> image = renderPage(page, options.dpi);
-    if (!image)
-        return image.error();
-    picture::Write how;
-    how.quality = options.quality;
-    how.lossless = options.lossless;
-    how.perMetre = std::round(image->dotsPerMeterX());
-    return picture::save(*image, path, how);
+    return image ? saveImage(*image, path, options) : image.error();
 }
 
 QStringList PageTitles(const QList<const CDrawDoc *> &pages)
@@ -130,35 +141,47 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
     return names;
 }
 
+// Pages keep what they worked out for painting, and share their master page: only one thread may paint them.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress)
 {
     const QStringList names = PageFileNames(pages, path);
+    if (picture::kindByExtension(path) == PictureKind::Emf) {
+        for (int i = 0; i < pages.size(); ++i) {
+            if (progress && !progress(i))
+                return Error(ErrorCode::Cancelled);
+            if (Result<> one = exportMetafile(*pages[i], names[i]); !one)
+                return one;
+        }
+        return {};
+    }
+    constexpr int waiting = 3; // pictures of large pages take much memory
+    QSemaphore room(waiting);
     std::mutex mutex;
     Result<> result;
-    std::atomic<int> done = 0;
-    std::atomic<bool> stop = false;
     QThreadPool pool;
     for (int i = 0; i < pages.size(); ++i) {
-        pool.start([&, i] {
-            if (stop)
-                return;
-            if (Result<> one = ExportImage(*pages[i], names[i], options); !one) {
-                const std::lock_guard lock(mutex);
-                result = one;
-                stop = true;
+        do {
+            if (progress && !progress(i)) {
+                pool.waitForDone();
+                return Error(ErrorCode::Cancelled);
             }
-            ++done;
+        } while (!room.tryAcquire(1, 50));
+        const Result<QImage> image = renderPage(*pages[i], options.dpi);
+        const std::lock_guard lock(mutex);
+        if (!image)
+            result = image.error();
+        if (!result)
+            break;
+        pool.start([&, image = *image, name = names[i]] {
+            if (const Result<> saved = saveImage(image, name, options); !saved) {
+                const std::lock_guard lock(mutex);
+                result = saved;
+            }
+            room.release();
         });
     }
-    while (!pool.waitForDone(50)) {
-        if (progress && !progress(done)) {
-            stop = true;
-            pool.clear();
-        }
-    }
-    if (stop && result)
-        return Error(ErrorCode::Cancelled);
+    pool.waitForDone();
     return result;
 }
 
@@ -246,18 +269,15 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
     CProgressDlg progress(parent, request.title);
     progress.SetTitle(u"データを保存中"_s);
     progress.SetRange(0, int(pages.size()));
-    Result<> result;
-    if (single) {
-        progress.RunBeside(
-            [&] { result = pdf ? ExportPdf(pages, path, options) : ExportImage(*pages.first(), path, options); });
-    } else {
-        progress.SetCancelable(true);
-        progress.Start();
-        result = ExportPagesAsImages(pages, path, options, [&](int done) {
-            progress.SetPos(done);
-            return !progress.IsCancelled();
-        });
-    }
+    progress.SetCancelable(true);
+    progress.Start();
+    const ExportProgress step = [&progress](int done) {
+        progress.SetPos(done);
+        return !progress.IsCancelled();
+    };
+    const Result<> result = pdf      ? ExportPdf(pages, path, options, step)
+                            : single ? ExportImage(*pages.first(), path, options)
+                                     : ExportPagesAsImages(pages, path, options, step);
     progress.Finish();
     if (!result)
         ShowSaveError(parent, result.error(), path);

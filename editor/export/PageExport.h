@@ -20,10 +20,11 @@ struct ExportOptions
 using ExportProgress = std::function<bool(int done)>; // false stops
 
 // All pages as one vector PDF; the resolution only limits the pictures in it.
-Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options);
+Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
+                   const ExportProgress &progress = {});
 // One page, by the extension: bmp, jpg, png, tif, kvc, emf, pdf.
 Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options);
-// Each page to a file of its own, on all cores. The files carry the pages' names.
+// Each page to a file of its own, which carries its name. One is painted while others are written.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress = {});
 QString AsFileName(QString name); // without the characters that no file name may have

@@ -275,6 +275,10 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
     dialog.setMinMax(1, std::max<int>(int(all.size()), 1));
     LayoutPanel panel;
     dialog.setOptionTabs({&panel});
+    for (const QString &second : {u"pagesRadioButton"_s, u"pagesLineEdit"_s}) { // another way to give the range
+        if (auto *part = dialog.findChild<QWidget *>(second))
+            part->hide();
+    }
     if (dialog.exec() != QDialog::Accepted)
         return;
     QList<const CDrawDoc *> pages = all;
