@@ -119,7 +119,7 @@ void CProfileDlg::AddInsertPage()
     page->Check(row, u"リンク"_s, m_options.linkObjects);
     page->Check(row, u"用紙解像度"_s, m_options.fitToPaperResolution);
     row = page->Row(group);
-    MarkAsLater(page->Check(row, u"配置基準線"_s, m_options.alignPoints));
+    page->Check(row, u"配置基準線"_s, m_options.alignPoints);
     page->Check(row, u"オートトリミング"_s, m_options.autoTrimming);
 
     MarkAsLater(page->Choice(page->Group(u"設備画像枠"_s), u"表示項目:"_s, {u"品番"_s, u"品名"_s, u"ファイル名"_s},

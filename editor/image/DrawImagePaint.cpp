@@ -131,7 +131,7 @@ void CDrawImage::DrawPlaceholder(DrawContext &context) const
 
 void CDrawImage::DrawAnchorCross(DrawContext &context) const
 {
-    if (!IsScaleImage() || !context.ShowsAids())
+    if (!IsScaleImage() || !context.ShowsAids() || !Options().alignPoints)
         return;
     constexpr int arm = 50;
     const QPoint at = GetAnchorPoint();

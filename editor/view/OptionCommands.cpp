@@ -20,6 +20,22 @@ void BindOption(const CommandBinder &binder, int command, Value CProfileInfo::*f
         });
 }
 
+// What pages show beside their content.
+void BindDisplayOption(const CommandBinder &binder, int command, bool CProfileInfo::*field)
+{
+    binder.Bind(
+        command,
+        [field](CDrawView &view) {
+            bool &shown = view.GetBoard().DefaultAttributes().*field;
+            shown = !shown;
+            view.GetBoard().SetModifiedFlag();
+            view.viewport()->update();
+        },
+        [field](CDrawView &view) {
+            return CommandState{true, view.GetBoard().DefaultAttributes().*field};
+        });
+}
+
 } // namespace
 
 void BindOptionCommands(const CommandBinder &binder)
@@ -30,15 +46,6 @@ void BindOptionCommands(const CommandBinder &binder)
     BindOption(binder, 33400, &CProfileInfo::replaceMode, 1);
     BindOption(binder, 36446, &CProfileInfo::replaceBase, 0);
     BindOption(binder, 36447, &CProfileInfo::replaceBase, 1);
-    binder.Bind(
-        36336,
-        [](CDrawView &view) {
-            bool &shown = view.GetBoard().DefaultAttributes().centreLines;
-            shown = !shown;
-            view.GetBoard().SetModifiedFlag();
-            view.viewport()->update();
-        },
-        [](CDrawView &view) {
-            return CommandState{true, view.GetBoard().DefaultAttributes().centreLines};
-        });
+    BindDisplayOption(binder, 36336, &CProfileInfo::centreLines);
+    BindDisplayOption(binder, 33080, &CProfileInfo::alignPoints);
 }
