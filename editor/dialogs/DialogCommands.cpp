@@ -4,6 +4,7 @@
 #include "editor/dialogs/DefaultAttributes.h"
 #include "editor/dialogs/EditTexts.h"
 #include "editor/dialogs/GridDialog.h"
+#include "editor/dialogs/LinkCommands.h"
 #include "editor/dialogs/ObjPropertySheet.h"
 #include "editor/dialogs/PageDialogs.h"
 #include "editor/dialogs/TimeSettingDlg.h"
@@ -154,5 +155,6 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(33559, EditGrid);
     BindArtTextCommands(binder);
     BindDateCommands(binder);
+    BindLinkCommands(binder);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

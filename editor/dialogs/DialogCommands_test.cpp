@@ -1,17 +1,13 @@
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
-#include "editor/dialogs/DialogCommands.h"
-#include "editor/dialogs/DialogFixture.h"
+#include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/dialogs/FontSizeCombo.h"
 #include "editor/dialogs/GlyphEdit.h"
 #include "editor/dialogs/ObjPositionPage.h"
-#include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
-#include "editor/frame/CommandRegistry.h"
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
-#include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/KvcFile.h"
 
@@ -23,18 +19,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-class DialogCommandsTest : public testing::Test
+class DialogCommandsTest : public DialogTest
 {
 protected:
     DialogCommandsTest()
     {
-        board.OnNewDocument();
-        BindViewCommands(commands, tools, [this] { return &view; });
-        BindDialogCommands(commands, [this] { return &view; });
-        view.SetPage(board.GetPage(board.FindNormalPage(0)));
-        SnapSettings none;
-        none.toGrid = none.toGuides = none.toPaper = false;
-        view.SetSnapSettings(none);
         for (const int x : {100, 500}) {
             auto box = std::make_unique<CDrawRect>(Rect{x, 100, x + 200, 200}, view.GetDocument());
             box->SetKind(ObjectKind::Rectangle);
@@ -43,17 +32,6 @@ protected:
         view.Select(boxes);
     }
 
-    // Runs a command and does something with the dialog that it opens, then presses OK.
-    void Run(int command, const std::function<void(QDialog &)> &edit)
-    {
-        AnswerNextDialog(edit);
-        EXPECT_TRUE(commands.execute(command));
-    }
-
-    CMultiDoc board;
-    CommandRegistry commands;
-    ToolBox tools;
-    CDrawView view{board, tools};
     CDrawObjList boxes;
 };
 

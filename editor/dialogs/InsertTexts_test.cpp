@@ -1,12 +1,8 @@
-#include "editor/dialogs/DialogCommands.h"
-#include "editor/dialogs/DialogFixture.h"
+#include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/dialogs/FontSizeCombo.h"
 #include "editor/dialogs/GlyphEdit.h"
-#include "editor/document/MultiDoc.h"
-#include "editor/frame/CommandRegistry.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGlyph.h"
-#include "editor/view/DrawView.h"
 
 #include <QListWidget>
 #include <QPushButton>
@@ -18,34 +14,14 @@ namespace {
 constexpr int insertArtText = 32910, chooseStyle = 32917, convert = 33517;
 constexpr int insertDate = 36607, dateFormat = 33390, undo = 57643;
 
-class InsertTexts : public testing::Test
+class InsertTexts : public DialogTest
 {
 protected:
-    InsertTexts()
-    {
-        board.OnNewDocument();
-        BindViewCommands(commands, tools, [this] { return &view; });
-        BindDialogCommands(commands, [this] { return &view; });
-        view.resize(1200, 800);
-        view.SetPage(board.GetPage(board.FindNormalPage(0)));
-        view.FitPage();
-    }
-    void Run(int command, const std::function<void(QDialog &)> &edit)
-    {
-        AnswerNextDialog(edit);
-        EXPECT_TRUE(commands.execute(command));
-    }
-    const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
     template <class Class>
     Class *Selected() const
     {
         return dynamic_cast<Class *>(view.GetSingleSelection());
     }
-
-    CMultiDoc board;
-    CommandRegistry commands;
-    ToolBox tools;
-    CDrawView view{board, tools};
 };
 
 } // namespace
@@ -112,8 +88,10 @@ TEST_F(InsertTexts, DateFramesShowTheDateInTheChosenFormat)
     const auto *box = Selected<CDrawEdit>();
     ASSERT_TRUE(box && box->IsDateFrame());
     EXPECT_EQ(box->GetText(), QDate::currentDate().toString(u"yyyy/MM/dd"_s));
-    Run(dateFormat, [](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(6); });
-    EXPECT_EQ(box->GetText(), QDate::currentDate().toString(u"yyyy.MM.dd"_s));
+    const int width = box->GetPositionRef().width();
+    Run(dateFormat, [](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(5); });
+    EXPECT_EQ(box->GetText(), CTimeSetting(5).Format());
+    EXPECT_LT(box->GetPositionRef().width(), width);
     commands.execute(undo);
     commands.execute(undo);
     EXPECT_TRUE(Objects().isEmpty());

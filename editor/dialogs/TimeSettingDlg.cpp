@@ -69,6 +69,7 @@ void ChangeDateFormat(CDrawView &view)
         return;
     view.PushUndo();
     box->Invalidate(&view);
+    box->InitRectFromFont(); // a shorter date has a smaller box
     box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));
     box->Invalidate(&view);
     box->SetDocModified();

@@ -51,6 +51,7 @@ bool CDrawObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *) const
     target.m_connections = m_connections;
     target.m_templateInfo = m_templateInfo;
     target.m_links = m_links;
+    target.m_action = m_action;
     target.OutlineChanged();
     return true;
 }
@@ -91,7 +92,6 @@ std::unique_ptr<CDrawObj> CDrawObj::Snapshot() const
     copy->m_outerGroupId = m_outerGroupId;
     copy->m_position = m_position;
     copy->m_extra = m_extra;
-    copy->m_action = m_action;
     copy->m_shadowOn = m_shadowOn;
     return copy;
 }

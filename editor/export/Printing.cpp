@@ -7,6 +7,7 @@
 #include "editor/dialogs/DialogParts.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/text/DrawEdit.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -171,6 +172,8 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
 {
     if (pages.isEmpty())
         return true;
+    for (const CDrawDoc *page : pages)
+        RenewDateFrames(*page);
     printer.setFullPage(true);
     const auto choosePaper = [&](const PrintSheet &sheet) {
         printer.setPageSize(paperOf(sheet.size.toSize()));

@@ -187,6 +187,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     });
     connect(&view, &CDrawView::propertiesWanted, this, [this] { m_commands.execute(33485); });
     connect(&view, &CDrawView::textDialogWanted, this, [&view](CDrawObj *text) { EditTexts(view, text); });
+    connect(&view, &CDrawView::linkClicked, this, [this] { m_commands.execute(33428); });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
     connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::boardsDropped);
     window->showMaximized();

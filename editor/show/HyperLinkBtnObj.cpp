@@ -236,8 +236,6 @@ void CHyperLinkBtnObj::DrawFace(DrawContext &context) const
         style.fillKind = FillKind::Solid;
         DrawShadow(context, {style, GetOutline(), GetPositionRef(), GetTransform(), false, false});
     }
-    const PainterState state(context.painter);
-    context.painter.setRenderHint(QPainter::Antialiasing);
     CButtonObj::Of(GetShape())
         .Draw(context.painter, GetPositionRef().normalized().toRectF(), GetForm(), GetFillColor(), GetTransform());
 }
@@ -292,7 +290,6 @@ void CHyperLinkBtnObj::DrawSign(DrawContext &context) const
 {
     const QPainterPath sign = MakeButtonSign(int(m_button.action), GetSignArea());
     const PainterState state(context.painter);
-    context.painter.setRenderHint(QPainter::Antialiasing);
     const QRectF box = GetPositionRef().normalized().toRectF();
     context.painter.setClipPath(GetTransform().map(CButtonObj::Of(GetShape()).GetFace(box, GetForm())),
                                 Qt::IntersectClip);
@@ -345,7 +342,6 @@ std::unique_ptr<CHyperLinkImgBtn> CHyperLinkImgBtn::CreateFromButton(const CHype
     made->m_button = button.GetButtonData();
     made->m_switch = false;
     button.CDrawObj::CopyAttributesTo(*made);
-    made->Action() = button.Action();
     made->SetId(button.GetId());
     made->SetSerialId(button.GetSerialId());
     return made;

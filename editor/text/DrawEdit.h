@@ -180,3 +180,6 @@ private:
     std::unique_ptr<TypingSession> m_typing;
     QString m_textBeforeEdit;
 };
+
+// Date frames of a page and of the master page behind it show the present date. Before a page is shown or printed.
+void RenewDateFrames(const CDrawDoc &page);

@@ -23,6 +23,16 @@ void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
     Layout();
 }
 
+void RenewDateFrames(const CDrawDoc &page)
+{
+    for (CDrawObj *object : page.GetObjects())
+        if (auto *box = dynamic_cast<CDrawEdit *>(object); box && box->IsDateFrame())
+            box->RefreshText();
+    const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
+    if (master && master != &page)
+        RenewDateFrames(*master);
+}
+
 bool CDrawEdit::RefreshText(EditHost *view)
 {
     if (IsEditing())

@@ -235,8 +235,6 @@ void CDrawGlyph::Draw(DrawContext &context) const
     style.brush.color = m_glyph.font.color;
     QPainterPath outline = GetOutline();
     outline.setFillRule(Qt::WindingFill); // characters may overlap
-    const PainterState state(context.painter);
-    context.painter.setRenderHint(QPainter::Antialiasing); // small letters need it
     PaintOutline(context, {style, outline, GetPositionRef(), GetTransform(), false, false});
 }
 

@@ -5,6 +5,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/export/Printing.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/Snapping.h"
 
@@ -82,6 +83,7 @@ void CDrawView::SetPage(CDrawDoc *page)
     m_drag.reset();
     m_page = page;
     if (page) {
+        RenewDateFrames(*page);
         connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area) { InvalRect(area); });
         connect(page, &CDrawDoc::objectChanged, this, [this](CDrawObj *object) {
             InvalObj(object);

@@ -143,6 +143,7 @@ signals:
     void contextMenuWanted(int index, QPoint global);
     void propertiesWanted(CDrawObj *object);
     void textDialogWanted(CDrawObj *object);
+    void linkClicked();                           // that of the selected object
     void boardsDropped(const QStringList &paths); // to be opened beside this one
 
 protected:

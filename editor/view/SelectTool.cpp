@@ -232,8 +232,15 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
         view.Deselect(m_deselectOnClick);
     }
     CDrawObj *typeInto = changed ? nullptr : m_typeOnClick;
+    CDrawObj *linked = changed || mode != Mode::Move || event.modifiers != Qt::ControlModifier ? nullptr : m_pressed;
     m_changed = false; // what happened is kept
     Reset(view);
+    if (linked && linked->HasHyperLinks()) {
+        if (view.GetSingleSelection() != linked)
+            view.Select(linked);
+        emit view.linkClicked();
+        return;
+    }
     if (typeInto && typeInto->StartInPlaceEdit(&view)) {
         QMouseEvent press(QEvent::MouseButtonPress, event.at, event.client, Qt::LeftButton, Qt::LeftButton,
                           event.modifiers);

@@ -1,0 +1,127 @@
+#include "editor/dialogs/HyperLinkDlg.h"
+
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "editor/dialogs/DialogParts.h"
+#include "editor/dialogs/RecentStrings.h"
+#include "editor/document/MultiDoc.h"
+
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QRadioButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString recentFiles = u"RecentAppLinks"_s, recentPages = u"RecentWebLinks"_s;
+
+} // namespace
+
+CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWidget *parent)
+    : QDialog(parent), m_kind(new QButtonGroup(this)), m_page(new QComboBox)
+{
+    setWindowTitle(link ? u"ハイパーリンクの編集"_s : u"ハイパーリンクの挿入"_s);
+    const CHyperLink::Kind kind = link && link->GetKind() != CHyperLink::NoKind ? link->GetKind() : CHyperLink::Page;
+    m_file = MakeRecentCombo(recentFiles, kind == CHyperLink::File ? link->GetTarget() : QString());
+    m_web = MakeRecentCombo(recentPages, kind == CHyperLink::Web ? link->GetTarget() : QString());
+    FillPages(board, link && kind == CHyperLink::Page ? link->GetPageNo() : -1);
+
+    auto *group = new QGroupBox(u"リンク先"_s);
+    auto *grid = new QGridLayout(group);
+    grid->setHorizontalSpacing(Space::rows);
+    grid->setVerticalSpacing(Space::rows);
+    grid->setColumnStretch(1, 1);
+    int row = 0;
+    for (const auto &[value, caption, field] : {std::tuple{CHyperLink::File, u"ファイル(&F)"_s, m_file},
+                                                {CHyperLink::Web, u"Webページ(&W)"_s, m_web},
+                                                {CHyperLink::Page, u"プレゼンページ(&P)"_s, m_page}}) {
+        auto *button = new QRadioButton(caption);
+        button->setChecked(value == kind);
+        m_kind->addButton(button, value);
+        grid->addWidget(button, row, 0);
+        grid->addWidget(field, row++, 1);
+    }
+    auto *browse = new QPushButton(u"参照(&B)..."_s);
+    browse->setAutoDefault(false);
+    grid->addWidget(browse, 0, 2);
+    connect(browse, &QPushButton::clicked, this, [this] { BrowseForFile(m_file, u"ファイル (*.*)|*.*||"_s); });
+    connect(m_kind, &QButtonGroup::idClicked, this, &CHyperLinkDlg::EnableFields);
+    connect(m_kind, &QButtonGroup::idToggled, browse, [this, browse] { browse->setEnabled(m_file->isEnabled()); });
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(group);
+    layout->addWidget(MakeOkCancel(this));
+    EnableFields();
+    browse->setEnabled(m_file->isEnabled());
+    FieldOfKind()->setFocus();
+}
+
+// The pages of the show, then what is no page.
+void CHyperLinkDlg::FillPages(const CMultiDoc &board, int present)
+{
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        const CDrawDoc *page = board.GetPage(i);
+        if (!page->IsMasterPage() && page->IsPageShown())
+            m_page->addItem(page->GetName(), i);
+    }
+    for (const int target : {10000, 10001, 10002, 10003, 10011, 10004})
+        m_page->addItem(GetPageTargetName(target), target);
+    m_page->addItem(u"印刷"_s, 10013);
+    m_page->addItem(u"印刷プレビュー"_s, 10014);
+    if (const QString name = GetPageTargetName(present); !name.isEmpty() && m_page->findData(present) < 0)
+        m_page->addItem(name, present); // of a link button
+    m_page->setCurrentIndex(std::max(0, m_page->findData(present)));
+}
+
+QComboBox *CHyperLinkDlg::FieldOfKind() const
+{
+    const int kind = m_kind->checkedId();
+    return kind == CHyperLink::File ? m_file : kind == CHyperLink::Web ? m_web : m_page;
+}
+
+void CHyperLinkDlg::EnableFields()
+{
+    for (QComboBox *field : {m_file, m_web, m_page})
+        field->setEnabled(field == FieldOfKind());
+}
+
+std::unique_ptr<CHyperLink> CHyperLinkDlg::MakeLink() const
+{
+    std::unique_ptr<CHyperLink> link;
+    switch (m_kind->checkedId()) {
+    case CHyperLink::File:
+        link = std::make_unique<CAppLink>();
+        break;
+    case CHyperLink::Web:
+        link = std::make_unique<CWebLink>();
+        break;
+    default:
+        link = std::make_unique<CPageLink>();
+        link->SetTargetNumber(m_page->currentData().toInt());
+        return link;
+    }
+    link->SetTarget(FieldOfKind()->currentText().trimmed());
+    return link;
+}
+
+void CHyperLinkDlg::accept()
+{
+    const int kind = m_kind->checkedId();
+    const QString text = FieldOfKind()->currentText().trimmed();
+    if (text.isEmpty()) {
+        AppMessageBox(this,
+                      kind == CHyperLink::File  ? u"ファイル名が入力されていません！"_s
+                      : kind == CHyperLink::Web ? u"Webページアドレスが入力されていません！"_s
+                                                : u"プレゼンページが入力されていません！"_s,
+                      QMessageBox::Warning);
+        return;
+    }
+    if (kind != CHyperLink::Page)
+        CRecentStrings(kind == CHyperLink::File ? recentFiles : recentPages).AddRecentString(text);
+    QDialog::accept();
+}

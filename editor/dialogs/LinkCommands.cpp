@@ -1,0 +1,160 @@
+#include "editor/dialogs/LinkCommands.h"
+
+#include "common/Messages.h"
+#include "editor/dialogs/HyperLinkDlg.h"
+#include "editor/dialogs/ObjActionDlg.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/show/SoundMng.h"
+#include "editor/view/CommandBinder.h"
+#include "platform/Paths.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+CDrawObj *Editable(const CDrawView &view)
+{
+    CDrawObj *object = view.GetSingleSelection();
+    return object && object->IsEditable() ? object : nullptr;
+}
+
+void EditLink(CDrawView &view)
+{
+    CDrawObj *object = Editable(view);
+    CHyperLinkDlg dialog(view.GetBoard(), object->GetHyperLink(), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    view.PushUndo();
+    object->SetHyperLink(dialog.MakeLink());
+    object->SetDocModified();
+}
+
+void EditSound(CDrawView &view)
+{
+    CDrawObj *object = Editable(view);
+    CObjAction action = object->Action();
+    if (action.soundFile.isEmpty())
+        action.enabled = true;
+    CObjActionDlg dialog(action, &view);
+    if (dialog.exec() != QDialog::Accepted || dialog.GetAction() == object->Action())
+        return;
+    view.PushUndo();
+    object->Action() = dialog.GetAction();
+    object->SetDocModified();
+    if (!view.GetBoard().Sounds().AddSoundFile(object->Action().soundFile))
+        view.ShowMessage(u"サウンドファイルを読み込めません！[%1]"_s.arg(object->Action().soundFile));
+}
+
+// ---- Following links
+
+// A board may come from anybody: what would run needs a yes.
+bool IsProgram(const QString &path)
+{
+    return MatchFileExtension(path, u"*.exe;*.com;*.bat;*.cmd;*.msi;*.ps1;*.vbs;*.js;*.lnk;*.scr;*.jar;*.sh;*.py;"
+                                    u"*.desktop;*.appimage") ||
+           (QFileInfo(path).suffix().isEmpty() && QFileInfo(path).isExecutable());
+}
+
+void Open(CDrawView &view, const QUrl &url)
+{
+    if (!QDesktopServices::openUrl(url))
+        AppMessageBox(&view, u"ハイパーリンクに関連したアプリケーションの起動に失敗しました！"_s, QMessageBox::Warning);
+}
+
+void FollowFile(CDrawView &view, const QString &target)
+{
+    const QString path = view.GetDocument()->ResolvePath(target);
+    if (!QFileInfo::exists(path))
+        AppMessageBox(&view, u"ハイパーリンクに設定されたファイルが存在しません！[%1]"_s.arg(path),
+                      QMessageBox::Warning);
+    else if (IsBoardFileExt(path))
+        emit view.boardsDropped({path});
+    else if (!IsProgram(path) || AskYesNo(&view, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(path)))
+        Open(view, QUrl::fromLocalFile(path));
+}
+
+void FollowWebPage(CDrawView &view, const QString &target)
+{
+    const QUrl url = QUrl::fromUserInput(target);
+    if (url.scheme() == u"http" || url.scheme() == u"https")
+        Open(view, url);
+    else
+        AppMessageBox(&view, u"Webページのアドレスではありません！[%1]"_s.arg(target), QMessageBox::Warning);
+}
+
+// Outside a show the pages of the show turn in the window.
+int FindTargetPage(const CMultiDoc &board, int current, int target)
+{
+    QList<int> shown;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        if (!board.GetPage(i)->IsMasterPage() && board.GetPage(i)->IsPageShown())
+            shown += i;
+    switch (target) {
+    case 10000: {
+        const auto next = std::upper_bound(shown.begin(), shown.end(), current);
+        return next == shown.end() ? -1 : *next;
+    }
+    case 10001: {
+        const auto here = std::lower_bound(shown.begin(), shown.end(), current);
+        return here == shown.begin() ? -1 : *(here - 1);
+    }
+    case 10002:
+    case 10005:
+        return shown.value(0, -1);
+    case 10003:
+        return shown.isEmpty() ? -1 : shown.last();
+    default:
+        return target;
+    }
+}
+
+void Follow(CDrawView &view, CommandRegistry &commands)
+{
+    const CHyperLink &link = *view.GetSingleSelection()->GetHyperLink();
+    constexpr int print = 10013, preview = 10014;
+    if (link.GetKind() == CHyperLink::File) {
+        FollowFile(view, link.GetTarget());
+    } else if (link.GetKind() == CHyperLink::Web) {
+        FollowWebPage(view, link.GetTarget());
+    } else if (const int target = link.GetPageNo(); target == print || target == preview) {
+        commands.execute(target == print ? 57607 : 57609);
+    } else {
+        const CMultiDoc &board = view.GetBoard();
+        if (CDrawDoc *page = board.GetPage(FindTargetPage(board, board.GetPageIndex(view.GetDocument()), target)))
+            view.SetPage(page);
+    }
+}
+
+} // namespace
+
+void BindLinkCommands(const CommandBinder &binder)
+{
+    binder.Bind(
+        33428, [&commands = binder.Commands()](CDrawView &view) { Follow(view, commands); },
+        [](CDrawView &view) {
+            return CommandState{view.GetSingleSelection() && view.GetSingleSelection()->HasHyperLinks()};
+        });
+    binder.Bind(33433, EditLink,
+                [](CDrawView &view) { return CommandState{Editable(view) && !Editable(view)->HasHyperLinks()}; });
+    binder.Bind(33429, EditLink,
+                [](CDrawView &view) { return CommandState{Editable(view) && Editable(view)->HasHyperLinks()}; });
+
+    const auto hasSound = [](bool wanted) {
+        return [wanted](CDrawView &view) {
+            return CommandState{Editable(view) && Editable(view)->Action().soundFile.isEmpty() != wanted};
+        };
+    };
+    binder.Bind(33553, EditSound, hasSound(false));
+    binder.Bind(33554, EditSound, hasSound(true));
+    binder.BindChange(
+        33555,
+        [](CDrawView &view) {
+            Editable(view)->Action() = {};
+            Editable(view)->SetDocModified();
+        },
+        hasSound(true));
+}

@@ -1,0 +1,132 @@
+#include "common/Messages.h"
+#include "editor/dialogs/DialogCommandFixture.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/show/SoundMng.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDesktopServices>
+#include <QTemporaryDir>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int openLink = 33428, editLink = 33429, insertLink = 33433, undo = 57643;
+constexpr int insertSound = 33553, editSound = 33554, removeSound = 33555;
+
+// Keeps what would be opened.
+struct Opened : QObject
+{
+    Q_OBJECT
+public:
+    Opened()
+    {
+        for (const QString &scheme : {u"http"_s, u"https"_s, u"file"_s})
+            QDesktopServices::setUrlHandler(scheme, this, "open");
+    }
+    ~Opened() override
+    {
+        for (const QString &scheme : {u"http"_s, u"https"_s, u"file"_s})
+            QDesktopServices::unsetUrlHandler(scheme);
+    }
+    Q_INVOKABLE void open(const QUrl &url) { urls += url.toString(); }
+    QStringList urls;
+};
+
+class Links : public DialogTest
+{
+protected:
+    Links()
+    {
+        board.AddPage(u"間取り"_s);
+        object = view.PutIntoPage(std::make_unique<CDrawRect>(Rect(100, 100, 300, 200), view.GetDocument()), {});
+    }
+    template <class Link>
+    void Give(const QString &target)
+    {
+        auto link = std::make_unique<Link>();
+        link->SetTarget(target);
+        object->SetHyperLink(std::move(link));
+        commands.refreshNow();
+    }
+    CDrawObj *object;
+};
+
+} // namespace
+
+TEST_F(Links, LeadToAPageOfTheBoard)
+{
+    EXPECT_FALSE(commands.execute(openLink));
+    EXPECT_FALSE(commands.execute(editLink));
+    const auto choose = [](const QString &name) {
+        return [name](QDialog &dialog) { dialog.findChildren<QComboBox *>().last()->setCurrentText(name); };
+    };
+    Run(insertLink, choose(u"間取り"_s));
+    ASSERT_TRUE(object->GetHyperLink());
+    const CDrawDoc *first = view.GetDocument();
+    EXPECT_TRUE(commands.execute(openLink));
+    EXPECT_EQ(view.GetDocument()->GetName(), u"間取り"_s);
+
+    view.SetPage(board.GetPage(board.GetPageIndex(first)));
+    view.Select(object);
+    Run(editLink, choose(u"次のページ"_s));
+    EXPECT_EQ(object->GetHyperLink()->GetPageNo(), 10000);
+    EXPECT_TRUE(commands.execute(openLink));
+    EXPECT_EQ(view.GetDocument()->GetName(), u"間取り"_s);
+}
+
+TEST_F(Links, OpenFilesAndWebPagesButNoProgramUnasked)
+{
+    const QTemporaryDir folder;
+    const QString text = folder.filePath(u"資料 1.txt"_s), program = folder.filePath(u"run.sh"_s);
+    for (const QString &path : {text, program}) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    }
+    Opened opened;
+    MessageAnswers answers({QMessageBox::No});
+    Give<CAppLink>(text);
+    EXPECT_TRUE(commands.execute(openLink));
+    EXPECT_EQ(opened.urls, QStringList(QUrl::fromLocalFile(text).toString()));
+    EXPECT_TRUE(answers.texts.isEmpty());
+
+    Give<CAppLink>(program);
+    commands.execute(openLink);
+    EXPECT_EQ(answers.texts.size(), 1);
+    Give<CAppLink>(folder.filePath(u"なし.txt"_s));
+    commands.execute(openLink);
+    EXPECT_TRUE(answers.texts.value(1).startsWith(u"ハイパーリンクに設定されたファイルが存在しません！"));
+    Give<CWebLink>(u"javascript:alert(1)"_s);
+    commands.execute(openLink);
+    EXPECT_EQ(answers.texts.size(), 3);
+    EXPECT_EQ(opened.urls.size(), 1);
+
+    Give<CWebLink>(u"www.example.com/a?b=1"_s);
+    commands.execute(openLink);
+    EXPECT_EQ(opened.urls.value(1), u"http://www.example.com/a?b=1"_s);
+}
+
+TEST_F(Links, ClickSoundsTravelInTheBoard)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"鳥.wav"_s);
+    {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("RIFF") == 4);
+    }
+    Run(insertSound, [&](QDialog &dialog) { dialog.findChild<QComboBox *>()->setEditText(path); });
+    EXPECT_TRUE(object->Action().enabled);
+    EXPECT_EQ(board.Sounds().GetSoundData(path), "RIFF");
+    EXPECT_EQ(object->Clone(view.GetDocument())->Action(), object->Action());
+    QFile::remove(path); // as on another machine
+    Run(editSound, [&](QDialog &dialog) { dialog.findChild<QCheckBox *>()->setChecked(false); });
+    EXPECT_FALSE(object->Action().enabled);
+    EXPECT_TRUE(commands.execute(removeSound));
+    EXPECT_EQ(object->Action(), CObjAction());
+    commands.execute(undo);
+    EXPECT_EQ(view.GetDocument()->GetObjects().first()->Action().soundFile, path);
+}
+
+#include "LinkCommands_test.moc"

@@ -1,0 +1,70 @@
+#include "editor/dialogs/ObjActionDlg.h"
+
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "editor/dialogs/DialogParts.h"
+#include "editor/dialogs/RecentStrings.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFileInfo>
+#include <QGroupBox>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+const QString recentSounds = u"RecentSoundFiles"_s;
+}
+
+CObjActionDlg::CObjActionDlg(const CObjAction &action, QWidget *parent)
+    : QDialog(parent), m_before(action.soundFile), m_play(new QCheckBox(u"サウンドの再生(&P)"_s)),
+      m_file(MakeRecentCombo(recentSounds, action.soundFile))
+{
+    setWindowTitle(u"サウンドの設定"_s);
+    if (action.soundFile.isEmpty())
+        m_file->clearEditText();
+    m_play->setChecked(action.enabled);
+    auto *browse = new QPushButton(u"参照(&B)..."_s);
+    browse->setAutoDefault(false);
+
+    auto *group = new QGroupBox(u"サウンド"_s);
+    auto *grid = new QGridLayout(group);
+    grid->setHorizontalSpacing(Space::rows);
+    grid->setVerticalSpacing(Space::rows);
+    grid->addWidget(m_file, 0, 0);
+    grid->addWidget(browse, 0, 1);
+    grid->addWidget(m_play, 1, 0, 1, 2);
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(group);
+    layout->addWidget(buttons);
+
+    const auto enable = [this, browse, ok = buttons->button(QDialogButtonBox::Ok)] {
+        m_file->setEnabled(m_play->isChecked());
+        browse->setEnabled(m_play->isChecked());
+        ok->setEnabled(!m_file->currentText().isEmpty());
+    };
+    connect(m_play, &QCheckBox::toggled, this, enable);
+    connect(m_file, &QComboBox::editTextChanged, this, enable);
+    connect(browse, &QPushButton::clicked, this,
+            [this] { BrowseForFile(m_file, u"サウンドファイル (*.wav;*.mp3)|*.wav;*.mp3||"_s); });
+    enable();
+}
+
+CObjAction CObjActionDlg::GetAction() const
+{
+    return {m_play->isChecked(), m_file->currentText().trimmed()};
+}
+
+void CObjActionDlg::accept()
+{
+    const QString path = GetAction().soundFile;
+    if (path != m_before && !QFileInfo(path).isFile()) {
+        AppMessageBox(this, u"指定されたサウンドファイルが存在しません！"_s, QMessageBox::Warning);
+        return;
+    }
+    CRecentStrings(recentSounds).AddRecentString(path);
+    QDialog::accept();
+}
