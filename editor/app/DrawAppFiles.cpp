@@ -271,6 +271,7 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         dialog.SetRefuse(refuse);
         if (dialog.exec() != QDialog::Accepted)
             return false;
+        m_frame->activateWindow(); // two dialogs went at once, after which some desktops forget the window
         RememberFolder(kind.last, kind.lastOpened, dialog.GetPathName());
         return WriteBoard(frame, dialog.GetPathName(), dialog.GetEmbed());
     }
@@ -285,7 +286,9 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
     if (path.isEmpty())
         return false;
     RememberFolder(kind.last, kind.lastOpened, path);
-    return type == SaveType::Board ? WriteBoard(frame, path) : WriteCopy(frame, path, type == SaveType::SlidePack);
+    const bool inPlace = path == board.GetPathName() && type != SaveType::SlidePack;
+    return type == SaveType::Board || inPlace ? WriteBoard(frame, path)
+                                              : WriteCopy(frame, path, type == SaveType::SlidePack);
 }
 
 bool CDrawApp::MayClose(CMultiSplitFrm &board)

@@ -285,8 +285,8 @@ Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &pro
     if (!written)
         for (CDrawImage *image : embedded)
             (void)image->RelinkPicture(image->GetTagText());
-    // A template design holds only some of the pages: the board stays what it was.
-    if (written && !IsTemplateDesignFileExt(path)) {
+    // A template design holds only some of the pages: a board that gave them to it stays what it was.
+    if (written && (!IsTemplateDesignFileExt(path) || path == m_path)) {
         SetDocumentPath(path);
         SetModifiedFlag(false);
     }

@@ -217,6 +217,9 @@ TEST(MultiDoc, TemplateDesignIsACopyWithoutOrdinaryPages)
     ASSERT_TRUE(opened.OnOpenDocument(design));
     EXPECT_EQ(opened.GetNormalPageCount(), 0);
     EXPECT_EQ(opened.GetPageCount(), 2);
+    opened.GetPage(0)->SetName(u"台紙"_s);
+    ASSERT_TRUE(opened.OnSaveDocument(design)); // the design itself is being edited
+    EXPECT_FALSE(opened.IsModified());
 }
 
 TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
