@@ -35,6 +35,16 @@ QString withSlash(const QString &folder)
     return QDir(folder).absolutePath() + u'/';
 }
 
+bool makeFolderOf(const QString &path)
+{
+    return QDir().mkpath(QFileInfo(path).path());
+}
+
+Result<> noFolder()
+{
+    return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
+}
+
 QString reasonOf(const Error &error)
 {
     const QString text = error.text.isEmpty() ? GetMessageByCode(error.code).value_or(AppMessage()).text : error.text;
@@ -99,10 +109,8 @@ Result<> CopyPlanFile(const QString &path, const QString &source, const QString 
 {
     const bool sameFolder = withSlash(source) == withSlash(destination);
     const QString target = QDir(destination).filePath(QDir(source).relativeFilePath(path));
-    if (!QDir().mkpath(QFileInfo(target).path()))
-        return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
     if (!IsBoardDocFileExt(path) && !IsTemplateFileExt(path)) {
-        if (QFileInfo::exists(target) || CopyFileOrFail(path, target, true))
+        if (QFileInfo::exists(target) || (makeFolderOf(target) && CopyFileOrFail(path, target, true)))
             return {};
         return Error(ErrorCode::CannotWrite, u"ファイルのコピーに失敗しました [%1]->[%2]"_s.arg(path, target));
     }
@@ -118,7 +126,7 @@ Result<> CopyPlanFile(const QString &path, const QString &source, const QString 
         beside.pairs[0] = {withSlash(source), withSlash(destination)};
         MapLinkedFiles(plan, beside);
     }
-    return plan.OnSaveDocument(board);
+    return makeFolderOf(board) ? plan.OnSaveDocument(board) : noFolder();
 }
 
 Result<> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize &size)
@@ -133,8 +141,8 @@ Result<> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize
                                                 : renderPage(*page, fullDpi * size.percent / 100);
     if (!image)
         return Error(image.error().code, u"画像の作成に失敗しました！"_s);
-    if (!QDir().mkpath(QFileInfo(bitmap).path()))
-        return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
+    if (!makeFolderOf(bitmap))
+        return noFolder();
     return picture::save(image->convertToFormat(QImage::Format_RGB888), bitmap, {});
 }
 
