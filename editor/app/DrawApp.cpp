@@ -84,6 +84,8 @@ CDrawApp::CDrawApp()
             m_recovery.Forget(board);
         m_options.environment.windowPlace = m_frame->GetPlacement();
         m_options.windowState = m_frame->saveState();
+        for (const auto &[command, shown] : ShownBars())
+            *shown = m_commands->action(command)->isChecked();
         m_options.toolBars = m_frame->GetBars();
         m_options.shortcuts = m_commands->GetChangedShortcuts();
         m_options.look = firstLookCommand + int(currentLook());
@@ -243,11 +245,23 @@ void CDrawApp::BindRecentFiles()
 
 // ---- Start
 
+// The commands that show the bars, and where the settings keep that.
+std::array<std::pair<int, bool *>, 3> CDrawApp::ShownBars()
+{
+    CEnviron &environment = m_options.environment;
+    return {{{59392, &environment.toolBar}, {33328, &environment.propertyBar}, {59393, &environment.statusBar}}};
+}
+
 void CDrawApp::Show()
 {
     m_frame->SetLook(Look(std::clamp(m_options.look - firstLookCommand, 0, lookCount - 1)));
     m_frame->SetBars(m_options.toolBars);
     m_frame->restoreState(m_options.windowState);
+    m_commands->refreshNow();
+    for (const auto &[command, shown] : ShownBars()) {
+        if (m_commands->action(command)->isChecked() != *shown)
+            m_commands->execute(command);
+    }
     m_commands->SetShortcuts(m_options.shortcuts);
     m_frame->ShowWithPlacement(m_options.environment.windowPlace);
 }

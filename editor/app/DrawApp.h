@@ -58,6 +58,7 @@ private:
     void BindHelpCommands();
     void BindFileBar();
     void BindRecentFiles();
+    std::array<std::pair<int, bool *>, 3> ShownBars();
     void EditOptions();
     void SaveOptions();
     void StartBackupTimer();

@@ -5,6 +5,7 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
+#include "editor/view/UsedColors.h"
 
 using namespace Qt::StringLiterals;
 
@@ -30,6 +31,7 @@ bool hasTextStyle(const CDrawObj *object)
 ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
 {
     ObjPageOptions options;
+    options.documentColors = UsedColors(*selection.first()->GetDocument()->GetBoard());
     options.fillKinds = {};
     for (const CDrawObj *object : selection)
         options.fillKinds |= object->GetFillKinds();

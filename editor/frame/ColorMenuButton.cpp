@@ -96,6 +96,7 @@ void CBCGPColorMenuButtonEx::OpenPopup()
     if (refuse)
         return;
     CColorPopupEx popup(this);
+    popup.SetDocumentColors(m_documentColors);
     popup.SetColor(m_color);
     if (const char16_t *none = noneCaption(m_target))
         connect(popup.AddEntry(QString::fromUtf16(none)), &QAction::triggered, this,

@@ -22,6 +22,7 @@ public:
     const QColor &GetColor() const { return m_color; }
     // The present fill and line: gradations show its colours, palettes frame what is there.
     void SetPresent(const PROPINFO &info) { m_present = info; }
+    void SetDocumentColors(const QList<QColor> &colors) { m_documentColors = colors; }
     ColourTarget GetTarget() const { return m_target; }
 
 signals:
@@ -46,5 +47,6 @@ private:
     ColourTarget m_target;
     CommandRegistry &m_commands;
     QColor m_color;
+    QList<QColor> m_documentColors;
     PROPINFO m_present;
 };

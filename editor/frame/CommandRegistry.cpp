@@ -102,6 +102,12 @@ bool CommandRegistry::isBound(int id) const
     return m_bindings.contains(resolve(id));
 }
 
+bool CommandRegistry::isEnabled(int id) const
+{
+    const auto binding = m_bindings.constFind(resolve(id));
+    return binding != m_bindings.cend() && (!binding->rule || binding->rule().enabled);
+}
+
 bool CommandRegistry::execute(int id)
 {
     id = resolve(id);

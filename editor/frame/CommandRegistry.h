@@ -42,6 +42,7 @@ public:
     // Several numbers with one handler, which gets the number.
     void bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule = {});
     bool isBound(int id) const;
+    bool isEnabled(int id) const; // asks the rule now
 
     // Runs the command if its rule allows it. Menus, bars, keys, other programs and tests all come through here.
     bool execute(int id);

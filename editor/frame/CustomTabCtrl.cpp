@@ -16,7 +16,7 @@ CCustomTabCtrl::CCustomTabCtrl(QWidget *parent) : QTabBar(parent)
 {
     setDrawBase(false);
     setExpanding(false);
-    setElideMode(Qt::ElideMiddle);
+    setElideMode(Qt::ElideNone); // too many tabs are scrolled, not squeezed
     setFocusPolicy(Qt::NoFocus);
     setAcceptDrops(true);
 }

@@ -8,6 +8,12 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+constexpr int widestLabel = 220; // pixels
+
+} // namespace
+
 QString CMultiSplitTab::Label(int index, int printNumber) const
 {
     const CMultiDoc &board = m_frame.GetBoard();
@@ -31,7 +37,8 @@ void CMultiSplitTab::Rebuild()
         const CDrawDoc &page = *board.GetPage(i);
         if (i >= count())
             addTab({});
-        setTabText(i, Label(i, printNumber).replace(u'&', u"&&"_s));
+        const QString label = fontMetrics().elidedText(Label(i, printNumber), Qt::ElideMiddle, widestLabel);
+        setTabText(i, QString(label).replace(u'&', u"&&"_s));
         setTabToolTip(i, page.GetName());
         setTabIcon(i, page.IsMasterPage()  ? Icon(u"page-master"_s)
                       : page.IsCoverPage() ? Icon(u"page-cover"_s)

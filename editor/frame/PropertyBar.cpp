@@ -13,9 +13,11 @@
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
+#include "editor/view/UsedColors.h"
 
 #include <QLabel>
 #include <QToolButton>
+#include <QWidgetAction>
 
 using namespace Qt::StringLiterals;
 
@@ -116,21 +118,22 @@ void CPropertyBar::BindCommands()
         };
     };
     for (const int id : {X, Y, Width, Height, Angle, PaperWidth, PaperHeight}) {
-        const auto find = [this, id] { return m_numbers.value(id); };
+        const auto find = [this, id] { return m_controls.numbers.value(id); };
         m_commands.bind(
             id, [this, id, find] { ApplyNumber(id, find()->GetValue()); }, whileEnabled(find));
     }
     for (const ColorControl &row : colorControls) {
-        const auto find = [this, id = row.id] { return m_colors.value(id); };
+        const auto find = [this, id = row.id] { return m_controls.colors.value(id); };
         m_commands.bind(
             row.id, [this, find, target = row.target] { ApplyColor(target, find()->GetColor()); }, whileEnabled(find));
     }
     m_commands.bind(
-        FontName, [this] { ApplyFont(m_font->GetFontName()); }, whileEnabled([this] { return m_font.data(); }));
+        FontName, [this] { ApplyFont(m_controls.font->GetFontName()); },
+        whileEnabled([this] { return m_controls.font; }));
     m_commands.bind(
-        FontSize, [this] { ApplyFontSize(); }, whileEnabled([this] { return m_size.data(); }));
+        FontSize, [this] { ApplyFontSize(); }, whileEnabled([this] { return m_controls.size; }));
     m_commands.bind(
-        PaperName, [this] { ApplyPaper(); }, whileEnabled([this] { return m_paper.data(); }));
+        PaperName, [this] { ApplyPaper(); }, whileEnabled([this] { return m_controls.paper; }));
 
     const auto withLines = [this] { return CommandState{m_view && HasEditableLine(m_view->GetSelection())}; };
     for (const LineCommand kind : {LineCommand::Dash, LineCommand::Width, LineCommand::Arrow}) {
@@ -178,8 +181,10 @@ void CPropertyBar::Refresh()
         return;
     const CDrawDoc *page = m_view ? m_view->GetDocument() : nullptr;
     disconnect(m_pageChanges);
-    if (!page)
-        return Build(BarKind::Standard); // empty
+    if (!page) {
+        Build(BarKind::Standard); // empty
+        return Arrange();
+    }
     m_pageChanges = connect(page, &CDrawDoc::settingsChanged, this, &CPropertyBar::Refresh);
     BarKind kind = BarKind::Page;
     if (m_view->GetSelection().size() > 1)
@@ -188,6 +193,7 @@ void CPropertyBar::Refresh()
         kind = BarKind(int(m_view->GetSingleSelection()->GetPropertyBarKind()));
     if (kind != m_kind)
         Build(kind);
+    Arrange();
     m_filling = true;
     if (kind == BarKind::Page)
         ShowPage();
@@ -196,35 +202,55 @@ void CPropertyBar::Refresh()
     m_filling = false;
 }
 
+// Controls are made once a kind and put back when that kind is selected again.
 void CPropertyBar::Build(BarKind kind)
 {
-    clear();
-    m_numbers.clear();
-    m_colors.clear();
     m_kind = kind;
-    if (kind == BarKind::Standard)
+    const auto known = m_built.find(kind);
+    m_controls = known == m_built.end() ? Controls() : known->second;
+    if (known != m_built.end() || kind == BarKind::Standard)
         return;
     const std::vector<BarInfo> &all = bars();
     const auto info = std::find_if(all.begin(), all.end(), [kind](const BarInfo &bar) { return bar.kind == kind; });
     for (const QString &word : info->entries.split(u' ')) {
         const int id = word.toInt();
-        if (word == u"/")
-            addSeparator();
-        else if (QWidget *control = MakeControl(id))
-            addWidget(control);
-        else if (m_commands.isBound(id))
-            addAction(m_commands.action(id));
+        if (word == u"/") {
+            m_controls.actions += new QAction(this);
+            m_controls.actions.last()->setSeparator(true);
+        } else if (QWidget *control = MakeControl(id)) {
+            auto *action = new QWidgetAction(this);
+            action->setDefaultWidget(control);
+            action->setData(id);
+            m_controls.actions += action;
+        } else if (m_commands.isBound(id)) {
+            m_controls.actions += m_commands.action(id);
+        }
     }
-    // Groups whose commands are not there yet leave no empty places.
-    QAction *last = nullptr;
-    for (QAction *action : actions()) {
-        if (action->isSeparator() && (!last || last->isSeparator()))
-            removeAction(action);
-        else
-            last = action;
+    m_built[kind] = m_controls;
+}
+
+// Leaves out what only other objects can use, and separators with nothing between them.
+void CPropertyBar::Arrange()
+{
+    static constexpr int special[] = {33087, ArtTextStyle, 33517};
+    QList<QAction *> wanted;
+    bool separated = true;
+    for (QAction *action : std::as_const(m_controls.actions)) {
+        const int id = action->data().toInt();
+        const bool unused = std::find(std::begin(special), std::end(special), id) != std::end(special) &&
+                            !m_commands.isEnabled(id);
+        if (unused || (action->isSeparator() && separated))
+            continue;
+        separated = action->isSeparator();
+        wanted += action;
     }
-    if (last && last->isSeparator())
-        removeAction(last);
+    if (!wanted.isEmpty() && separated)
+        wanted.removeLast();
+    if (wanted == actions())
+        return;
+    for (QAction *action : actions())
+        removeAction(action);
+    addActions(wanted);
 }
 
 QWidget *CPropertyBar::MakeControl(int id)
@@ -247,36 +273,36 @@ QWidget *CPropertyBar::MakeControl(int id)
     case PaperHeight:
         return MakeNumber(id);
     case FontName: {
-        m_font = new CFontCombo;
-        m_font->setFixedWidth(150);
-        m_font->setToolTip(u"フォント選択"_s);
-        connect(m_font, &CFontCombo::fontChosen, this, &CPropertyBar::ApplyFont);
-        connect(m_font, &CFontCombo::fontHovered, this, [this](const QString &name) {
+        m_controls.font = new CFontCombo;
+        m_controls.font->setFixedWidth(132);
+        m_controls.font->setToolTip(u"フォント選択"_s);
+        connect(m_controls.font, &CFontCombo::fontChosen, this, &CPropertyBar::ApplyFont);
+        connect(m_controls.font, &CFontCombo::fontHovered, this, [this](const QString &name) {
             PROPINFO info;
             if (!name.isEmpty())
                 info.face = name;
             Preview(info);
         });
-        return m_font;
+        return m_controls.font;
     }
     case FontSize: {
-        m_size = new CComboBox2;
-        m_size->setEditable(true);
-        m_size->setInsertPolicy(QComboBox::NoInsert);
-        m_size->setFixedWidth(60);
-        m_size->setToolTip(u"フォントサイズ"_s);
+        m_controls.size = new CComboBox2;
+        m_controls.size->setEditable(true);
+        m_controls.size->setInsertPolicy(QComboBox::NoInsert);
+        m_controls.size->setFixedWidth(58);
+        m_controls.size->setToolTip(u"フォントサイズ"_s);
         for (const int size : fontSizes)
-            m_size->addItem(QString::number(size));
-        connect(m_size, &QComboBox::activated, this, &CPropertyBar::ApplyFontSize);
-        connect(m_size->lineEdit(), &QLineEdit::returnPressed, this, &CPropertyBar::ApplyFontSize);
-        connect(m_size, &CComboBox2::itemHovered, this, [this](int index) {
+            m_controls.size->addItem(QString::number(size));
+        connect(m_controls.size, &QComboBox::activated, this, &CPropertyBar::ApplyFontSize);
+        connect(m_controls.size->lineEdit(), &QLineEdit::returnPressed, this, &CPropertyBar::ApplyFontSize);
+        connect(m_controls.size, &CComboBox2::itemHovered, this, [this](int index) {
             PROPINFO info;
             if (index >= 0)
-                info.pointSize = m_size->itemText(index).toInt();
+                info.pointSize = m_controls.size->itemText(index).toInt();
             Preview(info);
         });
-        connect(m_size, &CComboBox2::hoverEnded, this, [this] { Preview({}); });
-        return m_size;
+        connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Preview({}); });
+        return m_controls.size;
     }
     case PaperName:
         return MakePaperCombo();
@@ -306,7 +332,7 @@ QWidget *CPropertyBar::MakeNumber(int id)
         else
             RefuseNumber(*edit);
     });
-    m_numbers.insert(id, edit);
+    m_controls.numbers.insert(id, edit);
     return edit;
 }
 
@@ -320,6 +346,8 @@ QWidget *CPropertyBar::MakeColor(int id)
     auto *button = new CBCGPColorMenuButtonEx(target, Icon(QString::fromLatin1(row->icon)), m_commands);
     button->setToolTip(QString::fromUtf16(row->tip));
     using Button = CBCGPColorMenuButtonEx;
+    connect(button, &Button::aboutToOpen, this,
+            [=, this] { button->SetDocumentColors(UsedColors(m_view->GetBoard())); });
     connect(button, &Button::colorChosen, this, [=, this](const QColor &color) { ApplyColor(target, color); });
     if (target == ColourTarget::PageBackground) {
         ConnectBackground(*button);
@@ -340,7 +368,7 @@ QWidget *CPropertyBar::MakeColor(int id)
         connect(button, &Button::paletteTornOff, this, &CPropertyBar::paletteTornOff);
         connect(button, &Button::lineHovered, this, [=](int command) { hover(command != 0, LineChange(command)); });
     }
-    m_colors.insert(id, button);
+    m_controls.colors.insert(id, button);
     return button;
 }
 
@@ -376,11 +404,11 @@ QWidget *CPropertyBar::MakeStylePalette()
 
 QWidget *CPropertyBar::MakePaperCombo()
 {
-    m_paper = new CComboBox2;
-    m_paper->setFixedWidth(180);
-    m_paper->setToolTip(u"用紙サイズ"_s);
-    connect(m_paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);
-    return m_paper;
+    m_controls.paper = new CComboBox2;
+    m_controls.paper->setFixedWidth(180);
+    m_controls.paper->setToolTip(u"用紙サイズ"_s);
+    connect(m_controls.paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);
+    return m_controls.paper;
 }
 
 void CPropertyBar::ShowSelection(const PROPINFO &info)
@@ -388,7 +416,7 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     const CDrawObjList &selection = m_view->GetSelection();
     const bool editable = selection.All(&CDrawObj::IsEditable);
     const auto number = [this](int id, const std::optional<double> &value, bool enabled) {
-        CNumEdit *edit = m_numbers.value(id);
+        CNumEdit *edit = m_controls.numbers.value(id);
         if (!edit || edit->hasFocus())
             return;
         edit->setEnabled(enabled);
@@ -406,7 +434,7 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     number(Angle, info.angle ? std::optional(std::fmod(360 - *info.angle, 360)) : std::nullopt,
            editable && selection.All(&CDrawObj::CanRotate));
     const auto color = [this, &info](int id, const std::optional<QColor> &value, bool enabled) {
-        if (CBCGPColorMenuButtonEx *button = m_colors.value(id)) {
+        if (CBCGPColorMenuButtonEx *button = m_controls.colors.value(id)) {
             button->SetColor(value.value_or(QColor()));
             button->SetPresent(info);
             button->setEnabled(enabled);
@@ -416,35 +444,37 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     color(LineColor, info.lineColor, editable);
     color(ShadowColor, info.shadowColor, editable && selection.Any(&CDrawObj::CanHaveShadow));
     color(TextColor, info.textColor, editable);
-    if (m_font) {
-        m_font->SetFontName(info.face.value_or(QString()));
-        m_font->setEnabled(editable);
+    if (m_controls.font) {
+        m_controls.font->SetFontName(info.face.value_or(QString()));
+        m_controls.font->setEnabled(editable);
     }
-    if (m_size) {
-        m_size->setEditText(SizeText(selection, info));
-        m_size->setEnabled(editable);
+    if (m_controls.size) {
+        m_controls.size->setEditText(SizeText(selection, info));
+        m_controls.size->setEnabled(editable);
     }
 }
 
 void CPropertyBar::ShowPage()
 {
     const BACKINFO &back = m_view->GetDocument()->Settings().back;
-    if (m_paper) {
-        m_paper->clear();
-        m_paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(back.printerName));
+    if (m_controls.paper) {
+        m_controls.paper->clear();
+        m_controls.paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(back.printerName));
         // Boards of other machines name papers differently: their size tells.
-        const bool known = m_paper->findText(back.paperName) >= 0;
-        m_paper->setCurrentText(known ? back.paperName : CPrinterInfo::GetPaperName(back.printerName, back.paper * 10));
+        const bool known = m_controls.paper->findText(back.paperName) >= 0;
+        m_controls.paper->setCurrentText(known ? back.paperName
+                                               : CPrinterInfo::GetPaperName(back.printerName, back.paper * 10));
     }
-    const bool own = CPrinterInfo::IsUserDefinedPaper(m_paper ? m_paper->currentText() : back.paperName);
+    const bool own = CPrinterInfo::IsUserDefinedPaper(m_controls.paper ? m_controls.paper->currentText()
+                                                                       : back.paperName);
     for (const auto &[id, value] :
          {std::pair{int(PaperWidth), back.paper.width()}, {int(PaperHeight), back.paper.height()}}) {
-        if (CNumEdit *edit = m_numbers.value(id)) {
+        if (CNumEdit *edit = m_controls.numbers.value(id)) {
             edit->SetValue(value);
             edit->setEnabled(own);
         }
     }
-    if (CBCGPColorMenuButtonEx *button = m_colors.value(BackColor)) {
+    if (CBCGPColorMenuButtonEx *button = m_controls.colors.value(BackColor)) {
         PROPINFO present;
         present.gradation = back.back.gradation;
         if (back.back.kind == PageBackground::Gradation)
@@ -541,7 +571,7 @@ void CPropertyBar::ApplyFont(const QString &face)
 
 void CPropertyBar::ApplyFontSize()
 {
-    const int points = m_size->currentText().remove(u'+').toInt();
+    const int points = m_controls.size->currentText().remove(u'+').toInt();
     if (points <= 0)
         return;
     PROPINFO info;
@@ -632,13 +662,13 @@ void CPropertyBar::ApplyBackground(const BackgroundChange &change)
 
 void CPropertyBar::ApplyPaper()
 {
-    if (m_filling || !m_view || !m_paper)
+    if (m_filling || !m_view || !m_controls.paper)
         return;
     BACKINFO back = m_view->GetDocument()->GetBackInfo();
-    back.paperName = m_paper->currentText();
+    back.paperName = m_controls.paper->currentText();
     QSize size = CPrinterInfo::GetPaperSizeByName(back.printerName, back.paperName) / 10;
     if (CPrinterInfo::IsUserDefinedPaper(back.paperName) || size.isEmpty())
-        size = {m_numbers.value(PaperWidth)->GetInt(), m_numbers.value(PaperHeight)->GetInt()};
+        size = {m_controls.numbers.value(PaperWidth)->GetInt(), m_controls.numbers.value(PaperHeight)->GetInt()};
     else if ((size.width() > size.height()) != (back.orientation == 1))
         size.transpose();
     if (size == back.paper && back.paperName == m_view->GetDocument()->GetBackInfo().paperName)

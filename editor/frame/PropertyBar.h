@@ -9,6 +9,7 @@
 #include <QPointer>
 #include <QToolBar>
 
+#include <map>
 #include <memory>
 
 class CBCGPColorMenuButtonEx;
@@ -48,6 +49,7 @@ private:
 
     void BindCommands();
     void Build(BarKind kind);
+    void Arrange();
     QWidget *MakeControl(int id);
     QWidget *MakeNumber(int id);
     QWidget *MakeColor(int id);
@@ -74,10 +76,16 @@ private:
     QPointer<CDrawView> m_view;
     std::unique_ptr<EditSession> m_session;
     BarKind m_kind = BarKind::Standard; // none yet
-    QHash<int, CNumEdit *> m_numbers;
-    QHash<int, CBCGPColorMenuButtonEx *> m_colors;
-    QPointer<CFontCombo> m_font;
-    QPointer<CComboBox2> m_size, m_paper;
+    struct Controls
+    {
+        QList<QAction *> actions;
+        QHash<int, CNumEdit *> numbers;
+        QHash<int, CBCGPColorMenuButtonEx *> colors;
+        CFontCombo *font = nullptr;
+        CComboBox2 *size = nullptr, *paper = nullptr;
+    };
+    Controls m_controls;
+    std::map<BarKind, Controls> m_built;
     std::optional<BACKINFO> m_backgroundBefore; // while another one is tried out
     QMetaObject::Connection m_pageChanges;
     int m_steppedNumber = 0; // the control that changed something last

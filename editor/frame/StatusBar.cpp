@@ -70,12 +70,13 @@ CStatusBarEx::CStatusBarEx(QWidget *parent) : QStatusBar(parent)
     m_price = addLabel(*this, {}, Qt::AlignRight);
     m_page = addLabel(*this, u"100/100"_s, Qt::AlignRight);
     m_page->setContentsMargins(0, 0, Space::rows, 0);
-    connect(m_zoom, &CNumEdit::valueCommitted, this, [this](double percent) {
+    const auto apply = [this](double percent) {
         if (!m_view)
             return;
         m_view->SetZoom(percent);
         m_view->setFocus();
-    });
+    };
+    connect(m_zoom, &CNumEdit::valueCommitted, this, apply, Qt::QueuedConnection); // the box is done with the key first
     SetView(nullptr);
 }
 

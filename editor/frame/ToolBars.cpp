@@ -59,7 +59,11 @@ void ToolBars::Fill(int index)
 {
     QToolBar &bar = *m_bars[index];
     bar.setWindowTitle(m_contents[index].title);
-    bar.clear();
+    for (QAction *action : bar.actions()) {
+        bar.removeAction(action);
+        if (action->parent() == &bar) // a separator
+            action->deleteLater();
+    }
     for (const int id : std::as_const(m_contents[index].commands)) {
         QAction *action = id ? m_commands.action(id) : nullptr;
         if (!id)
