@@ -123,13 +123,27 @@ void drawCentreLines(QPainter &painter, const CDrawDoc &page)
     drawLines(painter, {size.width() / 2.0}, {size.height() / 2.0}, size, QPen(color, 0, style));
 }
 
+// Figures that a group combines into one are drawn by that group.
+bool drawnByGroup(const CDrawObj &object)
+{
+    const CDrawDoc *page = object.GetDocument();
+    int parent = object.GetGroupId();
+    for (int depth = 0; page && parent != -1 && depth < 100; ++depth) {
+        const CDrawObj *group = page->FindObject(quint16(parent));
+        if (!group || group->DrawsMembers())
+            return group != nullptr;
+        parent = group->GetGroupId();
+    }
+    return false;
+}
+
 void drawObjects(DrawContext &context, const CDrawObjList &objects, const PageOptions &options)
 {
     const Rect &clip = options.clip;
     for (const CDrawObj *object : objects) {
         if (!options.oleObjects && object->Is(ObjectClass::Ole))
             continue;
-        if (!object->IsShown() || (!context.OnScreen() && !object->IsPrintable()))
+        if (!object->IsShown() || (!context.OnScreen() && !object->IsPrintable()) || drawnByGroup(*object))
             continue;
         if (clip.isNull() || clip.intersects(object->GetBoundRect().grown(1)))
             object->Draw(context);

@@ -1,5 +1,6 @@
 #include "editor/drawobj/ConnectObj.h"
 
+#include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
@@ -147,17 +148,37 @@ void CConnectObj::TrackHandle(int handle, QPoint to, EditHost *view)
     Invalidate(view);
     QPoint start = m_start.at, end = m_end.at;
     if (handle == 3) {
-        const bool upright = m_connector == Style::Hook && std::abs((end - start).y()) > std::abs((end - start).x());
-        const auto along = [&](QPoint p) { return upright ? p.y() : p.x(); };
-        const int first = along(m_axis != 0 ? end : start), second = along(m_axis != 0 ? start : end);
-        m_fraction = first == second ? 0 : double(along(to) - first) / (second - first);
+        SetMidFraction(to);
     } else {
         if (view && view->Modifiers() & Qt::ShiftModifier)
             to = SnapPointToAngleStep(to, handle == 1 ? end : start);
-        (handle == 1 ? start : end) = to;
+        (handle == 1 ? start : end) = GetDocument() ? SnapToConnectionPoint(*GetDocument(), to, *this) : to;
     }
     SetEnds(start, end);
     Invalidate(view);
+    SetDocModified();
+}
+
+void CConnectObj::SetMidFraction(QPoint to)
+{
+    const QPoint way = m_end.at - m_start.at;
+    const bool upright = m_connector == Style::Hook && std::abs(way.y()) > std::abs(way.x());
+    const auto along = [&](QPoint p) { return upright ? p.y() : p.x(); };
+    const int first = along(m_axis != 0 ? m_end.at : m_start.at), second = along(m_axis != 0 ? m_start.at : m_end.at);
+    m_fraction = first == second ? 0 : double(along(to) - first) / (second - first);
+}
+
+void CConnectObj::TrackFinished(int handle)
+{
+    CDrawObj::TrackFinished(handle);
+    if (GetDocument() && (handle == 1 || handle == 2))
+        RegisterConnection(*GetDocument(), handle == 1 ? m_start.at : m_end.at, *this);
+}
+
+bool CConnectObj::TransformPoints(const QTransform &transform)
+{
+    SetEnds(transform.map(m_start.at), transform.map(m_end.at));
+    return true;
 }
 
 std::unique_ptr<CDrawRect> CConnectObj::ConvertToShape(CDrawDoc *document) const

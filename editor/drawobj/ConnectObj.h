@@ -33,6 +33,8 @@ public:
     QPoint GetHandle(int handle) const override;
     PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    void TrackFinished(int handle) override; // an end that was dropped on an object follows it
+    bool TransformPoints(const QTransform &transform) override;
     std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const; // a free outline
 
     int GetPageMask() const override { return 14 | 0x100; }
@@ -47,6 +49,7 @@ private:
         int third = 0; // carried
         void Serialize(CArchive &ar);
     };
+    void SetMidFraction(QPoint to); // the bend passes there
     void Route();
     void EndsChanged();
 

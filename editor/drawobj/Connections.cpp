@@ -3,10 +3,20 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/EditHost.h"
 
 namespace {
-constexpr int Reach = 50; // around a connection point
+constexpr int Reach = 50;   // around a connection point
+constexpr int Rounding = 3; // how far an end may be off its point after both were resized
+
+// A connector that is moved together with the object needs no help.
+bool movesAlong(const CConnectObj &connector, const CDrawObj &object, const EditHost *view)
+{
+    const CDrawObj *group = object.IsGrouped() ? object.GetTopGroup() : nullptr;
+    return (view && view->IsSelected(&connector) && view->IsSelected(group ? group : &object)) ||
+           (group && connector.IsGrouped() && connector.GetTopGroup() == group);
 }
+} // namespace
 
 ConnectionPoint FindConnectionPoint(const CDrawDoc &page, QPoint near, const CDrawObj *exclude)
 {
@@ -43,15 +53,16 @@ ConnectorsFollow::ConnectorsFollow(CDrawObj &object, EditHost *view) : m_object(
     const QList<QPoint> points = object.GetConnectionPoints();
     for (CDrawObj *other : object.GetDocument()->GetObjects()) {
         auto *connector = dynamic_cast<CConnectObj *>(other);
-        if (!connector || connector == &object)
+        if (!connector || connector == &object || movesAlong(*connector, object, view))
             continue;
         for (const quint32 index : used) {
             if (index >= quint32(points.size()))
                 continue;
-            if (connector->GetStart() == points[index])
-                m_ends.push_back({connector, true, int(index)});
-            if (connector->GetEnd() == points[index])
-                m_ends.push_back({connector, false, int(index)});
+            for (const bool start : {true, false}) {
+                const QPoint end = start ? connector->GetStart() : connector->GetEnd();
+                if ((end - points[index]).manhattanLength() <= Rounding)
+                    m_ends.push_back({connector, start, int(index)});
+            }
         }
     }
 }

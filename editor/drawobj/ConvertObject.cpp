@@ -15,7 +15,8 @@ std::unique_ptr<CDrawPoly> ConvertToPolygon(const CDrawRect &shape, CDrawDoc *do
         return nullptr; // its cells would be lost
     const ObjectKind kind = shape.GetKind();
     const CPathDiagram outline = shape.GetPathDiagram();
-    if (kind == ObjectKind::Sector || kind == ObjectKind::Arc || outline.Count() < 3)
+    constexpr std::array without{ObjectKind::Sector, ObjectKind::Arc, ObjectKind::Wall, ObjectKind::Fitting};
+    if (std::find(without.begin(), without.end(), kind) != without.end() || outline.Count() < 3)
         return nullptr;
     std::unique_ptr<CDrawPoly> figure = kind == ObjectKind::MeasurePolygon
                                             ? std::make_unique<CMeasurePoly>(shape.GetPositionRef(), document)

@@ -32,14 +32,15 @@ bool CDrawCombine::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached)
     return CDrawGroup::CopyAttributesTo(target, attached);
 }
 
-QPainterPath CDrawCombine::GetRegion() const
+QPainterPath CDrawCombine::GetRegion(int depth) const
 {
+    constexpr int deepest = 32; // damaged boards may hold groups that contain each other
     QList<QPainterPath> figures;
     for (const CDrawObj *member : GetMembers()) {
         if (figures.size() == 2)
             break;
-        if (const auto *inner = dynamic_cast<const CDrawCombine *>(member))
-            figures.append(inner->GetRegion());
+        if (const auto *inner = dynamic_cast<const CDrawCombine *>(member); inner && depth < deepest)
+            figures.append(inner->GetRegion(depth + 1));
         else if (!member->IsOpenOutline() || m_mode == Mode::ExclusiveOr)
             figures.append(member->GetOutline());
     }
@@ -48,16 +49,22 @@ QPainterPath CDrawCombine::GetRegion() const
     return figures.size() == 1 ? figures.first() : CombineOutlines(figures[0], figures[1], m_mode);
 }
 
+void CDrawCombine::SetCombineMode(Mode mode)
+{
+    m_mode = mode;
+    SetShown(IsShown());
+}
+
 void CDrawCombine::SetShown(bool on)
 {
     CDrawObj::SetShown(on);
     for (CDrawObj *member : GetMembers())
-        member->SetShown(on && member->IsOpenOutline() && m_mode == Mode::Union);
+        member->SetShown(on && (m_mode == Mode::None || (m_mode == Mode::Union && member->IsOpenOutline())));
 }
 
 void CDrawCombine::Draw(DrawContext &context) const
 {
-    if (!IsShown())
+    if (!IsShown() || m_mode == Mode::None)
         return;
     const QPainterPath region = GetRegion();
     PaintOutline(context, {m_style, region, Rect::around(region.boundingRect()), {}, false, true});
@@ -65,7 +72,8 @@ void CDrawCombine::Draw(DrawContext &context) const
 
 bool CDrawCombine::Intersects(const Rect &area) const
 {
-    return GetRegion().contains(area.normalized().toRectF().center());
+    return m_mode == Mode::None ? CDrawGroup::Intersects(area)
+                                : GetRegion().contains(area.normalized().toRectF().center());
 }
 
 void CDrawCombine::StoreExtraData(CSerializeDataList &list) const

@@ -6,6 +6,7 @@
 class CDrawCombine : public CDrawGroup
 {
 public:
+    // How outlines become one. None: the members are drawn one by one.
     enum class Mode { None = -1, Intersection = 1, Union = 2, ExclusiveOr = 3, Difference = 4, Copy = 5 };
 
     using CDrawGroup::CDrawGroup;
@@ -13,12 +14,12 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
     Mode GetCombineMode() const { return m_mode; }
-    void SetCombineMode(Mode mode) { m_mode = mode; }
+    void SetCombineMode(Mode mode);
     void SetShown(bool on) override; // the members stay hidden behind the figure, but for lines in a union
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;
     // Both figures joined; the one that there is; the frame when there is none.
-    QPainterPath GetRegion() const;
+    QPainterPath GetRegion(int depth = 0) const;
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;

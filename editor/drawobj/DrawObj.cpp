@@ -69,7 +69,13 @@ QTransform CDrawObj::GetTransform() const
 
 bool CDrawObj::Flip(Mirror mirror, EditHost *view)
 {
-    m_mirrors ^= mirror;
+    const QPointF centre = m_position.toRectF().center();
+    QTransform mirrored = QTransform::fromTranslate(centre.x(), centre.y());
+    mirror == Mirror::Horizontal ? mirrored.scale(-1, 1) : mirrored.scale(1, -1);
+    mirrored.translate(-centre.x(), -centre.y());
+    Invalidate(view);
+    if (!TransformPoints(mirrored))
+        m_mirrors ^= mirror;
     Invalidate(view);
     return true;
 }

@@ -173,6 +173,8 @@ public:
     bool IsSlanted() const { return m_slantX != 0 || m_slantY != 0; }
     Mirrors GetMirrors() const { return m_mirrors; }
     virtual bool Flip(Mirror mirror, EditHost *view = nullptr);
+    // Lines that consist of points take a turn or a mirroring into these. False: the object keeps it beside its place.
+    virtual bool TransformPoints(const QTransform &) { return false; }
     bool RotateStep(int step, EditHost *view = nullptr); // 1: -90 degrees, 2: +90, 3: 180
 
     double GetScaleDenominator() const { return m_scale; } // 200 halves a drawing
@@ -322,6 +324,7 @@ public:
     bool IsGrouped() const { return m_groupId != -1; }
     bool IsGroupMember() const { return IsGrouped() || m_outerGroupId != -1; }
     virtual bool OwnsGroupId(int /*id*/) const { return false; }
+    virtual bool DrawsMembers() const { return false; } // a group that shows them as one figure
     CDrawObj *GetTopGroup() const;
     virtual int GetOwnerId() const { return -1; }
     virtual bool HasOwner() const { return false; } // captions and others that belong to a frame

@@ -79,6 +79,10 @@ Rect CDrawObj::GetBoundRect(const EditHost *view) const
         area |= QRectF(QPointF(area.left() + std::min(lean, 0.0), area.bottom() - std::max(height, 0.0)),
                        QPointF(area.right() + std::max(lean, 0.0), area.bottom() - std::min(height, 0.0)));
     }
+    if (m_measure.showDimensions && !m_measure.sides.isEmpty()) {
+        const double text = m_measure.textStyle.pointSize * UnitsPerPoint * 2 + m_measure.textOffset * 10;
+        area.adjust(-text, -text, text, text);
+    }
     if (view) {
         // Frame, handles and the shapes' own handles beside them.
         const double handles = 5 * view->UnitsPerPixel() + (GetLastHandle() > 8 ? 100 : 0);
@@ -182,8 +186,10 @@ void CDrawObj::DrawSideLengths(DrawContext &context) const
     for (int i = 0; i < n && i < m_measure.sides.size(); ++i) {
         const CSideInfo &side = m_measure.sides[i];
         const QLineF line(path.GetPoint(i), path.GetPoint((i + 1) % n));
+        // A typed length is exact where the points are rounded; it no longer counts once the side was changed.
+        const double given = side.givenLength * 10;
+        const double length = std::abs(given - line.length()) < 2 ? given : line.length();
         if (side.showLength && (i + 1 < n || path.IsClosedPath()))
-            DrawLengthText(context.painter, line,
-                           FormatLength(side.givenLength > 0 ? side.givenLength * 10 : line.length(), m_scale), how);
+            DrawLengthText(context.painter, line, FormatLength(length, m_scale), how);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PathEdit.h"
@@ -86,7 +87,8 @@ std::unique_ptr<CDrawRect> CDrawPoly::ConvertToShape(CDrawDoc *document) const
         shape->SetKind(ObjectKind::Line);
         info.SetPosition({from.x(), from.y(), to.x(), to.y()});
     } else {
-        shape->SetKind(ObjectKind::FreeOutline);
+        const bool measured = dynamic_cast<const CMeasurePoly *>(this) != nullptr;
+        shape->SetKind(measured ? ObjectKind::MeasurePolygon : ObjectKind::FreeOutline);
         shape->SetFreeOutline(m_path);
     }
     shape->SetPropData(info);

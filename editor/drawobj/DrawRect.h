@@ -79,6 +79,7 @@ public:
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     int GetPageMask() const override;
+    int GetContextMenuIndex(bool) const override { return GetKind() == ObjectKind::MeasurePolygon ? 39 : 0; }
 
 protected:
     CPathDiagram BuildOutlinePath() const override;

@@ -65,5 +65,7 @@ public:
     // Dialogs and windows that belong to an object.
     virtual bool EditProperties(CDrawObj *) { return false; }
     virtual bool EditText(CDrawObj *) { return false; } // the text dialog
+    // The dialog that only objects of this kind have: the figure of a registered shape, the thickness of a wall.
+    virtual bool EditSpecially(CDrawObj *, QPoint /*at*/ = {}) { return false; }
     virtual void OpenExternally(const QString & /*path or address*/) {}
 };

@@ -60,6 +60,8 @@ Rect MirrorMemberRatio(const Rect &ratio, Mirror mirror)
 
 void TransformObject(CDrawObj &object, const QTransform &transform)
 {
+    if (object.TransformPoints(transform))
+        return;
     const Rect before = object.GetPositionRef();
     const QRectF box = normal(before);
     const QPointF centre = transform.map(object.GetTransform().map(box.center()));

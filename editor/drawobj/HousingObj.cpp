@@ -2,7 +2,7 @@
 
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
-#include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StyledPen.h"
 #include "platform/Folders.h"
 #include "platform/Metafile.h"
 
@@ -32,6 +32,26 @@ Metafile fittingSymbol(quint16 kind)
             Metafile::load(Folders::data(u"建具/"_s + QString::fromUtf16(symbolFiles[kind]) + u".emf"_s)).value_or({});
     return symbol;
 }
+
+// Continues a path along the circle through its end and two points.
+void addArc(QPainterPath &path, QPointF via, QPointF to)
+{
+    const QPointF from = path.currentPosition(), a = via - from, b = to - from;
+    const double cross = 2 * (a.x() * b.y() - a.y() * b.x());
+    if (std::abs(cross) < 1) { // on one line
+        path.lineTo(to);
+        return;
+    }
+    const double aa = QPointF::dotProduct(a, a), bb = QPointF::dotProduct(b, b);
+    const QPointF toCentre((b.y() * aa - a.y() * bb) / cross, (a.x() * bb - b.x() * aa) / cross);
+    const QPointF centre = from + toCentre;
+    const double radius = std::hypot(toCentre.x(), toCentre.y());
+    const double start = QLineF(centre, from).angle();
+    double sweep = std::fmod(QLineF(centre, to).angle() - start + 720, 360);
+    if (std::fmod(QLineF(centre, via).angle() - start + 720, 360) > sweep)
+        sweep -= 360;
+    path.arcTo(QRectF(centre - QPointF(radius, radius), centre + QPointF(radius, radius)), start, sweep);
+}
 } // namespace
 
 CHousingObj::CHousingObj() : CHousingObj(Rect(), nullptr) {}
@@ -54,24 +74,98 @@ bool CHousingObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) 
     return true;
 }
 
+// ---- Walls
+
 void CHousingObj::SetWallPoints(const QList<QPoint> &points)
 {
     m_points = points;
-    CDrawObj::SetPosition(Rect::fromRectF(BuildOutlinePath().GetBounds()));
+    CDrawObj::SetPosition(Rect::fromRectF(GetWallLine().boundingRect()));
     OutlineChanged();
+}
+
+void CHousingObj::SetWallThickness(double mm)
+{
+    m_wallThickness = mm;
+    OutlineChanged();
+}
+
+bool CHousingObj::SetScaleDenominator(double scale)
+{
+    OutlineChanged();
+    return CDrawRect::SetScaleDenominator(scale);
+}
+
+bool CHousingObj::IsClosedWall() const
+{
+    return GetKindWord() == AroundRoom || (m_points.size() > 3 && m_points.first() == m_points.last());
+}
+
+QPainterPath CHousingObj::GetWallLine() const
+{
+    QPainterPath line(m_points.first());
+    if (GetKindWord() == AroundRoom) {
+        line = {};
+        line.addRect(QRectF(m_points.first(), m_points.last()).normalized());
+    } else if (GetKindWord() == Curved && m_points.size() == 3) {
+        addArc(line, m_points[2], m_points[1]);
+    } else {
+        for (const QPoint &point : m_points.mid(1))
+            line.lineTo(point);
+        if (IsClosedWall())
+            line.closeSubpath();
+    }
+    return line;
+}
+
+CPathDiagram CHousingObj::BuildOutlinePath() const
+{
+    if (!IsWall())
+        return CDrawRect::BuildOutlinePath();
+    const QPainterPath line = GetWallLine();
+    const double width = GetScaleDenominator() > 0 ? m_wallThickness / GetScaleDenominator() * 10 : 0;
+    if (width <= 0)
+        return CPathDiagram::FromPainterPath(line);
+    QPainterPathStroker body;
+    body.setWidth(width);
+    body.setCapStyle(Qt::FlatCap);
+    body.setJoinStyle(Qt::MiterJoin);
+    return CPathDiagram::FromPainterPath(body.createStroke(line).simplified());
 }
 
 void CHousingObj::SetPosition(const Rect &position)
 {
-    const QPoint by = position.normalized().topLeft() - GetPositionRef().normalized().topLeft();
-    for (QPoint &point : m_points)
-        point += by;
+    if (!m_points.isEmpty()) {
+        std::vector<CPathDiagram::Point> places;
+        for (const QPoint &p : std::as_const(m_points))
+            places.push_back({double(p.x()), double(p.y())});
+        CPathDiagram line(std::move(places));
+        line.MoveWithRect(GetPositionRef(), position);
+        for (qsizetype i = 0; i < m_points.size(); ++i)
+            m_points[i] = line.GetPoint(int(i)).toPoint();
+        OutlineChanged();
+    }
     CDrawRect::SetPosition(position);
+}
+
+bool CHousingObj::TransformPoints(const QTransform &transform)
+{
+    if (!HasPointHandles())
+        return false;
+    QList<QPoint> points;
+    for (const QPoint &point : std::as_const(m_points))
+        points.append(transform.map(point));
+    SetWallPoints(points);
+    return true;
+}
+
+bool CHousingObj::Flip(Mirror mirror, EditHost *view)
+{
+    return CDrawObj::Flip(mirror, view);
 }
 
 bool CHousingObj::IsOpenOutline() const
 {
-    return IsWall() || CDrawRect::IsOpenOutline();
+    return IsWall() ? m_wallThickness <= 0 && !IsClosedWall() : CDrawRect::IsOpenOutline();
 }
 
 ObjectKind CHousingObj::GetShapeKind() const
@@ -79,54 +173,86 @@ ObjectKind CHousingObj::GetShapeKind() const
     return ObjectKind::Rectangle;
 }
 
-CPathDiagram CHousingObj::BuildOutlinePath() const
+Abilities CHousingObj::GetAbilities() const
 {
-    if (!IsWall())
-        return CDrawRect::BuildOutlinePath();
-    std::vector<CPathDiagram::Point> points;
-    for (const QPoint &p : m_points)
-        points.push_back({double(p.x()), double(p.y()), points.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
-    return CPathDiagram(std::move(points));
+    Abilities abilities = CDrawRect::GetAbilities();
+    if (HasPointHandles())
+        abilities &= ~(Ability::Rotate | Ability::Slant | Ability::OfferConnections);
+    return abilities;
 }
 
-// The body of a wall, as thick as it is at the object's scale.
-QPainterPath CHousingObj::GetWallBody() const
-{
-    QPainterPathStroker body;
-    body.setWidth(m_wallThickness / GetScaleDenominator() * 10);
-    body.setCapStyle(Qt::FlatCap);
-    body.setJoinStyle(Qt::MiterJoin);
-    QPainterPath axis = GetOutline();
-    if (GetKindWord() == 0) { // around a room
-        axis = {};
-        axis.addRect(GetOutlineBounds());
-    }
-    return body.createStroke(axis).simplified();
-}
+// ---- Drawing
 
 void CHousingObj::Draw(DrawContext &context) const
 {
+    const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();
+    if (symbol.isNull()) {
+        CDrawRect::Draw(context);
+        return;
+    }
     if (!IsShown())
         return;
-    if (GetKind() == ObjectKind::Fitting) {
-        const Metafile symbol = fittingSymbol(GetKindWord());
-        if (symbol.isNull()) {
-            CDrawRect::Draw(context);
-            return;
-        }
-        const PainterState state(context.painter);
-        context.painter.setTransform(GetTransform(), true);
-        symbol.paint(context.painter, GetPositionRef().normalized().toRectF());
-    } else if (IsWall() && m_wallThickness > 0 && GetScaleDenominator() > 0) {
-        const QPainterPath body = GetWallBody();
-        PaintOutline(context, {m_style, body, Rect::around(body.boundingRect()), {}, false, false});
-    } else {
-        CDrawRect::Draw(context);
+    const PainterState state(context.painter);
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const QPointF centre = box.center();
+    context.painter.setTransform(GetTransform(), true);
+    context.painter.translate(centre);
+    context.painter.scale(GetMirrors() & Mirror::Horizontal ? -1 : 1, GetMirrors() & Mirror::Vertical ? -1 : 1);
+    context.painter.translate(-centre);
+    symbol.paint(context.painter, box);
+}
+
+// ---- Handles
+
+int CHousingObj::GetHandleCount() const
+{
+    return HasPointHandles() ? int(m_points.size()) - IsClosedWall() : CDrawRect::GetHandleCount();
+}
+
+QPoint CHousingObj::GetHandle(int handle) const
+{
+    return HasPointHandles() && handle >= 1 && handle <= m_points.size() ? m_points[handle - 1]
+                                                                         : CDrawRect::GetHandle(handle);
+}
+
+PointerShape CHousingObj::GetHandleCursor(int handle) const
+{
+    return HasPointHandles() ? PointerShape::Adjust : CDrawRect::GetHandleCursor(handle);
+}
+
+void CHousingObj::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (!HasPointHandles() || handle < 1 || handle > m_points.size()) {
+        CDrawRect::TrackHandle(handle, to, view);
+        return;
     }
+    QList<QPoint> points = m_points;
+    if (view && view->Modifiers() & Qt::ShiftModifier)
+        to = SnapPointToAngleStep(to, points[handle == 1 ? 1 : handle - 2]);
+    if (handle == 1 && IsClosedWall())
+        points.last() = to;
+    points[handle - 1] = to;
+    Invalidate(view);
+    SetWallPoints(points);
+    Invalidate(view);
+    SetDocModified();
+}
+
+void CHousingObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
+{
+    if (HasPointHandles())
+        DrawHandles(painter, view);
+    else
+        CDrawRect::DrawSelectionFrame(painter, view);
 }
 
 void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
 {
+    if (IsWall()) {
+        if (view)
+            view->EditSpecially(this, at);
+        return;
+    }
     if (GetKind() != ObjectKind::Fitting) {
         CDrawRect::OnDoubleClick(view, at);
         return;
@@ -134,6 +260,7 @@ void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
     if (view)
         view->PushUndo();
     SetKindWord(quint16((GetKindWord() + 1) % symbolFiles.size()));
+    Invalidate(view);
     SetDocModified();
 }
 
@@ -170,4 +297,5 @@ void CHousingObj::LoadExtraData(const CSerializeDataList &list)
         m_points.append({x, y});
     }
     m_fitting = ar.ReadBlob();
+    OutlineChanged();
 }

@@ -2,34 +2,57 @@
 
 #include "editor/drawobj/DrawRect.h"
 
-// Parts of a floor plan: walls along clicked points (kind 48), rectangles (49), doors and windows (50).
+// Parts of a floor plan: walls (kind 48), pillars (49), doors and windows (50).
 class CHousingObj : public CDrawRect
 {
 public:
+    // The sub-kinds of walls and what their points are.
+    enum WallForm : quint16 {
+        AroundRoom = 0, // two corners
+        Continuous = 1, // a line; closed when the last point repeats the first
+        Single = 2,     // both ends
+        Curved = 3,     // both ends and a point between them
+    };
+
     CHousingObj();
     CHousingObj(const Rect &position, CDrawDoc *document, ObjectKind kind = ObjectKind::Wall);
 
     const char *ClassName() const override { return "CHousingObj"; }
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetPosition(const Rect &position) override;
+    bool TransformPoints(const QTransform &transform) override;
+    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
+    bool SetScaleDenominator(double scale) override;
     bool IsOpenOutline() const override;
+    Abilities GetAbilities() const override;
     void Draw(DrawContext &context) const override;
-    void OnDoubleClick(EditHost *view, QPoint at) override; // the next kind of door or window
+    // Another kind of door or window; the thickness of a wall.
+    void OnDoubleClick(EditHost *view, QPoint at) override;
+
+    // The handles of a wall are its points, but for one around a room.
+    int GetHandleCount() const override;
+    int GetLastHandle() const override { return GetHandleCount(); }
+    QPoint GetHandle(int handle) const override;
+    PointerShape GetHandleCursor(int handle) const override;
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
 
     const QList<QPoint> &GetWallPoints() const { return m_points; }
     void SetWallPoints(const QList<QPoint> &points);
     double GetWallThickness() const { return m_wallThickness; } // real millimetres
-    void SetWallThickness(double mm) { m_wallThickness = mm; }
+    void SetWallThickness(double mm);
 
 protected:
-    CPathDiagram BuildOutlinePath() const override;
+    CPathDiagram BuildOutlinePath() const override; // the body of a wall, or its line without a thickness
     ObjectKind GetShapeKind() const override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
-    QPainterPath GetWallBody() const;
+    QPainterPath GetWallLine() const;
     bool IsWall() const { return GetKind() == ObjectKind::Wall && !m_points.isEmpty(); }
+    bool HasPointHandles() const { return IsWall() && GetKindWord() != AroundRoom; }
+    bool IsClosedWall() const;
 
     double m_wallThickness = 0;
     QList<QPoint> m_points;

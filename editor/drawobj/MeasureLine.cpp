@@ -1,6 +1,7 @@
 #include "editor/drawobj/MeasureLine.h"
 
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/StyledPen.h"
@@ -94,6 +95,69 @@ void CMeasureLine::SetPoints(std::vector<Point> points)
     OutlineChanged();
 }
 
+QPointF CMeasureLine::GetAcross() const
+{
+    const QPointF way = m_points[1].at - m_points[0].at;
+    const QPointF along = way / std::max(std::hypot(way.x(), way.y()), 1.0);
+    return m_measures.side ? QPointF(-along.y(), along.x()) : QPointF(along.y(), -along.x());
+}
+
+void CMeasureLine::PlaceLines(QPoint through, bool sideOnly)
+{
+    if (m_points.size() < 2)
+        return;
+    const double away = QPointF::dotProduct(through - m_points[0].at, GetAcross()) / 10;
+    if (away < 0)
+        m_measures.side = !m_measures.side;
+    if (!sideOnly)
+        m_measures.lineDistance = std::max(std::abs(away) - m_measures.extension, 0.0);
+}
+
+bool CMeasureLine::TransformPoints(const QTransform &transform)
+{
+    std::vector<Point> points = m_points;
+    for (Point &point : points)
+        point.at = transform.map(point.at);
+    if (transform.determinant() < 0) // what lay to the left of the line lies to its right
+        m_measures.side = !m_measures.side;
+    SetPoints(std::move(points));
+    return true;
+}
+
+QPoint CMeasureLine::GetHandle(int handle) const
+{
+    if (handle >= 1 && handle <= int(m_points.size()))
+        return m_points[size_t(handle) - 1].at;
+    if (handle != GetHandleCount() || m_points.size() < 2)
+        return CDrawObj::GetHandle(handle);
+    const QPointF middle = QPointF(m_points[0].at + m_points[1].at) / 2;
+    return (middle + GetAcross() * (m_measures.lineDistance + m_measures.extension) * 10).toPoint();
+}
+
+QColor CMeasureLine::GetHandleColor(const EditHost &, int handle) const
+{
+    return handle == GetHandleCount() ? QColor(Qt::yellow) : QColor(Qt::white);
+}
+
+void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    Invalidate(view);
+    if (handle == GetHandleCount()) {
+        PlaceLines(to);
+    } else if (handle >= 1 && handle <= int(m_points.size())) {
+        std::vector<Point> points = m_points;
+        Point &point = points[size_t(handle) - 1];
+        if (view && view->Modifiers() & Qt::ShiftModifier)
+            to = SnapPointToAngleStep(to, points[handle == 1 ? 1 : 0].at);
+        point.at = to;
+        point.givenLength = 0; // it was the length of the former place
+        point.objectId = -1;
+        SetPoints(std::move(points));
+    }
+    Invalidate(view);
+    SetDocModified();
+}
+
 void CMeasureLine::SetPosition(const Rect &position)
 {
     CPathDiagram path = BuildOutlinePath();
@@ -119,8 +183,7 @@ CMeasureLine::Lines CMeasureLine::GetLines() const
         return lines;
     // Everything lies beside the line through the first two points.
     const QPointF origin = m_points[0].at, way = m_points[1].at - m_points[0].at;
-    const QPointF along = way / std::hypot(way.x(), way.y());
-    const QPointF across = m_measures.side ? QPointF(-along.y(), along.x()) : QPointF(along.y(), -along.x());
+    const QPointF along = way / std::hypot(way.x(), way.y()), across = GetAcross();
     std::vector<std::pair<double, const Point *>> places;
     for (const Point &point : m_points)
         places.emplace_back(QPointF::dotProduct(point.at - origin, along), &point);

@@ -42,8 +42,21 @@ public:
     const std::vector<Point> &GetPoints() const { return m_points; }
     void SetPoints(std::vector<Point> points);
 
+    // Which side the dimension lines lie on, and how far away, so that the first of them passes a point.
+    void PlaceLines(QPoint through, bool sideOnly = false);
+
     void SetPosition(const Rect &position) override;
+    bool TransformPoints(const QTransform &transform) override;
+    Abilities GetAbilities() const override { return Ability::Flip | Ability::LineWidth; }
     bool IsOpenOutline() const override { return true; }
+    // The measured points, then the place of the dimension lines.
+    int GetHandleCount() const override { return m_points.size() < 2 ? 0 : int(m_points.size()) + 1; }
+    int GetLastHandle() const override { return GetHandleCount(); }
+    QPoint GetHandle(int handle) const override;
+    PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
+    QColor GetHandleColor(const EditHost &view, int handle) const override;
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override { DrawHandles(painter, view); }
     void Draw(DrawContext &context) const override;
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     bool Intersects(const Rect &area) const override;
@@ -67,6 +80,7 @@ private:
         QList<QPointF> dots;
     };
     Lines GetLines() const;
+    QPointF GetAcross() const; // a unit from the measured points towards the dimension lines
     QRectF GetDrawnArea() const;
 
     Measures m_measures;

@@ -2,7 +2,8 @@
 
 #include "editor/drawobj/DrawPoly.h"
 
-// A polygon that shows the lengths of its sides.
+// A polygon that shows the lengths of its sides. Its kind says what its handles are: the points (40 and 20), or the
+// middles of its sides: to move these (41), for nothing (42), or for parallel lines beside them (43).
 class CMeasurePoly : public CDrawPoly
 {
 public:
@@ -14,17 +15,25 @@ public:
     int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
+
     // Each side has its record.
-    bool AddPoint(QPoint at) override
-    {
-        const bool added = CDrawPoly::AddPoint(at);
-        GetMeasureInfo().sides.resize(GetPointCount());
-        return added;
-    }
-    bool RemoveLastPoint() override
-    {
-        const bool removed = CDrawPoly::RemoveLastPoint();
-        GetMeasureInfo().sides.resize(GetPointCount());
-        return removed;
-    }
+    bool AddPoint(QPoint at) override;
+    bool RemoveLastPoint() override;
+    void SetGivenLength(int side, double mm); // on paper, as it was typed; sides count from 0
+
+    bool HasSideHandles() const;
+    int SideAt(QPoint at, const EditHost *view) const; // by the handle in its middle; -1 for none
+    bool MoveSide(int side, QPoint through);           // parallel to itself; false when a neighbour would turn over
+    // A line beside a side, outside the polygon, and one with marked ends between both.
+    void AddParallelLine(int side, double distance); // mm on paper
+
+    int GetHandleCount() const override { return HasSideHandles() ? GetPointCount() : CDrawPoly::GetHandleCount(); }
+    QPoint GetHandle(int handle) const override;
+    PointerShape GetHandleCursor(int handle) const override;
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    void OnDoubleClick(EditHost *view, QPoint at) override;
+    int GetContextMenuIndex(bool) const override { return 39; }
+
+private:
+    QLineF GetSide(int side) const;
 };

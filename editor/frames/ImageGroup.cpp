@@ -3,7 +3,6 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/GroupOfImpl.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "imaging/Picture.h"
@@ -13,8 +12,54 @@ template class GroupOf<CImageGuideBox>;
 
 namespace {
 const ArchiveClass<CImageGroup> registration("CImageGroup");
-enum Tag { GroupingFlag = 19, CombineMode = 102 };
+enum Tag { GroupingFlag = 19, CombinedAs = 102 };
 constexpr int deepestNesting = 32;
+
+// Of any kind of group, by one level.
+CDrawObjList membersOf(const CDrawObj &group)
+{
+    CDrawObjList members;
+    if (group.GetDocument())
+        for (CDrawObj *object : group.GetDocument()->GetObjects())
+            if (object != &group && group.OwnsGroupId(object->GetGroupId()))
+                members.append(object);
+    return members;
+}
+
+// What an object covers; of a group, what its members' outlines make together.
+QPainterPath regionOf(const CDrawObj &object, int depth = 0)
+{
+    if (const auto *combine = dynamic_cast<const CDrawCombine *>(&object))
+        return combine->GetRegion();
+    const CDrawObjList members = depth < deepestNesting ? membersOf(object) : CDrawObjList();
+    if (members.isEmpty())
+        return object.GetOutline();
+    const auto *group = dynamic_cast<const CImageGroup *>(&object);
+    const bool combined = group && group->DrawsMembers();
+    QPainterPath region = regionOf(*members.first(), depth + 1);
+    for (qsizetype i = 1; i < members.size(); ++i)
+        region = CombineOutlines(region, regionOf(*members[i], depth + 1),
+                                 combined ? group->GetCombineMode() : CDrawCombine::Mode::Union);
+    return region;
+}
+
+// Without the objects' own lines, which would run through a combined figure.
+void drawFills(DrawContext &context, const CDrawObjList &objects, int depth = 0)
+{
+    for (const CDrawObj *object : objects) {
+        const bool combined = object->DrawsMembers() || dynamic_cast<const CDrawCombine *>(object);
+        if (object->IsGroup() && !combined) {
+            if (depth < deepestNesting)
+                drawFills(context, membersOf(*object), depth + 1);
+        } else if (object->IsGroup()) {
+            object->Draw(context);
+        } else if (object->IsShown()) {
+            const std::unique_ptr<CDrawObj> plain = object->Snapshot();
+            plain->SetLineOn(false);
+            plain->Draw(context);
+        }
+    }
+}
 } // namespace
 
 CImageGroup::CImageGroup(const Rect &position, CDrawDoc *document) : GroupOf(position, document)
@@ -57,14 +102,14 @@ void CImageGroup::StoreExtraData(CSerializeDataList &list) const
 {
     CImageGuideBox::StoreExtraData(list);
     list.SetValue<quint8>(GroupingFlag, m_group.groupingFlag);
-    list.SetValue<qint32>(CombineMode, m_group.combineMode);
+    list.SetValue<qint32>(CombinedAs, m_group.combineMode);
 }
 
 void CImageGroup::LoadExtraData(const CSerializeDataList &list)
 {
     CImageGuideBox::LoadExtraData(list);
     m_group.groupingFlag = list.Value<quint8>(GroupingFlag).value_or(1);
-    m_group.combineMode = list.Value<qint32>(CombineMode).value_or(-1);
+    m_group.combineMode = list.Value<qint32>(CombinedAs).value_or(-1);
 }
 
 void CImageGroup::ConvertOldUnits(double dpi)
@@ -214,12 +259,34 @@ void CImageGroup::Draw(DrawContext &context) const
         return;
     if (!IsGroupMember() && (IsLineOn() || IsFillOn()))
         PaintOutline(context, GetOutlineLook());
+    if (DrawsMembers() && !IsOpen())
+        DrawCombined(context);
     if (!context.OnScreen() || !IsOpen())
         return;
     const PainterState state(context.painter);
     context.painter.setPen(QPen(QColor(0, 0, 255, 128), 0, Qt::DashLine));
     context.painter.setBrush(Qt::NoBrush);
     context.painter.drawRect(CalcGroupRect().toRectF());
+}
+
+QPainterPath CImageGroup::GetRegion() const
+{
+    return regionOf(*this);
+}
+
+void CImageGroup::DrawCombined(DrawContext &context) const
+{
+    constexpr double frame = 5;
+    const QPainterPath region = GetRegion();
+    const PainterState state(context.painter);
+    context.painter.setClipPath(region, Qt::IntersectClip);
+    drawFills(context, GetMembers());
+    context.painter.strokePath(region, QPen(Qt::black, 2 * frame)); // half of it lies outside, where nothing is drawn
+}
+
+bool CImageGroup::Intersects(const Rect &area) const
+{
+    return DrawsMembers() ? GetRegion().contains(area.normalized().toRectF().center()) : GroupOf::Intersects(area);
 }
 
 // Pictures that lie beside each other would have to change places.
@@ -335,14 +402,13 @@ CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CPr
 CDrawObjList UngroupObject(CDrawObj &group)
 {
     CDrawDoc *page = group.GetDocument();
-    CDrawObjList members;
     if (!page || !group.IsGroup())
-        return members;
+        return {};
     if (auto *image = dynamic_cast<CImageGroup *>(&group))
         image->BindMembers(false);
-    for (CDrawObj *object : page->GetObjects())
-        if (object != &group && group.OwnsGroupId(object->GetGroupId()))
-            members.append(object);
+    if (auto *combine = dynamic_cast<CDrawCombine *>(&group))
+        combine->SetCombineMode(CDrawCombine::Mode::None); // it hides its members
+    const CDrawObjList members = membersOf(group);
     for (CDrawObj *member : members)
         member->SetGroupId(group.GetParentId());
     page->Remove(&group); // without the members that it would take along

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "editor/drawobj/DrawCombine.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/ObjPages.h"
 #include "editor/frames/ImageGuideBox.h"
-
-class CDrawGroup;
 
 extern template class GroupOf<CImageGuideBox>;
 
@@ -41,6 +40,13 @@ public:
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
 
+    // ---- Combining: the members show as one figure, cut and framed by what their outlines make together.
+    using CombineMode = CDrawCombine::Mode;
+    CombineMode GetCombineMode() const { return CombineMode(m_group.combineMode); }
+    void SetCombineMode(CombineMode mode) { m_group.combineMode = qint32(mode); }
+    bool DrawsMembers() const override { return GetCombineMode() != CombineMode::None; }
+    QPainterPath GetRegion() const;
+
     // ---- Open for editing: the members belong to it again when it closes.
     bool IsOpen() const;
     void BindMembers(bool open);
@@ -49,6 +55,7 @@ public:
     // ---- Place, drawing, order
     void Layout() override;
     void Draw(DrawContext &context) const override;
+    bool Intersects(const Rect &area) const override;
     void OnDoubleClick(EditHost *view, QPoint at) override; // opens it, or the picture or text under the pointer
     bool PlaceBelowFirstMember();                           // so that its box lies behind them
     int GetPageMask() const override { return ObjPage::GroupFrame | ObjPage::GroupFill; }
@@ -71,6 +78,7 @@ protected:
 
 private:
     CDrawObjList GetOpenMembers() const;
+    void DrawCombined(DrawContext &context) const;
 };
 
 // A new group around objects of a page, at the place of its first member in the drawing order; null for fewer than two.

@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/DisplaySwitches.h"
+#include "editor/view/Snapping.h"
 
 namespace {
 
@@ -112,6 +113,15 @@ void BindDisplayCommands(const CommandBinder &binder)
     BindSnap(binder, 33085, &SnapSettings::toGrid);
     BindSnap(binder, 33309, &SnapSettings::toGuides);
     BindSnap(binder, 33286, &SnapSettings::toObjects);
+    for (const auto &[command, kind] : {std::pair{36337, Snapping::Centres},
+                                        {36338, Snapping::Middles},
+                                        {36339, Snapping::Ends},
+                                        {36340, Snapping::Crossings}})
+        binder.Bind(
+            command, [kind = kind](CDrawView &view) { view.GetBoard().DefaultAttributes().snapPosition ^= kind; },
+            [kind = kind](CDrawView &view) {
+                return CommandState{true, (view.GetBoard().DefaultAttributes().snapPosition & kind) != 0};
+            });
 
     binder.Bind(32789, [](CDrawView &view) { view.FitPage(); });
     binder.Bind(

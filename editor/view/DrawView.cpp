@@ -1,6 +1,7 @@
 #include "editor/view/DrawView.h"
 
 #include "common/Look.h"
+#include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
@@ -56,6 +57,7 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
     connect(&m_caretTimer, &QTimer::timeout, this, &CDrawView::BlinkCaret);
     connect(&m_tools, &ToolBox::toolChanged, this, [this] {
         UpdateCursor();
+        emit statusText(m_tools.Current().GetPrompt());
         viewport()->update();
     });
     connect(&m_board, &CMultiDoc::pageAboutToBeRemoved, this, [this](CDrawDoc *page) {
@@ -591,6 +593,11 @@ bool CDrawView::EditText(CDrawObj *object)
 {
     emit textDialogWanted(object);
     return true;
+}
+
+bool CDrawView::EditSpecially(CDrawObj *object, QPoint at)
+{
+    return EditObjectSpecially(*this, *object, at);
 }
 
 void CDrawView::OpenExternally(const QString &target)

@@ -127,6 +127,7 @@ public:
     std::optional<QString> ChooseFile(const FileQuestion &question) override;
     bool EditProperties(CDrawObj *object) override;
     bool EditText(CDrawObj *object) override;
+    bool EditSpecially(CDrawObj *object, QPoint at = {}) override;
     void OpenExternally(const QString &target) override;
 
     // Objects that follow the pointer: everything else is kept as a picture until the drag ends.

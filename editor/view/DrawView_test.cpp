@@ -1,73 +1,11 @@
-#include "editor/document/MultiDoc.h"
-#include "editor/frame/CommandRegistry.h"
 #include "editor/text/DrawEdit.h"
-#include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
-#include "editor/view/ViewCommands.h"
+#include "editor/view/ViewFixture.h"
 
 #include <QInputMethodEvent>
-#include <QMouseEvent>
 #include <QPaintEvent>
 
-#include <gtest/gtest.h>
-
 namespace {
-
-// A new board in a view, worked on with the pointer and by command.
-class DrawViewTest : public testing::Test
-{
-protected:
-    DrawViewTest()
-    {
-        board.OnNewDocument();
-        BindViewCommands(commands, tools, [this] { return &view; });
-        view.resize(1200, 800);
-        view.SetPage(board.GetPage(board.FindNormalPage(0)));
-        SnapSettings none;
-        none.toGrid = none.toGuides = none.toPaper = false;
-        view.SetSnapSettings(none);
-        view.show();
-        view.FitPage();
-    }
-
-    void Send(QEvent::Type type, QPoint doc, Qt::MouseButton button, Qt::KeyboardModifiers modifiers)
-    {
-        const QPointF at = view.DocToClient(doc);
-        const bool held = type != QEvent::MouseButtonRelease;
-        QMouseEvent event(type, at, view.viewport()->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : button,
-                          held ? button : Qt::NoButton, modifiers);
-        event.setTimestamp(time += 200);
-        QCoreApplication::sendEvent(view.viewport(), &event);
-    }
-    void Press(QPoint at, Qt::KeyboardModifiers m = {}) { Send(QEvent::MouseButtonPress, at, Qt::LeftButton, m); }
-    void Move(QPoint at, Qt::KeyboardModifiers m = {}) { Send(QEvent::MouseMove, at, Qt::LeftButton, m); }
-    void Release(QPoint at, Qt::KeyboardModifiers m = {}) { Send(QEvent::MouseButtonRelease, at, Qt::LeftButton, m); }
-    void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers m = {})
-    {
-        Press(from, m);
-        Move((from + to) / 2, m);
-        Move(to, m);
-        Release(to, m);
-    }
-    void Click(QPoint at, Qt::KeyboardModifiers m = {})
-    {
-        Press(at, m);
-        Release(at, m);
-    }
-    CDrawObj *Draw(int command, QPoint from, QPoint to, Qt::KeyboardModifiers m = {})
-    {
-        EXPECT_TRUE(commands.execute(command));
-        Drag(from, to, m);
-        return view.GetSingleSelection();
-    }
-    const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
-
-    CMultiDoc board;
-    CommandRegistry commands;
-    ToolBox tools;
-    CDrawView view{board, tools};
-    quint64 time = 1000;
-};
 
 constexpr int rectangle = 32772, ellipse = 32774, undo = 57643, redo = 57644;
 

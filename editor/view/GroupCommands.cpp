@@ -59,6 +59,19 @@ CommandState HoldsGroups(CDrawView &view)
     return {std::any_of(groups.begin(), groups.end(), [&](const CDrawObj *group) { return HoldsGroup(view, *group); })};
 }
 
+// The one selected group whose outlines can be combined, of either kind; null when it is none.
+template <class Use>
+bool WithCombinable(const CDrawView &view, const Use &use)
+{
+    CDrawObj *object = view.GetSingleSelection();
+    if (!object || object->IsProtected())
+        return false;
+    if (auto *group = dynamic_cast<CImageGroup *>(object))
+        return use(*group);
+    auto *combine = dynamic_cast<CDrawCombine *>(object);
+    return combine && use(*combine);
+}
+
 } // namespace
 
 void BindGroupCommands(const CommandBinder &binder)
@@ -69,4 +82,27 @@ void BindGroupCommands(const CommandBinder &binder)
         [](CDrawView &view) { return CommandState{!FreeGroups(view).isEmpty()}; });
     binder.BindChange(
         33147, [](CDrawView &view) { Ungroup(view, true); }, HoldsGroups);
+    using Mode = CDrawCombine::Mode;
+    for (const auto &[command, mode] : {std::pair{33597, Mode::None},
+                                        {33598, Mode::Union},
+                                        {33599, Mode::Intersection},
+                                        {33600, Mode::Difference},
+                                        {33601, Mode::ExclusiveOr}})
+        binder.BindChange(
+            command,
+            [mode = mode](CDrawView &view) {
+                WithCombinable(view, [mode](auto &group) {
+                    group.SetCombineMode(mode);
+                    group.SetDocModified();
+                    return true;
+                });
+            },
+            [mode = mode](CDrawView &view) {
+                bool checked = false;
+                const bool possible = WithCombinable(view, [&](const auto &group) {
+                    checked = group.GetCombineMode() == mode;
+                    return true;
+                });
+                return CommandState{possible, checked};
+            });
 }

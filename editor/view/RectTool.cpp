@@ -2,7 +2,8 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/RegisteredShapes.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -19,6 +20,7 @@ struct Shape
     Gesture gesture = Gesture::Box;
     ArrowDirection direction = ArrowDirection::Right;
     double angle = 0;
+    QSize clicked = {}; // the size that a plain click makes; none: nothing
 };
 constexpr Shape shapes[] = {
     {ToolId::Line, ObjectKind::Line, Gesture::Line},
@@ -43,12 +45,26 @@ constexpr Shape shapes[] = {
     {ToolId::RightTriangle, ObjectKind::RightTriangle},
     {ToolId::ImageCallout1, ObjectKind::ImageCallout1},
     {ToolId::ImageCallout2, ObjectKind::ImageCallout2},
+    {.tool = ToolId::RegisteredShape, .kind = ObjectKind::RegisteredShape, .clicked = {50, 50}},
+    {.tool = ToolId::Pillar, .kind = ObjectKind::HousingRect},
+    {.tool = ToolId::Fitting, .kind = ObjectKind::Fitting, .clicked = {90, 90}},
 };
 
 const Shape *shapeOf(ToolId id)
 {
     const auto row = std::find_if(std::begin(shapes), std::end(shapes), [id](const Shape &s) { return s.tool == id; });
     return row == std::end(shapes) ? nullptr : row;
+}
+
+std::unique_ptr<CDrawObj> makeObject(const Shape &shape, const Rect &place, CDrawDoc *page)
+{
+    if (shape.kind == ObjectKind::HousingRect || shape.kind == ObjectKind::Fitting)
+        return std::make_unique<CHousingObj>(place, page, shape.kind);
+    if (shape.kind != ObjectKind::RegisteredShape)
+        return std::make_unique<CDrawRect>(place, page, shape.kind);
+    auto figure = std::make_unique<CDrawShape>(place, page);
+    figure->SetGlyph(*CreateShapeOutline(0));
+    return figure;
 }
 
 // Shift: closed shapes as high as wide, lines in steps of 15 degrees about their start.
@@ -88,7 +104,7 @@ void CRectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     m_downClient = event.client;
     m_busy = true;
     const Rect place(m_down.x(), m_down.y(), m_down.x() + startSize, m_down.y() + startSize);
-    auto object = std::make_unique<CDrawRect>(place, view.GetDocument(), shape.kind);
+    std::unique_ptr<CDrawObj> object = makeObject(shape, place, view.GetDocument());
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->SetKindWord(quint16(shape.direction));
     view.SetUnderConstruction(std::move(object));
@@ -122,7 +138,13 @@ void CRectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     if (!m_busy)
         return;
     m_busy = false;
-    if ((event.client - m_downClient).manhattanLength() > clickPixels)
+    const Shape &shape = *shapeOf(GetId());
+    CDrawObj *object = view.GetUnderConstruction();
+    const bool dragged = (event.client - m_downClient).manhattanLength() > clickPixels;
+    if (!dragged && object && !shape.clicked.isEmpty())
+        object->SetPosition(Rect(m_down, shape.clicked));
+    // Some kinds ask what they shall be.
+    if ((dragged || !shape.clicked.isEmpty()) && object && object->AcceptNewContent(&view))
         view.PlaceUnderConstruction(event.at);
     else
         view.SetUnderConstruction(nullptr);

@@ -2,6 +2,7 @@
 #include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/DrawShape.h"
 #include "editor/view/CommandBinder.h"
 
 // Editing the outline of one selected figure.
@@ -38,6 +39,34 @@ void SwitchPointEditing(CDrawView &view)
     view.viewport()->update();
 }
 
+CDrawShape *RegisteredShape(const CDrawView &view)
+{
+    return dynamic_cast<CDrawShape *>(Single(view));
+}
+
+CommandState HasRegisteredShape(CDrawView &view)
+{
+    return {RegisteredShape(view) != nullptr};
+}
+
+// A registered shape becomes a plain one, everything else that has an outline a registered one.
+void ConvertRegisteredShape(CDrawView &view)
+{
+    CDrawObj *object = Single(view);
+    const CDrawShape *shape = RegisteredShape(view);
+    std::unique_ptr<CDrawObj> other;
+    if (shape)
+        other = shape->ConvertToShape(view.GetDocument());
+    else if (object)
+        other = CDrawShape::FromObject(*object, view.GetDocument());
+    if (!other) {
+        view.ShowMessage(QStringLiteral("未サポートです。"));
+        return;
+    }
+    view.PushUndo();
+    ReplaceObject(*object, std::move(other), &view);
+}
+
 } // namespace
 
 void BindShapeCommands(const CommandBinder &binder)
@@ -53,4 +82,12 @@ void BindShapeCommands(const CommandBinder &binder)
                 figure->ToggleClosed(&view);
         },
         [](CDrawView &view) { return CommandState{dynamic_cast<CDrawPoly *>(Single(view)) != nullptr}; });
+    binder.Bind(
+        32919, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); }, HasRegisteredShape);
+    for (const auto &[command, direction] : {std::pair{32920, 1}, {32921, 0}, {32922, 2}})
+        binder.BindChange(
+            command,
+            [direction = direction](CDrawView &view) { RegisteredShape(view)->ApplyTextDirection(direction, &view); },
+            HasRegisteredShape);
+    binder.Bind(32923, ConvertRegisteredShape, [](CDrawView &view) { return CommandState{Single(view) != nullptr}; });
 }

@@ -1,6 +1,7 @@
 #include "editor/view/Snapping.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -19,6 +20,22 @@ std::optional<int> nearest(const QList<int> &lines, std::initializer_list<int> c
         }
     }
     return best;
+}
+
+struct NearLine
+{
+    QLineF line;
+    quint16 object;
+};
+
+bool passes(const QLineF &line, QPointF at, double reach)
+{
+    const double length = line.length();
+    if (length == 0)
+        return false;
+    const QPointF along = (line.p2() - line.p1()) / length;
+    const double way = std::clamp(QPointF::dotProduct(at - line.p1(), along), 0.0, length);
+    return QLineF(line.p1() + along * way, at).length() <= reach;
 }
 
 } // namespace
@@ -75,7 +92,53 @@ int Snapping::Shift(bool vertical, std::initializer_list<int> candidates, std::i
 
 QPoint Snapping::Point(QPoint at) const
 {
+    if (const auto point = ToObjectPoint(at, m_view.GetBoard().DefaultAttributes().snapPosition))
+        return point->at;
     return at + QPoint(Shift(true, {at.x()}, {at.x()}), Shift(false, {at.y()}, {at.y()}));
+}
+
+std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kinds) const
+{
+    std::optional<ObjectPoint> best;
+    double distance = m_reach;
+    const auto offer = [&](int kind, QPointF point, quint16 object) {
+        const double away = QLineF(point, at).length();
+        if (!(kinds & kind) || away > distance)
+            return;
+        distance = away;
+        best = {point.toPoint(), object};
+    };
+    constexpr int mostLines = 50; // where thousands of lines lie on one spot, no crossing is worth finding
+    QList<NearLine> near;
+    for (const CDrawObj *object : kinds ? m_view.GetDocument()->GetObjects() : CDrawObjList()) {
+        const QRectF bounds = object->GetOutlineBounds();
+        if (!object->IsShown() || object->IsGrouped() || m_view.IsSelected(object) ||
+            !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at))
+            continue;
+        offer(Centres, bounds.center(), object->GetId());
+        const QPainterPath &outline = object->GetOutline();
+        for (int i = 0; i < outline.elementCount(); ++i) {
+            const QPainterPath::Element point = outline.elementAt(i);
+            if (point.isCurveTo())
+                ++i; // two control points, then the end
+            else if (point.isLineTo())
+                offer(Middles, (QPointF(outline.elementAt(i - 1)) + point) / 2, object->GetId());
+            if (!point.isCurveTo())
+                offer(Ends, point, object->GetId());
+        }
+        if (!(kinds & Crossings))
+            continue;
+        for (const QPolygonF &figure : outline.toSubpathPolygons())
+            for (qsizetype i = 0; i + 1 < figure.size() && near.size() < mostLines; ++i)
+                if (const QLineF side(figure[i], figure[i + 1]); passes(side, at, m_reach))
+                    near.append({side, object->GetId()});
+    }
+    for (qsizetype i = 0; i < near.size(); ++i)
+        for (qsizetype j = 0; j < i; ++j)
+            if (QPointF cross; near[i].object != near[j].object &&
+                               near[i].line.intersects(near[j].line, &cross) == QLineF::BoundedIntersection)
+                offer(Crossings, cross, near[i].object);
+    return best;
 }
 
 Rect Snapping::Moved(const Rect &rect) const

@@ -3,6 +3,7 @@
 #include "platform/Rect.h"
 
 #include <initializer_list>
+#include <optional>
 
 class CDrawView;
 
@@ -13,6 +14,14 @@ public:
     explicit Snapping(const CDrawView &view);
 
     QPoint Point(QPoint at) const;
+    // The points of other objects on which a single point may catch, as the board's options number them.
+    enum PointKind { Centres = 1, Middles = 2, Ends = 4, Crossings = 8 };
+    struct ObjectPoint
+    {
+        QPoint at;
+        quint16 object;
+    };
+    std::optional<ObjectPoint> ToObjectPoint(QPoint at, int kinds) const; // the nearest one within reach
     // The rectangle moved so that an edge or its middle lies on the nearest line.
     Rect Moved(const Rect &rect) const;
     // The same for lines of other objects, when a drag has ended.

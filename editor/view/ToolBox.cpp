@@ -4,7 +4,10 @@
 #include "editor/view/DrawTool.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
+#include "editor/view/MeasureLineTool.h"
+#include "editor/view/ParallelLines.h"
 #include "editor/view/PictureTool.h"
+#include "editor/view/PlanTool.h"
 #include "editor/view/PolyTool.h"
 #include "editor/view/RectTool.h"
 #include "editor/view/SelectTool.h"
@@ -112,6 +115,10 @@ ToolBox::ToolBox()
         m_tools.push_back(std::make_unique<CButtonTool>(ToolId(id)));
     for (int id = int(ToolId::FirstConnector); id <= int(ToolId::LastConnector); ++id)
         m_tools.push_back(std::make_unique<CConnectTool>(ToolId(id)));
+    m_tools.push_back(std::make_unique<CMeasurePolyTool>());
+    m_tools.push_back(std::make_unique<CHousingTool>());
+    m_tools.push_back(std::make_unique<CMeasureLineTool>());
+    m_tools.push_back(std::make_unique<CParallelTool>());
     m_current = m_tools.front().get();
 }
 

@@ -46,6 +46,8 @@ constexpr ToolCommand toolCommands[] = {
     {33278, ToolId::LastCallout},
     {33337, ToolId::ImageCallout1},
     {33340, ToolId::ImageCallout2},
+    {36609, ToolId::RegisteredShape},
+    {33519, ToolId::MeasurePolygon, true},
     {36393, ToolId::FirstConnector},
     {36394, ToolId(67)},
     {36395, ToolId::LastConnector},
@@ -134,6 +136,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     BindFlagCommands(binder);
     BindTransformCommands(binder);
     BindShapeCommands(binder);
+    BindPlanCommands(binder);
     BindTextCommands(binder);
     BindButtonCommands(binder);
     BindPictureCommands(binder);

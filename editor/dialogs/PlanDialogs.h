@@ -1,0 +1,73 @@
+#pragma once
+
+#include "common/Dialog2.h"
+
+class CNumEdit;
+class QComboBox;
+class QKeyEvent;
+class QLabel;
+
+// A small window for what is typed while a plan is drawn: lengths as they are in reality, in whole millimetres. The
+// drawing goes on behind it. It also says what comes next while a dimension line is drawn.
+class CMeasurePolyDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    enum class Mode {
+        SideLength = 0,
+        ParallelLine = 1,
+        BaseLine = 3,
+        LineSide = 4,
+        MeasuredPoints = 5,
+        WallThickness = 6,
+    };
+    CMeasurePolyDlg(Mode mode, double scale, QWidget *parent = nullptr);
+
+    void SetMode(Mode mode);
+    // Millimetres on paper, where 1:scale counts; 0 when nothing was typed.
+    double GetLength() const;
+    void SetLength(double paper);
+    bool CheckLength(); // tells what is wrong
+    void SelectLength();
+    bool TakeKey(const QKeyEvent &event); // digits that were typed over the drawing
+    void accept() override;
+
+private:
+    bool AsksLength() const
+    {
+        return m_mode != Mode::BaseLine && m_mode != Mode::LineSide && m_mode != Mode::MeasuredPoints;
+    }
+
+    Mode m_mode;
+    double m_scale;
+    QLabel *m_label, *m_message;
+    CNumEdit *m_length;
+};
+
+// Copies of a line: how many, how far from each other and on which side.
+class CCreateParallelObjDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    // The names of both sides, that of positive distances first.
+    explicit CCreateParallelObjDlg(const QStringList &sides, QWidget *parent = nullptr);
+    double GetInterval() const; // mm; negative for the other side
+    int GetCount() const;
+    void accept() override;
+
+private:
+    CNumEdit *m_interval, *m_count;
+    QComboBox *m_side;
+};
+
+// One of several texts.
+class CSelectListDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    explicit CSelectListDlg(const QStringList &choices, QWidget *parent = nullptr);
+    int GetSelected() const; // -1 for none
+
+private:
+    QComboBox *m_choices;
+};
