@@ -1,6 +1,7 @@
 #include "editor/dialogs/EditTexts.h"
 
 #include "editor/dialogs/ArtTextCommands.h"
+#include "editor/dialogs/DimensionFont.h"
 #include "editor/dialogs/TextDialog.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGlyph.h"
@@ -82,13 +83,15 @@ bool editFormat(const QList<CDrawEdit *> &texts, CDrawView &view)
 
 bool HasEditableText(const CDrawView &view)
 {
-    return !editableTexts(view.GetSelection()).isEmpty();
+    return !editableTexts(view.GetSelection()).isEmpty() || ShowsDimensions(view.GetSingleSelection());
 }
 
 bool EditTexts(CDrawView &view, CDrawObj *clicked)
 {
     if (auto *artText = dynamic_cast<CDrawGlyph *>(clicked))
         return EditArtText(view, *artText);
+    if (CDrawObj *figure = clicked ? clicked : view.GetSingleSelection(); ShowsDimensions(figure))
+        return EditDimensionFont(view, *figure);
     QList<CDrawEdit *> texts = editableTexts(view.GetSelection());
     if (auto *box = dynamic_cast<CDrawEdit *>(clicked); box && !texts.contains(box))
         texts = {box};

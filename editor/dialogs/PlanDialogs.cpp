@@ -41,16 +41,23 @@ CNumEdit *makeNumber(double least, double most, int decimals)
     return edit;
 }
 
-QFormLayout *makeForm(QDialog *dialog)
+// The rows first, so that Tab goes through them before the buttons.
+void layOut(QDialog *dialog, std::initializer_list<std::pair<QWidget *, QWidget *>> rows)
 {
     auto *layout = new QVBoxLayout(dialog);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
     auto *form = new QFormLayout;
+    for (const auto &[label, field] : rows) {
+        if (label)
+            form->addRow(label, field);
+        else
+            form->addRow(field);
+    }
     layout->addLayout(form);
     layout->addWidget(MakeOkCancel(dialog));
     layout->setSizeConstraint(QLayout::SetFixedSize);
-    return form;
+    (*std::prev(rows.end())).second->setFocus();
 }
 
 } // namespace
@@ -64,9 +71,8 @@ CMeasurePolyDlg::CMeasurePolyDlg(Mode mode, double scale, QWidget *parent)
     m_length->SetButtons(false);
     m_length->Clear();
     m_label->setBuddy(m_length);
-    QFormLayout *form = makeForm(this);
-    form->addRow(m_message);
-    form->addRow(m_label, m_length);
+    m_length->setMinimumWidth(160);
+    layOut(this, {{nullptr, m_message}, {m_label, m_length}});
     SetMode(mode);
 }
 
@@ -143,10 +149,9 @@ CCreateParallelObjDlg::CCreateParallelObjDlg(const QStringList &sides, QWidget *
     m_interval->SetValue(0);
     m_count->SetValue(0);
     m_side->addItems(sides);
-    QFormLayout *form = makeForm(this);
-    form->addRow(u"間隔:"_s, m_interval);
-    form->addRow(u"本数:"_s, m_count);
-    form->addRow(u"方向:"_s, m_side);
+    layOut(this,
+           {{new QLabel(u"間隔:"_s), m_interval}, {new QLabel(u"本数:"_s), m_count}, {new QLabel(u"方向:"_s), m_side}});
+    m_interval->setFocus();
     m_interval->selectAll();
 }
 
@@ -171,7 +176,7 @@ CSelectListDlg::CSelectListDlg(const QStringList &choices, QWidget *parent) : QD
     setWindowTitle(u"選択"_s);
     m_choices->addItems(choices);
     m_choices->setMinimumWidth(220);
-    makeForm(this)->addRow(m_choices);
+    layOut(this, {{nullptr, m_choices}});
 }
 
 int CSelectListDlg::GetSelected() const

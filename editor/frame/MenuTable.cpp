@@ -512,7 +512,7 @@ const std::vector<ContextMenuInfo> &contextMenus()
         {{36}, u"33496 33494 33495"}, // text field of the text box dialog
         {{37}, u"33502 36436 33505 / 36433 36443"}, // tab of a master page
         {{38}, u"33434 36437 33435 / 36434 36444 / 33441 / 33511 33475 33476"}, // tab of a cover page
-        {{39}, u"C / G L F / O H N / 33087 33134 / S / K / P"}, // dimensioned polygon
+        {{39}, u"C / G L F / O H N / 33087 33134 33477 / S / K / P"}, // dimensioned polygon
         {{41}, u"C / G L F / O H N / >ボタンの内容 >ボタンの形 33506 / K / P"}, // image link button
         {{42}, u"33571 33572 33573 33574 / 57632"}, // guide line
         {{43}, u"C / G L F / O H N / 36535 33312 / S / P"}, // equipment group without selected marks

@@ -49,16 +49,13 @@ CommandState HasRegisteredShape(CDrawView &view)
     return {RegisteredShape(view) != nullptr};
 }
 
-// A registered shape becomes a plain one, everything else that has an outline a registered one.
+// Polygons and shapes become registered ones; these, and connectors, become plain shapes.
 void ConvertRegisteredShape(CDrawView &view)
 {
     CDrawObj *object = Single(view);
-    const CDrawShape *shape = RegisteredShape(view);
-    std::unique_ptr<CDrawObj> other;
-    if (shape)
-        other = shape->ConvertToShape(view.GetDocument());
-    else if (object)
-        other = CDrawShape::FromObject(*object, view.GetDocument());
+    std::unique_ptr<CDrawObj> other = CDrawShape::FromObject(*object, view.GetDocument());
+    if (!other)
+        other = ConvertToShape(*object, view.GetDocument());
     if (!other) {
         view.ShowMessage(QStringLiteral("未サポートです。"));
         return;

@@ -1,0 +1,90 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/MeasurePoly.h"
+#include "editor/drawobj/RegisteredShapes.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+CMeasurePoly *addFigure(CDrawDoc &page, ObjectKind kind, const QList<QPoint> &corners)
+{
+    auto *figure = static_cast<CMeasurePoly *>(page.Add(std::make_unique<CMeasurePoly>(Rect(), &page)));
+    for (const QPoint &corner : corners)
+        figure->AddPoint(corner);
+    figure->SetKind(kind);
+    return figure;
+}
+
+} // namespace
+
+TEST(MeasurePoly, SidesMoveParallelToThemselves)
+{
+    CDrawDoc page;
+    CMeasurePoly *box = addFigure(page, ObjectKind::MeasurePolygon41, {{0, 0}, {400, 0}, {400, 200}, {0, 200}});
+    EXPECT_EQ(box->GetHandle(2), QPoint(400, 100));
+    box->TrackHandle(2, {500, 150}, nullptr);
+    EXPECT_EQ(box->GetPositionRef(), Rect(0, 0, 500, 200));
+
+    CMeasurePoly *triangle = addFigure(page, ObjectKind::MeasurePolygon41, {{0, 300}, {200, 0}, {400, 300}});
+    EXPECT_TRUE(triangle->MoveSide(2, {100, 200}));
+    EXPECT_EQ(triangle->GetPositionRef().bottom, 200);
+    const CPathDiagram before = triangle->GetPath();
+    EXPECT_FALSE(triangle->MoveSide(2, {100, -50})); // beyond the top, where it would turn over
+    EXPECT_EQ(triangle->GetPath(), before);
+}
+
+TEST(MeasurePoly, ParallelLinesLieOutside)
+{
+    for (const bool clockwise : {true, false}) {
+        CDrawDoc page;
+        QList<QPoint> corners{{0, 0}, {400, 0}, {400, 200}, {0, 200}};
+        if (!clockwise)
+            std::reverse(corners.begin(), corners.end());
+        CMeasurePoly *box = addFigure(page, ObjectKind::MeasurePolygon43, corners);
+        const int top = clockwise ? 0 : 2;
+        box->AddParallelLine(top, 5);
+        const CSideInfo &side = box->GetMeasureInfo().sides[top];
+        ASSERT_TRUE(page.FindObject(side.parallelLineId));
+        EXPECT_EQ(page.FindObject(side.parallelLineId)->GetPositionRef().top, -50) << clockwise;
+        EXPECT_EQ(std::abs(page.FindObject(side.distanceLineId)->GetPositionRef().height()), 50);
+    }
+}
+
+TEST(RegisteredShapes, TurnAndMirrorInTheirBoxes)
+{
+    const CDrawShape::Glyph star = *CreateShapeOutline(13);
+    EXPECT_EQ(star.box, Rect(0, 0, 34, 32));
+    EXPECT_EQ(star.points.first(), QPoint(6, 0));
+    EXPECT_FALSE(CreateShapeOutline(-1));
+
+    CDrawShape shape({0, 0, 100, 60}, nullptr);
+    shape.SetGlyph(*CreateShapeOutline(2)); // a trapezoid
+    const QPainterPath before = shape.GetOutline();
+    shape.ApplyTextDirection(2);
+    EXPECT_EQ(shape.GetPositionRef(), Rect(20, -20, 80, 80));
+    EXPECT_EQ(shape.GetOutlineBounds(), shape.GetPositionRef().toRectF());
+    for (int i = 0; i < 3; ++i)
+        shape.ApplyTextDirection(2);
+    EXPECT_EQ(shape.GetOutline(), before);
+    shape.Flip(Mirror::Vertical);
+    EXPECT_NE(shape.GetOutline(), before);
+    shape.Flip(Mirror::Vertical);
+    EXPECT_EQ(shape.GetOutline(), before);
+}
+
+TEST(Walls, BendThroughTheirThirdPoint)
+{
+    CHousingObj wall({}, nullptr);
+    wall.SetKindWord(CHousingObj::Curved);
+    for (const QPoint via : {QPoint(200, -200), QPoint(200, 50), QPoint(200, 500)}) {
+        wall.SetWallThickness(0);
+        wall.SetWallPoints({{0, 0}, {400, 0}, via});
+        const QRectF line = wall.GetOutlineBounds();
+        EXPECT_NEAR(via.y() < 0 ? line.top() : line.bottom(), via.y(), 1);
+        wall.SetWallThickness(200); // 2 mm on paper at 1:100
+        EXPECT_NEAR(via.y() < 0 ? wall.GetOutlineBounds().top() : wall.GetOutlineBounds().bottom(),
+                    via.y() + (via.y() < 0 ? -10 : 10), 1.5);
+    }
+}
