@@ -1,5 +1,7 @@
 #include "editor/show/HyperLinkBtnObj.h"
 
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlinePainter.h"
@@ -7,6 +9,9 @@
 #include "editor/image/MetaObj.h"
 #include "editor/show/ButtonSigns.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/LinkedText.h"
+#include "platform/DropInfo.h"
+#include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -119,19 +124,20 @@ bool CHyperLinkBtnObj::SetShape(int kind)
     default:
         break;
     }
-    OutlineChanged();
+    FormChanged();
     return true;
 }
 
 void CHyperLinkBtnObj::SetBevel(double percent)
 {
     m_button.bevel = std::clamp(percent, 0.0, 100.0);
+    FormChanged();
 }
 
 void CHyperLinkBtnObj::SetCorner(double percent)
 {
     m_button.corner = std::clamp(percent, 0.0, 100.0);
-    OutlineChanged();
+    FormChanged();
 }
 
 // Files may hold anything.
@@ -400,37 +406,166 @@ void CHyperLinkImgBtn::SetDocument(CDrawDoc *document)
         part->SetDocument(document);
 }
 
-CDrawObj *CHyperLinkImgBtn::GetContent() const
+// ---- Content
+
+CDrawImage &CHyperLinkImgBtn::Picture() const
 {
-    const auto &[image, metafile, text, group] = m_parts;
-    if (metafile->IsLoaded())
-        return metafile.get();
-    if (image->IsLoaded())
-        return image.get();
-    return text->GetText().isEmpty() ? nullptr : text.get();
+    return static_cast<CDrawImage &>(*m_parts[0]);
+}
+
+CDrawEdit &CHyperLinkImgBtn::Text() const
+{
+    return static_cast<CDrawEdit &>(*m_parts[2]);
+}
+
+CHyperLinkImgBtn::Content CHyperLinkImgBtn::GetContentKind() const
+{
+    return m_parts[1]->IsLoaded()        ? Content::Drawing
+           : Picture().IsLoaded()        ? Content::Picture
+           : !Text().GetText().isEmpty() ? Content::Text
+                                         : Content::None;
+}
+
+CDrawObj *CHyperLinkImgBtn::GetContentObject() const
+{
+    switch (GetContentKind()) {
+    case Content::Drawing:
+        return m_parts[1].get();
+    case Content::Picture:
+        return m_parts[0].get();
+    case Content::Text:
+        return m_parts[2].get();
+    case Content::None:
+        break;
+    }
+    return nullptr;
+}
+
+void CHyperLinkImgBtn::ClearContent()
+{
+    m_parts[0] = std::make_unique<CDrawImage>();
+    m_parts[1] = std::make_unique<CMetaObj>();
+    m_parts[2] = std::make_unique<CDrawEdit>();
+    SetDocument(GetDocument());
+    m_name.clear();
+}
+
+bool CHyperLinkImgBtn::IsAcceptedFile(const QString &path) const
+{
+    return IsImageFileExt(path) || IsTextFileExt(path);
+}
+
+bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString quickText = drop.GetValue(u"クイックテキスト"_s), file = ResolvePath(drop.GetValue(u"ファイル名"_s));
+    const bool isText = !quickText.isNull() || IsTextFileExt(file);
+    if (!isText && !IsAcceptedFile(file))
+        return false;
+    const auto refuse = [view](const QString &why) {
+        if (view && !why.isEmpty())
+            view->ShowMessage(why);
+        return true;
+    };
+    auto picture = std::make_unique<CDrawImage>();
+    QString text = quickText;
+    if (!isText) {
+        if (drop.HasScale())
+            return refuse(u"画像から挿入してください！"_s);
+        picture->SetDocument(GetDocument());
+        picture->SetLineOn(false);
+        picture->SetFillOn(false);
+        if (const Result<> placed = picture->PlacePictureFile(file, {}, false); !placed)
+            return refuse(placed.error().text);
+    } else if (quickText.isNull()) {
+        const Result<QString> read = LinkedText::Read(file);
+        if (!read)
+            return refuse(read.error().text);
+        text = *read;
+    }
+    if (view)
+        view->PushUndo();
+    ClearContent();
+    if (isText) {
+        InitTextStyle();
+        Text().SetText(text);
+    } else {
+        m_parts[0] = std::move(picture);
+    }
+    PlaceContent();
+    Invalidate(view);
+    SetDocModified();
+    return true;
+}
+
+void CHyperLinkImgBtn::InitTextStyle()
+{
+    if (const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr)
+        Text().ApplyDefaultTextStyle(TextDefaultsOf::Quick, board->DefaultAttributes());
+}
+
+bool CHyperLinkImgBtn::EditContent(EditHost *view, int mode)
+{
+    const Content kind = GetContentKind();
+    if (mode != 3 || !view || (kind != Content::None && kind != Content::Text))
+        return true;
+    if (kind == Content::None)
+        InitTextStyle();
+    const bool edited = view->EditText(&Text());
+    PlaceContent();
+    Invalidate(view);
+    return edited;
+}
+
+QRectF CHyperLinkImgBtn::GetContentArea() const
+{
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const double rim = GetForm().bevel / 200 * std::min(box.width(), box.height());
+    return box.adjusted(rim, rim, -rim, -rim);
+}
+
+// A picture fills the face as far as its proportions allow; a text is as wide as the face, in the middle of its height.
+void CHyperLinkImgBtn::PlaceContent()
+{
+    const Rect area = Rect::fromRectF(GetContentArea());
+    CDrawObj *content = GetContentObject();
+    if (!content || area.isEmpty())
+        return;
+    if (content == &Text()) {
+        Text().SetPosition({area.left, area.top, area.right, area.top + 1});
+        Text().ReloadPicture(nullptr);
+    } else {
+        content->SetPosition(Rect({}, content->GetPositionRef().size().scaled(area.size(), Qt::KeepAspectRatio)));
+    }
+    const Rect place = content->GetPositionRef();
+    const QPoint by = area.center() - place.center();
+    content->SetPosition(place.translated(by.x(), std::max(by.y(), area.top - place.top)));
+}
+
+void CHyperLinkImgBtn::SetPosition(const Rect &position)
+{
+    CHyperLinkBtnObj::SetPosition(position);
+    PlaceContent();
+}
+
+void CHyperLinkImgBtn::FormChanged()
+{
+    CHyperLinkBtnObj::FormChanged();
+    PlaceContent();
 }
 
 void CHyperLinkImgBtn::Draw(DrawContext &context) const
 {
-    const CDrawObj *content = GetContent();
+    const CDrawObj *content = GetContentObject();
     if (!content) {
         CHyperLinkBtnObj::Draw(context);
         return;
     }
-    const QRectF box = GetPositionRef().normalized().toRectF(), own = content->GetPositionRef().normalized().toRectF();
-    const double rim = GetForm().bevel / 200 * std::min(box.width(), box.height());
-    const QRectF room = box.adjusted(rim, rim, -rim, -rim);
-    if (!IsShown() || box.isEmpty())
+    if (!IsShown() || GetPositionRef().normalized().isEmpty())
         return;
     DrawFace(context);
-    if (own.isEmpty() || room.isEmpty())
-        return;
-    const QSizeF size = own.size().scaled(room.size(), Qt::KeepAspectRatio);
-    QTransform place = QTransform::fromTranslate(room.center().x(), room.center().y());
-    place.scale(size.width() / own.width(), size.height() / own.height());
-    place.translate(-own.center().x(), -own.center().y());
     const PainterState state(context.painter);
     context.painter.setClipPath(GetOutline(), Qt::IntersectClip);
-    context.painter.setTransform(content->GetTransform().inverted() * place * GetTransform(), true);
+    // Other programs turned the content with the button.
+    context.painter.setTransform(content->GetTransform().inverted() * GetTransform(), true);
     content->Draw(context);
 }

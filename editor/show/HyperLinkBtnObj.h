@@ -5,6 +5,9 @@
 
 #include <array>
 
+class CDrawEdit;
+class CDrawImage;
+
 // A button of the slide show: a raised form with the sign of what it does. Boards hold it as CHyperLinkImgBtn; this one
 // is read and then replaced by it.
 class CHyperLinkBtnObj : public CDrawObj
@@ -62,6 +65,7 @@ public:
     void OnSlideShowChange(EditHost *view) override;
 
 protected:
+    virtual void FormChanged() { OutlineChanged(); }
     CPathDiagram BuildOutlinePath() const override;
     void DrawFace(DrawContext &context) const; // with its shadow
     void DrawSign(DrawContext &context) const;
@@ -97,8 +101,25 @@ public:
     QString GetAlbumItemText() const override { return m_name; }
     void SetAlbumItemText(const QString &text) override { m_name = text; }
 
+    // ---- What it shows in place of the sign. Pictures and texts can be dropped on it.
+    enum class Content { None, Drawing, Picture, Text };
+    Content GetContentKind() const;
+    void ClearContent();
+    bool IsAcceptedFile(const QString &path) const override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
+    bool EditContent(EditHost *view, int mode = 0) override; // mode 3: its text
+    void SetPosition(const Rect &position) override;
+
+protected:
+    void FormChanged() override;
+
 private:
-    CDrawObj *GetContent() const; // null for a button with a sign
+    CDrawImage &Picture() const;
+    CDrawEdit &Text() const;
+    CDrawObj *GetContentObject() const; // null for a button with a sign
+    QRectF GetContentArea() const;
+    void PlaceContent();
+    void InitTextStyle();
 
     QString m_name;
     bool m_switch = true; // a click turns it on or off; else it is pressed like any other button

@@ -4,6 +4,9 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/show/HyperLinkBtnObj.h"
+#include "platform/DropInfo.h"
+
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -35,7 +38,7 @@ QImage drawn(const CDrawObj &object)
     QImage image(600, 600, QImage::Format_RGB32);
     image.fill(Qt::black);
     QPainter painter(&image);
-    DrawContext context(painter);
+    DrawContext context(painter, DrawContext::Purpose::Export);
     object.Draw(context);
     return image;
 }
@@ -122,4 +125,36 @@ TEST(LinkButton, ReadsAsItWasStored)
     ASSERT_TRUE(read.ok && read.objects.size() == 1);
     EXPECT_EQ(drawn(*read.objects.front()), drawn(*button));
     EXPECT_EQ(read.objects.front()->GetHyperLink()->GetTarget(), u"10007"_s);
+}
+
+TEST(LinkButton, ShowsAPictureOrATextInPlaceOfItsSign)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"red.png"_s);
+    QImage red(40, 20, QImage::Format_RGB32);
+    red.fill(Qt::red);
+    ASSERT_TRUE(red.save(path));
+    const auto button = makeButton();
+    const QImage withSign = drawn(*button);
+    const auto drop = [&](const QString &tag, const QString &value) {
+        CDropInfo record;
+        record.AddItem(tag, value);
+        return button->AcceptDrop(record, nullptr);
+    };
+    EXPECT_FALSE(drop(u"ファイル名"_s, u"/a.zip"_s));
+    ASSERT_TRUE(drop(u"ファイル名"_s, path));
+    EXPECT_EQ(drawn(*button).pixel(300, 300), qRgb(255, 0, 0));
+    ASSERT_TRUE(drop(u"クイックテキスト"_s, u"次へ"_s));
+    EXPECT_EQ(button->GetContentKind(), CHyperLinkImgBtn::Content::Text);
+    const QImage withText = drawn(*button);
+    EXPECT_NE(withText, withSign);
+    button->SetPosition({100, 0, 500, 200});
+    EXPECT_EQ(drawn(*button).copy(0, 0, 600, 200), withText.copy(0, 200, 600, 200)) << "the text moves along";
+
+    const ReadBack read = readBack(stored({button.get()}));
+    ASSERT_EQ(read.objects.size(), 1u);
+    EXPECT_EQ(drawn(*read.objects.front()), drawn(*button));
+    button->ClearContent();
+    button->SetPosition({100, 200, 500, 400});
+    EXPECT_EQ(drawn(*button), withSign);
 }

@@ -1,5 +1,8 @@
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/CommandBinder.h"
+#include "platform/DropInfo.h"
+
+using namespace Qt::StringLiterals;
 
 // Making link buttons and giving them another form.
 
@@ -9,6 +12,27 @@ CHyperLinkBtnObj *SelectedButton(const CDrawView &view)
 {
     auto *button = dynamic_cast<CHyperLinkBtnObj *>(view.GetSingleSelection());
     return button && button->IsEditable() ? button : nullptr;
+}
+
+CHyperLinkImgBtn *SelectedImageButton(const CDrawView &view)
+{
+    return dynamic_cast<CHyperLinkImgBtn *>(SelectedButton(view));
+}
+
+void ChooseContent(CDrawView &view)
+{
+    const std::optional<QString> file = view.ChooseFile(
+        {FileQuestion::Open,
+         u"ボタンの内容"_s,
+         {},
+         {},
+         {u"画像とテキスト (*.jpg *.jpeg *.png *.kvc *.bmp *.tif *.tiff *.gif *.txt)"_s, u"すべてのファイル (*)"_s}});
+    if (!file)
+        return;
+    CDropInfo drop;
+    drop.AddItem(u"ファイル名"_s, *file);
+    if (!SelectedImageButton(view)->AcceptDrop(drop, &view))
+        view.ShowMessage(u"このファイルは未サポートです"_s);
 }
 
 } // namespace
@@ -35,4 +59,25 @@ void BindButtonCommands(const CommandBinder &binder)
                 return CommandState{button != nullptr, button && button->GetShape() == shape};
             });
     }
+
+    using Content = CHyperLinkImgBtn::Content;
+    const auto shows = [](std::initializer_list<Content> kinds) {
+        return [kinds = std::vector(kinds)](CDrawView &view) {
+            const CHyperLinkImgBtn *button = SelectedImageButton(view);
+            return CommandState{button &&
+                                std::find(kinds.begin(), kinds.end(), button->GetContentKind()) != kinds.end()};
+        };
+    };
+    binder.Bind(33547, ChooseContent,
+                [](CDrawView &view) { return CommandState{SelectedImageButton(view) != nullptr}; });
+    binder.Bind(
+        33548, [](CDrawView &view) { SelectedImageButton(view)->EditContent(&view, 3); },
+        shows({Content::None, Content::Text}));
+    binder.BindChange(
+        33551,
+        [](CDrawView &view) {
+            SelectedImageButton(view)->ClearContent();
+            SelectedImageButton(view)->SetDocModified();
+        },
+        shows({Content::Drawing, Content::Picture, Content::Text}));
 }
