@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int insertArtText = 32910, chooseStyle = 32917, convert = 33517;
+constexpr int insertArtText = 32910, chooseStyle = 32917, convert = 33517, bold = 33253;
 constexpr int insertDate = 36607, dateFormat = 33390, undo = 57643;
 
 class InsertTexts : public DialogTest
@@ -43,6 +43,7 @@ TEST_F(InsertTexts, ArtTextIsWrittenStyledAndBrokenApart)
     EXPECT_EQ(text->GetFontSize(), 40);
     const QPoint off = text->GetPositionRef().center() - view.VisibleMiddle();
     EXPECT_LE(off.manhattanLength(), 2);
+    EXPECT_FALSE(commands.execute(bold));
 
     Run(chooseStyle, [](QDialog &dialog) {
         for (QPushButton *button : dialog.findChildren<QPushButton *>()) {

@@ -13,10 +13,18 @@ void Format(CDrawView &view, const PROPINFO &format)
         view.GetSelection().ApplyTextFormat(format, &view);
 }
 
-CommandState StateOf(CDrawView &view, const std::function<bool(const PROPINFO &)> &set)
+// Art texts can be slanted, nothing else.
+bool CanFormat(const CDrawObjList &selection, bool italic)
+{
+    const auto isArtText = [](const CDrawObj *object) { return object->GetKind() == ObjectKind::ArtText; };
+    return selection.AnyHasText() && !selection.AnyProtected() &&
+           (italic || !std::all_of(selection.begin(), selection.end(), isArtText));
+}
+
+CommandState StateOf(CDrawView &view, const std::function<bool(const PROPINFO &)> &set, bool italic = false)
 {
     const std::optional<PROPINFO> shown = SelectionProperties(view);
-    return {view.GetSelection().AnyHasText() && !view.GetSelection().AnyProtected(), shown && set(*shown)};
+    return {CanFormat(view.GetSelection(), italic), shown && set(*shown)};
 }
 
 void BindSwitch(const CommandBinder &binder, int command, PROPINFO::Field<bool> PROPINFO::*field)
@@ -30,7 +38,9 @@ void BindSwitch(const CommandBinder &binder, int command, PROPINFO::Field<bool> 
             Format(view, format);
         },
         [field](CDrawView &view) {
-            return StateOf(view, [field](const PROPINFO &shown) { return (shown.*field).value_or(false); });
+            return StateOf(
+                view, [field](const PROPINFO &shown) { return (shown.*field).value_or(false); },
+                field == &PROPINFO::italic);
         });
 }
 
