@@ -125,7 +125,8 @@ void CMainFrame::TearOff(PaletteKind kind)
     addToolBar(Qt::LeftToolBarArea, bar);
     connectPalette(bar->Grid(), kind, *m_propertyBar);
     connect(&m_commands, &CommandRegistry::refreshed, bar, [this, bar] {
-        bar->Grid().setEnabled(GetActiveBoard());
+        const CDrawView *view = GetActiveDrawView();
+        bar->Grid().setEnabled(view && CanUsePalette(bar->GetKind(), view->GetSelection()));
         if (bar->GetKind() == PaletteKind::Shape)
             EnableShapes(bar->Grid());
     });
@@ -145,8 +146,7 @@ QStringList CMainFrame::GetBars() const
 void CMainFrame::SetBars(const QStringList &bars)
 {
     QStringList own = bars;
-    for (const PaletteKind kind :
-         {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture, PaletteKind::Shape}) {
+    for (const PaletteKind kind : allPalettes) {
         if (own.removeAll(storedPalette(kind)))
             TearOff(kind);
     }
@@ -166,6 +166,7 @@ void CMainFrame::Customise()
 QMenu *CMainFrame::createPopupMenu()
 {
     QMenu *menu = QMainWindow::createPopupMenu();
+    menu->removeAction(m_fileBar->toggleViewAction()); // its commands say which files
     menu->addSeparator();
     menu->addAction(m_commands.action(36281));
     return menu;

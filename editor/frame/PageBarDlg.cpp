@@ -8,6 +8,7 @@
 #include "editor/view/DrawView.h"
 
 #include <QDropEvent>
+#include <QPainter>
 #include <QShortcut>
 #include <QVBoxLayout>
 
@@ -17,6 +18,14 @@ namespace {
 
 constexpr QSize pictureSize(140, 99), largePicture(264, 186);
 constexpr int renewDelay = 1000; // milliseconds after the last change of the page in view
+
+// Pages that are not printed.
+QImage Greyed(const QImage &picture)
+{
+    QImage grey = picture.convertToFormat(QImage::Format_Grayscale8).convertToFormat(QImage::Format_RGB32);
+    QPainter(&grey).fillRect(grey.rect(), QColor(255, 255, 255, 140));
+    return grey;
+}
 
 } // namespace
 
@@ -128,8 +137,9 @@ void CPageBarDlg::RenewPictures()
         if (m_revisions[i] == page.GetRevision())
             continue;
         m_revisions[i] = page.GetRevision();
-        if (const Result<QImage> picture = renderPageInto(page, largePicture))
-            m_grid->SetPicture(i, *picture);
+        const Result<QImage> picture = renderPageInto(page, largePicture);
+        if (picture)
+            m_grid->SetPicture(i, page.IsMasterPage() || page.Settings().printed ? *picture : Greyed(*picture));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "editor/frame/PaletteBar.h"
 
+#include "editor/dialogs/GlyphLayout.h"
 #include "editor/frame/CommandRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -17,6 +18,13 @@ PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PR
                 picture};
     case PaletteKind::Texture:
         return {u"テクスチャ"_s, TextureEntries(), picture};
+    case PaletteKind::ArtText: {
+        PaletteContent styles{u"アートテキストのスタイル"_s, {}, {72, 48}};
+        for (const int style : ArtTextStyles().mid(1))
+            styles.entries.append({style, {}, [style](QSize size) { return DrawArtTextStyle(style, size); }});
+        styles.none = u"スタイルなし"_s;
+        return styles;
+    }
     case PaletteKind::Shape:
         break;
     }
@@ -39,6 +47,8 @@ CBCGPPaletteBar::CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands) : 
     m_grid = new PaletteGrid(content.entries, content.cell, content.style);
     m_grid->setFocusPolicy(Qt::NoFocus); // the keys stay with the page
     addWidget(m_grid);
+    if (!content.none.isEmpty())
+        connect(addAction(content.none), &QAction::triggered, m_grid, [this] { emit m_grid->chosen(0); });
     connect(this, &QToolBar::orientationChanged, this, &CBCGPPaletteBar::Arrange);
     connect(this, &QToolBar::topLevelChanged, this, &CBCGPPaletteBar::Arrange);
 }

@@ -14,6 +14,7 @@ struct PaletteContent
     QList<PaletteEntry> entries;
     QSize cell;
     PaletteGrid::Style style = PaletteGrid::Style::Pictures;
+    QString none = {}; // an entry of its own, for 0
 };
 // Gradations and patterns show the colours that the selection has.
 PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PROPINFO &present = {});

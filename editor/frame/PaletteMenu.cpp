@@ -126,7 +126,7 @@ void PaletteGrid::paintEvent(QPaintEvent *)
             m_pictures[i] = m_entries[i].picture(place.size() * devicePixelRatioF());
         QRect picture({}, m_pictures[i].size().scaled(place.size(), Qt::KeepAspectRatio));
         picture.moveCenter(place.center());
-        painter.setOpacity(m_entries[i].enabled ? 1 : 0.35);
+        painter.setOpacity(isEnabled() && m_entries[i].enabled ? 1 : 0.35);
         painter.drawImage(picture, m_pictures[i]);
         painter.setOpacity(1);
         if (m_style == Style::Pictures) {

@@ -5,11 +5,10 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
-#include "editor/dialogs/GlyphLayout.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/ColorMenuButton.h"
 #include "editor/frame/CommandRegistry.h"
-#include "editor/frame/PaletteMenu.h"
+#include "editor/frame/PaletteBar.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
@@ -375,28 +374,22 @@ QWidget *CPropertyBar::MakeColor(int id)
 // The styles of art texts.
 QWidget *CPropertyBar::MakeStylePalette()
 {
-    const auto apply = [](int style) {
-        return [style](CDrawObj &object) {
-            if (auto *text = dynamic_cast<CDrawGlyph *>(&object))
-                text->SetLayoutShape(style);
-        };
-    };
-    QList<PaletteEntry> entries;
-    for (const int style : ArtTextStyles().mid(1))
-        entries.append({style, {}, [style](QSize size) { return DrawArtTextStyle(style, size); }});
+    constexpr PaletteKind kind = PaletteKind::ArtText;
+    const PaletteContent styles = MakePalette(kind, m_commands);
     auto *button = new QToolButton;
     button->setDefaultAction(m_commands.action(ArtTextStyle));
-    auto *menu = new PaletteMenu({}, entries, {72, 48}, button);
-    connect(menu, &PaletteMenu::chosen, this, [=, this](const QVariant &v) { m_session->Commit(apply(v.toInt())); });
-    connect(menu, &PaletteMenu::hovered, this, [=, this](const QVariant &v) {
-        if (v.isValid())
-            m_session->Preview(apply(v.toInt()));
-        else
-            m_session->Cancel();
+    auto *menu = new PaletteMenu({}, styles.entries, styles.cell, button);
+    QAction *none = new QAction(styles.none, menu);
+    menu->insertAction(menu->actions().first(), none);
+    menu->AddTearOff();
+    connect(none, &QAction::triggered, this, [this] { ChooseFromPalette(kind, 0); });
+    connect(menu, &PaletteMenu::chosen, this, [this](const QVariant &style) { ChooseFromPalette(kind, style); });
+    connect(menu, &PaletteMenu::hovered, this, [this](const QVariant &style) { TryFromPalette(kind, style); });
+    connect(menu, &PaletteMenu::tornOff, this, [this] { emit paletteTornOff(kind); });
+    connect(menu, &QMenu::aboutToShow, this, [this, menu] {
+        if (const auto *text = dynamic_cast<CDrawGlyph *>(m_view->GetSingleSelection()))
+            menu->Grid()->SetCurrent(text->GetLayoutShape());
     });
-    auto *straight = new QAction(u"スタイルなし"_s, menu);
-    connect(straight, &QAction::triggered, this, [=, this] { m_session->Commit(apply(0)); });
-    menu->insertAction(menu->actions().first(), straight);
     button->setMenu(menu);
     button->setPopupMode(QToolButton::InstantPopup);
     return button;

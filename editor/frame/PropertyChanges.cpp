@@ -3,6 +3,7 @@
 #include "editor/dialogs/ObjTermPage.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/text/DrawGlyph.h"
 
 namespace {
 
@@ -129,6 +130,11 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
         info.fillKind = FillKind::Texture;
         info.textureFile = choice.toString();
         break;
+    case PaletteKind::ArtText:
+        return [choice](CDrawObj &object) {
+            if (auto *text = dynamic_cast<CDrawGlyph *>(&object); text && text->SetLayoutShape(choice.toInt()))
+                text->UpdateAspectRatio(-1);
+        };
     case PaletteKind::Shape:
         return [choice](CDrawObj &object) {
             if (const Figure *figure = figureOf(choice.toInt()); figure && isFigure(&object))
@@ -151,10 +157,22 @@ QVariant PresentChoice(PaletteKind kind, const PROPINFO &info)
         return name(info.patternFile);
     case PaletteKind::Texture:
         return name(info.textureFile);
+    case PaletteKind::ArtText:
     case PaletteKind::Shape:
         break;
     }
     return {};
+}
+
+bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection)
+{
+    if (kind == PaletteKind::Shape)
+        return true; // to draw one
+    return std::any_of(selection.begin(), selection.end(), [kind](const CDrawObj *object) {
+        const bool fits = kind == PaletteKind::ArtText ? dynamic_cast<const CDrawGlyph *>(object) != nullptr
+                                                       : object->CanFill();
+        return fits && object->IsEditable();
+    });
 }
 
 bool ChangesShape(const CDrawObjList &selection)

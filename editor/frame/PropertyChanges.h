@@ -16,9 +16,13 @@ EditSession::Change AngleChange(double degrees); // as the bars show it: against
 EditSession::Change ColorChange(ColourTarget target, const QColor &color);
 EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no shadow
 
-// The palettes of a bar's popups. Their choices are kinds of gradation, files, and the commands of the shapes.
-enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, Shape = 36347 };
+// The palettes of a bar's popups. Their choices are kinds of gradation, files, the styles of art texts, and the
+// commands of the shapes.
+enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, ArtText = 32917, Shape = 36347 };
+inline constexpr PaletteKind allPalettes[] = {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture,
+                                              PaletteKind::ArtText, PaletteKind::Shape};
 EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice);
+bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection);
 QVariant PresentChoice(PaletteKind kind, const PROPINFO &info); // invalid where there is none
 
 // Whether a choice of a shape changes the selected objects, as it does as soon as one of them is a closed figure. Only
