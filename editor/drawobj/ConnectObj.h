@@ -32,6 +32,7 @@ public:
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
     PointerShape GetHandleCursor(int) const override { return PointerShape::Adjust; }
+    void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override { DrawHandles(painter, view); }
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void TrackFinished(int handle) override; // an end that was dropped on an object follows it
     bool TransformPoints(const QTransform &transform) override;

@@ -9,12 +9,16 @@ namespace {
 constexpr int Reach = 50;   // around a connection point
 constexpr int Rounding = 3; // how far an end may be off its point after both were resized
 
-// A connector that is moved together with the object needs no help.
-bool movesAlong(const CConnectObj &connector, const CDrawObj &object, const EditHost *view)
+// Members of one group keep together by themselves.
+bool groupedWith(const CConnectObj &connector, const CDrawObj &object)
+{
+    return connector.IsGrouped() && object.IsGrouped() && connector.GetTopGroup() == object.GetTopGroup();
+}
+
+bool bothSelected(const CConnectObj &connector, const CDrawObj &object, const EditHost *view)
 {
     const CDrawObj *group = object.IsGrouped() ? object.GetTopGroup() : nullptr;
-    return (view && view->IsSelected(&connector) && view->IsSelected(group ? group : &object)) ||
-           (group && connector.IsGrouped() && connector.GetTopGroup() == group);
+    return view && view->IsSelected(&connector) && view->IsSelected(group ? group : &object);
 }
 } // namespace
 
@@ -45,7 +49,8 @@ bool RegisterConnection(const CDrawDoc &page, QPoint end, const CDrawObj &connec
     return point.object && point.object->GetConnectInfo().AddUnique(quint32(point.index));
 }
 
-ConnectorsFollow::ConnectorsFollow(CDrawObj &object, EditHost *view) : m_object(object), m_view(view)
+ConnectorsFollow::ConnectorsFollow(CDrawObj &object, EditHost *view)
+    : m_object(object), m_view(view), m_size(object.GetPositionRef().size()), m_angle(object.GetAngle())
 {
     const QList<quint32> &used = object.GetConnectInfo().points;
     if (used.isEmpty() || !object.GetDocument())
@@ -53,7 +58,7 @@ ConnectorsFollow::ConnectorsFollow(CDrawObj &object, EditHost *view) : m_object(
     const QList<QPoint> points = object.GetConnectionPoints();
     for (CDrawObj *other : object.GetDocument()->GetObjects()) {
         auto *connector = dynamic_cast<CConnectObj *>(other);
-        if (!connector || connector == &object || movesAlong(*connector, object, view))
+        if (!connector || connector == &object || groupedWith(*connector, object))
             continue;
         for (const quint32 index : used) {
             if (index >= quint32(points.size()))
@@ -61,7 +66,7 @@ ConnectorsFollow::ConnectorsFollow(CDrawObj &object, EditHost *view) : m_object(
             for (const bool start : {true, false}) {
                 const QPoint end = start ? connector->GetStart() : connector->GetEnd();
                 if ((end - points[index]).manhattanLength() <= Rounding)
-                    m_ends.push_back({connector, start, int(index)});
+                    m_ends.push_back({connector, start, int(index), bothSelected(*connector, object, view)});
             }
         }
     }
@@ -72,8 +77,9 @@ ConnectorsFollow::~ConnectorsFollow()
     if (m_ends.empty())
         return;
     const QList<QPoint> points = m_object.GetConnectionPoints();
+    const bool onlyMoved = m_object.GetPositionRef().size() == m_size && m_object.GetAngle() == m_angle;
     for (const End &end : m_ends) {
-        if (end.point >= points.size())
+        if (end.point >= points.size() || (onlyMoved && end.selected)) // what is selected is moved itself
             continue;
         const QPoint to = points[end.point];
         end.connector->Invalidate(m_view);

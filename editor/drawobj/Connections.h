@@ -36,8 +36,11 @@ private:
         CConnectObj *connector;
         bool start;
         int point;
+        bool selected; // together with the object
     };
     CDrawObj &m_object;
     EditHost *m_view;
+    QSize m_size;
+    double m_angle;
     std::vector<End> m_ends;
 };

@@ -6,6 +6,27 @@
 namespace {
 const ArchiveClass<CDrawCombine> registration("CDrawCombine");
 constexpr int CombineMode = 102;
+
+// What comes out of joining areas is open where it began, and its line would lack a side.
+QPainterPath closed(const QPainterPath &area)
+{
+    QPainterPath path;
+    path.setFillRule(area.fillRule());
+    for (int i = 0; i < area.elementCount(); ++i) {
+        const QPainterPath::Element point = area.elementAt(i);
+        if (point.isMoveTo() && i > 0)
+            path.closeSubpath();
+        if (point.isMoveTo())
+            path.moveTo(point);
+        else if (point.isLineTo())
+            path.lineTo(point);
+        else if (i + 2 < area.elementCount()) // two control points, then the end
+            path.cubicTo(point, area.elementAt(i + 1), area.elementAt(i + 2));
+        i += point.isCurveTo() ? 2 : 0;
+    }
+    path.closeSubpath();
+    return path;
+}
 } // namespace
 
 QPainterPath CombineOutlines(const QPainterPath &first, const QPainterPath &second, CDrawCombine::Mode mode)
@@ -13,13 +34,13 @@ QPainterPath CombineOutlines(const QPainterPath &first, const QPainterPath &seco
     using Mode = CDrawCombine::Mode;
     switch (mode) {
     case Mode::Intersection:
-        return first.intersected(second);
+        return closed(first.intersected(second));
     case Mode::Union:
-        return first.united(second);
+        return closed(first.united(second));
     case Mode::ExclusiveOr:
-        return first.united(second).subtracted(first.intersected(second));
+        return closed(first.united(second).subtracted(first.intersected(second)));
     case Mode::Difference:
-        return first.subtracted(second);
+        return closed(first.subtracted(second));
     default:
         return first;
     }

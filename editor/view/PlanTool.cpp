@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr double dragPixels = 3;  // a shorter drag is a click
-constexpr double closePixels = 6; // around the first point
+constexpr double closePixels = 8; // around the first point
 } // namespace
 
 CPlanTool::~CPlanTool()
@@ -67,13 +67,14 @@ void CPlanTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 
 void CPlanTool::Fix(CDrawView &view, const ToolEvent &event)
 {
-    const QPointF toFirst = event.client - view.DocToClient(m_points.first());
-    if (CanClose() && m_points.size() > 3 && toFirst.manhattanLength() <= closePixels) {
+    const bool onFirst = QLineF(event.client, view.DocToClient(m_points.first())).length() <= closePixels ||
+                         view.SnapPoint(event.at) == m_points.first();
+    if (CanClose() && m_points.size() > 3 && onFirst) {
         Finish(view, true);
         return;
     }
     const QPoint at = PointFor(view, event);
-    if (at == m_points[m_points.size() - 2] || !m_dialog->CheckLength())
+    if (!IsSide(m_points[m_points.size() - 2], at) || !m_dialog->CheckLength())
         return;
     m_points.last() = at;
     m_given.last() = TypedLength();
@@ -262,4 +263,10 @@ int CHousingTool::MostPoints() const
 bool CHousingTool::CanClose() const
 {
     return m_form == CHousingObj::Continuous;
+}
+
+// A room has two directions.
+bool CHousingTool::IsSide(QPoint from, QPoint to) const
+{
+    return m_form == CHousingObj::AroundRoom ? from.x() != to.x() && from.y() != to.y() : from != to;
 }

@@ -31,6 +31,7 @@ protected:
     virtual int LeastPoints() const = 0;
     virtual int MostPoints() const = 0;            // with the last of them it is finished
     virtual bool CanClose() const { return true; } // by a click on the first point
+    virtual bool IsSide(QPoint from, QPoint to) const { return from != to; }
     // What comes into the page in place of the drawn object; null: this one.
     virtual std::unique_ptr<CDrawObj> Finished(const CDrawObj &) const { return nullptr; }
 
@@ -83,6 +84,7 @@ protected:
     int LeastPoints() const override { return 2; }
     int MostPoints() const override;
     bool CanClose() const override;
+    bool IsSide(QPoint from, QPoint to) const override;
 
 private:
     int m_form = 0;

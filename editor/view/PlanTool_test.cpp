@@ -200,6 +200,9 @@ TEST_F(PlanTools, CombinedGroupsShowOneFigure)
         EXPECT_EQ(colourAt(800) == QColor(Qt::red), c.middle) << c.command;
         EXPECT_EQ(colourAt(1000) == QColor(Qt::red), c.right) << c.command;
     }
+    ASSERT_TRUE(commands.execute(33599));
+    for (const int edge : {702, 897}) // framed all round
+        EXPECT_LT(colourAt(edge).red(), 150) << edge;
     EXPECT_TRUE(commands.execute(33597));
     EXPECT_EQ(colourAt(700), QColor(Qt::blue)); // the members' own lines again
 }
