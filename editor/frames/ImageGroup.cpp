@@ -26,12 +26,13 @@ CDrawObjList membersOf(const CDrawObj &group)
     return members;
 }
 
-// What an object covers; of a group, what its members' outlines make together.
+// What an object covers; of a group, what its members' outlines make together. Lines cover nothing.
 QPainterPath regionOf(const CDrawObj &object, int depth = 0)
 {
     if (const auto *combine = dynamic_cast<const CDrawCombine *>(&object))
         return combine->GetRegion();
-    const CDrawObjList members = depth < deepestNesting ? membersOf(object) : CDrawObjList();
+    CDrawObjList members = depth < deepestNesting ? membersOf(object) : CDrawObjList();
+    members.removeIf([](const CDrawObj *member) { return member->IsOpenOutline(); });
     if (members.isEmpty())
         return object.GetOutline();
     const auto *group = dynamic_cast<const CImageGroup *>(&object);
@@ -53,7 +54,7 @@ void drawFills(DrawContext &context, const CDrawObjList &objects, int depth = 0)
                 drawFills(context, membersOf(*object), depth + 1);
         } else if (object->IsGroup()) {
             object->Draw(context);
-        } else if (object->IsShown()) {
+        } else if (object->IsShown() && !object->IsOpenOutline()) {
             const std::unique_ptr<CDrawObj> plain = object->Snapshot();
             plain->SetLineOn(false);
             plain->Draw(context);
@@ -278,10 +279,16 @@ void CImageGroup::DrawCombined(DrawContext &context) const
 {
     constexpr double frame = 5;
     const QPainterPath region = GetRegion();
-    const PainterState state(context.painter);
-    context.painter.setClipPath(region, Qt::IntersectClip);
-    drawFills(context, GetMembers());
-    context.painter.strokePath(region, QPen(Qt::black, 2 * frame)); // half of it lies outside, where nothing is drawn
+    const CDrawObjList members = GetMembers();
+    {
+        const PainterState state(context.painter);
+        context.painter.setClipPath(region, Qt::IntersectClip);
+        drawFills(context, members);
+        context.painter.strokePath(region, QPen(Qt::black, 2 * frame)); // half of it is outside, where nothing is drawn
+    }
+    for (const CDrawObj *member : members)
+        if (member->IsOpenOutline() && GetCombineMode() == CombineMode::Union)
+            member->Draw(context);
 }
 
 bool CImageGroup::Intersects(const Rect &area) const

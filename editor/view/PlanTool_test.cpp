@@ -182,6 +182,7 @@ TEST_F(PlanTools, CombinedGroupsShowOneFigure)
         object->SetFillColor(Qt::red);
         object->SetLineColor(Qt::blue);
     }
+    Draw(32771, {450, 1200}, {1150, 1400}); // a line has no area to add
     commands.execute(selectAll);
     ASSERT_TRUE(commands.execute(group));
     const auto colourAt = [this](int x) {
