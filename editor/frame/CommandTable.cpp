@@ -348,7 +348,7 @@ const std::vector<CommandInfo> &commandTable()
         {33601, u"重なりの除去(&X)", u"", u"", u"", "combine-exclude"},
         {36262, u"塗りつぶし", u"", u"", u"塗りつぶし", "fill-color"},
         {36263, u"線種", u"", u"", u"", "dashes"},
-        {36264, u"線幅", u"", u"", u""},
+        {36264, u"線幅", u"", u"", u"", "line-width"},
         {36265, u"角度入力", u"", u"", u"角度入力", "rotate-angle"},
         {36267, u"水平の傾き", u"", u"", u""},
         {36268, u"垂直の傾き", u"", u"", u""},

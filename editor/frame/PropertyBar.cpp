@@ -451,8 +451,11 @@ void CPropertyBar::ShowPage()
 {
     const BACKINFO &back = m_view->GetDocument()->Settings().back;
     if (m_controls.paper) {
-        m_controls.paper->clear();
-        m_controls.paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(back.printerName));
+        if (m_controls.paper->count() == 0 || m_papersOf != back.printerName) {
+            m_papersOf = back.printerName;
+            m_controls.paper->clear();
+            m_controls.paper->addItems(CPrinterInfo::GetPaperNamesOrBuiltIn(back.printerName));
+        }
         // Boards of other machines name papers differently: their size tells.
         const bool known = m_controls.paper->findText(back.paperName) >= 0;
         m_controls.paper->setCurrentText(known ? back.paperName

@@ -88,6 +88,7 @@ private:
     std::map<BarKind, Controls> m_built;
     std::optional<BACKINFO> m_backgroundBefore; // while another one is tried out
     QMetaObject::Connection m_pageChanges;
+    QString m_papersOf;      // the printer whose papers the list has
     int m_steppedNumber = 0; // the control that changed something last
     QElapsedTimer m_sinceStep;
     bool m_filling = false;

@@ -1,0 +1,51 @@
+#include "common/NumEdit.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/frame/StatusBar.h"
+#include "editor/view/DrawView.h"
+
+#include <QLabel>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool shows(const CStatusBarEx &bar, const QString &text)
+{
+    const auto labels = bar.findChildren<QLabel *>();
+    return std::any_of(labels.begin(), labels.end(), [&](const QLabel *label) { return label->text() == text; });
+}
+
+} // namespace
+
+TEST(StatusBar, FollowsTheBoardInFront)
+{
+    CMultiDoc board;
+    ASSERT_TRUE(board.OnOpenDocument(QStringLiteral(SUITE_SOURCE "/editor/document/testdata/board-1000.dmt")));
+    ToolBox tools;
+    CDrawView view(board, tools);
+    CStatusBarEx bar;
+    bar.SetView(&view);
+    CDrawDoc *plan = board.GetPage(2); // two lamps at 12,800 yen
+    view.SetPage(plan);
+    EXPECT_TRUE(shows(bar, u"25,600円"_s));
+    EXPECT_TRUE(shows(bar, u"3/5"_s));
+
+    for (CDrawObj *object : plan->GetObjects())
+        object->SetGroupId(7); // in one group they are one product
+    EXPECT_EQ(TotalPrice(*plan), 12800);
+    for (CDrawObj *object : plan->GetObjects())
+        object->SetShown(false);
+    EXPECT_EQ(TotalPrice(*plan), 0);
+
+    auto *zoom = bar.findChild<CNumEdit *>();
+    zoom->SetValue(150);
+    emit zoom->valueCommitted(150);
+    QCoreApplication::processEvents();
+    EXPECT_DOUBLE_EQ(view.GetZoom(), 150);
+    view.SetZoom(75);
+    EXPECT_EQ(zoom->GetValue(), 75);
+    bar.SetView(nullptr);
+    EXPECT_FALSE(shows(bar, u"3/5"_s));
+}
