@@ -249,6 +249,25 @@ std::shared_ptr<CDrawDoc> CMultiDoc::CopyPage(const CDrawDoc &source)
     return copy;
 }
 
+std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
+{
+    auto copy = std::make_unique<CMultiDoc>(*m_profile);
+    copy->m_path = m_path;
+    copy->m_linkBase = m_linkBase;
+    copy->m_readFolder = m_readFolder;
+    copy->m_unitMap = m_unitMap;
+    copy->m_programMap = m_programMap;
+    const auto add = [&](const CDrawDoc &source) {
+        copy->m_pages.push_back(CopyPage(source));
+        copy->m_pages.back()->SetBoard(copy.get());
+    };
+    for (const auto &master : m_pages)
+        if (master->IsMasterPage() && master.get() != &page)
+            add(*master);
+    add(page);
+    return copy;
+}
+
 void CMultiDoc::ChangePaperAllPages(QSize mm, int orientation, const QString &paperName, int paperKind)
 {
     for (const auto &page : m_pages) {

@@ -85,6 +85,9 @@ public:
     void SetPageKind(CDrawDoc *page, PageKind kind); // moves it to the pages of that kind
     // A page with copies of all settings and objects, for this or another board.
     static std::shared_ptr<CDrawDoc> CopyPage(const CDrawDoc &source);
+    // A board with copies of one page and of the master pages: objects belong to one thread, copies may go to others.
+    // The page is its last one.
+    std::unique_ptr<CMultiDoc> CopyForDrawing(const CDrawDoc &page) const;
     QString GetNewPageName() const;
     void ChangePaperAllPages(QSize mm, int orientation, const QString &paperName, int paperKind = 0);
 

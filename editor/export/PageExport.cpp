@@ -21,6 +21,7 @@
 #include <QSemaphore>
 #include <QThreadPool>
 
+#include <atomic>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
@@ -141,7 +142,7 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
     return names;
 }
 
-// Pages keep what they worked out for painting, and share their master page: only one thread may paint them.
+// Pages keep what they worked out for painting, so only one thread may paint them: each worker gets copies.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress)
 {
@@ -155,33 +156,37 @@ Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString
         }
         return {};
     }
-    constexpr int waiting = 3; // pictures of large pages take much memory
-    QSemaphore room(waiting);
+    std::vector<std::unique_ptr<CMultiDoc>> copies;
     std::mutex mutex;
     Result<> result;
+    std::atomic<bool> stop = false;
     QThreadPool pool;
-    for (int i = 0; i < pages.size(); ++i) {
-        do {
-            if (progress && !progress(i)) {
-                pool.waitForDone();
-                return Error(ErrorCode::Cancelled);
-            }
-        } while (!room.tryAcquire(1, 50));
-        const Result<QImage> image = renderPage(*pages[i], options.dpi);
+    QSemaphore room(pool.maxThreadCount());
+    const auto cancelled = [&](int done) {
+        if (!progress || progress(done))
+            return false;
         const std::lock_guard lock(mutex);
-        if (!image)
-            result = image.error();
-        if (!result)
+        result = Error(ErrorCode::Cancelled);
+        return stop = true;
+    };
+    for (int i = 0; i < pages.size() && !stop; ++i) {
+        while (!room.tryAcquire(1, 50) && !cancelled(i)) {
+        }
+        if (cancelled(i))
             break;
-        pool.start([&, image = *image, name = names[i]] {
-            if (const Result<> saved = saveImage(image, name, options); !saved) {
+        copies.push_back(pages[i]->GetBoard()->CopyForDrawing(*pages[i]));
+        pool.start([&, page = copies.back()->GetPage(copies.back()->GetPageCount() - 1), name = names[i]] {
+            const Result<QImage> image = renderPage(*page, options.dpi);
+            if (const Result<> saved = image ? saveImage(*image, name, options) : image.error(); !saved) {
                 const std::lock_guard lock(mutex);
                 result = saved;
+                stop = true;
             }
             room.release();
         });
     }
-    pool.waitForDone();
+    while (!pool.waitForDone(50))
+        cancelled(int(pages.size()));
     return result;
 }
 

@@ -45,9 +45,10 @@ void CConnectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     if (!std::exchange(m_busy, false))
         return;
     if ((event.client - m_downClient).manhattanLength() > clickPixels) {
-        const auto &connector = static_cast<const CConnectObj &>(*view.PlaceUnderConstruction(event.at));
-        RegisterConnection(*view.GetDocument(), connector.GetStart(), connector);
-        RegisterConnection(*view.GetDocument(), connector.GetEnd(), connector);
+        if (const auto *connector = static_cast<const CConnectObj *>(view.PlaceUnderConstruction(event.at))) {
+            RegisterConnection(*view.GetDocument(), connector->GetStart(), *connector);
+            RegisterConnection(*view.GetDocument(), connector->GetEnd(), *connector);
+        }
     } else {
         view.SetUnderConstruction(nullptr);
     }

@@ -130,6 +130,7 @@ public:
     void SetCurrent(ToolId id); // nothing for a number without a tool
 
 signals:
+    void toolAboutToChange();
     void toolChanged(ToolId id);
 
 private:

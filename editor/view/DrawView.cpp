@@ -55,6 +55,10 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
         viewport()->update();
     });
     connect(&m_caretTimer, &QTimer::timeout, this, &CDrawView::BlinkCaret);
+    connect(&m_tools, &ToolBox::toolAboutToChange, this, [this] {
+        if (m_tools.Current().IsBusy())
+            GiveUpTool();
+    });
     connect(&m_tools, &ToolBox::toolChanged, this, [this] {
         UpdateCursor();
         emit statusText(m_tools.Current().GetPrompt());
@@ -66,7 +70,10 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
     });
 }
 
-CDrawView::~CDrawView() = default;
+CDrawView::~CDrawView()
+{
+    GiveUpTool(); // tools are shared by all views and must not keep this one's objects
+}
 
 // ---- Page
 
@@ -75,6 +82,7 @@ void CDrawView::SetPage(CDrawDoc *page)
     if (page == m_page)
         return;
     if (m_page) {
+        GiveUpTool();
         EndEditing();
         CloseOpenGroups();
         ClearSelection();
@@ -800,10 +808,12 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
     }
     if (PressGuideLine(press, event->button(), event->globalPosition().toPoint()))
         return;
-    if (event->button() == Qt::LeftButton)
+    if (event->button() == Qt::LeftButton) {
         m_tools.Current().OnLButtonDown(*this, press);
-    else if (event->button() == Qt::RightButton)
+        m_dragging = true;
+    } else if (event->button() == Qt::RightButton) {
         m_tools.Current().OnRButtonDown(*this, press);
+    }
     UpdateCursor();
 }
 
@@ -830,11 +840,24 @@ bool CDrawView::IsObjectAt(QPoint at) const
                                        [&](const CDrawObj *object) { return object->HitTest(at, this, true) != 0; });
 }
 
+void CDrawView::GiveUpDrag()
+{
+    if (m_dragging)
+        GiveUpTool();
+}
+
+void CDrawView::GiveUpTool()
+{
+    if (std::exchange(m_dragging, false) || m_construction)
+        m_tools.Current().OnCancel(*this);
+}
+
 void CDrawView::mouseReleaseEvent(QMouseEvent *event)
 {
     if (!m_page)
         return;
     const ToolEvent release = MakeEvent(event->position(), *event, event->buttons());
+    m_dragging = false;
     if (m_guides.IsDragging()) {
         m_guides.EndDrag(!viewport()->rect().contains(event->position().toPoint()));
         return;

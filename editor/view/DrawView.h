@@ -105,6 +105,8 @@ public:
 
     // ---- The object that an insert tool is drawing: painted last, not yet in the page.
     CDrawObj *GetUnderConstruction() const { return m_construction.get(); }
+    void GiveUpDrag(); // before a command changes the objects that the pointer holds
+    void GiveUpTool(); // whatever the tool has begun here
     void SetUnderConstruction(std::unique_ptr<CDrawObj> object);
     // Puts it into the page as one undo step, selected.
     CDrawObj *PlaceUnderConstruction(QPoint at);
@@ -202,6 +204,7 @@ private:
 
     bool m_snapping = true, m_cropping = false, m_printableAreaShown = false;
     Qt::KeyboardModifiers m_modifiers;
+    bool m_dragging = false;           // from a press of the left button to its release
     std::optional<ToolId> m_savedTool; // while the middle button pans
 
     struct DragLayers;

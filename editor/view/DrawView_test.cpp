@@ -245,3 +245,29 @@ TEST_F(DrawViewTest, TextsShowInEveryCornerOfAViewBesideBars)
     EXPECT_GT(dark, 20);
     view.setParent(nullptr);
 }
+
+TEST_F(DrawViewTest, NothingThatTheToolsHoldOutlivesACommand)
+{
+    constexpr int polyline = 33133, polygon = 32782, erase = 57632;
+    Draw(rectangle, {500, 500}, {900, 800});
+    Press({700, 650});
+    Move({800, 700});
+    EXPECT_TRUE(commands.execute(erase)); // by its key, with the button still down
+    EXPECT_TRUE(Objects().isEmpty());
+    Move({900, 900});
+    Release({900, 900});
+    EXPECT_TRUE(Objects().isEmpty());
+
+    EXPECT_TRUE(commands.execute(polyline));
+    Click({500, 500});
+    Click({700, 500});
+    EXPECT_TRUE(commands.execute(polygon)); // another tool: the line is given up
+    EXPECT_FALSE(view.GetUnderConstruction());
+    Draw(ellipse, {500, 500}, {900, 800});
+    EXPECT_TRUE(commands.execute(polyline));
+    Move({300, 300});
+    Click({500, 500});
+    view.SetPage(board.GetPage(0)); // another page
+    Move({600, 600});
+    EXPECT_FALSE(view.GetUnderConstruction());
+}

@@ -48,7 +48,8 @@ void CPolyTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     const QPoint at = IsFreehand() ? event.at : view.SnapPoint(event.at);
     m_pulls = true;
     m_last = event.client;
-    if (!m_figure) {
+    if (!m_figure || m_figure != view.GetUnderConstruction()) { // one begun in another window stays there
+
         Begin(view, at);
     } else if (m_figure->ClosesAt(at)) {
         Finish(view, at, true);

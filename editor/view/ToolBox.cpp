@@ -135,6 +135,7 @@ void ToolBox::SetCurrent(ToolId id)
     CDrawTool *tool = FindTool(id);
     if (!tool || tool == m_current)
         return;
+    emit toolAboutToChange();
     m_current = tool;
     emit toolChanged(id);
 }

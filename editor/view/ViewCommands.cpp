@@ -109,6 +109,12 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         },
         withBoard);
 
+    commands.setGuard([view](int) {
+        if (view())
+            view()->GiveUpDrag();
+        return true;
+    });
+
     const CommandBinder binder(commands, view);
     binder.Bind(
         57643, [](CDrawView &v) { v.OnEditUndo(); },
