@@ -53,9 +53,9 @@ void CCustomTabCtrl::EndEdit(bool keep)
     if (!m_edit)
         return;
     if (done) {
-        m_edit->hide();
-        m_edit->deleteLater();
-        m_edit = nullptr;
+        QLineEdit *edit = std::exchange(m_edit, nullptr); // hiding it takes its focus, which would end it again
+        edit->hide();
+        edit->deleteLater();
         return;
     }
     m_edit->setFocus();

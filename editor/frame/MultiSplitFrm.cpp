@@ -187,7 +187,11 @@ bool CMultiSplitFrm::SwitchToPage(int index)
 
 void CMultiSplitFrm::UpdatePageTabs()
 {
+    for (int i = 0; i < m_board->GetPageCount(); ++i) // names and print marks, by undo too
+        connect(m_board->GetPage(i), &CDrawDoc::settingsChanged, this, &CMultiSplitFrm::UpdatePageTabs,
+                Qt::UniqueConnection);
     m_tabs->Rebuild();
+    m_pageBar->ShowNames();
     UpdateNavigation();
 }
 
@@ -270,8 +274,6 @@ bool CMultiSplitFrm::RenamePage(int index, const QString &name)
     }
     m_view->PushUndo(UndoScope::Board);
     page->SetName(name);
-    UpdatePageTabs();
-    m_pageBar->Rebuild();
     return true;
 }
 

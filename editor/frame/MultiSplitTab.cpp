@@ -38,11 +38,15 @@ void CMultiSplitTab::Rebuild()
         if (i >= count())
             addTab({});
         const QString label = fontMetrics().elidedText(Label(i, printNumber), Qt::ElideMiddle, widestLabel);
-        setTabText(i, QString(label).replace(u'&', u"&&"_s));
+        if (const QString text = QString(label).replace(u'&', u"&&"_s); text != tabText(i))
+            setTabText(i, text);
         setTabToolTip(i, page.GetName());
-        setTabIcon(i, page.IsMasterPage()  ? Icon(u"page-master"_s)
-                      : page.IsCoverPage() ? Icon(u"page-cover"_s)
-                                           : QIcon());
+        if (const int kind = int(page.GetKind()); tabData(i) != kind) {
+            setTabData(i, kind);
+            setTabIcon(i, page.IsMasterPage()  ? Icon(u"page-master"_s)
+                          : page.IsCoverPage() ? Icon(u"page-cover"_s)
+                                               : QIcon());
+        }
         if (!page.IsMasterPage() && page.Settings().printed)
             ++printNumber;
     }

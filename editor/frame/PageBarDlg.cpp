@@ -113,6 +113,16 @@ void CPageBarDlg::dropEvent(QDropEvent *event)
     emit pageDropped(source->GetFrame(), source->GetDraggedTab(), before, event->modifiers() & Qt::ControlModifier);
 }
 
+void CPageBarDlg::ShowNames()
+{
+    const CMultiDoc &board = m_frame.GetBoard();
+    for (int i = 0; i < std::min(board.GetPageCount(), m_grid->GetCount()); ++i) {
+        const QString caption = u"%1 %2"_s.arg(i + 1).arg(board.GetPage(i)->GetName());
+        if (m_grid->GetItem(i)->caption != caption)
+            m_grid->SetCaption(i, caption);
+    }
+}
+
 void CPageBarDlg::Rebuild()
 {
     if (!isVisible())
@@ -122,9 +132,10 @@ void CPageBarDlg::Rebuild()
     m_grid->RemoveAllItems();
     m_revisions.clear();
     for (int i = 0; i < board.GetPageCount(); ++i) {
-        m_grid->AddItem({{}, u"%1 %2"_s.arg(i + 1).arg(board.GetPage(i)->GetName()), {}, {}});
+        m_grid->AddItem({});
         m_revisions += ~0ull;
     }
+    ShowNames();
     RenewPictures();
     m_grid->SelectItem(m_frame.GetCurrentPage());
 }

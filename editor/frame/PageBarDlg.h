@@ -16,6 +16,7 @@ public:
 
     explicit CPageBarDlg(CMultiSplitFrm &frame);
     void Rebuild();
+    void ShowNames();
     void SetWholeArea(bool on); // larger pictures, side by side
 
 signals:

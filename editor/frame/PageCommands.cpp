@@ -93,14 +93,12 @@ public:
     {
         m_view.PushUndo();
         Change(false, Current()->GetKind(), [](PageSettings &settings) { settings.printed = !settings.printed; });
-        m_frame.UpdatePageTabs();
     }
 
     void SetInShow(bool on)
     {
         m_view.PushUndo();
         Change(false, Current()->GetKind(), [on](PageSettings &settings) { settings.slide.slidePage = on; });
-        m_frame.UpdatePageTabs();
     }
 
     // The background of a master page hides the page's own. False: the user leaves it there.

@@ -1,12 +1,16 @@
 #include "editor/export/LayoutFiles.h"
 #include "editor/frame/CommandRegistry.h"
+#include "editor/frame/CustomTabCtrl.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
 
 #include <QDir>
+#include <QLineEdit>
+#include <QTabBar>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -64,6 +68,46 @@ TEST(PageCommands, PagesMoveBetweenBoards)
     EXPECT_EQ(to.GetBoard().GetPageCount(), 5);
     to.GetView().OnEditUndo();
     EXPECT_EQ(to.GetBoard().GetPageCount(), 4);
+}
+
+TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
+{
+    CommandRegistry commands;
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    BindPageCommands(
+        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    frame.SwitchToPage(1);
+    const auto *tabs = frame.findChild<QTabBar *>();
+    EXPECT_EQ(tabs->tabText(1), u"1ページ [1]"_s);
+    EXPECT_TRUE(frame.RenamePage(1, u"平面図"_s));
+    EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
+    EXPECT_TRUE(commands.execute(33511));
+    EXPECT_EQ(tabs->tabText(1), u"平面図"_s) << "only printed pages have a number";
+    frame.GetView().OnEditUndo();
+    EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
+    frame.GetView().OnEditUndo();
+    EXPECT_EQ(tabs->tabText(1), u"1ページ [1]"_s);
+}
+
+TEST(PageCommands, ATabIsRenamedInPlace)
+{
+    CommandRegistry commands;
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    frame.show();
+    auto *tabs = frame.findChild<CCustomTabCtrl *>();
+    for (const auto &[key, name] : {std::pair{Qt::Key_Escape, u"1ページ"_s}, {Qt::Key_Return, u"案"_s}}) {
+        tabs->EditLabel(1);
+        auto *edit = tabs->findChild<QLineEdit *>(QString(), Qt::FindDirectChildrenOnly);
+        ASSERT_TRUE(edit);
+        edit->setFocus();
+        edit->setText(u"案"_s);
+        QTest::keyClick(edit, key);
+        EXPECT_EQ(frame.GetBoard().GetPage(1)->GetName(), name);
+        EXPECT_FALSE(tabs->IsEditing());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
 }
 
 TEST(PageCommands, NamesOfCopies)
