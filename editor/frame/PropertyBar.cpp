@@ -278,9 +278,8 @@ QWidget *CPropertyBar::MakeControl(int id)
         connect(m_controls.font, &CFontCombo::fontChosen, this, &CPropertyBar::ApplyFont);
         connect(m_controls.font, &CFontCombo::fontHovered, this, [this](const QString &name) {
             PROPINFO info;
-            if (!name.isEmpty())
-                info.face = name;
-            Preview(info);
+            info.face = name;
+            Try(!name.isEmpty(), info);
         });
         return m_controls.font;
     }
@@ -296,11 +295,10 @@ QWidget *CPropertyBar::MakeControl(int id)
         connect(m_controls.size->lineEdit(), &QLineEdit::returnPressed, this, &CPropertyBar::ApplyFontSize);
         connect(m_controls.size, &CComboBox2::itemHovered, this, [this](int index) {
             PROPINFO info;
-            if (index >= 0)
-                info.pointSize = m_controls.size->itemText(index).toInt();
-            Preview(info);
+            info.pointSize = m_controls.size->itemText(index).toInt();
+            Try(index >= 0, info);
         });
-        connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Preview({}); });
+        connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Try(false, {}); });
         return m_controls.size;
     }
     case PaperName:
@@ -495,10 +493,14 @@ void CPropertyBar::Commit(const PROPINFO &attributes)
         m_session->Commit(attributes);
 }
 
-void CPropertyBar::Preview(const PROPINFO &attributes)
+void CPropertyBar::Try(bool on, const PROPINFO &attributes)
 {
-    if (m_session && !m_filling)
+    if (!m_session || m_filling)
+        return;
+    if (on)
         m_session->Preview(attributes);
+    else
+        m_session->Cancel();
 }
 
 // The field goes back to what it stands for.

@@ -59,7 +59,7 @@ private:
     void ShowPage();
 
     void Commit(const PROPINFO &attributes);
-    void Preview(const PROPINFO &attributes);
+    void Try(bool on, const PROPINFO &attributes); // off: back to what was there
     void ApplyNumber(int id, double value);
     void RefuseNumber(CNumEdit &edit);
     void ApplyFont(const QString &face);

@@ -1,3 +1,4 @@
+#include "common/Combos.h"
 #include "common/NumEdit.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
@@ -101,6 +102,23 @@ TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)
     EXPECT_FALSE(ChangesShape(CDrawObjList{line}));
     EXPECT_FALSE(CanTakeShape(CDrawObjList{box, line}, 32774));
     EXPECT_FALSE(CanTakeShape(CDrawObjList{box}, 32771)) << "a figure does not become a line";
+}
+
+TEST_F(PropertyBarTest, AListThatWasOnlyLookedAtLeavesNothingBehind)
+{
+    CDrawObj *box = Add(ObjectKind::Rectangle, {100, 200, 400, 500});
+    view.Select(box);
+    auto *fonts = bar.findChild<CFontCombo *>();
+    ASSERT_TRUE(fonts);
+    const QString before = box->GetFontFaceName();
+    emit fonts->fontHovered(u"ＭＳ 明朝"_s);
+    EXPECT_EQ(box->GetFontFaceName(), u"ＭＳ 明朝"_s);
+    emit fonts->fontHovered(QString());
+    EXPECT_EQ(box->GetFontFaceName(), before);
+
+    box->Offset(100, 0); // by the mouse
+    EXPECT_TRUE(commands.execute(36306));
+    EXPECT_EQ(box->GetPositionRef(), Rect(200, 200, 500, 500)) << "the next change brings back an old place";
 }
 
 TEST_F(PropertyBarTest, ShowsTheSmallestOfSeveralSizes)
