@@ -67,6 +67,7 @@ private:
     void EnableShapes(PaletteGrid &grid) const;
     void TearOff(PaletteKind kind);
     void Customise();
+    void ShowPlaced(const QString &placement);
     void ShowFull();
     void BindWindowCommands();
 

@@ -558,6 +558,8 @@ void CPropertyBar::ChooseFromPalette(PaletteKind kind, const QVariant &choice)
         m_commands.execute(choice.toInt());
     else
         m_session->Commit(PaletteChange(kind, choice));
+    m_view->activateWindow(); // the palette may float above it
+    m_view->setFocus();
 }
 
 void CPropertyBar::ApplyFont(const QString &face)

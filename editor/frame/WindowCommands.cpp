@@ -108,7 +108,19 @@ void CMainFrame::ShowFull()
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
 }
 
+// Floating bars that were restored before the window was there do not know that they belong above it.
 void CMainFrame::ShowWithPlacement(const QString &placement)
+{
+    ShowPlaced(placement);
+    for (QToolBar *bar : findChildren<QToolBar *>()) {
+        if (bar->isFloating() && !bar->isHidden()) {
+            bar->hide();
+            bar->show();
+        }
+    }
+}
+
+void CMainFrame::ShowPlaced(const QString &placement)
 {
     const QStringList fields = placement.split(u',');
     QList<int> numbers;
