@@ -59,8 +59,9 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
         for (quint16 id = 0; id != NoObject; ++id)
             if (!newIds.contains(id))
                 newIds.insert(id, NoObject);
-    const QPoint by = placement.topLeft ? *placement.topLeft - unionOf(clones).topLeft()
-                                        : freePlace(page, clones, placement.step);
+    const QPoint by = placement.offset    ? *placement.offset
+                      : placement.topLeft ? *placement.topLeft - unionOf(clones).topLeft()
+                                          : freePlace(page, clones, placement.step);
 
     CDrawObjList top;
     for (auto &clone : clones) {

@@ -11,9 +11,10 @@ class CDrawDoc;
 // Where copies go.
 struct ClonePlacement
 {
-    bool samePage = false;         // references to objects outside the copies stay good
-    std::optional<QPoint> topLeft; // of all copies together; none: beside the originals, and inside the page
-    int step = 50;                 // 0.1 mm, by which copies move away from what they would cover exactly
+    bool samePage = false;              // references to objects outside the copies stay good
+    std::optional<QPoint> topLeft = {}; // of all copies together; none: beside the originals, and inside the page
+    std::optional<QPoint> offset = {};  // from where the originals lie
+    int step = 50;                      // 0.1 mm, by which copies move away from what they would cover exactly
 };
 
 // The one way into a page for copies: paste, drag with Ctrl, object files, templates. Gives new ids and lets

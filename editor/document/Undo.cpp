@@ -41,14 +41,21 @@ EditPlace CUndoData::Restore(CMultiDoc &board)
     return m_place;
 }
 
+void CUndoDataPool::Changed()
+{
+    ++m_revision;
+    emit m_board.undoChanged();
+}
+
 void CUndoDataPool::Push(const EditPlace &place, UndoScope scope, int depth)
 {
-    m_redo.clear();
+    m_redoBefore = std::exchange(m_redo, {});
+    m_modifiedBefore = m_board.IsModified();
     if (depth > 0)
         m_undo.emplace_back(m_board, place, scope);
     while (int(m_undo.size()) > std::max(depth, 0))
         m_undo.pop_front();
-    emit m_board.undoChanged();
+    Changed();
 }
 
 std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo)
@@ -58,28 +65,54 @@ std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo
         return {};
     CUndoData step = std::move(source.back());
     source.pop_back();
+    m_redoBefore.clear();
+    m_modifiedBefore = true;
     // What the step brings back is what has to be kept now, whichever page is in view meanwhile.
     EditPlace kept = now;
     if (step.Scope() == UndoScope::Page && step.Place().page != now.page)
         kept = {step.Place().page, {}};
     target.emplace_back(m_board, kept, step.Scope());
     const EditPlace place = step.Restore(m_board);
-    emit m_board.undoChanged();
+    Changed();
     return place;
+}
+
+std::optional<CUndoData> CUndoDataPool::TakeLast()
+{
+    if (m_undo.empty())
+        return {};
+    CUndoData step = std::move(m_undo.back());
+    m_undo.pop_back();
+    m_redo = std::exchange(m_redoBefore, {});
+    return step;
 }
 
 bool CUndoDataPool::DropLast()
 {
-    if (m_undo.empty())
+    if (!TakeLast())
         return false;
-    m_undo.pop_back();
-    emit m_board.undoChanged();
+    if (!std::exchange(m_modifiedBefore, true))
+        m_board.SetModifiedFlag(false);
+    Changed();
     return true;
+}
+
+std::optional<EditPlace> CUndoDataPool::TakeBackLast()
+{
+    std::optional<CUndoData> step = TakeLast();
+    if (!step)
+        return {};
+    const EditPlace place = step->Restore(m_board);
+    if (!std::exchange(m_modifiedBefore, true))
+        m_board.SetModifiedFlag(false);
+    Changed();
+    return place;
 }
 
 void CUndoDataPool::Clear()
 {
     m_undo.clear();
     m_redo.clear();
-    emit m_board.undoChanged();
+    m_redoBefore.clear();
+    Changed();
 }

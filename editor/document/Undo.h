@@ -62,14 +62,24 @@ public:
     void Push(const EditPlace &place, UndoScope scope = UndoScope::Page, int depth = 20);
     // Steps back or forward. The answer says which page to show and what to select; none: no step is left.
     std::optional<EditPlace> UndoRedo(const EditPlace &now, bool redo);
-    // The command that pushed the last step changed nothing after all.
+    // The command that pushed the last step changed nothing after all: as if it had never been called.
     bool DropLast();
+    // The last step is given up halfway: the board is again as it was before, and nothing of it can be redone.
+    std::optional<EditPlace> TakeBackLast();
     void Clear();
 
     bool CanUndo() const { return !m_undo.empty(); }
     bool CanRedo() const { return !m_redo.empty(); }
+    quint64 Revision() const { return m_revision; } // grows with every step taken, undone or dropped
 
 private:
+    std::optional<CUndoData> TakeLast();
+    void Changed();
+
     CMultiDoc &m_board;
     std::deque<CUndoData> m_undo, m_redo; // the newest last
+    // What the last step put aside, for the case that it is dropped.
+    std::deque<CUndoData> m_redoBefore;
+    bool m_modifiedBefore = true;
+    quint64 m_revision = 0;
 };

@@ -271,6 +271,7 @@ public:
     virtual void DrawHandles(QPainter &painter, const EditHost &view) const; // part of the frame
     virtual void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const;
     virtual QColor GetHandleColor(const EditHost &view, int handle) const;
+    QColor GetSelectionFrameColor(const EditHost &view) const; // says what the object is: locked, leading ...
     // The outline as it lies on the page, turned and slanted; kept until the object changes.
     const QPainterPath &GetOutline() const;
     QRectF GetOutlineBounds() const;
@@ -306,6 +307,9 @@ public:
     virtual void TrackHandle(int handle, QPoint to, EditHost *view); // by the drag mode; shadow handles first
     virtual void TrackCropHandle(int /*handle*/, QPoint /*to*/, EditHost *) {}
     virtual void MoveHandleTo(int handle, QPoint to, EditHost *view); // resizes
+    // What the drag of another object's handle does to this one: its sides change by the same factors.
+    void ResizeBy(int handle, double wide, double high, EditHost *view);
+    void TurnTo(double angle, EditHost *view);
     virtual void TrackFinished(int handle);
     // Three rectangles that others keep here while they resize, drag or lay out.
     const Rect &GetResizeBaseRect() const { return m_resizeBase; }

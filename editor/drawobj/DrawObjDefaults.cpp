@@ -28,6 +28,17 @@ void CDrawRect::InitDefaults(const CProfileInfo &defaults)
     m_text.fitMode = TextFit(text.fitMode);
 }
 
+// Before it has points, only its kind tells that it will be closed.
+void CDrawPoly::InitDefaults(const CProfileInfo &defaults)
+{
+    const bool closed = GetKind() == ObjectKind::FreeOutline;
+    m_style = defaults.objects[closed ? DefaultsOf::Shape : DefaultsOf::Line];
+    if (!closed) {
+        SetLineOn(true);
+        SetFillOn(false);
+    }
+}
+
 void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
 {
     m_style = defaults.measureStyle;

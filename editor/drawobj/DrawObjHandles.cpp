@@ -53,6 +53,29 @@ Rect wholeRect(const QRectF &r)
     return Rect(corner, QSize(qRound(r.width()), qRound(r.height())));
 }
 
+// A side that a handle changes; it keeps its direction and a least length. Lines and folds may run backwards.
+double grown(double side, double by, int moves)
+{
+    if (!moves)
+        return side;
+    return side < 0 ? std::min(side + by, -LeastSize) : std::max(side + by, LeastSize);
+}
+
+double limitedFactor(const QRectF &r, double factor)
+{
+    return std::max(factor, LeastSize / std::min(std::abs(r.width()), std::abs(r.height())));
+}
+
+// The rectangle in another size, of which one point keeps its place on the page.
+Rect resizedAbout(const QRectF &before, const QTransform &turn, double angle, double slantX, double slantY, QSizeF size,
+                  Direction fixed)
+{
+    QRectF after(before.topLeft(), size);
+    const QPointF moved = transformOf(after, angle, slantX, slantY).map(pointOf(after, fixed));
+    after.translate(turn.map(pointOf(before, fixed)) - moved);
+    return wholeRect(after);
+}
+
 } // namespace
 
 // ---- Hitting
@@ -217,44 +240,47 @@ void CDrawObj::MoveHandleTo(int handle, QPoint to, EditHost *view)
     if (!isResizeHandle(handle))
         return;
     const TrackStart start = GetTrackStart();
-    const QRectF before = start.position.normalized().toRectF();
-    const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
+    const QRectF before = start.position.toRectF();
     const Direction direction = directions[handle];
     const Qt::KeyboardModifiers keys = modifiersOf(view);
     const bool aboutCentre = keys & Qt::ControlModifier;
 
     // The size that brings the handle under the pointer, in the object's own directions.
+    const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
     const QPointF travel = turn.inverted().map(QPointF(to)) - pointOf(before, direction);
     const double twice = aboutCentre ? 2 : 1;
-    double width = std::max(before.width() + twice * direction.x * travel.x(), direction.x ? LeastSize : 0);
-    double height = std::max(before.height() + twice * direction.y * travel.y(), direction.y ? LeastSize : 0);
+    QSizeF size(grown(before.width(), twice * direction.x * travel.x(), direction.x),
+                grown(before.height(), twice * direction.y * travel.y(), direction.y));
     const bool keepsRatio = Handle::IsCorner(handle) && (IsScaled() || keys & Qt::ShiftModifier);
-    if (keepsRatio && before.width() > 0 && before.height() > 0) {
-        const double wide = width / before.width(), high = height / before.height();
-        double factor = std::abs(wide - 1) > std::abs(high - 1) ? wide : high;
-        factor = std::max(factor, LeastSize / std::min(before.width(), before.height()));
-        width = before.width() * factor;
-        height = before.height() * factor;
+    if (keepsRatio && before.width() != 0 && before.height() != 0) {
+        const double wide = size.width() / before.width(), high = size.height() / before.height();
+        size = before.size() * limitedFactor(before, std::abs(wide - 1) > std::abs(high - 1) ? wide : high);
     }
-
-    // The handle across, or the middle, keeps its place on the page.
-    const Direction fixed = aboutCentre ? Direction{} : Direction{-direction.x, -direction.y};
-    QRectF after(before.topLeft(), QSizeF(width, height));
-    const QPointF moved = transformOf(after, start.angle, start.slantX, start.slantY).map(pointOf(after, fixed));
-    after.translate(turn.map(pointOf(before, fixed)) - moved);
-    SetRectTracked(wholeRect(after), view);
+    SetRectTracked(resizedAbout(before, turn, start.angle, start.slantX, start.slantY, size,
+                                aboutCentre ? Direction{} : Direction{-direction.x, -direction.y}),
+                   view);
 }
 
-void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
+void CDrawObj::ResizeBy(int handle, double wide, double high, EditHost *view)
 {
+    if (!isResizeHandle(handle))
+        return;
     const TrackStart start = GetTrackStart();
-    const QRectF box = start.position.normalized().toRectF();
-    const QPointF centre = box.center();
-    const QPointF was = transformOf(box, start.angle, start.slantX, start.slantY).map(pointOf(box, directions[handle]));
-    const auto direction = [&](QPointF p) { return std::atan2(p.y() - centre.y(), p.x() - centre.x()); };
-    double angle = start.angle + qRadiansToDegrees(direction(to) - direction(was));
-    if (modifiersOf(view) & Qt::ShiftModifier)
-        angle = std::round(angle / 15) * 15;
+    const QRectF before = start.position.toRectF();
+    const Direction direction = directions[handle];
+    if (Handle::IsCorner(handle) && IsScaled())
+        wide = high = std::abs(wide - 1) > std::abs(high - 1) ? wide : high;
+    const QTransform turn = transformOf(before, start.angle, start.slantX, start.slantY);
+    const bool aboutCentre = modifiersOf(view) & Qt::ControlModifier;
+    MoveTo(resizedAbout(before, turn, start.angle, start.slantX, start.slantY,
+                        QSizeF(grown(before.width(), before.width() * (wide - 1), wide != 1 && before.width() != 0),
+                               grown(before.height(), before.height() * (high - 1), high != 1 && before.height() != 0)),
+                        aboutCentre ? Direction{} : Direction{-direction.x, -direction.y}),
+           view);
+}
+
+void CDrawObj::TurnTo(double angle, EditHost *view)
+{
     angle = std::fmod(angle, 360);
     const ConnectorsFollow connectors(*this, view);
     Invalidate(view);
@@ -262,11 +288,24 @@ void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
     Invalidate(view);
 }
 
+void CDrawObj::RotateByHandle(int handle, QPoint to, EditHost *view)
+{
+    const TrackStart start = GetTrackStart();
+    const QRectF box = start.position.toRectF();
+    const QPointF centre = box.center();
+    const QPointF was = transformOf(box, start.angle, start.slantX, start.slantY).map(pointOf(box, directions[handle]));
+    const auto direction = [&](QPointF p) { return std::atan2(p.y() - centre.y(), p.x() - centre.x()); };
+    double angle = start.angle + qRadiansToDegrees(direction(to) - direction(was));
+    if (modifiersOf(view) & Qt::ShiftModifier)
+        angle = std::round(angle / 15) * 15;
+    TurnTo(angle, view);
+}
+
 void CDrawObj::SlantByHandle(int handle, QPoint to, EditHost *view)
 {
     const TrackStart start = GetTrackStart();
-    const QRectF box = start.position.normalized().toRectF();
-    if (box.isEmpty())
+    const QRectF box = start.position.toRectF();
+    if (box.width() == 0 || box.height() == 0)
         return;
     const Direction direction = directions[handle];
     const QTransform before = transformOf(box, start.angle, start.slantX, start.slantY);

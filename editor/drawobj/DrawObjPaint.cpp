@@ -130,9 +130,22 @@ void CDrawObj::DrawDragOutline(QPainter &painter, const EditHost &) const
     painter.drawPath(GetOutline());
 }
 
+QColor CDrawObj::GetSelectionFrameColor(const EditHost &view) const
+{
+    if (view.IsLeading(this))
+        return QColor(0x1F, 0x9D, 0x4D);
+    if (IsFixed())
+        return QColor(0xC2, 0x30, 0xC2);
+    if (IsLocked())
+        return QColor(0xD0, 0x30, 0x30);
+    if (!IsPrintable())
+        return QColor(0xE0, 0x80, 0x10);
+    return view.AccentColor();
+}
+
 void CDrawObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
 {
-    painter.setPen(QPen(view.AccentColor(), 0));
+    painter.setPen(QPen(GetSelectionFrameColor(view), 0));
     painter.setBrush(Qt::NoBrush);
     painter.drawPolygon(GetTransform().map(QPolygonF(m_position.normalized().toRectF())));
     DrawHandles(painter, view);
@@ -154,7 +167,7 @@ void CDrawObj::DrawHandleMarker(QPainter &painter, const EditHost &view, int han
     const double half = 3.5 * view.UnitsPerPixel();
     const QPointF at = GetHandle(handle);
     const QRectF place(at - QPointF(half, half), at + QPointF(half, half));
-    painter.setPen(QPen(view.AccentColor(), 0));
+    painter.setPen(QPen(GetSelectionFrameColor(view), 0));
     painter.setBrush(GetHandleColor(view, handle));
     // Round handles turn, pointed ones slant.
     const bool corner = Handle::IsCorner(handle), ofFrame = handle >= Handle::TopLeft && handle <= Handle::Left;

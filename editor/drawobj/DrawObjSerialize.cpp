@@ -66,9 +66,8 @@ void CDrawObj::Serialize(CArchive &ar)
         ar.Field<qint32>(m_style.fillKind);
         ar.Field(m_style.texture.file).Field(m_style.pattern.file);
         ar.Field<quint32>(m_style.pattern.color1).Field<quint32>(m_style.pattern.color2);
-        // Every board is opened with these two, whatever it holds.
-        m_keepRatio = storing ? m_keepRatio : true;
-        m_dragMode = storing ? m_dragMode : DragMode::Resize;
+        // Boards hold these two, but objects are opened as if they were new: the class says whether it keeps its
+        // proportions, and every handle resizes.
         qint32 keepRatio = 1, dragMode = 0;
         ar.Field<qint32>(keepRatio).Field<qint32>(dragMode);
         if (storing)

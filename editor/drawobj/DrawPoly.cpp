@@ -210,12 +210,26 @@ void CDrawPoly::MovePoint(int number, QPoint to, EditHost *view)
     PointsChanged(view);
 }
 
+void CDrawPoly::SetEditingPoints(bool on)
+{
+    m_editsPoints = on;
+    m_currentPoint = 0;
+}
+
+void CDrawPoly::OnListMembership(bool added)
+{
+    if (!added) // no longer selected
+        SetEditingPoints(false);
+}
+
 int CDrawPoly::InsertPointAt(QPoint at, EditHost *view)
 {
     const double reach = GetLineWidth() * UnitsPerPoint / 2 + (view ? view->PickMargin() / 2 : 5);
     const int index = PathEdit::insertPoint(m_path, GetTransform().inverted().map(QPointF(at)), reach);
-    if (index >= 0)
+    if (index >= 0) {
+        m_currentPoint = index + 1;
         PointsChanged(view);
+    }
     return index + 1;
 }
 
@@ -223,6 +237,7 @@ bool CDrawPoly::DeletePoint(int number, EditHost *view)
 {
     if (!PathEdit::deletePoint(m_path, number - 1))
         return false;
+    m_currentPoint = 0;
     PointsChanged(view);
     return true;
 }
@@ -283,6 +298,35 @@ QPoint CDrawPoly::GetHandle(int handle) const
 PointerShape CDrawPoly::GetHandleCursor(int handle) const
 {
     return m_editsPoints ? PointerShape::Adjust : CDrawObj::GetHandleCursor(handle);
+}
+
+QColor CDrawPoly::GetHandleColor(const EditHost &view, int handle) const
+{
+    if (!m_editsPoints)
+        return CDrawObj::GetHandleColor(view, handle);
+    if (handle == m_currentPoint)
+        return view.AccentColor();
+    return PathEdit::isAnchor(m_path, handle - 1) ? Qt::yellow : Qt::white;
+}
+
+void CDrawPoly::BeginTrack(int handle)
+{
+    if (m_editsPoints && !IsShadowHandle(handle))
+        m_currentPoint = handle;
+    CDrawObj::BeginTrack(handle);
+}
+
+void CDrawPoly::OnDoubleClick(EditHost *view, QPoint at)
+{
+    if (!m_editsPoints) {
+        CycleDragMode();
+        Invalidate(view);
+        return;
+    }
+    if (view)
+        view->PushUndo();
+    if (!InsertPointAt(at, view) && view)
+        view->DropUndo();
 }
 
 void CDrawPoly::TrackHandle(int handle, QPoint to, EditHost *view)

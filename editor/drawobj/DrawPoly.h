@@ -16,6 +16,7 @@ public:
     const char *ClassName() const override { return "CDrawPoly"; }
     void Serialize(CArchive &ar) override;
     void ConvertOldUnits(double dpi) override;
+    void InitDefaults(const CProfileInfo &defaults) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
     // ---- The figure
@@ -40,7 +41,8 @@ public:
 
     // ---- Points of the finished figure, counted from 1
     bool IsEditingPoints() const { return m_editsPoints; } // the handles are the points; else the eight resize
-    void SetEditingPoints(bool on) { m_editsPoints = on; }
+    void SetEditingPoints(bool on);
+    int GetCurrentPoint() const { return m_currentPoint; } // the one that was pressed last; 0: none
     void MovePoint(int number, QPoint to, EditHost *view);
     int InsertPointAt(QPoint at, EditHost *view); // on the outline; the new point's number, or 0
     bool DeletePoint(int number, EditHost *view);
@@ -57,7 +59,11 @@ public:
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
     PointerShape GetHandleCursor(int handle) const override;
+    QColor GetHandleColor(const EditHost &view, int handle) const override;
+    void BeginTrack(int handle) override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
+    void OnDoubleClick(EditHost *view, QPoint at) override; // a new point on the outline, while points are edited
+    void OnListMembership(bool added) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
 
     int GetPageMask() const override { return (IsOpenOutline() ? 14 : 11) | 0x100; }
@@ -75,5 +81,6 @@ private:
     std::array<int, 2> m_modes{}; // carried; the first is the kind of the shape from which this one was made
     CVectText m_text;             // carried
     bool m_editsPoints = false;
+    int m_currentPoint = 0;
     bool m_pulled = false; // the user shaped the curve at the last anchor
 };

@@ -39,6 +39,7 @@ public:
     // Selection
     virtual bool IsSelected(const CDrawObj *) const { return false; }
     virtual int SelectionCount() const { return 1; }
+    virtual bool IsLeading(const CDrawObj *) const { return false; } // the last of several, by which others align
     virtual void Select(CDrawObj *, bool /*add*/ = false) {}
     virtual void ClearSelection() {}
     virtual QColor AccentColor() const { return QColor(0x2F, 0x6F, 0x8F); } // of frames and handles

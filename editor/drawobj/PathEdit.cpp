@@ -102,6 +102,11 @@ Hit nearestOn(const CPathDiagram &path, const Stretch &s, QPointF p)
 
 } // namespace
 
+bool PathEdit::isAnchor(const CPathDiagram &path, int index)
+{
+    return !isControl(path, index);
+}
+
 void PathEdit::movePoint(CPathDiagram &path, int index, QPointF to)
 {
     const QPointF by = to - path.GetPoint(index);

@@ -5,6 +5,9 @@
 // Changing an outline point by point. Points are counted from 0.
 namespace PathEdit {
 
+// Whether the outline passes a point; else it only pulls a curve.
+bool isAnchor(const CPathDiagram &path, int index);
+
 // Moves a point; an anchor takes its control points along, and a closed curve stays closed.
 void movePoint(CPathDiagram &path, int index, QPointF to);
 

@@ -35,10 +35,11 @@ enum class BoundObjects { Images = 1, Texts = 2, All = 3 };
 class CDrawImage : public CDrawLayout
 {
 public:
-    CDrawImage() { SetKind(ObjectKind::Image); }
+    CDrawImage() : CDrawImage(Rect(), nullptr) {}
     CDrawImage(const Rect &position, CDrawDoc *document) : CDrawLayout(position, document)
     {
         SetKind(ObjectKind::Image);
+        SetKeepRatio(true);
     }
 
     // ---- As every object

@@ -17,7 +17,11 @@ public:
 class CDrawOleObj : public CDrawObj
 {
 public:
-    CDrawOleObj() { SetKind(ObjectKind::Ole); }
+    CDrawOleObj()
+    {
+        SetKind(ObjectKind::Ole);
+        SetKeepRatio(true);
+    }
 
     const char *ClassName() const override { return "CDrawOleObj"; }
     void Serialize(CArchive &ar) override;

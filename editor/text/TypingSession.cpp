@@ -48,6 +48,7 @@ TypingSession::Outcome TypingSession::OnEvent(QEvent &event, EditHost *view)
 {
     switch (event.type()) {
     case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
         const auto &mouse = static_cast<QMouseEvent &>(event);

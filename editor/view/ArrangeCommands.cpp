@@ -1,4 +1,5 @@
 #include "editor/document/DrawDoc.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/view/Arrangement.h"
 #include "editor/view/CommandBinder.h"
 
@@ -31,63 +32,93 @@ CommandState Orderable(CDrawView &view)
     return {!selection.isEmpty() && !selection.first()->IsProtected() && media < 2};
 }
 
-// The selected objects as they lie on the page, rearmost first.
-CDrawObjList InPageOrder(const CDrawView &view)
+// What moves as one: the outermost group or the owner of an object.
+CDrawObj *UnitOf(CDrawObj *object)
 {
-    CDrawObjList ordered;
+    CDrawObj *owner = object->GetRelatedObject();
+    if (!owner)
+        owner = object;
+    CDrawObj *group = owner->GetTopGroup();
+    return group ? group : owner;
+}
+
+// Past the next unit. Selected neighbours rise and sink together.
+void Step(CDrawView &view, CDrawObj &unit, bool forward)
+{
+    CDrawDoc &page = *view.GetDocument();
+    // In an open group, its members pass each other.
+    const auto unitOf = [&](CDrawObj *object) { return unit.IsGroupMember() ? object : UnitOf(object); };
+    CDrawObjList order = page.GetObjects(), own;
+    if (!forward)
+        std::reverse(order.begin(), order.end());
+    for (CDrawObj *object : order) {
+        if (unitOf(object) == &unit)
+            own.append(object);
+    }
+    const qsizetype next = order.indexOf(own.last()) + 1;
+    CDrawObj *other = next < order.size() ? unitOf(order[next]) : nullptr;
+    if (!other || view.IsSelected(other))
+        return;
+    const auto past = std::find_if(order.crbegin(), order.crend(), [&](CDrawObj *o) { return unitOf(o) == other; });
+    const qsizetype place = page.GetObjects().indexOf(*past);
+    for (CDrawObj *object : own)
+        page.MoveObject(object, place);
+}
+
+void StepAll(CDrawView &view, bool forward)
+{
+    CDrawObjList units;
     for (CDrawObj *object : view.GetDocument()->GetObjects()) {
         if (view.IsSelected(object))
-            ordered.append(object);
+            units.append(object);
     }
-    return ordered;
+    if (forward) // the one that leads the way begins
+        std::reverse(units.begin(), units.end());
+    for (CDrawObj *unit : units)
+        Step(view, *unit, forward);
+}
+
+// The box of a group lies behind its members.
+void MoveToEnd(const CDrawObjList &objects, bool (CDrawObj::*move)())
+{
+    for (CDrawObj *object : objects) {
+        (object->*move)();
+        if (auto *group = dynamic_cast<CImageGroup *>(object))
+            group->PlaceBelowFirstMember();
+    }
 }
 
 } // namespace
 
 void BindArrangeCommands(const CommandBinder &binder)
 {
-    // One step at a time begins with the object that leads the way, or neighbours would only change places.
-    binder.BindChange(
-        32779,
-        [](CDrawView &view) {
-            const CDrawObjList objects = InPageOrder(view);
-            std::for_each(objects.crbegin(), objects.crend(), [](CDrawObj *o) { o->BringForward(); });
-        },
-        Orderable);
-    binder.BindChange(
-        32780,
-        [](CDrawView &view) {
-            for (CDrawObj *object : InPageOrder(view))
-                object->SendBackward();
-        },
-        Orderable);
+    binder.BindMove(
+        32779, [](CDrawView &view) { StepAll(view, true); }, Orderable);
+    binder.BindMove(
+        32780, [](CDrawView &view) { StepAll(view, false); }, Orderable);
     // The last selected ends frontmost, the first selected rearmost.
-    binder.BindChange(
-        32777,
-        [](CDrawView &view) {
-            for (CDrawObj *object : view.GetSelection())
-                object->BringToFront();
-        },
-        Orderable);
-    binder.BindChange(
+    binder.BindMove(
+        32777, [](CDrawView &view) { MoveToEnd(view.GetSelection(), &CDrawObj::BringToFront); }, Orderable);
+    binder.BindMove(
         32778,
         [](CDrawView &view) {
-            const CDrawObjList &selection = view.GetSelection();
-            std::for_each(selection.crbegin(), selection.crend(), [](CDrawObj *o) { o->SendToBack(); });
+            CDrawObjList objects = view.GetSelection();
+            std::reverse(objects.begin(), objects.end());
+            MoveToEnd(objects, &CDrawObj::SendToBack);
         },
         Orderable);
 
     for (const EdgeCommand &row : alignCommands)
-        binder.BindChange(
+        binder.BindMove(
             row.command, [row](CDrawView &view) { Arrangement(view).Align(row.edge); }, Items(2));
     for (const auto &[command, line] : {std::pair{33063, Qt::Horizontal}, {33064, Qt::Vertical}})
-        binder.BindChange(
+        binder.BindMove(
             command, [line = line](CDrawView &view) { Arrangement(view).AlignPoints(line); }, Items(2));
     for (const EdgeCommand &row : distributeCommands)
-        binder.BindChange(
+        binder.BindMove(
             row.command, [row](CDrawView &view) { Arrangement(view).Distribute(row.edge); }, Items(3));
     using Size = Arrangement::Size;
     for (const auto &[command, size] : {std::pair{32865, Size::Width}, {32866, Size::Height}, {32867, Size::Both}})
-        binder.BindChange(
+        binder.BindMove(
             command, [size = size](CDrawView &view) { Arrangement(view).MakeSameSize(size); }, Items(2));
 }

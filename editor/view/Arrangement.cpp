@@ -1,5 +1,6 @@
 #include "editor/view/Arrangement.h"
 
+#include "editor/frames/ImageGroup.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
 
@@ -45,10 +46,38 @@ QPoint CArrangementMethod::GetItemPoint(int index) const
     return picture && picture->IsScaleImage() ? picture->GetAnchorPoint() : GetItemRect(index).normalized().center();
 }
 
+void CArrangementMethod::MoveItem(int, const Rect &rect, EditHost *view)
+{
+    Rect to = rect;
+    const Rect &now = m_object.GetPositionRef();
+    if (now.left > now.right)
+        std::swap(to.left, to.right);
+    if (now.top > now.bottom)
+        std::swap(to.top, to.bottom);
+    m_object.MoveTo(to, view);
+}
+
+CArrangementMethodIG::CArrangementMethodIG(CImageGroup &group)
+    : CArrangementMethod(group), m_margin(qRound(group.GetMargin() * 10))
+{}
+
+Rect CArrangementMethodIG::GetItemRect(int index) const
+{
+    return CArrangementMethod::GetItemRect(index).grown(-m_margin);
+}
+
+void CArrangementMethodIG::MoveItem(int index, const Rect &rect, EditHost *view)
+{
+    CArrangementMethod::MoveItem(index, rect.grown(m_margin), view);
+}
+
 Arrangement::Arrangement(CDrawView &view) : m_view(view)
 {
     for (CDrawObj *object : view.GetSelection()) {
-        m_methods.push_back(std::make_unique<CArrangementMethod>(*object));
+        if (auto *group = dynamic_cast<CImageGroup *>(object))
+            m_methods.push_back(std::make_unique<CArrangementMethodIG>(*group));
+        else
+            m_methods.push_back(std::make_unique<CArrangementMethod>(*object));
         for (int i = 0; i < m_methods.back()->GetItemCount(); ++i)
             m_items.push_back({m_methods.back().get(), i, m_methods.back()->GetItemRect(i).normalized()});
     }
@@ -101,12 +130,11 @@ void Arrangement::MakeSameSize(Size size)
 {
     const QSize wanted = m_methods.back()->GetLeadingItemRect().normalized().size();
     for (const Item &item : m_items) {
-        Rect to = item.rect;
-        if (size != Size::Height)
-            to.right = to.left + wanted.width();
-        if (size != Size::Width)
-            to.bottom = to.top + wanted.height();
-        Move(item, to);
+        const double width = item.rect.width(), height = item.rect.height();
+        QSizeF to(size == Size::Height ? width : wanted.width(), size == Size::Width ? height : wanted.height());
+        if (item.method->KeepsRatio() && width > 0 && height > 0)
+            to = QSizeF(width, height) * (size == Size::Height ? to.height() / height : to.width() / width);
+        Move(item, Rect(item.rect.topLeft(), to.toSize()));
     }
     EndMove();
 }

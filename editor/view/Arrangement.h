@@ -15,11 +15,26 @@ public:
     virtual Rect GetItemRect(int /*index*/) const { return m_object.GetPositionRef(); }
     virtual QPoint GetItemPoint(int index) const; // the anchor of a plan, else the middle
     virtual Rect GetLeadingItemRect() const { return GetItemRect(0); }
-    virtual void MoveItem(int /*index*/, const Rect &rect, EditHost *view) { m_object.MoveTo(rect, view); }
+    virtual void MoveItem(int index, const Rect &rect, EditHost *view); // lines keep their direction
     virtual void EndMove() {}
+    bool KeepsRatio() const { return m_object.IsScaled(); }
 
 protected:
     CDrawObj &m_object;
+};
+
+class CImageGroup;
+
+// A group counts without the margin around its members.
+class CArrangementMethodIG : public CArrangementMethod
+{
+public:
+    explicit CArrangementMethodIG(CImageGroup &group);
+    Rect GetItemRect(int index) const override;
+    void MoveItem(int index, const Rect &rect, EditHost *view) override;
+
+private:
+    int m_margin; // board units
 };
 
 // The items of a selection. The last selected object leads: its leading item never moves.

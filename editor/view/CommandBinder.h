@@ -38,6 +38,22 @@ public:
             rule);
     }
 
+    // One that moves objects or changes their order. Where all lies right already, there is nothing to undo.
+    void BindMove(int id, const ViewHandler &move, const ViewRule &rule) const
+    {
+        Bind(
+            id,
+            [move](CDrawView &view) {
+                const quint64 before = view.GetDocument()->GetRevision();
+                view.PushUndo();
+                move(view);
+                if (view.GetDocument()->GetRevision() == before)
+                    view.DropUndo();
+                view.NotifySelectionChanged();
+            },
+            rule);
+    }
+
 private:
     CommandRegistry &m_commands;
     ActiveView m_view;

@@ -129,11 +129,17 @@ public:
     ToolId CurrentId() const { return m_current->GetId(); }
     void SetCurrent(ToolId id); // nothing for a number without a tool
 
+    // A tool works in one window at a time: a press in another one gives up what has begun.
+    void WorkIn(CDrawView &view);
+    bool IsBusyIn(const CDrawView &view) const { return m_view == &view && m_current->IsBusy(); }
+    void GiveUp(); // what the current tool has begun, wherever that is
+    void Forget(const CDrawView &view);
+
 signals:
-    void toolAboutToChange();
     void toolChanged(ToolId id);
 
 private:
     std::vector<std::unique_ptr<CDrawTool>> m_tools;
     CDrawTool *m_current;
+    CDrawView *m_view = nullptr; // in which the current tool works
 };

@@ -5,14 +5,16 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawPoly.h"
 #include "editor/export/Printing.h"
 #include "editor/text/DrawEdit.h"
-#include "editor/view/DisplaySwitches.h"
+#include "editor/view/DragLayers.h"
 #include "editor/view/Snapping.h"
 
 #include <QApplication>
 #include <QDesktopServices>
 #include <QFileDialog>
+#include <QInputMethod>
 #include <QMessageBox>
 #include <QMouseEvent>
 #include <QPainter>
@@ -27,21 +29,13 @@ namespace {
 constexpr std::array zoomSteps{1600., 1200., 700., 600., 500., 400., 300., 200., 100., 75.,
                                66.7,  50.,   33.3, 25.,  20.,  16.7, 14.,  12.,  8.33, 6.25};
 constexpr double fitMargin = 100; // board units around a fitted page
-constexpr int guideMenu = 42;
 constexpr int qualityDelay = 300; // milliseconds after the last scrolling
+constexpr int dragReports = 40;   // milliseconds between two looks at the selection while it is dragged
 
 } // namespace
 
-// While objects are dragged, the rest of the page is two pictures: what lies below them and what lies above.
-struct CDrawView::DragLayers
-{
-    QPixmap below, above;
-    CDrawObjList moving;
-    ViewTransform transform; // of the pictures; another one makes them stale
-};
-
 CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
-    : QAbstractScrollArea(parent), m_board(board), m_tools(tools), m_guides(*this)
+    : QAbstractScrollArea(parent), m_board(board), m_tools(tools), m_guides(*this), m_points(*this)
 {
     setFrameShape(NoFrame);
     viewport()->setMouseTracking(true);
@@ -52,13 +46,15 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
     m_qualityTimer.setSingleShot(true);
     connect(&m_qualityTimer, &QTimer::timeout, this, [this] {
         m_draft = false;
+        RenewDrag();
         viewport()->update();
     });
     connect(&m_caretTimer, &QTimer::timeout, this, &CDrawView::BlinkCaret);
-    connect(&m_tools, &ToolBox::toolAboutToChange, this, [this] {
-        if (m_tools.Current().IsBusy())
-            GiveUpTool();
-    });
+    connect(&m_edgeTimer, &QTimer::timeout, this, &CDrawView::ScrollAtEdge);
+    // Input methods ask again whether and where one can type.
+    connect(this, &CDrawView::selectionChanged, this, [this] { updateMicroFocus(); });
+    m_changeTimer.setSingleShot(true);
+    connect(&m_changeTimer, &QTimer::timeout, this, &CDrawView::selectionChanged);
     connect(&m_tools, &ToolBox::toolChanged, this, [this] {
         UpdateCursor();
         emit statusText(m_tools.Current().GetPrompt());
@@ -72,7 +68,9 @@ CDrawView::CDrawView(CMultiDoc &board, ToolBox &tools, QWidget *parent)
 
 CDrawView::~CDrawView()
 {
-    GiveUpTool(); // tools are shared by all views and must not keep this one's objects
+    if (m_page)
+        GiveUpTool(); // tools are shared by all views and must not keep this one's objects
+    m_tools.Forget(*this);
 }
 
 // ---- Page
@@ -89,7 +87,6 @@ void CDrawView::SetPage(CDrawDoc *page)
         m_page->disconnect(this);
         m_guides.DeselectAll();
     }
-    m_construction.reset();
     m_drag.reset();
     m_page = page;
     if (page) {
@@ -97,13 +94,19 @@ void CDrawView::SetPage(CDrawDoc *page)
         connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area) { InvalRect(area); });
         connect(page, &CDrawDoc::objectChanged, this, [this](CDrawObj *object) {
             InvalObj(object);
-            if (IsSelected(object))
-                emit selectionChanged();
+            FollowInDrag(object);
+            // One answer for all objects that a command or a drag changes.
+            if (!m_changeTimer.isActive() && IsSelected(object))
+                m_changeTimer.start(m_drag ? dragReports : 0);
         });
         connect(page, &CDrawDoc::objectAboutToBeRemoved, this, &CDrawView::ForgetObject);
-        connect(page, &CDrawDoc::objectsChanged, viewport(), qOverload<>(&QWidget::update));
+        connect(page, &CDrawDoc::objectsChanged, this, [this] {
+            RenewDrag();
+            viewport()->update();
+        });
         connect(page, &CDrawDoc::settingsChanged, this, [this] {
             UpdateScrollSizes();
+            RenewDrag();
             viewport()->update();
         });
     }
@@ -121,8 +124,7 @@ void CDrawView::ForgetObject(CDrawObj *object)
     InvalObj(object);
     if (m_selection.removeAll(object))
         emit selectionChanged();
-    if (m_drag)
-        m_drag->moving.removeAll(object);
+    ForgetInDrag(object);
 }
 
 // ---- Selection
@@ -142,6 +144,8 @@ void CDrawView::Select(CDrawObj *object, bool add)
         if (other->IsProtected() != object->IsProtected())
             return;
     }
+    if (!m_selection.isEmpty())
+        InvalObj(m_selection.last()); // it no longer leads
     m_selection.append(object);
     object->OnListMembership(true);
     InvalObj(object);
@@ -153,9 +157,14 @@ void CDrawView::Select(const CDrawObjList &objects)
     ClearSelection();
     const bool someFree = !objects.isEmpty() && !objects.All(&CDrawObj::IsProtected);
     for (CDrawObj *object : objects) {
-        if (!IsSelected(object) && !(someFree && object->IsProtected()))
-            Select(object, true);
+        if (!object->IsShown() || IsSelected(object) || (someFree && object->IsProtected()))
+            continue;
+        m_selection.append(object);
+        object->OnListMembership(true);
+        InvalObj(object);
     }
+    if (!m_selection.isEmpty())
+        emit selectionChanged();
 }
 
 void CDrawView::Deselect(CDrawObj *object)
@@ -164,6 +173,8 @@ void CDrawView::Deselect(CDrawObj *object)
         return;
     InvalObj(object);
     m_selection.removeAll(object);
+    if (!m_selection.isEmpty())
+        InvalObj(m_selection.last()); // it leads now
     object->OnListMembership(false);
     emit selectionChanged();
 }
@@ -231,9 +242,15 @@ CDrawObj *CDrawView::NextNearest(const CDrawObjList &among)
         for (const CDrawObj *object : sorted)
             m_nearestOrder.append(object->GetId());
     }
-    const qsizetype next = (std::max<qsizetype>(m_nearestOrder.indexOf(current->GetId()), 0) + 1) %
-                           m_nearestOrder.size();
-    return m_page->FindObject(m_nearestOrder[next]);
+    // Only those that the window shows, unless there is no other.
+    const Rect seen = Rect::around(VisibleArea());
+    const qsizetype count = m_nearestOrder.size(), from = m_nearestOrder.indexOf(current->GetId());
+    for (qsizetype i = 1; i < count; ++i) {
+        CDrawObj *next = m_page->FindObject(m_nearestOrder[(from + i) % count]);
+        if (next && next->GetPositionRef().normalized().grown(1).intersects(seen))
+            return next;
+    }
+    return current;
 }
 
 // ---- Undo
@@ -252,9 +269,22 @@ void CDrawView::DropUndo()
     m_board.Undo().DropLast();
 }
 
+void CDrawView::TakeBackUndo()
+{
+    m_selection.clear(); // the step brings other objects with the same ids
+    if (const std::optional<EditPlace> place = m_board.Undo().TakeBackLast())
+        ApplyPlace(*place);
+}
+
 void CDrawView::UndoRedo(bool redo)
 {
-    EndEditing();
+    GiveUpTool();
+    // Whoever takes a word or a point back wants to go on there.
+    const CDrawObj *text = GetEditedObject(), *figure = m_points.Figure();
+    const quint16 typedInto = text ? text->GetId() : NoObject, pointsOf = figure ? figure->GetId() : NoObject;
+    EndTyping();
+    if (typedInto != NoObject && !m_page->FindObject(typedInto))
+        return; // the new box without a text went: that was all there was to undo
     EditPlace now{m_page, {}};
     for (const CDrawObj *object : m_selection)
         now.selection.append(object->GetId());
@@ -263,6 +293,12 @@ void CDrawView::UndoRedo(bool redo)
         ApplyPlace(*place);
     else
         ApplyPlace(now);
+    if (!m_page)
+        return;
+    if (CDrawObj *again = m_page->FindObject(typedInto); again && IsSelected(again))
+        again->StartInPlaceEdit(this);
+    if (auto *again = dynamic_cast<CDrawPoly *>(m_page->FindObject(pointsOf)))
+        m_points.Resume(*again);
 }
 
 void CDrawView::ApplyPlace(const EditPlace &place)
@@ -299,8 +335,7 @@ void CDrawView::SetZoomAt(double percent, QPointF client)
 {
     m_fit = Fit::None;
     const QPointF doc = ClientToDoc(client);
-    m_zoomBefore = m_zoom;
-    m_zoomAfter = 0;
+    RememberZoom();
     m_zoom = std::clamp(percent, minZoom, maxZoom);
     UpdateScrollSizes();
     ScrollBy((DocToClient(doc) - client).toPoint());
@@ -308,6 +343,12 @@ void CDrawView::SetZoomAt(double percent, QPointF client)
     m_qualityTimer.start(qualityDelay);
     viewport()->update();
     emit zoomChanged(m_zoom);
+}
+
+void CDrawView::RememberZoom()
+{
+    m_zoomBefore = m_zoom;
+    m_zoomAfter = 0;
 }
 
 void CDrawView::ZoomBack()
@@ -321,7 +362,7 @@ void CDrawView::ZoomBack()
 void CDrawView::ZoomStepAt(int direction, QPointF client)
 {
     double next = m_zoom;
-    if (direction > 0) {
+    if (direction == 1) {
         for (const double step : zoomSteps) {
             if (step > m_zoom + 0.01)
                 next = step;
@@ -331,7 +372,16 @@ void CDrawView::ZoomStepAt(int direction, QPointF client)
                                        [this](double s) { return s < m_zoom - 0.01; });
         next = step == zoomSteps.end() ? minZoom : *step;
     }
-    SetZoomAt(next, client);
+    if (std::clamp(next, minZoom, maxZoom) != m_zoom)
+        SetZoomAt(next, client);
+}
+
+void CDrawView::ZoomStepTo(int direction, QPointF doc)
+{
+    const double before = m_zoom;
+    ZoomStepAt(direction, QRectF(viewport()->rect()).center());
+    if (m_zoom != before)
+        CenterOn(doc);
 }
 
 void CDrawView::ZoomIn()
@@ -356,6 +406,8 @@ void CDrawView::FitPage(Fit how)
         size.setHeight(1);
     if (how == Fit::Height)
         size.setWidth(1);
+    if (how != m_fit) // a window that changes its size only keeps the page fitted
+        RememberZoom();
     m_zoom = std::clamp(GetFitZoom(size), minZoom, maxZoom);
     UpdateScrollSizes();
     CenterOn(area.center());
@@ -368,6 +420,7 @@ void CDrawView::ZoomToRect(const QRectF &doc)
 {
     const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
     m_fit = Fit::None;
+    RememberZoom();
     m_zoom = std::clamp(100 * std::min(viewport()->width() / (perUnit * std::max(doc.width(), 1.0)),
                                        viewport()->height() / (perUnit * std::max(doc.height(), 1.0))),
                         minZoom, maxZoom);
@@ -495,9 +548,16 @@ CDrawObj *CDrawView::GetTypingTarget() const
 
 void CDrawView::EndEditing()
 {
+    EndTyping();
+    m_points.End();
+}
+
+void CDrawView::EndTyping()
+{
     CDrawObj *object = GetEditedObject();
     if (!object)
         return;
+    QGuiApplication::inputMethod()->commit(); // what is being composed belongs to this text
     CDrawObj *remaining = object->EndEdit(this);
     if (!remaining)
         return;
@@ -522,12 +582,30 @@ void CDrawView::CloseOpenGroups()
 
 void CDrawView::SetUnderConstruction(std::unique_ptr<CDrawObj> object)
 {
+    if (object && !m_construction)
+        m_unchangedSince = m_board.IsModified() ? std::nullopt : std::optional(m_board.Undo().Revision());
+    else if (!object && m_construction)
+        ForgetDrawing();
     m_construction = std::move(object);
+    if (!m_construction)
+        EndDrag();
+    else if (!m_drag)
+        BeginDrag({});
     viewport()->update();
+}
+
+// An object that is being drawn marks the board as changed, and is not part of it yet.
+void CDrawView::ForgetDrawing()
+{
+    if (m_unchangedSince == m_board.Undo().Revision())
+        m_board.SetModifiedFlag(false);
+    m_unchangedSince.reset();
 }
 
 CDrawObj *CDrawView::PlaceUnderConstruction(QPoint at)
 {
+    EndDrag();
+    ForgetDrawing();
     return m_construction ? PutIntoPage(std::move(m_construction), at) : nullptr;
 }
 
@@ -567,12 +645,24 @@ void CDrawView::InvalObj(const CDrawObj *object)
 
 void CDrawView::InvalRect(const Rect &area)
 {
+    if (m_drag && m_drag->IsCrowd())
+        return viewport()->update();
     // Lines may reach over their bounds by half a pixel, handles by their size.
     viewport()->update(m_transform.toClient(area.normalized()).toAlignedRect().adjusted(-8, -8, 8, 8));
 }
 
 void CDrawView::ShowMessage(const QString &text)
 {
+    if (IsToolHeld()) {
+        // An object refuses to be dragged like this. It says so once, and the drag is over.
+        if (m_refusal.isEmpty())
+            QTimer::singleShot(0, this, [this] {
+                GiveUpTool();
+                ShowMessage(std::exchange(m_refusal, {}));
+            });
+        m_refusal = text;
+        return;
+    }
     QMessageBox::information(this, QApplication::applicationDisplayName(), text);
 }
 
@@ -611,389 +701,4 @@ bool CDrawView::EditSpecially(CDrawObj *object, QPoint at)
 void CDrawView::OpenExternally(const QString &target)
 {
     QDesktopServices::openUrl(QUrl::fromUserInput(target, {}, QUrl::AssumeLocalFile));
-}
-
-// ---- Painting
-
-static PageOptions paintOptions()
-{
-    const DisplaySwitches &display = DisplaySwitches::Get();
-    PageOptions options;
-    options.purpose = display.cleanCopy ? DrawContext::Purpose::Export : DrawContext::Purpose::Screen;
-    options.fullQuality = !display.fast;
-    options.oleObjects = display.oleObjects;
-    return options;
-}
-
-void CDrawView::BeginDrag(const CDrawObjList &moving)
-{
-    if (!m_page || moving.isEmpty())
-        return;
-    const CDrawObjList &all = m_page->GetObjects();
-    const bool framesOnly = m_board.DefaultAttributes().draftDrawing; // the objects wait where they are
-    const auto moves = [&](CDrawObj *object) {
-        if (framesOnly)
-            return false;
-        return moving.contains(object) || std::any_of(moving.begin(), moving.end(), [&](CDrawObj *m) {
-                   return m->OwnsGroupId(object->GetParentId());
-               });
-    };
-    CDrawObjList below, above, dragged;
-    for (CDrawObj *object : all)
-        (moves(object) ? dragged : dragged.isEmpty() ? below : above).append(object);
-    auto layers = std::make_unique<DragLayers>();
-    const auto paint = [&](QPixmap &picture, const CDrawObjList &objects, bool background) {
-        picture = QPixmap(viewport()->size() * devicePixelRatioF());
-        picture.setDevicePixelRatio(devicePixelRatioF());
-        picture.fill(Qt::transparent);
-        QPainter painter(&picture);
-        if (background)
-            painter.fillRect(viewport()->rect(), lookColours().desk);
-        painter.setTransform(m_transform.matrix(), true);
-        PageOptions options = paintOptions();
-        options.background = options.master = background;
-        options.objects = &objects;
-        options.clip = Rect::around(VisibleArea());
-        paintPage(painter, *m_page, options);
-    };
-    paint(layers->below, below, true);
-    if (!above.isEmpty())
-        paint(layers->above, above, false);
-    layers->moving = dragged;
-    layers->transform = m_transform;
-    m_drag = std::move(layers);
-}
-
-void CDrawView::EndDrag()
-{
-    if (m_drag) {
-        m_drag.reset();
-        viewport()->update();
-    }
-}
-
-void CDrawView::PaintPage(QPainter &painter, const QRect &area) const
-{
-    const QRectF page = m_transform.toClient(Rect({}, m_page->GetExtent()));
-    // A soft shadow: the only one there is, so that the page lies on the desk.
-    for (int i = 1; i <= 4; ++i)
-        painter.fillRect(page.adjusted(i, i, i, i), QColor(0, 0, 0, 18));
-    PageOptions options = paintOptions();
-    options.clip = Rect::around(m_transform.toDoc(QRectF(area.adjusted(-2, -2, 2, 2))));
-    painter.save();
-    painter.setTransform(m_transform.matrix(), true);
-    paintPage(painter, *m_page, options);
-    painter.restore();
-}
-
-void CDrawView::paintEvent(QPaintEvent *event)
-{
-    QPainter painter(viewport());
-    const QRect area = event->rect();
-    painter.setClipRegion(event->region());
-    if (!m_page) {
-        painter.fillRect(area, lookColours().desk);
-        return;
-    }
-    const bool dragging = m_drag && m_drag->transform.origin == m_transform.origin &&
-                          m_drag->transform.scale == m_transform.scale;
-    if (dragging) {
-        painter.drawPixmap(0, 0, m_drag->below);
-        painter.save();
-        painter.setTransform(m_transform.matrix(), true);
-        PageOptions options = paintOptions();
-        options.background = options.master = false;
-        options.objects = &m_drag->moving;
-        options.clip = Rect::around(m_transform.toDoc(QRectF(area)));
-        paintPage(painter, *m_page, options);
-        painter.restore();
-        if (!m_drag->above.isNull())
-            painter.drawPixmap(0, 0, m_drag->above);
-    } else {
-        painter.fillRect(area, lookColours().desk);
-        PaintPage(painter, area);
-    }
-    PaintOverlay(painter);
-    if (GetEditedObject() && !m_caretTimer.isActive())
-        ShowCaret();
-}
-
-// What only helps while editing: guide lines, the object being drawn, selection frames with handles, the tool's marks.
-void CDrawView::PaintOverlay(QPainter &painter) const
-{
-    if (!DisplaySwitches::Get().cleanCopy)
-        m_guides.Draw(painter);
-    if (m_printableAreaShown) {
-        painter.setPen(QPen(lookColours().softText, 1, Qt::DashLine));
-        painter.setBrush(Qt::NoBrush);
-        painter.drawRect(m_transform.matrix().mapRect(QRectF(PrintableArea(*m_page).toRectF())));
-    }
-    if (m_construction) {
-        painter.save();
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.setTransform(m_transform.matrix(), true);
-        m_construction->Layout();
-        DrawContext context(painter);
-        m_construction->Draw(context);
-        painter.restore();
-    }
-    painter.save();
-    painter.setTransform(m_transform.matrix(), true);
-    for (const CDrawObj *object : m_selection)
-        object->DrawSelectionFrame(painter, *this);
-    if (const CDrawObj *edited = GetEditedObject(); edited && m_caretShown)
-        edited->DrawCaret(painter);
-    painter.restore();
-    if (m_dropTarget) {
-        painter.setPen(QPen(lookColours().accent, 2));
-        painter.drawRect(m_transform.matrix().mapRect(QRectF(m_dropTarget->GetDisplayRect().normalized().toRectF())));
-    }
-    m_tools.Current().Paint(painter, *this);
-}
-
-// ---- Events
-
-ToolEvent CDrawView::MakeEvent(const QPointF &client, const QInputEvent &event, Qt::MouseButtons buttons)
-{
-    m_modifiers = event.modifiers();
-    return {m_transform.toDoc(client), client, event.modifiers(), buttons, event.timestamp()};
-}
-
-void CDrawView::ShowCaret()
-{
-    if (!m_caretShown)
-        BlinkCaret();
-    const int flash = QGuiApplication::styleHints()->cursorFlashTime();
-    if (flash > 0 && GetEditedObject())
-        m_caretTimer.start(flash / 2);
-}
-
-void CDrawView::BlinkCaret()
-{
-    const CDrawObj *edited = GetEditedObject();
-    m_caretShown = !edited || !m_caretShown;
-    if (!edited) {
-        m_caretTimer.stop();
-        return;
-    }
-    const QRect caret = inputMethodQuery(Qt::ImCursorRectangle).toRectF().toAlignedRect();
-    viewport()->update(caret.translated(-viewport()->pos()).adjusted(-3, -3, 3, 3));
-}
-
-void CDrawView::UpdateCursor()
-{
-    viewport()->setCursor(m_tools.Current().GetCursor(*this));
-}
-
-void CDrawView::mousePressEvent(QMouseEvent *event)
-{
-    if (!m_page)
-        return;
-    const ToolEvent press = MakeEvent(event->position(), *event, event->buttons());
-    ShowCaret();
-    if (event->button() == Qt::MiddleButton && !m_savedTool &&
-        (m_tools.CurrentId() == ToolId::Select || m_tools.CurrentId() == ToolId::Zoom)) {
-        m_savedTool = m_tools.CurrentId();
-        m_tools.SetCurrent(ToolId::Hand);
-        m_tools.Current().OnLButtonDown(*this, press);
-        return;
-    }
-    CDrawObj *edited = GetEditedObject();
-    if (edited && event->button() == Qt::LeftButton) {
-        QMouseEvent inPage(event->type(), ClientToDoc(event->position()), event->globalPosition(), event->button(),
-                           event->buttons(), event->modifiers());
-        if (edited->OnEditEvent(inPage, this))
-            return;
-        EndEditing();
-    }
-    if (PressGuideLine(press, event->button(), event->globalPosition().toPoint()))
-        return;
-    if (event->button() == Qt::LeftButton) {
-        m_tools.Current().OnLButtonDown(*this, press);
-        m_dragging = true;
-    } else if (event->button() == Qt::RightButton) {
-        m_tools.Current().OnRButtonDown(*this, press);
-    }
-    UpdateCursor();
-}
-
-// Objects lie over guide lines: a line takes the press only where there is none.
-bool CDrawView::PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global)
-{
-    if (m_tools.CurrentId() != ToolId::Select)
-        return false;
-    const bool free = !IsObjectAt(press.at);
-    if (free && button == Qt::LeftButton && m_guides.BeginDrag(press.at, press.modifiers & Qt::ShiftModifier))
-        return true;
-    if (free && button == Qt::RightButton && m_guides.SelectAt(press.at, false)) {
-        emit contextMenuWanted(guideMenu, global);
-        return true;
-    }
-    m_guides.DeselectAll();
-    return false;
-}
-
-// An object, or a handle of the selection beside it.
-bool CDrawView::IsObjectAt(QPoint at) const
-{
-    return ObjectAt(at) || std::any_of(m_selection.begin(), m_selection.end(),
-                                       [&](const CDrawObj *object) { return object->HitTest(at, this, true) != 0; });
-}
-
-void CDrawView::GiveUpDrag()
-{
-    if (m_dragging)
-        GiveUpTool();
-}
-
-void CDrawView::GiveUpTool()
-{
-    if (std::exchange(m_dragging, false) || m_construction)
-        m_tools.Current().OnCancel(*this);
-}
-
-void CDrawView::mouseReleaseEvent(QMouseEvent *event)
-{
-    if (!m_page)
-        return;
-    const ToolEvent release = MakeEvent(event->position(), *event, event->buttons());
-    m_dragging = false;
-    if (m_guides.IsDragging()) {
-        m_guides.EndDrag(!viewport()->rect().contains(event->position().toPoint()));
-        return;
-    }
-    if (event->button() == Qt::MiddleButton && m_savedTool) {
-        m_tools.Current().OnLButtonUp(*this, release);
-        m_tools.SetCurrent(*std::exchange(m_savedTool, {}));
-    } else if (CDrawObj *edited = GetEditedObject(); edited && event->button() == Qt::LeftButton) {
-        QMouseEvent inPage(event->type(), ClientToDoc(event->position()), event->globalPosition(), event->button(),
-                           event->buttons(), event->modifiers());
-        if (!edited->OnEditEvent(inPage, this))
-            m_tools.Current().OnLButtonUp(*this, release);
-    } else if (event->button() == Qt::LeftButton) {
-        m_tools.Current().OnLButtonUp(*this, release);
-    } else if (event->button() == Qt::RightButton) {
-        m_tools.Current().OnRButtonUp(*this, release);
-    }
-    UpdateCursor();
-}
-
-void CDrawView::mouseMoveEvent(QMouseEvent *event)
-{
-    if (!m_page)
-        return;
-    const ToolEvent move = MakeEvent(event->position(), *event, event->buttons());
-    emit pointerMoved(ClientToDoc(event->position()));
-    if (CDrawObj *edited = GetEditedObject()) {
-        QMouseEvent inPage(event->type(), ClientToDoc(event->position()), event->globalPosition(), event->button(),
-                           event->buttons(), event->modifiers());
-        if (edited->OnEditEvent(inPage, this))
-            return;
-    }
-    if (m_guides.IsDragging()) {
-        m_guides.Drag(move.at);
-        return;
-    }
-    m_tools.Current().OnMouseMove(*this, move);
-    UpdateCursor();
-    if (m_tools.CurrentId() == ToolId::Select && !event->buttons() && !IsObjectAt(move.at))
-        viewport()->setCursor(m_guides.CursorAt(move.at));
-}
-
-void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)
-{
-    if (!m_page || event->button() != Qt::LeftButton)
-        return;
-    if (CDrawObj *edited = GetEditedObject()) {
-        QMouseEvent inPage(event->type(), ClientToDoc(event->position()), event->globalPosition(), event->button(),
-                           event->buttons(), event->modifiers());
-        if (edited->OnEditEvent(inPage, this))
-            return;
-    }
-    m_tools.Current().OnLButtonDblClk(*this, MakeEvent(event->position(), *event, event->buttons()));
-}
-
-void CDrawView::wheelEvent(QWheelEvent *event)
-{
-    m_modifiers = event->modifiers();
-    const QPoint turn = event->pixelDelta().isNull() ? event->angleDelta() / 2 : event->pixelDelta();
-    const CProfileInfo &options = m_board.DefaultAttributes();
-    QPointF centre = event->position();
-    if (options.wheelZoom != 1)
-        centre = DocToClient(Rect({}, m_page->GetExtent()).toRectF().center());
-    else if (options.wheelZoomAtObject && !m_selection.isEmpty())
-        centre = DocToClient(m_selection.GetUnionRect().toRectF().center());
-    if (event->modifiers() & Qt::ControlModifier) // scroll bars would take Ctrl for whole pages
-        ScrollBy(-(event->modifiers() & Qt::ShiftModifier ? turn.transposed() : turn));
-    else if (event->angleDelta().y())
-        ZoomStepAt(event->angleDelta().y() > 0 ? 1 : -1, centre);
-    event->accept();
-}
-
-void CDrawView::keyPressEvent(QKeyEvent *event)
-{
-    m_modifiers = event->modifiers();
-    ShowCaret();
-    if (CDrawObj *text = GetTypingTarget(); text && text->OnEditEvent(*event, this))
-        return;
-    if (!m_page || !m_tools.Current().OnKeyDown(*this, *event))
-        QAbstractScrollArea::keyPressEvent(event);
-}
-
-void CDrawView::keyReleaseEvent(QKeyEvent *event)
-{
-    m_modifiers = event->modifiers();
-    if (!m_page || !m_tools.Current().OnKeyUp(*this, *event))
-        QAbstractScrollArea::keyReleaseEvent(event);
-}
-
-void CDrawView::inputMethodEvent(QInputMethodEvent *event)
-{
-    ShowCaret();
-    if (CDrawObj *text = GetTypingTarget())
-        text->OnEditEvent(*event, this);
-}
-
-QVariant CDrawView::inputMethodQuery(Qt::InputMethodQuery query) const
-{
-    CDrawObj *edited = GetEditedObject();
-    if (query == Qt::ImEnabled)
-        return GetTypingTarget() != nullptr;
-    if (!edited)
-        return QAbstractScrollArea::inputMethodQuery(query);
-    QInputMethodQueryEvent question(query);
-    edited->OnEditEvent(question, nullptr);
-    const QVariant answer = question.value(query);
-    if (query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle)
-        return m_transform.matrix().mapRect(answer.toRectF()).translated(viewport()->pos());
-    return answer;
-}
-
-void CDrawView::focusOutEvent(QFocusEvent *event)
-{
-    // A menu or the input method's window only borrows the focus.
-    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason &&
-        event->reason() != Qt::MenuBarFocusReason)
-        viewport()->update();
-    QAbstractScrollArea::focusOutEvent(event);
-}
-
-bool CDrawView::event(QEvent *event)
-{
-    // Keys that are shortcuts elsewhere belong to a text while it is edited.
-    if (event->type() == QEvent::ShortcutOverride && GetEditedObject()) {
-        const auto *key = static_cast<QKeyEvent *>(event);
-        const bool plain = !(key->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-        if (plain || key->matches(QKeySequence::Copy) || key->matches(QKeySequence::Cut) ||
-            key->matches(QKeySequence::Paste) || key->matches(QKeySequence::SelectAll)) {
-            event->accept();
-            return true;
-        }
-    }
-    return QAbstractScrollArea::event(event);
-}
-
-bool CDrawView::viewportEvent(QEvent *event)
-{
-    return QAbstractScrollArea::viewportEvent(event);
 }

@@ -6,13 +6,16 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/view/DrawTool.h"
 #include "editor/view/GuideLines.h"
+#include "editor/view/PointEditing.h"
 #include "editor/view/ViewTransform.h"
 
 #include <QAbstractScrollArea>
 #include <QPointer>
 #include <QTimer>
 
+class CDropInfo;
 class CMultiDoc;
+struct PageOptions;
 
 // What points and boxes catch on.
 struct SnapSettings
@@ -39,6 +42,11 @@ public:
     // ---- Selection: objects of the page in view, in the order in which they were chosen.
     const CDrawObjList &GetSelection() const { return m_selection; }
     CDrawObj *GetSingleSelection() const { return m_selection.size() == 1 ? m_selection.first() : nullptr; }
+    int SelectionCount() const override { return int(m_selection.size()); }
+    bool IsLeading(const CDrawObj *object) const override
+    {
+        return m_selection.size() > 1 && m_selection.last() == object;
+    }
     bool IsSelected(const CDrawObj *object) const override
     {
         return m_selection.contains(const_cast<CDrawObj *>(object));
@@ -55,18 +63,20 @@ public:
     CDrawObj *ObjectAt(QPoint at, bool groups = true) const;
 
     CGuideLineMng &GuideLines() { return m_guides; }
+    PointEditing &Points() { return m_points; }
 
     // While on, the handles of a selected picture crop it.
     void SetCropping(bool on) { m_cropping = on; }
     bool IsCropping() const;
     void ShowPrintableArea(bool on);
     bool IsPrintableAreaShown() const { return m_printableAreaShown; }
-    CDrawObj *DropTargetAt(QPoint at) const; // the object that would take what is dropped there
+    CDrawObj *DropTargetAt(QPoint at, const CDropInfo &drop) const; // the object that would take it there
 
     // ---- Undo: one step a command, taken before its first change.
     void PushUndo() override { PushUndo(UndoScope::Page); }
     void PushUndo(UndoScope scope);
     void DropUndo() override;
+    void TakeBackUndo(); // the command of the newest step is given up halfway
     void OnEditUndo() { UndoRedo(false); }
     void OnEditRedo() { UndoRedo(true); }
 
@@ -76,6 +86,7 @@ public:
     void SetZoom(double percent);                   // about the middle of the window
     void SetZoomAt(double percent, QPointF client); // the point under client stays there
     void ZoomStepAt(int direction, QPointF client); // one step of the table, in for 1
+    void ZoomStepTo(int direction, QPointF doc);    // one step, and doc comes into the middle
     void ZoomIn();
     void ZoomOut();
     void ZoomBack();                           // to the zoom before the last change
@@ -100,12 +111,12 @@ public:
     // ---- Editing a text or a group in place.
     CDrawObj *GetEditedObject() const;
     CDrawObj *GetTypingTarget() const; // where typed characters go
-    void EndEditing();                 // whatever is being edited; an empty new text box goes
+    void EndTyping();                  // an empty new text box goes
+    void EndEditing();                 // whatever is being edited, text or points
     void CloseOpenGroups();            // their members move as one again
 
     // ---- The object that an insert tool is drawing: painted last, not yet in the page.
     CDrawObj *GetUnderConstruction() const { return m_construction.get(); }
-    void GiveUpDrag(); // before a command changes the objects that the pointer holds
     void GiveUpTool(); // whatever the tool has begun here
     void SetUnderConstruction(std::unique_ptr<CDrawObj> object);
     // Puts it into the page as one undo step, selected.
@@ -132,9 +143,14 @@ public:
     bool EditSpecially(CDrawObj *object, QPoint at = {}) override;
     void OpenExternally(const QString &target) override;
 
-    // Objects that follow the pointer: everything else is kept as a picture until the drag ends.
-    void BeginDrag(const CDrawObjList &moving);
+    // Objects that follow the pointer: everything else is kept as pictures until the drag ends. Without objects, the
+    // whole page: something is drawn over it.
+    void BeginDrag(const CDrawObjList &chosen);
     void EndDrag();
+
+    // Whether a button is held for the current tool. No command comes between.
+    bool IsToolHeld() const { return m_held && m_tools.IsBusyIn(*this); }
+    void OpenContextMenu(CDrawObj *object, QPoint client); // null: the one of the paper
 
 signals:
     void pageChanged(CDrawDoc *page);
@@ -153,7 +169,6 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
-    bool viewportEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
@@ -163,7 +178,8 @@ protected:
     void keyReleaseEvent(QKeyEvent *event) override;
     void inputMethodEvent(QInputMethodEvent *event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
-    void focusOutEvent(QFocusEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dragMoveEvent(QDragMoveEvent *event) override;
     void dragLeaveEvent(QDragLeaveEvent *event) override;
@@ -174,16 +190,28 @@ private:
     ToolEvent MakeEvent(const QPointF &client, const QInputEvent &event, Qt::MouseButtons buttons);
     void UpdateScrollSizes();
     void UpdateTransform();
+    void RememberZoom();
     void UpdateCursor();
     void ShowCaret(); // at once, for what is typed or clicked; blinking goes on from there
     void BlinkCaret();
+    bool GiveToText(const QMouseEvent &event);
+    void BorrowHand(const ToolEvent &press);
+    void Release(const ToolEvent &release);
+    void ScrollAtEdge();
+    void RepeatMove();
+    void ModifiersChanged();
     bool PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global);
     bool IsObjectAt(QPoint at) const;
     void UndoRedo(bool redo);
     void ApplyPlace(const EditPlace &place);
-    void PaintPage(QPainter &painter, const QRect &area) const;
-    void PaintOverlay(QPainter &painter) const;
+    void PaintPage(QPainter &painter, const QRect &area, PageOptions options) const;
+    void PaintOverlay(QPainter &painter, const QRect &area) const;
+    void DropInto(CDrawObj &target, const CDropInfo &drop);
     void ForgetObject(CDrawObj *object);
+    void ForgetDrawing();
+    void RenewDrag();
+    void FollowInDrag(CDrawObj *object);
+    void ForgetInDrag(CDrawObj *object);
 
     CMultiDoc &m_board;
     ToolBox &m_tools;
@@ -191,8 +219,10 @@ private:
     CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;
     CGuideLineMng m_guides;
-    QList<quint16> m_nearestOrder; // ids, by distance from the object where going round began
+    PointEditing m_points;
+    QList<quint16> m_nearestOrder; // ids, by distance from the object where going round began, until the next press
     std::unique_ptr<CDrawObj> m_construction;
+    std::optional<quint64> m_unchangedSince; // the undo step at which an unchanged board was drawn on
 
     double m_zoom = 100, m_zoomBefore = 0, m_zoomAfter = 0;
     Fit m_fit = Fit::Page;
@@ -202,10 +232,14 @@ private:
     QTimer m_caretTimer; // runs while a text is edited
     bool m_caretShown = true;
 
+    QString m_refusal;   // of an object that is dragged, until it is shown
+    int m_wheelTurn = 0; // what is not a whole step yet
     bool m_snapping = true, m_cropping = false, m_printableAreaShown = false;
     Qt::KeyboardModifiers m_modifiers;
-    bool m_dragging = false;           // from a press of the left button to its release
     std::optional<ToolId> m_savedTool; // while the middle button pans
+    std::optional<ToolEvent> m_held;   // the last place of the pointer, while the left button is held for the tool
+    QTimer m_edgeTimer;                // runs while the pointer is held outside the window
+    QTimer m_changeTimer;              // collects the changes of selected objects
 
     struct DragLayers;
     std::unique_ptr<DragLayers> m_drag;

@@ -1,4 +1,5 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/PageExport.h"
 #include "editor/view/DrawView.h"
@@ -25,38 +26,95 @@ void addShapes(CDrawDoc &page, int count)
 
 } // namespace
 
-// One move of the pointer with an object in the hand, on a full page in a window of full-screen size.
-static void DragOverFullPage(benchmark::State &state)
+// A full page in a window of full-screen size, worked on with the pointer.
+class FullPage
 {
-    CMultiDoc board;
-    board.OnNewDocument();
-    ToolBox tools;
-    CDrawView view(board, tools);
-    view.resize(1920, 1080);
-    view.SetPage(board.GetPage(board.FindNormalPage(0)));
-    addShapes(*view.GetDocument(), objectCount);
-    view.show();
-    view.FitPage();
-    const QPointF start = view.DocToClient(QPointF(2045, 1445));
-    const auto send = [&](QEvent::Type type, QPointF at, quint64 time) {
+public:
+    FullPage()
+    {
+        board.OnNewDocument();
+        view.resize(1920, 1080);
+        view.SetPage(board.GetPage(board.FindNormalPage(0)));
+        addShapes(*view.GetDocument(), objectCount);
+        board.DefaultAttributes().draftDrawing = false;     // objects follow, not only their frames
+        view.SetSnapSettings({false, false, false, false}); // every move counts
+        view.show();
+        view.FitPage();
+    }
+    void Send(QEvent::Type type, QPointF at, int milliseconds)
+    {
         QMouseEvent event(type, at, view.viewport()->mapToGlobal(at), Qt::LeftButton,
                           type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, {});
-        event.setTimestamp(time);
+        event.setTimestamp(time += quint64(milliseconds));
         QCoreApplication::sendEvent(view.viewport(), &event);
+        Paint();
+    }
+    void Paint() // what has changed, now instead of with the next picture of the screen
+    {
         QCoreApplication::processEvents();
-    };
+        QEvent now(QEvent::UpdateRequest);
+        QCoreApplication::sendEvent(&view, &now);
+    }
+    // Each round is one move of the pointer with the selection in the hand.
+    void Drag(benchmark::State &state)
+    {
+        const QPointF start = view.DocToClient(QPointF(2045, 1445));
+        Send(QEvent::MouseButtonPress, start, 0);
+        Send(QEvent::MouseMove, start + QPointF(30, 30), 500);
+        int step = 0;
+        for (auto _ : state) {
+            ++step;
+            Send(QEvent::MouseMove, start + QPointF(step % 400, step % 300), 16);
+        }
+        Send(QEvent::MouseButtonRelease, start, 16);
+    }
+
+    CMultiDoc board;
+    ToolBox tools;
+    CDrawView view{board, tools};
+
+private:
     quint64 time = 1000;
-    send(QEvent::MouseButtonPress, start, time);
-    send(QEvent::MouseMove, start + QPointF(30, 30), time += 500);
+};
+
+static void DragOverFullPage(benchmark::State &state)
+{
+    FullPage page;
+    page.Drag(state);
+}
+BENCHMARK(DragOverFullPage)->Unit(benchmark::kMillisecond);
+
+static void DragEverything(benchmark::State &state)
+{
+    FullPage page;
+    page.view.Select(page.view.GetDocument()->GetObjects());
+    page.Drag(state);
+}
+BENCHMARK(DragEverything)->Unit(benchmark::kMillisecond);
+
+// Nothing is held: only the pointer's shape and the status bar follow.
+static void HoverOverFullPage(benchmark::State &state)
+{
+    FullPage page;
     int step = 0;
     for (auto _ : state) {
         ++step;
-        send(QEvent::MouseMove, start + QPointF(step % 400, step % 300), time += 16);
-        view.viewport()->repaint(); // the whole window: the screen only asks for what changed
+        page.Send(QEvent::MouseMove, QPointF(300 + step % 1000, 300 + step % 500), 16);
     }
-    send(QEvent::MouseButtonRelease, start, time += 16);
 }
-BENCHMARK(DragOverFullPage)->Unit(benchmark::kMillisecond);
+BENCHMARK(HoverOverFullPage)->Unit(benchmark::kMillisecond);
+
+static void Scroll(benchmark::State &state)
+{
+    FullPage page;
+    page.view.SetZoom(200);
+    int step = 0;
+    for (auto _ : state) {
+        page.view.ScrollBy({0, ++step % 20 < 10 ? 30 : -30});
+        page.Paint();
+    }
+}
+BENCHMARK(Scroll)->Unit(benchmark::kMillisecond);
 
 // Twenty pages as PNG on all cores; taskset -c 0 shows how long one takes.
 static void ExportPages(benchmark::State &state)

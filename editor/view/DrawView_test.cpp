@@ -2,14 +2,9 @@
 #include "editor/view/EditSession.h"
 #include "editor/view/ViewFixture.h"
 
+#include <QContextMenuEvent>
 #include <QInputMethodEvent>
 #include <QPaintEvent>
-
-namespace {
-
-constexpr int rectangle = 32772, ellipse = 32774, undo = 57643, redo = 57644;
-
-} // namespace
 
 TEST_F(DrawViewTest, DrawsWithOneUndoStepAndReturnsToSelecting)
 {
@@ -156,25 +151,21 @@ TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
 {
     EXPECT_TRUE(commands.execute(36601));
     Click({1000, 500});
-    const auto press = [&](int key, Qt::KeyboardModifiers modifiers, const QString &text) {
-        QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
-        QCoreApplication::sendEvent(&view, &event);
-    };
-    press(Qt::Key_B, {}, QStringLiteral("b"));
+    Key(Qt::Key_B, {}, QStringLiteral("b"));
     EditSession bar(view);
     PROPINFO size;
     size.pointSize = 20;
     const double before = Objects().first()->GetFontSize();
     bar.Preview(size); // passed over in a list, not chosen
     bar.Cancel();
-    press(Qt::Key_C, {}, QStringLiteral("c"));
-    press(Qt::Key_A, Qt::ControlModifier, QStringLiteral("\x01"));
+    Key(Qt::Key_C, {}, QStringLiteral("c"));
+    Key(Qt::Key_A, Qt::ControlModifier, QStringLiteral("\x01"));
     EXPECT_EQ(Objects().first()->GetFontSize(), before);
     bar.Preview(size);
     size.pointSize = 36;
     bar.Commit(size);
     EXPECT_EQ(Objects().first()->GetFontSize(), 36);
-    press(Qt::Key_D, {}, QStringLiteral("d"));
+    Key(Qt::Key_D, {}, QStringLiteral("d"));
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("d"));
 }
 
@@ -270,4 +261,77 @@ TEST_F(DrawViewTest, NothingThatTheToolsHoldOutlivesACommand)
     view.SetPage(board.GetPage(0)); // another page
     Move({600, 600});
     EXPECT_FALSE(view.GetUnderConstruction());
+}
+
+TEST_F(DrawViewTest, InputMethodsComposeWhereTheTextWillStand)
+{
+    EXPECT_TRUE(commands.execute(36601));
+    Click({1000, 500});
+    const auto compose = [&](const QString &preedit, const QString &commit = {}) {
+        QInputMethodEvent event(preedit, {});
+        event.setCommitString(commit);
+        QCoreApplication::sendEvent(&view, &event);
+        EXPECT_TRUE(event.isAccepted());
+    };
+    compose(QStringLiteral("けんちく"));
+    compose(QStringLiteral("建築"));
+    compose({}, QStringLiteral("建築"));
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("建築"));
+    Click({300, 300});
+
+    const CDrawObj *box = Draw(rectangle, {1500, 1000}, {2200, 1500});
+    QInputMethodQueryEvent ready(Qt::ImEnabled);
+    QCoreApplication::sendEvent(&view, &ready);
+    EXPECT_TRUE(ready.value(Qt::ImEnabled).toBool()) << "a selected shape takes what is composed";
+    compose(QStringLiteral("だいどころ"));
+    compose({}, QStringLiteral("台所"));
+    EXPECT_EQ(box->GetText(), QStringLiteral("台所"));
+}
+
+TEST_F(DrawViewTest, MenusBelongToWhatIsUnderThePointer)
+{
+    int menu = -1;
+    QObject::connect(&view, &CDrawView::contextMenuWanted, [&](int index) { menu = index; });
+    const auto rightClick = [&](QPoint at) {
+        Send(QEvent::MouseButtonPress, at, Qt::RightButton, {});
+        Send(QEvent::MouseButtonRelease, at, Qt::RightButton, {});
+    };
+    const CDrawObj *box = Draw(rectangle, {500, 500}, {700, 600});
+    view.ClearSelection();
+    rightClick({600, 550});
+    EXPECT_EQ(menu, 0);
+    EXPECT_EQ(view.GetSingleSelection(), box);
+    rightClick({2000, 2000});
+    EXPECT_EQ(menu, 14);
+    Draw(rectangle, {800, 500}, {1000, 600});
+    EXPECT_TRUE(commands.execute(57642)); // all
+    rightClick({600, 550});
+    EXPECT_EQ(menu, 11);
+    EXPECT_EQ(view.GetSelection().size(), 2);
+    menu = -1;
+    QContextMenuEvent key(QContextMenuEvent::Keyboard, QPoint(), QPoint());
+    QCoreApplication::sendEvent(&view, &key);
+    EXPECT_EQ(menu, 11);
+}
+
+TEST_F(DrawViewTest, ZoomToolsAndTheWayBack)
+{
+    const auto click = [&](Qt::MouseButton button, Qt::KeyboardModifiers modifiers = {}) {
+        Send(QEvent::MouseButtonPress, {1000, 1000}, button, modifiers);
+        Send(QEvent::MouseButtonRelease, {1000, 1000}, button, modifiers);
+    };
+    view.SetZoom(100);
+    EXPECT_TRUE(commands.execute(33118));
+    click(Qt::LeftButton);
+    EXPECT_EQ(view.GetZoom(), 200);
+    click(Qt::RightButton);
+    click(Qt::LeftButton, Qt::ShiftModifier);
+    EXPECT_EQ(view.GetZoom(), 75);
+    EXPECT_EQ(tools.CurrentId(), ToolId::Zoom) << "until it is ended";
+    EXPECT_TRUE(commands.execute(33119));
+    click(Qt::LeftButton, Qt::AltModifier);
+    EXPECT_EQ(view.GetZoom(), 66.7);
+    EXPECT_TRUE(commands.execute(32789)); // the whole page
+    EXPECT_TRUE(commands.execute(33204)); // the zoom before
+    EXPECT_EQ(view.GetZoom(), 66.7);
 }

@@ -4,13 +4,27 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
 
+#include <QKeyEvent>
+
 namespace {
 
-// While a text is edited, copy, cut, paste, delete and "all" mean its text.
+// While a text is edited, copy, cut, paste, delete and "all" mean its text, even if nothing of it is selected.
 bool GiveToText(CDrawView &view, bool (CDrawObj::*operation)(EditHost *))
 {
     CDrawObj *edited = view.GetEditedObject();
-    return edited && (edited->*operation)(&view);
+    if (edited)
+        (edited->*operation)(&view);
+    return edited;
+}
+
+bool GiveToText(CDrawView &view, int key, Qt::KeyboardModifiers modifiers = {})
+{
+    CDrawObj *edited = view.GetEditedObject();
+    if (edited) {
+        QKeyEvent press(QEvent::KeyPress, key, modifiers);
+        edited->OnEditEvent(press, &view);
+    }
+    return edited;
 }
 
 void Delete(CDrawView &view)
@@ -22,13 +36,16 @@ void Delete(CDrawView &view)
     view.PushUndo();
     view.ClearSelection();
     for (const quint16 id : ids) {
-        if (CDrawObj *object = view.GetDocument()->FindObject(id))
-            object->Delete();
+        CDrawObj *object = view.GetDocument()->FindObject(id);
+        if (object && !object->DeleteGuarded(&view))
+            return view.TakeBackUndo(); // one that has to stay keeps the others
     }
 }
 
 void SelectAll(CDrawView &view)
 {
+    if (GiveToText(view, Qt::Key_A, Qt::ControlModifier))
+        return;
     CDrawObjList objects;
     for (CDrawObj *object : view.GetDocument()->GetObjects()) {
         if (object->IsShown() && !object->IsProtected() && !object->IsGrouped() && !object->HasOwner())
@@ -106,10 +123,14 @@ void BindEditCommands(const CommandBinder &binder)
     binder.Bind(
         57632,
         [](CDrawView &view) {
-            if (view.GuideLines().Selected().isEmpty())
-                Delete(view);
-            else
+            if (GiveToText(view, Qt::Key_Delete))
+                return;
+            if (!view.GuideLines().Selected().isEmpty())
                 view.GuideLines().DeleteSelected();
+            else if (view.Points().Figure())
+                view.Points().DeleteCurrentPoint();
+            else
+                Delete(view);
         },
         [](CDrawView &view) {
             return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};

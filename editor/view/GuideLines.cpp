@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int reach = 20; // board units
+constexpr int reach = 20;        // board units
+constexpr double leastReach = 4; // pixels, on pages that are seen small
 const QColor freeColour(255, 0, 0), lockedColour(0, 0, 255), selectedColour(0, 0, 0);
 
 int &across(GuideLine &line)
@@ -35,6 +36,7 @@ int CGuideLineMng::HitTest(QPoint at) const
     if (!m_view.GetDocument()->Settings().guidesShown)
         return -1;
     const QList<GuideLine> &lines = Lines();
+    const int reach = std::max(::reach, int(leastReach * m_view.UnitsPerPixel()));
     for (int i = 0; i < lines.size(); ++i) {
         const int distance = lines[i].vertical ? at.x() - lines[i].position.x() : at.y() - lines[i].position.y();
         if (distance >= -reach && distance < reach)
@@ -83,13 +85,13 @@ bool CGuideLineMng::BeginFromRuler(bool vertical, QPoint at)
     Store(Lines() + QList{GuideLine{.vertical = vertical, .position = at}});
     m_selected = {int(Lines().size()) - 1};
     m_last = at;
-    m_dragging = m_changed = true;
+    m_dragging = m_changed = m_new = true;
     return true;
 }
 
 bool CGuideLineMng::BeginDrag(QPoint at, bool extend)
 {
-    m_changed = false;
+    m_changed = m_new = false;
     m_dragging = SelectAt(at, extend);
     m_last = at;
     if (m_dragging)
@@ -126,6 +128,8 @@ void CGuideLineMng::EndDrag(bool outside)
                 lines.removeAt(i);
         }
         Store(lines);
+        if (m_new)
+            m_view.DropUndo(); // it never came to the page
     }
     emit m_view.selectionChanged();
 }

@@ -39,5 +39,6 @@ private:
     CDrawView &m_view;
     QList<int> m_selected; // indexes
     bool m_dragging = false, m_changed = false;
+    bool m_new = false; // the dragged line has just come out of a ruler
     QPoint m_last;
 };

@@ -96,7 +96,7 @@ void CZoomTool::EndTrack(CDrawView &view, const ToolEvent &event)
 
 void CZoomTool::OnLButtonDown(CDrawView &, const ToolEvent &event)
 {
-    BeginTrack(event, 1);
+    BeginTrack(event, event.modifiers & Qt::ShiftModifier ? 2 : 1);
 }
 
 void CZoomTool::OnRButtonDown(CDrawView &, const ToolEvent &event)
@@ -122,9 +122,9 @@ void CZoomTool::OnRButtonUp(CDrawView &view, const ToolEvent &event)
     EndTrack(view, event);
 }
 
-QCursor CZoomTool::GetCursor(const CDrawView &) const
+QCursor CZoomTool::GetCursor(const CDrawView &view) const
 {
-    return zoomCursor(m_direction == 2);
+    return zoomCursor(m_direction ? m_direction == 2 : bool(view.Modifiers() & Qt::ShiftModifier));
 }
 
 void CZoomTool::Paint(QPainter &painter, const CDrawView &) const

@@ -108,7 +108,12 @@ CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoi
         view.ShowMessage(taken.error().text);
         return nullptr;
     }
-    image->FitToNativeSize();
+    constexpr int screen = 3780; // dots on a metre, for pictures that do not say it
+    const auto units = [](int pixels, int dotsPerMetre) {
+        return qRound(pixels * 10000.0 / (dotsPerMetre > 0 ? dotsPerMetre : screen));
+    };
+    image->SetPosition(Rect(centrePoint, QSize(units(picture.width(), picture.dotsPerMeterX()),
+                                               units(picture.height(), picture.dotsPerMeterY()))));
     fitIntoPage(*image, view.GetDocument()->GetExtent());
     centre(*image, centrePoint);
     return view.PutIntoPage(std::move(image), centrePoint);

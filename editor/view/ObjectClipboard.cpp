@@ -28,9 +28,32 @@ QPointer<CDrawDoc> &copiedFrom()
     return page;
 }
 
-bool isOurs(const QMimeData *data)
+// What lies on the clipboard. Other programs take its place when they copy; without anything that can be used, the
+// objects that were copied last are still there.
+enum class Content { Nothing, Objects, Files, Picture, Text };
+
+QStringList filesOf(const QMimeData &data)
 {
-    return data && data->hasFormat(ownMark) && !copied().empty();
+    QStringList files;
+    for (const QUrl &url : data.urls()) {
+        if (url.isLocalFile())
+            files += url.toLocalFile();
+    }
+    return files;
+}
+
+Content contentOf(const QMimeData *data)
+{
+    const bool ours = data && data->hasFormat(ownMark) && !copied().empty();
+    if (data && !ours) {
+        if (!filesOf(*data).isEmpty())
+            return Content::Files;
+        if (data->hasImage())
+            return Content::Picture;
+        if (data->hasText())
+            return Content::Text;
+    }
+    return copied().empty() ? Content::Nothing : Content::Objects;
 }
 
 } // namespace
@@ -65,27 +88,32 @@ void ObjectClipboard::Copy(const CDrawView &view)
 
 bool ObjectClipboard::CanPaste()
 {
-    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
-    return isOurs(data) || (data && (data->hasImage() || data->hasText() || data->hasUrls()));
+    return contentOf(QGuiApplication::clipboard()->mimeData()) != Content::Nothing;
 }
 
 void ObjectClipboard::Paste(CDrawView &view)
 {
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
-    if (isOurs(data)) {
+    switch (contentOf(data)) {
+    case Content::Nothing:
+        break;
+    case Content::Objects: {
         std::vector<std::unique_ptr<CDrawObj>> clones;
         for (const auto &object : copied())
             clones.push_back(object->Snapshot());
         view.PushUndo();
-        view.Select(InsertClones(*view.GetDocument(), std::move(clones), {copiedFrom() == view.GetDocument(), {}, 50}));
-    } else if (data && data->hasUrls()) {
-        QStringList paths;
-        for (const QUrl &url : data->urls())
-            paths += url.toLocalFile();
-        InsertFiles(view, paths, view.VisibleMiddle());
-    } else if (data && data->hasImage()) {
+        view.Select(
+            InsertClones(*view.GetDocument(), std::move(clones), {.samePage = copiedFrom() == view.GetDocument()}));
+        break;
+    }
+    case Content::Files:
+        InsertFiles(view, filesOf(*data), view.VisibleMiddle());
+        break;
+    case Content::Picture:
         InsertPicture(view, data->imageData().value<QImage>(), view.VisibleMiddle());
-    } else if (data && data->hasText()) {
+        break;
+    case Content::Text:
         InsertText(view, data->text(), view.VisibleMiddle());
+        break;
     }
 }

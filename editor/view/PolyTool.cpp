@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/StyledPen.h"
 #include "editor/view/DrawView.h"
 
 #include <QKeyEvent>
@@ -45,11 +46,12 @@ void CPolyTool::Begin(CDrawView &view, QPoint at)
 
 void CPolyTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
-    const QPoint at = IsFreehand() ? event.at : view.SnapPoint(event.at);
+    if (m_figure != view.GetUnderConstruction()) // it went with its window
+        m_figure = nullptr;
+    const QPoint at = PointFor(view, event);
     m_pulls = true;
     m_last = event.client;
-    if (!m_figure || m_figure != view.GetUnderConstruction()) { // one begun in another window stays there
-
+    if (!m_figure) {
         Begin(view, at);
     } else if (m_figure->ClosesAt(at)) {
         Finish(view, at, true);
@@ -74,9 +76,21 @@ void CPolyTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     } else if (IsCurve()) {
         m_figure->TrackBezier(view.SnapPoint(event.at), m_pulls, &view);
     } else {
-        m_figure->MoveLastPoint(view.SnapPoint(event.at));
+        m_figure->MoveLastPoint(PointFor(view, event));
     }
     view.viewport()->update();
+}
+
+// Shift draws sides in steps of 15 degrees.
+QPoint CPolyTool::PointFor(const CDrawView &view, const ToolEvent &event) const
+{
+    if (IsFreehand())
+        return event.at;
+    const QPoint at = view.SnapPoint(event.at);
+    const int fixed = m_figure && !IsCurve() ? m_figure->GetPointCount() - 1 : 0; // the last one follows the pointer
+    if (!fixed || !(event.modifiers & Qt::ShiftModifier))
+        return at;
+    return SnapPointToAngleStep(at, m_figure->GetPath().GetPoint(fixed - 1).toPoint());
 }
 
 void CPolyTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
@@ -143,6 +157,9 @@ void CPolyTool::Finish(CDrawView &view, QPoint at, bool close)
     } else {
         if (close && figure->IsOpenOutline())
             figure->ToggleClosed(nullptr);
+        // From now on it is a shape like the others, into which one can also type.
+        if (std::unique_ptr<CDrawRect> shape = figure->ConvertToShape(view.GetDocument()))
+            view.SetUnderConstruction(std::move(shape));
         view.PlaceUnderConstruction(at);
     }
     view.Tools().SetCurrent(ToolId::Select);

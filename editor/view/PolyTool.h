@@ -22,6 +22,7 @@ public:
 
 private:
     void Begin(CDrawView &view, QPoint at);
+    QPoint PointFor(const CDrawView &view, const ToolEvent &event) const;
     void RemoveLast(CDrawView &view);
     void Finish(CDrawView &view, QPoint at, bool close);
     bool IsFreehand() const { return GetId() == ToolId::Freehand; }

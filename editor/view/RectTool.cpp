@@ -4,7 +4,10 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/RegisteredShapes.h"
+#include "editor/drawobj/StyledPen.h"
 #include "editor/view/DrawView.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -67,18 +70,19 @@ std::unique_ptr<CDrawObj> makeObject(const Shape &shape, const Rect &place, CDra
     return figure;
 }
 
-// Shift: closed shapes as high as wide, lines in steps of 15 degrees about their start.
-QPoint constrained(QPoint from, QPoint to, Gesture gesture)
+// Never so small that it cannot be seen.
+int atLeast(int length)
+{
+    return length < 0 ? std::min(length, -startSize) : std::max(length, startSize);
+}
+
+QPoint boxEnd(QPoint from, QPoint to, bool square)
 {
     const QPoint by = to - from;
-    if (gesture == Gesture::Box) {
-        const int side = std::max(std::abs(by.x()), std::abs(by.y()));
-        return from + QPoint(by.x() < 0 ? -side : side, by.y() < 0 ? -side : side);
-    }
-    constexpr double step = M_PI / 12;
-    const double angle = std::round(std::atan2(by.y(), by.x()) / step) * step;
-    const double length = std::hypot(by.x(), by.y());
-    return from + QPoint(qRound(length * std::cos(angle)), qRound(length * std::sin(angle)));
+    if (!square)
+        return from + QPoint(atLeast(by.x()), atLeast(by.y()));
+    const int side = atLeast(std::max(std::abs(by.x()), std::abs(by.y())));
+    return from + QPoint(by.x() < 0 ? -side : side, by.y() < 0 ? -side : side);
 }
 
 } // namespace
@@ -101,7 +105,7 @@ void CRectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     const Shape &shape = *shapeOf(GetId());
     view.ClearSelection();
     m_down = view.SnapPoint(event.at);
-    m_downClient = event.client;
+    m_pressed = event.at;
     m_busy = true;
     const Rect place(m_down.x(), m_down.y(), m_down.x() + startSize, m_down.y() + startSize);
     std::unique_ptr<CDrawObj> object = makeObject(shape, place, view.GetDocument());
@@ -116,9 +120,12 @@ void CRectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     if (!m_busy || !object)
         return;
     const Shape &shape = *shapeOf(GetId());
+    const bool shift = event.modifiers & Qt::ShiftModifier;
     QPoint to = view.SnapPoint(event.at);
-    if (event.modifiers & Qt::ShiftModifier)
-        to = constrained(m_down, to, shape.gesture);
+    if (shape.gesture == Gesture::Box)
+        to = boxEnd(m_down, to, shift || object->IsScaled());
+    else if (shift)
+        to = SnapPointToAngleStep(to, m_down);
     Rect place(m_down.x(), m_down.y(), to.x(), to.y());
     if (shape.gesture == Gesture::Box)
         place = place.normalized();
@@ -137,14 +144,15 @@ void CRectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 {
     if (!m_busy)
         return;
+    OnMouseMove(view, event);
     m_busy = false;
     const Shape &shape = *shapeOf(GetId());
     CDrawObj *object = view.GetUnderConstruction();
-    const bool dragged = (event.client - m_downClient).manhattanLength() > clickPixels;
+    const bool dragged = (event.client - view.DocToClient(m_pressed)).manhattanLength() > clickPixels;
     if (!dragged && object && !shape.clicked.isEmpty())
         object->SetPosition(Rect(m_down, shape.clicked));
-    // Some kinds ask what they shall be.
-    if ((dragged || !shape.clicked.isEmpty()) && object && object->AcceptNewContent(&view))
+    const bool made = object && !object->GetPositionRef().size().isNull() && (dragged || !shape.clicked.isEmpty());
+    if (made && object->AcceptNewContent(&view)) // some kinds ask what they shall be
         view.PlaceUnderConstruction(event.at);
     else
         view.SetUnderConstruction(nullptr);
@@ -155,4 +163,10 @@ void CRectTool::OnCancel(CDrawView &view)
 {
     m_busy = false;
     view.SetUnderConstruction(nullptr);
+}
+
+QString CRectTool::GetPrompt() const
+{
+    return shapeOf(GetId())->gesture == Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
+                                                      : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
 }

@@ -15,10 +15,10 @@ public:
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
     void OnCancel(CDrawView &view) override;
+    QString GetPrompt() const override;
     bool IsBusy() const override { return m_busy; }
 
 private:
-    QPoint m_down; // snapped
-    QPointF m_downClient;
+    QPoint m_down, m_pressed; // where the object begins, and where the pointer was
     bool m_busy = false;
 };

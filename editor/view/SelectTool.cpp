@@ -39,12 +39,13 @@ Qt::CursorShape ToCursor(PointerShape shape)
     return Qt::ArrowCursor;
 }
 
-// The handle of the selection at a point; 0 when there is none.
+// The handle of the selection at a point; 0 when there is none. Where several meet, the last selected has it.
 int handleAt(const CDrawView &view, QPoint at, CDrawObj **owner)
 {
-    for (CDrawObj *object : view.GetSelection()) {
-        if (const int handle = object->IsEditable() ? object->HitTest(at, &view, true) : 0) {
-            *owner = object;
+    const CDrawObjList &selection = view.GetSelection();
+    for (auto object = selection.crbegin(); object != selection.crend(); ++object) {
+        if (const int handle = (*object)->IsEditable() ? (*object)->HitTest(at, &view, true) : 0) {
+            *owner = *object;
             return handle;
         }
     }
@@ -57,60 +58,87 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     Reset(view);
     m_down = event;
-    m_snappedDown = event.at;
     m_handle = handleAt(view, event.at, &m_pressed);
     if (const CDrawObj *at = view.ObjectAt(event.at); !m_handle && (!at || at->GetOuterGroupId() == -1))
         view.CloseOpenGroups(); // a press outside ends work on their members
-    if (m_handle) {
-        m_mode = Mode::Handle;
-        for (CDrawObj *object : view.GetSelection()) {
-            object->UpdateAspectRatio(m_handle);
-            object->SetResizeBaseRect(object->GetPositionRef());
-        }
-        m_pressed->BeginTrack(m_handle);
-    } else if (CDrawObj *object = view.ObjectAt(event.at)) {
-        const bool shift = event.modifiers & Qt::ShiftModifier;
-        m_pressed = object;
-        if (!view.IsSelected(object))
-            view.Select(object, shift);
-        else if (shift)
-            m_deselectOnClick = object;
-        else if (view.GetSelection().size() == 1 && object->HitTestText(event.at))
-            m_typeOnClick = object;
-        m_mode = Mode::Move;
-        m_snappedDown = view.SnapPoint(event.at);
-        object->OnMouseDownAt(&view, event.at);
-    } else {
-        if (!(event.modifiers & Qt::ShiftModifier))
-            view.ClearSelection();
-        m_mode = Mode::RubberBand;
-        m_band = QRectF(event.client, event.client);
-    }
+    if (m_handle)
+        PressHandle(view);
+    else if (CDrawObj *object = view.ObjectAt(event.at))
+        PressObject(view, *object);
+    else
+        PressPaper(view);
     for (CDrawObj *object : view.GetSelection()) {
         object->SetDragStartRect(object->GetPositionRef());
-        m_starts.push_back({object, object->GetPositionRef()});
+        m_starts.push_back({object, object->GetPositionRef(), object->GetAngle()});
     }
+}
+
+void CSelectTool::PressHandle(CDrawView &view)
+{
+    m_mode = Mode::Handle;
+    m_grip = m_pressed->GetHandle(m_handle) - m_down.at;
+    for (CDrawObj *object : view.GetSelection()) {
+        object->SetResizeBaseRect(object->GetPositionRef());
+        object->BeginTrack(m_handle);
+    }
+    view.viewport()->update();
+}
+
+void CSelectTool::PressObject(CDrawView &view, CDrawObj &object)
+{
+    const bool shift = m_down.modifiers & Qt::ShiftModifier;
+    if (!view.IsSelected(&object))
+        view.Select(&object, shift);
+    else if (shift)
+        m_deselectOnClick = &object;
+    else if (view.GetSelection().size() == 1 && object.HitTestText(m_down.at))
+        m_typeOnClick = &object;
+    if (!view.IsSelected(&object)) // protected and free objects do not mix
+        return;
+    m_pressed = &object;
+    m_mode = Mode::Move;
+    m_snappedDown = view.SnapPoint(m_down.at);
+    object.OnMouseDownAt(&view, m_down.at);
+}
+
+void CSelectTool::PressPaper(CDrawView &view)
+{
+    if (!(m_down.modifiers & Qt::ShiftModifier))
+        view.ClearSelection();
+    m_mode = Mode::RubberBand;
+    m_band = QRectF(m_down.at, m_down.at);
+}
+
+void CSelectTool::Hover(CDrawView &view, const ToolEvent &event)
+{
+    CDrawObj *owner = nullptr;
+    const int handle = handleAt(view, event.at, &owner);
+    const CDrawObj *object = handle ? owner : view.ObjectAt(event.at);
+    if (handle)
+        m_cursor = ToCursor(owner->GetHandleCursor(handle));
+    else if (object)
+        m_cursor = object->IsProtected() ? Qt::ArrowCursor : ToCursor(object->GetMoveCursor());
+    else
+        m_cursor = view.GuideLines().CursorAt(event.at);
+    const QString info = object ? object->GetInfoText() : QString();
+    emit view.statusText(info.isEmpty() ? view.Points().GetPrompt() : info);
 }
 
 void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 {
-    if (m_mode == Mode::None) {
-        CDrawObj *owner = nullptr;
-        const int handle = handleAt(view, event.at, &owner);
-        const CDrawObj *object = handle ? owner : view.ObjectAt(event.at);
-        m_cursor = handle                             ? ToCursor(owner->GetHandleCursor(handle))
-                   : object && !object->IsProtected() ? ToCursor(object->GetMoveCursor())
-                                                      : Qt::ArrowCursor;
-        emit view.statusText(object ? object->GetInfoText() : QString());
-        return;
-    }
-    const bool settled = m_changed || event.time - m_down.time > settleTime ||
-                         (event.client - m_down.client).manhattanLength() > settlePixels * 2;
-    if (!settled)
+    // A hand that shakes while it clicks moves nothing.
+    const bool settled = m_changed || (event.time - m_down.time > settleTime &&
+                                       (event.client - m_down.client).manhattanLength() >= settlePixels);
+    if (m_mode != Mode::None && !settled)
         return;
     switch (m_mode) {
+    case Mode::None:
+        Hover(view, event);
+        break;
     case Mode::RubberBand:
-        m_band.setBottomRight(event.client);
+        if (!std::exchange(m_changed, true))
+            view.BeginDrag({});
+        m_band.setBottomRight(event.at);
         view.viewport()->update();
         break;
     case Mode::Move:
@@ -118,8 +146,6 @@ void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
         break;
     case Mode::Handle:
         DragHandle(view, event);
-        break;
-    case Mode::None:
         break;
     }
 }
@@ -133,107 +159,83 @@ void CSelectTool::BeginChange(CDrawView &view)
     view.BeginDrag(view.GetSelection());
 }
 
+// How far the selection goes: the pointer's way, the first object on what it catches, with Shift along one axis.
+QPoint CSelectTool::GetTravel(const CDrawView &view, const ToolEvent &event) const
+{
+    QPoint by = view.SnapPoint(event.at) - m_snappedDown;
+    if (by.isNull())
+        return by;
+    const Rect first = m_starts.front().position.normalized().translated(by);
+    by += view.SnapRect(first).topLeft() - first.topLeft();
+    const QPoint way = event.at - m_down.at;
+    if (event.modifiers & Qt::ShiftModifier)
+        std::abs(way.x()) >= std::abs(way.y()) ? by.setY(0) : by.setX(0);
+    return by;
+}
+
 void CSelectTool::MoveObjects(CDrawView &view, const ToolEvent &event)
 {
-    if (view.GetSelection().AnyProtected() || m_starts.empty())
+    if (m_starts.empty() || view.GetSelection().AnyProtected())
         return;
-    QPoint by = view.SnapPoint(event.at) - m_snappedDown;
-    if (event.modifiers & Qt::ShiftModifier)
-        std::abs(by.x()) >= std::abs(by.y()) ? by.setY(0) : by.setX(0);
-    const Rect first = m_starts.front().position.translated(by);
-    by += view.SnapRect(first).topLeft() - first.topLeft();
-    if (event.modifiers & Qt::ShiftModifier)
-        std::abs(event.at.x() - m_down.at.x()) >= std::abs(event.at.y() - m_down.at.y()) ? by.setY(0) : by.setX(0);
+    const QPoint by = GetTravel(view, event);
     if (!m_changed && by.isNull())
         return;
     BeginChange(view);
-    for (const auto &[object, position] : m_starts)
-        object->MoveTo(position.translated(by), &view);
-    if (!view.viewport()->rect().contains(event.client.toPoint())) {
-        const QPointF inside(std::clamp(event.client.x(), 0., double(view.viewport()->width())),
-                             std::clamp(event.client.y(), 0., double(view.viewport()->height())));
-        view.ScrollBy((event.client - inside).toPoint());
-        view.BeginDrag(view.GetSelection());
-    }
+    // With Ctrl the originals stay, and outlines show where the copies will lie.
+    const bool copies = event.modifiers & Qt::ControlModifier;
+    for (const Start &start : m_starts)
+        start.object->MoveTo(copies ? start.position : start.position.translated(by), &view);
+    if (copies || m_copies)
+        view.viewport()->update();
+    m_copies = copies ? std::optional(by) : std::nullopt;
 }
 
 void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
 {
+    const QPoint to = event.at + m_grip;
     BeginChange(view);
     if (view.IsCropping()) {
-        m_pressed->TrackCropHandle(m_handle, event.at, &view);
+        m_pressed->TrackCropHandle(m_handle, to, &view);
         return;
     }
-    const Rect before = m_pressed->GetResizeBaseRect();
-    m_pressed->TrackHandle(m_handle, view.SnapPoint(event.at), &view);
-    if (m_starts.size() < 2 || m_handle > Handle::Left || m_pressed->GetDragMode() != DragMode::Resize)
+    const bool ofFrame = m_handle <= Handle::Left;
+    const DragMode mode = ofFrame ? m_pressed->GetDragMode() : DragMode::Resize;
+    const bool turns = mode == DragMode::Rotate && Handle::IsCorner(m_handle);
+    // Turning and slanting by the steps of a grid would only jump.
+    const bool catches = mode == DragMode::Resize && !CDrawObj::IsShadowHandle(m_handle);
+    m_pressed->TrackHandle(m_handle, catches ? view.SnapPoint(to) : to, &view);
+    if (!ofFrame || m_starts.size() < 2)
         return;
-    // The others grow by the same factors, each about its own opposite handle.
+    const auto own = std::find_if(m_starts.begin(), m_starts.end(),
+                                  [this](const Start &start) { return start.object == m_pressed; });
+    const auto factor = [](int before, int now) { return before ? double(now) / before : 1; };
     const Rect now = m_pressed->GetPositionRef();
-    const double fx = before.width() ? double(now.width()) / before.width() : 1;
-    const double fy = before.height() ? double(now.height()) / before.height() : 1;
-    const bool fromRight = m_handle == Handle::TopLeft || m_handle == Handle::Left || m_handle == Handle::BottomLeft;
-    const bool fromBottom = m_handle == Handle::TopLeft || m_handle == Handle::Top || m_handle == Handle::TopRight;
-    for (const auto &[object, position] : m_starts) {
-        if (object == m_pressed || !object->IsEditable())
+    for (const Start &start : m_starts) {
+        if (start.object == m_pressed || !start.object->IsEditable())
             continue;
-        Rect r = position;
-        const int width = qRound(position.width() * fx), height = qRound(position.height() * fy);
-        (fromRight ? r.left : r.right) = fromRight ? r.right - width : r.left + width;
-        (fromBottom ? r.top : r.bottom) = fromBottom ? r.bottom - height : r.top + height;
-        object->MoveTo(r, &view);
+        if (turns && start.object->CanRotate())
+            start.object->TurnTo(start.angle + m_pressed->GetAngle() - own->angle, &view);
+        else if (mode == DragMode::Resize)
+            start.object->ResizeBy(m_handle, factor(own->position.width(), now.width()),
+                                   factor(own->position.height(), now.height()), &view);
     }
-}
-
-// Ctrl while moving: the originals go back, copies stay at the new place.
-void CSelectTool::CopyInstead(CDrawView &view)
-{
-    CDrawDoc &page = *view.GetDocument();
-    std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(page, view.GetSelection());
-    const QPoint at = view.GetSelection().GetUnionRect().topLeft();
-    Rect all;
-    for (const CDrawObj *object : view.GetSelection())
-        all |= object->GetPositionRef().normalized();
-    PutBack(view);
-    view.Select(InsertClones(page, std::move(clones), {true, all.isEmpty() ? at : all.topLeft(), 0}));
-}
-
-void CSelectTool::PutBack(CDrawView &view)
-{
-    for (const auto &[object, position] : m_starts)
-        object->MoveTo(position, &view);
 }
 
 void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 {
-    const Mode mode = m_mode;
     const bool changed = m_changed;
     view.EndDrag();
-    if (mode == Mode::RubberBand) {
-        const QRectF band = m_band.normalized();
-        m_band = {};
-        view.viewport()->update();
-        if (band.width() > 1 || band.height() > 1)
-            view.SelectInRect(Rect::around(view.Transform().toDoc(band)), event.modifiers & Qt::ShiftModifier);
+    if (m_mode == Mode::RubberBand) {
+        if (changed)
+            view.SelectInRect(Rect::around(m_band.normalized()), event.modifiers & Qt::ShiftModifier);
     } else if (changed) {
-        if (mode == Mode::Move && event.modifiers & Qt::ControlModifier) {
-            CopyInstead(view);
-        } else if (mode == Mode::Move && !m_starts.empty() && !(event.modifiers & Qt::AltModifier)) {
-            const Rect now = m_starts.front().object->GetPositionRef();
-            const QPoint by = Snapping(view).MovedToObjects(now).topLeft() - now.topLeft();
-            if (!by.isNull()) {
-                for (const Start &start : m_starts)
-                    start.object->Offset(by.x(), by.y(), &view);
-            }
-        }
-        m_pressed->TrackFinished(m_handle);
-        view.NotifySelectionChanged();
+        Drop(view, event);
     } else if (m_deselectOnClick) {
         view.Deselect(m_deselectOnClick);
     }
     CDrawObj *typeInto = changed ? nullptr : m_typeOnClick;
-    CDrawObj *linked = changed || mode != Mode::Move || event.modifiers != Qt::ControlModifier ? nullptr : m_pressed;
-    m_changed = false; // what happened is kept
+    const bool clicked = !changed && m_mode == Mode::Move && event.modifiers == Qt::ControlModifier;
+    CDrawObj *linked = clicked ? m_pressed : nullptr;
     Reset(view);
     if (linked && linked->HasHyperLinks()) {
         if (view.GetSingleSelection() != linked)
@@ -251,13 +253,39 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     }
 }
 
+void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
+{
+    if (m_copies) {
+        CDrawDoc &page = *view.GetDocument();
+        view.Select(
+            InsertClones(page, CloneObjects(page, view.GetSelection()), {.samePage = true, .offset = *m_copies}));
+    } else if (m_mode == Mode::Move && !(event.modifiers & Qt::AltModifier)) {
+        const Rect now = m_pressed->GetPositionRef().normalized();
+        const QPoint by = Snapping(view).MovedToObjects(now).topLeft() - now.topLeft();
+        for (const Start &start : m_starts)
+            start.object->Offset(by.x(), by.y(), &view);
+    }
+    for (const Start &start : m_starts)
+        start.object->TrackFinished(m_handle);
+    view.NotifySelectionChanged();
+}
+
 void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
 {
     Reset(view);
-    if (CDrawObj *object = view.ObjectAt(event.at); object && object->IsEditable()) {
-        view.Select(object);
-        object->OnDoubleClick(&view, event.at);
+    CDrawObj *object = view.ObjectAt(event.at);
+    if (!object || !object->IsEditable())
+        return;
+    const CDrawObjList &selection = view.GetSelection();
+    const auto texts = std::count_if(selection.begin(), selection.end(),
+                                     [](const CDrawObj *selected) { return selected->IsTextObject(); });
+    if (texts > 1 && object->IsTextObject() && view.IsSelected(object)) {
+        view.EditText(nullptr); // all of them together
+        return;
     }
+    if (view.GetSingleSelection() != object)
+        view.Select(object);
+    object->OnDoubleClick(&view, event.at);
 }
 
 void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)
@@ -269,13 +297,8 @@ void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)
     CDrawObj *object = view.ObjectAt(event.at);
     if (object && !view.IsSelected(object))
         view.Select(object);
-    const QPoint global = view.viewport()->mapToGlobal(event.client.toPoint());
-    constexpr int forSeveral = 11, forPaper = 14;
-    if (!object)
-        emit view.contextMenuWanted(forPaper, global);
-    else
-        emit view.contextMenuWanted(view.GetSelection().size() > 1 ? forSeveral : object->GetContextMenuIndex(true),
-                                    global);
+    if (!object || !(event.modifiers & Qt::ShiftModifier) || view.GetSelection().size() > 1)
+        view.OpenContextMenu(object, event.client.toPoint());
 }
 
 bool CSelectTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
@@ -308,48 +331,59 @@ bool CSelectTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     return true;
 }
 
+// Presses that follow each other closely are one undo step, unless something else was done between.
 void CSelectTool::Nudge(CDrawView &view, QPoint by, quint64 time)
 {
     if (view.GetSelection().AnyProtected())
         return;
-    if (!m_lastNudge || time - m_lastNudge >= nudgePause)
+    const CUndoDataPool &undo = view.GetBoard().Undo();
+    if (m_nudgeStep != undo.Revision() || time - m_lastNudge >= nudgePause) {
         view.PushUndo();
+        m_nudgeStep = undo.Revision();
+    }
     m_lastNudge = time;
     for (CDrawObj *object : view.GetSelection())
         object->Offset(by.x(), by.y(), &view);
-    view.NotifySelectionChanged();
 }
 
 void CSelectTool::OnCancel(CDrawView &view)
 {
-    if (m_changed) {
-        view.EndDrag();
-        view.OnEditUndo();
-    }
-    m_changed = false;
+    view.EndDrag();
+    const bool takeBack = m_changed && m_mode != Mode::RubberBand;
     Reset(view);
+    if (takeBack)
+        view.TakeBackUndo();
 }
 
 void CSelectTool::Reset(CDrawView &view)
 {
+    if (m_mode == Mode::RubberBand || m_copies)
+        view.viewport()->update();
     m_mode = Mode::None;
     m_handle = 0;
     m_changed = false;
     m_pressed = m_deselectOnClick = m_typeOnClick = nullptr;
     m_starts.clear();
-    m_lastNudge = 0;
-    if (!m_band.isNull()) {
-        m_band = {};
-        view.viewport()->update();
-    }
+    m_copies.reset();
+    m_nudgeStep.reset();
+    m_band = {};
 }
 
 QCursor CSelectTool::GetCursor(const CDrawView &) const
 {
-    return m_mode == Mode::RubberBand ? QCursor(Qt::ArrowCursor) : m_cursor;
+    return m_mode == Mode::RubberBand ? QCursor(Qt::ArrowCursor) : m_copies ? QCursor(Qt::DragCopyCursor) : m_cursor;
 }
 
-void CSelectTool::Paint(QPainter &painter, const CDrawView &) const
+void CSelectTool::Paint(QPainter &painter, const CDrawView &view) const
 {
-    DrawTrackerRect(painter, m_band);
+    if (!m_band.isNull())
+        DrawTrackerRect(painter, view.Transform().matrix().mapRect(m_band.normalized()));
+    if (!m_copies)
+        return;
+    painter.save();
+    painter.setTransform(view.Transform().matrix(), true);
+    painter.translate(*m_copies);
+    for (const Start &start : m_starts)
+        start.object->DrawDragOutline(painter, view);
+    painter.restore();
 }

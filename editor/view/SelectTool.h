@@ -5,6 +5,7 @@
 
 #include <QRectF>
 
+#include <optional>
 #include <vector>
 
 class CDrawObj;
@@ -31,26 +32,34 @@ private:
     {
         CDrawObj *object;
         Rect position;
+        double angle;
     };
 
+    void PressHandle(CDrawView &view);
+    void PressObject(CDrawView &view, CDrawObj &object);
+    void PressPaper(CDrawView &view);
+    void Hover(CDrawView &view, const ToolEvent &event);
     void BeginChange(CDrawView &view);
+    QPoint GetTravel(const CDrawView &view, const ToolEvent &event) const;
     void MoveObjects(CDrawView &view, const ToolEvent &event);
     void DragHandle(CDrawView &view, const ToolEvent &event);
-    void CopyInstead(CDrawView &view);
-    void PutBack(CDrawView &view);
+    void Drop(CDrawView &view, const ToolEvent &event);
     void Reset(CDrawView &view);
     void Nudge(CDrawView &view, QPoint by, quint64 time);
 
     Mode m_mode = Mode::None;
-    bool m_changed = false; // the undo step is taken, something has moved
+    bool m_changed = false; // the drag has begun; for objects, its undo step is taken
     ToolEvent m_down;
     QPoint m_snappedDown;
     int m_handle = 0;
+    QPoint m_grip; // from the pointer to the middle of the handle
     CDrawObj *m_pressed = nullptr;
     CDrawObj *m_typeOnClick = nullptr;     // a click on the text of a selected object edits it, a drag moves the object
     CDrawObj *m_deselectOnClick = nullptr; // Shift on a selected object: a click takes it out, a drag moves it
     std::vector<Start> m_starts;
-    QRectF m_band; // pixels
+    std::optional<QPoint> m_copies; // with Ctrl: how far from the originals the copies will lie
+    QRectF m_band;                  // board units
     QCursor m_cursor = Qt::ArrowCursor;
     quint64 m_lastNudge = 0;
+    std::optional<quint64> m_nudgeStep; // the undo step to which further arrow keys belong
 };

@@ -15,28 +15,22 @@ CDrawObj *Single(const CDrawView &view)
     return object && object->IsEditable() ? object : nullptr;
 }
 
-bool HasEditablePoints(const CDrawView &view)
+// Figures with an outline of their own can be opened and closed.
+CDrawRect *FreeShape(CDrawObj *object)
 {
-    CDrawObj *object = Single(view);
-    if (const auto *shape = dynamic_cast<const CDrawRect *>(object))
-        return shape->GetClasses() == ObjectClasses() && ConvertToPolygon(*shape, nullptr);
-    return dynamic_cast<CDrawPoly *>(object) != nullptr;
+    auto *shape = dynamic_cast<CDrawRect *>(object);
+    return shape && shape->HasFreeOutline() && shape->GetFreeOutline().Count() > 2 ? shape : nullptr;
 }
 
-// Shapes become figures with points of their own first.
-void SwitchPointEditing(CDrawView &view)
+void ToggleClosed(CDrawView &view)
 {
-    CDrawObj *object = Single(view);
-    if (const auto *shape = dynamic_cast<const CDrawRect *>(object)) {
-        view.PushUndo();
-        object = ReplaceObject(*object, ConvertToPolygon(*shape, view.GetDocument()), &view);
-    }
-    if (auto *figure = dynamic_cast<CDrawPoly *>(object)) {
-        figure->SetEditingPoints(!figure->IsEditingPoints());
-        view.Select(figure);
-    }
-    view.Tools().SetCurrent(ToolId::Select);
-    view.viewport()->update();
+    if (auto *figure = dynamic_cast<CDrawPoly *>(Single(view)))
+        return figure->ToggleClosed(&view);
+    CDrawRect *shape = FreeShape(Single(view));
+    CPathDiagram outline = shape->GetPathDiagram();
+    outline.ToggleClosed();
+    shape->SetFreeOutline(outline);
+    shape->SetDocModified();
 }
 
 CDrawShape *RegisteredShape(const CDrawView &view)
@@ -68,17 +62,24 @@ void ConvertRegisteredShape(CDrawView &view)
 
 void BindShapeCommands(const CommandBinder &binder)
 {
-    binder.Bind(33087, SwitchPointEditing, [](CDrawView &view) {
-        const auto *figure = dynamic_cast<const CDrawPoly *>(view.GetSingleSelection());
-        return CommandState{HasEditablePoints(view), figure && figure->IsEditingPoints()};
-    });
-    binder.BindChange(
-        33134,
+    binder.Bind(
+        33087,
         [](CDrawView &view) {
-            if (auto *figure = dynamic_cast<CDrawPoly *>(Single(view)))
-                figure->ToggleClosed(&view);
+            view.Tools().SetCurrent(ToolId::Select);
+            if (view.Points().Figure())
+                view.Points().End();
+            else
+                view.Points().Begin();
         },
-        [](CDrawView &view) { return CommandState{dynamic_cast<CDrawPoly *>(Single(view)) != nullptr}; });
+        [](CDrawView &view) {
+            const bool edits = view.Points().Figure();
+            return CommandState{edits || view.Points().CanBegin(), edits};
+        });
+    binder.BindChange(33134, ToggleClosed, [](CDrawView &view) {
+        CDrawObj *object = Single(view);
+        return CommandState{object && object->GetDragMode() == DragMode::Resize &&
+                            (dynamic_cast<CDrawPoly *>(object) || FreeShape(object))};
+    });
     binder.Bind(
         32919, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); }, HasRegisteredShape);
     for (const auto &[command, direction] : {std::pair{32920, 1}, {32921, 0}, {32922, 2}})

@@ -6,22 +6,23 @@
 #include "editor/view/HandTool.h"
 
 namespace {
-constexpr double clickPixels = 3; // a shorter drag is a click
+constexpr int leastDrag = 50; // board units; a shorter drag is a click
 }
 
 void CTextBoxTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     view.ClearSelection();
     m_down = view.SnapPoint(event.at);
-    m_frame = QRectF(event.client, event.client);
+    m_frame = QRectF(event.at, event.at);
     m_busy = true;
+    view.BeginDrag({});
 }
 
 void CTextBoxTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 {
     if (!m_busy)
         return;
-    m_frame.setBottomRight(event.client);
+    m_frame.setBottomRight(event.at);
     view.viewport()->update();
 }
 
@@ -29,7 +30,8 @@ void CTextBoxTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 {
     if (!m_busy)
         return;
-    const bool dragged = (event.client - m_frame.topLeft()).manhattanLength() > clickPixels;
+    const QPointF way = event.at - m_frame.topLeft();
+    const bool dragged = std::max(std::abs(way.x()), std::abs(way.y())) > leastDrag;
     const QPoint to = dragged ? view.SnapPoint(event.at) : m_down;
     const Rect place = Rect(m_down.x(), m_down.y(), to.x(), to.y()).normalized();
     auto box = std::make_unique<CDrawEdit>(place, view.GetDocument());
@@ -45,11 +47,16 @@ void CTextBoxTool::OnCancel(CDrawView &view)
 {
     m_busy = false;
     m_frame = {};
-    view.viewport()->update();
+    view.EndDrag();
 }
 
-void CTextBoxTool::Paint(QPainter &painter, const CDrawView &) const
+void CTextBoxTool::Paint(QPainter &painter, const CDrawView &view) const
 {
     if (m_busy)
-        DrawTrackerRect(painter, m_frame.normalized());
+        DrawTrackerRect(painter, view.Transform().matrix().mapRect(m_frame.normalized()));
+}
+
+QString CTextBoxTool::GetPrompt() const
+{
+    return QStringLiteral("クリックした位置から入力します。ドラッグすると、その幅で折り返します");
 }

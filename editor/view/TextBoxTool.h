@@ -19,11 +19,12 @@ public:
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
     void OnCancel(CDrawView &view) override;
     void Paint(QPainter &painter, const CDrawView &view) const override;
+    QString GetPrompt() const override;
     bool IsBusy() const override { return m_busy; }
 
 private:
     TextDirection m_direction = TextDirection::Horizontal;
     QPoint m_down;  // snapped
-    QRectF m_frame; // pixels of the view
+    QRectF m_frame; // board units
     bool m_busy = false;
 };

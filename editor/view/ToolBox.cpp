@@ -135,7 +135,26 @@ void ToolBox::SetCurrent(ToolId id)
     CDrawTool *tool = FindTool(id);
     if (!tool || tool == m_current)
         return;
-    emit toolAboutToChange();
+    GiveUp();
     m_current = tool;
     emit toolChanged(id);
+}
+
+void ToolBox::WorkIn(CDrawView &view)
+{
+    if (&view != m_view)
+        GiveUp();
+    m_view = &view;
+}
+
+void ToolBox::GiveUp()
+{
+    if (m_view && m_current->IsBusy())
+        m_current->OnCancel(*m_view);
+}
+
+void ToolBox::Forget(const CDrawView &view)
+{
+    if (m_view == &view)
+        m_view = nullptr;
 }

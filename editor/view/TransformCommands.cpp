@@ -30,8 +30,10 @@ CommandBinder::ViewHandler Turn(int step)
 CommandBinder::ViewHandler Flip(Mirror mirror)
 {
     return [mirror](CDrawView &view) {
-        for (CDrawObj *object : view.GetSelection())
-            object->Flip(mirror, &view);
+        for (CDrawObj *object : view.GetSelection()) {
+            if (object->CanFlip())
+                object->Flip(mirror, &view);
+        }
     };
 }
 

@@ -53,10 +53,47 @@ constexpr ToolCommand toolCommands[] = {
     {36395, ToolId::LastConnector},
 };
 
+constexpr int cancel = 32768, typing = 32826, movingPoints = 33087, undo = 57643, redo = 57644;
+
+// Commands that only show another part of the page, or whose values the bars set while one goes on.
+constexpr int besideEditing[] = {cancel, undo,  redo,  32789, 33198, 33199, 33204, 33322, 32907, 33118, 33119, 33245,
+                                 33246,  33249, 36277, 36265, 36262, 33297, 33262, 33260, 36263, 36264, 33251, 33252};
+// Commands that mean the text while one is edited.
+constexpr int ofText[] = {57632, 57634, 57635, 57637, 57642, 33253, 33254, 33255,
+                          33256, 33257, 33258, 36407, 36408, 36409, typing};
+constexpr int ofPoints[] = {57632, movingPoints};
+
+template <size_t size>
+bool Has(const int (&ids)[size], int id)
+{
+    return std::find(std::begin(ids), std::end(ids), id) != std::end(ids);
+}
+
+// Ends what is going on before a command that it would disturb. False: with that the command has done its work.
+bool EndWorkFor(CDrawView &view, int id)
+{
+    if (view.IsToolHeld()) {
+        view.GiveUpTool(); // the pointer must not hold what the command changes
+        return id != undo;
+    }
+    if (Has(besideEditing, id))
+        return true;
+    if (view.GetEditedObject() && !Has(ofText, id)) {
+        view.EndTyping();
+        return id != movingPoints;
+    }
+    if (view.Points().Figure() && !Has(ofPoints, id)) {
+        view.Points().End();
+        return id != typing;
+    }
+    return true;
+}
+
 } // namespace
 
 void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
 {
+    commands.setGuard([view](int id) { return !view() || EndWorkFor(*view(), id); });
     const auto withBoard = [view] { return CommandState{view() != nullptr}; };
     for (const ToolCommand &row : toolCommands) {
         if (!tools.FindTool(row.tool))
@@ -104,16 +141,11 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         32768,
         [&tools, view] {
             tools.Current().OnCancel(*view());
+            view()->EndEditing();
             view()->CloseOpenGroups();
             tools.SetCurrent(ToolId::Select);
         },
         withBoard);
-
-    commands.setGuard([view](int) {
-        if (view())
-            view()->GiveUpDrag();
-        return true;
-    });
 
     const CommandBinder binder(commands, view);
     binder.Bind(

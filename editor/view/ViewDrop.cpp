@@ -55,10 +55,13 @@ bool canTake(const QMimeData &data)
 
 } // namespace
 
-CDrawObj *CDrawView::DropTargetAt(QPoint at) const
+CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
 {
     CDrawObj *object = ObjectAt(at);
-    return object && object->IsEditable() ? object : nullptr;
+    if (!object || !object->IsEditable())
+        return nullptr;
+    const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
+    return quickText || object->IsAcceptedFile(drop.GetValue(u"ファイル名"_s)) ? object : nullptr;
 }
 
 void CDrawView::dragEnterEvent(QDragEnterEvent *event)
@@ -72,8 +75,8 @@ void CDrawView::dragMoveEvent(QDragMoveEvent *event)
     if (!m_page)
         return;
     const bool beside = event->modifiers() & Qt::ControlModifier;
-    const bool forObject = !recordOf(*event->mimeData()).Items().empty();
-    CDrawObj *target = beside || !forObject ? nullptr : DropTargetAt(m_transform.toDoc(event->position()));
+    CDrawObj *target = beside ? nullptr
+                              : DropTargetAt(m_transform.toDoc(event->position()), recordOf(*event->mimeData()));
     if (target != std::exchange(m_dropTarget, target))
         viewport()->update();
     event->setDropAction(target ? Qt::LinkAction : Qt::CopyAction);
@@ -94,11 +97,12 @@ void CDrawView::dropEvent(QDropEvent *event)
     viewport()->update();
     if (!m_page || !canTake(data))
         return;
-    event->acceptProposedAction();
+    event->setDropAction(Qt::CopyAction); // a text that was moved here would vanish from where it came
+    event->accept();
     activateWindow();
     EndEditing();
-    if (target && !(event->modifiers() & Qt::ControlModifier) && target->AcceptDrop(recordOf(data), this))
-        return Select(target);
+    if (target && !(event->modifiers() & Qt::ControlModifier))
+        return DropInto(*target, recordOf(data));
     QStringList boards, others;
     for (const QString &path : filesOf(data))
         (IsBoardFileExt(path) ? boards : others) += path;
@@ -112,4 +116,16 @@ void CDrawView::dropEvent(QDropEvent *event)
         InsertPicture(*this, data.imageData().value<QImage>(), at);
     else if (data.hasText() && !data.hasFormat(recordType))
         InsertText(*this, data.text(), at);
+}
+
+// One thing for another: a picture, a text, the members of a group. What is refused goes nowhere else.
+void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
+{
+    const bool group = target.IsGroup(); // the others take the step themselves, once they have read the file
+    if (group)
+        PushUndo();
+    if (target.AcceptDrop(drop, this))
+        Select(&target);
+    else if (group)
+        DropUndo();
 }

@@ -5,6 +5,8 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QMouseEvent>
 
 #include <gtest/gtest.h>
@@ -13,6 +15,8 @@
 class DrawViewTest : public testing::Test
 {
 protected:
+    static constexpr int rectangle = 32772, ellipse = 32774, undo = 57643, redo = 57644; // commands
+
     DrawViewTest()
     {
         board.OnNewDocument();
@@ -55,6 +59,12 @@ protected:
         EXPECT_TRUE(commands.execute(command));
         Drag(from, to, m);
         return view.GetSingleSelection();
+    }
+    void Key(int key, Qt::KeyboardModifiers modifiers = {}, const QString &text = {})
+    {
+        QKeyEvent press(QEvent::KeyPress, key, modifiers, text);
+        press.setTimestamp(time += 200);
+        QCoreApplication::sendEvent(&view, &press);
     }
     const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
 

@@ -27,6 +27,30 @@ bool typesText(const QKeyEvent &key)
     return !command && !text.isEmpty() && (text[0].isPrint() || text[0] == u'\t');
 }
 
+// Japanese has no blanks between its words: kanji, hiragana, katakana and letters with digits make one each.
+int kindOf(const CCharData &character)
+{
+    const char32_t c = character.m_code;
+    constexpr int letters = 0, other = 1, firstScript = 2;
+    constexpr char32_t prolonged = 0x30FC; // ー
+    if (c == prolonged)
+        return firstScript + QChar::Script_Katakana;
+    if (QChar::isDigit(c) || QChar::script(c) == QChar::Script_Latin)
+        return letters;
+    return QChar::isLetter(c) ? firstScript + QChar::script(c) : other;
+}
+
+TextRange wordAt(const CVectText &text, int index)
+{
+    const auto &chars = text.Chars();
+    TextRange word{index, index + 1};
+    while (word.first > 0 && kindOf(chars[word.first - 1]) == kindOf(chars[index]))
+        --word.first;
+    while (word.end < text.Count() && kindOf(chars[word.end]) == kindOf(chars[index]))
+        ++word.end;
+    return word;
+}
+
 } // namespace
 
 TextEditor::TextEditor(CVectText &text, const CCharData &style) : m_text(text), m_style(style)
@@ -334,6 +358,16 @@ bool TextEditor::OnEvent(QEvent &event)
         EndComposition();
         SetCaret(CharNearPoint(mouse.position()), mouse.modifiers() & Qt::ShiftModifier);
         m_dragging = true;
+        return true;
+    }
+    case QEvent::MouseButtonDblClick: {
+        const int index = CharAtPoint(static_cast<QMouseEvent &>(event).position());
+        if (index < 0 || m_text.Chars()[index].IsLineBreak())
+            return true;
+        EndComposition();
+        const TextRange word = wordAt(m_text, index);
+        SetCaret({word.first});
+        SetCaret({word.end}, true);
         return true;
     }
     case QEvent::MouseMove:

@@ -141,6 +141,18 @@ TEST_F(TextEditing, SelectionIsReplacedCopiedAndPasted)
     EXPECT_EQ(shown(), "あ|お");
 }
 
+TEST_F(TextEditing, ADoubleClickTakesAWord)
+{
+    set(u"床材のフローリング12mm"_s, 0);
+    const auto wordAt = [&](double em) {
+        mouse(QEvent::MouseButtonDblClick, {em * Em, 10});
+        return text.GetString(text.Selection());
+    };
+    EXPECT_EQ(wordAt(1.5), u"床材"_s);
+    EXPECT_EQ(wordAt(2.5), u"の"_s);
+    EXPECT_EQ(wordAt(3.5), u"フローリング"_s);
+}
+
 TEST_F(TextEditing, CaretFollowsTheLinesOnScreen)
 {
     set(u"あいうえおかきく\nけ"_s, 7); // five characters a line

@@ -1,0 +1,193 @@
+#include "common/Look.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/export/Printing.h"
+#include "editor/view/DisplaySwitches.h"
+#include "editor/view/DragLayers.h"
+
+#include <QPaintEvent>
+#include <QPainter>
+
+// Painting the page, and keeping what rests as pictures while something follows the pointer.
+
+namespace {
+
+constexpr size_t mostPictures = 4; // above so many, everything is painted anew
+
+// The chosen objects with all that goes along: members, the groups around them, captions, connectors.
+QSet<const CDrawObj *> movingWith(const CDrawDoc &page, const CDrawObjList &chosen)
+{
+    QSet<const CDrawObj *> moving(chosen.begin(), chosen.end());
+    bool joined = false;
+    for (const CDrawObj *object : chosen) {
+        if (const CDrawObj *group = object->GetTopGroup())
+            moving.insert(group);
+        joined |= !object->GetConnectInfo().points.isEmpty();
+    }
+    for (const CDrawObj *object : page.GetObjects()) {
+        const bool member = object->IsGroupMember() && moving.contains(object->GetTopGroup());
+        const bool caption = object->HasOwner() && moving.contains(object->GetRelatedObject());
+        if (member || caption || (joined && object->IsConnectable()))
+            moving.insert(object);
+    }
+    return moving;
+}
+
+} // namespace
+
+void CDrawView::BeginDrag(const CDrawObjList &chosen)
+{
+    if (!m_page)
+        return;
+    auto drag = std::make_unique<DragLayers>();
+    drag->chosen = chosen;
+    drag->transform = m_transform;
+    drag->framesOnly = m_board.DefaultAttributes().draftDrawing;
+    if (!chosen.isEmpty() && !drag->framesOnly)
+        drag->moving = movingWith(*m_page, chosen);
+    CDrawObjList resting;
+    const auto keep = [&] {
+        QPixmap picture(viewport()->size() * devicePixelRatioF());
+        picture.setDevicePixelRatio(devicePixelRatioF());
+        const bool lowest = drag->layers.empty();
+        picture.fill(lowest ? lookColours().desk : QColor(Qt::transparent));
+        QPainter painter(&picture);
+        PageOptions options;
+        options.objects = &resting;
+        options.background = options.master = lowest;
+        PaintPage(painter, viewport()->rect(), options);
+        drag->layers.push_back({picture, {}});
+        resting.clear();
+    };
+    for (CDrawObj *object : m_page->GetObjects()) {
+        if (!drag->moving.contains(object) && drag->layers.size() < mostPictures) {
+            resting.append(object);
+            continue;
+        }
+        if (drag->layers.empty() || !resting.isEmpty())
+            keep();
+        drag->layers.back().moving.append(object);
+    }
+    if (drag->layers.empty() || !resting.isEmpty())
+        keep();
+    m_drag = std::move(drag);
+}
+
+void CDrawView::EndDrag()
+{
+    if (m_drag) {
+        m_drag.reset();
+        viewport()->update();
+    }
+}
+
+void CDrawView::RenewDrag()
+{
+    if (m_drag)
+        BeginDrag(CDrawObjList(m_drag->chosen));
+}
+
+// Some objects move with others without belonging to them, as those that lie on a plan.
+void CDrawView::FollowInDrag(CDrawObj *object)
+{
+    if (!m_drag || m_drag->framesOnly || m_drag->moving.contains(object) || !m_page->GetObjects().contains(object))
+        return;
+    m_drag->chosen.append(object);
+    m_drag->moving.insert(object);
+    m_drag->late = true;
+}
+
+void CDrawView::ForgetInDrag(CDrawObj *object)
+{
+    if (!m_drag)
+        return;
+    m_drag->chosen.removeAll(object);
+    m_drag->moving.remove(object);
+    for (DragLayers::Layer &layer : m_drag->layers)
+        layer.moving.removeAll(object);
+}
+
+void CDrawView::PaintPage(QPainter &painter, const QRect &area, PageOptions options) const
+{
+    const QRectF page = m_transform.toClient(Rect({}, m_page->GetExtent()));
+    // A soft shadow: the only one there is, so that the page lies on the desk.
+    for (int i = 1; options.background && i <= 4; ++i)
+        painter.fillRect(page.adjusted(i, i, i, i), QColor(0, 0, 0, 18));
+    const DisplaySwitches &display = DisplaySwitches::Get();
+    options.purpose = display.cleanCopy ? DrawContext::Purpose::Export : DrawContext::Purpose::Screen;
+    options.fullQuality = !m_draft && !display.fast;
+    options.oleObjects = display.oleObjects;
+    options.clip = Rect::around(m_transform.toDoc(QRectF(area.adjusted(-2, -2, 2, 2))));
+    painter.save();
+    painter.setTransform(m_transform.matrix(), true);
+    paintPage(painter, *m_page, options);
+    painter.restore();
+}
+
+void CDrawView::paintEvent(QPaintEvent *event)
+{
+    QPainter painter(viewport());
+    const QRect area = event->rect();
+    painter.setClipRegion(event->region());
+    if (!m_page) {
+        painter.fillRect(area, lookColours().desk);
+        return;
+    }
+    if (m_drag && m_drag->late)
+        RenewDrag();
+    const bool dragging = m_drag && m_drag->transform.origin == m_transform.origin &&
+                          m_drag->transform.scale == m_transform.scale;
+    if (dragging) {
+        PageOptions options;
+        options.background = options.master = false;
+        for (const DragLayers::Layer &layer : m_drag->layers) {
+            painter.drawPixmap(0, 0, layer.picture);
+            options.objects = &layer.moving;
+            if (!layer.moving.isEmpty())
+                PaintPage(painter, area, options);
+        }
+    } else {
+        painter.fillRect(area, lookColours().desk);
+        PaintPage(painter, area, {});
+    }
+    PaintOverlay(painter, area);
+    if (GetEditedObject() && !m_caretTimer.isActive())
+        ShowCaret();
+}
+
+// What only helps while editing: guide lines, the object being drawn, selection frames with handles, the tool's marks.
+void CDrawView::PaintOverlay(QPainter &painter, const QRect &area) const
+{
+    if (!DisplaySwitches::Get().cleanCopy)
+        m_guides.Draw(painter);
+    if (m_printableAreaShown) {
+        painter.setPen(QPen(lookColours().softText, 1, Qt::DashLine));
+        painter.setBrush(Qt::NoBrush);
+        painter.drawRect(m_transform.matrix().mapRect(QRectF(PrintableArea(*m_page).toRectF())));
+    }
+    if (m_construction) {
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setTransform(m_transform.matrix(), true);
+        m_construction->Layout();
+        DrawContext context(painter);
+        m_construction->Draw(context);
+        painter.restore();
+    }
+    painter.save();
+    painter.setTransform(m_transform.matrix(), true);
+    const Rect seen = Rect::around(m_transform.toDoc(QRectF(area)));
+    for (const CDrawObj *object : m_drag && m_drag->IsCrowd() ? CDrawObjList() : m_selection) {
+        if (object->GetBoundRect(this).normalized().grown(1).intersects(seen))
+            object->DrawSelectionFrame(painter, *this);
+    }
+    if (const CDrawObj *edited = GetEditedObject(); edited && m_caretShown)
+        edited->DrawCaret(painter);
+    painter.restore();
+    if (m_dropTarget) {
+        painter.setPen(QPen(lookColours().accent, 2));
+        painter.drawRect(m_transform.matrix().mapRect(QRectF(m_dropTarget->GetDisplayRect().normalized().toRectF())));
+    }
+    m_tools.Current().Paint(painter, *this);
+}

@@ -1,0 +1,112 @@
+#include "editor/image/DrawImage.h"
+#include "editor/view/ViewFixture.h"
+
+#include <QClipboard>
+#include <QDropEvent>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+// What comes from and goes to other programs.
+class ExchangeTest : public DrawViewTest
+{
+protected:
+    static constexpr int copy = 57634, cut = 57635, paste = 57637;
+
+    Qt::DropAction Drop(QMimeData &data, QPoint doc, Qt::KeyboardModifiers modifiers = {})
+    {
+        const QPointF at = view.DocToClient(doc);
+        const Qt::DropActions offered = Qt::MoveAction | Qt::CopyAction | Qt::LinkAction;
+        QDragEnterEvent enter(at.toPoint(), offered, &data, Qt::LeftButton, modifiers);
+        QCoreApplication::sendEvent(view.viewport(), &enter);
+        EXPECT_TRUE(enter.isAccepted());
+        QDragMoveEvent move(at.toPoint(), offered, &data, Qt::LeftButton, modifiers);
+        QCoreApplication::sendEvent(view.viewport(), &move);
+        QDropEvent drop(at, offered, &data, Qt::LeftButton, modifiers);
+        drop.setDropAction(Qt::MoveAction); // as text editors propose it
+        QCoreApplication::sendEvent(view.viewport(), &drop);
+        return drop.dropAction();
+    }
+    QString Picture(const QString &name, QSize size)
+    {
+        QImage picture(size, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        EXPECT_TRUE(picture.save(folder.filePath(name)));
+        return folder.filePath(name);
+    }
+    QTemporaryDir folder;
+};
+
+TEST_F(ExchangeTest, DroppedFilesBecomePicturesOrTakeTheirPlace)
+{
+    QMimeData one;
+    one.setUrls({QUrl::fromLocalFile(Picture(u"一.png"_s, {300, 150}))});
+    Drop(one, {1500, 1000});
+    ASSERT_EQ(Objects().size(), 1);
+    EXPECT_LE((Objects().first()->GetPositionRef().center() - QPoint(1500, 1000)).manhattanLength(), 4);
+    const Rect place = Objects().first()->GetPositionRef();
+
+    QMimeData other;
+    other.setUrls({QUrl::fromLocalFile(Picture(u"二.png"_s, {300, 150}))});
+    Drop(other, {1500, 1000});
+    ASSERT_EQ(Objects().size(), 1) << "it takes the other's place";
+    EXPECT_EQ(Objects().first()->GetPositionRef().topLeft(), place.topLeft());
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Objects().size(), 1);
+    Drop(other, {1500, 1000}, Qt::ControlModifier);
+    EXPECT_EQ(Objects().size(), 2) << "with Ctrl it lies beside it";
+}
+
+TEST_F(ExchangeTest, DroppedTextStaysWhereItCameFrom)
+{
+    QMimeData text;
+    text.setText(u"展示場のご案内"_s);
+    EXPECT_EQ(Drop(text, {1500, 1000}), Qt::CopyAction);
+    ASSERT_TRUE(view.GetSingleSelection());
+    EXPECT_EQ(view.GetSingleSelection()->GetText(), u"展示場のご案内"_s);
+}
+
+TEST_F(ExchangeTest, PasteTakesWhatWasCopiedLast)
+{
+    QClipboard &clipboard = *QGuiApplication::clipboard();
+    Draw(rectangle, {500, 500}, {700, 600});
+    EXPECT_TRUE(commands.execute(copy));
+    QImage picture(96, 48, QImage::Format_RGB32);
+    picture.fill(Qt::blue);
+    clipboard.setImage(picture);
+    EXPECT_TRUE(commands.execute(paste));
+    const auto *image = dynamic_cast<CDrawImage *>(view.GetSingleSelection());
+    ASSERT_TRUE(image);
+    EXPECT_NEAR(image->GetPositionRef().width(), 254, 2);
+    clipboard.setText(u"価格"_s);
+    EXPECT_TRUE(commands.execute(paste));
+    EXPECT_EQ(view.GetSingleSelection()->GetText(), u"価格"_s);
+    auto *link = new QMimeData; // as browsers copy it
+    link->setUrls({QUrl(u"https://example.com/"_s)});
+    link->setText(u"https://example.com/"_s);
+    clipboard.setMimeData(link);
+    EXPECT_TRUE(commands.execute(paste));
+    EXPECT_EQ(view.GetSingleSelection()->GetText(), u"https://example.com/"_s);
+    clipboard.clear();
+    EXPECT_TRUE(commands.execute(paste)) << "the objects are still there";
+    EXPECT_EQ(view.GetSingleSelection()->GetKind(), ObjectKind::Rectangle);
+}
+
+TEST_F(ExchangeTest, CuttingInATextTakesOnlyWhatIsSelectedThere)
+{
+    EXPECT_TRUE(commands.execute(36601));
+    Click({1000, 500});
+    for (const QChar c : u"床材"_s)
+        Key(0, {}, c);
+    EXPECT_TRUE(commands.execute(cut));
+    ASSERT_EQ(Objects().size(), 1) << "nothing was selected in it";
+    EXPECT_EQ(Objects().first()->GetText(), u"床材"_s);
+    EXPECT_TRUE(commands.execute(57642)); // all
+    EXPECT_TRUE(commands.execute(cut));
+    ASSERT_EQ(Objects().size(), 1);
+    EXPECT_EQ(Objects().first()->GetText(), QString());
+    EXPECT_TRUE(commands.execute(paste));
+    EXPECT_EQ(Objects().first()->GetText(), u"床材"_s);
+}

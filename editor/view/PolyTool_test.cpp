@@ -1,0 +1,89 @@
+#include "editor/drawobj/DrawRect.h"
+#include "editor/view/ViewFixture.h"
+
+class PolyToolTest : public DrawViewTest
+{
+protected:
+    static constexpr int polygon = 32782, polyline = 33133, curve = 33090, freehand = 32807;
+    void DoubleClick(QPoint at)
+    {
+        Click(at);
+        Send(QEvent::MouseButtonDblClick, at, Qt::LeftButton, {});
+        Release(at);
+    }
+    CDrawRect *Shape() const { return dynamic_cast<CDrawRect *>(view.GetSingleSelection()); }
+};
+
+TEST_F(PolyToolTest, ClicksMakeOneFigureAndOneUndoStep)
+{
+    EXPECT_TRUE(commands.execute(polyline));
+    for (const QPoint at : {QPoint(500, 500), {900, 500}, {900, 900}})
+        Click(at);
+    DoubleClick({500, 900});
+    ASSERT_TRUE(Shape());
+    EXPECT_EQ(Shape()->GetFreeOutline().Count(), 4);
+    EXPECT_TRUE(Shape()->IsOpenOutline());
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    EXPECT_TRUE(commands.execute(33134)); // closed
+    EXPECT_FALSE(Shape()->IsOpenOutline());
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Objects().isEmpty());
+}
+
+TEST_F(PolyToolTest, APolygonIsFilledLikeOtherShapes)
+{
+    const bool filled = Draw(rectangle, {100, 100}, {300, 200})->IsFillOn();
+    EXPECT_TRUE(commands.execute(polygon));
+    for (const QPoint at : {QPoint(500, 500), {900, 500}, {900, 900}})
+        Click(at);
+    Click({500, 500}); // back at its first point
+    ASSERT_TRUE(Shape());
+    EXPECT_FALSE(Shape()->IsOpenOutline());
+    EXPECT_EQ(Shape()->IsFillOn(), filled);
+    EXPECT_EQ(Shape()->GetFreeOutline().Count(), 3);
+}
+
+TEST_F(PolyToolTest, WhatIsGivenUpLeavesNothingBehind)
+{
+    const auto begin = [&](int tool) {
+        EXPECT_TRUE(commands.execute(tool));
+        Click({500, 500});
+        Click({900, 500});
+        Move({900, 900});
+    };
+    const auto nothingLeft = [&](const char *how) {
+        EXPECT_FALSE(board.IsModified()) << how;
+        EXPECT_FALSE(view.GetUnderConstruction()) << how;
+        EXPECT_FALSE(board.Undo().CanUndo()) << how;
+        EXPECT_TRUE(Objects().isEmpty()) << how;
+    };
+    board.SetModifiedFlag(false);
+    for (const int tool : {polygon, polyline, curve}) {
+        begin(tool);
+        EXPECT_TRUE(commands.execute(32768));
+        nothingLeft("Escape");
+        begin(tool);
+        EXPECT_TRUE(commands.execute(rectangle));
+        nothingLeft("another tool");
+        EXPECT_TRUE(commands.execute(33123));
+    }
+    begin(polygon);
+    CDrawDoc *page = view.GetDocument();
+    view.SetPage(nullptr);
+    view.SetPage(page);
+    nothingLeft("another page");
+    Click({1200, 900}); // the tool is ready for a new figure
+    EXPECT_TRUE(Objects().isEmpty());
+}
+
+TEST_F(PolyToolTest, ACurveRunsThroughItsAnchors)
+{
+    EXPECT_TRUE(commands.execute(curve));
+    Drag({500, 500}, {600, 300});
+    Drag({1000, 500}, {1100, 700});
+    DoubleClick({1500, 500});
+    ASSERT_TRUE(Shape());
+    EXPECT_TRUE(Shape()->GetFreeOutline().HasBezier());
+    EXPECT_NEAR(Shape()->GetOutline().currentPosition().x(), 1500, 5);
+}

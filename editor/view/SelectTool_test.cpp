@@ -1,0 +1,207 @@
+#include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/view/ViewFixture.h"
+
+#include <QDeadlineTimer>
+
+// Working on objects with the pointer and the keys.
+class SelectToolTest : public DrawViewTest
+{
+protected:
+    CDrawObj *Add(const Rect &place, double angle = 0, ObjectKind kind = ObjectKind::Rectangle)
+    {
+        auto object = std::make_unique<CDrawRect>(place, view.GetDocument(), kind);
+        object->SetAngle(angle);
+        return view.GetDocument()->Add(std::move(object));
+    }
+    // Where the pointer is, to the nearest pixel.
+    void ExpectNear(QPoint a, QPoint b, const char *what)
+    {
+        const int pixel = int(std::ceil(view.UnitsPerPixel())) + 1;
+        EXPECT_LE(std::abs(a.x() - b.x()), pixel) << what << ": " << a.x() << " " << b.x();
+        EXPECT_LE(std::abs(a.y() - b.y()), pixel) << what << ": " << a.y() << " " << b.y();
+    }
+};
+
+TEST_F(SelectToolTest, ATurnedBoxGrowsAwayFromItsOppositeCorner)
+{
+    CDrawObj *box = Add({1000, 1000, 1600, 1400}, 30);
+    view.Select(box);
+    const QPoint still = box->GetHandle(Handle::TopLeft), to = box->GetHandle(Handle::BottomRight) + QPoint(200, 150);
+    Drag(box->GetHandle(Handle::BottomRight), to);
+    ExpectNear(box->GetHandle(Handle::TopLeft), still, "opposite corner");
+    ExpectNear(box->GetHandle(Handle::BottomRight), to, "dragged corner");
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Objects().first()->GetPositionRef(), Rect(1000, 1000, 1600, 1400));
+}
+
+TEST_F(SelectToolTest, SeveralObjectsGrowByTheSameFactors)
+{
+    CDrawObj *first = Add({300, 300, 500, 400}), *second = Add({1000, 300, 1400, 500}),
+             *line = Add({2000, 900, 1800, 700}, 0, ObjectKind::Line);
+    view.Select({first, second, line});
+    Drag({500, 400}, {700, 500}); // twice as large
+    ExpectNear(second->GetPositionRef().topLeft(), {1000, 300}, "top left");
+    EXPECT_NEAR(second->GetPositionRef().width(), 800, 30);
+    EXPECT_NEAR(second->GetPositionRef().height(), 400, 20);
+    EXPECT_LT(line->GetPositionRef().width(), -380) << "a line keeps its direction";
+}
+
+TEST_F(SelectToolTest, SeveralObjectsTurnTogether)
+{
+    CDrawObj *first = Add({300, 300, 700, 700}), *second = Add({1000, 300, 1400, 500}, 10);
+    view.Select({first, second});
+    EXPECT_TRUE(commands.execute(33407));
+    Drag({700, 300}, {700, 700}); // a quarter
+    EXPECT_NEAR(first->GetAngle(), 90, 1);
+    EXPECT_NEAR(second->GetAngle(), 100, 1);
+}
+
+TEST_F(SelectToolTest, ADragIsTakenBackWithoutATrace)
+{
+    CDrawObj *box = Add({500, 500, 700, 600});
+    const quint16 id = box->GetId();
+    view.Select(box);
+    board.SetModifiedFlag(false);
+    Press({600, 550});
+    Move({900, 950});
+    EXPECT_FALSE(commands.execute(undo)) << "it only takes the drag back";
+    Move({950, 990});
+    Release({950, 990});
+    EXPECT_EQ(view.GetDocument()->FindObject(id)->GetPositionRef(), Rect(500, 500, 700, 600));
+    EXPECT_FALSE(board.IsModified());
+    EXPECT_FALSE(board.Undo().CanUndo());
+    EXPECT_FALSE(board.Undo().CanRedo());
+}
+
+TEST_F(SelectToolTest, CtrlLeavesTheOriginalWhereItIs)
+{
+    CDrawObj *line = Add({900, 500, 700, 500}, 0, ObjectKind::Line);
+    view.Select(line);
+    Press({800, 500});
+    Move({800, 900});
+    EXPECT_EQ(line->GetPositionRef().top, 900) << "without Ctrl it moves";
+    Move({800, 900}, Qt::ControlModifier);
+    EXPECT_EQ(line->GetPositionRef().top, 500);
+    Release({800, 900}, Qt::ControlModifier);
+    ASSERT_EQ(Objects().size(), 2);
+    ExpectNear(view.GetSingleSelection()->GetPositionRef().topLeft(), {900, 900}, "copy");
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Objects().size(), 1);
+}
+
+TEST_F(SelectToolTest, ShiftMovesAlongOneAxisAndAShakingHandNotAtAll)
+{
+    CDrawObj *box = Add({500, 500, 700, 600});
+    view.Select(box);
+    Drag({600, 550}, {900, 600}, Qt::ShiftModifier);
+    EXPECT_EQ(box->GetPositionRef().top, 500);
+    EXPECT_GT(box->GetPositionRef().left, 700);
+    const Rect before = box->GetPositionRef();
+    const QPoint at = before.center(), pixel(int(view.UnitsPerPixel()) + 1, 0);
+    Press(at);
+    Move(at + pixel);
+    Release(at + pixel);
+    EXPECT_EQ(box->GetPositionRef(), before);
+}
+
+TEST_F(SelectToolTest, ArrowKeysAreOneStepUntilSomethingElseHappens)
+{
+    const quint16 id = Add({500, 500, 700, 600})->GetId();
+    const auto left = [&] { return view.GetDocument()->FindObject(id)->GetPositionRef().left; };
+    view.Select(view.GetDocument()->FindObject(id));
+    for (int i = 0; i < 10; ++i)
+        Key(Qt::Key_Right);
+    EXPECT_EQ(left(), 600);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(left(), 500);
+    Key(Qt::Key_Right, Qt::ControlModifier);
+    EXPECT_EQ(left(), 501);
+    EXPECT_TRUE(commands.execute(undo)) << "a step of its own, however soon it came";
+    EXPECT_EQ(left(), 500);
+    EXPECT_FALSE(board.Undo().CanUndo());
+}
+
+TEST_F(SelectToolTest, ThePageComesAlongAtTheEdgeOfTheWindow)
+{
+    view.SetZoom(200);
+    CDrawObj *box = Add(Rect(view.VisibleMiddle(), {100, 100}));
+    view.Select(box);
+    const double seen = view.VisibleArea().right();
+    const QPoint outside = view.Transform().toDoc(QPointF(view.viewport()->width() + 20, 300));
+    Press(box->GetPositionRef().center());
+    Move(outside);
+    for (QDeadlineTimer patience(3000); !patience.hasExpired() && view.VisibleArea().right() < seen + 100;)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    EXPECT_GE(view.VisibleArea().right(), seen + 100);
+    EXPECT_GE(box->GetPositionRef().right, seen + 100);
+    Release(outside);
+}
+
+TEST_F(SelectToolTest, TheRubberBandTakesWhatTheOptionSays)
+{
+    Add({500, 500, 700, 600});
+    Add({800, 500, 1000, 600});
+    EXPECT_TRUE(commands.execute(33397)); // only what lies wholly inside
+    Drag({400, 400}, {900, 700});
+    EXPECT_EQ(view.GetSelection().size(), 1);
+    EXPECT_TRUE(commands.execute(33398)); // also what it only touches
+    Drag({400, 400}, {900, 700});
+    EXPECT_EQ(view.GetSelection().size(), 2);
+    EXPECT_FALSE(board.Undo().CanUndo());
+}
+
+TEST_F(SelectToolTest, PointsAreMovedAddedAndRemoved)
+{
+    Add({500, 500, 900, 900});
+    view.Select(Objects().first());
+    const auto figure = [&] { return dynamic_cast<CDrawPoly *>(view.GetSingleSelection()); };
+    constexpr int movePoints = 33087, remove = 57632;
+
+    EXPECT_TRUE(commands.execute(movePoints));
+    ASSERT_TRUE(figure());
+    EXPECT_TRUE(commands.execute(movePoints));
+    ASSERT_FALSE(figure()) << "unchanged, it is a rectangle as before";
+    EXPECT_EQ(Objects().first()->GetKind(), ObjectKind::Rectangle);
+    EXPECT_FALSE(board.Undo().CanUndo());
+
+    EXPECT_TRUE(commands.execute(movePoints));
+    const int points = figure()->GetPointCount();
+    Drag({900, 900}, {1100, 1000});
+    EXPECT_NEAR(figure()->GetPositionRef().right, 1100, 5);
+    Send(QEvent::MouseButtonDblClick, {700, 500}, Qt::LeftButton, {}); // on the upper side
+    Release({700, 500});
+    EXPECT_EQ(figure()->GetPointCount(), points + 1);
+    Drag({700, 500}, {700, 300});
+    EXPECT_NEAR(figure()->GetPositionRef().top, 300, 5);
+    EXPECT_TRUE(commands.execute(remove)); // the point, not the figure
+    ASSERT_TRUE(figure());
+    EXPECT_EQ(figure()->GetPointCount(), points);
+    EXPECT_TRUE(commands.execute(undo));
+    ASSERT_TRUE(figure() && figure()->IsEditingPoints()) << "one goes on with the points";
+    EXPECT_EQ(figure()->GetPointCount(), points + 1);
+
+    Click({2000, 2000});
+    ASSERT_EQ(Objects().size(), 1);
+    EXPECT_EQ(Objects().first()->GetKind(), ObjectKind::FreeOutline) << "a shape again";
+    EXPECT_NEAR(Objects().first()->GetPositionRef().top, 300, 5);
+}
+
+TEST_F(SelectToolTest, OneStepForwardPassesAWholeGroup)
+{
+    CDrawObj *box = Add({500, 500, 700, 600}), *other = Add({800, 500, 1000, 600}),
+             *third = Add({1100, 500, 1300, 600});
+    view.Select({other, third});
+    EXPECT_TRUE(commands.execute(33169)); // group
+    CDrawObj *group = view.GetSingleSelection();
+    view.Select(box);
+    EXPECT_TRUE(commands.execute(32779));
+    EXPECT_EQ(Objects().last(), box);
+    const bool canUndo = board.Undo().CanUndo();
+    view.Select(group);
+    EXPECT_TRUE(commands.execute(32779));
+    EXPECT_EQ(Objects().first(), box);
+    EXPECT_TRUE(commands.execute(32779)); // nothing is left above
+    EXPECT_EQ(Objects(), CDrawObjList({box, group, other, third}));
+    EXPECT_TRUE(canUndo);
+}
