@@ -4,6 +4,7 @@
 #include "editor/dialogs/DefaultAttributes.h"
 #include "editor/dialogs/EditTexts.h"
 #include "editor/dialogs/GridDialog.h"
+#include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/LinkCommands.h"
 #include "editor/dialogs/ObjPropertySheet.h"
 #include "editor/dialogs/PageDialogs.h"
@@ -147,6 +148,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
         [](CDrawView &v) { return CommandState{FreeSelection(v).enabled && HasPropertyPages(v)}; });
     binder.Bind(
         33477, [](CDrawView &v) { EditTexts(v); }, [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
+    binder.Bind(33312, ShowLeaderOptions, [](CDrawView &v) { return CommandState{HasLeaderOptions(v)}; });
     binder.Bind(33153, EnterAngle, Free(Ability::Rotate));
     binder.Bind(36603, EnterSlant, Free(Ability::Slant));
     binder.Bind(33062, EnterScale, [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });

@@ -3,7 +3,7 @@
 #include "editor/dialogs/ArtTextCommands.h"
 #include "editor/dialogs/DimensionFont.h"
 #include "editor/dialogs/TextDialog.h"
-#include "editor/text/DrawEdit.h"
+#include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/text/TextStyle.h"
 #include "editor/view/DrawView.h"
@@ -14,8 +14,9 @@ QList<CDrawEdit *> editableTexts(const CDrawObjList &objects)
 {
     QList<CDrawEdit *> texts;
     for (CDrawObj *object : objects) {
-        auto *text = dynamic_cast<CDrawEdit *>(object);
-        if (text && text->CanEditText() && !text->IsProtected())
+        auto *frame = dynamic_cast<CTextGuideBox *>(object);
+        CDrawEdit *text = frame ? &frame->GetTextBox() : dynamic_cast<CDrawEdit *>(object);
+        if (text && text->CanEditText() && !object->IsProtected())
             texts += text;
     }
     return texts;
@@ -98,7 +99,10 @@ bool EditTexts(CDrawView &view, CDrawObj *clicked)
     if (texts.isEmpty())
         return false;
     const bool changed = texts.size() == 1 ? editText(*texts.first(), view) : editFormat(texts, view);
-    if (changed)
-        view.NotifySelectionChanged();
-    return changed;
+    if (!changed)
+        return false;
+    for (CDrawObj *object : view.GetSelection())
+        object->Layout(); // frames take the size of their texts
+    view.NotifySelectionChanged();
+    return true;
 }

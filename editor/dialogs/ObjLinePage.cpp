@@ -62,6 +62,19 @@ void CObjLinePage::AddDetail(const QString &label, QWidget *field)
     m_form->addRow(label, field);
 }
 
+void CObjLinePage::ShowOnlyDetail(QWidget *field)
+{
+    m_kind->hide();
+    for (int row = 0; row < m_form->rowCount(); ++row)
+        m_form->setRowVisible(row, m_form->itemAt(row, QFormLayout::FieldRole)->widget() == field);
+    m_details->show();
+}
+
+void CObjLinePage::HideLineEnds()
+{
+    m_form->setRowVisible(m_ends, false);
+}
+
 void CObjLinePage::LoadProperties(const PROPINFO &info)
 {
     SetColor(info.lineColor);

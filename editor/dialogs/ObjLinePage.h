@@ -20,6 +20,8 @@ public:
 
 protected:
     void AddDetail(const QString &label, QWidget *field); // shown while there is a line
+    void ShowOnlyDetail(QWidget *field);
+    void HideLineEnds();
 
 private:
     void OnSelectLineKind(int kind);

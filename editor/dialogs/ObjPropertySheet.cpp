@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "editor/dialogs/DialogParts.h"
 #include "editor/dialogs/EquipMarkPage.h"
+#include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/IGCombinePage.h"
 #include "editor/dialogs/MetaPage.h"
 #include "editor/dialogs/ObjGroupPages.h"
@@ -46,6 +47,7 @@ constexpr struct
     {ObjPage::Fold, u"折れ線", make<CObjFoldPage>},
     {ObjPage::Polygon, u"多角形", make<CObjPolygonPage>},
     {ObjPage::Slant, u"斜変形", make<CObjSlantPage>},
+    {ObjPage::Leader, u"引出線", make<CGuideOptionDlg>},
     {ObjPage::Colors, u"色変更", make<CMetaPage>},
     {ObjPage::Mark, u"マーク", make<CEquipMarkPage>},
     {ObjPage::MarkColor, u"マーク色", make<CIGCombinePage>},

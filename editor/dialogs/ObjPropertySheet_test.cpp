@@ -7,7 +7,8 @@
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/ObjectFixture.h"
-#include "editor/text/DrawEdit.h"
+#include "editor/frames/TextGuideBox.h"
+#include "editor/text/DrawBalloon.h"
 
 using namespace Qt::StringLiterals;
 
@@ -177,4 +178,25 @@ TEST(ObjPropertySheet, StaysOpenWithANumberOutsideItsLimits)
     height->SetValue(20);
     sheet.accept();
     EXPECT_FALSE(sheet.isVisible());
+}
+
+TEST(ObjPropertySheet, LeadersOfFramesAndOfCallouts)
+{
+    CTextGuideBox frame({1000, 1000, 1700, 1790}, nullptr);
+    frame.SetAnchor({300, 1200});
+    Sheet ofFrame(propertiesOf(frame), ObjPage::Leader);
+    EXPECT_FALSE(ofFrame.GetChanges());
+    ofFrame.Type(u"間隔(&M):"_s, 3);
+    Field<CImageComboBox>(ofFrame, u"タイプ(&T):"_s)->setCurrentIndex(2);
+    frame.SetPropData(ofFrame.GetChanges().value());
+    EXPECT_EQ(frame.GetLeaderShape().gap, 3);
+    EXPECT_EQ(frame.GetLeaderLine()->bends.size(), 2);
+
+    const std::unique_ptr<CDrawBalloon> callout = MakeCallout(CalloutKind::Line2, {500, 500}, nullptr);
+    Sheet ofCallout(propertiesOf(*callout), ObjPage::Leader);
+    EXPECT_FALSE(ofCallout.GetChanges());
+    EXPECT_FALSE(Field<CImageComboBox>(ofCallout, u"タイプ(&T):"_s)->isVisible());
+    ofCallout.Type(u"間隔(&M):"_s, 12.5);
+    callout->SetPropData(ofCallout.GetChanges().value());
+    EXPECT_EQ(callout->GetGap(), 125);
 }

@@ -1,10 +1,12 @@
 #include "editor/dialogs/ObjPropertySheet.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/MeasurePoly.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/image/MetaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
+#include "editor/view/LeaderTool.h"
 #include "editor/view/UsedColors.h"
 
 using namespace Qt::StringLiterals;
@@ -85,5 +87,8 @@ bool EditSelectionProperties(CDrawView &view)
         object.SetPropData(*changes);
         object.UpdateAspectRatio(-1);
     });
+    const CImageGuideBox *frame = GetFrameForLeader(view);
+    if (changes->leader.on.value_or(false) && frame && !frame->HasAnchor())
+        AddLeader(view); // it must begin somewhere
     return true;
 }

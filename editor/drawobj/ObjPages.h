@@ -11,6 +11,7 @@ enum : int {
     Polygon = 0x20,
     Slant = 0x40,
     Shadow = 0x100,
+    Leader = 0x200,
     Colors = 0x1000,
     MarkColor = 0x4000,
     GroupFrame = 0x8000,

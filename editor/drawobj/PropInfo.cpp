@@ -60,6 +60,13 @@ void forEachPartField(A &a, B &b, F f)
     f(mark, a.mark.number, b.mark.number), f(mark, a.mark.angle, b.mark.angle), f(mark, a.mark.color, b.mark.color);
     f(mark, a.mark.width, b.mark.width), f(mark, a.mark.height, b.mark.height);
     f(mark, a.mark.lineWidth, b.mark.lineWidth);
+    constexpr auto leader = PROPINFO::Leader;
+    auto &line = a.leader;
+    auto &other = b.leader;
+    f(leader, line.on, other.on), f(leader, line.startFixed, other.startFixed), f(leader, line.color, other.color);
+    f(leader, line.width, other.width), f(leader, line.gap, other.gap), f(leader, line.penStyle, other.penStyle);
+    f(leader, line.cornerRadius, other.cornerRadius), f(leader, line.angle, other.angle);
+    f(leader, line.kind, other.kind), f(leader, line.position, other.position);
     f(measures, a.dotsShown, b.dotsShown), f(measures, a.dotsFilled, b.dotsFilled);
     f(measures, a.extensionsShown, b.extensionsShown), f(measures, a.extension, b.extension);
     f(measures, a.lineDistance, b.lineDistance), f(measures, a.textGap, b.textGap);
@@ -264,4 +271,22 @@ void PROPINFO::SetGroupBox(const PROPINFO &box)
     parts |= GroupBox;
     groupBox = {box.lineOn,      box.lineColor, box.fillColor,    box.lineWidth,
                 groupBox.margin, box.penStyle,  box.transparency, box.fillKind};
+}
+
+PROPINFO PROPINFO::GetLeader() const
+{
+    PROPINFO line;
+    line.lineOn = leader.on;
+    line.lineColor = leader.color;
+    line.lineWidth = leader.width;
+    line.penStyle = leader.penStyle;
+    return line;
+}
+
+void PROPINFO::SetLeader(const PROPINFO &line)
+{
+    leader.on = line.lineOn;
+    leader.color = line.lineColor;
+    leader.width = line.lineWidth;
+    leader.penStyle = line.penStyle;
 }

@@ -22,7 +22,7 @@ struct PROPINFO
     bool closedOutline = false;
     bool shadowAllowed = true, transparencyAllowed = true, fillRequired = false;
     // Attributes that only some kinds of objects have: merged with an object that lacks them they stay as they are.
-    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8, Fill = 32, Heads = 64 };
+    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8, Leader = 16, Fill = 32, Heads = 64 };
     int parts = 0;
 
     // ---- Place, board units and degrees
@@ -84,6 +84,18 @@ struct PROPINFO
     Box groupBox;
     PROPINFO GetGroupBox() const; // as line and fill of an object
     void SetGroupBox(const PROPINFO &box);
+
+    // ---- The line from a frame to what it tells about. Callouts have only the gap.
+    struct LeaderFields
+    {
+        Field<bool> on, startFixed;
+        Field<QColor> color;
+        Field<double> width, gap, cornerRadius, angle; // points; mm; mm; degrees
+        Field<int> penStyle, kind, position;           // its bends; percent along the side of the frame
+    };
+    LeaderFields leader;
+    PROPINFO GetLeader() const; // colour, width and style as those of an outline
+    void SetLeader(const PROPINFO &line);
 
     // ---- Vector drawings: the colours that are drawn as others, 0x00BBGGRR
     Field<QMap<quint32, quint32>> drawingColors;

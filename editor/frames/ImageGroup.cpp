@@ -262,6 +262,7 @@ void CImageGroup::Draw(DrawContext &context) const
         PaintOutline(context, GetOutlineLook());
     if (DrawsMembers() && !IsOpen())
         DrawCombined(context);
+    DrawLeader(context);
     if (!context.OnScreen() || !IsOpen())
         return;
     const PainterState state(context.painter);
@@ -368,6 +369,7 @@ void CImageGroup::GetPropData(PROPINFO &info) const
     box.SetStyle(m_style);
     info.SetGroupBox(box);
     info.groupBox.margin = m_group.margin;
+    GetLeaderFields(info);
 }
 
 void CImageGroup::SetPropData(const PROPINFO &info)
@@ -384,6 +386,7 @@ void CImageGroup::SetPropData(const PROPINFO &info)
         SetShadowColor(*info.shadowColor);
     if (info.groupBox.margin)
         SetMargin(*info.groupBox.margin);
+    SetLeaderFields(info);
     if (m_style.lineOn || m_style.fillOn)
         PlaceBelowFirstMember();
 }

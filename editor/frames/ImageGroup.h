@@ -56,9 +56,13 @@ public:
     void Layout() override;
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;
+    Rect GetBoundRect(const EditHost *view = nullptr) const override
+    {
+        return GroupOf::GetBoundRect(view) | GetLeaderBounds(view);
+    }
     void OnDoubleClick(EditHost *view, QPoint at) override; // opens it, or the picture or text under the pointer
     bool PlaceBelowFirstMember();                           // so that its box lies behind them
-    int GetPageMask() const override { return ObjPage::GroupFrame | ObjPage::GroupFill; }
+    int GetPageMask() const override { return ObjPage::GroupFrame | ObjPage::GroupFill | ObjPage::Leader; }
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
 

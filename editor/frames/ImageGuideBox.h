@@ -1,9 +1,11 @@
 #pragma once
 
 #include "editor/frames/EquipInfo.h"
+#include "editor/frames/GuideLeader.h"
 #include "editor/frames/ImageBalloon.h"
 
 class CImageGuideBox;
+struct FrameDefaults;
 
 enum class FrameKind : quint8 { Plain = 1, Equipment = 2 };
 
@@ -54,7 +56,34 @@ public:
     const CEquipInfo &GetEquipInfo() const { return m_frame.equipment; }
     const CImageGuideBoxCombine *GetCombination() const { return m_combination.get(); }
 
+    // ---- The leader line. It runs from the anchor to the frame, wherever that is moved.
+    bool HasAnchor() const; // somebody has said what the frame tells about
+    QPoint GetAnchor() const { return m_leader.points.value(0); }
+    void SetAnchor(QPoint at); // the line comes from the side that faces it, and is shown
+    void SetLeaderShown(bool on) { m_leader.shown = m_leader.anchorMarkerShown = on; }
+    std::optional<LeaderLine> GetLeaderLine() const; // as it is drawn, if it is
+    LeaderShape GetLeaderShape() const;
+    void SetLeaderShape(const LeaderShape &shape);
+    void ApplyFrameProfile(const FrameDefaults &defaults);
+
+    int GetPageMask() const override;
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
+    void Draw(DrawContext &context) const override;
+    Rect GetBoundRect(const EditHost *view = nullptr) const override;
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void ScaleBy(double factor) override;
+    Abilities GetAbilities() const override;
+    int GetHandleCount() const override;
+    QPoint GetHandle(int handle) const override;
+    QColor GetHandleColor(const EditHost &view, int handle) const override;
+    void TrackHandle(int handle, QPoint to, EditHost *view) override;
+
 protected:
+    void DrawLeader(DrawContext &context) const;
+    Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line
+    void GetLeaderFields(PROPINFO &info) const;
+    void SetLeaderFields(const PROPINFO &info);
     struct FrameData
     {
         FrameKind kind = FrameKind::Plain;
@@ -73,4 +102,7 @@ protected:
 
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
+
+private:
+    void MoveLeaderPoint(int n, QPoint to, EditHost *view);
 };

@@ -6,8 +6,11 @@
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/text/BalloonShapes.h"
 #include "editor/text/LineCallouts.h"
+
+#include <array>
 
 namespace {
 
@@ -127,11 +130,20 @@ void CDrawBalloon::InitDefaults(const CProfileInfo &defaults)
     ApplyDefaultTextStyle(TextDefaultsOf::Balloon, defaults);
 }
 
+void CDrawBalloon::GetPropData(PROPINFO &info) const
+{
+    CDrawEdit::GetPropData(info);
+    if (HasLeaderOptions())
+        info.leader.gap = m_gap / 10;
+}
+
 void CDrawBalloon::SetPropData(const PROPINFO &info)
 {
     const bool followed = std::exchange(m_tailFollows, true);
     CDrawEdit::SetPropData(info);
     m_tailFollows = followed;
+    if (HasLeaderOptions() && info.leader.gap)
+        SetGap(*info.leader.gap * 10);
 }
 
 Abilities CDrawBalloon::GetAbilities() const
@@ -265,6 +277,13 @@ int CDrawBalloon::HitTest(QPoint at, const EditHost *view, bool selected) const
 bool CDrawBalloon::HitTestText(QPoint at) const
 {
     return !GetVectText().IsEmpty() && CDrawEdit::HitTestText(at);
+}
+
+// Boards may hold more points than a shape uses.
+int CDrawBalloon::GetHandleCount() const
+{
+    static constexpr std::array dragged{0, 2, 1, 1, 2, 3, 1}; // by kind
+    return 8 + std::min(int(m_tailPoints.size()), dragged[size_t(GetCalloutKind())]);
 }
 
 QPoint CDrawBalloon::GetHandle(int handle) const

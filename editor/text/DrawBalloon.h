@@ -18,6 +18,7 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void CopyAttributesKeepLinks(CDrawObj &target) const override;
     void InitDefaults(const CProfileInfo &defaults) override;
+    void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     Abilities GetAbilities() const override;
     int GetPageMask() const override { return CanHaveShadow() ? 0x1010B : 0x1000B; }
@@ -41,7 +42,7 @@ public:
     bool Intersects(const Rect &area) const override;
     int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
     bool HitTestText(QPoint at) const override;
-    int GetHandleCount() const override { return 8 + int(m_tailPoints.size()); }
+    int GetHandleCount() const override;
     QPoint GetHandle(int handle) const override;
     void CycleDragMode() override {}
     void BeginTrack(int handle) override;

@@ -77,6 +77,7 @@ public:
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
     bool ReloadPicture(EditHost *view, int mode = 0) override; // makes the box large enough for its text
     void Draw(DrawContext &context) const override;
+    void DrawText(DrawContext &context) const; // without the box
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
@@ -108,6 +109,7 @@ public:
     bool IsNewText() const override { return m_isNew; }
     void SetNewText(bool on) { m_isNew = on; } // just made: without text it goes again
     void SetEditMode(bool on) override;
+    void SelectAll(); // while it is edited
     CDrawObj *EndEdit(EditHost *view) override;
     bool OnEditEvent(QEvent &event, EditHost *view) override;
     void DrawCaret(QPainter &painter) const override;
@@ -137,7 +139,6 @@ protected:
     // The part of the object that holds the text with its margins.
     virtual Rect GetTextBox() const { return GetPositionRef(); }
     virtual void FitToText(bool onlyGrow);
-    void DrawText(DrawContext &context) const;
 
 private:
     void TextChanged(); // the box follows

@@ -32,6 +32,14 @@ void CDrawEdit::SetEditMode(bool on)
         m_typing->JoinNextChange();
 }
 
+void CDrawEdit::SelectAll()
+{
+    if (!m_typing)
+        return;
+    m_typing->Editor().SetCaret({});
+    m_typing->Editor().SetCaret({m_vectText.Count()}, true);
+}
+
 bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
 {
     const bool types = TypingSession::Starts(event);

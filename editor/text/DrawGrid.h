@@ -77,6 +77,7 @@ public:
     const GridData &GetGridData() const { return m_grid; }
 
 protected:
+    CPathDiagram BuildOutlinePath() const override { return CDrawObj::BuildOutlinePath(); }
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 

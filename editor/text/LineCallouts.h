@@ -42,7 +42,6 @@ public:
     QPoint GetLeaderPoint(int n) const override;
     void MoveTailPoint(int n, QPoint to) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
-    int GetHandleCount() const override { return m_tailPoints.isEmpty() ? 8 : 9; } // the line's other end is fixed
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
 
 protected:

@@ -4,6 +4,8 @@
 #include "editor/text/DrawBalloon.h"
 #include "editor/view/DrawView.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 constexpr double clickPixels = 3; // a shorter drag is a click
@@ -18,7 +20,7 @@ void CCalloutTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     view.ClearSelection();
     m_down = view.SnapPoint(event.at);
-    m_downClient = event.client;
+    m_pressed = event.at;
     m_busy = true;
     auto callout = MakeCallout(kinds[int(GetId()) - int(ToolId::FirstCallout)], m_down, view.GetDocument());
     callout->InitDefaults(view.GetBoard().DefaultAttributes());
@@ -45,7 +47,7 @@ void CCalloutTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
         return;
     m_busy = false;
     view.Tools().SetCurrent(ToolId::Select);
-    const QPointF way = event.client - m_downClient;
+    const QPointF way = event.client - view.DocToClient(m_pressed);
     if (way.manhattanLength() > clickPixels && way.x() >= 0 && way.y() >= 0)
         view.PlaceUnderConstruction(event.at);
     else
@@ -56,4 +58,11 @@ void CCalloutTool::OnCancel(CDrawView &view)
 {
     m_busy = false;
     view.SetUnderConstruction(nullptr);
+}
+
+QString CCalloutTool::GetPrompt() const
+{
+    const CalloutKind kind = kinds[int(GetId()) - int(ToolId::FirstCallout)];
+    const bool line = kind == CalloutKind::Line1 || kind == CalloutKind::Line2 || kind == CalloutKind::Line3;
+    return line ? u"引き出し線の先から右下へドラッグします"_s : u"右下へドラッグして吹き出しを描きます"_s;
 }

@@ -14,9 +14,10 @@ public:
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
     void OnCancel(CDrawView &view) override;
     bool IsBusy() const override { return m_busy; }
+    QString GetPrompt() const override;
 
 private:
     QPoint m_down; // snapped
-    QPointF m_downClient;
+    QPoint m_pressed;
     bool m_busy = false;
 };

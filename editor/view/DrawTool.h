@@ -83,6 +83,7 @@ enum class ToolId {
     Pillar = 70,
     Fitting = 71,
     DimensionLine = 72,
+    AddLeader = 1000, // of the selected frame
 };
 
 // A way of working with the pointer in the editing view: a small state machine that receives plain events,

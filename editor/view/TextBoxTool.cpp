@@ -1,6 +1,8 @@
 #include "editor/view/TextBoxTool.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
@@ -9,7 +11,7 @@ namespace {
 constexpr int leastDrag = 50; // board units; a shorter drag is a click
 }
 
-void CTextBoxTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+void CBoxTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     view.ClearSelection();
     m_down = view.SnapPoint(event.at);
@@ -18,7 +20,7 @@ void CTextBoxTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
     view.BeginDrag({});
 }
 
-void CTextBoxTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+void CBoxTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 {
     if (!m_busy)
         return;
@@ -26,7 +28,7 @@ void CTextBoxTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     view.viewport()->update();
 }
 
-void CTextBoxTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+void CBoxTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 {
     if (!m_busy)
         return;
@@ -34,29 +36,46 @@ void CTextBoxTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
     const bool dragged = std::max(std::abs(way.x()), std::abs(way.y())) > leastDrag;
     const QPoint to = dragged ? view.SnapPoint(event.at) : m_down;
     const Rect place = Rect(m_down.x(), m_down.y(), to.x(), to.y()).normalized();
-    auto box = std::make_unique<CDrawEdit>(place, view.GetDocument());
-    box->SetDirection(std::exchange(m_direction, TextDirection::Horizontal));
-    box->SetNewText(true);
-    box->InitDefaults(view.GetBoard().DefaultAttributes());
     OnCancel(view);
     view.Tools().SetCurrent(ToolId::Select);
-    view.PutIntoPage(std::move(box), event.at);
+    Make(view, place, event.at);
 }
 
-void CTextBoxTool::OnCancel(CDrawView &view)
+void CBoxTool::OnCancel(CDrawView &view)
 {
     m_busy = false;
     m_frame = {};
     view.EndDrag();
 }
 
-void CTextBoxTool::Paint(QPainter &painter, const CDrawView &view) const
+void CBoxTool::Paint(QPainter &painter, const CDrawView &view) const
 {
     if (m_busy)
         DrawTrackerRect(painter, view.Transform().matrix().mapRect(m_frame.normalized()));
 }
 
-QString CTextBoxTool::GetPrompt() const
+QString CBoxTool::GetPrompt() const
 {
     return QStringLiteral("クリックした位置から入力します。ドラッグすると、その幅で折り返します");
+}
+
+void CTextBoxTool::Make(CDrawView &view, const Rect &place, QPoint at)
+{
+    auto box = std::make_unique<CDrawEdit>(place, view.GetDocument());
+    box->SetDirection(std::exchange(m_direction, TextDirection::Horizontal));
+    box->SetNewText(true);
+    box->InitDefaults(view.GetBoard().DefaultAttributes());
+    view.PutIntoPage(std::move(box), at);
+}
+
+void CTextFrameTool::Make(CDrawView &view, const Rect &place, QPoint at)
+{
+    const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
+    const QSize usual(int(defaults.textFrame.width * 10), int(defaults.textFrame.height * 10));
+    auto made = std::make_unique<CTextGuideBox>(place.isEmpty() ? Rect(place.topLeft(), usual) : place,
+                                                view.GetDocument());
+    made->InitDefaults(defaults);
+    CTextGuideBox *frame = made.get();
+    if (view.PutIntoPage(std::move(made), at))
+        frame->BeginTextEdit(&view);
 }

@@ -2,17 +2,15 @@
 
 #include "editor/view/DrawTool.h"
 #include "imaging/text/Alignment.h"
+#include "platform/Rect.h"
 
 #include <QRectF>
 
-// Makes a text box and starts typing into it: a click makes one that widens with its text, a drag one of that size.
-class CTextBoxTool : public CDrawTool
+// Draws a box, or marks a point with a click, and makes an object there.
+class CBoxTool : public CDrawTool
 {
 public:
-    CTextBoxTool() : CDrawTool(ToolId::TextBox) {}
-    // How the next box is written; the one after it is horizontal again.
-    void SetDirection(TextDirection direction) { m_direction = direction; }
-    TextDirection GetDirection() const { return m_direction; }
+    using CDrawTool::CDrawTool;
 
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
@@ -22,9 +20,37 @@ public:
     QString GetPrompt() const override;
     bool IsBusy() const override { return m_busy; }
 
+protected:
+    virtual void Make(CDrawView &view, const Rect &place, QPoint at) = 0; // after a click without an area
+
 private:
-    TextDirection m_direction = TextDirection::Horizontal;
     QPoint m_down;  // snapped
     QRectF m_frame; // board units
     bool m_busy = false;
+};
+
+// Makes a text box and starts typing into it: a click makes one that widens with its text, a drag one of that size.
+class CTextBoxTool : public CBoxTool
+{
+public:
+    CTextBoxTool() : CBoxTool(ToolId::TextBox) {}
+    // How the next box is written; the one after it is horizontal again.
+    void SetDirection(TextDirection direction) { m_direction = direction; }
+    TextDirection GetDirection() const { return m_direction; }
+
+protected:
+    void Make(CDrawView &view, const Rect &place, QPoint at) override;
+
+private:
+    TextDirection m_direction = TextDirection::Horizontal;
+};
+
+// Makes a text frame: a click one of the user's usual size.
+class CTextFrameTool : public CBoxTool
+{
+public:
+    CTextFrameTool() : CBoxTool(ToolId::TextFrame) {}
+
+protected:
+    void Make(CDrawView &view, const Rect &place, QPoint at) override;
 };

@@ -4,6 +4,7 @@
 #include "editor/view/DrawTool.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
+#include "editor/view/LeaderTool.h"
 #include "editor/view/MeasureLineTool.h"
 #include "editor/view/ParallelLines.h"
 #include "editor/view/PictureTool.h"
@@ -107,8 +108,10 @@ ToolBox::ToolBox()
     for (const ToolId id : {ToolId::Polygon, ToolId::Freehand, ToolId::Curve, ToolId::Polyline})
         m_tools.push_back(std::make_unique<CPolyTool>(id));
     m_tools.push_back(std::make_unique<CTextBoxTool>());
+    m_tools.push_back(std::make_unique<CTextFrameTool>());
     for (int id = int(ToolId::FirstCallout); id <= int(ToolId::LastCallout); ++id)
         m_tools.push_back(std::make_unique<CCalloutTool>(ToolId(id)));
+    m_tools.push_back(std::make_unique<CLeaderTool>());
     m_tools.push_back(std::make_unique<CTableTool>(ToolId::TotalTable));
     m_tools.push_back(std::make_unique<CTableTool>(ToolId::ListTable));
     for (int id = int(ToolId::FirstButton); id <= int(ToolId::LastButton); ++id)

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/LeaderTool.h"
 #include "editor/view/PictureTool.h"
 #include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
@@ -154,18 +155,26 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     binder.Bind(
         57644, [](CDrawView &v) { v.OnEditRedo(); },
         [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanRedo()}; });
-    binder.Bind(32826, [](CDrawView &v) {
-        // Types into what is selected; ends typing; else makes a new box.
-        CDrawObj *object = v.GetSingleSelection();
-        if (v.GetEditedObject())
-            v.EndEditing();
-        else if (object && object->IsEditable() && object->StartInPlaceEdit(&v))
-            object->SetEditMode(true);
-        else
-            v.Tools().SetCurrent(ToolId::TextBox);
-        v.viewport()->update();
-    });
+    binder.Bind(
+        32826,
+        [](CDrawView &v) {
+            // Types into what is selected; ends typing; else makes a new box.
+            CDrawObj *object = v.GetSingleSelection();
+            if (v.GetEditedObject())
+                v.EndEditing();
+            else if (!object || !object->IsEditable() || !object->StartInPlaceEdit(&v) ||
+                     !(object->IsEditing() || object->IsTextObject())) // pictures and others have no text
+                v.Tools().SetCurrent(ToolId::TextBox);
+            v.viewport()->update();
+        },
+        [](CDrawView &v) {
+            return CommandState{true, v.Tools().CurrentId() == ToolId::TextBox};
+        });
     binder.Bind(36614, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
+    binder.Bind(
+        32823, [](CDrawView &v) { v.Tools().SetCurrent(ToolId::TextFrame); },
+        [](CDrawView &v) { return CommandState{v.GetSelection().isEmpty()}; });
+    binder.Bind(36535, AddLeader, [](CDrawView &v) { return CommandState{GetFrameForLeader(v) != nullptr}; });
     binder.Bind(33341, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
     binder.Bind(33343, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
     BindEditCommands(binder);

@@ -1,0 +1,152 @@
+#include "editor/dialogs/GuideOptionDlg.h"
+
+#include "common/Combos.h"
+#include "common/NumEdit.h"
+#include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/text/DrawBalloon.h"
+#include "editor/view/DrawView.h"
+
+#include <QCheckBox>
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A frame on the left, the place that it tells about on the right.
+CImageComboBox *makeKinds()
+{
+    auto *combo = new CImageComboBox;
+    const auto add = [combo](const QString &name, const QList<QPointF> &way) {
+        combo->AddDrawing(
+            [way](QPainter &painter, const QRectF &place, const QColor &ink) {
+                QPolygonF line;
+                for (const QPointF &point : way)
+                    line += place.topLeft() + QPointF(point.x() * place.width(), point.y() * place.height());
+                painter.setRenderHint(QPainter::Antialiasing);
+                painter.setPen(QPen(ink, 1.5));
+                painter.drawPolyline(line);
+                painter.setBrush(ink);
+                painter.drawEllipse(line.last(), 2, 2);
+            },
+            name);
+    };
+    add(u"直線"_s, {{0.1, 0.2}, {0.9, 0.8}});
+    add(u"折れ線"_s, {{0.1, 0.2}, {0.9, 0.2}, {0.9, 0.8}});
+    add(u"二つ折れ線"_s, {{0.1, 0.2}, {0.5, 0.2}, {0.5, 0.8}, {0.9, 0.8}});
+    return combo;
+}
+
+QComboBox *makeAngles()
+{
+    auto *combo = new QComboBox;
+    combo->setEditable(true);
+    for (int angle = 15; angle <= 90; angle += 15)
+        combo->addItem(QString::number(angle));
+    return combo;
+}
+
+} // namespace
+
+CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
+    : CObjLinePage(options, parent), m_gap(MakeNumber(0, 1000, u"mm"_s)), m_radius(MakeNumber(0, 100, u"mm"_s)),
+      m_kind(makeKinds()), m_angle(makeAngles()), m_position(new QComboBox),
+      m_fixed(new QCheckBox(u"始点を固定する(&K)"_s))
+{
+    HideLineEnds();
+    for (const auto &[text, percent] : {std::pair{u"上"_s, 0}, {u"中央"_s, 50}, {u"下"_s, 100}})
+        m_position->addItem(text, percent);
+    for (QWidget *field : std::initializer_list<QWidget *>{m_gap, m_radius, m_kind, m_angle, m_position})
+        field->setFixedWidth(140);
+    AddDetail(u"間隔(&M):"_s, m_gap);
+    AddDetail(u"タイプ(&T):"_s, m_kind);
+    AddDetail(u"角の角度(&A):"_s, m_angle);
+    AddDetail(u"角の丸さ(&R):"_s, m_radius);
+    AddDetail(u"位置(&P):"_s, m_position);
+    AddDetail(QString(), m_fixed);
+    Checks().AddDoubleCheck(m_angle, 1, 90, u"1から90までの数値を入力してください!"_s, 1);
+    connect(m_kind, &QComboBox::currentIndexChanged, this, &CGuideOptionDlg::UpdateControlStates);
+}
+
+void CGuideOptionDlg::LoadProperties(const PROPINFO &info)
+{
+    const PROPINFO::LeaderFields &leader = info.leader;
+    CObjLinePage::LoadProperties(info.GetLeader());
+    ShowNumber(m_gap, leader.gap);
+    ShowNumber(m_radius, leader.cornerRadius);
+    m_kind->setCurrentIndex(leader.kind.value_or(-1));
+    m_angle->setEditText(leader.angle ? QString::number(*leader.angle, 'f', 1) : QString());
+    m_position->setCurrentIndex(leader.position ? m_position->findData(*leader.position) : -1);
+    m_fixed->setTristate(!leader.startFixed);
+    m_fixed->setCheckState(!leader.startFixed   ? Qt::PartiallyChecked
+                           : *leader.startFixed ? Qt::Checked
+                                                : Qt::Unchecked);
+    if (!(info.parts & PROPINFO::Leader)) {
+        ShowOnlyDetail(m_gap);
+        m_gap->setFocus();
+    }
+    UpdateControlStates();
+}
+
+void CGuideOptionDlg::StoreProperties(PROPINFO &info) const
+{
+    PROPINFO line = info.GetLeader();
+    CObjLinePage::StoreProperties(line);
+    info.SetLeader(line);
+    PROPINFO::LeaderFields &leader = info.leader;
+    const auto number = [](const std::optional<double> &shown, PROPINFO::Field<double> &field) {
+        if (shown)
+            field = shown;
+    };
+    number(ReadNumber(m_gap), leader.gap);
+    number(ReadNumber(m_radius), leader.cornerRadius);
+    bool isNumber = false;
+    if (const double angle = m_angle->currentText().toDouble(&isNumber); isNumber)
+        leader.angle = std::clamp(angle, 1.0, 90.0);
+    if (m_kind->currentIndex() >= 0)
+        leader.kind = m_kind->currentIndex();
+    if (m_position->currentIndex() >= 0)
+        leader.position = m_position->currentData().toInt();
+    if (m_fixed->checkState() != Qt::PartiallyChecked)
+        leader.startFixed = m_fixed->isChecked();
+}
+
+// A straight line has no corners.
+void CGuideOptionDlg::UpdateControlStates()
+{
+    for (QWidget *field : std::initializer_list<QWidget *>{m_angle, m_radius})
+        field->setEnabled(m_kind->currentIndex() != 0);
+}
+
+// ---- The command
+
+bool HasLeaderOptions(const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    if (selection.isEmpty() || selection.first()->IsProtected())
+        return false;
+    if (const auto *callout = dynamic_cast<const CDrawBalloon *>(selection.first()))
+        return callout->HasLeaderOptions();
+    const auto *frame = dynamic_cast<const CImageGuideBox *>(selection.first());
+    return frame && frame->GetLeaderLine();
+}
+
+void ShowLeaderOptions(CDrawView &view)
+{
+    CDrawObj *object = view.GetSelection().first();
+    PROPINFO info;
+    object->GetPropData(info);
+    CObjPropertySheet sheet(u"引出線"_s, &view);
+    sheet.AddPages(ObjPage::Leader, info, {});
+    if (sheet.exec() != QDialog::Accepted)
+        return;
+    const std::optional<PROPINFO> changes = sheet.GetChanges();
+    if (!changes)
+        return;
+    view.PushUndo();
+    object->Invalidate(&view);
+    object->SetPropData(*changes);
+    object->Invalidate(&view);
+    view.NotifySelectionChanged();
+}

@@ -1,0 +1,280 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/ObjPages.h"
+#include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StyledPen.h"
+#include "editor/frames/ImageGuideBox.h"
+
+#include <QRandomGenerator>
+#include <QtMath>
+
+// The leader line of a frame: its attributes, its drawing and its handles.
+
+namespace {
+
+constexpr int FirstLeaderHandle = 9;
+
+double slopeOf(double degrees)
+{
+    return degrees >= 90 ? 100 : std::tan(qDegreesToRadians(degrees));
+}
+
+// What PaintOutline needs for a line with the frame's heads.
+ObjectStyle leaderStyle(const ObjectStyle &frame, const CImageBalloon::LeaderData &leader)
+{
+    ObjectStyle style = frame;
+    style.lineOn = true;
+    style.lineWidth = leader.width;
+    style.pen.SetDash(leader.penStyle & 0xF);
+    style.pen.color = leader.color;
+    style.transparency = 0;
+    if (!leader.anchorMarkerShown)
+        style.startEnd.kind = style.endEnd.kind = 0;
+    return style;
+}
+
+} // namespace
+
+bool CImageGuideBox::HasAnchor() const
+{
+    const QPoint at = GetAnchor();
+    return !at.isNull() && at != QPoint(-1, -1); // what frames hold that never had one
+}
+
+void CImageGuideBox::SetAnchor(QPoint at)
+{
+    if (m_leader.points.isEmpty())
+        m_leader.points.resize(5); // as boards hold them
+    m_leader.points[0] = at;
+    m_frame.leaderSide = SideTowards(GetPositionRef(), at);
+    SetLeaderShown(true);
+}
+
+LeaderShape CImageGuideBox::GetLeaderShape() const
+{
+    return {m_frame.leaderKind,    m_frame.leaderSide,   m_frame.attachment,   m_frame.leaderPosition,
+            m_frame.leaderTangent, m_frame.leaderLength, m_frame.cornerRadius, m_leader.gap};
+}
+
+void CImageGuideBox::SetLeaderShape(const LeaderShape &shape)
+{
+    m_frame.leaderKind = std::clamp(shape.kind, 0, 2);
+    m_frame.leaderSide = shape.side;
+    m_frame.attachment = shape.attachment;
+    m_frame.leaderPosition = shape.position;
+    if (shape.kind == 2 && *std::min_element(shape.position.begin(), shape.position.end()) < 2)
+        m_frame.leaderPosition = {50, 50};
+    m_frame.leaderTangent = std::min(shape.slope, 100.0);
+    m_frame.leaderAngle = shape.slope >= 100 ? 90 : qRadiansToDegrees(std::atan(shape.slope));
+    m_frame.leaderLength = shape.firstLength;
+    m_frame.cornerRadius = shape.cornerRadius;
+    m_leader.gap = shape.gap;
+}
+
+void CImageGuideBox::ApplyFrameProfile(const FrameDefaults &defaults)
+{
+    const LeaderDefaults &leader = defaults.leader;
+    SetStyle(defaults.style);
+    m_leader.shown = m_leader.anchorMarkerShown = leader.on;
+    m_leader.anchorLocked = leader.startFixed;
+    m_leader.penStyle = qint32(leader.pen.style);
+    m_leader.color = leader.pen.color;
+    m_leader.width = leader.width;
+    const bool known = leader.kind >= 0 && leader.kind <= 2;
+    SetLeaderShape({.kind = known ? leader.kind : QRandomGenerator::global()->bounded(3),
+                    .attachment = leader.attachment,
+                    .slope = leader.angle >= 90 ? 100 : std::tan(qDegreesToRadians(double(leader.angle))),
+                    .cornerRadius = leader.cornerRadius,
+                    .gap = leader.gap});
+}
+
+std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
+{
+    if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame())
+        return std::nullopt;
+    return RouteLeader(GetPositionRef(), GetAnchor(), GetLeaderShape());
+}
+
+// ---- Properties
+
+int CImageGuideBox::GetPageMask() const
+{
+    const int frame = ObjPage::Line | ObjPage::Size | ObjPage::Leader | (IsLoaded() ? 0 : ObjPage::Fill);
+    return IsEquipmentFrame() ? frame : frame | ObjPage::Arrows | ObjPage::Shadow;
+}
+
+void CImageGuideBox::GetLeaderFields(PROPINFO &info) const
+{
+    info.parts |= PROPINFO::Leader;
+    info.leader = {.on = m_leader.shown && HasAnchor(),
+                   .startFixed = m_leader.anchorLocked,
+                   .color = fromColorRef(m_leader.color),
+                   .width = m_leader.width,
+                   .gap = m_leader.gap,
+                   .cornerRadius = m_frame.cornerRadius,
+                   .angle = m_frame.leaderTangent >= 100 ? 90 : std::clamp(m_frame.leaderAngle, 1.0, 90.0),
+                   .penStyle = m_leader.penStyle,
+                   .kind = m_frame.leaderKind,
+                   .position = m_frame.attachment};
+}
+
+void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
+{
+    const PROPINFO::LeaderFields &fields = info.leader;
+    SetLeaderShown(fields.on.value_or(m_leader.shown));
+    m_leader.anchorLocked = fields.startFixed.value_or(m_leader.anchorLocked);
+    if (fields.color)
+        m_leader.color = toColorRef(*fields.color);
+    m_leader.width = fields.width.value_or(m_leader.width);
+    m_leader.penStyle = fields.penStyle.value_or(m_leader.penStyle);
+    LeaderShape shape = GetLeaderShape();
+    shape.kind = fields.kind.value_or(shape.kind);
+    shape.attachment = fields.position.value_or(shape.attachment);
+    shape.cornerRadius = fields.cornerRadius.value_or(shape.cornerRadius);
+    shape.gap = fields.gap.value_or(shape.gap);
+    if (fields.angle)
+        shape.slope = slopeOf(*fields.angle);
+    SetLeaderShape(shape);
+}
+
+void CImageGuideBox::GetPropData(PROPINFO &info) const
+{
+    CImageBalloon::GetPropData(info);
+    GetLeaderFields(info);
+}
+
+void CImageGuideBox::SetPropData(const PROPINFO &info)
+{
+    CImageBalloon::SetPropData(info);
+    SetLeaderFields(info);
+}
+
+// ---- Drawing
+
+void CImageGuideBox::DrawLeader(DrawContext &context) const
+{
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    if (!line || !IsShown() || IsGrouped() || IsJoined())
+        return;
+    const ObjectStyle style = leaderStyle(m_style, m_leader);
+    const QPainterPath path = line->ToPath(m_frame.cornerRadius);
+    PaintOutline(context, {style, path, GetPositionRef(), {}, true});
+}
+
+void CImageGuideBox::Draw(DrawContext &context) const
+{
+    CImageBalloon::Draw(context);
+    DrawLeader(context);
+}
+
+Rect CImageGuideBox::GetLeaderBounds(const EditHost *view) const
+{
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    if (!line || IsGrouped())
+        return {};
+    const ObjectStyle style = leaderStyle(m_style, m_leader);
+    const double reach = std::max(style.lineWidth * UnitsPerPoint / 2, LineEndExtent(style)) + 1 +
+                         (view ? 5 * view->UnitsPerPixel() : 0);
+    return Rect::around(line->ToPath(0).boundingRect().adjusted(-reach, -reach, reach, reach));
+}
+
+Rect CImageGuideBox::GetBoundRect(const EditHost *view) const
+{
+    return CImageBalloon::GetBoundRect(view) | GetLeaderBounds(view);
+}
+
+Abilities CImageGuideBox::GetAbilities() const
+{
+    Abilities abilities = CImageBalloon::GetAbilities();
+    if (GetLeaderLine())
+        abilities.setFlag(Ability::Rotate, false);
+    return abilities;
+}
+
+// ---- Place
+
+// In a group the anchor goes along, else the frame may be put anywhere.
+void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
+{
+    const Rect from = GetPositionRef().normalized(), to = position.normalized();
+    if (IsGrouped() && HasAnchor() && !from.isEmpty()) {
+        const QPoint away = GetAnchor() - from.center();
+        m_leader.points[0] = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),
+                                                  int(qint64(away.y()) * to.height() / from.height()));
+    }
+    CImageBalloon::MoveTo(position, view);
+}
+
+void CImageGuideBox::ScaleBy(double factor)
+{
+    QList<QPoint> points = m_leader.points;
+    for (QPoint &point : points)
+        point = {int(point.x() * factor), int(point.y() * factor)};
+    CImageBalloon::ScaleBy(factor);
+    m_leader.points = points;
+    m_leader.gap *= factor;
+}
+
+// ---- Handles: the anchor, the end at the frame, then the bends
+
+int CImageGuideBox::GetHandleCount() const
+{
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    return CImageBalloon::GetHandleCount() + (line && !IsGrouped() ? 2 + int(line->bends.size()) : 0);
+}
+
+QPoint CImageGuideBox::GetHandle(int handle) const
+{
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    if (!line || handle < FirstLeaderHandle || IsShadowHandle(handle))
+        return CImageBalloon::GetHandle(handle);
+    const int n = handle - FirstLeaderHandle;
+    return n == 0 ? line->anchor : n == 1 ? line->attachment : line->bends.value(n - 2);
+}
+
+QColor CImageGuideBox::GetHandleColor(const EditHost &view, int handle) const
+{
+    return handle == FirstLeaderHandle && m_leader.anchorLocked ? QColor(Qt::red)
+                                                                : CImageBalloon::GetHandleColor(view, handle);
+}
+
+void CImageGuideBox::TrackHandle(int handle, QPoint to, EditHost *view)
+{
+    if (handle < FirstLeaderHandle || IsShadowHandle(handle)) {
+        CImageBalloon::TrackHandle(handle, to, view);
+        return;
+    }
+    Invalidate(view);
+    MoveLeaderPoint(handle - FirstLeaderHandle + 1, to, view);
+    Invalidate(view);
+    SetDocModified();
+}
+
+void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
+{
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    if (!line || (n == 1 && m_leader.anchorLocked))
+        return;
+    LeaderShape shape = GetLeaderShape();
+    if (n == 1) {
+        const bool snaps = view && view->Modifiers() & Qt::ShiftModifier;
+        m_leader.points[0] = snaps ? SnapPointToAngleStep(to, line->attachment) : to;
+        return;
+    }
+    if (n == 2) {
+        SetLeaderShape(AttachLeaderAt(GetPositionRef(), line->anchor, shape, to));
+        return;
+    }
+    // The bend beside the frame takes it along, across the way. On the way, two bends go where they are dragged.
+    const bool upright = line->side == Side::Top || line->side == Side::Bottom;
+    if (n == 2 + shape.kind) {
+        const QPoint by = to - line->bends.last();
+        CImageBalloon::MoveTo(GetPositionRef().translated(upright ? by.x() : 0, upright ? 0 : by.y()), view);
+    }
+    if (shape.kind == 2) {
+        shape.position[size_t(n - 3)] = CalcBendPosition(*line, to);
+        SetLeaderShape(shape);
+    }
+}

@@ -1,0 +1,75 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/ObjectFixture.h"
+#include "editor/drawobj/PropInfo.h"
+#include "editor/frames/TextGuideBox.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+TEST(GuideLeader, RunsFromTheAnchorToTheSideThatFacesIt)
+{
+    const Rect frame(1000, 1000, 1400, 1200);
+    struct Case
+    {
+        QPoint anchor;
+        LeaderShape shape;
+        QList<QPoint> points; // behind the anchor
+    };
+    const Side left = Side::Left, top = Side::Top;
+    for (const auto &[anchor, shape, points] : {
+             Case{{500, 500}, {.side = left}, {{1000, 1100}}},
+             Case{{2000, 500}, {.side = left}, {{1400, 1100}}},
+             Case{{500, 500}, {.side = top}, {{1200, 1000}}},
+             Case{{500, 500}, {.side = top, .attachment = 25, .gap = 5}, {{1100, 950}}},
+             Case{{500, 500}, {.kind = 1, .side = left}, {{500, 1100}, {1000, 1100}}},
+             Case{{500, 500}, {.kind = 1, .side = top}, {{1200, 500}, {1200, 1000}}},
+             // Leaning: as far along as across, but never to the frame itself.
+             Case{{500, 800}, {.kind = 1, .side = left, .slope = 1}, {{800, 1100}, {1000, 1100}}},
+             Case{{900, 800}, {.kind = 1, .side = left, .slope = 1}, {{960, 1100}, {1000, 1100}}},
+             Case{{500, 500}, {.kind = 2, .side = left, .position = {20, 20}}, {{600, 500}, {600, 1100}, {1000, 1100}}},
+         }) {
+        EXPECT_EQ(RouteLeader(frame, anchor, shape).GetPoints().sliced(1), points) << shape.kind << ' ' << anchor.x();
+    }
+}
+
+TEST(GuideLeader, EndAtTheFrameSnapsToCornersAndMiddle)
+{
+    const Rect frame(1000, 1000, 1400, 1200);
+    for (const auto &[to, share] : {std::pair{1003, 0}, {1060, 15}, {1190, 50}, {1215, 50}, {1399, 100}})
+        EXPECT_EQ(AttachLeaderAt(frame, {1200, 500}, {.side = Side::Top}, {to, 900}).attachment, share) << to;
+    EXPECT_EQ(AttachLeaderAt(frame, {500, 1100}, {.kind = 1, .side = Side::Top}, {990, 1150}).side, Side::Left);
+    const LeaderLine line = RouteLeader(frame, {500, 500}, {.kind = 2, .side = Side::Left, .position = {50, 50}});
+    EXPECT_EQ(CalcBendPosition(line, {400, 0}), 50); // behind the anchor
+    EXPECT_EQ(CalcBendPosition(line, {625, 0}), 25);
+    EXPECT_EQ(CalcBendPosition(line, {999, 0}), 98);
+}
+
+TEST(TextFrame, KeepsTextPlaceAndLeaderInFilesAndCopies)
+{
+    CTextGuideBox frame({1000, 1000, 1700, 1790}, nullptr);
+    frame.InitDefaults(CProfileInfo());
+    EXPECT_EQ(frame.GetText(), u"ここにテキストを入力して下さい"_s);
+    EXPECT_FALSE(frame.GetLeaderLine()); // it tells about nothing yet
+    frame.SetAnchor({300, 1200});
+    PROPINFO changes;
+    changes.text = u"申請の予定"_s;
+    changes.leader.gap = 4;
+    changes.leader.color = QColor(Qt::red);
+    frame.SetPropData(changes);
+    frame.Offset(100, 200);
+    EXPECT_EQ(frame.GetLeaderLine()->GetPoints(), QList<QPoint>({{300, 1200}, {300, 1595}, {1060, 1595}}));
+
+    const ReadBack read = readBack(stored({&frame}));
+    ASSERT_TRUE(read.ok && read.left == 0 && read.objects.size() == 1);
+    const auto copy = frame.Clone(nullptr), snapshot = frame.Snapshot();
+    for (const CDrawObj *object : {read.objects[0].get(), copy.get(), snapshot.get()}) {
+        const auto &other = dynamic_cast<const CTextGuideBox &>(*object);
+        EXPECT_EQ(other.GetText(), u"申請の予定"_s);
+        EXPECT_EQ(other.GetTextBox().GetPositionRef(), frame.GetPositionRef());
+        ASSERT_TRUE(other.GetLeaderLine());
+        EXPECT_EQ(other.GetLeaderLine()->GetPoints(), frame.GetLeaderLine()->GetPoints());
+        EXPECT_EQ(other.GetLeader().color, 0x0000FFu);
+    }
+}

@@ -1,0 +1,76 @@
+#include "editor/view/LeaderTool.h"
+
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/view/DrawView.h"
+
+#include <QMessageBox>
+
+using namespace Qt::StringLiterals;
+
+CLeaderTool::~CLeaderTool()
+{
+    delete m_message;
+}
+
+CImageGuideBox *GetFrameForLeader(const CDrawView &view)
+{
+    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    return frame && frame->IsEditable() && !frame->IsGroupMember() && !frame->IsJoined() ? frame : nullptr;
+}
+
+void AddLeader(CDrawView &view)
+{
+    static_cast<CLeaderTool *>(view.Tools().FindTool(ToolId::AddLeader))->Begin(view);
+}
+
+void CLeaderTool::Begin(CDrawView &view)
+{
+    delete m_message;
+    m_changed = false;
+    view.Tools().SetCurrent(ToolId::AddLeader);
+    m_message = new QMessageBox(QMessageBox::NoIcon, u"引出線追加"_s,
+                                u"引出線の始点をクリックして下さい。\n<OK>ボタンで閉じます。"_s, QMessageBox::Ok,
+                                &view);
+    m_message->setTextFormat(Qt::PlainText);
+    m_message->setModal(false);
+    m_message->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(m_message, &QDialog::finished, &view.Tools(), [tools = &view.Tools()] {
+        if (tools->CurrentId() == ToolId::AddLeader)
+            tools->SetCurrent(ToolId::Select);
+    });
+    m_message->show();
+    m_message->move(view.mapToGlobal(QPoint(view.width() - m_message->width() - 40, 20))); // beside the page
+}
+
+void CLeaderTool::SetAnchor(CDrawView &view, QPoint at)
+{
+    CImageGuideBox *frame = GetFrameForLeader(view);
+    if (!frame)
+        return;
+    if (!m_changed)
+        view.PushUndo();
+    m_changed = true;
+    frame->Invalidate(&view);
+    frame->SetAnchor(view.SnapPoint(at));
+    frame->Invalidate(&view);
+    view.NotifySelectionChanged();
+}
+
+void CLeaderTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+{
+    m_pressed = true;
+    SetAnchor(view, event.at);
+}
+
+void CLeaderTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+{
+    if (m_pressed)
+        SetAnchor(view, event.at);
+}
+
+void CLeaderTool::OnCancel(CDrawView &)
+{
+    m_pressed = false;
+    if (m_message)
+        m_message->close();
+}
