@@ -293,6 +293,13 @@ QPoint CDrawBalloon::GetHandle(int handle) const
     return GetTransform().map(GetLeaderPoint(handle - FirstTailHandle + 1));
 }
 
+// Among several selected objects the tail cannot be dragged.
+void CDrawBalloon::DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const
+{
+    if (handle < FirstTailHandle || IsShadowHandle(handle) || view.SelectionCount() == 1)
+        CDrawEdit::DrawHandleMarker(painter, view, handle);
+}
+
 void CDrawBalloon::BeginTrack(int handle)
 {
     m_tailFollows = false; // the tip stays while the box gets another size

@@ -44,6 +44,7 @@ public:
     bool HitTestText(QPoint at) const override;
     int GetHandleCount() const override;
     QPoint GetHandle(int handle) const override;
+    void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const override;
     void CycleDragMode() override {}
     void BeginTrack(int handle) override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
