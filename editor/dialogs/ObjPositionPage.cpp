@@ -24,8 +24,8 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
       m_y(MakeNumber(-10000, 10000, u"mm"_s)), m_angle(MakeNumber(-359, 359, u"度"_s)),
       m_lock(new QCheckBox(u"縦横比を固定する(&T)"_s))
 {
-    auto *place = new QGroupBox(u"位置"_s);
-    auto *placeForm = new QFormLayout(place);
+    m_place = new QGroupBox(u"位置"_s);
+    auto *placeForm = new QFormLayout(m_place);
     placeForm->setLabelAlignment(Qt::AlignLeft);
     placeForm->addRow(u"横(&X):"_s, m_x);
     placeForm->addRow(u"縦(&Y):"_s, m_y);
@@ -49,17 +49,17 @@ CObjPositionPage::CObjPositionPage(const ObjPageOptions &options, QWidget *paren
     grid->addWidget(m_lock, 2, 0, 1, 5);
     connect(m_lock, &QCheckBox::clicked, this, &CObjPositionPage::OnLockAspect);
 
-    auto *turn = new QGroupBox(u"回転"_s);
-    auto *turnForm = new QFormLayout(turn);
+    m_turn = new QGroupBox(u"回転"_s);
+    auto *turnForm = new QFormLayout(m_turn);
     turnForm->setLabelAlignment(Qt::AlignLeft);
     turnForm->addRow(u"角度(&A):"_s, m_angle);
 
     auto *layout = new QGridLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
-    layout->addWidget(place, 0, 0);
+    layout->addWidget(m_place, 0, 0);
     layout->addWidget(sizes, 0, 1);
-    layout->addWidget(turn, 1, 0);
+    layout->addWidget(m_turn, 1, 0);
     layout->setColumnStretch(2, 1);
     layout->setRowStretch(2, 1);
 }
@@ -99,6 +99,9 @@ void CObjPositionPage::LoadProperties(const PROPINFO &info)
     // The page shows turns to the left, objects keep them to the right.
     ShowNumber(m_angle, info.angle ? std::optional(std::fmod(360 - *info.angle, 360)) : std::nullopt);
     m_angle->setEnabled(m_options.angleEditable);
+    // Objects to come have only a size.
+    m_place->setVisible(m_options.positionEditable || info.left);
+    m_turn->setVisible(m_options.angleEditable || info.angle);
 }
 
 void CObjPositionPage::StoreProperties(PROPINFO &info) const

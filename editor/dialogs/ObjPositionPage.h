@@ -29,5 +29,6 @@ private:
     CNumEdit *m_x, *m_y, *m_angle;
     Size m_height{}, m_width{};
     QCheckBox *m_lock;
+    QWidget *m_place, *m_turn;
     bool m_flippedX = false, m_flippedY = false;
 };
