@@ -67,6 +67,35 @@ struct Attributes
     int *mark = nullptr;
 };
 
+PROPINFO::LeaderFields load(const LeaderDefaults &leader)
+{
+    return {.on = leader.on,
+            .startFixed = leader.startFixed,
+            .color = fromColorRef(leader.pen.color),
+            .width = leader.width,
+            .gap = leader.gap,
+            .cornerRadius = leader.cornerRadius,
+            .angle = std::clamp(leader.angle, 1, 90),
+            .penStyle = int(leader.pen.style),
+            .kind = leader.kind,
+            .position = leader.attachment};
+}
+
+void apply(const PROPINFO::LeaderFields &changes, LeaderDefaults &leader)
+{
+    leader.on = changes.on.value_or(leader.on);
+    leader.startFixed = changes.startFixed.value_or(leader.startFixed);
+    if (changes.color)
+        leader.pen.color = toColorRef(*changes.color);
+    leader.width = changes.width.value_or(leader.width);
+    leader.gap = changes.gap.value_or(leader.gap);
+    leader.cornerRadius = changes.cornerRadius.value_or(leader.cornerRadius);
+    leader.angle = changes.angle ? qRound(*changes.angle) : leader.angle;
+    leader.pen.style = quint32(changes.penStyle.value_or(int(leader.pen.style)));
+    leader.kind = changes.kind.value_or(leader.kind);
+    leader.attachment = changes.position.value_or(leader.attachment);
+}
+
 PROPINFO load(const Attributes &what)
 {
     PROPINFO info;
@@ -80,6 +109,8 @@ PROPINFO load(const Attributes &what)
         info.width = qRound(what.frame->width * 10);
         info.height = qRound(what.frame->height * 10);
         info.groupBox.margin = what.frame->margin;
+        info.parts |= PROPINFO::Leader;
+        info.leader = load(what.frame->leader);
     }
     if (what.mark)
         info.mark.number = *what.mark;
@@ -98,6 +129,7 @@ void apply(const PROPINFO &changes, const Attributes &what)
         what.frame->width = changes.width ? *changes.width / 10.0 : what.frame->width;
         what.frame->height = changes.height ? *changes.height / 10.0 : what.frame->height;
         what.frame->margin = changes.groupBox.margin.value_or(what.frame->margin);
+        apply(changes.leader, what.frame->leader);
     }
     if (what.mark)
         *what.mark = changes.mark.number.value_or(*what.mark);
@@ -178,7 +210,8 @@ void editFrameKind(const FrameKind &kind, int command, const Target &target)
     if (command == kind.frame) {
         FrameDefaults &frame = defaults.*kind.style;
         const bool marked = kind.mode == Captions::Mode::EquipmentFrames;
-        editStyle(name + u"画像"_s, box | ObjPage::Arrows | ObjPage::Size | (marked ? ObjPage::Mark : 0),
+        editStyle(name + u"画像"_s,
+                  box | ObjPage::Arrows | ObjPage::Size | ObjPage::Leader | (marked ? ObjPage::Mark : 0),
                   {.style = &frame.style, .frame = &frame, .mark = marked ? &defaults.markId : nullptr}, target);
     } else if (command == kind.texts) {
         Captions::Styles &captions = defaults.*kind.captions;
@@ -255,12 +288,12 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
     bind(33493, [](const Target &target) { editStyle(u"OLEオブジェクト"_s, box, {&target.defaults.ole}, target); });
     bind(33509, [](const Target &target) {
         FrameDefaults &group = target.defaults.groupFrame;
-        editStyle(u"グループ枠"_s, ObjPage::GroupFrame | ObjPage::GroupFill, {.style = &group.style, .frame = &group},
-                  target);
+        editStyle(u"グループ枠"_s, ObjPage::GroupFrame | ObjPage::GroupFill | ObjPage::Arrows | ObjPage::Leader,
+                  {.style = &group.style, .frame = &group}, target);
     });
     bind(33512, [](const Target &target) {
         FrameDefaults &frame = target.defaults.textFrame;
-        editStyle(u"テキスト枠"_s, textBox | ObjPage::Arrows,
+        editStyle(u"テキスト枠"_s, textBox | ObjPage::Arrows | ObjPage::Leader,
                   {.style = &frame.style, .text = &target.defaults.texts[TextDefaultsOf::Frame], .frame = &frame},
                   target);
     });

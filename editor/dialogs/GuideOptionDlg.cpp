@@ -50,8 +50,8 @@ QComboBox *makeAngles()
 } // namespace
 
 CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
-    : CObjLinePage(options, parent), m_gap(MakeNumber(0, 1000, u"mm"_s)), m_radius(MakeNumber(0, 100, u"mm"_s)),
-      m_kind(makeKinds()), m_angle(makeAngles()), m_position(new QComboBox),
+    : CObjLinePage(WithoutTransparency(options), parent), m_gap(MakeNumber(0, 1000, u"mm"_s)),
+      m_radius(MakeNumber(0, 100, u"mm"_s)), m_kind(makeKinds()), m_angle(makeAngles()), m_position(new QComboBox),
       m_fixed(new QCheckBox(u"始点を固定する(&K)"_s))
 {
     HideLineEnds();

@@ -6,12 +6,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-ObjPageOptions withoutTransparency(ObjPageOptions options)
-{
-    options.lineTransparency = false;
-    return options;
-}
-
 ObjPageOptions plainFills(ObjPageOptions options)
 {
     options.fillKinds = FillKind::None | FillKind::Solid;
@@ -21,7 +15,7 @@ ObjPageOptions plainFills(ObjPageOptions options)
 } // namespace
 
 CObjGroupFramePage::CObjGroupFramePage(const ObjPageOptions &options, QWidget *parent)
-    : CObjLinePage(withoutTransparency(options), parent), m_margin(MakeNumber(0, 5000, u"mm"_s, 2))
+    : CObjLinePage(WithoutTransparency(options), parent), m_margin(MakeNumber(0, 5000, u"mm"_s, 2))
 {
     AddDetail(u"オフセット(&O):"_s, m_margin);
 }

@@ -19,6 +19,12 @@ public:
     void StoreProperties(PROPINFO &info) const override;
 
 protected:
+    // For lines that are not the object's own.
+    static ObjPageOptions WithoutTransparency(ObjPageOptions options)
+    {
+        options.lineTransparency = false;
+        return options;
+    }
     void AddDetail(const QString &label, QWidget *field); // shown while there is a line
     void ShowOnlyDetail(QWidget *field);
     void HideLineEnds();

@@ -10,6 +10,8 @@
 #include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawBalloon.h"
 
+#include <QRadioButton>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -43,6 +45,17 @@ struct Sheet : CObjPropertySheet
         auto *edit = Field<CNumEdit>(*this, label);
         edit->SetValue(value);
         emit edit->valueCommitted(value);
+    }
+};
+
+// As boards with equipment plans hold it.
+struct EquipmentFrame : CImageGuideBox
+{
+    EquipmentFrame()
+    {
+        m_frame.kind = FrameKind::Equipment;
+        m_frame.equipment.markNumber = 306;
+        SetAnchor({900, 900});
     }
 };
 
@@ -81,15 +94,16 @@ TEST(ObjPropertySheet, EveryNumberComesBackFromAFile)
 {
     struct Case
     {
-        const char *className;
+        const char *className; // null: a frame of equipment
         ObjectKind kind = ObjectKind::None;
     };
-    for (const Case &c :
-         {Case{"CDrawRect", ObjectKind::Rectangle}, Case{"CDrawRect", ObjectKind::Line},
-          Case{"CDrawRect", ObjectKind::RegularPolygon}, Case{"CDrawRect", ObjectKind::CornerLine}, Case{"CDrawPoly"},
-          Case{"CMeasurePoly"}, Case{"CMeasureLine"}, Case{"CConnectObj"}, Case{"CDrawEdit"}, Case{"CDrawImage"},
-          Case{"CMetaObj"}, Case{"CImageGroup"}, Case{"CTotalTable"}, Case{"CDrawOleObj"}, Case{"CSoundObj"}}) {
-        const std::unique_ptr<CDrawObj> object(static_cast<CDrawObj *>(ArchiveRegistry::Make(c.className).release()));
+    for (const Case &c : {Case{"CDrawRect", ObjectKind::Rectangle}, Case{"CDrawRect", ObjectKind::Line},
+                          Case{"CDrawRect", ObjectKind::RegularPolygon}, Case{"CDrawRect", ObjectKind::CornerLine},
+                          Case{"CDrawPoly"}, Case{"CMeasurePoly"}, Case{"CMeasureLine"}, Case{"CConnectObj"},
+                          Case{"CDrawEdit"}, Case{"CDrawImage"}, Case{"CMetaObj"}, Case{"CImageGroup"},
+                          Case{"CTotalTable"}, Case{"CDrawOleObj"}, Case{"CSoundObj"}, Case{nullptr}}) {
+        const std::unique_ptr<CDrawObj> object(
+            c.className ? static_cast<CDrawObj *>(ArchiveRegistry::Make(c.className).release()) : new EquipmentFrame);
         if (c.kind != ObjectKind::None)
             object->SetKind(c.kind);
         object->SetPosition({100, 200, 600, 500});
@@ -108,14 +122,37 @@ TEST(ObjPropertySheet, EveryNumberComesBackFromAFile)
             const double value = edit->GetValue() + 7 <= most ? edit->GetValue() + 7 : edit->GetValue() - 7;
             edit->SetValue(value);
             const std::optional<PROPINFO> changes = sheet.GetChanges();
-            ASSERT_TRUE(changes) << c.className;
+            ASSERT_TRUE(changes) << object->ClassName();
             object->SetPropData(*changes);
             const ReadBack file = readBack(stored({object.get()}));
             ASSERT_EQ(file.objects.size(), 1u);
             sheet.ShowProperties(propertiesOf(*file.objects.front()));
-            EXPECT_NEAR(edit->GetValue(), value, 0.051) << c.className << ' ' << qPrintable(label->text());
+            EXPECT_NEAR(edit->GetValue(), value, 0.051) << object->ClassName() << ' ' << qPrintable(label->text());
         }
     }
+}
+
+TEST(ObjPropertySheet, AMarkTurnsFromWhereItIsAndKeepsItsProportions)
+{
+    PROPINFO info;
+    info.mark = {.number = 306, .width = 200, .height = 100, .lineWidth = 30, .angle = 30, .color = Qt::red};
+    Sheet sheet(info, ObjPage::Mark);
+    sheet.Type(u"幅(&W):"_s, 40);
+    for (auto *choice : sheet.findChildren<QRadioButton *>())
+        if (choice->text() == u"右90度(&F)"_s)
+            choice->click();
+    const PROPINFO::MarkFields mark = sheet.GetChanges().value_or(PROPINFO()).mark;
+    EXPECT_EQ(mark.width, 400);
+    EXPECT_EQ(mark.height, 200);
+    EXPECT_EQ(mark.lineWidth, 60);
+    EXPECT_EQ(mark.angle, -60);
+    EXPECT_FALSE(mark.number);
+
+    const MessageAnswers answers;
+    sheet.Type(u"幅(&W):"_s, 0.1); // the height would vanish
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_FALSE(sheet.GetChanges()->mark.height == 1);
+    EXPECT_EQ(sheet.GetChanges()->mark.width, 400);
 }
 
 TEST(ObjPropertySheet, TellsOnlyWhatWasChanged)

@@ -1,4 +1,6 @@
 #include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/frames/ImageGuideBox.h"
@@ -50,13 +52,33 @@ ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
     return options;
 }
 
+const CImageGuideBox *equipmentFrame(const CDrawObj *object)
+{
+    return object->IsEquipmentFrame() ? dynamic_cast<const CImageGuideBox *>(object) : nullptr;
+}
+
+// Marks take the colours of the board. Equal marks of a page can be told apart by theirs.
+void addMarkColors(ObjPageOptions &options, const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    if (std::none_of(selection.begin(), selection.end(), equipmentFrame))
+        return;
+    const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
+    options.markColors = options.documentColors = defaults.equipmentColors;
+    for (const CDrawObj *object : view.GetDocument()->GetObjects()) {
+        const CImageGuideBox *frame = equipmentFrame(object);
+        if (frame && defaults.sameColorChange && !selection.contains(object))
+            options.takenMarkColors[frame->GetEquipInfo().markNumber] += fromColorRef(frame->GetEquipInfo().markColour);
+    }
+}
+
 int pageMask(const CDrawObjList &selection)
 {
     int mask = 0;
     for (const CDrawObj *object : selection)
         mask |= selection.size() == 1 ? object->GetPageMask() : object->GetSelectionPageMask();
     if (selection.size() > 1)
-        mask &= ~ObjPage::Colors; // each drawing has its own
+        mask &= ~(ObjPage::Colors | ObjPage::MarkColor); // each has its own
     if ((mask & ObjPage::Size) && selection.All(&CDrawObj::CanSlant))
         mask |= ObjPage::Slant;
     return mask & CObjPropertySheet::KnownPages();
@@ -77,7 +99,9 @@ bool EditSelectionProperties(CDrawView &view)
     const CDrawObjList &selection = view.GetSelection();
     const int mask = pageMask(selection);
     CObjPropertySheet sheet(u"オブジェクトのプロパティ"_s, &view);
-    sheet.AddPages(mask, *info, optionsFor(selection, mask));
+    ObjPageOptions options = optionsFor(selection, mask);
+    addMarkColors(options, view);
+    sheet.AddPages(mask, *info, options);
     if (!mask || sheet.exec() != QDialog::Accepted)
         return false;
     const std::optional<PROPINFO> changes = sheet.GetChanges();

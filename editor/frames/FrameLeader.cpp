@@ -102,7 +102,7 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
 int CImageGuideBox::GetPageMask() const
 {
     const int frame = ObjPage::Line | ObjPage::Size | ObjPage::Leader | (IsLoaded() ? 0 : ObjPage::Fill);
-    return IsEquipmentFrame() ? frame : frame | ObjPage::Arrows | ObjPage::Shadow;
+    return frame | (IsEquipmentFrame() ? ObjPage::Mark | ObjPage::MarkColor : ObjPage::Arrows | ObjPage::Shadow);
 }
 
 void CImageGuideBox::GetLeaderFields(PROPINFO &info) const
@@ -143,12 +143,14 @@ void CImageGuideBox::GetPropData(PROPINFO &info) const
 {
     CImageBalloon::GetPropData(info);
     GetLeaderFields(info);
+    GetMarkFields(info);
 }
 
 void CImageGuideBox::SetPropData(const PROPINFO &info)
 {
     CImageBalloon::SetPropData(info);
     SetLeaderFields(info);
+    SetMarkFields(info);
 }
 
 // ---- Drawing
@@ -158,7 +160,9 @@ void CImageGuideBox::DrawLeader(DrawContext &context) const
     const std::optional<LeaderLine> line = GetLeaderLine();
     if (!line || !IsShown() || IsGrouped() || IsJoined())
         return;
-    const ObjectStyle style = leaderStyle(m_style, m_leader);
+    ObjectStyle style = leaderStyle(m_style, m_leader);
+    if (HasMark())
+        style.startEnd.kind = style.endEnd.kind = LineEnd::None; // the mark stands there
     const QPainterPath path = line->ToPath(m_frame.cornerRadius);
     PaintOutline(context, {style, path, GetPositionRef(), {}, true});
 }
@@ -167,6 +171,7 @@ void CImageGuideBox::Draw(DrawContext &context) const
 {
     CImageBalloon::Draw(context);
     DrawLeader(context);
+    DrawMark(context);
 }
 
 Rect CImageGuideBox::GetLeaderBounds(const EditHost *view) const
@@ -182,7 +187,8 @@ Rect CImageGuideBox::GetLeaderBounds(const EditHost *view) const
 
 Rect CImageGuideBox::GetBoundRect(const EditHost *view) const
 {
-    return CImageBalloon::GetBoundRect(view) | GetLeaderBounds(view);
+    const Rect bounds = CImageBalloon::GetBoundRect(view) | GetLeaderBounds(view);
+    return HasMark() ? bounds | Rect::around(GetMarkBounds()) : bounds;
 }
 
 Abilities CImageGuideBox::GetAbilities() const

@@ -82,6 +82,12 @@ public:
 protected:
     void DrawLeader(DrawContext &context) const;
     Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line
+    bool HasMark() const;                             // of a piece of equipment
+    QRectF GetMarkBox() const;
+    QRectF GetMarkBounds() const;
+    void DrawMark(DrawContext &context) const;
+    void GetMarkFields(PROPINFO &info) const;
+    void SetMarkFields(const PROPINFO &info);
     void GetLeaderFields(PROPINFO &info) const;
     void SetLeaderFields(const PROPINFO &info);
     struct FrameData
