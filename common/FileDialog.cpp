@@ -7,6 +7,7 @@
 #include "platform/Paths.h"
 
 #include <QComboBox>
+#include <QFileIconProvider>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLabel>
@@ -34,6 +35,15 @@ QString existingFolder(const QString &folder)
     return QDir::homePath(); // the name of a missing folder would stand in the field for the file
 }
 
+// The toolkit translates this word for its dialog only.
+class FileKinds : public QFileIconProvider
+{
+    QString type(const QFileInfo &file) const override
+    {
+        return file.isDir() ? QFileDialog::tr("Folder") : QFileIconProvider::type(file);
+    }
+};
+
 } // namespace
 
 CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
@@ -43,6 +53,8 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     setAcceptMode(request.save ? AcceptSave : AcceptOpen);
     setFileMode(request.save ? AnyFile : request.several ? ExistingFiles : ExistingFile);
     setViewMode(Detail);
+    static FileKinds kinds;
+    setIconProvider(&kinds);
 
     // Pairs of a title and its patterns. The toolkit wants the patterns in brackets behind the title.
     QStringList titles;
@@ -70,7 +82,8 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     if (auto *places = findChild<QSplitter *>())
         places->setSizes({130, 430});
     if (auto *columns = findChild<QTreeView *>()) {
-        columns->header()->resizeSection(0, 210);
+        columns->header()->resizeSection(0, 190);
+        columns->header()->resizeSection(1, 80);
         columns->header()->resizeSection(3, 130);
     }
     addSidePanel();

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QLibraryInfo>
+#include <QLocale>
 #include <QTranslator>
 
 using namespace Qt::StringLiterals;
@@ -19,6 +20,7 @@ void SetLanguage(Language language)
 {
     static QTranslator *texts = nullptr;
     chosen = language;
+    QLocale::setDefault(language == Language::Japanese ? QLocale(QLocale::Japanese, QLocale::Japan) : QLocale::c());
     if (!texts) {
         texts = new QTranslator(QCoreApplication::instance());
         if (!texts->load(u"qtbase_ja"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
