@@ -112,6 +112,7 @@ TEST(ObjPropertySheet, EveryNumberComesBackFromAFile)
         object->SetLineOn(true);
         object->SetShadowStyle(ShadowKind::Drop);
         ObjectSheet sheet(*object);
+        EXPECT_FALSE(sheet.GetChanges()) << object->ClassName();
         for (const QLabel *label : sheet.findChildren<QLabel *>()) {
             auto *edit = qobject_cast<CNumEdit *>(label->buddy());
             const bool sizePercent = label->text() == u"高さ(&E):"_s || label->text() == u"幅(&D):"_s; // 100 again
