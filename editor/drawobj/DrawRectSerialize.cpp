@@ -37,6 +37,7 @@ void CDrawRect::Serialize(CArchive &ar)
         m_text.text.Serialize(ar);
     if (ar.IsLoading()) {
         m_text.TakeSizeFromText();
+        SetKeepRatio(GetKind() == ObjectKind::RegularPolygon); // as when it was new
         OutlineChanged();
     }
 }

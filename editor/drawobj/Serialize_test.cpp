@@ -120,6 +120,16 @@ TEST(StoredObjects, KeepWhatOnlyTheirClassHas)
 }
 
 // Cut anywhere and with counts at their maximum: an error, no crash and no huge memory.
+TEST(StoredObjects, KeepTheirProportionsAsWhenTheyWereNew)
+{
+    for (const ObjectKind kind : {ObjectKind::Rectangle, ObjectKind::RegularPolygon}) {
+        CDrawRect shape({0, 0, 300, 200}, nullptr, kind);
+        const ReadBack read = readBack(stored({&shape}));
+        ASSERT_EQ(read.objects.size(), 1u);
+        EXPECT_EQ(read.objects[0]->IsScaled(), shape.IsScaled()) << int(kind);
+    }
+}
+
 TEST(StoredObjects, BrokenFilesEndInAnError)
 {
     CDrawRect shape;
