@@ -245,9 +245,10 @@ void CPropertyBar::Arrange()
     }
     if (!wanted.isEmpty() && separated)
         wanted.removeLast();
-    if (wanted == actions())
+    const QList<QAction *> shown = actions();
+    if (std::equal(wanted.begin(), wanted.end(), shown.begin(), shown.end()))
         return;
-    for (QAction *action : actions())
+    for (QAction *action : shown)
         removeAction(action);
     addActions(wanted);
 }
