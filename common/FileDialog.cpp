@@ -82,7 +82,8 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     if (auto *places = findChild<QSplitter *>())
         places->setSizes({130, 430});
     if (auto *columns = findChild<QTreeView *>()) {
-        columns->header()->resizeSection(0, 190);
+        columns->header()->setStretchLastSection(false);
+        columns->header()->setSectionResizeMode(0, QHeaderView::Stretch); // names are what people look for
         columns->header()->resizeSection(1, 80);
         columns->header()->resizeSection(3, 130);
     }
@@ -91,7 +92,7 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
         connect(this, &QFileDialog::filterSelected, this, [this] { m_request.filterChanged(GetFilterIndex()); });
         m_request.filterChanged(GetFilterIndex());
     }
-    resize(m_request.sidePanel || m_preview ? 900 : 680, 460);
+    resize(m_request.sidePanel || m_preview ? 960 : 760, 500);
 }
 
 CFileDlg::~CFileDlg() = default;

@@ -6,6 +6,8 @@
 #include <QApplication>
 #include <QFontDatabase>
 #include <QPalette>
+#include <QScreen>
+#include <QWidget>
 
 #include <array>
 
@@ -116,6 +118,12 @@ Look currentLook()
 const LookColours &lookColours()
 {
     return looks()[size_t(active)].colours;
+}
+
+void ResizeWithinScreen(QWidget &window, QSize wanted)
+{
+    constexpr QSize frame(8, 40); // title and borders, which are not known before the window is shown
+    window.resize(wanted.boundedTo(window.screen()->availableSize() - frame));
 }
 
 QString lookTitle(Look look)

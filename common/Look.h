@@ -4,6 +4,8 @@
 #include <QIcon>
 #include <QString>
 
+class QWidget;
+
 // The nine looks a user can choose. They are palettes over the same rules, so that nothing moves when one changes.
 enum class Look { Office2000, OfficeXp, Office2003, Windows, VisualStudio2005, Blue, Black, Silver, Aqua };
 inline constexpr int lookCount = 9;
@@ -38,6 +40,9 @@ inline constexpr int inside = 4;  // between the parts of one thing
 inline constexpr int rows = 8;    // between rows and between buttons
 inline constexpr int around = 16; // around a dialog's content and between its columns
 } // namespace Space
+
+// The first size of a window: the wanted one, or less so that its title and buttons stay on the screen.
+void ResizeWithinScreen(QWidget &window, QSize wanted);
 
 // An icon of the suite by the name of its file without extension: Icon(u"align-left"_s).
 // It follows the look and stays sharp at every size. A name without a file gives a null icon.

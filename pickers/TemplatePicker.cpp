@@ -112,7 +112,7 @@ void CLayoutPicker::BuildLayout()
     auto *hint = new QLabel(u"※Ver.10以降で保存した複数ページファイルは、ページ一覧にサムネイルが表示されます。"_s);
     layout->addWidget(hint);
     layout->addWidget(buttons);
-    resize(1000, 680);
+    ResizeWithinScreen(*this, {1000, 680});
 }
 
 void CLayoutPicker::FillTemplateList()

@@ -158,6 +158,7 @@ CDmtToBmpDlg::CDmtToBmpDlg(QWidget *parent)
     m_resolution->SetRange(1, 400);
     m_resolution->SetUnit(u"%"_s);
     m_resolution->SetValue(25);
+    m_resolution->setFixedWidth(100);
     m_form->addRow(u"解像度:"_s, m_resolution);
     m_thumbnails = AddCheck(u"サムネイルサイズで作成"_s, false);
     m_subFolders = AddCheck(u"サブフォルダも更新"_s, true);

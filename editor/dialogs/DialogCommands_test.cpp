@@ -2,8 +2,11 @@
 #include "common/PictureBox.h"
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/dialogs/FontSizeCombo.h"
+#include "editor/dialogs/FrameTextDialogs.h"
 #include "editor/dialogs/GlyphEdit.h"
+#include "editor/dialogs/ObjActionDlg.h"
 #include "editor/dialogs/ObjPositionPage.h"
+#include "editor/dialogs/PageDialogs.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
@@ -13,6 +16,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QPushButton>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -209,4 +213,20 @@ TEST_F(DialogCommandsTest, TheGridChangesOnThisPageOrOnAll)
     EXPECT_EQ(view.GetDocument()->Settings().back.grid.spacingX, 25);
     commands.execute(57643);
     EXPECT_EQ(view.GetDocument()->Settings().back.grid.spacingX, PageGrid().spacingX);
+}
+
+TEST(Dialogs, OpenWhereTheUserTypesAndEndWithTheirButtons)
+{
+    CMasterPageDlg master({u"A"_s, u"B"_s}, 0, nullptr);
+    CPageRenameDlg name(u"A"_s, {}, nullptr);
+    CMPOptionDlg shown(u"情報"_s, 1);
+    CObjActionDlg sound({}, nullptr);
+    for (QDialog *dialog : std::initializer_list<QDialog *>{&master, &name, &shown, &sound}) {
+        dialog->show();
+        QApplication::processEvents();
+        ASSERT_TRUE(dialog->focusWidget());
+        EXPECT_FALSE(qobject_cast<QPushButton *>(dialog->focusWidget())) << dialog->metaObject()->className();
+        const auto *last = qobject_cast<QPushButton *>(dialog->previousInFocusChain());
+        EXPECT_TRUE(last && last->text() == u"キャンセル"_s) << dialog->metaObject()->className();
+    }
 }

@@ -9,10 +9,40 @@
 
 #include <optional>
 
+// Buttons that Tab reaches after everything else, however early they were made. Otherwise the dialog would open with
+// the focus on them, not where the user types.
+class LastButtons : public QDialogButtonBox
+{
+public:
+    using QDialogButtonBox::QDialogButtonBox;
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() == QEvent::Polish)
+            MoveToEnd();
+        return QDialogButtonBox::event(event);
+    }
+
+private:
+    void MoveToEnd()
+    {
+        QWidget *last = window()->previousInFocusChain();
+        while (last != window() && (isAncestorOf(last) || !(last->focusPolicy() & Qt::TabFocus)))
+            last = last->previousInFocusChain();
+        if (last == window())
+            return;
+        // From the last one: the toolkit takes the order for a ring, in which the first one stands right already.
+        const QList<QAbstractButton *> all = buttons();
+        for (auto button = all.rbegin(); button != all.rend(); ++button)
+            setTabOrder(last, *button);
+    }
+};
+
 // OK and "キャンセル" at the lower right, connected to the dialog.
 inline QDialogButtonBox *MakeOkCancel(QDialog *dialog)
 {
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, dialog);
+    auto *buttons = new LastButtons(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, dialog);
     buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("OK"));
     buttons->button(QDialogButtonBox::Cancel)->setText(QStringLiteral("キャンセル"));
     QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);

@@ -24,12 +24,17 @@ FieldPage::FieldPage() : m_groups(new QVBoxLayout(this))
     m_groups->setSpacing(Space::around);
 }
 
-QBoxLayout *FieldPage::Group(const QString &title)
+QBoxLayout *FieldPage::Group(const QString &title, Place place)
 {
     auto *group = new QGroupBox(title);
     auto *layout = new QVBoxLayout(group);
     layout->setSpacing(Space::rows);
-    m_groups->addWidget(group);
+    if (place == Place::Below) {
+        m_groupRow = new QHBoxLayout;
+        m_groupRow->setSpacing(Space::around);
+        m_groups->addLayout(m_groupRow);
+    }
+    m_groupRow->addWidget(group, 1);
     return layout;
 }
 

@@ -22,7 +22,8 @@ class FieldPage : public CPropertyPage2
 public:
     FieldPage();
 
-    QBoxLayout *Group(const QString &title); // with a frame around what is added to it
+    enum class Place { Below, Beside };                                  // the group before
+    QBoxLayout *Group(const QString &title, Place place = Place::Below); // with a frame around what is added to it
     QBoxLayout *Row(QBoxLayout *group);
     QCheckBox *Check(QBoxLayout *to, const QString &text, bool &value);
     // One of several; the value is the index of the chosen one.
@@ -45,6 +46,7 @@ private:
     CNumEdit *AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, double value);
 
     QBoxLayout *m_groups;
+    QBoxLayout *m_groupRow = nullptr;
     std::vector<std::function<void()>> m_store;
 };
 

@@ -61,7 +61,7 @@ CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
         field->setFixedWidth(140);
     AddDetail(u"間隔(&M):"_s, m_gap);
     AddDetail(u"タイプ(&T):"_s, m_kind);
-    AddDetail(u"角の角度(&A):"_s, m_angle);
+    AddDetail(u"角の角度(&A):"_s, m_angle, u"度"_s);
     AddDetail(u"角の丸さ(&R):"_s, m_radius);
     AddDetail(u"位置(&P):"_s, m_position);
     AddDetail(QString(), m_fixed);

@@ -17,6 +17,7 @@ ObjPageOptions plainFills(ObjPageOptions options)
 CObjGroupFramePage::CObjGroupFramePage(const ObjPageOptions &options, QWidget *parent)
     : CObjLinePage(WithoutTransparency(options), parent), m_margin(MakeNumber(0, 5000, u"mm"_s, 2))
 {
+    m_margin->setFixedWidth(140);
     AddDetail(u"オフセット(&O):"_s, m_margin);
 }
 

@@ -31,12 +31,7 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
 
     m_form->setContentsMargins(0, 0, 0, 0);
     m_form->setLabelAlignment(Qt::AlignLeft);
-    auto *width = new QHBoxLayout;
-    width->addWidget(m_width);
-    width->addWidget(new QLabel(u"mm"_s));
-    width->addStretch();
-    m_form->addRow(u"線幅(&W):"_s, width);
-    static_cast<QLabel *>(m_form->labelForField(width))->setBuddy(m_width);
+    AddDetail(u"線幅(&W):"_s, m_width, u"mm"_s);
     m_form->addRow(u"線種(&S):"_s, m_style);
     m_form->addRow(u"端点タイプ(&T):"_s, m_ends);
     m_form->addRow(QString(), m_transparent);
@@ -57,9 +52,18 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     layout->addStretch();
 }
 
-void CObjLinePage::AddDetail(const QString &label, QWidget *field)
+void CObjLinePage::AddDetail(const QString &label, QWidget *field, const QString &unit)
 {
-    m_form->addRow(label, field);
+    if (unit.isEmpty()) {
+        m_form->addRow(label, field);
+        return;
+    }
+    auto *row = new QHBoxLayout;
+    row->addWidget(field);
+    row->addWidget(new QLabel(unit));
+    row->addStretch();
+    m_form->addRow(label, row);
+    static_cast<QLabel *>(m_form->labelForField(row))->setBuddy(field);
 }
 
 void CObjLinePage::ShowOnlyDetail(QWidget *field)

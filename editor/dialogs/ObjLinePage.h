@@ -25,7 +25,7 @@ protected:
         options.lineTransparency = false;
         return options;
     }
-    void AddDetail(const QString &label, QWidget *field); // shown while there is a line
+    void AddDetail(const QString &label, QWidget *field, const QString &unit = {}); // shown while there is a line
     void ShowOnlyDetail(QWidget *field);
     void HideLineEnds();
 

@@ -98,6 +98,7 @@ CPageCopyDlg::CPageCopyDlg(const QList<CMultiDoc *> &boards, CMultiDoc *current,
     form->addRow(QString(), m_copy);
     connect(m_board, &QComboBox::currentIndexChanged, this, &CPageCopyDlg::FillInsertList);
     FillInsertList();
+    m_places->setFocus();
 }
 
 void CPageCopyDlg::FillInsertList()
@@ -151,6 +152,7 @@ CMasterPageDlg::CMasterPageDlg(const QStringList &masters, int current, QWidget 
     m_all = new QCheckBox(u"全ページに反映する"_s);
     form->addRow(m_master);
     form->addRow(m_all);
+    m_master->setFocus();
 }
 
 int CMasterPageDlg::GetMasterIndex() const

@@ -77,7 +77,7 @@ void CProfileDlg::AddBasicPage()
     QBoxLayout *row = page->Row(group);
     page->Check(row, u"枠表示移動"_s, m_options.draftDrawing);
     page->Check(row, u"起動ダイアログ"_s, m_options.startDialog);
-    page->Check(page->Group(u"新規作成時"_s), u"表紙ページ"_s, m_options.coverPage);
+    page->Check(page->Group(u"新規作成時"_s, FieldPage::Place::Beside), u"表紙ページ"_s, m_options.coverPage);
 
     group = page->Group(u"保存"_s);
     row = page->Row(group);
@@ -99,6 +99,9 @@ void CProfileDlg::AddBasicPage()
 
     page->Check(page->Group(u"スナップ"_s), u"用紙枠"_s, m_options.snapToPaper);
 
+    page->Number(page->Group(u"元に戻す"_s, FieldPage::Place::Beside), u"操作の最大数:"_s, {},
+                 {0, 100, u"0から100までの整数を入力してください!"_s}, m_options.undoDepth);
+
     row = page->Row(page->Group(u"印刷"_s));
     auto *split = new QCheckBox(u"画像を分割印刷する"_s);
     split->setChecked(m_options.printMode == 1);
@@ -106,9 +109,6 @@ void CProfileDlg::AddBasicPage()
     MarkAsLater(split);
     page->OnStore([this, split] { m_options.printMode = split->isChecked(); });
     MarkAsLater(page->Check(row, u"プリンタフォントを使用する"_s, m_options.usePrinterFonts));
-
-    page->Number(page->Group(u"元に戻す"_s), u"操作の最大数:"_s, {},
-                 {0, 100, u"0から100までの整数を入力してください!"_s}, m_options.undoDepth);
 }
 
 void CProfileDlg::AddInsertPage()

@@ -20,7 +20,7 @@ constexpr double zoomStep = 1.25, smallest = 0.02, largest = 1.2;
 CPrintPreview::CPrintPreview(const QList<QAction *> &boardActions, QAction *close, QWidget *parent)
     : QDialog(parent), m_desk(new QScrollArea), m_paper(new QLabel), m_number(new QLabel)
 {
-    resize(1100, 760);
+    ResizeWithinScreen(*this, {1100, 760});
     auto *bar = new QToolBar;
     bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     bar->addActions(boardActions);
