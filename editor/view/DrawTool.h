@@ -133,6 +133,7 @@ public:
     // A tool works in one window at a time: a press in another one gives up what has begun.
     void WorkIn(CDrawView &view);
     bool IsBusyIn(const CDrawView &view) const { return m_view == &view && m_current->IsBusy(); }
+    bool IsBusyElsewhere(const CDrawView &view) const { return m_view != &view && m_current->IsBusy(); }
     void GiveUp(); // what the current tool has begun, wherever that is
     void Forget(const CDrawView &view);
 

@@ -194,7 +194,8 @@ void CDrawView::mouseMoveEvent(QMouseEvent *event)
         m_guides.Drag(move.at);
         return;
     }
-    m_tools.Current().OnMouseMove(*this, move);
+    if (!m_tools.IsBusyElsewhere(*this))
+        m_tools.Current().OnMouseMove(*this, move);
     UpdateCursor();
     if (!m_held)
         return;
@@ -292,7 +293,7 @@ void CDrawView::keyPressEvent(QKeyEvent *event)
         updateMicroFocus(); // the input method's window follows the caret
         return;
     }
-    if (!m_page || !m_tools.Current().OnKeyDown(*this, *event))
+    if (!m_page || m_tools.IsBusyElsewhere(*this) || !m_tools.Current().OnKeyDown(*this, *event))
         QAbstractScrollArea::keyPressEvent(event);
 }
 
@@ -301,7 +302,7 @@ void CDrawView::keyReleaseEvent(QKeyEvent *event)
     m_modifiers = event->modifiers();
     if (isModifier(event->key()))
         ModifiersChanged();
-    if (!m_page || !m_tools.Current().OnKeyUp(*this, *event))
+    if (!m_page || m_tools.IsBusyElsewhere(*this) || !m_tools.Current().OnKeyUp(*this, *event))
         QAbstractScrollArea::keyReleaseEvent(event);
 }
 

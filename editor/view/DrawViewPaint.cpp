@@ -189,5 +189,6 @@ void CDrawView::PaintOverlay(QPainter &painter, const QRect &area) const
         painter.setPen(QPen(lookColours().accent, 2));
         painter.drawRect(m_transform.matrix().mapRect(QRectF(m_dropTarget->GetDisplayRect().normalized().toRectF())));
     }
-    m_tools.Current().Paint(painter, *this);
+    if (!m_tools.IsBusyElsewhere(*this))
+        m_tools.Current().Paint(painter, *this);
 }

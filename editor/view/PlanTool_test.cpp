@@ -1,12 +1,10 @@
 #include "editor/document/PageRenderer.h"
-#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/view/PlanTool.h"
-#include "editor/view/Snapping.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QApplication>
@@ -43,7 +41,7 @@ struct PlanTools : DrawViewTest
     }
 };
 
-constexpr int undo = 57643, redo = 57644, selectAll = 57642, group = 33169;
+constexpr int undo = 57643, redo = 57644, selectAll = 57642, group = 33169, cancel = 32768;
 
 } // namespace
 
@@ -132,6 +130,41 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
     RightClick({3000, 500}); // and out
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_EQ(Objects().size(), 2);
+}
+
+// Two boards can lie beside each other: what was begun in one is no matter of the other.
+TEST_F(PlanTools, WhatWasBegunGoesOnInItsOwnWindow)
+{
+    CMultiDoc otherBoard;
+    otherBoard.OnNewDocument();
+    CDrawView other(otherBoard, tools);
+    other.resize(800, 600);
+    other.SetPage(otherBoard.GetPage(otherBoard.FindNormalPage(0)));
+    other.show();
+    for (const ToolId id : {ToolId::DimensionLine, ToolId::MeasurePolygon, ToolId::Polygon}) {
+        tools.SetCurrent(id);
+        MoveAndClick({2000, 500});
+        MoveAndClick({3000, 500});
+        const QPointF at = other.DocToClient({500, 500});
+        QMouseEvent move(QEvent::MouseMove, at, other.viewport()->mapToGlobal(at), Qt::NoButton, Qt::NoButton, {});
+        QCoreApplication::sendEvent(other.viewport(), &move);
+        QKeyEvent confirm(QEvent::KeyPress, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(&other, &confirm);
+        other.viewport()->grab();
+        EXPECT_TRUE(tools.IsBusyIn(view)) << int(id);
+        MoveAndClick({3000, 900});
+        Key(Qt::Key_Return);
+        EXPECT_TRUE(view.GetSingleSelection()) << int(id);
+    }
+    EXPECT_EQ(Objects().size(), 3);
+    EXPECT_TRUE(other.GetDocument()->GetObjects().isEmpty());
+
+    tools.SetCurrent(ToolId::Polygon);
+    MoveAndClick({2000, 500});
+    CommandRegistry otherCommands;
+    BindViewCommands(otherCommands, tools, [&other] { return &other; });
+    EXPECT_TRUE(otherCommands.execute(cancel));
+    EXPECT_FALSE(view.GetUnderConstruction());
 }
 
 TEST_F(PlanTools, LinesAreCopiedThroughClickedPoints)

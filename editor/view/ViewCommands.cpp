@@ -141,6 +141,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     commands.bind(
         32768,
         [&tools, view] {
+            tools.GiveUp(); // it may have begun in another window
             tools.Current().OnCancel(*view());
             view()->EndEditing();
             view()->CloseOpenGroups();
