@@ -1,22 +1,15 @@
 #pragma once
 
-#include "editor/view/DrawTool.h"
+#include "editor/view/DragOutTool.h"
 
 // Makes link buttons, each tool those of one action: a drag gives the size, a click makes one of the usual size.
-class CButtonTool : public CDrawTool
+class CButtonTool : public CDragOutTool
 {
 public:
-    explicit CButtonTool(ToolId id) : CDrawTool(id) {}
-    int GetAction() const; // 10000 and on
+    using CDragOutTool::CDragOutTool;
 
-    void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
-    void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
-    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
-    void OnCancel(CDrawView &view) override;
-    bool IsBusy() const override { return m_busy; }
-
-private:
-    QPoint m_down; // snapped
-    QPointF m_downClient;
-    bool m_busy = false;
+protected:
+    std::unique_ptr<CDrawObj> MakeObject(const CDrawView &view, QPoint at) const override;
+    void DragTo(CDrawView &view, CDrawObj &button, QPoint to, bool shift) const override;
+    bool Complete(CDrawView &view, CDrawObj &button, QPointF dragged, bool click) const override;
 };

@@ -8,61 +8,36 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr double clickPixels = 3; // a shorter drag is a click
-
-// The tools from the first to the last callout.
-constexpr CalloutKind kinds[] = {CalloutKind::Rounded, CalloutKind::Cloud, CalloutKind::Line1,
-                                 CalloutKind::Line2,   CalloutKind::Line3, CalloutKind::Ellipse};
+CalloutKind kindOf(ToolId tool)
+{
+    constexpr CalloutKind kinds[] = {CalloutKind::Rounded, CalloutKind::Cloud, CalloutKind::Line1,
+                                     CalloutKind::Line2,   CalloutKind::Line3, CalloutKind::Ellipse};
+    return kinds[int(tool) - int(ToolId::FirstCallout)];
+}
 
 } // namespace
 
-void CCalloutTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+std::unique_ptr<CDrawObj> CCalloutTool::MakeObject(const CDrawView &view, QPoint at) const
 {
-    view.ClearSelection();
-    m_down = view.SnapPoint(event.at);
-    m_pressed = event.at;
-    m_busy = true;
-    auto callout = MakeCallout(kinds[int(GetId()) - int(ToolId::FirstCallout)], m_down, view.GetDocument());
+    auto callout = MakeCallout(kindOf(GetId()), at, view.GetDocument());
     callout->InitDefaults(view.GetBoard().DefaultAttributes());
-    view.SetUnderConstruction(std::move(callout));
+    return callout;
 }
 
-void CCalloutTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+void CCalloutTool::DragTo(CDrawView &view, CDrawObj &callout, QPoint to, bool shift) const
 {
-    auto *callout = dynamic_cast<CDrawBalloon *>(view.GetUnderConstruction());
-    if (!m_busy || !callout)
-        return;
-    QPoint to = view.SnapPoint(event.at);
-    if (event.modifiers & Qt::ShiftModifier && !callout->HasLeaderOptions()) { // as high as wide
-        const int side = std::max((to - m_down).x(), (to - m_down).y());
-        to = m_down + QPoint(side, side);
-    }
-    callout->TrackHandle(Handle::BottomRight, to, &view);
-    view.viewport()->update();
+    const bool square = shift && !static_cast<const CDrawBalloon &>(callout).HasLeaderOptions();
+    callout.TrackHandle(Handle::BottomRight, square ? SquareEnd(to) : to, &view);
 }
 
-void CCalloutTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+bool CCalloutTool::Complete(CDrawView &, CDrawObj &, QPointF dragged, bool click) const
 {
-    if (!m_busy)
-        return;
-    m_busy = false;
-    view.Tools().SetCurrent(ToolId::Select);
-    const QPointF way = event.client - view.DocToClient(m_pressed);
-    if (way.manhattanLength() > clickPixels && way.x() >= 0 && way.y() >= 0)
-        view.PlaceUnderConstruction(event.at);
-    else
-        view.SetUnderConstruction(nullptr);
-}
-
-void CCalloutTool::OnCancel(CDrawView &view)
-{
-    m_busy = false;
-    view.SetUnderConstruction(nullptr);
+    return !click && dragged.x() >= 0 && dragged.y() >= 0;
 }
 
 QString CCalloutTool::GetPrompt() const
 {
-    const CalloutKind kind = kinds[int(GetId()) - int(ToolId::FirstCallout)];
+    const CalloutKind kind = kindOf(GetId());
     const bool line = kind == CalloutKind::Line1 || kind == CalloutKind::Line2 || kind == CalloutKind::Line3;
     return line ? u"引き出し線の先から右下へドラッグします"_s : u"右下へドラッグして吹き出しを描きます"_s;
 }

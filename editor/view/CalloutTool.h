@@ -1,23 +1,18 @@
 #pragma once
 
-#include "editor/view/DrawTool.h"
+#include "editor/view/DragOutTool.h"
 
 // Draws a callout from the upper left to the lower right and starts typing into it. Those with a leader line point at
 // the place where the button went down.
-class CCalloutTool : public CDrawTool
+class CCalloutTool : public CDragOutTool
 {
 public:
-    using CDrawTool::CDrawTool;
+    using CDragOutTool::CDragOutTool;
 
-    void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
-    void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
-    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
-    void OnCancel(CDrawView &view) override;
-    bool IsBusy() const override { return m_busy; }
     QString GetPrompt() const override;
 
-private:
-    QPoint m_down; // snapped
-    QPoint m_pressed;
-    bool m_busy = false;
+protected:
+    std::unique_ptr<CDrawObj> MakeObject(const CDrawView &view, QPoint at) const override;
+    void DragTo(CDrawView &view, CDrawObj &callout, QPoint to, bool shift) const override;
+    bool Complete(CDrawView &view, CDrawObj &callout, QPointF dragged, bool click) const override;
 };

@@ -11,8 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr double clickPixels = 3; // a shorter drag is a click
-constexpr int startSize = 10;     // board units of an object that was just begun
+constexpr int startSize = 10; // board units of an object that was just begun
 
 enum class Gesture { Box, Line };
 
@@ -76,18 +75,7 @@ int atLeast(int length)
     return length < 0 ? std::min(length, -startSize) : std::max(length, startSize);
 }
 
-QPoint boxEnd(QPoint from, QPoint to, bool square)
-{
-    const QPoint by = to - from;
-    if (!square)
-        return from + QPoint(atLeast(by.x()), atLeast(by.y()));
-    const int side = atLeast(std::max(std::abs(by.x()), std::abs(by.y())));
-    return from + QPoint(by.x() < 0 ? -side : side, by.y() < 0 ? -side : side);
-}
-
 } // namespace
-
-CRectTool::CRectTool(ToolId id) : CDrawTool(id) {}
 
 std::span<const ToolId> CRectTool::Served()
 {
@@ -100,69 +88,46 @@ std::span<const ToolId> CRectTool::Served()
     return ids;
 }
 
-void CRectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at) const
 {
     const Shape &shape = *shapeOf(GetId());
-    view.ClearSelection();
-    m_down = view.SnapPoint(event.at);
-    m_pressed = event.at;
-    m_busy = true;
-    const Rect place(m_down.x(), m_down.y(), m_down.x() + startSize, m_down.y() + startSize);
-    std::unique_ptr<CDrawObj> object = makeObject(shape, place, view.GetDocument());
+    std::unique_ptr<CDrawObj> object = makeObject(shape, Rect(at, {startSize, startSize}), view.GetDocument());
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->SetKindWord(quint16(shape.direction));
-    view.SetUnderConstruction(std::move(object));
+    return object;
 }
 
-void CRectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) const
 {
-    CDrawObj *object = view.GetUnderConstruction();
-    if (!m_busy || !object)
-        return;
     const Shape &shape = *shapeOf(GetId());
-    const bool shift = event.modifiers & Qt::ShiftModifier;
-    QPoint to = view.SnapPoint(event.at);
-    if (shape.gesture == Gesture::Box)
-        to = boxEnd(m_down, to, shift || object->IsScaled());
-    else if (shift)
-        to = SnapPointToAngleStep(to, m_down);
-    Rect place(m_down.x(), m_down.y(), to.x(), to.y());
-    if (shape.gesture == Gesture::Box)
-        place = place.normalized();
+    const QPoint from = Start();
+    if (shape.gesture == Gesture::Line) {
+        if (shift)
+            to = SnapPointToAngleStep(to, from);
+        object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
+        return;
+    }
+    const QPoint by = (shift || object.IsScaled() ? SquareEnd(to) : to) - from;
+    Rect place = Rect(from, QSize(atLeast(by.x()), atLeast(by.y()))).normalized();
     if (shape.angle == 90 || shape.angle == 270) {
         // The object is turned about its middle: its own box is the drawn one on its side.
         const QPoint middle = place.center();
         const int w = place.height(), h = place.width();
         place = Rect({middle.x() - w / 2, middle.y() - h / 2}, {w, h});
     }
-    object->SetPosition(place);
-    object->SetAngle(shape.angle);
-    view.viewport()->update();
+    object.SetPosition(place);
+    object.SetAngle(shape.angle);
 }
 
-void CRectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click) const
 {
-    if (!m_busy)
-        return;
-    OnMouseMove(view, event);
-    m_busy = false;
-    const Shape &shape = *shapeOf(GetId());
-    CDrawObj *object = view.GetUnderConstruction();
-    const bool dragged = (event.client - view.DocToClient(m_pressed)).manhattanLength() > clickPixels;
-    if (!dragged && object && !shape.clicked.isEmpty())
-        object->SetPosition(Rect(m_down, shape.clicked));
-    const bool made = object && !object->GetPositionRef().size().isNull() && (dragged || !shape.clicked.isEmpty());
-    if (made && object->AcceptNewContent(&view)) // some kinds ask what they shall be
-        view.PlaceUnderConstruction(event.at);
-    else
-        view.SetUnderConstruction(nullptr);
-    view.Tools().SetCurrent(ToolId::Select);
-}
-
-void CRectTool::OnCancel(CDrawView &view)
-{
-    m_busy = false;
-    view.SetUnderConstruction(nullptr);
+    const QSize clicked = shapeOf(GetId())->clicked;
+    if (click && clicked.isEmpty())
+        return false;
+    if (click)
+        object.SetPosition(Rect(Start(), clicked));
+    // Some kinds ask what they shall be.
+    return !object.GetPositionRef().size().isNull() && object.AcceptNewContent(&view);
 }
 
 QString CRectTool::GetPrompt() const

@@ -1,24 +1,20 @@
 #pragma once
 
-#include "editor/view/DrawTool.h"
+#include "editor/view/DragOutTool.h"
 
 #include <span>
 
-// Draws objects that a press and a drag describe: boxes, lines, arrows, callouts, texts, frames and buttons.
-class CRectTool : public CDrawTool
+// Draws boxes, lines, arrows and picture callouts, also those parts of plans that are boxes.
+class CRectTool : public CDragOutTool
 {
 public:
-    explicit CRectTool(ToolId id);
+    using CDragOutTool::CDragOutTool;
     static std::span<const ToolId> Served();
 
-    void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
-    void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
-    void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
-    void OnCancel(CDrawView &view) override;
     QString GetPrompt() const override;
-    bool IsBusy() const override { return m_busy; }
 
-private:
-    QPoint m_down, m_pressed; // where the object begins, and where the pointer was
-    bool m_busy = false;
+protected:
+    std::unique_ptr<CDrawObj> MakeObject(const CDrawView &view, QPoint at) const override;
+    void DragTo(CDrawView &view, CDrawObj &object, QPoint to, bool shift) const override;
+    bool Complete(CDrawView &view, CDrawObj &object, QPointF dragged, bool click) const override;
 };
