@@ -4,6 +4,7 @@
 #include "editor/dialogs/NewDlg.h"
 #include "editor/dialogs/PageDialogs.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/frame/BackgroundSession.h"
 #include "editor/frame/CommandRegistry.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
@@ -101,14 +102,8 @@ public:
         Change(false, Current()->GetKind(), [on](PageSettings &settings) { settings.slide.slidePage = on; });
     }
 
-    // The background of a master page hides the page's own. False: the user leaves it there.
-    bool MayShowOwnBackground() const
-    {
-        const CDrawDoc *master = m_board.GetAppliedMasterPage(Current());
-        return !master || master->Settings().back.back.kind == PageBackground::None ||
-               AskOkCancel(&m_frame,
-                           u"マスターページの背景が適用されています。\nマスターページの適用を解除しますか？"_s);
-    }
+    // False: the user leaves the master page's background there.
+    bool MayShowOwnBackground() const { return !IsUnderMasterBackground(m_view) || AskToLeaveMaster(&m_frame); }
 
     void ChoosePaperColor()
     {
@@ -208,11 +203,71 @@ private:
     CDrawView &m_view;
 };
 
+// The pictures of the pages beside the view or in its place.
+void BindPageViews(CommandRegistry &commands, const ActiveBoard &board)
+{
+    using Mode = CMultiSplitFrm::ViewMode;
+    struct Show
+    {
+        int id;
+        std::function<void(CMultiSplitFrm &)> change;
+        std::function<CommandState(const CMultiSplitFrm &)> state;
+    };
+    for (const Show &row : {Show{33564, [](CMultiSplitFrm &f) { f.ShowPageBar(true); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{f.GetViewMode() == Mode::Standard,
+                                                         f.IsPageBarShown() && f.GetViewMode() == Mode::Standard};
+                                 }},
+                            Show{33565, [](CMultiSplitFrm &f) { f.ShowPageBar(false); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{f.GetViewMode() == Mode::Standard, !f.IsPageBarShown()};
+                                 }},
+                            Show{33566, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::PageList); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{true, f.GetViewMode() == Mode::PageList};
+                                 }},
+                            Show{36342, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::Standard); },
+                                 [](const CMultiSplitFrm &f) {
+                                     return CommandState{true, f.GetViewMode() == Mode::Standard};
+                                 }}}) {
+        commands.bind(
+            row.id, [board, row] { row.change(*board()); },
+            [board, row] { return board() ? row.state(*board()) : CommandState{false}; });
+    }
+}
+
+// To the first page, one back, one on, to the last page.
+void BindPageSteps(CommandRegistry &commands, const ActiveBoard &board)
+{
+    struct Step
+    {
+        int id;
+        std::function<int(int current, int count)> to;
+    };
+    for (const Step &step :
+         {Step{57655, [](int, int) { return 0; }}, Step{57658, [](int now, int) { return now - 1; }},
+          Step{57657, [](int now, int) { return now + 1; }}, Step{57656, [](int, int count) { return count - 1; }}}) {
+        commands.bind(
+            step.id,
+            [board, to = step.to] {
+                CMultiSplitFrm *frame = board();
+                frame->SwitchToPage(to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount()));
+            },
+            [board, to = step.to] {
+                const CMultiSplitFrm *frame = board();
+                if (!frame)
+                    return CommandState{false};
+                const int target = to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount());
+                return CommandState{target != frame->GetCurrentPage() && frame->GetBoard().GetPage(target)};
+            });
+    }
+}
+
 } // namespace
 
 void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const OpenBoards &boards)
 {
-    using Rule = std::function<bool(const Pages &, const CMultiDoc &)>;
+    using Rule = std::function<bool(const Pages &)>;
     const auto bind = [&](int id, const std::function<void(Pages &)> &handler, const Rule &rule = {}) {
         commands.bind(
             id,
@@ -224,34 +279,34 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
                 const CMultiSplitFrm *frame = board();
                 if (!frame || !frame->GetView().GetDocument())
                     return CommandState{false};
-                return CommandState{!rule || rule(Pages(*board()), frame->GetBoard())};
+                return CommandState{!rule || rule(Pages(*board()))};
             });
     };
     const auto on = [](PageKind kind) {
-        return [kind](const Pages &p, const CMultiDoc &) { return p.Current()->GetKind() == kind; };
+        return [kind](const Pages &p) { return p.Current()->GetKind() == kind; };
     };
     const auto insertOn = [](PageKind kind) {
-        return [kind](const Pages &p, const CMultiDoc &) {
+        return [kind](const Pages &p) {
             return !p.Frame().IsDesign() && p.Current()->GetKind() == kind;
         };
     };
     const auto oneOfSeveral = [](PageKind kind, int least) {
-        return [=](const Pages &p, const CMultiDoc &) {
+        return [=](const Pages &p) {
             return p.Current()->GetKind() == kind && p.CountOf(kind) > least;
         };
     };
-    const auto notMaster = [](const Pages &p, const CMultiDoc &) { return !p.Current()->IsMasterPage(); };
+    const auto notMaster = [](const Pages &p) { return !p.Current()->IsMasterPage(); };
 
     bind(
         33242, [](Pages &p) { p.Add(PageKind::Normal, false); },
-        [](const Pages &p, const CMultiDoc &) { return !p.Frame().IsDesign(); });
+        [](const Pages &p) { return !p.Frame().IsDesign(); });
     bind(
         33380, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
     bind(
         33243, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Normal, 1));
     bind(
         33434, [](Pages &p) { p.Add(PageKind::Cover, false); },
-        [](const Pages &p, const CMultiDoc &) {
+        [](const Pages &p) {
             return p.Current()->IsCoverPage() || p.CountOf(PageKind::Cover) == 0;
         });
     bind(
@@ -285,72 +340,23 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
     bind(32781, [](Pages &p) { p.ChoosePaperColor(); });
     bind(
         33475, [](Pages &p) { p.SetInShow(false); },
-        [](const Pages &p, const CMultiDoc &) {
+        [](const Pages &p) {
             return !p.Current()->IsMasterPage() && p.Current()->Settings().slide.slidePage;
         });
     bind(
         33476, [](Pages &p) { p.SetInShow(true); },
-        [](const Pages &p, const CMultiDoc &) {
+        [](const Pages &p) {
             const PageSettings &page = p.Current()->Settings();
             return !p.Current()->IsMasterPage() && !page.slide.slidePage && page.printed;
         });
     for (const auto &[command, orientation] : {std::pair{33281, 0}, {33282, 1}}) {
         bind(
             command, [orientation = orientation](Pages &p) { p.Orient(orientation); },
-            [orientation = orientation](const Pages &p, const CMultiDoc &) { return p.Orientation() != orientation; });
-    }
-    // The pictures of the pages beside the view or in its place.
-    using Mode = CMultiSplitFrm::ViewMode;
-    struct Show
-    {
-        int id;
-        std::function<void(CMultiSplitFrm &)> change;
-        std::function<CommandState(const CMultiSplitFrm &)> state;
-    };
-    for (const Show &row : {Show{33564, [](CMultiSplitFrm &f) { f.ShowPageBar(true); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{f.GetViewMode() == Mode::Standard,
-                                                         f.IsPageBarShown() && f.GetViewMode() == Mode::Standard};
-                                 }},
-                            Show{33565, [](CMultiSplitFrm &f) { f.ShowPageBar(false); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{f.GetViewMode() == Mode::Standard, !f.IsPageBarShown()};
-                                 }},
-                            Show{33566, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::PageList); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{true, f.GetViewMode() == Mode::PageList};
-                                 }},
-                            Show{36342, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::Standard); },
-                                 [](const CMultiSplitFrm &f) {
-                                     return CommandState{true, f.GetViewMode() == Mode::Standard};
-                                 }}}) {
-        commands.bind(
-            row.id, [board, row] { row.change(*board()); },
-            [board, row] { return board() ? row.state(*board()) : CommandState{false}; });
+            [orientation = orientation](const Pages &p) { return p.Orientation() != orientation; });
     }
     bind(32799, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
     bind(36455, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });
 
-    struct Step
-    {
-        int id;
-        std::function<int(int current, int count)> to;
-    };
-    for (const Step &step :
-         {Step{57655, [](int, int) { return 0; }}, Step{57658, [](int now, int) { return now - 1; }},
-          Step{57657, [](int now, int) { return now + 1; }}, Step{57656, [](int, int count) { return count - 1; }}}) {
-        commands.bind(
-            step.id,
-            [board, to = step.to] {
-                CMultiSplitFrm *frame = board();
-                frame->SwitchToPage(to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount()));
-            },
-            [board, to = step.to] {
-                const CMultiSplitFrm *frame = board();
-                if (!frame)
-                    return CommandState{false};
-                const int target = to(frame->GetCurrentPage(), frame->GetBoard().GetPageCount());
-                return CommandState{target != frame->GetCurrentPage() && frame->GetBoard().GetPage(target)};
-            });
-    }
+    BindPageViews(commands, board);
+    BindPageSteps(commands, board);
 }

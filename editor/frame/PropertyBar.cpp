@@ -1,84 +1,21 @@
 #include "editor/frame/PropertyBar.h"
 
 #include "common/Combos.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/DrawDoc.h"
+#include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
 #include "editor/frame/CommandRegistry.h"
-#include "editor/frame/PaletteBar.h"
-#include "editor/text/DrawGlyph.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
-#include "editor/view/UsedColors.h"
 
-#include <QLabel>
-#include <QToolButton>
 #include <QWidgetAction>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-// The controls that stand between the commands, by the numbers they have in the bar's table.
-enum Control {
-    LabelX = 36541,
-    LabelY = 36542,
-    LabelWidth = 36543,
-    LabelHeight = 36544,
-    X = 33245,
-    Y = 33246,
-    Width = 33249,
-    Height = 36277,
-    Angle = 36265,
-    FillColor = 36262,
-    LineColor = 33262,
-    ShadowColor = 33297,
-    TextColor = 33260,
-    BackColor = 36448,
-    ArtTextStyle = 32917,
-    FontName = 33251,
-    FontSize = 33252,
-    PaperName = 36274,
-    PaperLabelWidth = 33289,
-    PaperLabelHeight = 33290,
-    PaperWidth = 33287,
-    PaperHeight = 33288,
-};
-
-struct Label
-{
-    int id;
-    const char16_t *text;
-};
-constexpr Label labels[] = {{LabelX, u"X"},       {LabelY, u"Y"},           {LabelWidth, u"幅"},
-                            {LabelHeight, u"高"}, {PaperLabelWidth, u"幅"}, {PaperLabelHeight, u"高"}};
-
-struct ColorControl
-{
-    int id;
-    ColourTarget target;
-    const char *icon;
-    const char16_t *tip;
-};
-constexpr ColorControl colorControls[] = {
-    {FillColor, ColourTarget::Fill, "fill-color", u"塗りつぶし色"},
-    {LineColor, ColourTarget::Line, "line-color", u"線色"},
-    {ShadowColor, ColourTarget::Shadow, "shadow-color", u"影色"},
-    {TextColor, ColourTarget::Text, "text-color", u"テキスト色"},
-    {BackColor, ColourTarget::PageBackground, "background-color", u"背景色"},
-};
-
-constexpr int fontSizes[] = {5,  6,  7,  8,  9,  10, 12, 14, 16, 18, 20, 24, 28,
-                             32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96};
-
-bool HasEditableLine(const CDrawObjList &objects)
-{
-    return std::any_of(objects.begin(), objects.end(),
-                       [](const CDrawObj *object) { return object->IsEditable() && object->HasLineWidth(); });
-}
 
 // "10", or "10+" for several sizes of which 10 is the smallest.
 QString SizeText(const CDrawObjList &selection, const PROPINFO &common)
@@ -105,69 +42,18 @@ CPropertyBar::CPropertyBar(CommandRegistry &commands) : m_commands(commands)
 
 CPropertyBar::~CPropertyBar() = default;
 
-// The commands of the bar's controls carry out what stands in them, whoever sends them.
-void CPropertyBar::BindCommands()
-{
-    constexpr int propertySheet = 33485, slantDialog = 36603;
-    connect(&m_commands, &CommandRegistry::executed, this, [this] { m_steppedNumber = 0; });
-    const auto whileEnabled = [](const auto &find) {
-        return [find] {
-            const QWidget *control = find();
-            return CommandState{control && control->isEnabled()};
-        };
-    };
-    for (const int id : {X, Y, Width, Height, Angle, PaperWidth, PaperHeight}) {
-        const auto find = [this, id] { return m_controls.numbers.value(id); };
-        m_commands.bind(
-            id, [this, id, find] { ApplyNumber(id, find()->GetValue()); }, whileEnabled(find));
-    }
-    for (const ColorControl &row : colorControls) {
-        const auto find = [this, id = row.id] { return m_controls.colors.value(id); };
-        m_commands.bind(
-            row.id, [this, find, target = row.target] { ApplyColor(target, find()->GetColor()); }, whileEnabled(find));
-    }
-    m_commands.bind(
-        FontName, [this] { ApplyFont(m_controls.font->GetFontName()); },
-        whileEnabled([this] { return m_controls.font; }));
-    m_commands.bind(
-        FontSize, [this] { ApplyFontSize(); }, whileEnabled([this] { return m_controls.size; }));
-    m_commands.bind(
-        PaperName, [this] { ApplyPaper(); }, whileEnabled([this] { return m_controls.paper; }));
-
-    const auto withLines = [this] { return CommandState{m_view && HasEditableLine(m_view->GetSelection())}; };
-    for (const LineCommand kind : {LineCommand::Dash, LineCommand::Width, LineCommand::Arrow}) {
-        const int first = int(kind), more = first + LineChoices(kind);
-        for (int id = first; id < more; ++id)
-            m_commands.bind(
-                id, [this, id] { m_session->Commit(LineChange(id)); }, withLines);
-        m_commands.bind(
-            more, [this] { m_commands.execute(propertySheet); }, withLines);
-    }
-    // Without a control of their own they drop down their choices, on bars of the user too.
-    for (const auto &[id, kind] :
-         {std::pair{36263, LineCommand::Dash}, {36264, LineCommand::Width}, {36343, LineCommand::Arrow}}) {
-        QAction *action = m_commands.action(id);
-        action->setMenu(MakeLineMenu(action->text(), kind, m_commands, this));
-        m_commands.bind(
-            id, [action] { action->menu()->popup(QCursor::pos()); }, withLines);
-    }
-    for (const int slant : {36267, 36268}) {
-        m_commands.bind(
-            slant, [this] { m_commands.execute(slantDialog); },
-            [this] { return CommandState{m_commands.action(slantDialog)->isEnabled()}; });
-    }
-}
-
 void CPropertyBar::SetView(CDrawView *view)
 {
-    if (view == m_view)
+    if (view && view == m_view)
         return;
     if (m_view)
         m_view->disconnect(this);
     m_session.reset();
+    m_background.reset();
     m_view = view;
     if (view) {
         m_session = std::make_unique<EditSession>(*view);
+        m_background = std::make_unique<BackgroundSession>(*view);
         connect(view, &CDrawView::selectionChanged, this, &CPropertyBar::Refresh);
         connect(view, &CDrawView::pageChanged, this, &CPropertyBar::Refresh);
     }
@@ -176,7 +62,7 @@ void CPropertyBar::SetView(CDrawView *view)
 
 void CPropertyBar::Refresh()
 {
-    if ((m_session && m_session->IsPreviewing()) || m_backgroundBefore)
+    if ((m_session && m_session->IsPreviewing()) || (m_background && m_background->IsPreviewing()))
         return;
     const CDrawDoc *page = m_view ? m_view->GetDocument() : nullptr;
     disconnect(m_pageChanges);
@@ -251,156 +137,6 @@ void CPropertyBar::Arrange()
     for (QAction *action : shown)
         removeAction(action);
     addActions(wanted);
-}
-
-QWidget *CPropertyBar::MakeControl(int id)
-{
-    for (const Label &label : labels) {
-        if (label.id == id) {
-            auto *widget = new QLabel(QString::fromUtf16(label.text));
-            widget->setForegroundRole(QPalette::PlaceholderText);
-            widget->setContentsMargins(Space::inside, 0, Space::inside, 0);
-            return widget;
-        }
-    }
-    switch (id) {
-    case X:
-    case Y:
-    case Width:
-    case Height:
-    case Angle:
-    case PaperWidth:
-    case PaperHeight:
-        return MakeNumber(id);
-    case FontName: {
-        m_controls.font = new CFontCombo;
-        m_controls.font->setFixedWidth(132);
-        m_controls.font->setToolTip(u"フォント選択"_s);
-        connect(m_controls.font, &CFontCombo::fontChosen, this, &CPropertyBar::ApplyFont);
-        connect(m_controls.font, &CFontCombo::fontHovered, this, [this](const QString &name) {
-            PROPINFO info;
-            info.face = name;
-            Try(!name.isEmpty(), info);
-        });
-        return m_controls.font;
-    }
-    case FontSize: {
-        m_controls.size = new CComboBox2;
-        m_controls.size->setEditable(true);
-        m_controls.size->setInsertPolicy(QComboBox::NoInsert);
-        m_controls.size->setFixedWidth(58);
-        m_controls.size->setToolTip(u"フォントサイズ"_s);
-        for (const int size : fontSizes)
-            m_controls.size->addItem(QString::number(size));
-        connect(m_controls.size, &QComboBox::activated, this, &CPropertyBar::ApplyFontSize);
-        connect(m_controls.size->lineEdit(), &QLineEdit::returnPressed, this, &CPropertyBar::ApplyFontSize);
-        connect(m_controls.size, &CComboBox2::itemHovered, this, [this](int index) {
-            PROPINFO info;
-            info.pointSize = m_controls.size->itemText(index).toInt();
-            Try(index >= 0, info);
-        });
-        connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Try(false, {}); });
-        return m_controls.size;
-    }
-    case PaperName:
-        return MakePaperCombo();
-    case ArtTextStyle:
-        return MakeStylePalette();
-    default:
-        return MakeColor(id);
-    }
-}
-
-QWidget *CPropertyBar::MakeNumber(int id)
-{
-    auto *edit = new CNumEdit;
-    edit->SetDecimals(1);
-    edit->SetUnit(id == Angle ? u"°"_s : u"mm"_s);
-    edit->setFixedWidth(82);
-    if (id == Angle)
-        edit->SetRange(-359, 359);
-    else if (id == X || id == Y)
-        edit->SetRange(-100000, 100000);
-    else
-        edit->SetRange(id == PaperWidth || id == PaperHeight ? 1 : 0.1, 100000);
-    edit->setToolTip(m_commands.action(id) ? m_commands.action(id)->toolTip() : QString());
-    connect(edit, &CNumEdit::valueCommitted, this, [=, this](double value) {
-        if (edit->CheckWindowText() == CNumEdit::Check::Good)
-            ApplyNumber(id, value);
-        else
-            RefuseNumber(*edit);
-    });
-    m_controls.numbers.insert(id, edit);
-    return edit;
-}
-
-QWidget *CPropertyBar::MakeColor(int id)
-{
-    const auto row = std::find_if(std::begin(colorControls), std::end(colorControls),
-                                  [id](const ColorControl &c) { return c.id == id; });
-    if (row == std::end(colorControls))
-        return nullptr;
-    const ColourTarget target = row->target;
-    auto *button = new CBCGPColorMenuButtonEx(target, Icon(QString::fromLatin1(row->icon)), m_commands);
-    button->setToolTip(QString::fromUtf16(row->tip));
-    using Button = CBCGPColorMenuButtonEx;
-    connect(button, &Button::aboutToOpen, this,
-            [=, this] { button->SetDocumentColors(UsedColors(m_view->GetBoard())); });
-    connect(button, &Button::colorChosen, this, [=, this](const QColor &color) { ApplyColor(target, color); });
-    if (target == ColourTarget::PageBackground) {
-        ConnectBackground(*button);
-    } else {
-        const auto hover = [this](bool on, const EditSession::Change &change) {
-            on ? m_session->Preview(change) : m_session->Cancel();
-        };
-        connect(button, &Button::colorHovered, this,
-                [=](const QColor &color) { hover(color.isValid(), ColorChange(target, color)); });
-        connect(button, &Button::noneChosen, this, [=, this] { m_session->Commit(NoColorChange(target)); });
-        connect(button, &Button::shadowChosen, this, [this](ShadowKind kind) {
-            PROPINFO info;
-            info.shadowStyle = kind;
-            Commit(info);
-        });
-        connect(button, &Button::paletteChosen, this, &CPropertyBar::ChooseFromPalette);
-        connect(button, &Button::paletteHovered, this, &CPropertyBar::TryFromPalette);
-        connect(button, &Button::paletteTornOff, this, &CPropertyBar::paletteTornOff);
-        connect(button, &Button::lineHovered, this, [=](int command) { hover(command != 0, LineChange(command)); });
-    }
-    m_controls.colors.insert(id, button);
-    return button;
-}
-
-// The styles of art texts.
-QWidget *CPropertyBar::MakeStylePalette()
-{
-    constexpr PaletteKind kind = PaletteKind::ArtText;
-    const PaletteContent styles = MakePalette(kind, m_commands);
-    auto *button = new QToolButton;
-    button->setDefaultAction(m_commands.action(ArtTextStyle));
-    auto *menu = new PaletteMenu({}, styles.entries, styles.cell, button);
-    QAction *none = new QAction(styles.none, menu);
-    menu->insertAction(menu->actions().first(), none);
-    menu->AddTearOff();
-    connect(none, &QAction::triggered, this, [this] { ChooseFromPalette(kind, 0); });
-    connect(menu, &PaletteMenu::chosen, this, [this](const QVariant &style) { ChooseFromPalette(kind, style); });
-    connect(menu, &PaletteMenu::hovered, this, [this](const QVariant &style) { TryFromPalette(kind, style); });
-    connect(menu, &PaletteMenu::tornOff, this, [this] { emit paletteTornOff(kind); });
-    connect(menu, &QMenu::aboutToShow, this, [this, menu] {
-        if (const auto *text = dynamic_cast<CDrawGlyph *>(m_view->GetSingleSelection()))
-            menu->Grid()->SetCurrent(text->GetLayoutShape());
-    });
-    button->setMenu(menu);
-    button->setPopupMode(QToolButton::InstantPopup);
-    return button;
-}
-
-QWidget *CPropertyBar::MakePaperCombo()
-{
-    m_controls.paper = new CComboBox2;
-    m_controls.paper->setFixedWidth(180);
-    m_controls.paper->setToolTip(u"用紙サイズ"_s);
-    connect(m_controls.paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);
-    return m_controls.paper;
 }
 
 void CPropertyBar::ShowSelection(const PROPINFO &info)
@@ -578,87 +314,6 @@ void CPropertyBar::ApplyFontSize()
     PROPINFO info;
     info.pointSize = points;
     Commit(info);
-}
-
-void CPropertyBar::ApplyColor(ColourTarget target, const QColor &color)
-{
-    if (!m_session || !color.isValid())
-        return;
-    if (target != ColourTarget::PageBackground)
-        return m_session->Commit(ColorChange(target, color));
-    ApplyBackground([color](BACKINFO &back) {
-        back.color = color;
-        back.back.kind = PageBackground::Colour;
-    });
-}
-
-// ---- The page's background. What is tried out is no change of the board.
-
-void CPropertyBar::ConnectBackground(CBCGPColorMenuButtonEx &button)
-{
-    using Button = CBCGPColorMenuButtonEx;
-    connect(&button, &Button::aboutToOpen, this, [this](bool &refuse) { refuse = LeaveMasterBackground(); });
-    connect(&button, &Button::noneChosen, this,
-            [this] { ApplyBackground([](BACKINFO &back) { back.back.kind = PageBackground::None; }); });
-    connect(&button, &Button::colorHovered, this, [this](const QColor &color) {
-        TryBackground(color.isValid(), [color](BACKINFO &back) {
-            back.color = color;
-            back.back.kind = PageBackground::Colour;
-        });
-    });
-    const auto gradation = [](const QVariant &kind) {
-        return [kind](BACKINFO &back) {
-            back.back.kind = PageBackground::Gradation;
-            back.back.gradationOn = true;
-            back.back.gradation.kind = GradationKind(kind.toInt());
-        };
-    };
-    connect(&button, &Button::paletteChosen, this,
-            [=, this](PaletteKind, const QVariant &kind) { ApplyBackground(gradation(kind)); });
-    connect(&button, &Button::paletteHovered, this,
-            [=, this](PaletteKind, const QVariant &kind) { TryBackground(kind.isValid(), gradation(kind)); });
-}
-
-// A master page's background hides the page's own. True: the user was asked, and the choice ends with that.
-bool CPropertyBar::LeaveMasterBackground()
-{
-    const CDrawDoc *master = m_view->GetBoard().GetAppliedMasterPage(m_view->GetDocument());
-    if (!master || master->GetBackInfo().back.kind == PageBackground::None)
-        return false;
-    if (AskOkCancel(this, u"マスターページの背景が適用されています。\nマスターページの適用を解除しますか？"_s)) {
-        m_view->PushUndo();
-        PageSettings settings = m_view->GetDocument()->Settings();
-        settings.masterPage = -1;
-        m_view->GetDocument()->SetSettings(settings);
-        m_view->viewport()->update();
-    }
-    return true;
-}
-
-void CPropertyBar::TryBackground(bool on, const BackgroundChange &change)
-{
-    if (!m_view || !m_view->GetDocument())
-        return;
-    CDrawDoc &page = *m_view->GetDocument();
-    const bool modified = m_view->GetBoard().IsModified();
-    if (m_backgroundBefore)
-        page.SetBackInfo(*std::exchange(m_backgroundBefore, std::nullopt));
-    if (on) {
-        m_backgroundBefore = page.GetBackInfo();
-        BACKINFO back = page.GetBackInfo();
-        change(back);
-        page.SetBackInfo(back);
-    }
-    m_view->GetBoard().SetModifiedFlag(modified);
-}
-
-void CPropertyBar::ApplyBackground(const BackgroundChange &change)
-{
-    TryBackground(false, {});
-    m_view->PushUndo();
-    BACKINFO back = m_view->GetDocument()->GetBackInfo();
-    change(back);
-    m_view->GetDocument()->SetBackInfo(back);
 }
 
 void CPropertyBar::ApplyPaper()

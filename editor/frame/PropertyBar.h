@@ -12,6 +12,7 @@
 #include <map>
 #include <memory>
 
+class BackgroundSession;
 class CBCGPColorMenuButtonEx;
 class CDrawView;
 class CComboBox2;
@@ -26,6 +27,32 @@ class CPropertyBar : public QToolBar
 {
     Q_OBJECT
 public:
+    // The controls that stand between the commands, by the numbers they have in the bar's table.
+    enum Control {
+        LabelX = 36541,
+        LabelY = 36542,
+        LabelWidth = 36543,
+        LabelHeight = 36544,
+        X = 33245,
+        Y = 33246,
+        Width = 33249,
+        Height = 36277,
+        Angle = 36265,
+        FillColor = 36262,
+        LineColor = 33262,
+        ShadowColor = 33297,
+        TextColor = 33260,
+        BackColor = 36448,
+        ArtTextStyle = 32917,
+        FontName = 33251,
+        FontSize = 33252,
+        PaperName = 36274,
+        PaperLabelWidth = 33289,
+        PaperLabelHeight = 33290,
+        PaperWidth = 33287,
+        PaperHeight = 33288,
+    };
+
     explicit CPropertyBar(CommandRegistry &commands);
     ~CPropertyBar() override;
 
@@ -45,8 +72,6 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
-    using BackgroundChange = std::function<void(BACKINFO &)>;
-
     void BindCommands();
     void Build(BarKind kind);
     void Arrange();
@@ -66,15 +91,12 @@ private:
     void ApplyFontSize();
     void ApplyColor(ColourTarget target, const QColor &color);
     void ApplyPaper();
-
     void ConnectBackground(CBCGPColorMenuButtonEx &button);
-    bool LeaveMasterBackground();
-    void TryBackground(bool on, const BackgroundChange &change);
-    void ApplyBackground(const BackgroundChange &change);
 
     CommandRegistry &m_commands;
     QPointer<CDrawView> m_view;
     std::unique_ptr<EditSession> m_session;
+    std::unique_ptr<BackgroundSession> m_background;
     BarKind m_kind = BarKind::Standard; // none yet
     struct Controls
     {
@@ -86,7 +108,6 @@ private:
     };
     Controls m_controls;
     std::map<BarKind, Controls> m_built;
-    std::optional<BACKINFO> m_backgroundBefore; // while another one is tried out
     QMetaObject::Connection m_pageChanges;
     QString m_papersOf;      // the printer whose papers the list has
     int m_steppedNumber = 0; // the control that changed something last
