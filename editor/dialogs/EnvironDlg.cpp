@@ -1,7 +1,6 @@
 #include "editor/dialogs/EnvironDlg.h"
 
 #include "common/FileDialog.h"
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "editor/dialogs/DialogParts.h"
 

@@ -292,11 +292,6 @@ void CNewDlg::SetPageKind(PageKind kind)
                                                     : u"すべてのページに反映(&M)"_s);
 }
 
-void CNewDlg::SetApplyToAll(bool on)
-{
-    m_applyToAll->setChecked(on);
-}
-
 bool CNewDlg::GetApplyToAll() const
 {
     return m_mode != Mode::Background || m_applyToAll->isChecked();

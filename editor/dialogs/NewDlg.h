@@ -28,7 +28,6 @@ public:
     void SetFileName(const QString &name); // of a new board
     QString GetFileName() const;
     void SetPageKind(PageKind kind); // "apply to all" is offered for normal pages
-    void SetApplyToAll(bool on);
     bool GetApplyToAll() const;
     // What was given with what the user changed.
     BACKINFO GetBackInfo() const;

@@ -156,12 +156,6 @@ void CDrawDoc::SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects)
     emit areaChanged(Rect({}, GetExtent()));
 }
 
-void CDrawDoc::LayoutObjects()
-{
-    for (CDrawObj *object : std::as_const(*m_objects))
-        object->Layout();
-}
-
 // ---- Settings
 
 void CDrawDoc::SetSettings(const PageSettings &settings)

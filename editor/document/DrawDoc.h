@@ -43,8 +43,6 @@ public:
     bool MoveObject(CDrawObj *object, qsizetype index); // to another place in the drawing order
     std::vector<std::unique_ptr<CDrawObj>> TakeObjects();
     void SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects);
-    // Texts into their boxes, groups around their members. Painting does none of this.
-    void LayoutObjects();
 
     // Settings.
     const PageSettings &Settings() const { return m_settings; }

@@ -1,5 +1,4 @@
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/MeasurePoly.h"

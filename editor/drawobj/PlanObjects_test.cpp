@@ -1,5 +1,4 @@
 #include "editor/document/DrawDoc.h"
-#include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"

@@ -4,7 +4,6 @@
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/ObjectFixture.h"
-#include "editor/drawobj/PropInfo.h"
 
 #include <QImage>
 

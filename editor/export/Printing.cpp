@@ -1,6 +1,5 @@
 #include "editor/export/Printing.h"
 
-#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"

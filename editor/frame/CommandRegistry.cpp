@@ -112,7 +112,7 @@ bool CommandRegistry::execute(int id)
 {
     id = resolve(id);
     const auto binding = m_bindings.constFind(id);
-    if (m_locked || binding == m_bindings.cend())
+    if (binding == m_bindings.cend())
         return false;
     if (m_guard && !m_guard(id))
         return false;
@@ -150,17 +150,9 @@ void CommandRegistry::apply(int id, QAction *action)
         return;
     }
     const CommandState state = binding->rule ? binding->rule() : CommandState{};
-    action->setEnabled(state.enabled && !m_locked);
+    action->setEnabled(state.enabled);
     action->setCheckable(state.checked.has_value());
     action->setChecked(state.checked.value_or(false));
     if (!state.caption.isEmpty())
         action->setText(state.caption);
-}
-
-void CommandRegistry::setLocked(bool locked)
-{
-    if (m_locked == locked)
-        return;
-    m_locked = locked;
-    refreshNow();
 }

@@ -51,10 +51,6 @@ public:
     void refresh();
     void refreshNow();
 
-    // While locked no command runs: long work is going on.
-    void setLocked(bool locked);
-    bool isLocked() const { return m_locked; }
-
     // Runs before every command, so that editing in progress can end; false stops the command.
     void setGuard(std::function<bool(int id)> guard) { m_guard = std::move(guard); }
 
@@ -77,5 +73,4 @@ private:
     QHash<int, QString> m_prompts;
     std::function<bool(int)> m_guard;
     QTimer m_refresh;
-    bool m_locked = false;
 };

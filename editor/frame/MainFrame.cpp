@@ -70,7 +70,6 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
         m_commands.refresh();
         m_propertyBar->SetView(GetActiveDrawView());
         m_statusBar->SetView(GetActiveDrawView());
-        emit activeBoardChanged(GetActiveBoard());
     });
 }
 

@@ -50,7 +50,6 @@ public:
     CImViewBar &FileBar() const { return *m_fileBar; }
 
 signals:
-    void activeBoardChanged(CMultiSplitFrm *board);
     void boardsDropped(const QStringList &paths);
     void closing(bool &refuse);
     void boardClosing(CMultiSplitFrm *board, bool &refuse);

@@ -282,33 +282,24 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
                 return CommandState{!rule || rule(Pages(*board()))};
             });
     };
-    const auto on = [](PageKind kind) {
-        return [kind](const Pages &p) { return p.Current()->GetKind() == kind; };
-    };
+    const auto on = [](PageKind kind) { return [kind](const Pages &p) { return p.Current()->GetKind() == kind; }; };
     const auto insertOn = [](PageKind kind) {
-        return [kind](const Pages &p) {
-            return !p.Frame().IsDesign() && p.Current()->GetKind() == kind;
-        };
+        return [kind](const Pages &p) { return !p.Frame().IsDesign() && p.Current()->GetKind() == kind; };
     };
     const auto oneOfSeveral = [](PageKind kind, int least) {
-        return [=](const Pages &p) {
-            return p.Current()->GetKind() == kind && p.CountOf(kind) > least;
-        };
+        return [=](const Pages &p) { return p.Current()->GetKind() == kind && p.CountOf(kind) > least; };
     };
     const auto notMaster = [](const Pages &p) { return !p.Current()->IsMasterPage(); };
 
     bind(
-        33242, [](Pages &p) { p.Add(PageKind::Normal, false); },
-        [](const Pages &p) { return !p.Frame().IsDesign(); });
+        33242, [](Pages &p) { p.Add(PageKind::Normal, false); }, [](const Pages &p) { return !p.Frame().IsDesign(); });
     bind(
         33380, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
     bind(
         33243, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Normal, 1));
     bind(
         33434, [](Pages &p) { p.Add(PageKind::Cover, false); },
-        [](const Pages &p) {
-            return p.Current()->IsCoverPage() || p.CountOf(PageKind::Cover) == 0;
-        });
+        [](const Pages &p) { return p.Current()->IsCoverPage() || p.CountOf(PageKind::Cover) == 0; });
     bind(
         36437, [](Pages &p) { p.Add(PageKind::Cover, true); }, insertOn(PageKind::Cover));
     bind(
@@ -340,9 +331,7 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
     bind(32781, [](Pages &p) { p.ChoosePaperColor(); });
     bind(
         33475, [](Pages &p) { p.SetInShow(false); },
-        [](const Pages &p) {
-            return !p.Current()->IsMasterPage() && p.Current()->Settings().slide.slidePage;
-        });
+        [](const Pages &p) { return !p.Current()->IsMasterPage() && p.Current()->Settings().slide.slidePage; });
     bind(
         33476, [](Pages &p) { p.SetInShow(true); },
         [](const Pages &p) {

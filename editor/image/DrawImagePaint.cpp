@@ -2,7 +2,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/image/DrawImage.h"
-#include "imaging/DisplayCopies.h"
 #include "imaging/effects/Effect.h"
 #include "platform/FontSubstitution.h"
 #include "platform/Paths.h"

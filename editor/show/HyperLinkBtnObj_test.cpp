@@ -1,4 +1,3 @@
-#include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"

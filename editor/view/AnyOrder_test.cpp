@@ -1,5 +1,4 @@
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/DrawRect.h"
 #include "editor/view/ViewFixture.h"
 
 #include <random>

@@ -1,12 +1,9 @@
 #include "editor/view/DrawView.h"
 
-#include "common/Look.h"
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
-#include "editor/export/Printing.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DragLayers.h"
 #include "editor/view/Snapping.h"
@@ -16,21 +13,13 @@
 #include <QFileDialog>
 #include <QInputMethod>
 #include <QMessageBox>
-#include <QMouseEvent>
-#include <QPainter>
-#include <QScrollBar>
-#include <QStyleHints>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr std::array zoomSteps{1600., 1200., 700., 600., 500., 400., 300., 200., 100., 75.,
-                               66.7,  50.,   33.3, 25.,  20.,  16.7, 14.,  12.,  8.33, 6.25};
-constexpr double fitMargin = 100; // board units around a fitted page
-constexpr int qualityDelay = 300; // milliseconds after the last scrolling
-constexpr int dragReports = 40;   // milliseconds between two looks at the selection while it is dragged
+constexpr int dragReports = 40; // milliseconds between two looks at the selection while it is dragged
 
 } // namespace
 
@@ -316,192 +305,6 @@ void CDrawView::ApplyPlace(const EditPlace &place)
     emit selectionChanged();
 }
 
-// ---- Zoom and scrolling. The page lies in the middle of an area three pages wide and high.
-
-double CDrawView::GetFitZoom(QSizeF doc) const
-{
-    const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
-    return std::min(viewport()->width() / (perUnit * (doc.width() + 2 * fitMargin)),
-                    viewport()->height() / (perUnit * (doc.height() + 2 * fitMargin))) *
-           100;
-}
-
-void CDrawView::SetZoom(double percent)
-{
-    SetZoomAt(percent, QRectF(viewport()->rect()).center());
-}
-
-void CDrawView::SetZoomAt(double percent, QPointF client)
-{
-    m_fit = Fit::None;
-    const QPointF doc = ClientToDoc(client);
-    RememberZoom();
-    m_zoom = std::clamp(percent, minZoom, maxZoom);
-    UpdateScrollSizes();
-    ScrollBy((DocToClient(doc) - client).toPoint());
-    m_draft = true;
-    m_qualityTimer.start(qualityDelay);
-    viewport()->update();
-    emit zoomChanged(m_zoom);
-}
-
-void CDrawView::RememberZoom()
-{
-    m_zoomBefore = m_zoom;
-    m_zoomAfter = 0;
-}
-
-void CDrawView::ZoomBack()
-{
-    const double left = m_zoom;
-    SetZoom(m_zoomBefore);
-    m_zoomBefore = 0;
-    m_zoomAfter = left;
-}
-
-void CDrawView::ZoomStepAt(int direction, QPointF client)
-{
-    double next = m_zoom;
-    if (direction == 1) {
-        for (const double step : zoomSteps) {
-            if (step > m_zoom + 0.01)
-                next = step;
-        }
-    } else {
-        const auto step = std::find_if(zoomSteps.begin(), zoomSteps.end(),
-                                       [this](double s) { return s < m_zoom - 0.01; });
-        next = step == zoomSteps.end() ? minZoom : *step;
-    }
-    if (std::clamp(next, minZoom, maxZoom) != m_zoom)
-        SetZoomAt(next, client);
-}
-
-void CDrawView::ZoomStepTo(int direction, QPointF doc)
-{
-    const double before = m_zoom;
-    ZoomStepAt(direction, QRectF(viewport()->rect()).center());
-    if (m_zoom != before)
-        CenterOn(doc);
-}
-
-void CDrawView::ZoomIn()
-{
-    ZoomStepAt(1, QRectF(viewport()->rect()).center());
-}
-
-void CDrawView::ZoomOut()
-{
-    ZoomStepAt(-1, QRectF(viewport()->rect()).center());
-}
-
-void CDrawView::FitPage(Fit how)
-{
-    if (!m_page)
-        return;
-    QRectF area(QPointF(), QSizeF(m_page->GetExtent()));
-    if (how == Fit::Selection && !m_selection.isEmpty())
-        area = m_selection.GetUnionRect().normalized().toRectF();
-    QSizeF size = area.size();
-    if (how == Fit::Width)
-        size.setHeight(1);
-    if (how == Fit::Height)
-        size.setWidth(1);
-    if (how != m_fit) // a window that changes its size only keeps the page fitted
-        RememberZoom();
-    m_zoom = std::clamp(GetFitZoom(size), minZoom, maxZoom);
-    UpdateScrollSizes();
-    CenterOn(area.center());
-    m_fit = how;
-    viewport()->update();
-    emit zoomChanged(m_zoom);
-}
-
-void CDrawView::ZoomToRect(const QRectF &doc)
-{
-    const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
-    m_fit = Fit::None;
-    RememberZoom();
-    m_zoom = std::clamp(100 * std::min(viewport()->width() / (perUnit * std::max(doc.width(), 1.0)),
-                                       viewport()->height() / (perUnit * std::max(doc.height(), 1.0))),
-                        minZoom, maxZoom);
-    UpdateScrollSizes();
-    CenterOn(doc.center());
-    viewport()->update();
-    emit zoomChanged(m_zoom);
-}
-
-void CDrawView::CenterOn(QPointF doc)
-{
-    ScrollBy((DocToClient(doc) - QRectF(viewport()->rect()).center()).toPoint());
-}
-
-void CDrawView::ScrollBy(QPoint pixels)
-{
-    horizontalScrollBar()->setValue(horizontalScrollBar()->value() + pixels.x());
-    verticalScrollBar()->setValue(verticalScrollBar()->value() + pixels.y());
-}
-
-void CDrawView::UpdateScrollSizes()
-{
-    const QSize extent = m_page ? m_page->GetExtent() : QSize();
-    const double scale = ViewTransform::scaleFor(m_zoom, logicalDpiX());
-    const auto apply = [](QScrollBar *bar, double page, int window) {
-        const int total = std::max(qRound(3 * page), window);
-        const double middle = bar->maximum() > 0 ? double(bar->value()) / bar->maximum() : 0.5;
-        bar->setPageStep(window);
-        bar->setSingleStep(std::max(window / 20, 10));
-        bar->setRange(0, total - window);
-        bar->setValue(qRound(middle * bar->maximum()));
-    };
-    {
-        const QSignalBlocker horizontal(horizontalScrollBar()), vertical(verticalScrollBar());
-        apply(horizontalScrollBar(), extent.width() * scale, viewport()->width());
-        apply(verticalScrollBar(), extent.height() * scale, viewport()->height());
-    }
-    UpdateTransform();
-}
-
-void CDrawView::UpdateTransform()
-{
-    const QSize extent = m_page ? m_page->GetExtent() : QSize();
-    m_transform.scale = ViewTransform::scaleFor(m_zoom, logicalDpiX());
-    const auto origin = [](const QScrollBar *bar, double page) {
-        return (bar->maximum() + bar->pageStep() - page) / 2 - bar->value();
-    };
-    m_transform.origin = QPointF(origin(horizontalScrollBar(), extent.width() * m_transform.scale),
-                                 origin(verticalScrollBar(), extent.height() * m_transform.scale));
-    emit viewportChanged();
-}
-
-void CDrawView::scrollContentsBy(int dx, int dy)
-{
-    UpdateTransform();
-    viewport()->scroll(dx, dy);
-    m_draft = true;
-    m_qualityTimer.start(qualityDelay);
-}
-
-void CDrawView::resizeEvent(QResizeEvent *event)
-{
-    QAbstractScrollArea::resizeEvent(event);
-    if (m_fit != Fit::None)
-        FitPage(m_fit);
-    else
-        UpdateScrollSizes();
-}
-
-QRectF CDrawView::VisibleArea() const
-{
-    return m_transform.toDoc(QRectF(viewport()->rect()));
-}
-
-QPoint CDrawView::VisibleMiddle() const
-{
-    const QRectF page(QPointF(), m_page ? QSizeF(m_page->GetExtent()) : QSizeF());
-    const QRectF seen = VisibleArea() & page;
-    return (seen.isEmpty() ? page : seen).center().toPoint();
-}
-
 // ---- Editing in place, and objects under construction
 
 CDrawObj *CDrawView::GetEditedObject() const
@@ -624,12 +427,12 @@ CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)
 
 QPoint CDrawView::SnapPoint(QPoint at) const
 {
-    return m_page && m_snapping && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at) : at;
+    return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Point(at) : at;
 }
 
 Rect CDrawView::SnapRect(const Rect &rect) const
 {
-    return m_page && m_snapping && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Moved(rect) : rect;
+    return m_page && !(m_modifiers & Qt::AltModifier) ? Snapping(*this).Moved(rect) : rect;
 }
 
 QPoint CDrawView::CursorPosition() const

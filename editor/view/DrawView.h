@@ -128,8 +128,7 @@ public:
     int HandleLevel() const override { return 0; }
     QPoint SnapPoint(QPoint at) const override;
     Rect SnapRect(const Rect &rect) const; // moved, never resized
-    void SetSnapping(bool on) { m_snapping = on; }
-    SnapSettings GetSnapSettings() const; // options of the board
+    SnapSettings GetSnapSettings() const;  // options of the board
     void SetSnapSettings(const SnapSettings &settings);
     QPoint CursorPosition() const override;
     Qt::KeyboardModifiers Modifiers() const override { return m_modifiers; }
@@ -234,7 +233,7 @@ private:
 
     QString m_refusal;   // of an object that is dragged, until it is shown
     int m_wheelTurn = 0; // what is not a whole step yet
-    bool m_snapping = true, m_cropping = false, m_printableAreaShown = false;
+    bool m_cropping = false, m_printableAreaShown = false;
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool; // while the middle button pans
     std::optional<ToolEvent> m_held;   // the last place of the pointer, while the left button is held for the tool

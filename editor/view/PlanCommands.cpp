@@ -1,8 +1,8 @@
+#include "editor/dialogs/PlanDialogs.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ParallelLines.h"
-#include "editor/view/PlanHelp.h"
 #include "editor/view/PlanTool.h"
 
 namespace {

@@ -1,4 +1,3 @@
-#include "editor/document/MultiDoc.h"
 #include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"

@@ -1,4 +1,3 @@
-#include "common/Look.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/DropInfo.h"
