@@ -129,7 +129,7 @@ void ShowMessageByCode(QWidget *owner, int code, const QStringList &values)
     AppMessageBox(owner, message->text + InLanguage(u"\n\n(コード : %1)", u"\n\n(Code: %1)").arg(code), message->icon);
 }
 
-void ShowError(QWidget *owner, const Error &error)
+void ShowError(QWidget *owner, const Error &error, const QString &file)
 {
     if (error.is(ErrorCode::Cancelled))
         return;
@@ -137,7 +137,8 @@ void ShowError(QWidget *owner, const Error &error)
         return ShowMessageByCode(owner, error.code);
     if (error.text.isEmpty())
         return ShowMessageByCode(owner, int(ErrorCode::Other));
-    AppMessageBox(owner, error.text, QMessageBox::Warning);
+    const QString name = file.isEmpty() ? QString() : u"「%1」\n"_s.arg(QFileInfo(file).fileName());
+    AppMessageBox(owner, name + error.text, QMessageBox::Warning);
 }
 
 bool AskOkCancel(QWidget *owner, const QString &question)

@@ -30,7 +30,7 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text,
 void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {});
 // The one place where a failure reaches the user: its own text, else the text of its number; nothing when the
 // user stopped the work.
-void ShowError(QWidget *owner, const Error &error);
+void ShowError(QWidget *owner, const Error &error, const QString &file = {}); // the file that it is about
 
 bool AskOkCancel(QWidget *owner, const QString &question);
 bool AskYesNo(QWidget *owner, const QString &question);

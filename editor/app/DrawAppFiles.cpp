@@ -138,7 +138,7 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     const Result<OpenReport> report = board->OnOpenDocument(full, ReadDepth::All, ShowIn(progress));
     progress.Finish();
     if (!report) {
-        ShowError(m_frame.get(), report.error());
+        ShowError(m_frame.get(), report.error(), full);
         return nullptr;
     }
     m_options.AddRecentFile(full);
@@ -157,7 +157,7 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
     CMultiDoc design;
     const Result<OpenReport> report = design.OnOpenDocument(path);
     if (!report) {
-        ShowError(m_frame.get(), report.error());
+        ShowError(m_frame.get(), report.error(), path);
         return;
     }
     if (!report->warning.isEmpty())
@@ -174,7 +174,7 @@ CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
     auto board = MakeBoard();
     const Result<OpenReport> report = board->OnOpenDocument(path);
     if (!report) {
-        ShowError(m_frame.get(), report.error());
+        ShowError(m_frame.get(), report.error(), path);
         return nullptr;
     }
     if (!report->warning.isEmpty())
