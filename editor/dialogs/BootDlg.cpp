@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
@@ -20,7 +21,7 @@ CBootDlg::CBootDlg(bool showAtStart, QWidget *parent) : QDialog(parent)
     const Button buttons[] = {{NewBoard, "new", u"新しくdadivavを作成する"_s},
                               {Open, "open", u"既存のdadivavを開く"_s},
                               {ReadTemplate, "template", u"テンプレートを読み込む"_s},
-                              {EditTemplate, "edit-points", u"テンプレートを編集する"_s}};
+                              {EditTemplate, "template-edit", u"テンプレートを編集する"_s}};
     auto *grid = new QGridLayout(this);
     grid->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     grid->setSpacing(Space::rows);
@@ -28,7 +29,7 @@ CBootDlg::CBootDlg(bool showAtStart, QWidget *parent) : QDialog(parent)
     for (const Button &button : buttons) {
         auto *widget = new QToolButton;
         widget->setIcon(Icon(QString::fromLatin1(button.icon)));
-        widget->setIconSize({40, 40});
+        widget->setIconSize({40, 60}); // in the middle above its text
         widget->setText(button.caption);
         widget->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
         widget->setFixedSize(170, 104);
@@ -45,6 +46,15 @@ CBootDlg::CBootDlg(bool showAtStart, QWidget *parent) : QDialog(parent)
     grid->addWidget(m_show, 2, 0, 1, 2);
     grid->setRowMinimumHeight(2, 28);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+void CBootDlg::keyPressEvent(QKeyEvent *event)
+{
+    auto *choice = qobject_cast<QToolButton *>(focusWidget());
+    if (choice && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        choice->click();
+    else
+        QDialog::keyPressEvent(event);
 }
 
 bool CBootDlg::ShowAtStart() const

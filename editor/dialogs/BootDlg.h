@@ -15,6 +15,9 @@ public:
     Choice GetChoice() const { return m_choice; }
     bool ShowAtStart() const;
 
+protected:
+    void keyPressEvent(QKeyEvent *event) override; // Enter takes the choice that has the focus
+
 private:
     Choice m_choice = None;
     QCheckBox *m_show;

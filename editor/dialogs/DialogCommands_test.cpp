@@ -1,5 +1,6 @@
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
+#include "editor/dialogs/BootDlg.h"
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/dialogs/FontSizeCombo.h"
 #include "editor/dialogs/FrameTextDialogs.h"
@@ -16,6 +17,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QPushButton>
 #include <QTemporaryDir>
 
@@ -229,4 +231,15 @@ TEST(Dialogs, OpenWhereTheUserTypesAndEndWithTheirButtons)
         const auto *last = qobject_cast<QPushButton *>(dialog->previousInFocusChain());
         EXPECT_TRUE(last && last->text() == u"キャンセル"_s) << dialog->metaObject()->className();
     }
+}
+
+TEST(Dialogs, EnterBeginsWithANewBoard)
+{
+    CBootDlg start(true);
+    start.show();
+    QApplication::processEvents();
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QApplication::sendEvent(start.focusWidget(), &enter);
+    EXPECT_EQ(start.GetChoice(), CBootDlg::NewBoard);
+    EXPECT_FALSE(start.isVisible());
 }

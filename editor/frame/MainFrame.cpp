@@ -18,6 +18,7 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMimeData>
+#include <QPainter>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -42,10 +43,26 @@ void connectPalette(Palette &palette, PaletteKind kind, CPropertyBar &bar)
                      [&bar, kind](const QVariant &v) { bar.TryFromPalette(kind, v); });
 }
 
+// Where the windows of the boards lie. Without any it tells how to begin.
+class Desk : public QMdiArea
+{
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QMdiArea::paintEvent(event);
+        if (!subWindowList().isEmpty())
+            return;
+        QPainter painter(viewport());
+        painter.setPen(lookColours().iconLine);
+        painter.drawText(viewport()->rect(), Qt::AlignCenter,
+                         u"新規作成または開くで始めます。ボードのファイルをここにドロップすることもできます。"_s);
+    }
+};
+
 } // namespace
 
 CMainFrame::CMainFrame(CommandRegistry &commands)
-    : m_commands(commands), m_tools(std::make_unique<ToolBox>()), m_area(new QMdiArea)
+    : m_commands(commands), m_tools(std::make_unique<ToolBox>()), m_area(new Desk)
 {
     setObjectName(u"MainFrame"_s);
     m_area->setBackground(lookColours().desk);

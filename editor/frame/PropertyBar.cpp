@@ -37,6 +37,7 @@ CPropertyBar::CPropertyBar(CommandRegistry &commands) : m_commands(commands)
 {
     setObjectName(u"PropertyBar"_s);
     setWindowTitle(u"プロパティバー"_s);
+    setMinimumHeight(34); // as high without a board as with one
     BindCommands();
 }
 

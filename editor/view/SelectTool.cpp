@@ -10,6 +10,8 @@
 #include <QKeyEvent>
 #include <QPainter>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 constexpr quint64 settleTime = 150; // milliseconds after a press in which a shaking hand moves nothing
@@ -50,6 +52,20 @@ int handleAt(const CDrawView &view, QPoint at, CDrawObj **owner)
         }
     }
     return 0;
+}
+
+// What the mouse can do where it is.
+QString hoverHint(CDrawView &view, const CDrawObj *object, bool onHandle)
+{
+    if (const QString points = view.Points().GetPrompt(); !points.isEmpty())
+        return points;
+    if (onHandle)
+        return u"ドラッグで形や大きさを変えます"_s;
+    if (object)
+        return object->IsProtected() ? QString() : u"クリックで選択、ドラッグで移動します"_s;
+    return view.GetDocument()->GetObjects().isEmpty()
+               ? u"挿入メニューから図形や画像を置きます。ファイルをドロップすることもできます"_s
+               : u"ドラッグで囲んで選択します"_s;
 }
 
 } // namespace
@@ -121,7 +137,7 @@ void CSelectTool::Hover(CDrawView &view, const ToolEvent &event)
     else
         m_cursor = view.GuideLines().CursorAt(event.at);
     const QString info = object ? object->GetInfoText() : QString();
-    emit view.statusText(info.isEmpty() ? view.Points().GetPrompt() : info);
+    emit view.statusText(info.isEmpty() ? hoverHint(view, object, handle) : info);
 }
 
 void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
