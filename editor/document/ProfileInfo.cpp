@@ -6,11 +6,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr double halfMillimetre = 1.4228799089356858; // points
-constexpr double quarterMillimetre = 0.7114399544678429;
-constexpr double oneMillimetre = 2.8457598178713717;
-constexpr quint32 grey = 0xBFBFBF;
-
 const char16_t *const objectWords[] = {u"線分",
                                        u"図形",
                                        u"画像",
@@ -37,31 +32,6 @@ const char16_t *const windSections[] = {u"風矢印(特大)", u"風矢印(大)",
 QString word(const char16_t *text)
 {
     return QString::fromUtf16(text);
-}
-
-QList<QColor> colorsFrom(std::initializer_list<QRgb> known)
-{
-    QList<QColor> colors;
-    for (const QRgb color : known)
-        colors.append(QColor(color));
-    while (colors.size() < 20)
-        colors.append(QColor(192, 192, 192));
-    return colors;
-}
-
-const QList<QColor> &defaultFrameColors()
-{
-    static const QList<QColor> colors = colorsFrom(
-        {0x00FF00, 0xFF0000, 0x0000FF, 0x00FFFF, 0x000000, 0xFF00FF, 0xFF7F00});
-    return colors;
-}
-
-const QList<QColor> &defaultEquipmentColors()
-{
-    static const QList<QColor> colors = colorsFrom({0xE6006A, 0xE70020, 0xB81B22, 0xF29700, 0xFCC601, 0xBE8917,
-                                                    0x8FC320, 0x40B160, 0x315B35, 0x1A466F, 0x00A1E9, 0x73819E,
-                                                    0xFADBD9, 0xD4E5EF, 0xFEE9A6, 0xFCD7A2, 0xFCE5D7, 0xD6D8A7});
-    return colors;
 }
 
 // Reads a settings text into the fields; what it does not hold keeps its value.
@@ -293,7 +263,7 @@ void tenNumbers(X &x, const QString &key, std::array<int, 10> &values)
 }
 
 template <class X>
-void colorList(X &x, const QString &section, QList<QColor> &colors, const QList<QColor> &defaults)
+void colorList(X &x, const QString &section, QList<QColor> &colors)
 {
     x.Section(section);
     if (X::reading) {
@@ -303,7 +273,7 @@ void colorList(X &x, const QString &section, QList<QColor> &colors, const QList<
             x(u"色%1"_s.arg(n), color);
             found.append(color);
         }
-        colors = found + defaults.sliced(found.size());
+        colors = found + colors.mid(found.size());
     } else {
         for (qsizetype i = 0; i < colors.size(); ++i)
             x(u"色%1"_s.arg(i + 1), colors[i]);
@@ -347,90 +317,7 @@ void guideLines(X &x, QList<GuideLine> &guides)
     }
 }
 
-ObjectStyle plainStyle(bool line, bool fill, quint32 fillColor = grey)
-{
-    ObjectStyle s;
-    s.lineOn = line;
-    s.lineWidth = halfMillimetre;
-    s.fillOn = fill;
-    s.brush.color = fillColor;
-    fillFromSwitch(s);
-    return s;
-}
-
 } // namespace
-
-CProfileInfo::CProfileInfo()
-{
-    for (size_t i = 0; i < objects.size(); ++i) {
-        const auto kind = DefaultsOf(i);
-        const bool solid = kind == DefaultsOf::Shape || kind == DefaultsOf::ArtText || kind == DefaultsOf::Balloon;
-        objects[kind] = plainStyle(solid || kind == DefaultsOf::Line, solid, kind == DefaultsOf::ArtText ? 0 : grey);
-    }
-    texts[TextDefaultsOf::Balloon].fitMode = 1;
-    texts[TextDefaultsOf::Vertical].hAlign = texts[TextDefaultsOf::Vertical].style.hAlign = 2; // reading begins there
-    artText.pointSize = 20;
-    for (CaptionStyle &caption : captions)
-        caption.box = plainStyle(false, false);
-    for (CaptionStyle &caption : equipmentCaptions) {
-        caption.box = plainStyle(false, false);
-        caption.text.style.font.face = u"ＭＳ Ｐゴシック"_s;
-    }
-    ole = plainStyle(false, false);
-
-    favouriteFrame.style = plainStyle(false, true);
-    equipmentFrame.style = plainStyle(true, true, 0x4080FF);
-    equipmentFrame.style.pen.color = 0x4080FF;
-    equipmentFrame.leader.startFixed = true;
-    equipmentFrame.leader.angle = 90;
-    textFrame.style = plainStyle(false, false);
-    textFrame.style.pen.color = 0x7F7F7F;
-    textFrame.style.startEnd.width = 500;
-    textFrame.style.startEnd.kind = LineEnd::Round;
-    textFrame.width = 70;
-    textFrame.height = 79;
-    textFrame.leader.angle = 90;
-    textFrame.leader.kind = 1;
-    groupFrame.style = plainStyle(false, false);
-    groupFrame.style.pen.color = 0x7F7F7F;
-    groupFrame.style.lineWidth = oneMillimetre;
-    groupFrame.leader.angle = 90;
-    groupFrame.leader.kind = 1;
-    groupFrame.leader.cornerRadius = 5;
-    for (FrameDefaults *f : {&favouriteFrame, &equipmentFrame, &textFrame, &groupFrame})
-        f->style.shadow.blur = 50;
-    favouriteCaption = plainStyle(false, false);
-    frameColors = defaultFrameColors();
-    equipmentColors = defaultEquipmentColors();
-
-    measureStyle = plainStyle(true, false);
-    measureStyle.lineWidth = quarterMillimetre;
-    flowLine = plainStyle(true, false);
-    flowLine.pen.color = 0xFF7F7F;
-    flowLine.lineWidth = 2.1343198634035287;
-    flowLine.transparency = 50;
-    airVolume.style.pointSize = 8;
-    const struct
-    {
-        int width, height;
-        quint32 color;
-    } winds[] = {{10, 5, 0xFF7F7F}, {8, 4, 0xFF7F7F}, {6, 3, 0xFF7F7F}, {4, 2, 0xFF7F7F}, {6, 6, 0x007F00}};
-    for (size_t i = 0; i < windArrows.size(); ++i) {
-        WindArrowDefaults &wind = windArrows.at(i);
-        wind.width = winds[i].width;
-        wind.height = winds[i].height;
-        wind.style = plainStyle(true, true, winds[i].color);
-        wind.style.lineWidth = quarterMillimetre;
-        wind.style.fillKind = FillKind::Gradation;
-        wind.color2 = winds[i].color;
-    }
-
-    // What follows from these values, as the heights of fonts, follows as after reading a file without any key.
-    const CProfile nothing;
-    Reader reader(nothing);
-    Transfer(reader);
-    gridPageFlag = true;
-}
 
 template <class X>
 void CProfileInfo::Transfer(X &x)
@@ -625,17 +512,22 @@ void CProfileInfo::Transfer(X &x)
             lineEnds(x, objects.at(i), prefix);
     }
 
-    colorList(x, u"画像枠統合情報"_s, frameColors, defaultFrameColors());
-    colorList(x, u"設備画像枠統合色"_s, equipmentColors, defaultEquipmentColors());
+    colorList(x, u"画像枠統合情報"_s, frameColors);
+    colorList(x, u"設備画像枠統合色"_s, equipmentColors);
     marks(x, markSizes);
     guideLines(x, guides);
+}
+
+void CProfileInfo::Read(const CProfile &image)
+{
+    Reader reader(image);
+    Transfer(reader);
 }
 
 void CProfileInfo::Load(const CProfile &image)
 {
     *this = CProfileInfo();
-    Reader reader(image);
-    Transfer(reader);
+    Read(image);
 }
 
 void CProfileInfo::Store(CProfile &image) const

@@ -198,5 +198,7 @@ public:
 private:
     template <class Exchange>
     void Transfer(Exchange &x);
+    void Read(const CProfile &image); // over what is there
+
     QByteArray m_block; // as the board held it: keys that nothing here knows stay in it
 };

@@ -1,0 +1,107 @@
+#include "editor/document/ProfileInfo.h"
+
+// What new objects look like before anybody has chosen something.
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double halfMillimetre = 1.4228799089356858; // points
+constexpr double quarterMillimetre = 0.7114399544678429;
+constexpr double oneMillimetre = 2.8457598178713717;
+constexpr quint32 grey = 0xBFBFBF;
+
+QList<QColor> colorsFrom(std::initializer_list<QRgb> known)
+{
+    QList<QColor> colors;
+    for (const QRgb color : known)
+        colors.append(QColor(color));
+    while (colors.size() < 20)
+        colors.append(QColor(192, 192, 192));
+    return colors;
+}
+
+ObjectStyle plainStyle(bool line, bool fill, quint32 fillColor = grey)
+{
+    ObjectStyle s;
+    s.lineOn = line;
+    s.lineWidth = halfMillimetre;
+    s.fillOn = fill;
+    s.brush.color = fillColor;
+    s.fillKind = fill ? FillKind::Solid : FillKind::None;
+    return s;
+}
+
+} // namespace
+
+CProfileInfo::CProfileInfo()
+{
+    for (size_t i = 0; i < objects.size(); ++i) {
+        const auto kind = DefaultsOf(i);
+        const bool solid = kind == DefaultsOf::Shape || kind == DefaultsOf::ArtText || kind == DefaultsOf::Balloon;
+        objects[kind] = plainStyle(solid || kind == DefaultsOf::Line, solid, kind == DefaultsOf::ArtText ? 0 : grey);
+    }
+    texts[TextDefaultsOf::Balloon].fitMode = 1;
+    texts[TextDefaultsOf::Vertical].hAlign = texts[TextDefaultsOf::Vertical].style.hAlign = 2; // reading begins there
+    artText.pointSize = 20;
+    for (CaptionStyle &caption : captions)
+        caption.box = plainStyle(false, false);
+    for (CaptionStyle &caption : equipmentCaptions) {
+        caption.box = plainStyle(false, false);
+        caption.text.style.font.face = u"ＭＳ Ｐゴシック"_s;
+    }
+    ole = plainStyle(false, false);
+
+    favouriteFrame.style = plainStyle(false, true);
+    equipmentFrame.style = plainStyle(true, true, 0x4080FF);
+    equipmentFrame.style.pen.color = 0x4080FF;
+    equipmentFrame.leader.startFixed = true;
+    equipmentFrame.leader.angle = 90;
+    textFrame.style = plainStyle(false, false);
+    textFrame.style.pen.color = 0x7F7F7F;
+    textFrame.style.startEnd.width = 500;
+    textFrame.style.startEnd.kind = LineEnd::Round;
+    textFrame.width = 70;
+    textFrame.height = 79;
+    textFrame.leader.angle = 90;
+    textFrame.leader.kind = 1;
+    groupFrame.style = plainStyle(false, false);
+    groupFrame.style.pen.color = 0x7F7F7F;
+    groupFrame.style.lineWidth = oneMillimetre;
+    groupFrame.leader.angle = 90;
+    groupFrame.leader.kind = 1;
+    groupFrame.leader.cornerRadius = 5;
+    for (FrameDefaults *f : {&favouriteFrame, &equipmentFrame, &textFrame, &groupFrame})
+        f->style.shadow.blur = 50;
+    favouriteCaption = plainStyle(false, false);
+    frameColors = colorsFrom({0x00FF00, 0xFF0000, 0x0000FF, 0x00FFFF, 0x000000, 0xFF00FF, 0xFF7F00});
+    equipmentColors = colorsFrom({0xE6006A, 0xE70020, 0xB81B22, 0xF29700, 0xFCC601, 0xBE8917, 0x8FC320, 0x40B160,
+                                  0x315B35, 0x1A466F, 0x00A1E9, 0x73819E, 0xFADBD9, 0xD4E5EF, 0xFEE9A6, 0xFCD7A2,
+                                  0xFCE5D7, 0xD6D8A7});
+
+    measureStyle = plainStyle(true, false);
+    measureStyle.lineWidth = quarterMillimetre;
+    flowLine = plainStyle(true, false);
+    flowLine.pen.color = 0xFF7F7F;
+    flowLine.lineWidth = 2.1343198634035287;
+    flowLine.transparency = 50;
+    airVolume.style.pointSize = 8;
+    const struct
+    {
+        int width, height;
+        quint32 color;
+    } winds[] = {{10, 5, 0xFF7F7F}, {8, 4, 0xFF7F7F}, {6, 3, 0xFF7F7F}, {4, 2, 0xFF7F7F}, {6, 6, 0x007F00}};
+    for (size_t i = 0; i < windArrows.size(); ++i) {
+        WindArrowDefaults &wind = windArrows.at(i);
+        wind.width = winds[i].width;
+        wind.height = winds[i].height;
+        wind.style = plainStyle(true, true, winds[i].color);
+        wind.style.lineWidth = quarterMillimetre;
+        wind.style.fillKind = FillKind::Gradation;
+        wind.color2 = winds[i].color;
+    }
+
+    // What follows from these values, as the heights of fonts, follows as after reading a file without any key.
+    Read(CProfile());
+    gridPageFlag = true;
+}
