@@ -56,6 +56,16 @@ void filter(QTreeWidget &tree, const QString &text)
     }
 }
 
+QLineEdit *makeSearch(QTreeWidget &commands)
+{
+    auto *search = new QLineEdit;
+    search->setPlaceholderText(u"コマンドを探す"_s);
+    search->setClearButtonEnabled(true);
+    QObject::connect(search, &QLineEdit::textChanged, &commands,
+                     [&commands](const QString &text) { filter(commands, text); });
+    return search;
+}
+
 } // namespace
 
 CCustomizeDlg::CCustomizeDlg(CommandRegistry &commands, const QList<ToolBarContent> &bars, QWidget *parent)
@@ -103,9 +113,6 @@ int CCustomizeDlg::CommandOf(const QTreeWidget &tree)
 QWidget *CCustomizeDlg::MakeBarPage()
 {
     m_barCommands = MakeCommandTree();
-    auto *search = new QLineEdit;
-    search->setPlaceholderText(u"コマンドを探す"_s);
-    search->setClearButtonEnabled(true);
     m_bar = new QComboBox;
     m_entries = new QListWidget;
     m_entries->setDragDropMode(QAbstractItemView::InternalMove);
@@ -120,7 +127,7 @@ QWidget *CCustomizeDlg::MakeBarPage()
     auto *reset = makeButton(u"既定に戻す(&T)"_s);
 
     auto *left = titled(u"コマンド"_s, m_barCommands);
-    left->insertWidget(1, search);
+    left->insertWidget(1, makeSearch(*m_barCommands));
     auto *middle = new QVBoxLayout;
     middle->setSpacing(Space::rows);
     middle->addStretch();
@@ -143,7 +150,6 @@ QWidget *CCustomizeDlg::MakeBarPage()
     columns->addLayout(middle);
     columns->addLayout(right, 1);
 
-    connect(search, &QLineEdit::textChanged, this, [this](const QString &text) { filter(*m_barCommands, text); });
     connect(m_barCommands, &QTreeWidget::currentItemChanged, this, &CCustomizeDlg::UpdateBarButtons);
     connect(m_barCommands, &QTreeWidget::itemDoubleClicked, this, [this] { AddEntry(CommandOf(*m_barCommands)); });
     connect(m_add, &QPushButton::clicked, this, [this] { AddEntry(CommandOf(*m_barCommands)); });
@@ -278,9 +284,6 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     m_keyCommands->header()->setStretchLastSection(false);
     m_keyCommands->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     m_keyCommands->header()->resizeSection(1, 140);
-    auto *search = new QLineEdit;
-    search->setPlaceholderText(u"コマンドを探す"_s);
-    search->setClearButtonEnabled(true);
     m_keys = new QKeySequenceEdit;
     m_keyUser = new QLabel;
     m_keyUser->setForegroundRole(QPalette::PlaceholderText);
@@ -291,7 +294,7 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
     layout->setSpacing(Space::rows);
-    layout->addWidget(search);
+    layout->addWidget(makeSearch(*m_keyCommands));
     layout->addWidget(m_keyCommands, 1);
     auto *row = new QHBoxLayout;
     row->setSpacing(Space::rows);
@@ -307,7 +310,6 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     last->addWidget(reset);
     layout->addLayout(last);
 
-    connect(search, &QLineEdit::textChanged, this, [this](const QString &text) { filter(*m_keyCommands, text); });
     connect(m_keyCommands, &QTreeWidget::currentItemChanged, this, [this] {
         m_keys->clear();
         UpdateKeyButtons();

@@ -78,17 +78,30 @@ CPathDiagram CDrawGuideBox::BuildOutlinePath() const
     return path;
 }
 
-// ---- Cloud
+// ---- Cloud and ellipse
 
-CDrawGuideBox2::CDrawGuideBox2(const Rect &position, CDrawDoc *document) : CDrawBalloon(position, document)
+CRoundCallout::CRoundCallout(const Rect &position, CDrawDoc *document) : CDrawBalloon(position, document)
 {
     AddTailPoint(position.center() + FirstTip);
 }
 
-Abilities CDrawGuideBox2::GetAbilities() const
+Abilities CRoundCallout::GetAbilities() const
 {
     Abilities abilities = CDrawBalloon::GetAbilities();
     abilities.setFlag(Ability::Shadow, false);
+    return abilities;
+}
+
+QPainterPath CRoundCallout::GetHitPath() const
+{
+    return GetTransform().map(ellipseIn(GetPositionRef()));
+}
+
+// ---- Cloud
+
+Abilities CDrawGuideBox2::GetAbilities() const
+{
+    Abilities abilities = CRoundCallout::GetAbilities();
     abilities.setFlag(Ability::Transparency, false);
     return abilities;
 }
@@ -125,24 +138,7 @@ void CDrawGuideBox2::DrawCallout(DrawContext &context) const
     paintWithoutShadow(context, m_style, part, box, GetTransform());
 }
 
-QPainterPath CDrawGuideBox2::GetHitPath() const
-{
-    return GetTransform().map(ellipseIn(GetPositionRef()));
-}
-
 // ---- Ellipse
-
-CDrawGuideBox6::CDrawGuideBox6(const Rect &position, CDrawDoc *document) : CDrawBalloon(position, document)
-{
-    AddTailPoint(position.center() + FirstTip);
-}
-
-Abilities CDrawGuideBox6::GetAbilities() const
-{
-    Abilities abilities = CDrawBalloon::GetAbilities();
-    abilities.setFlag(Ability::Shadow, false);
-    return abilities;
-}
 
 Rect CDrawGuideBox6::GetBodyRect() const
 {
@@ -165,9 +161,4 @@ CPathDiagram CDrawGuideBox6::BuildOutlinePath() const
 void CDrawGuideBox6::DrawCallout(DrawContext &context) const
 {
     paintWithoutShadow(context, m_style, BuildOutlinePath(), GetPositionRef(), GetTransform());
-}
-
-QPainterPath CDrawGuideBox6::GetHitPath() const
-{
-    return GetTransform().map(ellipseIn(GetPositionRef()));
 }

@@ -25,40 +25,47 @@ private:
     QPoint GetCornerSize() const { return m_tailPoints.value(0, {200, 200}); }
 };
 
-// A cloud with three bubbles towards the tip. It casts no shadow.
-class CDrawGuideBox2 : public CDrawBalloon
+// What cloud and ellipse share: they cast no shadow and are hit as ellipses.
+class CRoundCallout : public CDrawBalloon
 {
 public:
-    CDrawGuideBox2() = default;
-    CDrawGuideBox2(const Rect &position, CDrawDoc *document);
+    CRoundCallout() = default;
+    CRoundCallout(const Rect &position, CDrawDoc *document);
+
+    Abilities GetAbilities() const override;
+    ShadowKind GetShadowStyle() const override { return ShadowKind::None; }
+
+protected:
+    QPainterPath GetHitPath() const override;
+};
+
+// A cloud with three bubbles towards the tip.
+class CDrawGuideBox2 : public CRoundCallout
+{
+public:
+    using CRoundCallout::CRoundCallout;
 
     const char *ClassName() const override { return "CDrawGuideBox2"; }
     CalloutKind GetCalloutKind() const override { return CalloutKind::Cloud; }
     Abilities GetAbilities() const override;
-    ShadowKind GetShadowStyle() const override { return ShadowKind::None; }
     Rect GetBodyRect() const override;
 
 protected:
     CPathDiagram BuildOutlinePath() const override;
     void DrawCallout(DrawContext &context) const override;
-    QPainterPath GetHitPath() const override;
 };
 
-// An ellipse with a pointed tail. It casts no shadow either.
-class CDrawGuideBox6 : public CDrawBalloon
+// An ellipse with a pointed tail.
+class CDrawGuideBox6 : public CRoundCallout
 {
 public:
-    CDrawGuideBox6() = default;
-    CDrawGuideBox6(const Rect &position, CDrawDoc *document);
+    using CRoundCallout::CRoundCallout;
 
     const char *ClassName() const override { return "CDrawGuideBox6"; }
     CalloutKind GetCalloutKind() const override { return CalloutKind::Ellipse; }
-    Abilities GetAbilities() const override;
-    ShadowKind GetShadowStyle() const override { return ShadowKind::None; }
     Rect GetBodyRect() const override;
 
 protected:
     CPathDiagram BuildOutlinePath() const override;
     void DrawCallout(DrawContext &context) const override;
-    QPainterPath GetHitPath() const override;
 };
