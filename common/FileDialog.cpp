@@ -12,6 +12,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeDatabase>
 #include <QPointer>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -35,12 +36,16 @@ QString existingFolder(const QString &folder)
     return QDir::homePath(); // the name of a missing folder would stand in the field for the file
 }
 
-// The toolkit translates this word for its dialog only.
+// The toolkit translates these words for its dialog only, and knows no name for many kinds of files.
 class FileKinds : public QFileIconProvider
 {
     QString type(const QFileInfo &file) const override
     {
-        return file.isDir() ? QFileDialog::tr("Folder") : QFileIconProvider::type(file);
+        if (file.isDir())
+            return QFileDialog::tr("Folder");
+        const bool known = !QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).isDefault();
+        return known || file.suffix().isEmpty() ? QFileIconProvider::type(file)
+                                                : InLanguage(u"%1ファイル", u"%1 File").arg(file.suffix().toUpper());
     }
 };
 
@@ -84,8 +89,9 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     if (auto *columns = findChild<QTreeView *>()) {
         columns->header()->setStretchLastSection(false);
         columns->header()->setSectionResizeMode(0, QHeaderView::Stretch); // names are what people look for
-        columns->header()->resizeSection(1, 80);
-        columns->header()->resizeSection(3, 130);
+        columns->header()->resizeSection(1, 76);
+        columns->header()->resizeSection(2, 82);
+        columns->header()->resizeSection(3, 124);
     }
     addSidePanel();
     if (m_request.filterChanged) {

@@ -18,10 +18,11 @@ CFolderTree::CFolderTree(QWidget *parent) : QTreeView(parent), m_folders(new QFi
         if (index.isValid())
             emit folderChanged(m_folders->filePath(index));
     });
-    // The tree learns about folders in the background: only then is the place of the chosen one known.
-    connect(m_folders, &QFileSystemModel::directoryLoaded, this, [this](const QString &loaded) {
-        if (GetFolder().startsWith(loaded))
-            scrollTo(currentIndex());
+    // The tree learns about folders in the background and sorts them later still: only then is the place of the chosen
+    // one known.
+    connect(m_folders, &QFileSystemModel::layoutChanged, this, [this] {
+        if (m_revealing)
+            scrollTo(currentIndex(), PositionAtCenter);
     });
 }
 
@@ -30,6 +31,14 @@ void CFolderTree::SetFolder(const QString &folder)
     const QModelIndex index = m_folders->index(QFileInfo(folder).isDir() ? folder : QDir::homePath());
     setCurrentIndex(index);
     expand(index);
+    m_revealing = true;
+}
+
+bool CFolderTree::viewportEvent(QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::Wheel)
+        m_revealing = false;
+    return QTreeView::viewportEvent(event);
 }
 
 QString CFolderTree::GetFolder() const

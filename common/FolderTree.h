@@ -20,6 +20,10 @@ public:
 signals:
     void folderChanged(const QString &folder);
 
+protected:
+    bool viewportEvent(QEvent *event) override;
+
 private:
     QFileSystemModel *m_folders;
+    bool m_revealing = false; // until the user looks around
 };

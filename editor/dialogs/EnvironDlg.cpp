@@ -1,6 +1,7 @@
 #include "editor/dialogs/EnvironDlg.h"
 
 #include "common/FileDialog.h"
+#include "common/Look.h"
 #include "common/Messages.h"
 #include "editor/dialogs/DialogParts.h"
 
@@ -239,6 +240,7 @@ void CEnvironGeneralDlg::AddMappingPage()
     QBoxLayout *group = page->Group({});
     QBoxLayout *heads = page->Row(group);
     heads->addWidget(new QLabel(u"基本パス"_s), 1);
+    heads->addSpacing(QLabel(u"→"_s).sizeHint().width() + Space::rows); // as in the rows below
     heads->addWidget(new QLabel(u"置換パス"_s), 1);
     for (CUnitMap::Pair &pair : m_environment.unitMap.pairs) {
         QBoxLayout *row = page->Row(group);

@@ -20,11 +20,12 @@ namespace {
 
 constexpr int boxSize = 300; // of the example, board units
 
-void drawExample(QPainter &painter, QSize size, const CShadowData &shadow)
+// The box takes a part of the height.
+void drawExample(QPainter &painter, QSize size, const CShadowData &shadow, double part = 1 / 3.0)
 {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(size.width() / 2.0, size.height() / 2.0);
-    const double scale = size.height() / 3.0 / boxSize;
+    const double scale = size.height() * part / boxSize;
     painter.scale(scale, scale);
     CDrawRect box({-boxSize / 2, -boxSize / 2, boxSize / 2, boxSize / 2}, nullptr);
     box.SetKind(ObjectKind::Rectangle);
@@ -45,7 +46,7 @@ QImage picture(ShadowKind kind)
     QPainter painter(&image);
     CShadowData shadow;
     shadow.style = kind;
-    drawExample(painter, image.size(), shadow);
+    drawExample(painter, image.size(), shadow, 0.5);
     return image;
 }
 
