@@ -7,6 +7,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/text/PartsTables.h"
 #include "platform/Cp932.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
@@ -93,10 +94,9 @@ void openEstimate(const QString &folder, QWidget *parent)
 
 QString MultiplyPriceText(const QString &price, int n)
 {
-    static const QRegularExpression number(uR"(^\s*([+-]?\d+))"_s);
     if (price.isEmpty() || price == openPrice)
         return price;
-    return FormatIntWithCommas(number.match(price).captured(1).toLongLong() * n);
+    return FormatIntWithCommas(AmountOf(price) * n);
 }
 
 QByteArray MakeProductCsv(const CDrawObjList &frames)

@@ -19,6 +19,8 @@ TEST(ProductCsv, PricesFollowTheQuantity)
                           {u"オープン価格"_s, 3, u"オープン価格"_s},
                           {{}, 3, {}},
                           {u" 500円"_s, 2, u"1,000"_s},
+                          {u"￥12,800円"_s, 2, u"25,600"_s},
+                          {u"-1,500"_s, 2, u"-3,000"_s}, // a discount
                           {u"要見積"_s, 2, u"0"_s}})
         EXPECT_EQ(MultiplyPriceText(c.price, c.n), c.result) << c.price.toStdString();
 }

@@ -23,23 +23,6 @@ QList<const CDrawPart *> framesOf(const CMultiDoc &board)
     return frames;
 }
 
-// "￥12,800円" is 12800.
-qint64 amountOf(const QString &price)
-{
-    qint64 amount = 0;
-    bool begun = false;
-    for (const QChar c : price) {
-        const int digit = c.digitValue();
-        if (digit < 0 && begun && c != u',' && c != u'，')
-            break;
-        if (digit < 0 || amount > 100'000'000'000)
-            continue;
-        begun = true;
-        amount = amount * 10 + digit;
-    }
-    return amount;
-}
-
 void setRow(CDrawGrid &table, int row, const QStringList &texts)
 {
     for (int i = 0; i < texts.size(); ++i)
@@ -47,6 +30,24 @@ void setRow(CDrawGrid &table, int row, const QStringList &texts)
 }
 
 } // namespace
+
+qint64 AmountOf(const QString &price)
+{
+    qint64 amount = 0;
+    bool begun = false, negative = false;
+    for (const QChar c : price) {
+        const int digit = c.digitValue();
+        if (digit < 0 && begun && c != u',' && c != u'，')
+            break;
+        if (digit < 0 && !begun)
+            negative = c == u'-';
+        if (digit < 0 || amount > 100'000'000'000)
+            continue;
+        begun = true;
+        amount = amount * 10 + digit;
+    }
+    return negative ? -amount : amount;
+}
 
 CPartsTable::CPartsTable(const Rect &position, CDrawDoc *document, std::initializer_list<Column> columns)
     : CDrawGrid(position, document)
@@ -107,7 +108,7 @@ bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
     for (int row = 1; const auto &[frame, count] : groups)
         setRow(table, row++,
                {frame->GetPartNumber(), frame->GetProductName(), frame->GetPriceText(), QString::number(count),
-                u"%1円"_s.arg(amountOf(frame->GetPriceText()) * count)});
+                u"%1円"_s.arg(AmountOf(frame->GetPriceText()) * count)});
     table.FitToCells();
     return true;
 }
