@@ -69,10 +69,11 @@ void CHyperLinkDlg::FillPages(const CMultiDoc &board, int present)
         if (!page->IsMasterPage() && page->IsPageShown())
             m_page->addItem(page->GetName(), i);
     }
-    for (const int target : {10000, 10001, 10002, 10003, 10011, 10004})
+    for (const int target : {PageTarget::Next, PageTarget::Previous, PageTarget::First, PageTarget::Last,
+                             PageTarget::LastShown, PageTarget::EndOfShow})
         m_page->addItem(GetPageTargetName(target), target);
-    m_page->addItem(u"印刷"_s, 10013);
-    m_page->addItem(u"印刷プレビュー"_s, 10014);
+    m_page->addItem(u"印刷"_s, PageTarget::Print);
+    m_page->addItem(u"印刷プレビュー"_s, PageTarget::PrintPreview);
     if (const QString name = GetPageTargetName(present); !name.isEmpty() && m_page->findData(present) < 0)
         m_page->addItem(name, present); // of a link button
     m_page->setCurrentIndex(std::max(0, m_page->findData(present)));

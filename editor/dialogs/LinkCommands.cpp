@@ -94,18 +94,18 @@ int FindTargetPage(const CMultiDoc &board, int current, int target)
         if (!board.GetPage(i)->IsMasterPage() && board.GetPage(i)->IsPageShown())
             shown += i;
     switch (target) {
-    case 10000: {
+    case PageTarget::Next: {
         const auto next = std::upper_bound(shown.begin(), shown.end(), current);
         return next == shown.end() ? -1 : *next;
     }
-    case 10001: {
+    case PageTarget::Previous: {
         const auto here = std::lower_bound(shown.begin(), shown.end(), current);
         return here == shown.begin() ? -1 : *(here - 1);
     }
-    case 10002:
-    case 10005:
+    case PageTarget::First:
+    case PageTarget::Home:
         return shown.value(0, -1);
-    case 10003:
+    case PageTarget::Last:
         return shown.isEmpty() ? -1 : shown.last();
     default:
         return target;
@@ -115,13 +115,12 @@ int FindTargetPage(const CMultiDoc &board, int current, int target)
 void Follow(CDrawView &view, CommandRegistry &commands)
 {
     const CHyperLink &link = *view.GetSingleSelection()->GetHyperLink();
-    constexpr int print = 10013, preview = 10014;
     if (link.GetKind() == CHyperLink::File) {
         FollowFile(view, link.GetTarget());
     } else if (link.GetKind() == CHyperLink::Web) {
         FollowWebPage(view, link.GetTarget());
-    } else if (const int target = link.GetPageNo(); target == print || target == preview) {
-        commands.execute(target == print ? 57607 : 57609);
+    } else if (const int target = link.GetPageNo(); target == PageTarget::Print || target == PageTarget::PrintPreview) {
+        commands.execute(target == PageTarget::Print ? 57607 : 57609);
     } else {
         const CMultiDoc &board = view.GetBoard();
         if (CDrawDoc *page = board.GetPage(FindTargetPage(board, board.GetPageIndex(view.GetDocument()), target)))

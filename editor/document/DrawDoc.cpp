@@ -4,6 +4,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGroup.h"
+#include "editor/show/HyperLink.h"
 #include "platform/Dib.h"
 
 #include <algorithm>
@@ -285,7 +286,7 @@ int CDrawDoc::RemapPageLinks(const QList<int> &newIndexes)
         CHyperLink *link = object->GetHyperLink();
         bool isNumber = false;
         const int target = link && link->GetKind() == CHyperLink::Page ? link->GetTarget().toInt(&isNumber) : -1;
-        if (!isNumber || target < 0 || target >= std::min(int(newIndexes.size()), FirstSpecialPageLink))
+        if (!isNumber || target < 0 || target >= std::min<qsizetype>(newIndexes.size(), PageTarget::Next))
             continue;
         if (const int now = newIndexes[target]; now != target) {
             link->SetTarget(now < 0 ? QString() : QString::number(now));

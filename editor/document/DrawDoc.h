@@ -77,7 +77,6 @@ public:
     void SetDocVersion(int version) { m_version = version; }
 
     // Links of this page's objects follow the pages: newIndexes tells by old index where a page is now, -1 = gone.
-    static constexpr int FirstSpecialPageLink = 10000; // from here on no page, but "next", "last" and the like
     int RemapPageLinks(const QList<int> &newIndexes);
 
     // Changed since the last save; the board follows.

@@ -85,7 +85,7 @@ void CImageGuideBox::ApplyFrameProfile(const FrameDefaults &defaults)
     const bool known = leader.kind >= 0 && leader.kind <= 2;
     SetLeaderShape({.kind = known ? leader.kind : QRandomGenerator::global()->bounded(3),
                     .attachment = leader.attachment,
-                    .slope = leader.angle >= 90 ? 100 : std::tan(qDegreesToRadians(double(leader.angle))),
+                    .slope = slopeOf(leader.angle),
                     .cornerRadius = leader.cornerRadius,
                     .gap = leader.gap});
 }

@@ -15,12 +15,17 @@ struct ButtonForm
     bool pressed = false;
 };
 
+// The forms of link buttons, as boards hold them.
+namespace ButtonShape {
+enum : int { Rectangle, Rounded, Ellipse, Triangle, House, Bean, Arrow };
+}
+
 // One form of a link button: a surface with a rim that is lit from the top left. Everything is measured in the
 // button's rectangle before that is turned.
 class CButtonObj
 {
 public:
-    static const CButtonObj &Of(int kind); // 0 rectangle, rounded, ellipse, triangle, house, bean, 6 arrow
+    static const CButtonObj &Of(int kind); // a ButtonShape
     virtual ~CButtonObj() = default;
 
     virtual QPainterPath GetOutline(const QRectF &box, const ButtonForm &form) const = 0;

@@ -1,5 +1,7 @@
 #include "editor/show/ButtonSigns.h"
 
+#include "editor/show/HyperLink.h"
+
 #include <QPolygonF>
 #include <QTransform>
 
@@ -125,17 +127,17 @@ const std::vector<Sign> &signs()
     static const auto mirrored = [](const QPainterPath &path) { return QTransform(-1, 0, 0, 1, 8, 0).map(path); };
     static const QPainterPath next = polygon({{0, 0}, {8, 4}, {0, 8}}), last = polygon(shortTriangle) | polygon(bar);
     static const std::vector<Sign> all{
-        {10000, {8, 8}, next},
-        {10001, {8, 8}, mirrored(next)},
-        {10002, {8, 8}, mirrored(last)},
-        {10003, {8, 8}, last},
-        {10005, {100, 100}, houseSign()},
-        {10006, {161, 273}, questionMark()},
-        {10007, {100, 100}, informationSign()},
-        {10008, {1000, 1000}, documentSign()},
-        {10009, {100, 101}, loudspeaker()},
-        {10010, {100, 100}, camera()},
-        {10011, {166, 166}, returnArrow()},
+        {PageTarget::Next, {8, 8}, next},
+        {PageTarget::Previous, {8, 8}, mirrored(next)},
+        {PageTarget::First, {8, 8}, mirrored(last)},
+        {PageTarget::Last, {8, 8}, last},
+        {PageTarget::Home, {100, 100}, houseSign()},
+        {PageTarget::Help, {161, 273}, questionMark()},
+        {PageTarget::Information, {100, 100}, informationSign()},
+        {PageTarget::Document, {1000, 1000}, documentSign()},
+        {PageTarget::Sound, {100, 101}, loudspeaker()},
+        {PageTarget::Video, {100, 100}, camera()},
+        {PageTarget::LastShown, {166, 166}, returnArrow()},
     };
     return all;
 }

@@ -18,7 +18,7 @@ QString GetPageTargetName(int target)
         u"次のページ",           u"前のページ", u"最初のページ", u"最後のページ",
         u"スライドショーの終了", u"ホーム",     u"ヘルプ",       u"情報",
         u"ドキュメント",         u"サウンド",   u"ビデオ",       u"最後に表示したスライド"};
-    const int n = target - 10000;
+    const int n = target - PageTarget::Next;
     return n >= 0 && n < int(names.size()) ? QString::fromUtf16(names[size_t(n)]) : QString();
 }
 

@@ -5,6 +5,26 @@
 #include <memory>
 #include <vector>
 
+// Targets of page links that are no page, as boards hold them. What link buttons do has the same numbers.
+namespace PageTarget {
+enum : int {
+    Next = 10000,
+    Previous,
+    First,
+    Last,
+    EndOfShow,
+    Home,
+    Help,
+    Information,
+    Document,
+    Sound,
+    Video,
+    LastShown,
+    Print = 10013,
+    PrintPreview,
+};
+}
+
 // Where a click on an object leads. The class says what the target is.
 class CHyperLink : public CObject
 {
@@ -18,7 +38,7 @@ public:
 
     QString GetTarget() const { return m_target; }
     void SetTarget(const QString &target) { m_target = target; }
-    // A page's index in the board, or a special target from 10000 on; -1 without a target.
+    // A page's index in the board, or a PageTarget; -1 without a target.
     int GetPageNo() const { return m_target.isEmpty() ? -1 : m_target.toInt(); }
     void SetTargetNumber(int number) { m_target = QString::number(number); }
 
@@ -52,7 +72,7 @@ public:
     Kind GetKind() const override { return Page; }
 };
 
-// The name of a target that is no page: "次のページ" for 10000. "" for others.
+// The name of a target that is no page: "次のページ" for Next. "" for others.
 QString GetPageTargetName(int target);
 
 // The links of one object; only the first is followed. Copies are deep.

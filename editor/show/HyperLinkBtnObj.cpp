@@ -19,13 +19,14 @@ namespace {
 const ArchiveClass<CHyperLinkBtnObj> oldRegistration("CHyperLinkBtnObj");
 const ArchiveClass<CHyperLinkImgBtn> registration("CHyperLinkImgBtn");
 
-constexpr int houseShape = 4, arrowShape = 6;
 constexpr int bevelHandle = Handle::Adjust3, cornerHandle = Handle::Adjust4, arrowHandle = Handle::Adjust5;
 
 const QHash<int, QString> fileFilters{
-    {10006, u"ヘルプファイル (*.hlp *.txt *.doc)"_s}, {10007, u"情報ファイル (*.txt *.doc)"_s},
-    {10008, u"ドキュメントファイル (*.txt *.doc)"_s}, {10009, u"サウンドファイル (*.wav *.mp3)"_s},
-    {10010, u"ビデオファイル (*.wmv *.avi)"_s},
+    {PageTarget::Help, u"ヘルプファイル (*.hlp *.txt *.doc)"_s},
+    {PageTarget::Information, u"情報ファイル (*.txt *.doc)"_s},
+    {PageTarget::Document, u"ドキュメントファイル (*.txt *.doc)"_s},
+    {PageTarget::Sound, u"サウンドファイル (*.wav *.mp3)"_s},
+    {PageTarget::Video, u"ビデオファイル (*.wmv *.avi)"_s},
 };
 } // namespace
 
@@ -67,13 +68,13 @@ Abilities CHyperLinkBtnObj::GetAbilities() const
 {
     Abilities abilities = Ability::Default;
     abilities &= ~(Ability::Flip | Ability::Slant | Ability::Texture | Ability::LineWidth | Ability::Transparency);
-    abilities.setFlag(Ability::Shadow, GetShape() != arrowShape);
+    abilities.setFlag(Ability::Shadow, GetShape() != ButtonShape::Arrow);
     return abilities;
 }
 
 ShadowKind CHyperLinkBtnObj::GetShadowStyle() const
 {
-    return GetShape() == arrowShape ? ShadowKind::None : CDrawObj::GetShadowStyle();
+    return GetShape() == ButtonShape::Arrow ? ShadowKind::None : CDrawObj::GetShadowStyle();
 }
 
 // ---- What it does
@@ -108,17 +109,17 @@ bool CHyperLinkBtnObj::SetShape(int kind)
     if (!IsValidShape(kind) || (kind > 0 && kind == GetShape()))
         return false;
     m_button.shape = quint32(kind);
-    m_button.bevel = kind == houseShape ? 50 : 20;
+    m_button.bevel = kind == ButtonShape::House ? 50 : 20;
     switch (kind) {
-    case 1:
+    case ButtonShape::Rounded:
         m_button.corner = 20;
         break;
-    case 2:
-    case 3:
-    case houseShape:
+    case ButtonShape::Ellipse:
+    case ButtonShape::Triangle:
+    case ButtonShape::House:
         m_button.corner = 100;
         break;
-    case arrowShape:
+    case ButtonShape::Arrow:
         m_button.corner = m_button.arrowHeadWidth = m_button.arrowShaft = 50;
         break;
     default:
@@ -155,7 +156,7 @@ std::vector<int> CHyperLinkBtnObj::GetOwnHandles() const
     std::vector<int> handles{bevelHandle};
     if (CButtonObj::Of(GetShape()).HasCorner())
         handles.push_back(cornerHandle);
-    if (GetShape() == arrowShape)
+    if (GetShape() == ButtonShape::Arrow)
         handles.push_back(arrowHandle);
     return handles;
 }
@@ -256,12 +257,13 @@ QRectF CHyperLinkBtnObj::GetSignArea() const
         return r.adjusted(r.width() * x / 2, r.height() * y / 2, -r.width() * x / 2, -r.height() * y / 2);
     };
     QRectF area = CButtonObj::Of(kind).GetFaceRect(box, form);
-    const bool right = action == 10000 || action == 10003, left = action == 10001 || action == 10002;
-    if (kind == 3)
+    const bool right = action == PageTarget::Next || action == PageTarget::Last,
+               left = action == PageTarget::Previous || action == PageTarget::First;
+    if (kind == ButtonShape::Triangle)
         area.translate(0, -area.height() / 4);
-    if (kind == arrowShape && !right)
+    if (kind == ButtonShape::Arrow && !right)
         area.translate(-area.width() / 6, 0);
-    const double margin = kind == 1 ? 0.38 : kind == 2 ? 0.45 : 0.35;
+    const double margin = kind == ButtonShape::Rounded ? 0.38 : kind == ButtonShape::Ellipse ? 0.45 : 0.35;
     area = shrunk(area, margin, margin);
     const double side = std::min(area.width(), area.height());
     if (side <= 0)
@@ -269,21 +271,24 @@ QRectF CHyperLinkBtnObj::GetSignArea() const
     area = QRectF(area.center() - QPointF(side, side) / 2, QSizeF(side, side));
 
     const double towards = right ? 1 : -1;
-    if ((left || right) && (kind == 1 || kind == 2)) {
+    if ((left || right) && (kind == ButtonShape::Rounded || kind == ButtonShape::Ellipse)) {
         const double room = shrunk(box, margin, margin).width() - side;
-        const double part = room / (action == 10000 || action == 10001 ? 2.5 : 4);
-        area.translate(towards * (100 - form.bevel) / 100 * part / 100 * (kind == 2 ? 100 : form.corner) / 2, 0);
-    } else if ((right && kind >= 3 && kind <= 5) || (left && (kind == 3 || kind == 4 || kind == arrowShape))) {
+        const double part = room / (action == PageTarget::Next || action == PageTarget::Previous ? 2.5 : 4);
+        area.translate(towards * (100 - form.bevel) / 100 * part / 100 *
+                           (kind == ButtonShape::Ellipse ? 100 : form.corner) / 2,
+                       0);
+    } else if ((right && kind >= ButtonShape::Triangle && kind <= ButtonShape::Bean) ||
+               (left && (kind == ButtonShape::Triangle || kind == ButtonShape::House || kind == ButtonShape::Arrow))) {
         area.translate(towards * side / 10, 0);
     }
     switch (action) {
-    case 10006:
+    case PageTarget::Help:
         area = shrunk(area, 0.45, 0.05);
         break;
-    case 10008:
+    case PageTarget::Document:
         area = shrunk(area, 0.3, 0.05);
         break;
-    case 10010:
+    case PageTarget::Video:
         area = shrunk(area, 0.03, 0.2);
         break;
     default:

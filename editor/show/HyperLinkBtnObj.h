@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/DrawObj.h"
 #include "editor/show/ButtonShapes.h"
+#include "editor/show/HyperLink.h"
 
 #include <array>
 
@@ -30,8 +31,8 @@ public:
 
     struct ButtonData
     {
-        quint32 action = 10000;         // 10000 to 10011: next page, previous page and so on
-        quint32 shape = 0;              // 0 rectangle, rounded, ellipse, triangle, house, bean, 6 arrow
+        quint32 action = PageTarget::Next;
+        quint32 shape = ButtonShape::Rectangle;
         double bevel = 20, corner = 20; // percent
         double arrowHeadWidth = 50, arrowShaft = 50;
     };
@@ -44,7 +45,7 @@ public:
     void OnPlaced(EditHost *view, QPoint at) override;
 
     // ---- Form
-    static constexpr int LastShape = 6;
+    static constexpr int LastShape = ButtonShape::Arrow;
     bool IsValidShape(int kind) const { return kind >= 0 && kind <= LastShape; }
     int GetShape() const { return int(m_button.shape); }
     bool SetShape(int kind); // with the rim and the corners that belong to it

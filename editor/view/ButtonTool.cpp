@@ -11,7 +11,9 @@ constexpr QSize usualSize(300, 150);
 
 int actionOf(ToolId tool)
 {
-    constexpr int actions[] = {10000, 10001, 10002, 10003, 10005, 10006, 10007, 10008, 10009, 10010, 10011};
+    constexpr int actions[] = {PageTarget::Next,  PageTarget::Previous, PageTarget::First,       PageTarget::Last,
+                               PageTarget::Home,  PageTarget::Help,     PageTarget::Information, PageTarget::Document,
+                               PageTarget::Sound, PageTarget::Video,    PageTarget::LastShown};
     return actions[int(tool) - int(ToolId::FirstButton)];
 }
 

@@ -90,12 +90,8 @@ bool EndWorkFor(CDrawView &view, int id)
     return true;
 }
 
-} // namespace
-
-void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
+void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
 {
-    commands.setGuard([view](int id) { return !view() || EndWorkFor(*view(), id); });
-    const auto withBoard = [view] { return CommandState{view() != nullptr}; };
     for (const ToolCommand &row : toolCommands) {
         if (!tools.FindTool(row.tool))
             continue;
@@ -138,6 +134,14 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
                                     tools.CurrentId() == ToolId::TextBox && tool->GetDirection() == direction};
             });
     }
+}
+
+} // namespace
+
+void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
+{
+    commands.setGuard([view](int id) { return !view() || EndWorkFor(*view(), id); });
+    BindTools(commands, tools, view);
     commands.bind(
         32768,
         [&tools, view] {
@@ -147,7 +151,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
             view()->CloseOpenGroups();
             tools.SetCurrent(ToolId::Select);
         },
-        withBoard);
+        [view] { return CommandState{view() != nullptr}; });
 
     const CommandBinder binder(commands, view);
     binder.Bind(
