@@ -48,8 +48,11 @@ CHyperLinkDlg::CHyperLinkDlg(const CMultiDoc &board, const CHyperLink *link, QWi
     browse->setAutoDefault(false);
     grid->addWidget(browse, 0, 2);
     connect(browse, &QPushButton::clicked, this, [this] { BrowseForFile(m_file, u"ファイル (*.*)|*.*||"_s); });
-    connect(m_kind, &QButtonGroup::idClicked, this, &CHyperLinkDlg::EnableFields);
-    connect(m_kind, &QButtonGroup::idToggled, browse, [this, browse] { browse->setEnabled(m_file->isEnabled()); });
+    connect(m_kind, &QButtonGroup::idToggled, this, [this, browse] {
+        EnableFields();
+        browse->setEnabled(m_file->isEnabled());
+    });
+    connect(m_kind, &QButtonGroup::idClicked, this, [this] { FieldOfKind()->setFocus(); });
 
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);

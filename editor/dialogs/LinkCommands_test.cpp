@@ -6,6 +6,8 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDesktopServices>
+#include <QPushButton>
+#include <QRadioButton>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -55,6 +57,23 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Links, EachKindOffersItsOwnField)
+{
+    Run(insertLink, [](QDialog &dialog) {
+        const QList<QRadioButton *> kinds = dialog.findChildren<QRadioButton *>();
+        const QList<QComboBox *> fields = dialog.findChildren<QComboBox *>();
+        const auto *browse = dialog.findChild<QPushButton *>();
+        ASSERT_EQ(browse->text(), u"参照(&B)..."_s);
+        for (const int kind : {0, 1, 2}) {
+            kinds[kind]->click();
+            for (const int field : {0, 1, 2})
+                EXPECT_EQ(fields[field]->isEnabled(), field == kind);
+            EXPECT_EQ(browse->isEnabled(), kind == 0);
+            EXPECT_EQ(dialog.focusWidget(), fields[kind]);
+        }
+    });
+}
 
 TEST_F(Links, LeadToAPageOfTheBoard)
 {

@@ -39,6 +39,7 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
         connect(some, &QRadioButton::toggled, widget, &QWidget::setEnabled);
         row->addWidget(widget);
     }
+    connect(some, &QRadioButton::clicked, m_start, qOverload<>(&QWidget::setFocus));
     auto *group = new QGroupBox(u"スライドの表示"_s);
     auto *choices = new QVBoxLayout(group);
     choices->setSpacing(Space::rows);
