@@ -48,19 +48,20 @@ QString productRow(const CImageBalloon &frame, int number)
             quantity += int(more->members.size());
     }
     const QString gross = value(u"価格"_s, frame.GetPriceText()), net = value(u"単位"_s, frame.GetUnit());
-    const QStringList fields{QString::number(number),
-                             mark,
-                             value(u"メーカー名"_s, frame.GetMakerName()),
-                             value(u"品番"_s, frame.GetPartNumber()),
-                             value(u"品名"_s, frame.GetProductName()),
-                             room,
-                             QString::number(quantity),
-                             MultiplyPriceText(gross, 1),
-                             netPrice(gross, net, 1),
-                             MultiplyPriceText(gross, quantity),
-                             netPrice(gross, net, quantity)};
+    QStringList fields{QString::number(number),
+                       mark,
+                       value(u"メーカー名"_s, frame.GetMakerName()),
+                       value(u"品番"_s, frame.GetPartNumber()),
+                       value(u"品名"_s, frame.GetProductName()),
+                       room,
+                       QString::number(quantity),
+                       MultiplyPriceText(gross, 1),
+                       netPrice(gross, net, 1),
+                       MultiplyPriceText(gross, quantity),
+                       netPrice(gross, net, quantity)};
+    fields.replaceInStrings(u"\""_s, u"\"\""_s);
     QString row = u'"' + fields.join(u"\",\""_s) + u'"';
-    return row.remove(u"\n\r"_s).remove(u'\n');
+    return row.remove(u"\n\r"_s).remove(u'\n').replace(u'\r', u' ');
 }
 
 // What happens with the table once it is written.

@@ -31,7 +31,7 @@ TEST(ProductCsv, ARowHoldsWhatTheFrameKnows)
     CDrawPart::PartData data;
     data.maker = u"工房"_s;
     data.partNumber = u"AB-1"_s;
-    data.name = u"和風\n照明"_s;
+    data.name = u"和風\n照明 6\""_s; // inches
     data.price = u"12000"_s;
     data.unit = u"11000"_s;
     plain.SetPartData(data);
@@ -41,7 +41,8 @@ TEST(ProductCsv, ARowHoldsWhatTheFrameKnows)
     const QStringList lines = Cp932::decode(MakeProductCsv(frames)).split(u"\r\n"_s);
     ASSERT_EQ(lines.size(), 4);
     EXPECT_TRUE(lines[0].startsWith(u"部品ID,区分,"_s));
-    EXPECT_EQ(lines[1],
-              u"\"1\",\"\",\"工房\",\"AB-1\",\"和風照明\",\"\",\"1\",\"12,000\",\"11,000\",\"12,000\",\"11,000\""_s);
+    EXPECT_EQ(
+        lines[1],
+        u"\"1\",\"\",\"工房\",\"AB-1\",\"和風照明 6\"\"\",\"\",\"1\",\"12,000\",\"11,000\",\"12,000\",\"11,000\""_s);
     EXPECT_TRUE(lines[2].endsWith(u"\"オープン価格\",\"オープン価格\",\"オープン価格\",\"オープン価格\""_s));
 }
