@@ -18,6 +18,7 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPainter>
 #include <QRadioButton>
 
 using namespace Qt::StringLiterals;
@@ -159,8 +160,15 @@ QWidget *CNewDlg::MakeBackgroundGroup()
     m_color->SetColor(m_back.color);
     auto *colors = new QHBoxLayout;
     colors->addWidget(m_color);
-    for (const QColor &color : {QColor(Qt::white), QColor(Qt::black), QColor(0xC0, 0xC0, 0xC0)})
-        colors->addWidget(makeSwatch(color, m_color));
+    for (const QColor &color : {QColor(Qt::white), QColor(Qt::black), QColor(0xC0, 0xC0, 0xC0)}) {
+        QAbstractButton *swatch = makeSwatch(color, m_color);
+        colors->addWidget(swatch);
+        connect(swatch, &QAbstractButton::clicked, this, [this] {
+            m_kind->button(int(PageBackground::Colour))->setChecked(true);
+            UpdatePreview();
+        });
+    }
+    connect(m_color, &CColorItemButton::colorChosen, this, &CNewDlg::UpdatePreview);
     colors->addStretch();
     grid->addLayout(colors, 1, 1);
 
@@ -188,11 +196,19 @@ QWidget *CNewDlg::MakeBackgroundGroup()
     grid->addWidget(m_preview, 5, 0, 1, 2);
 
     connect(m_kind, &QButtonGroup::idToggled, this, &CNewDlg::UpdateControls);
+    connect(m_kind, &QButtonGroup::idClicked, this, [this](int kind) {
+        // From white to white nobody would see what was chosen.
+        if (kind == int(PageBackground::Gradation) && m_gradation.color1 == m_gradation.color2) {
+            m_gradation.color2 = QColor(0xC9, 0xDC, 0xE6);
+            UpdatePreview();
+        }
+    });
     connect(m_open, &QPushButton::clicked, this, &CNewDlg::OnOpenBackgroundImage);
     connect(m_gradationButton, &QPushButton::clicked, this, [this] {
         CGradationDlg dialog(m_gradation, this);
         if (dialog.exec() == Accepted)
             m_gradation = dialog.GetGradation();
+        UpdatePreview();
     });
     return group;
 }
@@ -241,6 +257,7 @@ void CNewDlg::UpdateControls()
         button->setEnabled(kind == PageBackground::Image);
     if (m_ok)
         m_ok->setEnabled(kind != PageBackground::Image || !m_picture.isNull());
+    UpdatePreview();
 }
 
 void CNewDlg::OnOpenBackgroundImage()
@@ -269,9 +286,26 @@ void CNewDlg::SetPicture(const QImage &picture)
 {
     m_picture = picture;
     m_pictureChanged = true;
-    if (m_preview)
-        m_preview->setPixmap(
-            QPixmap::fromImage(picture.scaled(previewSize, Qt::KeepAspectRatio, Qt::SmoothTransformation)));
+    UpdatePreview();
+}
+
+// What the background will be.
+void CNewDlg::UpdatePreview()
+{
+    if (!m_preview)
+        return;
+    const auto kind = PageBackground(m_kind->checkedId());
+    QPixmap shown;
+    if (kind == PageBackground::Image && !m_picture.isNull()) {
+        shown = QPixmap::fromImage(m_picture.scaled(previewSize, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+    } else if (kind == PageBackground::Colour || kind == PageBackground::Gradation) {
+        shown = QPixmap(previewSize);
+        shown.fill(m_color->GetColor());
+        QPainter painter(&shown);
+        if (kind == PageBackground::Gradation)
+            CGradation::Prepare(painter, QRectF(QPointF(), previewSize), m_gradation);
+    }
+    m_preview->setPixmap(shown);
 }
 
 void CNewDlg::SetFileName(const QString &name)

@@ -42,6 +42,7 @@ private:
     void UpdateControls();
     void OnOpenBackgroundImage();
     void SetPicture(const QImage &picture);
+    void UpdatePreview();
 
     Mode m_mode;
     BACKINFO m_back;
