@@ -195,7 +195,8 @@ public:
     virtual void SetCanBeHit(bool on) { m_canBeHit = on; }
     virtual bool IsShown() const;
     virtual void SetShown(bool on) { m_shown = on; }
-    bool IsFromInk() const { return m_fromInk; } // drawn during a slide show
+    virtual bool LeavesMark() const { return false; } // part of it is drawn while it is hidden
+    bool IsFromInk() const { return m_fromInk; }      // drawn during a slide show
     int GetInkWidth() const { return m_inkWidth; }
     void SetFromInk(bool on, int inkWidth = 3);
     // The content must be laid out again before the next drawing.

@@ -52,6 +52,24 @@ void CImageGuideBox::SetAnchor(QPoint at)
     SetLeaderShown(true);
 }
 
+void CImageGuideBox::Hide(bool keepAnchor)
+{
+    SetShown(false);
+    m_leader.anchorMarkerShown = keepAnchor;
+}
+
+void CImageGuideBox::SetShown(bool on)
+{
+    if (on && !IsShown() && m_leader.shown)
+        m_leader.anchorMarkerShown = true;
+    CImageBalloon::SetShown(on);
+}
+
+bool CImageGuideBox::LeavesMark() const
+{
+    return !IsShown() && m_leader.anchorMarkerShown && HasAnchor() && !IsGrouped();
+}
+
 LeaderShape CImageGuideBox::GetLeaderShape() const
 {
     return {m_frame.leaderKind,    m_frame.leaderSide,   m_frame.attachment,   m_frame.leaderPosition,
@@ -167,8 +185,25 @@ void CImageGuideBox::DrawLeader(DrawContext &context) const
     PaintOutline(context, {style, path, GetPositionRef(), {}, true});
 }
 
+// What stays of a hidden frame.
+void CImageGuideBox::DrawAnchor(DrawContext &context) const
+{
+    if (HasMark())
+        return DrawAnchorMark(context);
+    const ObjectStyle style = leaderStyle(m_style, m_leader);
+    const double half = std::max(style.lineWidth * UnitsPerPoint, LineEndExtent(style));
+    QPainterPath point;
+    point.addEllipse(GetAnchor(), half, half);
+    context.painter.fillPath(point, fromColorRef(m_leader.color));
+}
+
 void CImageGuideBox::Draw(DrawContext &context) const
 {
+    if (!IsShown()) {
+        if (LeavesMark())
+            DrawAnchor(context);
+        return;
+    }
     CImageBalloon::Draw(context);
     DrawLeader(context);
     DrawMark(context);

@@ -23,6 +23,13 @@ QRectF CImageGuideBox::GetMarkBox() const
     return box;
 }
 
+void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
+{
+    const CEquipInfo &mark = m_frame.equipment;
+    EquipMark::DrawMarkSymbol(context.painter, GetMarkBox(), mark.markNumber, fromColorRef(mark.markColour),
+                              mark.markLineWidth / 10.0, mark.markAngle);
+}
+
 void CImageGuideBox::DrawMark(DrawContext &context) const
 {
     if (!HasMark() || !IsShown())
@@ -31,7 +38,7 @@ void CImageGuideBox::DrawMark(DrawContext &context) const
     const QColor color = fromColorRef(mark.markColour);
     const double lineWidth = mark.markLineWidth / 10.0;
     if (m_leader.anchorMarkerShown && HasAnchor() && !IsGrouped())
-        EquipMark::DrawMarkSymbol(context.painter, GetMarkBox(), mark.markNumber, color, lineWidth, mark.markAngle);
+        DrawAnchorMark(context);
     if (IsMarkOnlyFrame() || mark.markHeight <= 0)
         return;
     const double scale = std::min(1.0, double(labelHeight) / mark.markHeight);

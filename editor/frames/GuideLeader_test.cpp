@@ -1,8 +1,14 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/TextGuideBox.h"
+
+#include <QPainter>
 
 #include <gtest/gtest.h>
 
@@ -72,4 +78,40 @@ TEST(TextFrame, KeepsTextPlaceAndLeaderInFilesAndCopies)
         EXPECT_EQ(other.GetLeaderLine()->GetPoints(), frame.GetLeaderLine()->GetPoints());
         EXPECT_EQ(other.GetLeader().color, 0x0000FFu);
     }
+}
+
+TEST(ImageFrame, HiddenMayLeaveItsStartPoint)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc &page = *board.GetPage(board.FindNormalPage(0));
+    auto *frame = new CImageGuideBox;
+    page.Add(std::unique_ptr<CDrawObj>(frame));
+    frame->SetPosition({2000, 500, 2600, 900});
+    frame->SetLineColor(Qt::black);
+    frame->SetAnchor({1000, 1500});
+    const auto inked = [&](QPoint middle) {
+        CDrawObjList only{frame};
+        PageOptions options;
+        options.background = options.master = false;
+        options.objects = &only;
+        QImage picture(200, 200, QImage::Format_RGB32);
+        picture.fill(Qt::white);
+        QPainter painter(&picture);
+        painter.translate(QPoint(100, 100) - middle);
+        paintPage(painter, page, options);
+        painter.end();
+        QImage white(picture.size(), picture.format());
+        white.fill(Qt::white);
+        return picture != white;
+    };
+    const QPoint anchor(1000, 1500), corner(2000, 500);
+    EXPECT_TRUE(inked(anchor) && inked(corner));
+    frame->Hide(true);
+    EXPECT_TRUE(inked(anchor));
+    EXPECT_FALSE(inked(corner));
+    frame->Hide(false);
+    EXPECT_FALSE(inked(anchor));
+    frame->SetShown(true);
+    EXPECT_TRUE(inked(anchor) && inked(corner));
 }

@@ -57,10 +57,15 @@ public:
     const CImageGuideBoxCombine *GetCombination() const { return m_combination.get(); }
 
     // ---- The leader line. It runs from the anchor to the frame, wherever that is moved.
+    bool HasMark() const;   // of a piece of equipment
     bool HasAnchor() const; // somebody has said what the frame tells about
     QPoint GetAnchor() const { return m_leader.points.value(0); }
     void SetAnchor(QPoint at); // the line comes from the side that faces it, and is shown
     void SetLeaderShown(bool on) { m_leader.shown = m_leader.anchorMarkerShown = on; }
+    // Hidden, the start point of the leader line, or the mark that stands there, may stay.
+    void Hide(bool keepAnchor);
+    void SetShown(bool on) override;
+    bool LeavesMark() const override;
     std::optional<LeaderLine> GetLeaderLine() const; // as it is drawn, if it is
     LeaderShape GetLeaderShape() const;
     void SetLeaderShape(const LeaderShape &shape);
@@ -81,11 +86,12 @@ public:
 
 protected:
     void DrawLeader(DrawContext &context) const;
+    void DrawAnchor(DrawContext &context) const;
     Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line
-    bool HasMark() const;                             // of a piece of equipment
     QRectF GetMarkBox() const;
     QRectF GetMarkBounds() const;
     void DrawMark(DrawContext &context) const;
+    void DrawAnchorMark(DrawContext &context) const;
     void GetMarkFields(PROPINFO &info) const;
     void SetMarkFields(const PROPINFO &info);
     void GetLeaderFields(PROPINFO &info) const;

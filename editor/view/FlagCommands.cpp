@@ -1,4 +1,6 @@
+#include "common/Messages.h"
 #include "editor/document/DrawDoc.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/view/CommandBinder.h"
 
 using namespace Qt::StringLiterals;
@@ -25,11 +27,32 @@ bool AnyNot(const CDrawObjList &objects, bool (CDrawObj::*question)() const)
     return std::any_of(objects.begin(), objects.end(), [question](const CDrawObj *o) { return !(o->*question)(); });
 }
 
+// Frames with a leader line may leave its start point on the page, or the mark that stands there.
+void HideObjects(CDrawView &view, const CDrawObjList &objects)
+{
+    const auto frameOf = [](CDrawObj *object) { return dynamic_cast<CImageGuideBox *>(object); };
+    const CImageGuideBox *first = objects.isEmpty() ? nullptr : frameOf(objects.first());
+    const bool keep = first && first->IsAnchorMarkerShown() && first->HasAnchor() &&
+                      AskYesNo(&view, first->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
+    for (CDrawObj *object : objects) {
+        if (CImageGuideBox *frame = frameOf(object))
+            frame->Hide(keep);
+        else
+            object->SetShown(false);
+    }
+}
+
 void Hide(CDrawView &view)
 {
-    for (CDrawObj *object : view.GetSelection())
-        object->SetShown(false);
+    HideObjects(view, view.GetSelection());
     view.ClearSelection();
+}
+
+CDrawObjList VisibleFrames(const CDrawView &view)
+{
+    CDrawObjList frames = view.GetSelection();
+    frames.removeIf([](const CDrawObj *object) { return !object->IsImageGuideBox() || !object->IsShown(); });
+    return frames;
 }
 
 } // namespace
@@ -64,6 +87,9 @@ void BindFlagCommands(const CommandBinder &binder)
         });
 
     binder.BindChange(33366, Hide, FreeSelection);
+    binder.BindChange(
+        33372, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); },
+        [](CDrawView &view) { return CommandState{!VisibleFrames(view).isEmpty()}; });
     binder.BindChange(33393, [](CDrawView &view) {
         for (CDrawObj *object : view.GetSelection())
             object->SetShown(true);
