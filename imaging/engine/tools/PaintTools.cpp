@@ -279,9 +279,10 @@ private:
     Result<> prepare(ToolContext &context, const ParamValues &values)
     {
         CQXImageManager &images = context.engine.images;
-        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
-            return fixed;
-        m_target = images.GetPageTargetLayer(context.page).layer;
+        const Result<LayerId> target = paintedLayer(context);
+        if (!target)
+            return target.error();
+        m_target = *target;
         m_shadow = LayerId::None;
         if (m_mode & Shadow) {
             for (int no = 1; images.GetLayer(context.page, no) != LayerId::None; ++no)
@@ -357,13 +358,13 @@ private:
     Result<> fill(ToolContext &context, const ToolEvent &event)
     {
         CQXImageManager &images = context.engine.images;
-        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
-            return fixed;
-        const LayerId target = images.GetPageTargetLayer(context.page).layer;
-        auto writer = PixelWriter::open(images, target);
+        const Result<LayerId> target = paintedLayer(context);
+        if (!target)
+            return target.error();
+        auto writer = PixelWriter::open(images, *target);
         if (!writer)
             return writer.error();
-        const Layer layer = *images.store().layer(target);
+        const Layer layer = *images.store().layer(*target);
         const QPoint at = QPoint(int(std::floor(event.at.x())), int(std::floor(event.at.y()))) - layer.offset;
         if (!layer.pixels.rect().contains(at))
             return Error(EngineError::FilterNothing);
@@ -377,7 +378,7 @@ private:
                 old.rect(), [&](const QRect &part) { return paint(old.copy(part), part.topLeft(), area.copy(part)); });
             !done)
             return done;
-        images.NotifyLayerUpdate(target);
+        images.NotifyLayerUpdate(*target);
         return {};
     }
 };
@@ -418,13 +419,13 @@ private:
     Result<> fill(ToolContext &context, const QLineF &line)
     {
         CQXImageManager &images = context.engine.images;
-        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
-            return fixed;
-        const LayerId target = images.GetPageTargetLayer(context.page).layer;
-        auto writer = PixelWriter::open(images, target);
+        const Result<LayerId> target = paintedLayer(context);
+        if (!target)
+            return target.error();
+        auto writer = PixelWriter::open(images, *target);
         if (!writer)
             return writer.error();
-        const Layer layer = *images.store().layer(target);
+        const Layer layer = *images.store().layer(*target);
         const ParamValues values = options(context);
         const bool radial = values.whole(u"shape"_s) == 1;
         const QRgba64 first = images.settings().paint.rgba64(),
@@ -465,7 +466,7 @@ private:
         };
         if (auto done = writer->change(layer.pixels.rect(), make); !done)
             return done;
-        images.NotifyLayerUpdate(target);
+        images.NotifyLayerUpdate(*target);
         return {};
     }
     QLineF m_line;

@@ -38,26 +38,23 @@ Result<> select(ToolContext &context, const QPainterPath &shape, const ParamValu
     return context.engine.images.SetSelection(context.page, area.topLeft(), selected, op);
 }
 
-class SelectTool : public StepTool
+class SelectTool : public PointsTool
 {
 public:
     enum Kind { Rectangle, Ellipse, Polygon, Lasso };
-    SelectTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StepTool(name, specs), m_kind(kind) {}
+    SelectTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind)
+        : PointsTool(name, specs, kind == Polygon), m_kind(kind)
+    {}
 
     Result<> press(ToolContext &context, const ToolEvent &event) override
     {
         if (m_points.isEmpty())
             m_modifiers = event.modifiers;
-        if (m_kind == Polygon && event.doubleClick)
-            return apply(context);
-        if (m_kind != Polygon)
-            m_points.clear();
-        m_points.append(event.at);
-        return {};
+        return PointsTool::press(context, event);
     }
     Result<> move(ToolContext &, const ToolEvent &event) override
     {
-        if (m_points.isEmpty() || m_kind == Polygon)
+        if (!isDragged())
             return {};
         if (m_kind != Lasso)
             m_points.resize(1);
@@ -89,11 +86,6 @@ public:
             images.NotifyMaskUpdate(context.page, 0);
         return finish(done);
     }
-    void cancel(ToolContext &context) override
-    {
-        m_points.clear();
-        StepTool::cancel(context);
-    }
     bool key(ToolContext &, int key, Qt::KeyboardModifiers) override
     {
         if (key != Qt::Key_Backspace || m_kind != Polygon || m_points.isEmpty())
@@ -101,7 +93,6 @@ public:
         m_points.removeLast();
         return true;
     }
-    bool isBusy() const override { return !m_points.isEmpty(); }
     QPainterPath overlay() const override
     {
         QPainterPath path;
@@ -119,7 +110,6 @@ public:
 
 private:
     Kind m_kind;
-    QPolygonF m_points;
     Qt::KeyboardModifiers m_modifiers;
 };
 

@@ -7,24 +7,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-class ShapeTool : public StepTool
+class ShapeTool : public PointsTool
 {
 public:
     enum Kind { Line, Rectangle, Ellipse, Polygon };
-    ShapeTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind) : StepTool(name, specs), m_kind(kind) {}
+    ShapeTool(const Caption &name, const QList<ParamSpec> &specs, Kind kind)
+        : PointsTool(name, specs, kind == Polygon), m_kind(kind)
+    {}
 
-    Result<> press(ToolContext &context, const ToolEvent &event) override
-    {
-        if (m_kind == Polygon && event.doubleClick)
-            return apply(context);
-        if (m_kind != Polygon)
-            m_points.clear();
-        m_points.append(event.at);
-        return {};
-    }
     Result<> move(ToolContext &, const ToolEvent &event) override
     {
-        if (m_points.isEmpty() || m_kind == Polygon)
+        if (!isDragged())
             return {};
         m_points.resize(1);
         m_points.append(event.modifiers & Qt::ShiftModifier ? constrained(m_points.first(), event.at, m_kind == Line)
@@ -48,8 +41,6 @@ public:
             return begun;
         return finish(draw(context, path));
     }
-    void cancel(ToolContext &) override { m_points.clear(); }
-    bool isBusy() const override { return !m_points.isEmpty(); }
     QPainterPath overlay() const override
     {
         QPainterPath path;
@@ -92,30 +83,29 @@ private:
     Result<> draw(ToolContext &context, const QPainterPath &path)
     {
         CQXImageManager &images = context.engine.images;
-        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
-            return fixed;
-        const LayerId target = images.GetPageTargetLayer(context.page).layer;
+        const Result<LayerId> target = paintedLayer(context);
+        if (!target)
+            return target.error();
         const ParamValues values = options(context);
         const int width = values.whole(u"width"_s), fill = values.whole(u"fill"_s);
         const EngineSettings &settings = images.settings();
         if (fill && m_kind != Line)
             if (auto done = cover(
-                    context, target, [&](QPainter &p) { p.fillPath(path, Qt::white); }, path.boundingRect(),
+                    context, *target, [&](QPainter &p) { p.fillPath(path, Qt::white); }, path.boundingRect(),
                     fill == 1 ? settings.paint : settings.background);
                 !done)
                 return done;
         const QPen pen(Qt::white, width, Qt::SolidLine, Qt::RoundCap,
                        m_kind == Rectangle ? Qt::MiterJoin : Qt::RoundJoin);
         if (auto done = cover(
-                context, target, [&](QPainter &p) { p.strokePath(path, pen); },
+                context, *target, [&](QPainter &p) { p.strokePath(path, pen); },
                 path.boundingRect().adjusted(-width, -width, width, width), settings.paint);
             !done)
             return done;
-        images.NotifyLayerUpdate(target);
+        images.NotifyLayerUpdate(*target);
         return {};
     }
     Kind m_kind;
-    QPolygonF m_points;
 };
 
 // Makes a text layer where it is clicked; a click on a text edits it.

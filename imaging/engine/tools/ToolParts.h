@@ -50,6 +50,46 @@ private:
     std::unique_ptr<Transaction> m_step;
 };
 
+// A tool whose figure comes from points: dragged, or clicked one by one until a double click.
+class PointsTool : public StepTool
+{
+public:
+    PointsTool(const Caption &name, const QList<ParamSpec> &specs, bool byClicks)
+        : StepTool(name, specs), m_byClicks(byClicks)
+    {}
+    Result<> press(ToolContext &context, const ToolEvent &event) override
+    {
+        if (m_byClicks && event.doubleClick)
+            return apply(context);
+        if (!m_byClicks)
+            m_points.clear();
+        m_points.append(event.at);
+        return {};
+    }
+    void cancel(ToolContext &context) override
+    {
+        m_points.clear();
+        StepTool::cancel(context);
+    }
+    bool isBusy() const override { return !m_points.isEmpty(); }
+
+protected:
+    bool isDragged() const { return !m_byClicks && !m_points.isEmpty(); }
+    QPolygonF m_points;
+
+private:
+    bool m_byClicks;
+};
+
+// Where the page is painted on. A floating layer comes down first.
+inline Result<LayerId> paintedLayer(ToolContext &context)
+{
+    CQXImageManager &images = context.engine.images;
+    if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
+        return fixed.error();
+    return images.GetPageTargetLayer(context.page).layer;
+}
+
 // With Shift, lines keep to 45° and boxes have equal sides.
 inline QPointF constrained(QPointF from, QPointF to, bool line)
 {
