@@ -258,10 +258,15 @@ void editFrameFont(const Target &target)
 
 void editArtTextFont(const Target &target)
 {
+    quint32 &fill = target.defaults.objects[DefaultsOf::ArtText].brush.color; // art text has no other text colour
     PROPINFO format;
     format.SetTextStyle(target.defaults.artText);
-    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target))
+    format.textColor = fromColorRef(fill);
+    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target)) {
         changes->GetTextStyle(target.defaults.artText);
+        if (changes->textColor)
+            fill = toColorRef(*changes->textColor);
+    }
 }
 
 } // namespace

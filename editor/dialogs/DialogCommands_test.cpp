@@ -1,3 +1,4 @@
+#include "common/ColorButton.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
 #include "editor/dialogs/BootDlg.h"
@@ -12,6 +13,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/DrawGlyph.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/KvcFile.h"
 
@@ -175,6 +177,14 @@ TEST_F(DialogCommandsTest, NewShapesTakeTheDefaultsOfTheBoard)
     Run(33206, [](QDialog &dialog) { Field<CBmpStatic>(dialog, u"塗りつぶしなし(&L):"_s)->click(); });
     EXPECT_FALSE(board.DefaultAttributes().objects[DefaultsOf::Shape].fillOn);
     EXPECT_TRUE(board.IsModified());
+}
+
+TEST_F(DialogCommandsTest, NewArtTextsHaveTheColourOfTheirFont)
+{
+    Run(33221, [](QDialog &dialog) { dialog.findChild<CColorItemButton *>()->SetColor(Qt::red); });
+    CDrawGlyph text;
+    text.InitDefaults(board.DefaultAttributes());
+    EXPECT_EQ(text.GetTextColor(), QColor(Qt::red));
 }
 
 TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)

@@ -105,7 +105,6 @@ public:
     virtual bool OnKeyDown(CDrawView &, QKeyEvent &) { return false; } // true: taken
     virtual bool OnKeyUp(CDrawView &, QKeyEvent &) { return false; }
     virtual void OnCancel(CDrawView &) {} // gives up what has begun; the select tool follows
-    virtual void OnTimer(CDrawView &) {}  // once a second
 
     virtual QCursor GetCursor(const CDrawView &) const { return Qt::CrossCursor; }
     virtual QString GetPrompt() const { return {}; } // for the status bar
