@@ -270,8 +270,13 @@ void CDrawApp::Start(const QStringList &arguments)
 {
     RecoverBackups();
     ProcessCommandLine(arguments);
-    if (m_frame->GetBoards().isEmpty() && m_options.options.startDialog && arguments.isEmpty())
-        ShowStartDialog();
+}
+
+void CDrawApp::TakeCommandLine(const QStringList &arguments)
+{
+    if (m_startDialog && !arguments.isEmpty())
+        m_startDialog->reject();
+    ProcessCommandLine(arguments);
 }
 
 void CDrawApp::ProcessCommandLine(const QStringList &words)
@@ -327,9 +332,12 @@ void CDrawApp::ProcessCommandLine(const QStringList &words)
         m_frame->close();
 }
 
-void CDrawApp::ShowStartDialog()
+void CDrawApp::OfferStart()
 {
+    if (!m_frame->GetBoards().isEmpty() || !m_options.options.startDialog)
+        return;
     CBootDlg dialog(true, m_frame.get());
+    m_startDialog = &dialog;
     dialog.exec();
     m_options.options.startDialog = dialog.ShowAtStart();
     switch (dialog.GetChoice()) {

@@ -9,6 +9,7 @@
 
 #include <memory>
 
+class CBootDlg;
 class CMultiDoc;
 class CMultiSplitFrm;
 class CPrintPreview;
@@ -36,8 +37,11 @@ public:
     Options &GetOptions() { return m_options; }
 
     void Show(); // the window, as it was left
-    // After the window is there: the files of the command line, else the start dialog; boards left by a crash.
+    // After the window is there: boards left by a crash, then the files of the command line.
     void Start(const QStringList &arguments);
+    void OfferStart(); // the start dialog, as long as no board is open
+    // What a further start hands over. The start dialog makes way for it.
+    void TakeCommandLine(const QStringList &arguments);
     // What a start's command line asks for. Existing files win over switches.
     void ProcessCommandLine(const QStringList &arguments);
 
@@ -62,7 +66,6 @@ private:
     void EditOptions();
     void SaveOptions();
     void StartBackupTimer();
-    void ShowStartDialog();
     void RecoverBackups();
     void WriteBackups();
     void ShowPreview();
@@ -85,6 +88,7 @@ private:
     Recovery m_recovery;
     QTimer m_backupTimer;
     QPointer<CPrintPreview> m_preview;
+    QPointer<CBootDlg> m_startDialog;
     int m_untitled = 0;
     bool m_ending = false; // every board was asked about already
 };

@@ -7,8 +7,10 @@
 #include "platform/Folders.h"
 #include "platform/Profile.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -72,6 +74,20 @@ TEST_F(DrawApp, TheCommandLineTakesAListAndNamesWhatIsMissing)
     m_app.ProcessCommandLine({Path(u"work/plan.dmt"_s) + u',' + Path(u"show.dms"_s), u"/d"_s, u"no such printer"_s});
     EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 2);
     EXPECT_EQ(answers.texts, QStringList(u"プリンタの設定に失敗しました！ [no such printer]"_s));
+}
+
+TEST_F(DrawApp, TheStartDialogMakesWayForAFileThatIsHandedOver)
+{
+    m_app.GetOptions().options.startDialog = true;
+    bool offered = false;
+    QTimer::singleShot(0, &m_app, [&] {
+        offered = QApplication::activeModalWidget();
+        m_app.TakeCommandLine({Path(u"work/plan.dmt"_s)});
+    });
+    m_app.OfferStart();
+    EXPECT_TRUE(offered);
+    EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 1);
+    EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
 TEST_F(DrawApp, OffersWhatACrashLeft)

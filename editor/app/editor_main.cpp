@@ -35,9 +35,11 @@ int main(int argc, char **argv)
             app.MainFrame().setWindowState(app.MainFrame().windowState() & ~Qt::WindowMinimized);
             app.MainFrame().raise();
             app.MainFrame().activateWindow();
-            app.ProcessCommandLine(message.arguments);
+            app.TakeCommandLine(message.arguments);
         }
         return ProgramMessage();
     });
+    if (arguments.isEmpty())
+        app.OfferStart();
     return application.exec();
 }
