@@ -8,6 +8,7 @@
 #include "platform/Dib.h"
 
 #include <algorithm>
+#include <atomic>
 
 CDrawDoc::CDrawDoc(CMultiDoc *board) : m_board(board), m_objects(std::make_unique<CDrawObjList>()) {}
 
@@ -71,7 +72,7 @@ CDrawObj *CDrawDoc::Insert(qsizetype index, std::unique_ptr<CDrawObj> object)
     added->OnListMembership(true);
     Touch();
     emit objectsChanged();
-    emit areaChanged(added->GetBoundRect());
+    InvalidateArea(added->GetBoundRect());
     return added;
 }
 
@@ -111,7 +112,7 @@ std::unique_ptr<CDrawObj> CDrawDoc::Remove(CDrawObj *object)
     m_byId.clear();
     Touch();
     emit objectsChanged();
-    emit areaChanged(area);
+    InvalidateArea(area);
     return removed;
 }
 
@@ -129,7 +130,7 @@ bool CDrawDoc::MoveObject(CDrawObj *object, qsizetype index)
         std::rotate(first + index, first + from, first + from + 1);
     Touch();
     emit objectsChanged();
-    emit areaChanged(object->GetBoundRect());
+    InvalidateArea(object->GetBoundRect());
     return true;
 }
 
@@ -154,7 +155,7 @@ void CDrawDoc::SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects)
         m_objects->append(object.get());
     }
     emit objectsChanged();
-    emit areaChanged(Rect({}, GetExtent()));
+    InvalidateArea(Rect({}, GetExtent()));
 }
 
 // ---- Settings
@@ -220,7 +221,7 @@ bool CDrawDoc::SetPageValue(int resolution)
     PageSettings settings = m_settings;
     settings.resolution = resolution;
     SetSettings(settings);
-    emit areaChanged(Rect({}, GetExtent()));
+    InvalidateArea(Rect({}, GetExtent()));
     return true;
 }
 
@@ -302,8 +303,25 @@ int CDrawDoc::RemapPageLinks(const QList<int> &newIndexes)
 
 void CDrawDoc::Touch()
 {
-    ++m_revision;
     SetModifiedFlag();
+    RenewPicture();
+}
+
+void CDrawDoc::RenewPicture()
+{
+    static std::atomic<quint64> changes = 0; // of all pages: a page that gets another master page grows as well
+    m_revision = ++changes;
+    for (CDrawDoc *page : PagesShowingThis())
+        emit page->pictureChanged();
+}
+
+QList<CDrawDoc *> CDrawDoc::PagesShowingThis()
+{
+    QList<CDrawDoc *> pages{this};
+    for (int i = 0; m_board && IsMasterPage() && i < m_board->GetPageCount(); ++i)
+        if (CDrawDoc *page = m_board->GetPage(i); m_board->GetAppliedMasterPage(page) == this)
+            pages += page;
+    return pages;
 }
 
 void CDrawDoc::SetModifiedFlag(bool modified)
@@ -316,22 +334,19 @@ void CDrawDoc::SetModifiedFlag(bool modified)
 quint64 CDrawDoc::GetRevision() const
 {
     const CDrawDoc *master = m_board ? m_board->GetAppliedMasterPage(this) : nullptr;
-    return m_revision + (master ? master->m_revision : 0);
+    return master ? std::max(m_revision, master->m_revision) : m_revision;
 }
 
 void CDrawDoc::InvalidateArea(const Rect &area)
 {
-    emit areaChanged(area);
-    for (int i = 0; m_board && IsMasterPage() && i < m_board->GetPageCount(); ++i) {
-        CDrawDoc *page = m_board->GetPage(i);
-        if (page != this && m_board->GetAppliedMasterPage(page) == this)
-            emit page->areaChanged(area); // it shows through
-    }
+    RenewPicture();
+    for (CDrawDoc *page : PagesShowingThis())
+        emit page->areaChanged(area);
 }
 
 void CDrawDoc::NotifyObjectChanged(CDrawObj *object)
 {
     Touch();
     emit objectChanged(object);
-    emit areaChanged(object->GetBoundRect());
+    InvalidateArea(object->GetBoundRect());
 }

@@ -82,7 +82,7 @@ public:
     // Changed since the last save; the board follows.
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
-    // Grows with every change of what the page shows, its master page included: thumbnails compare it.
+    // Grows with every change of what the page shows, its master page and previews included: thumbnails compare it.
     quint64 GetRevision() const;
 
     // Objects call these when they changed.
@@ -91,6 +91,7 @@ public:
 
 signals:
     void areaChanged(const Rect &area);            // draw it again
+    void pictureChanged();                         // the revision grew, also because its master page changed
     void objectChanged(CDrawObj *object);          // its attributes, place or content
     void objectAboutToBeRemoved(CDrawObj *object); // forget the pointer
     void objectsChanged();                         // added, removed or reordered
@@ -98,7 +99,9 @@ signals:
 
 private:
     CDrawObj *Insert(qsizetype index, std::unique_ptr<CDrawObj> object);
-    void Touch(); // the page was changed
+    void Touch();        // the page was changed
+    void RenewPicture(); // raises the revision and tells so
+    QList<CDrawDoc *> PagesShowingThis(); // the page itself, and those behind which it lies as master page
 
     CMultiDoc *m_board;
     PageSettings m_settings;

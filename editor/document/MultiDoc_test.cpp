@@ -83,6 +83,35 @@ TEST(MultiDoc, WhatIsDrawnAgainOnAMasterPageIsOnItsPagesToo)
     EXPECT_EQ(told, QList<int>({0, 1}));
 }
 
+TEST(MultiDoc, PagesTellWhenTheirPictureChanges)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    board.MakeMasterPage(board.AddPage(u"台紙"_s));
+    CDrawDoc &page = *board.GetPage(2);
+    CDrawObj *below = board.GetPage(0)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), nullptr));
+    CDrawObj *object = page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), nullptr));
+    board.SetModifiedFlag(false);
+    int told = 0;
+    QObject::connect(&page, &CDrawDoc::pictureChanged, [&] { ++told; });
+
+    const auto changes = [&](const std::function<void()> &change) {
+        const auto before = page.GetRevision();
+        told = 0;
+        change();
+        return told > 0 && page.GetRevision() > before;
+    };
+    EXPECT_TRUE(changes([&] { object->SetFillColor(Qt::red), object->Invalidate(); }));
+    EXPECT_TRUE(changes([&] { below->SetAngle(45), below->Invalidate(); }));
+    EXPECT_FALSE(board.IsModified()); // previews go this way too
+    EXPECT_TRUE(changes([&] {
+        PageSettings settings = page.Settings();
+        settings.masterPage = 1;
+        page.SetSettings(settings);
+    }));
+    EXPECT_FALSE(changes([&] { below->Invalidate(); })); // lies behind it no more
+}
+
 TEST(MultiDoc, NewPagesGetAFreeName)
 {
     CMultiDoc board;
