@@ -1,8 +1,8 @@
 #include "common/ColorButton.h"
 
-#include "common/Language.h"
 #include "common/Look.h"
 #include "platform/ColorRef.h"
+#include "platform/Language.h"
 
 #include <QColorDialog>
 #include <QKeyEvent>

@@ -1,9 +1,9 @@
 #include "common/FileDialog.h"
 
-#include "common/Language.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "platform/Folders.h"
+#include "platform/Language.h"
 #include "platform/Paths.h"
 
 #include <QComboBox>

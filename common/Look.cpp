@@ -1,7 +1,7 @@
 #include "common/Look.h"
 
-#include "common/Language.h"
 #include "common/LookStyle.h"
+#include "platform/Language.h"
 
 #include <QApplication>
 #include <QFontDatabase>

@@ -1,6 +1,6 @@
 #include "common/Messages.h"
 
-#include "common/Language.h"
+#include "platform/Language.h"
 #include "platform/Paths.h"
 
 #include <QApplication>

@@ -1,7 +1,7 @@
 #include "common/ProgressDlg.h"
 
-#include "common/Language.h"
 #include "common/Look.h"
+#include "platform/Language.h"
 
 #include <QHBoxLayout>
 #include <QLabel>

@@ -1,6 +1,6 @@
 #include "common/StatusProgress.h"
 
-#include "common/Language.h"
+#include "platform/Language.h"
 
 #include <QLabel>
 #include <QProgressBar>

@@ -160,7 +160,7 @@ Result<ActionId> CQXActionManager::CreateAction(const QString &name)
         return ErrorCode::BadArgument;
     Action action;
     action.name = wanted;
-    action.language = m_engine.language();
+    action.language = GetLanguage();
     if (auto saved = save(action); !saved)
         return saved.error();
     const ActionId id{++m_last};
@@ -256,8 +256,8 @@ Result<> CQXActionManager::RecordActionItem(ActionId id, int position, const Act
     const int at = position ? position - 1 : int(action->items.size());
     ActionItem own = item;
     own.name = own.name.left(NameLimit);
-    if (action->language != m_engine.language() && own.keyword != u"Plug-in"_s)
-        own.params = inLanguage(own.params, m_engine.language(), action->language);
+    if (action->language != GetLanguage() && own.keyword != u"Plug-in"_s)
+        own.params = inLanguage(own.params, GetLanguage(), action->language);
     if (auto done = changeItems(
             action->items, [&] { action->items.insert(at, own); }, [&] { return save(*action); });
         !done)
@@ -299,7 +299,7 @@ void CQXActionManager::RecordPlugin(PluginKind kind, const Element &element, con
         return;
     ActionItem item;
     item.kind = kind == PluginKind::Tool ? ActionItem::SelectTool : ActionItem::Command;
-    item.name = element.name.in(m_engine.language());
+    item.name = element.name.in();
     item.hasDialog = element.asks();
     item.keyword = u"Plug-in"_s;
     item.plugin = element.plugin;
@@ -370,7 +370,7 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
     if (item.keyword != u"Plug-in"_s) {
         ActionItem own = item;
         own.showDialog = ask;
-        own.params = inLanguage(item.params, recorded, m_engine.language());
+        own.params = inLanguage(item.params, recorded, GetLanguage());
         return app.ExecuteActionItem(own, own.params, image);
     }
     const PluginKind kind = m_engine.plugins.filter(item.plugin, item.element) ? PluginKind::Filter

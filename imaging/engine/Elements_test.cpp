@@ -10,9 +10,7 @@ namespace {
 
 struct App : CqxWinApp
 {
-    Language language = Language::Japanese;
     QList<ParamSet> commands; // of the program's own, as they arrived
-    Language GetLanguage() const override { return language; }
     Result<> ExecuteActionItem(const ActionItem &, const ParamSet &params, ImageId) override
     {
         commands.append(params);
@@ -229,7 +227,8 @@ TEST_F(Elements, ActionsPlayInTheOtherLanguage)
     const QImage once = shown(page);
     ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
 
-    app.language = Language::English;
+    SetLanguage(Language::English);
+    const auto back = qScopeGuard([] { SetLanguage(Language::Japanese); });
     Engine other;
     other.setApplication(&app);
     other.actions.InitManager(folder.filePath(u"actions"_s));

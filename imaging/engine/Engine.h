@@ -32,7 +32,6 @@ public:
 
     CqxWinApp &app() { return *m_app; }
     void setApplication(CqxWinApp *app); // null: nobody listens
-    Language language() const { return m_app->GetLanguage(); }
 
 private:
     CqxWinApp *m_app = &m_nobody;

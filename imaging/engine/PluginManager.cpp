@@ -87,7 +87,7 @@ Result<PluginInfo> CQXPluginManager::QueryPluginInfo(PluginKind kind, const QStr
         if (element->plugin != plugin)
             continue;
         if (info.elementCount++ == 0)
-            info.title = element->name.in(m_engine.language());
+            info.title = element->name.in();
     }
     if (!info.elementCount)
         return Error(EngineError::NoSuchObject);
@@ -179,7 +179,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
 
     std::optional<Transaction> change;
     if (!command || !command->ownTransaction) {
-        change.emplace(m_engine.undo, image, found->name.in(m_engine.language()));
+        change.emplace(m_engine.undo, image, found->name.in());
         if (!*change)
             return change->error();
     }
@@ -247,7 +247,7 @@ int CQXPluginManager::ExecPluginCommand(PluginKind kind, const QString &plugin, 
     case 5: {
         const CommandState state = State(kind, plugin, element, image);
         if (answer)
-            *answer = QVariantList{state.enabled, state.checked, state.radio, found->name.in(m_engine.language())};
+            *answer = QVariantList{state.enabled, state.checked, state.radio, found->name.in()};
         return 0;
     }
     case 20:

@@ -1,19 +1,9 @@
 #pragma once
 
+#include "platform/Language.h"
+
 #include <QHash>
-#include <QString>
 #include <QStringList>
-
-enum class Language { Japanese, English };
-
-// A wording in both languages of the retouch program.
-struct Caption
-{
-    QString japanese = {}, english = {};
-    const QString &in(Language language) const { return language == Language::Japanese ? japanese : english; }
-    bool is(const QString &text) const { return text == japanese || text == english; }
-    bool operator==(const Caption &) const = default;
-};
 
 // The numbered texts of the retouch program, one line each: number, Japanese, English.
 // Recorded actions carry wordings of the language that was in use; whoever reads them asks for either.
@@ -25,9 +15,9 @@ public:
 
     Caption caption(const QString &id) const { return m_texts.value(id); }
     Caption caption(int id) const { return caption(QString::number(id)); }
-    QString text(int id, Language language) const { return caption(id).in(language); }
+    QString text(int id, Language language = GetLanguage()) const { return caption(id).in(language); }
     bool is(int id, const QString &text) const { return caption(id).is(text); }
-    QString errorText(int code, Language language) const
+    QString errorText(int code, Language language = GetLanguage()) const
     {
         return caption(QStringLiteral("E%1").arg(code)).in(language);
     }

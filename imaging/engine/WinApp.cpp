@@ -4,7 +4,7 @@ QString CqxWinApp::GetDefaultNameTemplate(NameKind kind) const
 {
     const TextTable &texts = TextTable::shared();
     constexpr int ids[] = {798, 144, 139, 137, 145, 138, 154};
-    const QString text = texts.text(ids[int(kind)], GetLanguage());
+    const QString text = texts.text(ids[int(kind)]);
     return kind == NameKind::Copy ? QStringLiteral("%s") + text : text;
 }
 

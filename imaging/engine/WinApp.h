@@ -12,7 +12,6 @@ class CqxWinApp
 {
 public:
     virtual ~CqxWinApp() = default;
-    virtual Language GetLanguage() const { return Language::Japanese; }
 
     // Something changed: views and panels follow.
     enum class LayerChange { Info, Pixels, Stroke };
@@ -58,7 +57,7 @@ public:
     virtual void RemoveShortcut(ActionId) {}
     virtual void SendCommand(int /*id*/) {}
 
-    virtual QString GetErrorText(int code) const { return TextTable::shared().errorText(code, GetLanguage()); }
+    virtual QString GetErrorText(int code) const { return TextTable::shared().errorText(code); }
 
     // The chains of application events, see CQXCustomAppProcArray.
     virtual bool HasAppEventHandlers(int /*event*/) const { return false; }

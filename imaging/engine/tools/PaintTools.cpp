@@ -291,7 +291,7 @@ private:
                     if (context.engine.params.QueryParam(*set, u"ShadowLayer"_s))
                         m_shadow = images.GetLayer(context.page, no);
             if (m_shadow == LayerId::None) {
-                LayerInfo info{LayerKind::Image, Caption{u"影"_s, u"Shadow"_s}.in(context.engine.language())};
+                LayerInfo info{LayerKind::Image, Caption{u"影"_s, u"Shadow"_s}.in()};
                 info.opacity = 204;
                 const int above = images.IsBackGroundLayer(images.GetLayer(context.page, 1)) ? 2 : 1;
                 const auto made = markedLayer(context, above, info, u"ShadowLayer"_s, ParamType::UInt8, 1);

@@ -1,14 +1,16 @@
-#include "common/Language.h"
+#include "platform/Language.h"
 
 #include <QCoreApplication>
 #include <QLibraryInfo>
 #include <QLocale>
 #include <QTranslator>
 
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 
 namespace {
-Language chosen = Language::Japanese;
+std::atomic chosen = Language::Japanese; // workers name their results too
 } // namespace
 
 Language GetLanguage()
