@@ -13,6 +13,9 @@
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 namespace {
@@ -625,3 +628,5 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
     }
     return report;
 }
+
+} // namespace engine

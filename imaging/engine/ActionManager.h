@@ -5,6 +5,8 @@
 
 #include <QObject>
 
+namespace engine {
+
 // One step of a recorded action. It owns its parameters: copying an item copies them.
 struct ActionItem
 {
@@ -135,3 +137,5 @@ private:
     ActionId m_recording = ActionId::None;
     const BatchOptions *m_batch = nullptr;
 };
+
+} // namespace engine

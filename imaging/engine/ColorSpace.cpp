@@ -5,6 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 double within(double v)
@@ -265,3 +267,5 @@ void QXCS_CMYK::ToRGB(double &r, double &g, double &b, const double v[]) const
     const double c = v[0], m = v[1], y = v[2], k = v[3];
     r = 255 - (c + k), g = 255 - (m + k), b = 255 - (y + k);
 }
+
+} // namespace engine

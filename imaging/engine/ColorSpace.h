@@ -5,6 +5,8 @@
 
 #include <vector>
 
+namespace engine {
+
 // Colours in the numbers of other colour models, with the texts that a status bar or dialog shows for them.
 // A grey colour has no hue: NoHue stands for it.
 class CQXColorSpace
@@ -133,3 +135,5 @@ public:
     void ToRGB(double &r, double &g, double &b, const double values[]) const override;
     void GetChannelColor(double out[], int channel) const override { alone(out, channel); }
 };
+
+} // namespace engine

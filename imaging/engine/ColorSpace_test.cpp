@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+namespace engine {
+
 TEST(ColorSpace, EveryKindLeadsBackToTheColor)
 {
     // The matrices are rounded to four digits, so they lead back within three levels.
@@ -64,3 +66,5 @@ TEST(ZoomRatioArray, LadderAndNeighbours)
         EXPECT_EQ(near.smaller, smaller) << zoom;
     }
 }
+
+} // namespace engine

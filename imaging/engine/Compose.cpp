@@ -5,6 +5,8 @@
 
 #include <cstring>
 
+namespace engine {
+
 namespace {
 
 constexpr int Width = Tiles::Side;
@@ -367,3 +369,5 @@ QImage composeImage(const ComposeStack &stack, const QRect &area, PixelType type
     });
     return image;
 }
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include "imaging/engine/State.h"
 
+namespace engine {
+
 // How the layers of a page become one picture. Pure: the same page gives the same pixels on any number of cores.
 
 struct ComposeItem
@@ -37,3 +39,5 @@ QImage composeImage(const ComposeStack &stack, const QRect &area, PixelType type
 
 // The colours of an indexed or two-coloured page.
 QList<QRgb> paletteOf(const Page &page);
+
+} // namespace engine

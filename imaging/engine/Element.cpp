@@ -1,5 +1,7 @@
 #include "imaging/engine/Element.h"
 
+namespace engine {
+
 ParamValues::ParamValues(const QList<ParamSpec> &specs, const ParamSet &set)
 {
     for (const ParamSpec &spec : specs) {
@@ -23,3 +25,5 @@ ParamSet defaultsOf(const QList<ParamSpec> &specs, const QString &name)
         set.params.append({spec.key, spec.type, spec.value});
     return set;
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 
 #include <QKeySequence>
 
+namespace engine {
+
 struct Engine;
 
 // What the engine can do beyond its own operations: formats, commands, filters and tools. Each is an element of a
@@ -82,3 +84,5 @@ struct CommandElement : Element
     std::function<ParamSet(const RunContext &)> suggest = {};    // values for a dialog; none: the defaults
     bool ownTransaction = false;                                 // makes no undo step, or its own
 };
+
+} // namespace engine

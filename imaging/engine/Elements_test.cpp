@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 struct App : CqxWinApp
@@ -316,3 +318,5 @@ TEST_F(Elements, CommandNumbersStayFromRunToRun)
     EXPECT_TRUE(engine.plugins.LoadAllPlugins({u"qxFDraft"_s, u"qxFKVC"_s}));
     EXPECT_EQ(engine.plugins.LoadAllPlugins({u"qxNothing"_s}).error().code, 300);
 }
+
+} // namespace engine

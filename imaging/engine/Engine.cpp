@@ -2,6 +2,8 @@
 
 #include "platform/Memory.h"
 
+namespace engine {
+
 Engine::Engine()
 {
     KeepFreedMemory();
@@ -28,3 +30,5 @@ void Engine::setApplication(CqxWinApp *app)
 {
     m_app = app ? app : &m_nobody;
 }
+
+} // namespace engine

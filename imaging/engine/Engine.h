@@ -8,6 +8,8 @@
 #include "imaging/engine/UndoTranManager.h"
 #include "imaging/engine/WinApp.h"
 
+namespace engine {
+
 // The whole engine: one of each manager, all without windows. The application makes one and gives it itself.
 //     Engine engine;
 //     engine.setApplication(&app);
@@ -36,3 +38,5 @@ public:
 private:
     CqxWinApp *m_app = &m_nobody;
 };
+
+} // namespace engine

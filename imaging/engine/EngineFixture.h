@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+namespace engine {
+
 struct EngineFixture : testing::Test
 {
     CQXImageManager images;
@@ -80,3 +82,5 @@ struct EngineFixture : testing::Test
         return all;
     }
 };
+
+} // namespace engine

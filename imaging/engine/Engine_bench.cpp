@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 constexpr QSize large(8660, 5774);
@@ -175,3 +177,5 @@ void ExactHistogram(benchmark::State &state)
 BENCHMARK(ExactHistogram)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 } // namespace
+
+} // namespace engine

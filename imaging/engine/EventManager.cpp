@@ -4,6 +4,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 CQXEventManager::CQXEventManager(Engine &engine) : m_engine(engine) {}
 CQXEventManager::~CQXEventManager() = default;
 
@@ -181,3 +183,5 @@ void CQXEventManager::NotifyUpdate(Update what, ImageId image, PageId page)
         CancelTool();
     emit updated(what, image, page);
 }
+
+} // namespace engine

@@ -4,6 +4,8 @@
 
 #include <QObject>
 
+namespace engine {
+
 // A command or tool that a number stands for in menus and shortcuts.
 struct PluginCommand
 {
@@ -87,3 +89,5 @@ private:
     PageId m_page = PageId::None;
     bool m_pressed = false;
 };
+
+} // namespace engine

@@ -8,6 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 // Documents on their way into files and back, with the whole engine.
 struct EngineFiles : testing::Test
 {
@@ -257,3 +259,5 @@ TEST_F(EngineFiles, DrawingsOpenAtTheResolutionThatIsAskedFor)
     EXPECT_EQ(images.GetPagePixel(page, {100, 100})->color, QColor(Qt::red));
     EXPECT_EQ(images.GetPagePixel(page, {400, 100})->color.alpha(), 0);
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
+namespace engine {
+
 Result<> canFilter(const FilterElement &filter, const Page &page, const Layer &layer)
 {
     if (layer.kind == LayerKind::Text)
@@ -172,3 +174,5 @@ void FilterPreview::finished(const QRect &part, const QImage &pixels)
             m_done.insert({column, row});
     emit blockReady(part.translated(m_page->find(m_layer)->offset));
 }
+
+} // namespace engine

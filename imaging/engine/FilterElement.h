@@ -5,6 +5,8 @@
 
 #include <QObject>
 
+namespace engine {
+
 struct FilterSource
 {
     const Tiles &pixels; // the whole layer or mask
@@ -75,3 +77,5 @@ private:
     std::shared_ptr<std::atomic<bool>> m_stopped = std::make_shared<std::atomic<bool>>(false);
     int m_running = 0;
 };
+
+} // namespace engine

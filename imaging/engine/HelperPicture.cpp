@@ -6,6 +6,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+namespace engine {
+
 // The entry of a folder whose name differs in case only.
 static QString entryOf(const QString &folder, const QString &name)
 {
@@ -30,3 +32,5 @@ Result<QImage> helperPicture(const QString &path, const QString &folder)
         return ErrorCode::NoSuchFile;
     return picture::decode(found);
 }
+
+} // namespace engine

@@ -8,6 +8,9 @@
 #include <cmath>
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 ImageCreation::ImageCreation(CQXImageManager &images) : m_images(images), m_before(images.GetImages()) {}
@@ -652,3 +655,5 @@ void CQXImageManager::flushNotices()
     for (const auto &[page, number] : notices.masks)
         emit maskUpdated(page, number);
 }
+
+} // namespace engine

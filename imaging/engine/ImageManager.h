@@ -9,6 +9,8 @@
 
 #include <memory>
 
+namespace engine {
+
 // A format that reads or writes files: a plug-in and its element, or nothing for "by extension".
 struct Format
 {
@@ -429,3 +431,5 @@ bool changePixels(const Page &page, Layer &layer, const QRect &area, bool select
 
 // Copies of the selected amounts of an area of a page: 255 = selected. Null when everything is.
 QImage selectedArea(const Page &page, const QRect &area);
+
+} // namespace engine

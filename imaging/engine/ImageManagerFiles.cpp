@@ -6,6 +6,9 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 // Formats number the layers from 1 where others name them; here they get their ids.
@@ -272,3 +275,5 @@ Result<> CQXImageManager::LoadMaskFromRegionFile(PageId, int, const QString &pat
 {
     return QFileInfo::exists(path) ? ErrorCode::CannotDecode : ErrorCode::NoSuchFile;
 }
+
+} // namespace engine

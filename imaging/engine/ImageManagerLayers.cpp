@@ -3,6 +3,8 @@
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/TextPaint.h"
 
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 LayerId CQXImageManager::GetLayer(PageId id, int number) const
@@ -565,3 +567,5 @@ Result<> CQXImageManager::SetTargetLayer(PageId id, TargetKind kind, int number)
         page->activeLayer = wanted;
     return {};
 }
+
+} // namespace engine

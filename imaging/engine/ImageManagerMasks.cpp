@@ -3,6 +3,8 @@
 #include "imaging/engine/SelectionOutline.h"
 #include "imaging/filters/Morphology.h"
 
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 LayerId CQXImageManager::GetMask(PageId id, int number) const
@@ -395,3 +397,5 @@ QImage selectedArea(const Page &page, const QRect &area)
     selected.invertPixels();
     return selected;
 }
+
+} // namespace engine

@@ -8,6 +8,8 @@
 #include <cmath>
 #include <cstring>
 
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 Result<> CQXImageManager::transformPage(PageId id, QSize size, const std::function<void(Layer &, bool)> &sheet,
@@ -313,3 +315,5 @@ bool CQXImageManager::IsPageLayerDelete(PageId id) const
     const Page *page = m_store.page(id);
     return page && page->layers.size() > 1;
 }
+
+} // namespace engine

@@ -4,6 +4,9 @@
 #include "imaging/engine/ImageManager.h"
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using EngineError::NoPerspective;
 using EngineError::NoSuchObject;
 
@@ -169,3 +172,5 @@ Result<> CQXImageManager::PERS_PurgePersImageInfo(PageId id)
     m_store.edit(id)->params.removeIf([](const ParamSet &set) { return set.name == perspectiveSet; });
     return {};
 }
+
+} // namespace engine

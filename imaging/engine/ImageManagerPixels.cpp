@@ -10,6 +10,9 @@
 #include <cstring>
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 namespace {
@@ -607,3 +610,5 @@ Result<LayerId> CQXImageManager::PasteLayerImageFromClipboard2(PageId id, PasteA
     page->masks.first()->offset = at;
     return floating;
 }
+
+} // namespace engine

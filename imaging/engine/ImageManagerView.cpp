@@ -2,6 +2,8 @@
 
 #include <QPainter>
 
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 QSize CQXImageManager::GetZoomedSize(PageId id, Zoom zoom) const
@@ -60,3 +62,5 @@ void CQXImageManager::UpdateReducedImage(LayerId id, const QRect &) const
     if (const PageSnapshot page = Snapshot(m_store.pageOf(id)))
         (void)PageThumbnail(page, {m_settings.thumbnailSide, m_settings.thumbnailSide});
 }
+
+} // namespace engine

@@ -4,6 +4,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 struct ImageManager : EngineFixture
 {};
 
@@ -328,3 +330,5 @@ TEST_F(ImageManager, WorkersReadASnapshotWhileTheUserEdits)
     worker.join();
     EXPECT_TRUE(same);
 }
+
+} // namespace engine

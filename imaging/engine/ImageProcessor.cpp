@@ -5,6 +5,8 @@
 
 #include <cmath>
 
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 namespace {
@@ -287,3 +289,5 @@ std::array<QPoint, 4> CQXImageProcessor::IP_GetMaskEnclosedQuadrangular(LayerId 
     white.invertPixels();
     return enclosingRectangle(white);
 }
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include "imaging/engine/ImageManager.h"
 
+namespace engine {
+
 // How often each level occurs in a page or layer. A value that a worker can make from a snapshot.
 struct Histogram
 {
@@ -72,3 +74,5 @@ private:
     std::map<HistogramId, Histogram> m_histograms;
     quint32 m_last = 0;
 };
+
+} // namespace engine

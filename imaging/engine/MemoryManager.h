@@ -2,6 +2,8 @@
 
 #include "imaging/engine/ImageManager.h"
 
+namespace engine {
+
 // What the engine holds in memory, for the memory bar, and how to hold less. Pixels live in shared tiles; the system
 // moves to disk what is not looked at.
 class CQXMemoryManager
@@ -20,3 +22,5 @@ public:
 private:
     CQXImageManager &m_images;
 };
+
+} // namespace engine

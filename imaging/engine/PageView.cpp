@@ -6,6 +6,8 @@
 
 #include <cmath>
 
+namespace engine {
+
 int zoomedOffset(int pixel, Zoom zoom)
 {
     const qint64 product = qint64(pixel) * zoom;
@@ -380,3 +382,5 @@ QImage thumbnail(ViewCache &cache, const ViewCache::Source &source, QSize box, c
     onChecker(picture, {}, settings);
     return picture;
 }
+
+} // namespace engine

@@ -6,6 +6,8 @@
 #include <QImage>
 #include <QMutex>
 
+namespace engine {
+
 // How a page shows in a window: at any zoom, over the checker, with the mask that is being edited.
 
 enum class MaskDisplay { Hide, Color, Gray };
@@ -90,3 +92,5 @@ QImage viewImage(ViewCache &cache, const Page &page, const ViewRequest &request,
 // A page, layer or mask fitted into a box, never enlarged, over the checker. A box of 0 gives none.
 QImage thumbnail(ViewCache &cache, const ViewCache::Source &source, QSize box, const ViewSettings &settings,
                  ChannelFlags shown = AllChannels);
+
+} // namespace engine

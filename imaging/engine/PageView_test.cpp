@@ -3,6 +3,8 @@
 
 #include <QThreadPool>
 
+namespace engine {
+
 struct PageView : EngineFixture
 {};
 
@@ -93,3 +95,5 @@ TEST_F(PageView, HistogramCountsWhatIsSelected)
     const auto corners = processor.IP_GetMaskEnclosedQuadrangular(images.GetMask(page, 0));
     EXPECT_EQ(QPolygon(QList<QPoint>(corners.begin(), corners.end())).boundingRect(), QRect(0, 0, 151, 11));
 }
+
+} // namespace engine

@@ -8,6 +8,9 @@
 #include <limits>
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 namespace {
@@ -353,3 +356,5 @@ Result<> CQXParamManager::SetContent(ParamSetId id, const QList<Param> &params)
     set->params = params;
     return {};
 }
+
+} // namespace engine

@@ -4,6 +4,8 @@
 
 #include <QJsonObject>
 
+namespace engine {
+
 enum class ParamScope : quint8 { Application, Image, Page, Layer };
 
 using ParamValue = QVariant; // of the parameter's own type
@@ -75,3 +77,5 @@ T paramOr(const CQXParamManager &params, ParamSetId set, const QString &name, T 
     const auto value = params.QueryParam(set, name);
     return value ? qvariant_cast<T>(*value) : otherwise;
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 struct ParamManager : EngineFixture
 {
     CQXParamManager params{images};
@@ -53,3 +55,5 @@ TEST_F(ParamManager, SetsOfLayersAreUndoneAndCopiedButModifyNothing)
     ASSERT_TRUE(undo.ExecuteREDO(image));
     EXPECT_TRUE(params.QueryParamSet(ParamScope::Layer, quint32(layer), u"brush"_s));
 }
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include "imaging/engine/Element.h"
 
+namespace engine {
+
 // Short ways to write the rows of parameter tables.
 namespace spec {
 
@@ -61,3 +63,5 @@ inline ParamSpec text(const char16_t *key, const char16_t *japanese, const char1
 }
 
 } // namespace spec
+
+} // namespace engine

@@ -4,6 +4,8 @@
 
 #include <cstring>
 
+namespace engine {
+
 namespace {
 
 template <class T>
@@ -115,3 +117,5 @@ void pixels::onColor(PixelType type, quint64 color, uchar *row, int count)
         std::memcpy(row, &under, size);
     }
 }
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include "imaging/engine/State.h"
 
+namespace engine {
+
 // Small steps on rows of pixels that the engine's operations share.
 namespace pixels {
 
@@ -21,3 +23,5 @@ bool isBlack(const QImage &gray);
 void onColor(PixelType type, quint64 color, uchar *row, int count);
 
 } // namespace pixels
+
+} // namespace engine

@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 CQXPluginManager::CQXPluginManager(Engine &engine) : m_engine(engine)
 {
     (void)LoadAllPlugins();
@@ -267,3 +269,5 @@ int CQXPluginManager::ExecPluginCommand(PluginKind kind, const QString &plugin, 
         return 0;
     }
 }
+
+} // namespace engine

@@ -4,6 +4,8 @@
 #include "imaging/engine/formats/FormatElement.h"
 #include "imaging/engine/tools/ToolElement.h"
 
+namespace engine {
+
 struct PluginInfo
 {
     QString title;
@@ -62,3 +64,5 @@ private:
     QList<FilterElement> m_filters;
     QList<ToolElement> m_tools;
 };
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include <QHash>
 
+namespace engine {
+
 QPainterPath outlineOf(const QImage &gray, QPoint origin)
 {
     const int width = gray.width(), height = gray.height();
@@ -62,3 +64,5 @@ QPainterPath selectionOutline(ViewCache &cache, const Page &page, Zoom zoom, con
             gray.scanLine(y)[x] = uchar(qBlue(reinterpret_cast<const QRgb *>(shown.constScanLine(y))[x]));
     return outlineOf(gray, wanted.topLeft());
 }
+
+} // namespace engine

@@ -1,5 +1,7 @@
 #include "imaging/engine/State.h"
 
+namespace engine {
+
 static int indexOf(const QList<LayerRef> &list, LayerId id)
 {
     for (int i = 0; i < list.size(); ++i)
@@ -181,3 +183,5 @@ Layer *ImageStore::edit(LayerId id)
     edited(imageOf(pageOf(id)));
     return view(id);
 }
+
+} // namespace engine

@@ -10,6 +10,8 @@
 
 #include <memory>
 
+namespace engine {
+
 // What an image is at one moment. All of it shares its pixels with its copies, so undo keeps whole states and a
 // worker reads one while the user edits the next.
 
@@ -228,3 +230,5 @@ private:
     quint32 m_last = 0;
     quint64 m_serial = 0;
 };
+
+} // namespace engine

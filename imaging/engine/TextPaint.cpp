@@ -4,6 +4,8 @@
 
 #include <QPainter>
 
+namespace engine {
+
 // The text with only some of its blocks in sight; the others keep their room.
 static CVectText textOf(const TextLayer &layer, bool hatched)
 {
@@ -67,3 +69,5 @@ PaintedText paintText(const TextLayer &layer, double pxPerMeter, PixelType type)
     }
     return {Tiles::fromImage(image, type), area.topLeft()};
 }
+
+} // namespace engine

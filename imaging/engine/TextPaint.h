@@ -2,6 +2,8 @@
 
 #include "imaging/engine/State.h"
 
+namespace engine {
+
 struct PaintedText
 {
     Tiles pixels;
@@ -10,3 +12,5 @@ struct PaintedText
 
 // How a text layer looks at a page's resolution.
 PaintedText paintText(const TextLayer &text, double pxPerMeter, PixelType type);
+
+} // namespace engine

@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 const TextTable &TextTable::shared()
 {
     static const TextTable table(Folders::data(u"retouch/texts.tsv"_s));
@@ -51,3 +53,5 @@ QString TextTable::translated(const QString &text, Language from, Language to) c
         return text;
     return (to == Language::English ? m_toEnglish : m_toJapanese).value(text, text);
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 #include <QHash>
 #include <QStringList>
 
+namespace engine {
+
 // The numbered texts of the retouch program, one line each: number, Japanese, English.
 // Recorded actions carry wordings of the language that was in use; whoever reads them asks for either.
 class TextTable
@@ -28,3 +30,5 @@ private:
     QHash<QString, Caption> m_texts;
     QHash<QString, QString> m_toEnglish, m_toJapanese;
 };
+
+} // namespace engine

@@ -7,6 +7,8 @@
 #include <atomic>
 #include <cstring>
 
+namespace engine {
+
 namespace {
 
 std::atomic<quint64> lastStamp = 0;
@@ -413,3 +415,5 @@ bool Tiles::operator==(const Tiles &other) const
                 return false;
     return true;
 }
+
+} // namespace engine

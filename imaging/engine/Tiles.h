@@ -7,6 +7,8 @@
 
 #include <functional>
 
+namespace engine {
+
 // What one pixel of a sheet is. Grey layers are kept as colour with three equal channels, so that every filter,
 // blend and brush exists once; a tile of one colour costs nothing either way.
 enum class PixelType : quint8 { Byte, Rgba8, Rgba16 };
@@ -88,3 +90,5 @@ private:
     PixelType m_type = PixelType::Rgba8;
     QList<Tile> m_tiles;
 };
+
+} // namespace engine

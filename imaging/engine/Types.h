@@ -10,6 +10,8 @@
 #include <array>
 #include <functional>
 
+namespace engine {
+
 // The words that every file of the image engine uses.
 
 enum class ImageId : quint32 { None };
@@ -162,3 +164,5 @@ enum Code {
 }
 
 inline constexpr int NameLimit = 255;
+
+} // namespace engine

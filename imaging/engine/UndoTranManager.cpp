@@ -1,5 +1,7 @@
 #include "imaging/engine/UndoTranManager.h"
 
+namespace engine {
+
 using EngineError::NoSuchObject;
 
 CQXUndoTranManager::CQXUndoTranManager(CQXImageManager &images, QObject *parent)
@@ -275,3 +277,5 @@ void CQXUndoTranManager::tell(ImageRecord &image)
     if (std::exchange(image.toldModified, modified) != modified)
         emit modifiedChanged(image.id, modified);
 }
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include "imaging/engine/ImageManager.h"
 
+namespace engine {
+
 // Undo of every image: whole states that share their pixels, so a step costs the tiles that changed.
 // Transactions may nest; the outermost makes the step. Whatever changes outside of one joins the current state.
 class CQXUndoTranManager : public QObject
@@ -75,3 +77,5 @@ private:
     Result<> m_begun;
     bool m_open;
 };
+
+} // namespace engine

@@ -1,5 +1,7 @@
 #include "imaging/engine/WinApp.h"
 
+namespace engine {
+
 QString CqxWinApp::GetDefaultNameTemplate(NameKind kind) const
 {
     const TextTable &texts = TextTable::shared();
@@ -12,3 +14,5 @@ QString CqxWinApp::DefaultName(NameKind kind, int number) const
 {
     return GetDefaultNameTemplate(kind).replace(QStringLiteral("%d"), QString::number(number));
 }
+
+} // namespace engine

@@ -3,6 +3,8 @@
 #include "imaging/engine/Element.h"
 #include "imaging/engine/ImageManager.h"
 
+namespace engine {
+
 struct ActionItem;
 struct ActionInfo;
 
@@ -66,3 +68,5 @@ public:
     // Numbered services for elements that know only numbers.
     virtual int DispatchPluginAPI(int /*id*/, const QVariantList & /*arguments*/, QVariant * /*answer*/) { return 2; }
 };
+
+} // namespace engine

@@ -1,5 +1,7 @@
 #include "imaging/engine/ZoomRatioArray.h"
 
+namespace engine {
+
 void CZoomRatioArray::Build(Zoom maximum, Zoom minimum)
 {
     clear();
@@ -26,3 +28,5 @@ CZoomRatioArray::Neighbours CZoomRatioArray::GetNeighbourRatios(Zoom zoom) const
     }
     return near;
 }
+
+} // namespace engine

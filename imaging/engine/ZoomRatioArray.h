@@ -4,6 +4,8 @@
 
 #include <QList>
 
+namespace engine {
+
 // The ladder that zooming in and out climbs, the largest ratio first.
 class CZoomRatioArray : public QList<Zoom>
 {
@@ -18,3 +20,5 @@ public:
     };
     Neighbours GetNeighbourRatios(Zoom zoom) const;
 };
+
+} // namespace engine

@@ -2,6 +2,8 @@
 
 #include "imaging/engine/Element.h"
 
+namespace engine {
+
 CommandElement commandElement(const QString &plugin, int number, const Caption &name, const QString &place,
                               QList<ParamSpec> params, std::function<Result<>(RunContext &)> run);
 
@@ -10,3 +12,5 @@ QList<CommandElement> colorModeCommands();
 QList<CommandElement> sizeCommands();
 QList<CommandElement> selectionCommands();
 QList<CommandElement> fileCommands();
+
+} // namespace engine

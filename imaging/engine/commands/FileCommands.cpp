@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 CommandElement command(const QString &plugin, int number, const Caption &name, const QString &place,
@@ -134,3 +136,5 @@ QList<CommandElement> fileCommands()
             command(u"qxCAlbumInsert"_s, 1, {u"アルバムに追加"_s, u"Add to Album"_s}, u"Export"_s, {}, addToAlbum),
             scanning};
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 CommandElement commandElement(const QString &plugin, int number, const Caption &name, const QString &place,
                               QList<ParamSpec> params, std::function<Result<>(RunContext &)> run)
 {
@@ -163,3 +165,5 @@ QList<CommandElement> sizeCommands()
             mirror(1, {u"左右反転"_s, u"Flip Horizontal"_s}, Qt::Horizontal),
             mirror(2, {u"上下反転"_s, u"Flip Vertical"_s}, Qt::Vertical)};
 }
+
+} // namespace engine

@@ -8,6 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 CommandElement element(const QString &plugin, int number, const Caption &name, const QString &place,
@@ -223,3 +225,5 @@ QList<CommandElement> selectionCommands()
         range,
     };
 }
+
+} // namespace engine

@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 using Make = std::function<QImage(const ParamValues &, const QImage &, const Progress &)>;
@@ -309,3 +311,5 @@ QList<FilterElement> artFilters()
             photoFrame),
     };
 }
+
+} // namespace engine

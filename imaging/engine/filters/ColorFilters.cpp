@@ -4,6 +4,9 @@
 #include "imaging/filters/Detail.h"
 
 using namespace Qt::StringLiterals;
+
+namespace engine {
+
 using adjust::Curve;
 using adjust::ToneTable;
 
@@ -200,3 +203,5 @@ QList<FilterElement> colorFilters()
               shifted),
     };
 }
+
+} // namespace engine

@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 using Make = std::function<QImage(const ParamValues &, const QImage &around, QPoint at)>;
@@ -147,3 +149,5 @@ QList<FilterElement> detailFilters()
         custom,
     };
 }
+
+} // namespace engine

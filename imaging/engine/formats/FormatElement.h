@@ -3,6 +3,8 @@
 #include "imaging/engine/Element.h"
 #include "imaging/engine/ImageManager.h"
 
+namespace engine {
+
 enum class FormatAccess : quint8 { Both, Open, Save };
 
 // A kind of file that the engine reads or writes, and what such a file can hold.
@@ -61,3 +63,5 @@ FormatElement metafileFormat();
 QImage flatPicture(const Page &page, bool transparency);
 // A picture as a page with one layer.
 void fillPage(Page &page, const QImage &picture);
+
+} // namespace engine

@@ -3,6 +3,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 quint32 colorMaskBit(ColorMode mode, int depth)
 {
     constexpr int bits[6][2] = {{0, 0}, {2, 2}, {3, 11}, {4, 12}, {7, 8}, {9, 10}};
@@ -90,3 +92,5 @@ const FormatElement *FormatRegistry::forOpening(const QString &path) const
                 return &format;
     return nullptr;
 }
+
+} // namespace engine

@@ -13,6 +13,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 // What a page brought from its file: records that only travel with it, and its streams by the tiles they hold, so
 // that saving writes unchanged tiles as they are.
 struct StoredPage
@@ -574,3 +576,5 @@ std::shared_ptr<const StoredPage> movedAlong(const std::shared_ptr<const StoredP
     kvc::moveNotes(moved->page, map, newSize);
     return moved;
 }
+
+} // namespace engine

@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 constexpr quint32 bit(ColorMode mode, int depth = 8)
@@ -246,3 +248,5 @@ FormatElement metafileFormat()
     format.load = loadDrawing;
     return format;
 }
+
+} // namespace engine

@@ -12,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 // Everything that is drawn with a tip along the pointer's way.
@@ -517,3 +519,5 @@ QList<ToolElement> paintTools()
         retouching(4, {u"暗く"_s, u"Darken"_s}, RetouchTool::Darken),
     };
 }
+
+} // namespace engine

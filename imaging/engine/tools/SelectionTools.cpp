@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 // Shift adds, Alt subtracts, both intersect; else the tool's own choice.
@@ -452,3 +454,5 @@ QList<ToolElement> selectionTools()
                               {number(u"ratio", u"縦横比", u"Ratio", 0, 0, 100)}),
     };
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 class ShapeTool : public PointsTool
@@ -189,3 +191,5 @@ QList<ToolElement> shapeTools()
                               Qt::Vertical),
     };
 }
+
+} // namespace engine

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <cstring>
 
+namespace engine {
+
 QImage roundTip(double diameter, double hardness)
 {
     const int side = std::max(1, int(std::ceil(diameter))) + 2;
@@ -158,3 +160,5 @@ void Stroke::lineTo(QPointF onPage, const std::function<QImage(double)> &tip, do
     m_rest = length - (at - step);
     m_last = onPage;
 }
+
+} // namespace engine

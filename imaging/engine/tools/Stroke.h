@@ -2,6 +2,8 @@
 
 #include "imaging/engine/ImageManager.h"
 
+namespace engine {
+
 // The shape of a brush: grey, 255 = full paint.
 QImage roundTip(double diameter, double hardness); // hardness 0 to 1: how much of it is full
 
@@ -37,3 +39,5 @@ private:
     double m_rest = 0; // of the way to the next dab
     QRect m_changed;
 };
+
+} // namespace engine

@@ -6,6 +6,8 @@
 
 #include <memory>
 
+namespace engine {
+
 // A tool is a small state machine. It gets plain events in page coordinates, changes the document through the engine,
 // and says what it wants to be seen. It knows no window, so a test can draw with it.
 
@@ -71,3 +73,5 @@ QList<ToolElement> selectionTools();
 QList<ToolElement> paintTools();
 QList<ToolElement> shapeTools();
 QList<ToolElement> viewTools();
+
+} // namespace engine

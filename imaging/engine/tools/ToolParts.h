@@ -3,6 +3,8 @@
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/ParamSpecs.h"
 
+namespace engine {
+
 // What several tools share.
 
 template <class T, class... Arguments>
@@ -101,3 +103,5 @@ inline QPointF constrained(QPointF from, QPointF to, bool line)
     const double side = std::max(std::abs(way.x()), std::abs(way.y()));
     return from + QPointF(std::copysign(side, way.x()), std::copysign(side, way.y()));
 }
+
+} // namespace engine

@@ -3,6 +3,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace engine {
+
 namespace {
 
 // Takes a colour from the page: left the paint colour, right the background colour.
@@ -208,3 +210,5 @@ QList<ToolElement> builtInTools()
                      [](const ToolElement &a, const ToolElement &b) { return a.group < b.group; });
     return tools;
 }
+
+} // namespace engine
