@@ -194,6 +194,8 @@ void EmfPlayer::continueFrom(const QPainterPath &path)
         figure(path, MetaShape::LineOnly);
     else if (m_path.isEmpty())
         m_path = path;
+    else if (m_path.elementAt(m_path.elementCount() - 1).isMoveTo())
+        m_path.addPath(path); // a new figure: connectPath would drop the move and join it to the last one
     else
         m_path.connectPath(path);
     m_state.position = path.currentPosition();

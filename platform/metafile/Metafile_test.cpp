@@ -204,6 +204,23 @@ TEST(Metafile, RecordingKeepsTextsAndLines)
     EXPECT_FALSE(file.readAll().contains("/Subtype /Image"));
 }
 
+TEST(Metafile, FiguresOfOnePathStayApart)
+{
+    QPainterPath dashes(QPointF(0, 500));
+    dashes.lineTo(1000, 500);
+    dashes.moveTo(2000, 500);
+    dashes.lineTo(3000, 500);
+    MetafileRecorder recorder({30, 10});
+    QPainter painter(&recorder);
+    painter.setPen(QPen(Qt::black, 100));
+    painter.drawPath(dashes);
+    painter.end();
+    const QImage image = painted(recorder.finish());
+    EXPECT_EQ(image.pixelColor(50, 50), Qt::black);
+    EXPECT_EQ(image.pixelColor(150, 50), Qt::white);
+    EXPECT_EQ(image.pixelColor(250, 50), Qt::black);
+}
+
 TEST(Metafile, PaintingObeysThePainter)
 {
     const Metafile metafile = drawing([](EmfWriter &emf) {
