@@ -1,0 +1,162 @@
+#include "dxfmeta/Curves.h"
+#include "dxfmeta/EntityDrawer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+// Lines, points, areas and curves.
+
+namespace {
+
+constexpr double radians = std::numbers::pi / 180;
+
+// The marks that a drawing shows its points as, in halves of their size.
+QPainterPath markOf(int mode)
+{
+    enum { Dot, Nothing, Plus, Cross, Tick };
+    enum { Circle = 1, Square = 2 };
+    QPainterPath mark;
+    const auto line = [&mark](QPointF from, QPointF to) {
+        mark.moveTo(from);
+        mark.lineTo(to);
+    };
+    const double slanted = 1 / std::numbers::sqrt2;
+    switch (mode % 32) {
+    case Dot:
+        if (mode / 32)
+            line({0, 0}, {0.02, 0});
+        break;
+    case Plus:
+        line({-1, 0}, {1, 0});
+        line({0, -1}, {0, 1});
+        break;
+    case Cross:
+        line({-slanted, -slanted}, {slanted, slanted});
+        line({slanted, -slanted}, {-slanted, slanted});
+        break;
+    case Tick:
+        line({0, 0}, {0, 1});
+        break;
+    }
+    if (mode / 32 & Circle)
+        mark.addEllipse(QPointF(), 1, 1);
+    if (mode / 32 & Square)
+        mark.addRect(-1, -1, 2, 2);
+    return mark;
+}
+
+} // namespace
+
+void EntityDrawer::DrawLineEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    const QTransform &place = m_insertion.place;
+    m_canvas.line(place.map(entity.point(10)), place.map(entity.point(11)), m_pen);
+}
+
+void EntityDrawer::DrawPointEntity(const DxfEntity &entity)
+{
+    constexpr int invisible = 1;
+    const int mode = m_file.header().pointMode;
+    if (resolve(entity, false) && mode >= 0 && mode != invisible)
+        m_canvas.mark(m_insertion.place.map(entity.point()), markOf(mode), m_pen.color);
+}
+
+void EntityDrawer::DrawSolidEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    QPolygonF corners{entity.point(10), entity.point(11)};
+    if (entity.has(13))
+        corners << entity.point(13);
+    corners << entity.point(12) << entity.point(10); // the last two stand crosswise in the file
+    QPainterPath area;
+    area.addPolygon(corners);
+    m_canvas.fill(placeOf(entity).map(area), m_pen.color);
+}
+
+void EntityDrawer::DrawFaceEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    const int hiddenEdges = entity.whole(70);
+    QPointF corners[4] = {entity.point(10), entity.point(11), entity.point(12), entity.point(entity.has(13) ? 13 : 12)};
+    for (int i = 0; i < 4; ++i) {
+        const QPointF from = m_insertion.place.map(corners[i]), to = m_insertion.place.map(corners[(i + 1) % 4]);
+        if (!(hiddenEdges >> i & 1) && from != to)
+            m_canvas.line(from, to, m_pen);
+    }
+}
+
+void EntityDrawer::DrawArcEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    const double start = entity.number(50) * radians, end = entity.number(51) * radians;
+    QPainterPath path;
+    addArc(path, entity.point(), entity.number(40), start, sweepOf(start, end));
+    strokePath(path, placeOf(entity));
+}
+
+void EntityDrawer::DrawCircleEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    QPainterPath path;
+    addArc(path, entity.point(), entity.number(40), 0, 2 * std::numbers::pi);
+    strokePath(path, placeOf(entity));
+}
+
+void EntityDrawer::DrawEllipseEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    constexpr double whole = 2 * std::numbers::pi;
+    const QPointF major = entity.point(11);
+    const double ratio = entity.number(40, 1) * (entity.number(230, 1) < 0 ? -1 : 1);
+    const double start = entity.number(41), end = entity.number(42, whole);
+    QPainterPath path;
+    addArc(path, entity.point(), major, QPointF(-major.y(), major.x()) * ratio, start, sweepOf(start, end));
+    strokePath(path, m_insertion.place);
+}
+
+void EntityDrawer::DrawSplineEntity(const DxfEntity &entity)
+{
+    if (!resolve(entity))
+        return;
+    Spline spline;
+    spline.degree = entity.whole(71, 3);
+    QPolygonF passed; // points that the curve goes through
+    for (const DxfGroup &group : entity.groups) {
+        switch (group.code) {
+        case 10:
+            spline.points << QPointF(group.number(), 0);
+            break;
+        case 20:
+            if (!spline.points.isEmpty())
+                spline.points.last().setY(group.number());
+            break;
+        case 11:
+            passed << QPointF(group.number(), 0);
+            break;
+        case 21:
+            if (!passed.isEmpty())
+                passed.last().setY(group.number());
+            break;
+        case 40:
+            spline.knots << group.number();
+            break;
+        case 41:
+            spline.weights << group.number();
+            break;
+        }
+    }
+    QPainterPath path;
+    if (spline.points.size() > 1)
+        addSpline(path, spline);
+    else
+        addCurveThrough(path, passed);
+    strokePath(path, m_insertion.place);
+}

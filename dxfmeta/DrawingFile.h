@@ -1,0 +1,102 @@
+#pragma once
+
+#include "dxfmeta/Groups.h"
+#include "dxfmeta/kvDxtoMe.h"
+
+#include <QHash>
+#include <QPointF>
+#include <QRectF>
+#include <QStringDecoder>
+
+#include <array>
+
+// The dashes of a line: how it is drawn, and what the user knows it as.
+struct LineType
+{
+    LineClass lineClass = LineClass::Solid;
+    QList<double> dashes; // in units of the drawing: a dash above 0, a gap below, a dot 0
+};
+
+// One row of a LAYER table.
+struct Layer
+{
+    QString name;
+    bool isOff = false, isFrozen = false;
+    int color = 0; // of the eight that pictures have
+    QByteArrayView lineTypeName;
+    const LineType *lineType = nullptr; // null: solid
+    int weight = 0;                     // 0.01 mm on paper; 0 for the thinnest line
+};
+
+// How leaders and tolerance frames look. Lengths are units of the drawing.
+struct DimStyle
+{
+    QByteArray arrowBlock;  // a name ...
+    QByteArray arrowHandle; // ... or the handle of its record
+    double arrowSize = 2.5, textHeight = 2.5;
+    double overallScale = 1; // of both
+    bool isTextAbove = true; // a leader runs on below its text
+};
+
+struct HeaderVariables
+{
+    std::optional<QRectF> limits, extents; // as stated; may hold nonsense
+    double drawingScale = 1, lineTypeScale = 1;
+    int pointMode = 0;
+    double pointSize = 0;
+    DimStyle dimensions; // of styles that state nothing else
+};
+
+// The colours of a picture, as CAD users know them on white paper. Yellow and white become black.
+constexpr std::array<quint32, 8> colorTable = {0x000000, 0xFF0000, 0xFFFF00, 0x00FF00,
+                                               0x00FFFF, 0x0000FF, 0xFF00FF, 0xFFFFFF};
+int ColorIndexOf(int number);       // of a colour number 0 to 255
+int ColorIndexOfRgb(quint32 color); // 0xRRGGBB, of those that state it
+
+// A drawing in memory: what its tables say, and where its blocks and entities begin.
+class DrawingFile
+{
+public:
+    static Result<std::shared_ptr<const DrawingFile>> read(QByteArray bytes);
+
+    const HeaderVariables &header() const { return m_header; }
+    const QList<DxfLayer> &layerList() const { return m_layerList; }
+    const Layer *layer(QByteArrayView name) const; // null: not in the table
+    const LineType *lineType(QByteArrayView name) const;
+    DimStyle dimStyle(const DxfEntity &entity) const; // with what the entity changes in it
+
+    struct Block
+    {
+        qsizetype start = 0; // its entities
+        QPointF base;
+        bool isEmpty = false; // or lies in another file
+    };
+    const Block *block(QByteArrayView name) const;
+    const Block *blockOfHandle(QByteArrayView handle) const;
+
+    GroupReader reader(qsizetype at) const { return GroupReader(m_bytes, at); }
+    qsizetype entitiesAt() const { return m_entitiesAt; } // -1: none
+    QString text(QByteArrayView value) const;             // with \U+ and \M+ codes as characters
+
+private:
+    void chooseEncoding(QByteArrayView version, QByteArrayView codePage);
+    void ReadHeaderSection(GroupReader &reader);
+    void ReadTablesSection(GroupReader &reader);
+    void readLineType(const DxfEntity &record);
+    void readLayer(const DxfEntity &record);
+    void readDimStyle(const DxfEntity &record);
+    void setDimVariable(DimStyle &style, const DxfGroup &variable) const;
+    void IndexBlocksSection(GroupReader &reader);
+    QString key(QByteArrayView name) const; // names of tables are the same in capitals and small letters
+
+    QByteArray m_bytes;
+    QByteArray m_encoding; // empty: code page 932
+    HeaderVariables m_header;
+    QList<DxfLayer> m_layerList;
+    QHash<QString, Layer> m_layers;
+    QHash<QString, LineType> m_lineTypes;
+    QHash<QString, DimStyle> m_dimStyles;
+    QHash<QString, Block> m_blocks;
+    QHash<QByteArrayView, QString> m_blockOfHandle;
+    qsizetype m_entitiesAt = -1;
+};

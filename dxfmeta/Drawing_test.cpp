@@ -1,0 +1,114 @@
+#include "dxfmeta/DxfFixture.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QByteArray layers = "0 TABLE|2 LAYER"
+                          "|0 LAYER|2 WALL|70 0|62 1|6 CONTINUOUS|370 50"
+                          "|0 LAYER|2 OFF|70 0|62 -3|6 CONTINUOUS"
+                          "|0 LAYER|2 FROZEN|70 5|62 3|6 CONTINUOUS"
+                          "|0 LAYER|2 AXIS|70 0|62 5|6 DASHED|0 ENDTAB"
+                          // Line types may stand behind the layers that use them.
+                          "|0 TABLE|2 LTYPE|0 LTYPE|2 DASHED|73 2|49 10|49 -10|0 ENDTAB";
+
+QByteArray across(const QByteArray &layer, int y, const QByteArray &more = {})
+{
+    const QByteArray height = QByteArray::number(y);
+    return "0 LINE|8 " + layer + "|10 0|20 " + height + "|11 100|21 " + height + (more.isEmpty() ? "" : '|' + more) +
+           '|';
+}
+
+} // namespace
+
+TEST(DxfDrawing, LayersDecideWhatIsDrawnAndHow)
+{
+    const QByteArray drawing = dxf({.entities = across("WALL", 10) + across("OFF", 20) + across("FROZEN", 30) +
+                                                across("AXIS", 40) + across("wall", 50, "62 5") + across("NEW", 60),
+                                    .tables = layers});
+    const QImage all = painted(drawing);
+    EXPECT_EQ(inkAt(all, 50, 10), Qt::red);
+    EXPECT_EQ(inkAt(all, 50, 10.2, 0), Qt::red) << "half a millimetre wide";
+    EXPECT_EQ(inkAt(all, 50, 20), Qt::white);
+    EXPECT_EQ(inkAt(all, 50, 30), Qt::white);
+    EXPECT_EQ(inkAt(all, 5, 40), Qt::blue);
+    EXPECT_EQ(inkAt(all, 15, 40), Qt::white) << "a gap";
+    EXPECT_EQ(inkAt(all, 50, 50), Qt::blue);
+    EXPECT_EQ(inkAt(all, 50, 60), Qt::black);
+
+    const QList<DxfLayer> expected = {{u"WALL"_s}, {u"OFF"_s, false}, {u"FROZEN"_s, false}, {u"AXIS"_s}, {u"NEW"_s}};
+    EXPECT_EQ(DxfDrawing::fromBytes(drawing)->layers(), expected);
+
+    const QImage some = painted(drawing, {.hiddenLayers = {u"WALL"_s}, .hiddenLines = {LineClass::Dashed}});
+    EXPECT_EQ(inkAt(some, 50, 10), Qt::white);
+    EXPECT_EQ(inkAt(some, 5, 40), Qt::white);
+    EXPECT_EQ(inkAt(some, 50, 60), Qt::black);
+    EXPECT_EQ(inkAt(painted(drawing, {.monochrome = true}), 50, 10), Qt::black);
+}
+
+TEST(DxfDrawing, InsertedBlocksLookLikeWhatTheyAreMadeOf)
+{
+    const QByteArray blocks = "0 BLOCK|2 DOOR|70 0|10 5|20 5|0 LINE|8 0|10 5|20 5|11 15|21 5"
+                              "|0 ARC|8 0|10 5|20 5|40 10|50 0|51 90|0 LINE|8 0|62 0|10 5|20 5|11 5|21 15|0 ENDBLK"
+                              "|0 BLOCK|2 PAIR|70 0|10 0|20 0|0 INSERT|2 DOOR|8 0|62 0|10 10|20 0|0 INSERT|2 DOOR|8 "
+                              "0|62 0|10 10|20 0|41 -1|0 ENDBLK";
+    const QByteArray inserted = "0 INSERT|8 WALL|2 PAIR|62 5|10 50|20 50|41 2|42 2|50 90";
+    // Twice as large and turned to the left, the pair stands at (50, 70).
+    const QByteArray exploded =
+        "0 LINE|8 WALL|10 50|20 70|11 50|21 90|0 ARC|8 WALL|10 50|20 70|40 20|50 90|51 180"
+        "|0 LINE|8 WALL|62 5|10 50|20 70|11 30|21 70|0 LINE|8 WALL|10 50|20 70|11 50|21 50"
+        "|0 ARC|8 WALL|10 50|20 70|40 20|50 180|51 270|0 LINE|8 WALL|62 5|10 50|20 70|11 30|21 70";
+    const QImage block = painted(dxf({inserted, layers, blocks})), plain = painted(dxf({exploded, layers}));
+    int differing = 0;
+    for (int y = 0; y < plain.height(); ++y) {
+        for (int x = 0; x < plain.width(); ++x)
+            differing += std::abs(qBlue(block.pixel(x, y)) - qBlue(plain.pixel(x, y))) > 64;
+    }
+    EXPECT_LT(differing, 10);
+    EXPECT_EQ(inkAt(block, 40, 70), Qt::blue) << "the colour of the insertion";
+}
+
+TEST(DxfDrawing, TheFrameFollowsTheDrawing)
+{
+    struct Case
+    {
+        const char *name, *header;
+        DxfOptions options;
+        QSizeF mm;
+        double unitsPerMm;
+    };
+    const QByteArray plan = "0 LINE|8 0|10 0|20 0|11 20000|21 15000", sheet = "0 LINE|8 0|10 0|20 0|11 400|21 200";
+    const auto check = [](const QByteArray &entities, const std::vector<Case> &cases) {
+        for (const Case &c : cases) {
+            const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(dxf({.entities = entities, .header = c.header}));
+            ASSERT_TRUE(drawing) << c.name;
+            EXPECT_EQ(drawing->sizeMm(c.options), c.mm) << c.name;
+            EXPECT_EQ(drawing->unitsPerMm(c.options), c.unitsPerMm) << c.name;
+            EXPECT_EQ(drawing->draw(c.options)->sizeMm(), c.mm) << c.name;
+        }
+    };
+    check(plan, {{"larger than A0", "9 $LTSCALE|40 1", {}, {200, 150}, 100},
+                 {"drawn for 1 : 100", "9 $DIMSCALE|40 100", {}, {200, 150}, 100},
+                 {"chosen scale", "9 $LTSCALE|40 1", {.scale = 50}, {400, 300}, 50},
+                 {"never measured", "9 $EXTMIN|10 1e20|20 1e20|9 $EXTMAX|10 -1e20|20 -1e20", {}, {200, 150}, 100},
+                 {"measured long ago", "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 10|20 10", {}, {200, 150}, 100}});
+    check(sheet, {{"limits are the paper", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {420, 297}, 1},
+                  {"full size", "9 $DIMSCALE|40 2", {.fullSize = true}, {400, 200}, 1},
+                  {"part", "9 $DIMSCALE|40 2", {.part = QRectF(10, 10, 50, 40)}, {50, 40}, 2}});
+    EXPECT_TRUE(DxfDrawing::fromBytes(dxf({plan}))->isTooLarge());
+    EXPECT_FALSE(DxfDrawing::fromBytes(dxf({sheet}))->isTooLarge());
+}
+
+TEST(DxfDrawing, WhatIsNoDrawingSaysSo)
+{
+    EXPECT_TRUE(kvMetaMake(u"/nowhere/plan.dxf"_s).error().is(ErrorCode::NoSuchFile));
+    for (const QByteArray &bytes :
+         {QByteArray(), QByteArray("AC1032\0\0\0", 9), QByteArray("hello\n"), groups("0 SECTION|2 HEADER|0 ENDSEC")}) {
+        const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(bytes);
+        ASSERT_FALSE(drawing) << bytes.constData();
+        EXPECT_TRUE(drawing.error().is(ErrorCode::CannotDecode));
+        EXPECT_FALSE(drawing.error().text.isEmpty());
+    }
+}

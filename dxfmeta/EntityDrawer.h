@@ -1,0 +1,95 @@
+#pragma once
+
+#include "dxfmeta/Canvas.h"
+#include "dxfmeta/Curves.h"
+#include "dxfmeta/DrawingFile.h"
+#include "dxfmeta/FaceWidths.h"
+#include "dxfmeta/TextCodes.h"
+
+#include <QSet>
+
+// Reads entities one after the other and draws each on a canvas; one row of its table for each kind.
+class EntityDrawer
+{
+public:
+    EntityDrawer(const DrawingFile &file, const DxfOptions &options, Canvas &canvas);
+
+    void DrawEntitiesSection(bool isPaperSpace = false);
+    // Layers that entities name and no table lists.
+    const QStringList &unlistedLayers() const { return m_unlistedLayers; }
+
+private:
+    // What an insertion hands down to the entities of its block.
+    struct Insertion
+    {
+        QTransform place;                         // from the block to the drawing
+        QByteArrayView layerName;                 // entities on layer "0" lie on this one
+        LinePen pen;                              // for what is drawn "by block"
+        QList<const DrawingFile::Block *> blocks; // it is in: none may insert itself
+    };
+
+    using Handler = void (EntityDrawer::*)(const DxfEntity &);
+    static const QHash<QByteArrayView, Handler> &handlers();
+
+    void drawEntities(qsizetype at);
+    void draw(const DxfEntity &entity);
+
+    // Sets pen and layer of the entity. False: the user does not want to see it.
+    bool resolve(const DxfEntity &entity, bool hasLineType = true);
+    struct KnownLayer
+    {
+        const Layer *layer = nullptr;
+        bool isHidden = false;
+    };
+    const KnownLayer &layerOf(QByteArrayView name);
+
+    QTransform placeOf(const DxfEntity &entity) const; // with the side from which the entity is seen
+    void insertBlock(const DrawingFile::Block *block, const QTransform &place);
+
+    void DrawLineEntity(const DxfEntity &entity);
+    void DrawPointEntity(const DxfEntity &entity);
+    void DrawSolidEntity(const DxfEntity &entity);
+    void DrawFaceEntity(const DxfEntity &entity);
+    void DrawArcEntity(const DxfEntity &entity);
+    void DrawCircleEntity(const DxfEntity &entity);
+    void DrawEllipseEntity(const DxfEntity &entity);
+    void DrawSplineEntity(const DxfEntity &entity);
+    void DrawPolylineEntity(const DxfEntity &entity);
+    void DrawLwPolylineEntity(const DxfEntity &entity);
+    void DrawInsertEntity(const DxfEntity &entity);
+    void DrawDimensionEntity(const DxfEntity &entity);
+    void DrawLeaderEntity(const DxfEntity &entity);
+    void DrawHatchEntity(const DxfEntity &entity);
+    void DrawTextEntity(const DxfEntity &entity);
+    void DrawAttribEntity(const DxfEntity &entity);
+    void DrawMTextEntity(const DxfEntity &entity);
+    void DrawToleranceEntity(const DxfEntity &entity);
+
+    void drawVertices(const QList<WideVertex> &vertices, bool isClosed, const QTransform &place);
+    void drawFaces(const QList<WideVertex> &vertices, const QList<std::array<int, 4>> &faces);
+    void drawMesh(const QList<WideVertex> &vertices, int rows, int columns, int flags);
+    void drawTextLine(const DxfEntity &entity, int verticalCode);
+    double widthOf(const TextPiece &piece, double em);
+    void drawPieces(const TextLine &line, double em, const QTransform &place);
+    QList<TextLine> wrapped(const TextLine &paragraph, double em, double column);
+    void drawArrow(const DimStyle &style, QPointF tip, QPointF behind);
+    double DrawToleranceSymbol(QChar code, const QTransform &cell);
+    double drawToleranceText(const QString &text, const QTransform &place);
+    void strokePath(const QPainterPath &path, const QTransform &place);
+
+    const DrawingFile &m_file;
+    const DxfOptions &m_options;
+    Canvas &m_canvas;
+    FaceWidths m_widths;
+    GroupReader m_reader; // behind the entity that is drawn; some are followed by more of their own
+
+    QSet<QString> m_hiddenLayers; // as the user chose them
+    QHash<QByteArrayView, KnownLayer> m_layers;
+    QStringList m_unlistedLayers;
+
+    Insertion m_insertion;
+    LinePen m_pen; // of the current entity
+    QByteArrayView m_layerName;
+    qint64 m_left; // entities, with those of blocks
+    bool m_isPaperSpace = false;
+};

@@ -1,0 +1,98 @@
+#include "dxfmeta/Paper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr QSizeF a0(841, 1189);
+constexpr int reductions[] = {100, 200, 500, 1000, 2000, 5000, 10'000, 100'000};
+constexpr double largestPaper = 100'000; // mm
+constexpr double smallestPaper = 1;      // mm; a single line has no height
+
+bool isUsable(const std::optional<QRectF> &rect)
+{
+    constexpr double farthest = 1e12; // drawings that were never measured state 1e20
+    return rect && rect->width() >= 0 && rect->height() >= 0 && rect->width() + rect->height() > 0 &&
+           std::max({std::abs(rect->left()), std::abs(rect->right()), std::abs(rect->top()),
+                     std::abs(rect->bottom())}) < farthest;
+}
+
+// The paper before it is reduced, in mm.
+struct Sheet
+{
+    QSizeF size;
+    QPointF margin; // of the extents in it
+};
+
+Sheet sheetFor(const HeaderVariables &header, const QRectF &extents, double scale)
+{
+    const QSizeF size = extents.size() / scale;
+    if (isUsable(header.limits) && extents.width() <= header.limits->width() &&
+        extents.height() <= header.limits->height()) {
+        const QSizeF limits = header.limits->size() / scale;
+        return {limits, {(limits.width() - size.width()) / 2, (limits.height() - size.height()) / 2}};
+    }
+    const QSizeF least = size.expandedTo({smallestPaper, smallestPaper});
+    return {least, {(least.width() - size.width()) / 2, (least.height() - size.height()) / 2}};
+}
+
+// The usual scale, or the first beyond that brings the sheet to A0.
+double reductionFor(QSizeF sheet)
+{
+    if (!IsLargerThanA0(sheet))
+        return 1;
+    const auto *fits = std::ranges::find_if(reductions, [sheet](int by) { return !IsLargerThanA0(sheet / by); });
+    return fits != std::end(reductions) ? *fits : std::max(sheet.width(), sheet.height()) / a0.width();
+}
+
+} // namespace
+
+QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &measured)
+{
+    if (!measured)
+        return isUsable(header.extents)  ? *header.extents
+               : isUsable(header.limits) ? *header.limits
+                                         : QRectF(0, 0, 1, 1);
+    // Texts are only estimated, and some programs round what they state.
+    const double slack = 0.02 * std::max(measured->width(), measured->height());
+    const QRectF inner = measured->adjusted(slack, slack, -slack, -slack);
+    if (isUsable(header.extents) && header.extents->left() <= inner.left() && header.extents->top() <= inner.top() &&
+        header.extents->right() >= inner.right() && header.extents->bottom() >= inner.bottom())
+        return *header.extents;
+    return *measured;
+}
+
+bool IsLargerThanA0(QSizeF mm)
+{
+    return std::min(mm.width(), mm.height()) > a0.width() || std::max(mm.width(), mm.height()) > a0.height();
+}
+
+Paper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options)
+{
+    const double drawingScale = options.fullSize ? 1 : header.drawingScale;
+    const Sheet sheet = sheetFor(header, extents, drawingScale);
+    const double least = std::max(sheet.size.width(), sheet.size.height()) / largestPaper;
+    const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
+    Paper paper;
+    paper.unitsPerMm = drawingScale * reduction;
+    paper.size = sheet.size / reduction;
+
+    constexpr double usualMark = 0.0045; // of the width of the paper
+    const double width = 100 * paper.size.width();
+    paper.pointSize = header.pointSize > 0   ? header.pointSize * 100 / paper.unitsPerMm
+                      : header.pointSize < 0 ? width * -header.pointSize / 100
+                                             : width * usualMark;
+
+    const double perUnit = 100 / paper.unitsPerMm;
+    const QPointF margin = sheet.margin * 100 / reduction;
+    paper.toPaper = QTransform(perUnit, 0, 0, -perUnit, margin.x() - extents.left() * perUnit,
+                               100 * paper.size.height() - margin.y() + extents.top() * perUnit);
+    if (options.halfTurn)
+        paper.toPaper *= QTransform(-1, 0, 0, -1, 100 * paper.size.width(), 100 * paper.size.height());
+    if (options.part) {
+        paper.toPaper *= QTransform::fromTranslate(-100 * options.part->left(), -100 * options.part->top());
+        paper.size = options.part->size();
+    }
+    return paper;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "dxfmeta/DrawingFile.h"
+
+#include <QTransform>
+
+// Which part of a drawing is on the paper, how large, and where.
+struct Paper
+{
+    QSizeF size;           // mm
+    double unitsPerMm = 1; // of the drawing
+    double pointSize = 0;  // half the size of point marks, 0.01 mm
+    QTransform toPaper;    // from the drawing to 0.01 mm from the upper left corner
+};
+
+// What the paper shows: the stated extents, unless they are wrong. Always has a width and a height.
+QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &measured);
+
+bool IsLargerThanA0(QSizeF mm);
+
+Paper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options);

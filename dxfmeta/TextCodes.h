@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+// Texts of drawings hold signs and formats as codes: "%%c25", "{\H0.7x;\S+0.1^-0.2;}".
+
+struct TextFormat
+{
+    QString face;    // empty: that of all texts
+    double size = 1; // of the height that the entity states
+    double width = 1;
+    int color = -1; // of colorTable; -1: that of the entity
+    bool isItalic = false, isBold = false, isUnderlined = false;
+    bool operator==(const TextFormat &) const = default;
+};
+
+struct TextPiece
+{
+    QString text; // of a stack its upper half
+    TextFormat format;
+    enum Kind { Plain, Deviations, Fraction, Slanted } kind = Plain;
+    QString lower = {};
+};
+using TextLine = QList<TextPiece>;
+
+// %%c, %%d and %%p as the signs φ, ° and ±; switches for underlining go.
+QString ReplaceSpecialCodes(const QString &text);
+
+// The paragraphs of a text with formats. The height is that of the entity: some formats state their own.
+QList<TextLine> ParagraphsOf(const QString &codes, double height);
+
+// What is left of a single line without its formats. Text that only looks like codes stays.
+QString StripFormatCodes(const QString &text);

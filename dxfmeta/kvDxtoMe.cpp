@@ -1,0 +1,91 @@
+#include "dxfmeta/kvDxtoMe.h"
+
+#include "dxfmeta/DrawingFile.h"
+#include "dxfmeta/EntityDrawer.h"
+#include "dxfmeta/PaperCanvas.h"
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+struct DxfDrawing::Private
+{
+    std::shared_ptr<const DrawingFile> file;
+    QList<DxfLayer> layers;
+    QRectF extents;
+    bool isPaperSpace = false; // nothing but a printed sheet was drawn
+};
+
+DxfDrawing::DxfDrawing(std::shared_ptr<const Private> data) : d(std::move(data)) {}
+
+Result<DxfDrawing> DxfDrawing::load(const QString &path)
+{
+    QFile file(path);
+    if (!file.exists())
+        return {ErrorCode::NoSuchFile, path};
+    if (!file.open(QIODevice::ReadOnly))
+        return {ErrorCode::CannotOpen, path};
+    return fromBytes(file.readAll());
+}
+
+Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)
+{
+    const auto file = DrawingFile::read(bytes);
+    if (!file)
+        return file.error();
+    auto data = std::make_shared<Private>();
+    data->file = *file;
+    data->layers = data->file->layerList();
+
+    // The stated extents are often old or missing.
+    std::optional<QRectF> measured;
+    for (const bool isPaperSpace : {false, true}) {
+        BoundsCanvas canvas;
+        const DxfOptions everything;
+        EntityDrawer drawer(*data->file, everything, canvas);
+        drawer.DrawEntitiesSection(isPaperSpace);
+        measured = canvas.bounds();
+        data->isPaperSpace = isPaperSpace;
+        for (const QString &name : drawer.unlistedLayers())
+            data->layers << DxfLayer{name};
+        if (measured)
+            break;
+    }
+    if (!measured && data->file->entitiesAt() < 0)
+        return {ErrorCode::CannotDecode, u"図面に図形がありません。"_s};
+    data->extents = ExtentsOf(data->file->header(), measured);
+    return DxfDrawing(std::move(data));
+}
+
+const QList<DxfLayer> &DxfDrawing::layers() const
+{
+    return d->layers;
+}
+
+QSizeF DxfDrawing::sizeMm(const DxfOptions &options) const
+{
+    return SetUpPaperAndScale(d->file->header(), d->extents, options).size;
+}
+
+bool DxfDrawing::isTooLarge(bool fullSize) const
+{
+    return IsLargerThanA0(sizeMm({.scale = 1, .fullSize = fullSize}));
+}
+
+double DxfDrawing::unitsPerMm(const DxfOptions &options) const
+{
+    return SetUpPaperAndScale(d->file->header(), d->extents, options).unitsPerMm;
+}
+
+Result<Metafile> DxfDrawing::draw(const DxfOptions &options) const
+{
+    PaperCanvas canvas(SetUpPaperAndScale(d->file->header(), d->extents, options), options);
+    EntityDrawer(*d->file, options, canvas).DrawEntitiesSection(d->isPaperSpace);
+    return canvas.finish();
+}
+
+Result<Metafile> kvMetaMake(const QString &path, const DxfOptions &options)
+{
+    const Result<DxfDrawing> drawing = DxfDrawing::load(path);
+    return drawing ? drawing->draw(options) : drawing.error();
+}

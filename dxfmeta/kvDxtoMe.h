@@ -1,0 +1,64 @@
+#pragma once
+
+#include "platform/Metafile.h"
+#include "platform/Result.h"
+
+#include <QList>
+#include <QSizeF>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+#include <optional>
+
+// DXF drawings as metafiles. A program opens a drawing, may ask its user what to show and how large, and draws it:
+//
+//     const Result<DxfDrawing> drawing = DxfDrawing::load(path);
+//     const Result<Metafile> picture = drawing ? drawing->draw({.scale = 50}) : drawing.error();
+//
+// Everything may run on any thread.
+
+// What a line looks like; the user can leave out each kind.
+enum class LineClass { Solid, Dashed, Dotted, DashDot, DashDotDot };
+
+struct DxfLayer
+{
+    QString name;
+    bool isVisible = true; // neither switched off nor frozen; what is not visible is never drawn
+    bool operator==(const DxfLayer &) const = default;
+};
+
+struct DxfOptions
+{
+    QStringList hiddenLayers = {};
+    QList<LineClass> hiddenLines = {};
+    int scale = 0;                   // reduces to 1 : scale; 0: only what is larger than A0, to 1 : 100
+    bool fullSize = false;           // a unit of the drawing is a millimetre, whatever scale the drawing names
+    bool textMode = false;           // narrow texts, Japanese ones smaller: close to how CAD programs set them
+    bool monochrome = false;         // all black
+    bool halfTurn = false;           // upside down
+    std::optional<QRectF> part = {}; // only this part of the paper, in mm
+};
+
+class DxfDrawing
+{
+public:
+    static Result<DxfDrawing> load(const QString &path);
+    static Result<DxfDrawing> fromBytes(const QByteArray &bytes);
+
+    const QList<DxfLayer> &layers() const;
+    QSizeF sizeMm(const DxfOptions &options = {}) const; // of the paper
+    bool isTooLarge(bool fullSize = false) const;        // larger than A0: who can ask for a scale does so
+    double
+    unitsPerMm(const DxfOptions &options = {}) const; // of the drawing on one of the paper: lengths can be measured
+
+    Result<Metafile> draw(const DxfOptions &options = {}) const;
+
+private:
+    struct Private;
+    explicit DxfDrawing(std::shared_ptr<const Private> data);
+    std::shared_ptr<const Private> d;
+};
+
+// For who asks nobody: thumbnails, printing, the clipboard.
+Result<Metafile> kvMetaMake(const QString &path, const DxfOptions &options = {});
