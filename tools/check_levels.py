@@ -1,7 +1,11 @@
 #!/usr/bin/env python3
-"""Holds every folder to the levels: an #include may only reach folders that stand lower."""
+"""Holds every folder to the levels: an #include may only reach folders that stand lower.
+
+Also finds names that differ only in case: where case does not count, one of the two files would vanish.
+"""
 import pathlib
 import re
+import subprocess
 import sys
 
 # A folder's level, and the folders beside it on its own level that it may use.
@@ -33,8 +37,20 @@ def unit(path):
     return parts[0] if parts[0] in LEVELS else None
 
 
+def same_but_for_case(names):
+    """Pairs of files or folders whose names differ only in upper and lower case."""
+    seen, pairs = {}, []
+    for name in names:
+        for path in (name, *map(str, pathlib.PurePosixPath(name).parents)):
+            other = seen.setdefault(path.casefold(), path)
+            if other != path:
+                pairs.append(f"{path}: differs from {other} only in case")
+    return sorted(set(pairs))
+
+
 def main(root):
-    faults = []
+    tracked = subprocess.run(["git", "-C", root, "ls-files", "-z"], capture_output=True, text=True)  # none in an archive
+    faults = same_but_for_case(tracked.stdout.split("\0")[:-1])
     for source in sorted(root.rglob("*")):
         name = source.relative_to(root).as_posix()
         user = unit(name)
@@ -48,7 +64,7 @@ def main(root):
             level, beside = LEVELS[user]
             if (LEVELS[used][0] >= level and used not in beside) or (user, used) in FORBIDDEN:
                 faults.append(f"{name}:{number}: {user} must not use {used}")
-    print("\n".join(faults) or "every folder uses only lower ones")
+    print("\n".join(faults) or "every folder uses only lower ones, and names differ in more than case")
     return 1 if faults else 0
 
 

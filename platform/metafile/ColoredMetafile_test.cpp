@@ -1,5 +1,5 @@
 #include "platform/Archive.h"
-#include "platform/metafile/MetaFile.h"
+#include "platform/metafile/ColoredMetafile.h"
 
 #include <QBuffer>
 #include <QPainter>
@@ -30,7 +30,7 @@ CMetaFile lines()
 
 } // namespace
 
-TEST(MetaFile, StoresSizesAndDrawing)
+TEST(ColoredMetafile, StoresSizesAndDrawing)
 {
     EXPECT_EQ(stored(CMetaFile()).size(), 20); // two sizes and no drawing
     const QByteArray bytes = stored(lines());
@@ -50,14 +50,14 @@ TEST(MetaFile, StoresSizesAndDrawing)
     EXPECT_EQ(stored(again), damaged);
 }
 
-TEST(MetaFile, AFailedLoadChangesNothing)
+TEST(ColoredMetafile, AFailedLoadChangesNothing)
 {
     CMetaFile file = lines();
     EXPECT_FALSE(file.LoadFile(u"/nowhere.emf"_s));
     EXPECT_TRUE(file.HasPicture());
 }
 
-TEST(MetaFile, RendersTurnedWithReplacedColours)
+TEST(ColoredMetafile, RendersTurnedWithReplacedColours)
 {
     CMetaFile file = lines();
     ASSERT_TRUE(file.CollectColors());

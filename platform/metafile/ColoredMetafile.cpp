@@ -1,4 +1,4 @@
-#include "platform/metafile/MetaFile.h"
+#include "platform/metafile/ColoredMetafile.h"
 
 #include "platform/Archive.h"
 
