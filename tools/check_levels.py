@@ -19,12 +19,18 @@ LEVELS = {
     "editor/drawobj": (3, []),
     "filterdlg": (4, []),
     "pickers": (4, []),
-    "editor/view": (5, []),
+    "editor/commands": (5, []),
+    "editor/view": (6, []),
+    "editor/plan": (7, []),
+    "editor/dialogs": (8, []),
+    "editor/equipment": (9, []),
+    "editor/frame": (10, []),
+    "editor/export": (10, []),
+    "editor/app": (11, []),
     "album": (5, []),
     "retouch": (5, []),
 }
 BOARD = {f"editor/{name}": "editor/drawobj" for name in ("drawobj", "image", "text", "frames", "show", "document")}
-EDITOR = {f"editor/{name}": "editor/view" for name in ("view", "frame", "dialogs", "equipment", "export", "app")}
 FORBIDDEN = {("editor/drawobj", "common")}  # the model has no windows
 
 
@@ -33,7 +39,7 @@ def unit(path):
     parts = path.split("/")
     if parts[0] == "editor" and len(parts) > 1:
         folder = "/".join(parts[:2])
-        return BOARD.get(folder) or EDITOR.get(folder)
+        return BOARD.get(folder, folder if folder in LEVELS else None)
     return parts[0] if parts[0] in LEVELS else None
 
 
@@ -51,6 +57,7 @@ def same_but_for_case(names):
 def main(root):
     tracked = subprocess.run(["git", "-C", root, "ls-files", "-z"], capture_output=True, text=True)  # none in an archive
     faults = same_but_for_case(tracked.stdout.split("\0")[:-1])
+    tests = re.compile(r"(_test\.cpp|_bench\.cpp|Fixture\.h)$")
     for source in sorted(root.rglob("*")):
         name = source.relative_to(root).as_posix()
         user = unit(name)
@@ -61,6 +68,8 @@ def main(root):
             used = unit(found.group(1)) if found else None
             if used is None or used == user:
                 continue
+            if tests.search(name) and used.split("/")[0] == user.split("/")[0]:
+                continue  # a test may set up more of its own program
             level, beside = LEVELS[user]
             if (LEVELS[used][0] >= level and used not in beside) or (user, used) in FORBIDDEN:
                 faults.append(f"{name}:{number}: {user} must not use {used}")

@@ -1,12 +1,14 @@
+#include "common/SessionPrinter.h"
 #include "editor/app/BatchCommands.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/FileDialog.h"
 #include "common/Messages.h"
-#include "editor/dialogs/BatchDialogs.h"
+#include "editor/dialogs/program/BatchDialogs.h"
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/Printing.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -49,7 +51,7 @@ public:
         if (dialog.exec() != QDialog::Accepted)
             return;
         QString pdfFolder;
-        if (!HasPrinter()) {
+        if (!SessionPrinter::HasPrinter()) {
             if (!AskOkCancel(m_parent, u"プリンタがありません。PDFとして保存しますか？"_s))
                 return;
             pdfFolder = BrowseForFolder(m_parent, dialog.GetFolder(), u"PDFの保存先"_s);
@@ -127,11 +129,11 @@ private:
 void BindBatchCommands(CommandRegistry &commands, const CEnviron &environment, const IsOpen &isOpen, QWidget *parent)
 {
     const Batch batch(environment, isOpen, parent);
-    commands.bind(33053, [batch] { batch.UpdateSystemMapping(); });
-    commands.bind(33071, [batch] { batch.UpdateFolderMapping(); });
-    commands.bind(33067, [batch] { batch.Print(); });
-    commands.bind(33069, [batch] { batch.CopyPlans(); });
-    commands.bind(33070, [batch] { batch.SaveBitmaps(); });
+    commands.bind(Cmd::UpdateSystemMapping, [batch] { batch.UpdateSystemMapping(); });
+    commands.bind(Cmd::UpdateFolderMapping, [batch] { batch.UpdateFolderMapping(); });
+    commands.bind(Cmd::PrintFolder, [batch] { batch.Print(); });
+    commands.bind(Cmd::CopyPlans, [batch] { batch.CopyPlans(); });
+    commands.bind(Cmd::SaveFolderAsBitmaps, [batch] { batch.SaveBitmaps(); });
 }
 
 } // namespace editor

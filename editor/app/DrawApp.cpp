@@ -1,14 +1,17 @@
+#include "common/SessionPrinter.h"
 #include "editor/app/DrawApp.h"
+#include "editor/commands/Cmd.h"
+#include "editor/commands/CommandTable.h"
 
 #include "common/LongWork.h"
 #include "common/Messages.h"
-#include "editor/dialogs/BootDlg.h"
+#include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/DialogCommands.h"
-#include "editor/dialogs/ProfileDlg.h"
+#include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/Printing.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -28,8 +31,8 @@ namespace editor {
 
 namespace {
 
-constexpr int firstRecentCommand = 57616;
-constexpr int firstLookCommand = 36398;
+constexpr int firstRecentCommand = Cmd::RecentFile1;
+constexpr int firstLookCommand = Cmd::LookOffice2000;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
 
 void CopyUserOptions(const CProfileInfo &from, CProfileInfo &to)
@@ -65,7 +68,7 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
 } // namespace
 
 CDrawApp::CDrawApp()
-    : m_commands(std::make_unique<CommandRegistry>()), m_frame(std::make_unique<CMainFrame>(*m_commands))
+    : m_commands(std::make_unique<CommandRegistry>(EditorCommands())), m_frame(std::make_unique<CMainFrame>(*m_commands))
 {
     connect(m_frame.get(), &CMainFrame::boardClosing, this, [this](CMultiSplitFrm *board, bool &refuse) {
         refuse = !m_ending && !MayClose(*board);
@@ -185,10 +188,10 @@ void CDrawApp::BindFileBar()
         LastFolderOf last;
     };
     static constexpr Mode modes[] = {
-        {33378, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
-        {33379, FileBarMode::Plans, FolderOf::Building, LastFolderOf::Building},
-        {33474, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
-        {33394, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
+        {Cmd::BrowsePictures, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
+        {Cmd::BrowseScalePictures, FileBarMode::Plans, FolderOf::Building, LastFolderOf::Building},
+        {Cmd::BrowseObjectFiles, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
+        {Cmd::BrowseTextFiles, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
     };
     CImViewBar &bar = m_frame->FileBar();
     for (const Mode &row : modes) {
@@ -249,7 +252,7 @@ void CDrawApp::BindRecentFiles()
 std::array<std::pair<int, bool *>, 3> CDrawApp::ShownBars()
 {
     CEnviron &environment = m_options.environment;
-    return {{{59392, &environment.toolBar}, {33328, &environment.propertyBar}, {59393, &environment.statusBar}}};
+    return {{{Cmd::ShowStandardBar, &environment.toolBar}, {Cmd::ShowPropertyBar, &environment.propertyBar}, {Cmd::ShowStatusBar, &environment.statusBar}}};
 }
 
 void CDrawApp::Show()
@@ -301,7 +304,7 @@ void CDrawApp::ProcessCommandLine(const QStringList &words)
             if (word == u"/n") {
                 NewBoard();
             } else if (word == u"/t") {
-                m_commands->execute(50001);
+                m_commands->execute(Cmd::OpenTemplate);
             } else if (word == u"/o") {
                 doing = Doing::Templates;
             } else if (word == u"/p") {
@@ -309,7 +312,7 @@ void CDrawApp::ProcessCommandLine(const QStringList &words)
             } else if (word == u"/q") {
                 doing = Doing::Quitting;
             } else if (word == u"/d") {
-                if (const QString name = arguments.value(++i); !SelectPrinter(name))
+                if (const QString name = arguments.value(++i); !SessionPrinter::Select(name))
                     AppMessageBox(m_frame.get(), u"プリンタの設定に失敗しました！ [%1]"_s.arg(name));
             } else if (word == u"-p" || word == u"-d" || word == u"-h") {
                 ++i; // texts and the partner's address
@@ -342,16 +345,16 @@ void CDrawApp::OfferStart()
     m_options.options.startDialog = dialog.ShowAtStart();
     switch (dialog.GetChoice()) {
     case CBootDlg::ReadTemplate:
-        m_commands->execute(50001);
+        m_commands->execute(Cmd::OpenTemplate);
         break;
     case CBootDlg::EditTemplate:
-        m_commands->execute(33214);
+        m_commands->execute(Cmd::EditTemplate);
         break;
     case CBootDlg::NewBoard:
         NewBoard();
         break;
     case CBootDlg::Open:
-        m_commands->execute(50000);
+        m_commands->execute(Cmd::Open);
         break;
     case CBootDlg::None:
         break;

@@ -1,17 +1,20 @@
+#include "common/SessionPrinter.h"
 #include "common/FileDialog.h"
+
+#include "editor/commands/Cmd.h"
 #include "common/Messages.h"
 #include "editor/app/BatchCommands.h"
 #include "editor/app/DrawApp.h"
-#include "editor/dialogs/EnvironDlg.h"
-#include "editor/dialogs/ProgramInfoDlg.h"
-#include "editor/dialogs/SlideSettingDlg.h"
+#include "editor/dialogs/program/EnvironDlg.h"
+#include "editor/dialogs/program/ProgramInfoDlg.h"
+#include "editor/dialogs/page/SlideSettingDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
 #include "editor/export/ProductCsv.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
@@ -65,26 +68,26 @@ void CDrawApp::BindCommands()
     BindBatchCommands(
         *m_commands, m_options.environment,
         [this](const QString &path) { return !WhyNotUsable(path, nullptr, path).isEmpty(); }, m_frame.get());
-    m_commands->bind(32830, [this] {
+    m_commands->bind(Cmd::SaveSettings, [this] {
         if (AskOkCancel(m_frame.get(), u"オプションをセーブしますか？"_s))
             SaveOptions();
     });
-    m_commands->bind(32801, [this] {
+    m_commands->bind(Cmd::Environment, [this] {
         CEnvironGeneralDlg dialog(m_options.environment, m_frame.get());
         if (dialog.exec() == QDialog::Accepted)
             m_options.environment = dialog.GetEnvironment();
     });
-    m_commands->bind(33545, [this] { EditOptions(); });
-    m_commands->bind(32804, [this] {
+    m_commands->bind(Cmd::GeneralOptions, [this] { EditOptions(); });
+    m_commands->bind(Cmd::ReloadSettings, [this] {
         m_options = Options();
         StartBackupTimer();
     });
-    m_commands->bind(57665, [this] { m_frame->close(); });
+    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
 }
 
 void CDrawApp::BindFileCommands()
 {
-    m_commands->bind(57600, [this] { NewBoard(); });
+    m_commands->bind(Cmd::New, [this] { NewBoard(); });
     struct OpenCommand
     {
         int id;
@@ -93,27 +96,27 @@ void CDrawApp::BindFileCommands()
         LastFolderOf last;
     };
     for (const OpenCommand &row :
-         {OpenCommand{50000, u"開く"_s, boardFilters, FolderOf::Open, LastFolderOf::Open},
-          {33480, u"スライドの編集"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
-          {33542, u"スライドを開く"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
-          {33514, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen, LastFolderOf::DesignOpen}}) {
+         {OpenCommand{Cmd::Open, u"開く"_s, boardFilters, FolderOf::Open, LastFolderOf::Open},
+          {Cmd::EditSlides, u"スライドの編集"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
+          {Cmd::OpenSlides, u"スライドを開く"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
+          {Cmd::EditTemplateDesign, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen, LastFolderOf::DesignOpen}}) {
         m_commands->bind(row.id, [this, row] {
-            constexpr int openSlides = 33542, runSlides = 33420;
+            constexpr int openSlides = Cmd::OpenSlides, runSlides = Cmd::RunSlideShow;
             const QString path = AskForBoard(row.title, row.filters, row.fixed, row.last);
             if (!path.isEmpty() && OpenDocumentFile(path) && row.id == openSlides)
                 m_commands->execute(runSlides);
         });
     }
-    m_commands->bind(50001, [this] {
+    m_commands->bind(Cmd::OpenTemplate, [this] {
         if (const QString path = AskForTemplate(); !path.isEmpty())
             ReadTemplate(path);
     });
-    m_commands->bind(33214, [this] {
+    m_commands->bind(Cmd::EditTemplate, [this] {
         if (const QString path = AskForTemplate(u"テンプレートの編集"_s); !path.isEmpty())
             OpenDocumentFile(path);
     });
     // The files of the 16-bit program need a converter that does not exist.
-    m_commands->bind(32949, [this] {
+    m_commands->bind(Cmd::Open16BitFile, [this] {
         FileDialogRequest request;
         request.title = u"16Bit版データの読込"_s;
         request.filters = u"変換ファイル (*.cov)|*.cov||"_s;
@@ -130,17 +133,17 @@ void CDrawApp::BindFileCommands()
                 return CommandState{board && (!slides || board->GetBoard().HasSlidePage())};
             });
     };
-    bind(57602, [](CMultiSplitFrm &board) { board.parentWidget()->close(); });
-    bind(57603, [this](CMultiSplitFrm &board) { SaveBoard(board); });
-    bind(57604, [this](CMultiSplitFrm &board) { SaveBoardAs(board); });
-    bind(36610, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::Template); });
+    bind(Cmd::Close, [](CMultiSplitFrm &board) { board.parentWidget()->close(); });
+    bind(Cmd::Save, [this](CMultiSplitFrm &board) { SaveBoard(board); });
+    bind(Cmd::SaveAs, [this](CMultiSplitFrm &board) { SaveBoardAs(board); });
+    bind(Cmd::SaveAsTemplate, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::Template); });
     bind(
-        36611, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::Slide); }, true);
-    bind(36612, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::TemplateDesign); });
+        Cmd::SaveAsSlides, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::Slide); }, true);
+    bind(Cmd::SaveAsTemplateDesign, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::TemplateDesign); });
     bind(
-        36613, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::SlidePack); }, true);
-    bind(33516, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
-    bind(33497, ChooseSlidePages);
+        Cmd::SaveAsSlidePack, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::SlidePack); }, true);
+    bind(Cmd::ChooseTemplateDesign, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
+    bind(Cmd::ChooseSlidePages, ChooseSlidePages);
 }
 
 void CDrawApp::BindOutputCommands()
@@ -150,16 +153,16 @@ void CDrawApp::BindOutputCommands()
             id, [this, handler] { handler(*m_frame->GetActiveBoard()); },
             [this] { return CommandState{m_frame->GetActiveBoard() != nullptr}; });
     };
-    bind(57607, [](CMultiSplitFrm &b) { PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
-    m_commands->bind(57606, [this] { ChoosePrinter(m_frame.get()); });
-    bind(57609, [this](CMultiSplitFrm &) { ShowPreview(); });
+    bind(Cmd::Print, [](CMultiSplitFrm &b) { PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
+    m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
+    bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
     for (const int step : {-1, 1}) {
         const auto next = [this, step]() -> CMultiSplitFrm * {
             const QList<CMultiSplitFrm *> boards = m_frame->GetBoards();
             return m_preview ? boards.value(boards.indexOf(m_frame->GetActiveBoard()) + step) : nullptr;
         };
         m_commands->bind(
-            step < 0 ? 208 : 209,
+            step < 0 ? Cmd::PreviewPreviousBoard : Cmd::PreviewNextBoard,
             [this, next] {
                 CMultiSplitFrm *board = next();
                 m_frame->ActivateBoard(board);
@@ -168,20 +171,20 @@ void CDrawApp::BindOutputCommands()
             [next] { return CommandState{next() != nullptr}; });
     }
     m_commands->bind(
-        58112, [this] { m_preview->reject(); }, [this] { return CommandState{!m_preview.isNull()}; });
+        Cmd::ClosePreview, [this] { m_preview->reject(); }, [this] { return CommandState{!m_preview.isNull()}; });
 
-    for (const auto &[id, pdfOnly] : {std::pair{33562, false}, {33510, true}}) {
+    for (const auto &[id, pdfOnly] : {std::pair{Cmd::ExportPicture, false}, {Cmd::ExportPdf, true}}) {
         bind(id, [this, pdfOnly = pdfOnly](CMultiSplitFrm &b) {
             b.GetView().EndEditing();
             ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment.saveAsPicture, &b);
         });
     }
-    bind(33364, [this](CMultiSplitFrm &b) {
+    bind(Cmd::ExportProductCsv, [this](CMultiSplitFrm &b) {
         const FolderSetting &folder = m_options.environment.folders[FolderOf::Csv];
         SaveProductCsvWithDialog(b.GetBoard(), b.GetView().GetDocument(), folder.path, &b);
     });
     m_commands->bind(
-        33423, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
+        Cmd::SaveLayoutData, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
         [this] {
             const CMultiSplitFrm *board = m_frame->GetActiveBoard();
             return CommandState{board && HasLayoutFiles(board->GetBoard())};
@@ -190,7 +193,7 @@ void CDrawApp::BindOutputCommands()
 
 void CDrawApp::ShowPreview()
 {
-    CPrintPreview preview({m_commands->action(208), m_commands->action(209)}, m_commands->action(58112), m_frame.get());
+    CPrintPreview preview({m_commands->action(Cmd::PreviewPreviousBoard), m_commands->action(Cmd::PreviewNextBoard)}, m_commands->action(Cmd::ClosePreview), m_frame.get());
     m_preview = &preview;
     connect(&preview, &CPrintPreview::printWanted, this, [this, &preview] {
         CMultiSplitFrm *board = m_frame->GetActiveBoard();
@@ -203,14 +206,14 @@ void CDrawApp::ShowPreview()
 
 void CDrawApp::BindHelpCommands()
 {
-    m_commands->bind(33336, [this] { OpenHelp(m_frame.get()); });
+    m_commands->bind(Cmd::OpenHelpFile, [this] { OpenHelp(m_frame.get()); });
     m_commands->bind(
-        33409, [this] { OpenHelp(m_frame.get()); },
+        Cmd::Help, [this] { OpenHelp(m_frame.get()); },
         [] {
             return CommandState{true, {}, u"%1 ヘルプ(&H)"_s.arg(QApplication::applicationDisplayName())};
         });
-    m_commands->bind(36475, [this] { CSystemInfoDlg(m_frame.get()).exec(); });
-    m_commands->bind(57664, [this] { CAboutDlg(m_frame.get()).exec(); });
+    m_commands->bind(Cmd::SystemInfo, [this] { CSystemInfoDlg(m_frame.get()).exec(); });
+    m_commands->bind(Cmd::About, [this] { CAboutDlg(m_frame.get()).exec(); });
 }
 
 } // namespace editor

@@ -1,7 +1,8 @@
+#include "editor/commands/Cmd.h"
 #include "common/Messages.h"
 #include "editor/app/DrawApp.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "platform/Folders.h"
@@ -114,7 +115,7 @@ TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)
 {
     const auto enabled = [&] {
         m_app.Commands().refreshNow();
-        return m_app.Commands().action(36613)->isEnabled();
+        return m_app.Commands().action(Cmd::SaveAsSlidePack)->isEnabled();
     };
     EXPECT_FALSE(enabled());
     CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));

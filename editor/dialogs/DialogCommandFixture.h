@@ -2,8 +2,11 @@
 
 #include "editor/dialogs/DialogCommands.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/CommandTable.h"
+#include "editor/plan/PlanCommands.h"
 #include "editor/view/DrawView.h"
 
 // A new board in a view, with every command that opens a dialog.
@@ -13,8 +16,10 @@ protected:
     DialogTest()
     {
         board.OnNewDocument();
+        AddPlanTools(tools);
         BindViewCommands(commands, tools, [this] { return &view; });
         BindDialogCommands(commands, [this] { return &view; });
+        view.SetSpecialEditor(EditObjectSpecially);
         view.SetPage(board.GetPage(board.FindNormalPage(0)));
         SnapSettings none;
         none.toGrid = none.toGuides = none.toPaper = false;
@@ -30,7 +35,7 @@ protected:
     const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
 
     CMultiDoc board;
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CDrawView view{board, tools};
 };

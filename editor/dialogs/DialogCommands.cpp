@@ -1,18 +1,20 @@
 #include "editor/dialogs/DialogCommands.h"
+#include "editor/commands/Cmd.h"
 
-#include "editor/dialogs/ArtTextCommands.h"
-#include "editor/dialogs/DefaultAttributes.h"
-#include "editor/dialogs/EditTexts.h"
-#include "editor/dialogs/GridDialog.h"
+#include "editor/dialogs/text/ArtTextCommands.h"
+#include "editor/dialogs/properties/DefaultAttributes.h"
+#include "editor/dialogs/text/EditTexts.h"
+#include "editor/dialogs/page/GridDialog.h"
 #include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/LinkCommands.h"
-#include "editor/dialogs/ObjPropertySheet.h"
-#include "editor/dialogs/PageDialogs.h"
-#include "editor/dialogs/TimeSettingDlg.h"
+#include "editor/dialogs/properties/ObjPropertySheet.h"
+#include "editor/dialogs/page/PageDialogs.h"
+#include "editor/dialogs/page/TimeSettingDlg.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/image/DrawImage.h"
+#include "editor/plan/PlanCommands.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
 
@@ -143,18 +145,19 @@ void EditGrid(CDrawView &view)
 void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *programDefaults)
 {
     const CommandBinder binder(commands, view);
+    BindPlanCommands(binder);
     binder.Bind(
-        33485, [](CDrawView &v) { EditSelectionProperties(v); },
+        Cmd::Properties, [](CDrawView &v) { EditSelectionProperties(v); },
         [](CDrawView &v) { return CommandState{FreeSelection(v).enabled && HasPropertyPages(v)}; });
     binder.Bind(
-        33477, [](CDrawView &v) { EditTexts(v); }, [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
-    binder.Bind(33312, ShowLeaderOptions, [](CDrawView &v) { return CommandState{HasLeaderOptions(v)}; });
-    binder.Bind(33153, EnterAngle, Free(Ability::Rotate));
-    binder.Bind(36603, EnterSlant, Free(Ability::Slant));
-    binder.Bind(33062, EnterScale, [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
-    binder.Bind(36605, ChoosePictureLayer,
+        Cmd::EditTexts, [](CDrawView &v) { EditTexts(v); }, [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
+    binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, [](CDrawView &v) { return CommandState{HasLeaderOptions(v)}; });
+    binder.Bind(Cmd::EnterAngle, EnterAngle, Free(Ability::Rotate));
+    binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
+    binder.Bind(Cmd::EnterPictureScale, EnterScale, [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
+    binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
-    binder.Bind(33559, EditGrid);
+    binder.Bind(Cmd::GridDialog, EditGrid);
     BindArtTextCommands(binder);
     BindDateCommands(binder);
     BindLinkCommands(binder);

@@ -1,14 +1,15 @@
+#include "editor/commands/Cmd.h"
 #include "common/ColorButton.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
-#include "editor/dialogs/BootDlg.h"
+#include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/DialogCommandFixture.h"
-#include "editor/dialogs/FontSizeCombo.h"
-#include "editor/dialogs/FrameTextDialogs.h"
-#include "editor/dialogs/GlyphEdit.h"
+#include "editor/dialogs/text/FontSizeCombo.h"
+#include "editor/dialogs/text/FrameTextDialogs.h"
+#include "editor/dialogs/text/GlyphEdit.h"
 #include "editor/dialogs/ObjActionDlg.h"
-#include "editor/dialogs/ObjPositionPage.h"
-#include "editor/dialogs/PageDialogs.h"
+#include "editor/dialogs/properties/ObjPositionPage.h"
+#include "editor/dialogs/page/PageDialogs.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
@@ -47,17 +48,17 @@ protected:
 
 TEST_F(DialogCommandsTest, PropertiesOfSeveralObjectsAreOneUndoStep)
 {
-    Run(33485, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"縦(&Y):"_s)->SetValue(30); });
+    Run(Cmd::Properties, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"縦(&Y):"_s)->SetValue(30); });
     EXPECT_EQ(view.GetSelection()[0]->GetPositionRef(), Rect(100, 300, 300, 400));
     EXPECT_EQ(view.GetSelection()[1]->GetPositionRef(), Rect(500, 300, 700, 400));
-    commands.execute(57643);
+    commands.execute(Cmd::Undo);
     for (const CDrawObj *box : view.GetDocument()->GetObjects())
         EXPECT_EQ(box->GetPositionRef().top, 100);
 }
 
 TEST_F(DialogCommandsTest, AnAngleTurnsEachObjectAboutItself)
 {
-    Run(33153, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"角度:"_s)->SetValue(45); });
+    Run(Cmd::EnterAngle, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"角度:"_s)->SetValue(45); });
     for (const CDrawObj *box : view.GetSelection())
         EXPECT_EQ(box->GetAngle(), 315);
     EXPECT_EQ(view.GetSelection()[1]->GetPositionRef(), Rect(500, 100, 700, 200));
@@ -65,7 +66,7 @@ TEST_F(DialogCommandsTest, AnAngleTurnsEachObjectAboutItself)
 
 TEST_F(DialogCommandsTest, SlantsAreEnteredInDegrees)
 {
-    Run(36603, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"X方向:"_s)->SetValue(45); });
+    Run(Cmd::EnterSlant, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"X方向:"_s)->SetValue(45); });
     EXPECT_NEAR(view.GetSelection().first()->GetSlantX(), -1, 1e-9);
     EXPECT_EQ(view.GetSelection().first()->GetSlantY(), 0);
 }
@@ -80,7 +81,7 @@ TEST_F(DialogCommandsTest, AScalePictureShrinksByItsScale)
     ASSERT_TRUE(plan->PlacePictureFile(folder.filePath(u"plan.png"_s), {100, 200}, false));
     const int width = plan->GetPositionRef().width();
     view.Select(plan);
-    Run(33062, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"1/"_s)->SetValue(200); });
+    Run(Cmd::EnterPictureScale, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"1/"_s)->SetValue(200); });
     EXPECT_NEAR(plan->GetPositionRef().width(), width / 2, 1);
 }
 
@@ -101,7 +102,7 @@ TEST_F(DialogCommandsTest, APlanKeepsItsScaleHoweverLargeItIs)
 
 TEST_F(DialogCommandsTest, APictureShowsAnotherLayerOfItsFile)
 {
-    EXPECT_FALSE(commands.execute(36605)); // boxes have no layers
+    EXPECT_FALSE(commands.execute(Cmd::ChoosePictureLayer)); // boxes have no layers
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"plan.kvc"_s);
     KvcWriter writer;
@@ -123,11 +124,11 @@ TEST_F(DialogCommandsTest, APictureShowsAnotherLayerOfItsFile)
         Field<QComboBox>(dialog, u"ページ:"_s)->setCurrentIndex(1);
         Field<QComboBox>(dialog, u"レイヤ:"_s)->setCurrentIndex(2);
     };
-    Run(36605, choose); // the last one placed is selected
+    Run(Cmd::ChoosePictureLayer, choose); // the last one placed is selected
     EXPECT_EQ(plans[1]->GetPage(), 1);
     EXPECT_EQ(plans[1]->GetLayer(), 2);
     EXPECT_EQ(plans[0]->GetPage(), 0);
-    Run(36605, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->setChecked(true); });
+    Run(Cmd::ChoosePictureLayer, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->setChecked(true); });
     EXPECT_EQ(plans[0]->GetLayer(), 2);
 }
 
@@ -142,9 +143,9 @@ TEST_F(DialogCommandsTest, PlansAlignByTheirAnchors)
     plan->SetAnchorAt({120, 630});
     const Rect before = plan->GetPositionRef();
     view.Select({plan, boxes.first()}); // the last one leads
-    EXPECT_TRUE(commands.execute(33063));
+    EXPECT_TRUE(commands.execute(Cmd::AlignAnchorsHorizontal));
     EXPECT_EQ(plan->GetAnchorPoint(), QPoint(120, 150));
-    EXPECT_TRUE(commands.execute(33064));
+    EXPECT_TRUE(commands.execute(Cmd::AlignAnchorsVertical));
     EXPECT_EQ(plan->GetAnchorPoint(), QPoint(200, 150));
     EXPECT_EQ(plan->GetPositionRef().size(), before.size());
     EXPECT_EQ(boxes.first()->GetPositionRef(), Rect(100, 100, 300, 200));
@@ -159,29 +160,29 @@ TEST_F(DialogCommandsTest, TheTextDialogWritesOneTextAndFormatsSeveral)
         texts += view.PutIntoPage(std::move(box), {100, 500});
     }
     view.Select(texts.first());
-    Run(33477, [](QDialog &dialog) { dialog.findChild<GlyphEdit *>()->insertPlainText(u"広い"_s); });
+    Run(Cmd::EditTexts, [](QDialog &dialog) { dialog.findChild<GlyphEdit *>()->insertPlainText(u"広い"_s); });
     EXPECT_EQ(texts[0]->GetText(), u"広い居間"_s);
 
     view.Select(texts);
-    Run(33477, [](QDialog &dialog) { Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s)->setEditText(u"30"_s); });
+    Run(Cmd::EditTexts, [](QDialog &dialog) { Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s)->setEditText(u"30"_s); });
     for (const CDrawObj *text : texts)
         EXPECT_EQ(text->GetFontSize(), 30);
     EXPECT_EQ(texts[1]->GetText(), u"台所"_s);
-    commands.execute(57643);
+    commands.execute(Cmd::Undo);
     EXPECT_NE(view.GetDocument()->GetObjects().last()->GetFontSize(), 30);
     EXPECT_EQ(view.GetDocument()->GetObjects()[2]->GetText(), u"広い居間"_s);
 }
 
 TEST_F(DialogCommandsTest, NewShapesTakeTheDefaultsOfTheBoard)
 {
-    Run(33206, [](QDialog &dialog) { Field<CBmpStatic>(dialog, u"塗りつぶしなし(&L):"_s)->click(); });
+    Run(Cmd::ShapeDefaults, [](QDialog &dialog) { Field<CBmpStatic>(dialog, u"塗りつぶしなし(&L):"_s)->click(); });
     EXPECT_FALSE(board.DefaultAttributes().objects[DefaultsOf::Shape].fillOn);
     EXPECT_TRUE(board.IsModified());
 }
 
 TEST_F(DialogCommandsTest, NewArtTextsHaveTheColourOfTheirFont)
 {
-    Run(33221, [](QDialog &dialog) { dialog.findChild<CColorItemButton *>()->SetColor(Qt::red); });
+    Run(Cmd::ArtTextFontDefaults, [](QDialog &dialog) { dialog.findChild<CColorItemButton *>()->SetColor(Qt::red); });
     CDrawGlyph text;
     text.InitDefaults(board.DefaultAttributes());
     EXPECT_EQ(text.GetTextColor(), QColor(Qt::red));
@@ -190,17 +191,17 @@ TEST_F(DialogCommandsTest, NewArtTextsHaveTheColourOfTheirFont)
 TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
 {
     CProfileInfo expected = board.DefaultAttributes();
-    Run(36477, [](QDialog &dialog) {
+    Run(Cmd::EquipmentFrameDefaults, [](QDialog &dialog) {
         Field<CNumEdit>(*dialog.findChild<CObjPositionPage *>(), u"高さ(&H):"_s)->SetValue(45);
     });
     expected.equipmentFrame.height = 45;
-    Run(36479, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->click(); });
+    Run(Cmd::EquipmentFrameCaptions, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->click(); });
     expected.equipmentDisplay &= ~0x80u;
-    Run(36480, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"品番"_s)->SetValue(-2.5); });
+    Run(Cmd::EquipmentFrameCaptionPlaces, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"品番"_s)->SetValue(-2.5); });
     expected.equipmentCaptionGaps[CaptionLine::PartNumber] = -2.5;
-    Run(33509, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"オフセット(&O):"_s)->SetValue(3); });
+    Run(Cmd::GroupFrameDefaults, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"オフセット(&O):"_s)->SetValue(3); });
     expected.groupFrame.margin = 3;
-    Run(36518, [](QDialog &dialog) {
+    Run(Cmd::EquipmentMarkDefaults, [](QDialog &dialog) {
         auto *width = Field<CNumEdit>(dialog, u"幅(&W):"_s); // of the first mark
         width->SetValue(9);
         emit width->valueCommitted(9);
@@ -221,9 +222,9 @@ TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
 
 TEST_F(DialogCommandsTest, TheGridChangesOnThisPageOrOnAll)
 {
-    Run(33559, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"横:"_s)->SetValue(25); });
+    Run(Cmd::GridDialog, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"横:"_s)->SetValue(25); });
     EXPECT_EQ(view.GetDocument()->Settings().back.grid.spacingX, 25);
-    commands.execute(57643);
+    commands.execute(Cmd::Undo);
     EXPECT_EQ(view.GetDocument()->Settings().back.grid.spacingX, PageGrid().spacingX);
 }
 

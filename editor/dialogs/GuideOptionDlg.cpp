@@ -2,7 +2,7 @@
 
 #include "common/Combos.h"
 #include "common/NumEdit.h"
-#include "editor/dialogs/ObjPropertySheet.h"
+#include "editor/dialogs/properties/ObjPropertySheet.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/DrawBalloon.h"
 #include "editor/view/DrawView.h"

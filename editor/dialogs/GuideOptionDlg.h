@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/dialogs/ObjLinePage.h"
+#include "editor/dialogs/properties/ObjLinePage.h"
 
 class CDrawView;
 class CImageComboBox;

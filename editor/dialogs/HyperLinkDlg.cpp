@@ -2,8 +2,8 @@
 
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "editor/dialogs/DialogParts.h"
-#include "editor/dialogs/RecentStrings.h"
+#include "common/DialogParts.h"
+#include "common/RecentStrings.h"
 #include "editor/document/MultiDoc.h"
 
 #include <QButtonGroup>

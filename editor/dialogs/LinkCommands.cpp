@@ -1,4 +1,5 @@
 #include "editor/dialogs/LinkCommands.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/Messages.h"
 #include "editor/dialogs/HyperLinkDlg.h"
@@ -120,7 +121,7 @@ void Follow(CDrawView &view, CommandRegistry &commands)
     } else if (link.GetKind() == CHyperLink::Web) {
         FollowWebPage(view, link.GetTarget());
     } else if (const int target = link.GetPageNo(); target == PageTarget::Print || target == PageTarget::PrintPreview) {
-        commands.execute(target == PageTarget::Print ? 57607 : 57609);
+        commands.execute(target == PageTarget::Print ? Cmd::Print : Cmd::PrintPreview);
     } else {
         const CMultiDoc &board = view.GetBoard();
         if (CDrawDoc *page = board.GetPage(FindTargetPage(board, board.GetPageIndex(view.GetDocument()), target)))
@@ -133,13 +134,13 @@ void Follow(CDrawView &view, CommandRegistry &commands)
 void BindLinkCommands(const CommandBinder &binder)
 {
     binder.Bind(
-        33428, [&commands = binder.Commands()](CDrawView &view) { Follow(view, commands); },
+        Cmd::OpenLink, [&commands = binder.Commands()](CDrawView &view) { Follow(view, commands); },
         [](CDrawView &view) {
             return CommandState{view.GetSingleSelection() && view.GetSingleSelection()->HasHyperLinks()};
         });
-    binder.Bind(33433, EditLink,
+    binder.Bind(Cmd::InsertLink, EditLink,
                 [](CDrawView &view) { return CommandState{Editable(view) && !Editable(view)->HasHyperLinks()}; });
-    binder.Bind(33429, EditLink,
+    binder.Bind(Cmd::EditLink, EditLink,
                 [](CDrawView &view) { return CommandState{Editable(view) && Editable(view)->HasHyperLinks()}; });
 
     const auto hasSound = [](bool wanted) {
@@ -147,10 +148,10 @@ void BindLinkCommands(const CommandBinder &binder)
             return CommandState{Editable(view) && Editable(view)->Action().soundFile.isEmpty() != wanted};
         };
     };
-    binder.Bind(33553, EditSound, hasSound(false));
-    binder.Bind(33554, EditSound, hasSound(true));
+    binder.Bind(Cmd::InsertClickSound, EditSound, hasSound(false));
+    binder.Bind(Cmd::EditClickSound, EditSound, hasSound(true));
     binder.BindChange(
-        33555,
+        Cmd::DeleteClickSound,
         [](CDrawView &view) {
             Editable(view)->Action() = {};
             Editable(view)->SetDocModified();

@@ -1,3 +1,4 @@
+#include "editor/commands/Cmd.h"
 #include "common/Messages.h"
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/drawobj/DrawRect.h"
@@ -15,8 +16,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int openLink = 33428, editLink = 33429, insertLink = 33433, undo = 57643;
-constexpr int insertSound = 33553, editSound = 33554, removeSound = 33555;
+constexpr int openLink = Cmd::OpenLink, editLink = Cmd::EditLink, insertLink = Cmd::InsertLink, undo = Cmd::Undo;
+constexpr int insertSound = Cmd::InsertClickSound, editSound = Cmd::EditClickSound, removeSound = Cmd::DeleteClickSound;
 
 // Keeps what would be opened.
 struct Opened : QObject

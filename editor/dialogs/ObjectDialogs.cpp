@@ -1,12 +1,12 @@
 #include "editor/dialogs/ObjectDialogs.h"
 
-#include "editor/dialogs/PlanDialogs.h"
-#include "editor/dialogs/ShapeDlg.h"
+#include "editor/plan/PlanDialogs.h"
+#include "editor/dialogs/properties/ShapeDlg.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/view/DrawView.h"
-#include "editor/view/PlanTool.h"
+#include "editor/plan/PlanTool.h"
 
 namespace {
 

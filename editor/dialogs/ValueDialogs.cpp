@@ -2,7 +2,7 @@
 
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "editor/dialogs/DialogParts.h"
+#include "common/DialogParts.h"
 
 #include <QFormLayout>
 

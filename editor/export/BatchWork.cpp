@@ -2,7 +2,7 @@
 
 #include "common/Messages.h"
 #include "common/ProgressDlg.h"
-#include "editor/dialogs/OutputDialogs.h"
+#include "editor/dialogs/page/OutputDialogs.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/export/PageExport.h"

@@ -4,7 +4,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/ProgressDlg.h"
-#include "editor/dialogs/SaveError.h"
+#include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "imaging/Picture.h"

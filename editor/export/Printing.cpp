@@ -2,8 +2,8 @@
 
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "common/PrinterInfo.h"
-#include "editor/dialogs/DialogParts.h"
+#include "common/SessionPrinter.h"
+#include "common/DialogParts.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/text/DrawEdit.h"
@@ -37,58 +37,14 @@ void drawCutMarks(QPainter &painter, const QSizeF &sheet)
     }
 }
 
-// What the user chose for this session. Empty: as the board says.
-struct PrinterChoice
-{
-    QString printer, paper;
-};
-PrinterChoice &chosenPrinter()
-{
-    static PrinterChoice choice;
-    return choice;
-}
-
-QPageSize paperOf(const QSize &tenths)
-{
-    const QSizeF mm = QSizeF(tenths) / 10;
-    return QPageSize(mm.width() > mm.height() ? mm.transposed() : mm, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
-}
-
 QPageLayout::Orientation orientationOf(const CDrawDoc &page)
 {
     return page.GetExtent().width() > page.GetExtent().height() ? QPageLayout::Landscape : QPageLayout::Portrait;
 }
 
-bool hasPaper(const QPrinter &printer, const QPageSize &paper)
-{
-    const QList<QPageSize> papers = QPrinterInfo(printer).supportedPageSizes();
-    return papers.isEmpty() ||
-           std::any_of(papers.begin(), papers.end(), [&](const QPageSize &p) { return p.isEquivalentTo(paper); });
-}
-
-// The chosen printer and paper, else what the page names, else the system's. True: the sheets are as large as the
-// pages.
 bool preparePrinter(QPrinter &printer, const CDrawDoc &page)
 {
-    const PrinterChoice &choice = chosenPrinter();
-    const QStringList available = QPrinterInfo::availablePrinterNames();
-    if (available.isEmpty())
-        printer.setOutputFormat(QPrinter::PdfFormat);
-    for (const QString &name : {choice.printer, page.GetBackInfo().printerName}) {
-        if (available.contains(name)) {
-            printer.setPrinterName(name);
-            break;
-        }
-    }
-    printer.setFullPage(true);
-    printer.setPageOrientation(orientationOf(page));
-    const QSize paper = CPrinterInfo::GetPaperSizeByName(choice.printer, choice.paper);
-    const QPageSize own = paperOf(page.GetExtent());
-    if (!paper.isEmpty())
-        printer.setPageSize(paperOf(paper));
-    else if (hasPaper(printer, own))
-        printer.setPageSize(own);
-    return printer.pageLayout().pageSize().isEquivalentTo(own);
+    return SessionPrinter::Prepare(printer, page.GetExtent(), page.GetBackInfo().printerName);
 }
 
 // The extra page of the print dialog.
@@ -175,7 +131,7 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
         RenewDateFrames(*page);
     printer.setFullPage(true);
     const auto choosePaper = [&](const PrintSheet &sheet) {
-        printer.setPageSize(paperOf(sheet.size.toSize()));
+        printer.setPageSize(SessionPrinter::PaperOf(sheet.size.toSize()));
         printer.setPageOrientation(sheet.size.width() > sheet.size.height() ? QPageLayout::Landscape
                                                                             : QPageLayout::Portrait);
     };
@@ -217,53 +173,6 @@ QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
     return pages;
 }
 
-Rect PrintableArea(const CDrawDoc &page)
-{
-    // Asking a printer takes time, and the view asks whenever it paints.
-    static QHash<std::pair<QString, QSize>, Rect> known;
-    const QString &name = chosenPrinter().printer.isEmpty() ? page.Settings().back.printerName
-                                                            : chosenPrinter().printer;
-    Rect &area = known[{name, page.GetExtent()}];
-    if (area.isEmpty()) {
-        PrintLayout paper;
-        QPageLayout layout = GetPrinterPaper(page, paper);
-        layout.setUnits(QPageLayout::Millimeter);
-        const QMargins free = (layout.minimumMargins() * 10).toMargins();
-        area = Rect({}, page.GetExtent()).adjusted(free.left(), free.top(), -free.right(), -free.bottom());
-    }
-    return area;
-}
-
-void ChoosePrinter(QWidget *parent)
-{
-    PrinterChoice &choice = chosenPrinter();
-    QDialog dialog(parent);
-    dialog.setWindowTitle(u"プリンタの設定"_s);
-    auto *printer = new QComboBox, *paper = new QComboBox;
-    printer->setMinimumWidth(260);
-    printer->addItems(CPrinterInfo::EnumPrinterNames());
-    printer->setPlaceholderText(u"プリンタがありません"_s);
-    printer->setEnabled(printer->count() > 0);
-    printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
-    const auto fillPapers = [printer, paper](const QString &wanted) {
-        paper->clear();
-        paper->addItem(u"ページと同じ"_s);
-        for (const Paper &each : CPrinterInfo::GetPapersOrBuiltIn(printer->currentText())) {
-            if (!CPrinterInfo::IsUserDefinedPaper(each.name))
-                paper->addItem(each.name);
-        }
-        paper->setCurrentIndex(std::max(paper->findText(wanted), 0));
-    };
-    fillPapers(choice.paper);
-    QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
-    auto *form = new QFormLayout(&dialog);
-    form->addRow(u"プリンタ名(&P):"_s, printer);
-    form->addRow(u"用紙(&A):"_s, paper);
-    form->addRow(MakeOkCancel(&dialog));
-    if (dialog.exec() == QDialog::Accepted)
-        choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};
-}
-
 void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
 {
     const QList<const CDrawDoc *> all = PrintingPages(board);
@@ -298,7 +207,7 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
 
 Result<> PrintDirectly(const CMultiDoc &board)
 {
-    if (!HasPrinter())
+    if (!SessionPrinter::HasPrinter())
         return Error(ErrorCode::Other, u"プリンタがありません。"_s);
     const QList<const CDrawDoc *> pages = PrintingPages(board);
     if (pages.isEmpty())
@@ -308,17 +217,4 @@ Result<> PrintDirectly(const CMultiDoc &board)
     PrintLayout layout;
     layout.ownPaper = preparePrinter(printer, *pages.first());
     return printBoard(printer, pages, layout) ? Result<>() : Error(ErrorCode::Other, u"印刷に失敗しました！"_s);
-}
-
-bool HasPrinter()
-{
-    return !QPrinterInfo::availablePrinterNames().isEmpty();
-}
-
-bool SelectPrinter(const QString &name)
-{
-    if (!QPrinterInfo::availablePrinterNames().contains(name))
-        return false;
-    chosenPrinter() = {name, {}};
-    return true;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/Rect.h"
 #include "platform/Result.h"
 
 #include <QList>
@@ -41,11 +40,6 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 
-// The part of a page that its printer reaches, in 0.1 mm; all of it without a printer.
-Rect PrintableArea(const CDrawDoc &page);
-
-// Asks for the printer and paper with which later print dialogs of this session begin.
-void ChoosePrinter(QWidget *parent);
 // Asks for printer, pages and layout, then prints. Without a printer a PDF is offered.
 void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
 
@@ -54,6 +48,3 @@ QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout);
 
 // All printing pages on the printer that the board names, else on the chosen or the system's one: no question asked.
 Result<> PrintDirectly(const CMultiDoc &board);
-bool HasPrinter();
-// For this session, as if chosen in the dialog. False: there is no such printer.
-bool SelectPrinter(const QString &name);

@@ -1,8 +1,9 @@
 #include "editor/frame/ColorMenuButton.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/ColorButton.h"
 #include "common/Look.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/PaletteBar.h"
 
 #include <QPainter>
@@ -11,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int propertySheet = 33485, backgroundDialog = 36455;
+constexpr int propertySheet = Cmd::Properties, backgroundDialog = Cmd::PageBackground;
 
 const char16_t *noneCaption(ColourTarget target)
 {

@@ -1,16 +1,19 @@
 #include "editor/frame/MainFrame.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/Look.h"
-#include "editor/dialogs/EditTexts.h"
-#include "editor/frame/CommandRegistry.h"
-#include "editor/frame/CustomizeDlg.h"
+#include "editor/dialogs/ObjectDialogs.h"
+#include "editor/dialogs/text/EditTexts.h"
+#include "editor/plan/PlanCommands.h"
+#include "common/commands/CommandRegistry.h"
+#include "common/commands/CustomizeDlg.h"
 #include "editor/frame/FileBar.h"
-#include "editor/frame/Menus.h"
+#include "common/commands/Menus.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PaletteBar.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/frame/StatusBar.h"
-#include "editor/frame/ToolBars.h"
+#include "common/commands/ToolBars.h"
 #include "editor/view/DrawView.h"
 
 #include <QCloseEvent>
@@ -64,6 +67,7 @@ protected:
 CMainFrame::CMainFrame(CommandRegistry &commands)
     : m_commands(commands), m_tools(std::make_unique<ToolBox>()), m_area(new Desk)
 {
+    AddPlanTools(*m_tools);
     setObjectName(u"MainFrame"_s);
     m_area->setBackground(lookColours().desk);
     m_area->setFrameShape(QFrame::NoFrame);
@@ -80,8 +84,8 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     setStatusBar(m_statusBar);
 
     BindWindowCommands();
-    m_commands.bind(36281, [this] { Customise(); });
-    m_commands.bind(33114, [this] { m_toolBars->SetContents(QList(m_toolBars->GetContents())); });
+    m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(); });
+    m_commands.bind(Cmd::RebuildToolBars, [this] { m_toolBars->SetContents(QList(m_toolBars->GetContents())); });
     setAcceptDrops(true);
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();
@@ -184,7 +188,7 @@ QMenu *CMainFrame::createPopupMenu()
     QMenu *menu = QMainWindow::createPopupMenu();
     menu->removeAction(m_fileBar->toggleViewAction()); // its commands say which files
     menu->addSeparator();
-    menu->addAction(m_commands.action(36281));
+    menu->addAction(m_commands.action(Cmd::CustomizeToolBars));
     return menu;
 }
 
@@ -198,13 +202,14 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
             popup->exec(global);
     });
     CDrawView &view = frame->GetView();
+    view.SetSpecialEditor(EditObjectSpecially);
     connect(&view, &CDrawView::contextMenuWanted, this, [this](int index, QPoint global) {
         if (const auto popup = makeContextMenu(index, m_commands))
             popup->exec(global);
     });
-    connect(&view, &CDrawView::propertiesWanted, this, [this] { m_commands.execute(33485); });
+    connect(&view, &CDrawView::propertiesWanted, this, [this] { m_commands.execute(Cmd::Properties); });
     connect(&view, &CDrawView::textDialogWanted, this, [&view](CDrawObj *text) { EditTexts(view, text); });
-    connect(&view, &CDrawView::linkClicked, this, [this] { m_commands.execute(33428); });
+    connect(&view, &CDrawView::linkClicked, this, [this] { m_commands.execute(Cmd::OpenLink); });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
     connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::boardsDropped);
     window->showMaximized();

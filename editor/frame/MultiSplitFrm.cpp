@@ -1,9 +1,10 @@
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "editor/dialogs/PageDialogs.h"
-#include "editor/frame/CommandRegistry.h"
+#include "editor/dialogs/page/PageDialogs.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MultiSplitTab.h"
 #include "editor/frame/PageBarDlg.h"
 #include "editor/frame/Ruler.h"
@@ -41,7 +42,7 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     connect(m_pageBar, &CPageBarDlg::pageDropped, this, &CMultiSplitFrm::OnPageDropped);
     connect(m_pageBar, &CPageBarDlg::deletionWanted, this, [this] {
         const CDrawDoc &page = *m_view->GetDocument();
-        m_commands.execute(page.IsMasterPage() ? 33505 : page.IsCoverPage() ? 33435 : 33243);
+        m_commands.execute(page.IsMasterPage() ? Cmd::DeleteMasterPage : page.IsCoverPage() ? Cmd::DeleteCoverPage : Cmd::DeletePage);
     });
     connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
     connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);
@@ -74,17 +75,17 @@ QWidget *CMultiSplitFrm::MakeTabRow()
         connect(button, &QToolButton::clicked, this, [this, command] { m_commands.execute(command); });
         return button;
     };
-    for (const auto &[command, icon] : {std::pair{57655, u"first-page"_s},
-                                        {57658, u"previous-page"_s},
-                                        {57657, u"next-page"_s},
-                                        {57656, u"last-page"_s}}) {
+    for (const auto &[command, icon] : {std::pair{Cmd::FirstPage, u"first-page"_s},
+                                        {Cmd::PreviousPage, u"previous-page"_s},
+                                        {Cmd::NextPage, u"next-page"_s},
+                                        {Cmd::LastPage, u"last-page"_s}}) {
         m_navigation += button(command, icon);
         layout->addWidget(m_navigation.last());
     }
     m_tabs = new CMultiSplitTab(*this);
     m_tabs->setContextMenuPolicy(Qt::CustomContextMenu);
     layout->addWidget(m_tabs);
-    m_addPage = button(33242, u"add"_s);
+    m_addPage = button(Cmd::AddPage, u"add"_s);
     layout->addWidget(m_addPage);
     layout->addStretch();
 

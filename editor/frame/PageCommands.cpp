@@ -1,11 +1,12 @@
 #include "editor/frame/PageCommands.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/Messages.h"
-#include "editor/dialogs/NewDlg.h"
-#include "editor/dialogs/PageDialogs.h"
+#include "editor/dialogs/page/NewDlg.h"
+#include "editor/dialogs/page/PageDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
 
@@ -213,20 +214,20 @@ void BindPageViews(CommandRegistry &commands, const ActiveBoard &board)
         std::function<void(CMultiSplitFrm &)> change;
         std::function<CommandState(const CMultiSplitFrm &)> state;
     };
-    for (const Show &row : {Show{33564, [](CMultiSplitFrm &f) { f.ShowPageBar(true); },
+    for (const Show &row : {Show{Cmd::ShowThumbnails, [](CMultiSplitFrm &f) { f.ShowPageBar(true); },
                                  [](const CMultiSplitFrm &f) {
                                      return CommandState{f.GetViewMode() == Mode::Standard,
                                                          f.IsPageBarShown() && f.GetViewMode() == Mode::Standard};
                                  }},
-                            Show{33565, [](CMultiSplitFrm &f) { f.ShowPageBar(false); },
+                            Show{Cmd::ShowPageTabs, [](CMultiSplitFrm &f) { f.ShowPageBar(false); },
                                  [](const CMultiSplitFrm &f) {
                                      return CommandState{f.GetViewMode() == Mode::Standard, !f.IsPageBarShown()};
                                  }},
-                            Show{33566, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::PageList); },
+                            Show{Cmd::ShowPageList, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::PageList); },
                                  [](const CMultiSplitFrm &f) {
                                      return CommandState{true, f.GetViewMode() == Mode::PageList};
                                  }},
-                            Show{36342, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::Standard); },
+                            Show{Cmd::LeavePageList, [](CMultiSplitFrm &f) { f.SetViewMode(Mode::Standard); },
                                  [](const CMultiSplitFrm &f) {
                                      return CommandState{true, f.GetViewMode() == Mode::Standard};
                                  }}}) {
@@ -245,8 +246,8 @@ void BindPageSteps(CommandRegistry &commands, const ActiveBoard &board)
         std::function<int(int current, int count)> to;
     };
     for (const Step &step :
-         {Step{57655, [](int, int) { return 0; }}, Step{57658, [](int now, int) { return now - 1; }},
-          Step{57657, [](int now, int) { return now + 1; }}, Step{57656, [](int, int count) { return count - 1; }}}) {
+         {Step{Cmd::FirstPage, [](int, int) { return 0; }}, Step{Cmd::PreviousPage, [](int now, int) { return now - 1; }},
+          Step{Cmd::NextPage, [](int now, int) { return now + 1; }}, Step{Cmd::LastPage, [](int, int count) { return count - 1; }}}) {
         commands.bind(
             step.id,
             [board, to = step.to] {
@@ -292,59 +293,59 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
     const auto notMaster = [](const Pages &p) { return !p.Current()->IsMasterPage(); };
 
     bind(
-        33242, [](Pages &p) { p.Add(PageKind::Normal, false); }, [](const Pages &p) { return !p.Frame().IsDesign(); });
+        Cmd::AddPage, [](Pages &p) { p.Add(PageKind::Normal, false); }, [](const Pages &p) { return !p.Frame().IsDesign(); });
     bind(
-        33380, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
+        Cmd::InsertPage, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
     bind(
-        33243, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Normal, 1));
+        Cmd::DeletePage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Normal, 1));
     bind(
-        33434, [](Pages &p) { p.Add(PageKind::Cover, false); },
+        Cmd::AddCoverPage, [](Pages &p) { p.Add(PageKind::Cover, false); },
         [](const Pages &p) { return p.Current()->IsCoverPage() || p.CountOf(PageKind::Cover) == 0; });
     bind(
-        36437, [](Pages &p) { p.Add(PageKind::Cover, true); }, insertOn(PageKind::Cover));
+        Cmd::InsertCoverPage, [](Pages &p) { p.Add(PageKind::Cover, true); }, insertOn(PageKind::Cover));
     bind(
-        33435, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Cover, 0));
-    bind(33502, [](Pages &p) { p.Add(PageKind::Master, false); });
+        Cmd::DeleteCoverPage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Cover, 0));
+    bind(Cmd::AddMasterPage, [](Pages &p) { p.Add(PageKind::Master, false); });
     bind(
-        36436, [](Pages &p) { p.Add(PageKind::Master, true); }, insertOn(PageKind::Master));
+        Cmd::InsertMasterPage, [](Pages &p) { p.Add(PageKind::Master, true); }, insertOn(PageKind::Master));
     bind(
-        33505, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Master, 1));
+        Cmd::DeleteMasterPage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Master, 1));
     for (const auto &[id, kind] :
-         {std::pair{33310, PageKind::Normal}, {36433, PageKind::Master}, {36434, PageKind::Cover}})
+         {std::pair{Cmd::RenamePage, PageKind::Normal}, {Cmd::RenameMasterPage, PageKind::Master}, {Cmd::RenameCoverPage, PageKind::Cover}})
         bind(
             id, [](Pages &p) { p.Rename(); }, on(kind));
     bind(
-        33381, [boards](Pages &p) { p.MoveOrCopy(boards()); }, notMaster);
+        Cmd::MovePage, [boards](Pages &p) { p.MoveOrCopy(boards()); }, notMaster);
     bind(
-        36443, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Master));
+        Cmd::MoveMasterPage, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Master));
     bind(
-        36444, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Cover));
+        Cmd::MoveCoverPage, [boards](Pages &p) { p.MoveOrCopy(boards()); }, on(PageKind::Cover));
     bind(
-        33436, [](Pages &p) { p.ApplyMaster(); }, notMaster);
+        Cmd::ApplyMasterPage, [](Pages &p) { p.ApplyMaster(); }, notMaster);
     commands.bind(
-        33511, [board] { Pages(*board()).TogglePrinted(); },
+        Cmd::TogglePagePrinted, [board] { Pages(*board()).TogglePrinted(); },
         [board] {
             const CMultiSplitFrm *frame = board();
             const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
             return CommandState{page != nullptr, page && page->Settings().printed};
         });
-    bind(32781, [](Pages &p) { p.ChoosePaperColor(); });
+    bind(Cmd::PaperColor, [](Pages &p) { p.ChoosePaperColor(); });
     bind(
-        33475, [](Pages &p) { p.SetInShow(false); },
+        Cmd::ExcludePageFromShow, [](Pages &p) { p.SetInShow(false); },
         [](const Pages &p) { return !p.Current()->IsMasterPage() && p.Current()->Settings().slide.slidePage; });
     bind(
-        33476, [](Pages &p) { p.SetInShow(true); },
+        Cmd::IncludePageInShow, [](Pages &p) { p.SetInShow(true); },
         [](const Pages &p) {
             const PageSettings &page = p.Current()->Settings();
             return !p.Current()->IsMasterPage() && !page.slide.slidePage && page.printed;
         });
-    for (const auto &[command, orientation] : {std::pair{33281, 0}, {33282, 1}}) {
+    for (const auto &[command, orientation] : {std::pair{Cmd::Portrait, 0}, {Cmd::Landscape, 1}}) {
         bind(
             command, [orientation = orientation](Pages &p) { p.Orient(orientation); },
             [orientation = orientation](const Pages &p) { return p.Orientation() != orientation; });
     }
-    bind(32799, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
-    bind(36455, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });
+    bind(Cmd::PageSetup, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
+    bind(Cmd::PageBackground, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });
 
     BindPageViews(commands, board);
     BindPageSteps(commands, board);

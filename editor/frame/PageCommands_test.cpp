@@ -1,5 +1,7 @@
+#include "editor/commands/Cmd.h"
 #include "editor/export/LayoutFiles.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/frame/CustomTabCtrl.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
@@ -30,25 +32,25 @@ std::unique_ptr<CMultiDoc> newBoard()
 
 TEST(PageCommands, TheShowLeavesPagesOut)
 {
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CMultiSplitFrm frame(newBoard(), tools, commands);
     BindPageCommands(
         commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
     frame.SwitchToPage(1);
-    EXPECT_FALSE(commands.execute(33476));
-    EXPECT_TRUE(commands.execute(33475));
+    EXPECT_FALSE(commands.execute(Cmd::IncludePageInShow));
+    EXPECT_TRUE(commands.execute(Cmd::ExcludePageFromShow));
     EXPECT_FALSE(frame.GetBoard().GetPage(1)->IsPageShown());
-    EXPECT_FALSE(commands.execute(33475));
-    EXPECT_TRUE(commands.execute(33476));
+    EXPECT_FALSE(commands.execute(Cmd::ExcludePageFromShow));
+    EXPECT_TRUE(commands.execute(Cmd::IncludePageInShow));
     EXPECT_TRUE(frame.GetBoard().GetPage(1)->IsPageShown());
     frame.SwitchToPage(0); // a master page is never shown by itself
-    EXPECT_FALSE(commands.execute(33475));
+    EXPECT_FALSE(commands.execute(Cmd::ExcludePageFromShow));
 }
 
 TEST(PageCommands, PagesMoveBetweenBoards)
 {
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CMultiSplitFrm from(newBoard(), tools, commands), to(newBoard(), tools, commands);
     from.GetBoard().AddPage(u"案"_s);
@@ -72,7 +74,7 @@ TEST(PageCommands, PagesMoveBetweenBoards)
 
 TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
 {
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CMultiSplitFrm frame(newBoard(), tools, commands);
     BindPageCommands(
@@ -82,7 +84,7 @@ TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
     EXPECT_EQ(tabs->tabText(1), u"1ページ [1]"_s);
     EXPECT_TRUE(frame.RenamePage(1, u"平面図"_s));
     EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
-    EXPECT_TRUE(commands.execute(33511));
+    EXPECT_TRUE(commands.execute(Cmd::TogglePagePrinted));
     EXPECT_EQ(tabs->tabText(1), u"平面図"_s) << "only printed pages have a number";
     frame.GetView().OnEditUndo();
     EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
@@ -92,7 +94,7 @@ TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
 
 TEST(PageCommands, ATabIsRenamedInPlace)
 {
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CMultiSplitFrm frame(newBoard(), tools, commands);
     frame.show();

@@ -1,7 +1,8 @@
 #include "editor/frame/PaletteBar.h"
+#include "editor/commands/Cmd.h"
 
-#include "editor/dialogs/GlyphLayout.h"
-#include "editor/frame/CommandRegistry.h"
+#include "editor/dialogs/text/GlyphLayout.h"
+#include "common/commands/CommandRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -30,8 +31,8 @@ PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PR
     }
     PaletteContent shapes{u"図形"_s, {}, icon, PaletteGrid::Style::Icons};
     for (const int id :
-         {32771, 33133, 33089, 33090, 32807, 33083, 32772, 32773, 32782, 33086, 32774, 33081, 33094, 33092,
-          33095, 33093, 33161, 33160, 33159, 33162, 33163, 33157, 33278, 32783, 33272, 33273, 33274, 33277}) {
+         {Cmd::Line, Cmd::Polyline, Cmd::CornerLine, Cmd::Curve, Cmd::Freehand, Cmd::Arc, Cmd::Rectangle, Cmd::RoundedRectangle, Cmd::Polygon, Cmd::RegularPolygon, Cmd::Ellipse, Cmd::Sector, Cmd::LeftArrow, Cmd::RightArrow,
+          Cmd::UpArrow, Cmd::DownArrow, Cmd::Diamond, Cmd::Trapezoid, Cmd::Parallelogram, Cmd::Triangle, Cmd::RightTriangle, Cmd::Star, Cmd::EllipseCallout, Cmd::RoundedCallout, Cmd::CloudCallout, Cmd::LineCallout1, Cmd::LineCallout2, Cmd::LineCallout3}) {
         const QIcon icon = commands.action(id)->icon();
         shapes.entries.append(
             {id, commands.caption(id), [icon](QSize size) { return icon.pixmap(size, 1.0).toImage(); }});

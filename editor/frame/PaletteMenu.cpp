@@ -3,7 +3,7 @@
 #include "common/Look.h"
 #include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/OutlinePainter.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "imaging/Gradation.h"
 #include "imaging/MaterialIndex.h"
 #include "platform/Folders.h"

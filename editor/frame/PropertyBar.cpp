@@ -1,4 +1,5 @@
 #include "editor/frame/PropertyBar.h"
+#include "editor/commands/Cmd.h"
 
 #include "common/Combos.h"
 #include "common/Messages.h"
@@ -7,7 +8,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
 
@@ -118,7 +119,7 @@ void CPropertyBar::Build(BarKind kind)
 // Leaves out what only other objects can use, and separators with nothing between them.
 void CPropertyBar::Arrange()
 {
-    static constexpr int special[] = {33087, ArtTextStyle, 33517};
+    static constexpr int special[] = {Cmd::EditPoints, ArtTextStyle, Cmd::ConvertToShapes};
     QList<QAction *> wanted;
     bool separated = true;
     for (QAction *action : std::as_const(m_controls.actions)) {

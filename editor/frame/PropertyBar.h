@@ -1,8 +1,9 @@
 #pragma once
 
+#include "editor/commands/Cmd.h"
 #include "editor/document/PageSettings.h"
 #include "editor/drawobj/PropInfo.h"
-#include "editor/frame/MenuTable.h"
+#include "editor/commands/MenuTable.h"
 #include "editor/frame/PropertyChanges.h"
 
 #include <QElapsedTimer>
@@ -29,28 +30,28 @@ class CPropertyBar : public QToolBar
 public:
     // The controls that stand between the commands, by the numbers they have in the bar's table.
     enum Control {
-        LabelX = 36541,
-        LabelY = 36542,
-        LabelWidth = 36543,
-        LabelHeight = 36544,
-        X = 33245,
-        Y = 33246,
-        Width = 33249,
-        Height = 36277,
-        Angle = 36265,
-        FillColor = 36262,
-        LineColor = 33262,
-        ShadowColor = 33297,
-        TextColor = 33260,
-        BackColor = 36448,
-        ArtTextStyle = 32917,
-        FontName = 33251,
-        FontSize = 33252,
-        PaperName = 36274,
-        PaperLabelWidth = 33289,
-        PaperLabelHeight = 33290,
-        PaperWidth = 33287,
-        PaperHeight = 33288,
+        LabelX = Cmd::PositionXLabel,
+        LabelY = Cmd::PositionYLabel,
+        LabelWidth = Cmd::ObjectWidthLabel,
+        LabelHeight = Cmd::ObjectHeightLabel,
+        X = Cmd::PositionX,
+        Y = Cmd::PositionY,
+        Width = Cmd::ObjectWidth,
+        Height = Cmd::ObjectHeight,
+        Angle = Cmd::ObjectAngle,
+        FillColor = Cmd::FillColor,
+        LineColor = Cmd::LineColor,
+        ShadowColor = Cmd::ShadowColor,
+        TextColor = Cmd::TextColor,
+        BackColor = Cmd::BackgroundColor,
+        ArtTextStyle = Cmd::ArtTextStyle,
+        FontName = Cmd::FontName,
+        FontSize = Cmd::FontSize,
+        PaperName = Cmd::PaperSize,
+        PaperLabelWidth = Cmd::PaperWidthLabel,
+        PaperLabelHeight = Cmd::PaperHeightLabel,
+        PaperWidth = Cmd::PaperWidth,
+        PaperHeight = Cmd::PaperHeight,
     };
 
     explicit CPropertyBar(CommandRegistry &commands);

@@ -1,10 +1,12 @@
 #include "common/Combos.h"
+
+#include "editor/commands/Cmd.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/PaletteBar.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/text/DrawGlyph.h"
@@ -77,7 +79,7 @@ void LeaveMaster(CDrawView &view)
 // The commands of the bar's controls carry out what stands in them, whoever sends them.
 void CPropertyBar::BindCommands()
 {
-    constexpr int propertySheet = 33485, slantDialog = 36603;
+    constexpr int propertySheet = Cmd::Properties, slantDialog = Cmd::EnterSlant;
     connect(&m_commands, &CommandRegistry::executed, this, [this] { m_steppedNumber = 0; });
     const auto whileEnabled = [](const auto &find) {
         return [find] {
@@ -114,13 +116,13 @@ void CPropertyBar::BindCommands()
     }
     // Without a control of their own they drop down their choices, on bars of the user too.
     for (const auto &[id, kind] :
-         {std::pair{36263, LineCommand::Dash}, {36264, LineCommand::Width}, {36343, LineCommand::Arrow}}) {
+         {std::pair{Cmd::LineStyle, LineCommand::Dash}, {Cmd::LineWidth, LineCommand::Width}, {Cmd::ArrowMenu, LineCommand::Arrow}}) {
         QAction *action = m_commands.action(id);
         action->setMenu(MakeLineMenu(action->text(), kind, m_commands, this));
         m_commands.bind(
             id, [action] { action->menu()->popup(QCursor::pos()); }, withLines);
     }
-    for (const int slant : {36267, 36268}) {
+    for (const int slant : {Cmd::HorizontalSlant, Cmd::VerticalSlant}) {
         m_commands.bind(
             slant, [this] { m_commands.execute(slantDialog); },
             [this] { return CommandState{m_commands.action(slantDialog)->isEnabled()}; });

@@ -1,8 +1,10 @@
+#include "editor/commands/Cmd.h"
 #include "common/Combos.h"
 #include "common/NumEdit.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/view/DrawView.h"
 
@@ -34,7 +36,7 @@ protected:
         return nullptr;
     }
 
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CMultiDoc board;
     CDrawView view;
@@ -45,7 +47,7 @@ protected:
 
 TEST_F(PropertyBarTest, CommandsCarryOutWhatStandsInTheControls)
 {
-    EXPECT_FALSE(commands.execute(33245)) << "nothing is selected";
+    EXPECT_FALSE(commands.execute(Cmd::PositionX)) << "nothing is selected";
     CDrawObj *box = Add(ObjectKind::Rectangle, {100, 200, 400, 500});
     view.Select(box);
     ASSERT_EQ(bar.GetKind(), BarKind::Shape);
@@ -53,29 +55,29 @@ TEST_F(PropertyBarTest, CommandsCarryOutWhatStandsInTheControls)
     ASSERT_TRUE(x);
     EXPECT_EQ(x->GetValue(), 10);
     x->SetValue(12.5);
-    EXPECT_TRUE(commands.execute(33245));
+    EXPECT_TRUE(commands.execute(Cmd::PositionX));
     EXPECT_EQ(box->GetPositionRef(), Rect(125, 200, 425, 500));
 
     Field(u"角度入力"_s)->SetValue(90);
-    EXPECT_TRUE(commands.execute(36265));
+    EXPECT_TRUE(commands.execute(Cmd::ObjectAngle));
     EXPECT_EQ(box->GetAngle(), 270) << "the bar counts against the clock";
 
     box->SetLock(true);
     view.NotifySelectionChanged();
-    EXPECT_FALSE(commands.execute(33245));
+    EXPECT_FALSE(commands.execute(Cmd::PositionX));
 }
 
 TEST_F(PropertyBarTest, LineMenusAreCommands)
 {
     CDrawObj *line = Add(ObjectKind::Line, {0, 0, 500, 500});
     view.Select(line);
-    EXPECT_TRUE(commands.execute(36306)); // 1 mm
+    EXPECT_TRUE(commands.execute(Cmd::LineWidth1)); // 1 mm
     EXPECT_NEAR(line->GetLineWidth() * 0.3514, 1.0, 0.001);
-    EXPECT_TRUE(commands.execute(36287));
+    EXPECT_TRUE(commands.execute(Cmd::DottedLine));
     EXPECT_EQ(line->GetPenStyle() & 0xF, 2);
-    EXPECT_TRUE(commands.execute(36329)); // arrows at both ends
+    EXPECT_TRUE(commands.execute(Cmd::BothArrows3)); // arrows at both ends
     EXPECT_TRUE(line->GetStyle().startEnd.IsDrawn() && line->GetStyle().endEnd.IsDrawn());
-    EXPECT_TRUE(commands.execute(36324)); // at the end only
+    EXPECT_TRUE(commands.execute(Cmd::EndArrow3)); // at the end only
     EXPECT_TRUE(!line->GetStyle().startEnd.IsDrawn() && line->GetStyle().endEnd.IsDrawn());
     view.OnEditUndo();
     EXPECT_TRUE(view.GetDocument()->GetObjects().first()->GetStyle().startEnd.IsDrawn()) << "one step a choice";
@@ -85,23 +87,23 @@ TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)
 {
     CDrawObj *box = Add(ObjectKind::Rectangle, {100, 100, 500, 300});
     view.Select(box);
-    bar.TryFromPalette(PaletteKind::Shape, 33095);
+    bar.TryFromPalette(PaletteKind::Shape, Cmd::UpArrow);
     EXPECT_EQ(box->GetKind(), ObjectKind::Arrow);
     bar.TryFromPalette(PaletteKind::Shape, {});
     EXPECT_EQ(box->GetKind(), ObjectKind::Rectangle);
     EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 500, 300));
     EXPECT_FALSE(board.Undo().CanUndo()) << "looking is no change";
 
-    bar.ChooseFromPalette(PaletteKind::Shape, 33095); // upwards: the same place, on its side
+    bar.ChooseFromPalette(PaletteKind::Shape, Cmd::UpArrow); // upwards: the same place, on its side
     EXPECT_EQ(box->GetAngle(), 270);
     EXPECT_EQ(box->GetPositionRef(), Rect(200, 0, 400, 400));
-    bar.ChooseFromPalette(PaletteKind::Shape, 32774);
+    bar.ChooseFromPalette(PaletteKind::Shape, Cmd::Ellipse);
     EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 500, 300));
 
     CDrawObj *line = Add(ObjectKind::Line, {0, 0, 100, 100});
     EXPECT_FALSE(ChangesShape(CDrawObjList{line}));
-    EXPECT_FALSE(CanTakeShape(CDrawObjList{box, line}, 32774));
-    EXPECT_FALSE(CanTakeShape(CDrawObjList{box}, 32771)) << "a figure does not become a line";
+    EXPECT_FALSE(CanTakeShape(CDrawObjList{box, line}, Cmd::Ellipse));
+    EXPECT_FALSE(CanTakeShape(CDrawObjList{box}, Cmd::Line)) << "a figure does not become a line";
 }
 
 TEST_F(PropertyBarTest, AListThatWasOnlyLookedAtLeavesNothingBehind)
@@ -117,7 +119,7 @@ TEST_F(PropertyBarTest, AListThatWasOnlyLookedAtLeavesNothingBehind)
     EXPECT_EQ(box->GetFontFaceName(), before);
 
     box->Offset(100, 0); // by the mouse
-    EXPECT_TRUE(commands.execute(36306));
+    EXPECT_TRUE(commands.execute(Cmd::LineWidth1));
     EXPECT_EQ(box->GetPositionRef(), Rect(200, 200, 500, 500)) << "the next change brings back an old place";
 }
 

@@ -1,6 +1,7 @@
 #include "editor/frame/PropertyChanges.h"
+#include "editor/commands/Cmd.h"
 
-#include "editor/dialogs/ObjTermPage.h"
+#include "editor/dialogs/properties/ObjTermPage.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/text/DrawGlyph.h"
@@ -27,20 +28,20 @@ struct Figure
     ArrowDirection direction = ArrowDirection::Right;
     double angle = 0;
 };
-constexpr Figure figures[] = {{32772, ObjectKind::Rectangle},
-                              {32773, ObjectKind::RoundRect},
-                              {32774, ObjectKind::Ellipse},
-                              {33081, ObjectKind::Sector},
-                              {33094, ObjectKind::Arrow, ArrowDirection::Left, 180},
-                              {33092, ObjectKind::Arrow, ArrowDirection::Right, 0},
-                              {33095, ObjectKind::Arrow, ArrowDirection::Up, 270},
-                              {33093, ObjectKind::Arrow, ArrowDirection::Down, 90},
-                              {33161, ObjectKind::Diamond},
-                              {33160, ObjectKind::Trapezoid},
-                              {33159, ObjectKind::Parallelogram},
-                              {33162, ObjectKind::Triangle},
-                              {33163, ObjectKind::RightTriangle},
-                              {33157, ObjectKind::Star}};
+constexpr Figure figures[] = {{Cmd::Rectangle, ObjectKind::Rectangle},
+                              {Cmd::RoundedRectangle, ObjectKind::RoundRect},
+                              {Cmd::Ellipse, ObjectKind::Ellipse},
+                              {Cmd::Sector, ObjectKind::Sector},
+                              {Cmd::LeftArrow, ObjectKind::Arrow, ArrowDirection::Left, 180},
+                              {Cmd::RightArrow, ObjectKind::Arrow, ArrowDirection::Right, 0},
+                              {Cmd::UpArrow, ObjectKind::Arrow, ArrowDirection::Up, 270},
+                              {Cmd::DownArrow, ObjectKind::Arrow, ArrowDirection::Down, 90},
+                              {Cmd::Diamond, ObjectKind::Diamond},
+                              {Cmd::Trapezoid, ObjectKind::Trapezoid},
+                              {Cmd::Parallelogram, ObjectKind::Parallelogram},
+                              {Cmd::Triangle, ObjectKind::Triangle},
+                              {Cmd::RightTriangle, ObjectKind::RightTriangle},
+                              {Cmd::Star, ObjectKind::Star}};
 
 const Figure *figureOf(int command)
 {

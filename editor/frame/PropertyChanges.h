@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/commands/Cmd.h"
 #include "editor/drawobj/ObjectStyle.h"
 #include "editor/view/EditSession.h"
 
@@ -18,7 +19,7 @@ EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no 
 
 // The palettes of a bar's popups. Their choices are kinds of gradation, files, the styles of art texts, and the
 // commands of the shapes.
-enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, ArtText = 32917, Shape = 36347 };
+enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, ArtText = Cmd::ArtTextStyle, Shape = Cmd::ShapePalette };
 inline constexpr PaletteKind allPalettes[] = {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture,
                                               PaletteKind::ArtText, PaletteKind::Shape};
 EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice);
@@ -37,7 +38,7 @@ inline constexpr double lineWidths[] = {0.05, 0.1, 0.25, 0.5, 0.75, 1.0, 2.0, 4.
 std::pair<LineEnd, LineEnd> LineEndsOf(int arrow);
 
 // First numbers of the commands that set them. Behind the last choice stands the one that opens the property sheet.
-enum class LineCommand { Dash = 36285, Width = 36301, Arrow = 36321 };
+enum class LineCommand { Dash = Cmd::SolidLine, Width = Cmd::LineWidth005, Arrow = Cmd::NoArrows };
 int LineChoices(LineCommand kind);
 EditSession::Change LineChange(int command);
 // The command whose choice the attributes have; 0 for none.

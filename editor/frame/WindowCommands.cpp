@@ -1,8 +1,10 @@
 #include "common/Look.h"
-#include "editor/frame/CommandRegistry.h"
+
+#include "editor/commands/Cmd.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/PropertyBar.h"
-#include "editor/frame/ToolBars.h"
+#include "common/commands/ToolBars.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -20,7 +22,7 @@ namespace editor {
 
 namespace {
 
-constexpr int firstLookCommand = 36398;
+constexpr int firstLookCommand = Cmd::LookOffice2000;
 
 enum ShowState { Normal = 1, Maximised = 3 }; // as stored
 
@@ -46,7 +48,7 @@ void CMainFrame::BindWindowCommands()
 {
     const auto withBoard = [this] { return CommandState{!m_area->subWindowList().isEmpty()}; };
     m_commands.bind(
-        57650,
+        Cmd::CascadeWindows,
         [this] {
             for (QMdiSubWindow *window : m_area->subWindowList())
                 window->showNormal();
@@ -54,9 +56,9 @@ void CMainFrame::BindWindowCommands()
         },
         withBoard);
     m_commands.bind(
-        57651, [this] { tile(*m_area, true); }, withBoard);
+        Cmd::TileWindowsVertically, [this] { tile(*m_area, true); }, withBoard);
     m_commands.bind(
-        57652, [this] { tile(*m_area, false); }, withBoard);
+        Cmd::TileWindowsHorizontally, [this] { tile(*m_area, false); }, withBoard);
 
     auto *looks = new QActionGroup(this);
     for (int i = 0; i < lookCount; ++i) {
@@ -67,9 +69,9 @@ void CMainFrame::BindWindowCommands()
                 return CommandState{true, currentLook() == Look(i)};
             });
     }
-    for (const auto &[command, bar] : {std::pair<int, QWidget *>{59392, m_toolBars->GetStandardBar()},
-                                       {59393, statusBar()},
-                                       {33328, m_propertyBar}}) {
+    for (const auto &[command, bar] : {std::pair<int, QWidget *>{Cmd::ShowStandardBar, m_toolBars->GetStandardBar()},
+                                       {Cmd::ShowStatusBar, statusBar()},
+                                       {Cmd::ShowPropertyBar, m_propertyBar}}) {
         m_commands.bind(
             command, [bar = bar] { bar->setVisible(bar->isHidden()); },
             [bar = bar] {

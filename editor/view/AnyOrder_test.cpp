@@ -1,3 +1,4 @@
+#include "editor/commands/Cmd.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/ViewFixture.h"
 
@@ -27,11 +28,11 @@ protected:
     void Act()
     {
         static constexpr int ids[] = {
-            32772, 32774, 32771, 32782, 33133, 33090, 32807, 33095, 33089, 36601, 36393, 36395, // tools
-            57643, 57643, 57644, 57632, 57634, 57635, 57637, 57642, 33135, 32831, 32768,        // editing
-            33169, 33146, 33147, 32777, 32778, 32779, 32780, 32856, 33141, 32867,               // order
-            32836, 33148, 33149, 33412, 33414, 33366, 33367, 33150, 33138, 33407, 33568,        // flags, turning
-            33087, 33087, 33134, 33299, 33199, 33198, 32789, 32826, 33123, 33253};
+            Cmd::Rectangle, Cmd::Ellipse, Cmd::Line, Cmd::Polygon, Cmd::Polyline, Cmd::Curve, Cmd::Freehand, Cmd::UpArrow, Cmd::CornerLine, Cmd::HorizontalText, Cmd::LineConnector, Cmd::ElbowConnector, // tools
+            Cmd::Undo, Cmd::Undo, Cmd::Redo, Cmd::Delete, Cmd::Copy, Cmd::Cut, Cmd::Paste, Cmd::SelectAll, Cmd::Duplicate, Cmd::SelectNext, Cmd::Cancel,        // editing
+            Cmd::Group, Cmd::Ungroup, Cmd::UngroupAll, Cmd::BringToFront, Cmd::SendToBack, Cmd::BringForward, Cmd::SendBackward, Cmd::AlignLeft, Cmd::DistributeLeft, Cmd::SameSize,               // order
+            Cmd::Lock, Cmd::Unlock, Cmd::UnlockAll, Cmd::Fix, Cmd::UnfixAll, Cmd::Hide, Cmd::ShowAllHidden, Cmd::RotateLeft, Cmd::FlipHorizontal, Cmd::RotateFreely, Cmd::SlantFreely,        // flags, turning
+            Cmd::EditPoints, Cmd::EditPoints, Cmd::ToggleOutlineClosed, Cmd::KeepRatio, Cmd::ZoomIn, Cmd::ZoomOut, Cmd::FitPage, Cmd::EnterText, Cmd::Select, Cmd::Bold};
         const QPoint at(Pick(4200), Pick(2970));
         const Qt::KeyboardModifiers keys = std::array<
             Qt::KeyboardModifiers, 6>{Qt::NoModifier,    Qt::NoModifier,      Qt::NoModifier,
@@ -93,7 +94,7 @@ TEST_F(AnyOrderTest, UndoLeadsBackToTheBeginningAndRedoForthAgain)
         random.seed(seed);
         for (int i = 0; i < 60; ++i)
             Act();
-        commands.execute(32768);
+        commands.execute(Cmd::Cancel);
         view.EndEditing();
         const QString end = Page();
         int steps = 0;

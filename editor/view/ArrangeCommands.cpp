@@ -1,4 +1,6 @@
 #include "editor/document/DrawDoc.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/view/Arrangement.h"
 #include "editor/view/CommandBinder.h"
@@ -12,10 +14,10 @@ struct EdgeCommand
     int command;
     Edge edge;
 };
-constexpr EdgeCommand alignCommands[] = {{32856, Edge::Left}, {32860, Edge::CentreX}, {32857, Edge::Right},
-                                         {32858, Edge::Top},  {32861, Edge::CentreY}, {32859, Edge::Bottom}};
-constexpr EdgeCommand distributeCommands[] = {{33141, Edge::Left}, {32863, Edge::CentreX}, {33142, Edge::Right},
-                                              {33143, Edge::Top},  {32864, Edge::CentreY}, {33144, Edge::Bottom}};
+constexpr EdgeCommand alignCommands[] = {{Cmd::AlignLeft, Edge::Left}, {Cmd::AlignCentre, Edge::CentreX}, {Cmd::AlignRight, Edge::Right},
+                                         {Cmd::AlignTop, Edge::Top},  {Cmd::AlignMiddle, Edge::CentreY}, {Cmd::AlignBottom, Edge::Bottom}};
+constexpr EdgeCommand distributeCommands[] = {{Cmd::DistributeLeft, Edge::Left}, {Cmd::DistributeCentres, Edge::CentreX}, {Cmd::DistributeRight, Edge::Right},
+                                              {Cmd::DistributeTop, Edge::Top},  {Cmd::DistributeMiddles, Edge::CentreY}, {Cmd::DistributeBottom, Edge::Bottom}};
 
 CommandBinder::ViewRule Items(int least)
 {
@@ -93,14 +95,14 @@ void MoveToEnd(const CDrawObjList &objects, bool (CDrawObj::*move)())
 void BindArrangeCommands(const CommandBinder &binder)
 {
     binder.BindMove(
-        32779, [](CDrawView &view) { StepAll(view, true); }, Orderable);
+        Cmd::BringForward, [](CDrawView &view) { StepAll(view, true); }, Orderable);
     binder.BindMove(
-        32780, [](CDrawView &view) { StepAll(view, false); }, Orderable);
+        Cmd::SendBackward, [](CDrawView &view) { StepAll(view, false); }, Orderable);
     // The last selected ends frontmost, the first selected rearmost.
     binder.BindMove(
-        32777, [](CDrawView &view) { MoveToEnd(view.GetSelection(), &CDrawObj::BringToFront); }, Orderable);
+        Cmd::BringToFront, [](CDrawView &view) { MoveToEnd(view.GetSelection(), &CDrawObj::BringToFront); }, Orderable);
     binder.BindMove(
-        32778,
+        Cmd::SendToBack,
         [](CDrawView &view) {
             CDrawObjList objects = view.GetSelection();
             std::reverse(objects.begin(), objects.end());
@@ -111,14 +113,14 @@ void BindArrangeCommands(const CommandBinder &binder)
     for (const EdgeCommand &row : alignCommands)
         binder.BindMove(
             row.command, [row](CDrawView &view) { Arrangement(view).Align(row.edge); }, Items(2));
-    for (const auto &[command, line] : {std::pair{33063, Qt::Horizontal}, {33064, Qt::Vertical}})
+    for (const auto &[command, line] : {std::pair{Cmd::AlignAnchorsHorizontal, Qt::Horizontal}, {Cmd::AlignAnchorsVertical, Qt::Vertical}})
         binder.BindMove(
             command, [line = line](CDrawView &view) { Arrangement(view).AlignPoints(line); }, Items(2));
     for (const EdgeCommand &row : distributeCommands)
         binder.BindMove(
             row.command, [row](CDrawView &view) { Arrangement(view).Distribute(row.edge); }, Items(3));
     using Size = Arrangement::Size;
-    for (const auto &[command, size] : {std::pair{32865, Size::Width}, {32866, Size::Height}, {32867, Size::Both}})
+    for (const auto &[command, size] : {std::pair{Cmd::SameWidth, Size::Width}, {Cmd::SameHeight, Size::Height}, {Cmd::SameSize, Size::Both}})
         binder.BindMove(
             command, [size = size](CDrawView &view) { Arrangement(view).MakeSameSize(size); }, Items(2));
 }

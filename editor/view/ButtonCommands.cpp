@@ -1,4 +1,6 @@
 #include "editor/show/HyperLinkBtnObj.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/DropInfo.h"
 
@@ -39,11 +41,11 @@ void ChooseContent(CDrawView &view)
 
 void BindButtonCommands(const CommandBinder &binder)
 {
-    constexpr int tools[] = {33444, 33443, 33445, 33446, 33447, 33450, 33451, 33452, 33453, 33454, 33455};
+    constexpr int tools[] = {Cmd::NextPageButton, Cmd::PreviousPageButton, Cmd::FirstPageButton, Cmd::LastPageButton, Cmd::BackToStartButton, Cmd::HelpButton, Cmd::InformationButton, Cmd::DocumentButton, Cmd::SoundButton, Cmd::VideoButton, Cmd::LastSlideButton};
     for (int i = 0; i < int(std::size(tools)); ++i)
         binder.Bind(tools[i], [i](CDrawView &view) { view.Tools().SetCurrent(ToolId(int(ToolId::FirstButton) + i)); });
 
-    constexpr int firstShape = 36617;
+    constexpr int firstShape = Cmd::ButtonShapeRectangle;
     for (int shape = 0; shape <= CHyperLinkBtnObj::LastShape; ++shape) {
         binder.BindChange(
             firstShape + shape,
@@ -68,13 +70,13 @@ void BindButtonCommands(const CommandBinder &binder)
                                 std::find(kinds.begin(), kinds.end(), button->GetContentKind()) != kinds.end()};
         };
     };
-    binder.Bind(33547, ChooseContent,
+    binder.Bind(Cmd::ChooseButtonContent, ChooseContent,
                 [](CDrawView &view) { return CommandState{SelectedImageButton(view) != nullptr}; });
     binder.Bind(
-        33548, [](CDrawView &view) { SelectedImageButton(view)->EditContent(&view, 3); },
+        Cmd::EditButtonText, [](CDrawView &view) { SelectedImageButton(view)->EditContent(&view, 3); },
         shows({Content::None, Content::Text}));
     binder.BindChange(
-        33551,
+        Cmd::DeleteButtonContent,
         [](CDrawView &view) {
             SelectedImageButton(view)->ClearContent();
             SelectedImageButton(view)->SetDocModified();

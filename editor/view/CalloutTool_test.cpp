@@ -1,10 +1,11 @@
+#include "editor/commands/Cmd.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QInputMethodEvent>
 
 namespace {
 
-constexpr int undo = 57643, redo = 57644;
+constexpr int undo = Cmd::Undo, redo = Cmd::Redo;
 
 struct CalloutTools : DrawViewTest
 {};
@@ -19,7 +20,7 @@ TEST_F(CalloutTools, CalloutsAndTextFramesAreDrawnAndTypedIntoAtOnce)
         QCoreApplication::sendEvent(&view, &event);
     };
     const QString text = QStringLiteral("玄関");
-    for (const int command : {32783, 33272, 33273, 33274, 33277, 33278}) {
+    for (const int command : {Cmd::RoundedCallout, Cmd::CloudCallout, Cmd::LineCallout1, Cmd::LineCallout2, Cmd::LineCallout3, Cmd::EllipseCallout}) {
         const CDrawObj *callout = Draw(command, {500, 500}, {900, 800});
         ASSERT_TRUE(callout) << command;
         type(text);
@@ -34,14 +35,14 @@ TEST_F(CalloutTools, CalloutsAndTextFramesAreDrawnAndTypedIntoAtOnce)
         commands.execute(undo);
     }
     view.ClearSelection();
-    EXPECT_TRUE(commands.execute(32823));
+    EXPECT_TRUE(commands.execute(Cmd::TextFrame));
     Click({500, 500});
     const CDrawObj *frame = view.GetSingleSelection();
     ASSERT_TRUE(frame);
     EXPECT_EQ(frame->GetPositionRef().size(), QSize(700, 790));
     type(text); // in place of the text that asks for it
     EXPECT_EQ(frame->GetText(), text);
-    EXPECT_TRUE(commands.execute(36535)); // its leader
+    EXPECT_TRUE(commands.execute(Cmd::AddLeader)); // its leader
     Click({2000, 800});
     EXPECT_EQ(frame->GetHandleCount(), 11);
     EXPECT_TRUE(commands.execute(undo));
@@ -51,7 +52,7 @@ TEST_F(CalloutTools, CalloutsAndTextFramesAreDrawnAndTypedIntoAtOnce)
 TEST_F(CalloutTools, PartsTablesGetPagesOfTheirOwn)
 {
     const int pages = board.GetPageCount();
-    for (const int command : {33341, 33343}) {
+    for (const int command : {Cmd::PartsTotalTable, Cmd::PartsListTable}) {
         EXPECT_TRUE(commands.execute(command));
         EXPECT_EQ(board.GetPageCount(), pages + 1);
         ASSERT_TRUE(view.GetSingleSelection());

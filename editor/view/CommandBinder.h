@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/frame/CommandRegistry.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
@@ -75,7 +75,6 @@ void BindArrangeCommands(const CommandBinder &binder);   // order, align, distri
 void BindFlagCommands(const CommandBinder &binder);      // lock, fix, show, print
 void BindTransformCommands(const CommandBinder &binder); // turn, flip, slant
 void BindShapeCommands(const CommandBinder &binder);     // points and outlines of figures
-void BindPlanCommands(const CommandBinder &binder);      // building parts, parallel lines
 void BindTextCommands(const CommandBinder &binder);      // bold, italic, alignment
 void BindButtonCommands(const CommandBinder &binder);    // link buttons and their forms
 void BindPictureCommands(const CommandBinder &binder);   // replace, crop, scale, reset

@@ -1,4 +1,6 @@
 #include "editor/document/MultiDoc.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/DisplaySwitches.h"
@@ -55,11 +57,11 @@ DisplaySwitches &DisplaySwitches::Get()
 
 void BindDisplayCommands(const CommandBinder &binder)
 {
-    BindSwitch(binder, 32791, &DisplaySwitches::fast);
-    BindSwitch(binder, 32850, &DisplaySwitches::cleanCopy);
-    BindSwitch(binder, 32784, &DisplaySwitches::oleObjects);
+    BindSwitch(binder, Cmd::FastDisplay, &DisplaySwitches::fast);
+    BindSwitch(binder, Cmd::CleanDisplay, &DisplaySwitches::cleanCopy);
+    BindSwitch(binder, Cmd::ShowOleObjects, &DisplaySwitches::oleObjects);
     binder.Bind(
-        36466,
+        Cmd::ShowInk,
         [](CDrawView &view) {
             bool &shown = view.GetBoard().DefaultAttributes().inkShown;
             shown = !shown;
@@ -74,28 +76,28 @@ void BindDisplayCommands(const CommandBinder &binder)
             return CommandState{true, view.GetBoard().DefaultAttributes().inkShown};
         });
     binder.Bind(
-        32769,
+        Cmd::ShowGrid,
         [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.back.grid.shown = !s.back.grid.shown; }); },
         [](CDrawView &view) {
             return CommandState{true, view.GetDocument()->Settings().back.grid.shown};
         });
     binder.Bind(
-        32796, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.rulersShown = !s.rulersShown; }); },
+        Cmd::ShowRulers, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.rulersShown = !s.rulersShown; }); },
         [](CDrawView &view) {
             return CommandState{true, view.GetDocument()->Settings().rulersShown};
         });
     binder.Bind(
-        33284, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.guidesShown = !s.guidesShown; }); },
+        Cmd::ShowGuides, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.guidesShown = !s.guidesShown; }); },
         [](CDrawView &view) {
             return CommandState{true, view.GetDocument()->Settings().guidesShown};
         });
     binder.Bind(
-        33084, [](CDrawView &view) { view.ShowPrintableArea(!view.IsPrintableAreaShown()); },
+        Cmd::ShowPrintableArea, [](CDrawView &view) { view.ShowPrintableArea(!view.IsPrintableAreaShown()); },
         [](CDrawView &view) {
             return CommandState{true, view.IsPrintableAreaShown()};
         });
     binder.Bind(
-        33570, [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
+        Cmd::ToggleGuideLock, [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
         [](CDrawView &view) {
             return CommandState{!view.GuideLines().Selected().isEmpty(), view.GuideLines().HasLocked(true, false)};
         });
@@ -105,34 +107,34 @@ void BindDisplayCommands(const CommandBinder &binder)
         bool lock, all;
     };
     for (const LockCommand &row :
-         {LockCommand{33571, true, false}, {33572, false, false}, {33573, true, true}, {33574, false, true}}) {
+         {LockCommand{Cmd::LockGuides, true, false}, {Cmd::UnlockGuides, false, false}, {Cmd::LockAllGuides, true, true}, {Cmd::UnlockAllGuides, false, true}}) {
         binder.Bind(
             row.id, [row](CDrawView &view) { view.GuideLines().SetLocked(row.lock, row.all); },
             [row](CDrawView &view) { return CommandState{view.GuideLines().HasLocked(!row.lock, row.all)}; });
     }
-    BindSnap(binder, 33085, &SnapSettings::toGrid);
-    BindSnap(binder, 33309, &SnapSettings::toGuides);
-    BindSnap(binder, 33286, &SnapSettings::toObjects);
-    for (const auto &[command, kind] : {std::pair{36337, Snapping::Centres},
-                                        {36338, Snapping::Middles},
-                                        {36339, Snapping::Ends},
-                                        {36340, Snapping::Crossings}})
+    BindSnap(binder, Cmd::SnapToGrid, &SnapSettings::toGrid);
+    BindSnap(binder, Cmd::SnapToGuides, &SnapSettings::toGuides);
+    BindSnap(binder, Cmd::SnapToObjects, &SnapSettings::toObjects);
+    for (const auto &[command, kind] : {std::pair{Cmd::SnapToCentres, Snapping::Centres},
+                                        {Cmd::SnapToMiddles, Snapping::Middles},
+                                        {Cmd::SnapToEnds, Snapping::Ends},
+                                        {Cmd::SnapToCrossings, Snapping::Crossings}})
         binder.Bind(
             command, [kind = kind](CDrawView &view) { view.GetBoard().DefaultAttributes().snapPosition ^= kind; },
             [kind = kind](CDrawView &view) {
                 return CommandState{true, (view.GetBoard().DefaultAttributes().snapPosition & kind) != 0};
             });
 
-    binder.Bind(32789, [](CDrawView &view) { view.FitPage(); });
+    binder.Bind(Cmd::FitPage, [](CDrawView &view) { view.FitPage(); });
     binder.Bind(
-        33199, [](CDrawView &view) { view.ZoomIn(); }, [](CDrawView &view) { return CommandState{view.CanZoomIn()}; });
+        Cmd::ZoomIn, [](CDrawView &view) { view.ZoomIn(); }, [](CDrawView &view) { return CommandState{view.CanZoomIn()}; });
     binder.Bind(
-        33198, [](CDrawView &view) { view.ZoomOut(); },
+        Cmd::ZoomOut, [](CDrawView &view) { view.ZoomOut(); },
         [](CDrawView &view) { return CommandState{view.CanZoomOut()}; });
     binder.Bind(
-        33204, [](CDrawView &view) { view.ZoomBack(); },
+        Cmd::ZoomBack, [](CDrawView &view) { view.ZoomBack(); },
         [](CDrawView &view) { return CommandState{view.CanZoomBack()}; });
     binder.Bind(
-        33322, [](CDrawView &view) { view.ZoomAgain(); },
+        Cmd::ZoomAgain, [](CDrawView &view) { view.ZoomAgain(); },
         [](CDrawView &view) { return CommandState{view.CanZoomAgain()}; });
 }

@@ -87,14 +87,13 @@ enum class ToolId {
 };
 
 // A way of working with the pointer in the editing view: a small state machine that receives plain events,
-// changes the page through the view and says by CDrawView::SetTool what comes next.
+// changes the page through the view and names to the tool box what comes next.
 class CDrawTool
 {
 public:
     explicit CDrawTool(ToolId id) : m_id(id) {}
     virtual ~CDrawTool() = default;
     ToolId GetId() const { return m_id; }
-    QString GetToolName() const; // "" for tools that nobody sees
 
     virtual void OnLButtonDown(CDrawView &view, const ToolEvent &event) = 0;
     virtual void OnMouseMove(CDrawView &view, const ToolEvent &event) = 0; // with and without a button
@@ -124,7 +123,8 @@ public:
     ToolBox();
     ~ToolBox() override;
 
-    CDrawTool *FindTool(ToolId id) const; // null for a number without a tool
+    void Add(std::unique_ptr<CDrawTool> tool); // before its command is bound
+    CDrawTool *FindTool(ToolId id) const;      // null for a number without a tool
     CDrawTool &Current() const { return *m_current; }
     ToolId CurrentId() const { return m_current->GetId(); }
     void SetCurrent(ToolId id); // nothing for a number without a tool

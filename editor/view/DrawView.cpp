@@ -1,6 +1,5 @@
 #include "editor/view/DrawView.h"
 
-#include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
@@ -498,7 +497,7 @@ bool CDrawView::EditText(CDrawObj *object)
 
 bool CDrawView::EditSpecially(CDrawObj *object, QPoint at)
 {
-    return EditObjectSpecially(*this, *object, at);
+    return m_specialEditor && m_specialEditor(*this, *object, at);
 }
 
 void CDrawView::OpenExternally(const QString &target)

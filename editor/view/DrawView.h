@@ -141,6 +141,9 @@ public:
     bool EditText(CDrawObj *object) override;
     bool EditSpecially(CDrawObj *object, QPoint at = {}) override;
     void OpenExternally(const QString &target) override;
+    // The dialogs that only one kind of object has. False when the user changed nothing.
+    using SpecialEditor = bool (*)(CDrawView &view, CDrawObj &object, QPoint at);
+    void SetSpecialEditor(SpecialEditor editor) { m_specialEditor = editor; }
 
     // Objects that follow the pointer: everything else is kept as pictures until the drag ends. Without objects, the
     // whole page: something is drawn over it.
@@ -214,6 +217,7 @@ private:
 
     CMultiDoc &m_board;
     ToolBox &m_tools;
+    SpecialEditor m_specialEditor = nullptr;
     QPointer<CDrawDoc> m_page;
     CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;

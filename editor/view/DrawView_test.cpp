@@ -1,3 +1,4 @@
+#include "editor/commands/Cmd.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
 #include "editor/view/ViewFixture.h"
@@ -51,17 +52,17 @@ TEST_F(DrawViewTest, MovesCopiesAndSelectsWithThePointer)
 TEST_F(DrawViewTest, LockedObjectsStayAndNeverMixWithOthers)
 {
     Draw(rectangle, {500, 500}, {700, 600});
-    EXPECT_TRUE(commands.execute(32836)); // lock
+    EXPECT_TRUE(commands.execute(Cmd::Lock)); // lock
     const Rect start = Objects().first()->GetPositionRef();
     Drag({600, 550}, {900, 650});
     EXPECT_EQ(Objects().first()->GetPositionRef(), start);
-    EXPECT_FALSE(commands.execute(57632)); // delete
+    EXPECT_FALSE(commands.execute(Cmd::Delete)); // delete
     Draw(ellipse, {1000, 1000}, {1300, 1100});
     Click({600, 550}, Qt::ShiftModifier);
     EXPECT_EQ(view.GetSelection().size(), 1);
     Click({600, 550});
-    EXPECT_TRUE(commands.execute(33148)); // unlock
-    EXPECT_TRUE(commands.execute(57632));
+    EXPECT_TRUE(commands.execute(Cmd::Unlock)); // unlock
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
     EXPECT_EQ(Objects().size(), 1);
 }
 
@@ -72,10 +73,10 @@ TEST_F(DrawViewTest, AlignsToTheLastSelectedAndSpacesEvenly)
         ids += Draw(rectangle, {x, x}, {x + 100, x + 50})->GetId();
     const auto object = [&](int i) { return view.GetDocument()->FindObject(ids[i]); };
     view.Select({object(0), object(1), object(2)});
-    EXPECT_TRUE(commands.execute(33141)); // equal steps between left edges
+    EXPECT_TRUE(commands.execute(Cmd::DistributeLeft)); // equal steps between left edges
     EXPECT_EQ(object(1)->GetPositionRef().left * 2,
               object(0)->GetPositionRef().left + object(2)->GetPositionRef().left);
-    EXPECT_TRUE(commands.execute(32858)); // tops
+    EXPECT_TRUE(commands.execute(Cmd::AlignTop)); // tops
     EXPECT_EQ(object(0)->GetPositionRef().top, object(2)->GetPositionRef().top);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_NE(object(0)->GetPositionRef().top, object(2)->GetPositionRef().top);
@@ -84,14 +85,14 @@ TEST_F(DrawViewTest, AlignsToTheLastSelectedAndSpacesEvenly)
 TEST_F(DrawViewTest, PastesBesideTheOldAndKeepsTheOrder)
 {
     Draw(rectangle, {500, 500}, {700, 600});
-    EXPECT_TRUE(commands.execute(57634));
-    EXPECT_TRUE(commands.execute(57637));
-    EXPECT_TRUE(commands.execute(57637));
+    EXPECT_TRUE(commands.execute(Cmd::Copy));
+    EXPECT_TRUE(commands.execute(Cmd::Paste));
+    EXPECT_TRUE(commands.execute(Cmd::Paste));
     ASSERT_EQ(Objects().size(), 3);
     EXPECT_EQ(Objects()[1]->GetPositionRef().left, Objects()[0]->GetPositionRef().left + 50);
     EXPECT_EQ(Objects()[2]->GetPositionRef().left, Objects()[0]->GetPositionRef().left + 100);
     const CDrawObj *top = Objects()[2];
-    EXPECT_TRUE(commands.execute(32778)); // to the back
+    EXPECT_TRUE(commands.execute(Cmd::SendToBack)); // to the back
     EXPECT_EQ(Objects().first(), top);
 }
 
@@ -118,7 +119,7 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
             QCoreApplication::sendEvent(&view, &key);
         }
     };
-    constexpr int horizontal = 36601, vertical = 36602;
+    constexpr int horizontal = Cmd::HorizontalText, vertical = Cmd::VerticalText;
     EXPECT_TRUE(commands.execute(vertical));
     Click({1000, 500});
     ASSERT_EQ(Objects().size(), 1);
@@ -149,7 +150,7 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
 
 TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
 {
-    EXPECT_TRUE(commands.execute(36601));
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
     Key(Qt::Key_B, {}, QStringLiteral("b"));
     EditSession bar(view);
@@ -195,7 +196,7 @@ TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
     Draw(rectangle, {500, 500}, {700, 600});
     Draw(rectangle, {1000, 500}, {1200, 600});
     Drag({300, 300}, {1500, 900});
-    EXPECT_TRUE(commands.execute(33169)); // groups them
+    EXPECT_TRUE(commands.execute(Cmd::Group)); // groups them
     const CDrawObj *whole = view.GetSingleSelection();
     ASSERT_TRUE(whole);
     Click({600, 550});
@@ -239,7 +240,7 @@ TEST_F(DrawViewTest, TextsShowInEveryCornerOfAViewBesideBars)
 
 TEST_F(DrawViewTest, NothingThatTheToolsHoldOutlivesACommand)
 {
-    constexpr int polyline = 33133, polygon = 32782, erase = 57632;
+    constexpr int polyline = Cmd::Polyline, polygon = Cmd::Polygon, erase = Cmd::Delete;
     Draw(rectangle, {500, 500}, {900, 800});
     Press({700, 650});
     Move({800, 700});
@@ -265,7 +266,7 @@ TEST_F(DrawViewTest, NothingThatTheToolsHoldOutlivesACommand)
 
 TEST_F(DrawViewTest, InputMethodsComposeWhereTheTextWillStand)
 {
-    EXPECT_TRUE(commands.execute(36601));
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
     const auto compose = [&](const QString &preedit, const QString &commit = {}) {
         QInputMethodEvent event(preedit, {});
@@ -304,7 +305,7 @@ TEST_F(DrawViewTest, MenusBelongToWhatIsUnderThePointer)
     rightClick({2000, 2000});
     EXPECT_EQ(menu, 14);
     Draw(rectangle, {800, 500}, {1000, 600});
-    EXPECT_TRUE(commands.execute(57642)); // all
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll)); // all
     rightClick({600, 550});
     EXPECT_EQ(menu, 11);
     EXPECT_EQ(view.GetSelection().size(), 2);
@@ -321,17 +322,17 @@ TEST_F(DrawViewTest, ZoomToolsAndTheWayBack)
         Send(QEvent::MouseButtonRelease, {1000, 1000}, button, modifiers);
     };
     view.SetZoom(100);
-    EXPECT_TRUE(commands.execute(33118));
+    EXPECT_TRUE(commands.execute(Cmd::Zoom));
     click(Qt::LeftButton);
     EXPECT_EQ(view.GetZoom(), 200);
     click(Qt::RightButton);
     click(Qt::LeftButton, Qt::ShiftModifier);
     EXPECT_EQ(view.GetZoom(), 75);
     EXPECT_EQ(tools.CurrentId(), ToolId::Zoom) << "until it is ended";
-    EXPECT_TRUE(commands.execute(33119));
+    EXPECT_TRUE(commands.execute(Cmd::Hand));
     click(Qt::LeftButton, Qt::AltModifier);
     EXPECT_EQ(view.GetZoom(), 66.7);
-    EXPECT_TRUE(commands.execute(32789)); // the whole page
-    EXPECT_TRUE(commands.execute(33204)); // the zoom before
+    EXPECT_TRUE(commands.execute(Cmd::FitPage)); // the whole page
+    EXPECT_TRUE(commands.execute(Cmd::ZoomBack)); // the zoom before
     EXPECT_EQ(view.GetZoom(), 66.7);
 }

@@ -1,4 +1,6 @@
 #include "common/FileDialog.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/view/CommandBinder.h"
@@ -98,14 +100,14 @@ CommandState EditingOr(CDrawView &view, bool otherwise)
 void BindEditCommands(const CommandBinder &binder)
 {
     binder.Bind(
-        57634,
+        Cmd::Copy,
         [](CDrawView &view) {
             if (!GiveToText(view, &CDrawObj::EditCopy))
                 ObjectClipboard::Copy(view);
         },
         SomethingSelected);
     binder.Bind(
-        57635,
+        Cmd::Cut,
         [](CDrawView &view) {
             if (GiveToText(view, &CDrawObj::EditDelete))
                 return;
@@ -114,14 +116,14 @@ void BindEditCommands(const CommandBinder &binder)
         },
         [](CDrawView &view) { return EditingOr(view, FreeSelection(view).enabled); });
     binder.Bind(
-        57637,
+        Cmd::Paste,
         [](CDrawView &view) {
             if (!GiveToText(view, &CDrawObj::EditPaste))
                 ObjectClipboard::Paste(view);
         },
         [](CDrawView &view) { return EditingOr(view, ObjectClipboard::CanPaste()); });
     binder.Bind(
-        57632,
+        Cmd::Delete,
         [](CDrawView &view) {
             if (GiveToText(view, Qt::Key_Delete))
                 return;
@@ -135,15 +137,15 @@ void BindEditCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};
         });
-    binder.Bind(33202, SaveAsObjectFile, SomethingSelected);
+    binder.Bind(Cmd::SaveAsObjectFile, SaveAsObjectFile, SomethingSelected);
     binder.Bind(
-        33135,
+        Cmd::Duplicate,
         [](CDrawView &view) {
             ObjectClipboard::Copy(view);
             ObjectClipboard::Paste(view);
         },
         SomethingSelected);
-    binder.Bind(57642, SelectAll,
+    binder.Bind(Cmd::SelectAll, SelectAll,
                 [](CDrawView &view) { return CommandState{!view.GetDocument()->GetObjects().isEmpty()}; });
-    binder.Bind(32831, SelectNext, [](CDrawView &view) { return CommandState{view.GetSelection().size() == 1}; });
+    binder.Bind(Cmd::SelectNext, SelectNext, [](CDrawView &view) { return CommandState{view.GetSelection().size() == 1}; });
 }

@@ -1,3 +1,4 @@
+#include "editor/commands/Cmd.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/ViewFixture.h"
 
@@ -13,7 +14,7 @@ using namespace Qt::StringLiterals;
 class ExchangeTest : public DrawViewTest
 {
 protected:
-    static constexpr int copy = 57634, cut = 57635, paste = 57637;
+    static constexpr int copy = Cmd::Copy, cut = Cmd::Cut, paste = Cmd::Paste;
 
     Qt::DropAction Drop(QMimeData &data, QPoint doc, Qt::KeyboardModifiers modifiers = {})
     {
@@ -96,14 +97,14 @@ TEST_F(ExchangeTest, PasteTakesWhatWasCopiedLast)
 
 TEST_F(ExchangeTest, CuttingInATextTakesOnlyWhatIsSelectedThere)
 {
-    EXPECT_TRUE(commands.execute(36601));
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
     Click({1000, 500});
     for (const QChar c : u"床材"_s)
         Key(0, {}, c);
     EXPECT_TRUE(commands.execute(cut));
     ASSERT_EQ(Objects().size(), 1) << "nothing was selected in it";
     EXPECT_EQ(Objects().first()->GetText(), u"床材"_s);
-    EXPECT_TRUE(commands.execute(57642)); // all
+    EXPECT_TRUE(commands.execute(Cmd::SelectAll)); // all
     EXPECT_TRUE(commands.execute(cut));
     ASSERT_EQ(Objects().size(), 1);
     EXPECT_EQ(Objects().first()->GetText(), QString());

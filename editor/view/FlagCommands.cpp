@@ -1,4 +1,6 @@
 #include "common/Messages.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/view/CommandBinder.h"
@@ -60,21 +62,21 @@ CDrawObjList VisibleFrames(const CDrawView &view)
 void BindFlagCommands(const CommandBinder &binder)
 {
     binder.BindChange(
-        32836, [](CDrawView &view) { view.GetSelection().SetLockAll(true); }, Free);
+        Cmd::Lock, [](CDrawView &view) { view.GetSelection().SetLockAll(true); }, Free);
     binder.BindChange(
-        33148, [](CDrawView &view) { view.GetSelection().SetLockAll(false); }, SomeSelected(&CDrawObj::IsLocked));
+        Cmd::Unlock, [](CDrawView &view) { view.GetSelection().SetLockAll(false); }, SomeSelected(&CDrawObj::IsLocked));
     binder.BindChange(
-        33149, [](CDrawView &view) { view.GetDocument()->GetObjects().SetLockAll(false); },
+        Cmd::UnlockAll, [](CDrawView &view) { view.GetDocument()->GetObjects().SetLockAll(false); },
         SomeOnPage(&CDrawObj::IsLocked));
     binder.BindChange(
-        33412, [](CDrawView &view) { view.GetSelection().SetFixAll(true); }, Free);
+        Cmd::Fix, [](CDrawView &view) { view.GetSelection().SetFixAll(true); }, Free);
     binder.BindChange(
-        33413, [](CDrawView &view) { view.GetSelection().SetFixAll(false); }, SomeSelected(&CDrawObj::IsFixed));
+        Cmd::Unfix, [](CDrawView &view) { view.GetSelection().SetFixAll(false); }, SomeSelected(&CDrawObj::IsFixed));
     binder.BindChange(
-        33414, [](CDrawView &view) { view.GetDocument()->GetObjects().SetFixAll(false); },
+        Cmd::UnfixAll, [](CDrawView &view) { view.GetDocument()->GetObjects().SetFixAll(false); },
         SomeOnPage(&CDrawObj::IsFixed));
     binder.BindChange(
-        33259,
+        Cmd::ToggleLock,
         [](CDrawView &view) {
             for (CDrawObj *object : view.GetSelection())
                 object->SetLock(!object->IsLocked());
@@ -86,16 +88,16 @@ void BindFlagCommands(const CommandBinder &binder)
             return CommandState{possible, !selection.isEmpty() && selection.first()->IsLocked()};
         });
 
-    binder.BindChange(33366, Hide, FreeSelection);
+    binder.BindChange(Cmd::Hide, Hide, FreeSelection);
     binder.BindChange(
-        33372, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); },
+        Cmd::HidePictureFrames, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); },
         [](CDrawView &view) { return CommandState{!VisibleFrames(view).isEmpty()}; });
-    binder.BindChange(33393, [](CDrawView &view) {
+    binder.BindChange(Cmd::ShowHidden, [](CDrawView &view) {
         for (CDrawObj *object : view.GetSelection())
             object->SetShown(true);
     });
     binder.BindChange(
-        33367,
+        Cmd::ShowAllHidden,
         [](CDrawView &view) {
             for (CDrawObj *object : view.GetDocument()->GetObjects())
                 object->SetShown(true);
@@ -103,17 +105,17 @@ void BindFlagCommands(const CommandBinder &binder)
         [](CDrawView &view) { return CommandState{AnyNot(view.GetDocument()->GetObjects(), &CDrawObj::IsShown)}; });
 
     binder.BindChange(
-        33461, [](CDrawView &view) { view.GetSelection().SetPrintableAll(false); },
+        Cmd::ExcludeFromPrint, [](CDrawView &view) { view.GetSelection().SetPrintableAll(false); },
         [](CDrawView &view) {
             return CommandState{FreeSelection(view).enabled && view.GetSelection().Any(&CDrawObj::IsPrintable)};
         });
     binder.BindChange(
-        33463, [](CDrawView &view) { view.GetSelection().SetPrintableAll(true); },
+        Cmd::IncludeInPrint, [](CDrawView &view) { view.GetSelection().SetPrintableAll(true); },
         [](CDrawView &view) {
             return CommandState{FreeSelection(view).enabled && AnyNot(view.GetSelection(), &CDrawObj::IsPrintable)};
         });
     binder.BindChange(
-        33462, [](CDrawView &view) { view.GetDocument()->GetObjects().SetPrintableAll(true); },
+        Cmd::IncludeAllInPrint, [](CDrawView &view) { view.GetDocument()->GetObjects().SetPrintableAll(true); },
         [](CDrawView &view) {
             const CDrawObjList &objects = view.GetDocument()->GetObjects();
             return CommandState{AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected()};

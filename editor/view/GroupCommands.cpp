@@ -1,4 +1,6 @@
 #include "editor/document/MultiDoc.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/view/CommandBinder.h"
 
@@ -76,18 +78,18 @@ bool WithCombinable(const CDrawView &view, const Use &use)
 
 void BindGroupCommands(const CommandBinder &binder)
 {
-    binder.BindChange(33169, Group, Groupable);
+    binder.BindChange(Cmd::Group, Group, Groupable);
     binder.BindChange(
-        33146, [](CDrawView &view) { Ungroup(view, false); },
+        Cmd::Ungroup, [](CDrawView &view) { Ungroup(view, false); },
         [](CDrawView &view) { return CommandState{!FreeGroups(view).isEmpty()}; });
     binder.BindChange(
-        33147, [](CDrawView &view) { Ungroup(view, true); }, HoldsGroups);
+        Cmd::UngroupAll, [](CDrawView &view) { Ungroup(view, true); }, HoldsGroups);
     using Mode = CDrawCombine::Mode;
-    for (const auto &[command, mode] : {std::pair{33597, Mode::None},
-                                        {33598, Mode::Union},
-                                        {33599, Mode::Intersection},
-                                        {33600, Mode::Difference},
-                                        {33601, Mode::ExclusiveOr}})
+    for (const auto &[command, mode] : {std::pair{Cmd::CombineNone, Mode::None},
+                                        {Cmd::CombineUnion, Mode::Union},
+                                        {Cmd::CombineIntersection, Mode::Intersection},
+                                        {Cmd::CombineDifference, Mode::Difference},
+                                        {Cmd::CombineExclusive, Mode::ExclusiveOr}})
         binder.BindChange(
             command,
             [mode = mode](CDrawView &view) {

@@ -1,4 +1,6 @@
 #include "editor/document/MultiDoc.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/CommandBinder.h"
 
@@ -40,12 +42,12 @@ void BindDisplayOption(const CommandBinder &binder, int command, bool CProfileIn
 
 void BindOptionCommands(const CommandBinder &binder)
 {
-    BindOption(binder, 33397, &CProfileInfo::selectionMode, 0);
-    BindOption(binder, 33398, &CProfileInfo::selectionMode, 1);
-    BindOption(binder, 33399, &CProfileInfo::replaceMode, 0);
-    BindOption(binder, 33400, &CProfileInfo::replaceMode, 1);
-    BindOption(binder, 36446, &CProfileInfo::replaceBase, 0);
-    BindOption(binder, 36447, &CProfileInfo::replaceBase, 1);
-    BindDisplayOption(binder, 36336, &CProfileInfo::centreLines);
-    BindDisplayOption(binder, 33080, &CProfileInfo::alignPoints);
+    BindOption(binder, Cmd::SelectWhollyInside, &CProfileInfo::selectionMode, 0);
+    BindOption(binder, Cmd::SelectPartlyInside, &CProfileInfo::selectionMode, 1);
+    BindOption(binder, Cmd::ReplaceInArea, &CProfileInfo::replaceMode, 0);
+    BindOption(binder, Cmd::ReplaceInSquare, &CProfileInfo::replaceMode, 1);
+    BindOption(binder, Cmd::ReplaceFromTopLeft, &CProfileInfo::replaceBase, 0);
+    BindOption(binder, Cmd::ReplaceFromCentre, &CProfileInfo::replaceBase, 1);
+    BindDisplayOption(binder, Cmd::ShowCentreLines, &CProfileInfo::centreLines);
+    BindDisplayOption(binder, Cmd::ShowAlignPoints, &CProfileInfo::alignPoints);
 }

@@ -1,4 +1,6 @@
 #include "editor/document/MultiDoc.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/PictureTool.h"
@@ -49,21 +51,21 @@ void Replace(CDrawView &view)
 
 void BindPictureCommands(const CommandBinder &binder)
 {
-    binder.Bind(33346, Replace, HasPictures);
+    binder.Bind(Cmd::ReplacePicture, Replace, HasPictures);
     binder.Bind(
-        33306, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
+        Cmd::Crop, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
         [](CDrawView &view) {
             const QList<CDrawImage *> pictures = Pictures(view);
             return CommandState{pictures.size() == 1 && pictures.first()->IsUnrotated(), view.IsCropping()};
         });
     binder.BindChange(
-        32832,
+        Cmd::ResetPicture,
         [](CDrawView &view) {
             for (CDrawImage *picture : Pictures(view))
                 picture->ResetToDefaults();
         },
         HasPictures);
-    for (const auto &[command, scale] : {std::pair{33059, 200.}, {33060, 100.}, {33061, 50.}}) {
+    for (const auto &[command, scale] : {std::pair{Cmd::ScalePicture200, 200.}, {Cmd::ScalePicture100, 100.}, {Cmd::ScalePicture50, 50.}}) {
         binder.BindChange(
             command,
             [scale = scale](CDrawView &view) {

@@ -1,10 +1,11 @@
+#include "editor/commands/Cmd.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/view/ViewFixture.h"
 
 class PolyToolTest : public DrawViewTest
 {
 protected:
-    static constexpr int polygon = 32782, polyline = 33133, curve = 33090, freehand = 32807;
+    static constexpr int polygon = Cmd::Polygon, polyline = Cmd::Polyline, curve = Cmd::Curve, freehand = Cmd::Freehand;
     void DoubleClick(QPoint at)
     {
         Click(at);
@@ -24,7 +25,7 @@ TEST_F(PolyToolTest, ClicksMakeOneFigureAndOneUndoStep)
     EXPECT_EQ(Shape()->GetFreeOutline().Count(), 4);
     EXPECT_TRUE(Shape()->IsOpenOutline());
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
-    EXPECT_TRUE(commands.execute(33134)); // closed
+    EXPECT_TRUE(commands.execute(Cmd::ToggleOutlineClosed)); // closed
     EXPECT_FALSE(Shape()->IsOpenOutline());
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(commands.execute(undo));
@@ -61,12 +62,12 @@ TEST_F(PolyToolTest, WhatIsGivenUpLeavesNothingBehind)
     board.SetModifiedFlag(false);
     for (const int tool : {polygon, polyline, curve}) {
         begin(tool);
-        EXPECT_TRUE(commands.execute(32768));
+        EXPECT_TRUE(commands.execute(Cmd::Cancel));
         nothingLeft("Escape");
         begin(tool);
         EXPECT_TRUE(commands.execute(rectangle));
         nothingLeft("another tool");
-        EXPECT_TRUE(commands.execute(33123));
+        EXPECT_TRUE(commands.execute(Cmd::Select));
     }
     begin(polygon);
     CDrawDoc *page = view.GetDocument();

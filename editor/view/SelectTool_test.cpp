@@ -1,3 +1,4 @@
+#include "editor/commands/Cmd.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/view/ViewFixture.h"
@@ -51,7 +52,7 @@ TEST_F(SelectToolTest, SeveralObjectsTurnTogether)
 {
     CDrawObj *first = Add({300, 300, 700, 700}), *second = Add({1000, 300, 1400, 500}, 10);
     view.Select({first, second});
-    EXPECT_TRUE(commands.execute(33407));
+    EXPECT_TRUE(commands.execute(Cmd::RotateFreely));
     Drag({700, 300}, {700, 700}); // a quarter
     EXPECT_NEAR(first->GetAngle(), 90, 1);
     EXPECT_NEAR(second->GetAngle(), 100, 1);
@@ -142,10 +143,10 @@ TEST_F(SelectToolTest, TheRubberBandTakesWhatTheOptionSays)
 {
     Add({500, 500, 700, 600});
     Add({800, 500, 1000, 600});
-    EXPECT_TRUE(commands.execute(33397)); // only what lies wholly inside
+    EXPECT_TRUE(commands.execute(Cmd::SelectWhollyInside)); // only what lies wholly inside
     Drag({400, 400}, {900, 700});
     EXPECT_EQ(view.GetSelection().size(), 1);
-    EXPECT_TRUE(commands.execute(33398)); // also what it only touches
+    EXPECT_TRUE(commands.execute(Cmd::SelectPartlyInside)); // also what it only touches
     Drag({400, 400}, {900, 700});
     EXPECT_EQ(view.GetSelection().size(), 2);
     EXPECT_FALSE(board.Undo().CanUndo());
@@ -156,7 +157,7 @@ TEST_F(SelectToolTest, PointsAreMovedAddedAndRemoved)
     Add({500, 500, 900, 900});
     view.Select(Objects().first());
     const auto figure = [&] { return dynamic_cast<CDrawPoly *>(view.GetSingleSelection()); };
-    constexpr int movePoints = 33087, remove = 57632;
+    constexpr int movePoints = Cmd::EditPoints, remove = Cmd::Delete;
 
     EXPECT_TRUE(commands.execute(movePoints));
     ASSERT_TRUE(figure());
@@ -192,16 +193,16 @@ TEST_F(SelectToolTest, OneStepForwardPassesAWholeGroup)
     CDrawObj *box = Add({500, 500, 700, 600}), *other = Add({800, 500, 1000, 600}),
              *third = Add({1100, 500, 1300, 600});
     view.Select({other, third});
-    EXPECT_TRUE(commands.execute(33169)); // group
+    EXPECT_TRUE(commands.execute(Cmd::Group)); // group
     CDrawObj *group = view.GetSingleSelection();
     view.Select(box);
-    EXPECT_TRUE(commands.execute(32779));
+    EXPECT_TRUE(commands.execute(Cmd::BringForward));
     EXPECT_EQ(Objects().last(), box);
     const bool canUndo = board.Undo().CanUndo();
     view.Select(group);
-    EXPECT_TRUE(commands.execute(32779));
+    EXPECT_TRUE(commands.execute(Cmd::BringForward));
     EXPECT_EQ(Objects().first(), box);
-    EXPECT_TRUE(commands.execute(32779)); // nothing is left above
+    EXPECT_TRUE(commands.execute(Cmd::BringForward)); // nothing is left above
     EXPECT_EQ(Objects(), CDrawObjList({box, group, other, third}));
     EXPECT_TRUE(canUndo);
 }

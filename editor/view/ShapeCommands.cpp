@@ -1,4 +1,6 @@
 #include "editor/drawobj/ConvertObject.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/DrawShape.h"
@@ -62,7 +64,7 @@ void ConvertRegisteredShape(CDrawView &view)
 void BindShapeCommands(const CommandBinder &binder)
 {
     binder.Bind(
-        33087,
+        Cmd::EditPoints,
         [](CDrawView &view) {
             view.Tools().SetCurrent(ToolId::Select);
             if (view.Points().Figure())
@@ -74,17 +76,17 @@ void BindShapeCommands(const CommandBinder &binder)
             const bool edits = view.Points().Figure();
             return CommandState{edits || view.Points().CanBegin(), edits};
         });
-    binder.BindChange(33134, ToggleClosed, [](CDrawView &view) {
+    binder.BindChange(Cmd::ToggleOutlineClosed, ToggleClosed, [](CDrawView &view) {
         CDrawObj *object = Single(view);
         return CommandState{object && object->GetDragMode() == DragMode::Resize &&
                             (dynamic_cast<CDrawPoly *>(object) || FreeShape(object))};
     });
     binder.Bind(
-        32919, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); }, HasRegisteredShape);
-    for (const auto &[command, direction] : {std::pair{32920, 1}, {32921, 0}, {32922, 2}})
+        Cmd::ChooseRegisteredShape, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); }, HasRegisteredShape);
+    for (const auto &[command, direction] : {std::pair{Cmd::FlipRegisteredShapeHorizontal, 1}, {Cmd::FlipRegisteredShapeVertical, 0}, {Cmd::RotateRegisteredShape, 2}})
         binder.BindChange(
             command,
             [direction = direction](CDrawView &view) { RegisteredShape(view)->ApplyTextDirection(direction, &view); },
             HasRegisteredShape);
-    binder.Bind(32923, ConvertRegisteredShape, [](CDrawView &view) { return CommandState{Single(view) != nullptr}; });
+    binder.Bind(Cmd::ConvertToRegisteredShape, ConvertRegisteredShape, [](CDrawView &view) { return CommandState{Single(view) != nullptr}; });
 }

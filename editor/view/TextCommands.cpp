@@ -1,4 +1,6 @@
 #include "editor/view/CommandBinder.h"
+
+#include "editor/commands/Cmd.h"
 #include "editor/view/EditSession.h"
 
 // How the selected texts look. While a text is edited, its selected characters only.
@@ -63,13 +65,13 @@ void BindChoice(const CommandBinder &binder, int command, PROPINFO::Field<Value>
 
 void BindTextCommands(const CommandBinder &binder)
 {
-    BindSwitch(binder, 33253, &PROPINFO::bold);
-    BindSwitch(binder, 33254, &PROPINFO::italic);
-    BindSwitch(binder, 33255, &PROPINFO::underline);
-    BindChoice(binder, 33256, &PROPINFO::hAlign, HAlign::Left);
-    BindChoice(binder, 33257, &PROPINFO::hAlign, HAlign::Centre);
-    BindChoice(binder, 33258, &PROPINFO::hAlign, HAlign::Right);
-    BindChoice(binder, 36407, &PROPINFO::vAlign, VAlign::Top);
-    BindChoice(binder, 36408, &PROPINFO::vAlign, VAlign::Centre);
-    BindChoice(binder, 36409, &PROPINFO::vAlign, VAlign::Bottom);
+    BindSwitch(binder, Cmd::Bold, &PROPINFO::bold);
+    BindSwitch(binder, Cmd::Italic, &PROPINFO::italic);
+    BindSwitch(binder, Cmd::Underline, &PROPINFO::underline);
+    BindChoice(binder, Cmd::TextLeft, &PROPINFO::hAlign, HAlign::Left);
+    BindChoice(binder, Cmd::TextCentre, &PROPINFO::hAlign, HAlign::Centre);
+    BindChoice(binder, Cmd::TextRight, &PROPINFO::hAlign, HAlign::Right);
+    BindChoice(binder, Cmd::TextTop, &PROPINFO::vAlign, VAlign::Top);
+    BindChoice(binder, Cmd::TextMiddle, &PROPINFO::vAlign, VAlign::Centre);
+    BindChoice(binder, Cmd::TextBottom, &PROPINFO::vAlign, VAlign::Bottom);
 }

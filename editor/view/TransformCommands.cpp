@@ -1,4 +1,5 @@
 #include "editor/view/CommandBinder.h"
+#include "editor/commands/Cmd.h"
 
 namespace {
 
@@ -62,20 +63,20 @@ bool AnyInMode(const CDrawObjList &objects, DragMode mode)
 
 void BindTransformCommands(const CommandBinder &binder)
 {
-    for (const auto &[command, step] : {std::pair{33150, 1}, {33151, 2}, {33152, 3}})
+    for (const auto &[command, step] : {std::pair{Cmd::RotateLeft, 1}, {Cmd::RotateRight, 2}, {Cmd::Rotate180, 3}})
         binder.BindChange(command, Turn(step), Rotatable);
-    binder.BindChange(33138, Flip(Mirror::Horizontal), Flippable(false));
-    binder.BindChange(33139, Flip(Mirror::Vertical), Flippable(true));
-    binder.Bind(33407, ToggleDragMode(DragMode::Rotate, Ability::Rotate), [](CDrawView &view) {
+    binder.BindChange(Cmd::FlipHorizontal, Flip(Mirror::Horizontal), Flippable(false));
+    binder.BindChange(Cmd::FlipVertical, Flip(Mirror::Vertical), Flippable(true));
+    binder.Bind(Cmd::RotateFreely, ToggleDragMode(DragMode::Rotate, Ability::Rotate), [](CDrawView &view) {
         return CommandState{Rotatable(view).enabled, AnyInMode(view.GetSelection(), DragMode::Rotate)};
     });
-    binder.Bind(33568, ToggleDragMode(DragMode::Slant, Ability::Slant), [](CDrawView &view) {
+    binder.Bind(Cmd::SlantFreely, ToggleDragMode(DragMode::Slant, Ability::Slant), [](CDrawView &view) {
         const CDrawObj *object = view.GetSingleSelection();
         return CommandState{object && object->IsEditable() && object->CanSlant(),
                             AnyInMode(view.GetSelection(), DragMode::Slant)};
     });
     binder.BindChange(
-        33299,
+        Cmd::KeepRatio,
         [](CDrawView &view) {
             const bool keep = !view.GetSelection().first()->IsScaled();
             for (CDrawObj *object : view.GetSelection()) {

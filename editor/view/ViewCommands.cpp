@@ -1,4 +1,5 @@
 #include "editor/view/ViewCommands.h"
+#include "editor/commands/Cmd.h"
 
 #include "editor/document/MultiDoc.h"
 #include "editor/view/CommandBinder.h"
@@ -16,53 +17,53 @@ struct ToolCommand
     bool deselects = false;
 };
 constexpr ToolCommand toolCommands[] = {
-    {32771, ToolId::Line},
-    {32772, ToolId::Rectangle},
-    {32773, ToolId::RoundRect},
-    {32774, ToolId::Ellipse},
-    {32782, ToolId::Polygon, true},
-    {32807, ToolId::Freehand, true},
-    {32829, ToolId::LeaderLine},
-    {33081, ToolId::Sector},
-    {33083, ToolId::Arc},
-    {33090, ToolId::Curve, true},
-    {33089, ToolId::CornerLine},
-    {33086, ToolId::RegularPolygon},
-    {33095, ToolId::ArrowUp},
-    {33093, ToolId::ArrowDown},
-    {33094, ToolId::ArrowLeft},
-    {33092, ToolId::ArrowRight},
-    {33157, ToolId::Star},
-    {33159, ToolId::Parallelogram},
-    {33160, ToolId::Trapezoid},
-    {33161, ToolId::Diamond},
-    {33162, ToolId::Triangle},
-    {33163, ToolId::RightTriangle},
-    {33133, ToolId::Polyline, true},
-    {32783, ToolId::FirstCallout},
-    {33272, ToolId(39)},
-    {33273, ToolId(40)},
-    {33274, ToolId(41)},
-    {33277, ToolId(42)},
-    {33278, ToolId::LastCallout},
-    {33337, ToolId::ImageCallout1},
-    {33340, ToolId::ImageCallout2},
-    {36609, ToolId::RegisteredShape},
-    {33519, ToolId::MeasurePolygon, true},
-    {36393, ToolId::FirstConnector},
-    {36394, ToolId(67)},
-    {36395, ToolId::LastConnector},
+    {Cmd::Line, ToolId::Line},
+    {Cmd::Rectangle, ToolId::Rectangle},
+    {Cmd::RoundedRectangle, ToolId::RoundRect},
+    {Cmd::Ellipse, ToolId::Ellipse},
+    {Cmd::Polygon, ToolId::Polygon, true},
+    {Cmd::Freehand, ToolId::Freehand, true},
+    {Cmd::LeaderLine, ToolId::LeaderLine},
+    {Cmd::Sector, ToolId::Sector},
+    {Cmd::Arc, ToolId::Arc},
+    {Cmd::Curve, ToolId::Curve, true},
+    {Cmd::CornerLine, ToolId::CornerLine},
+    {Cmd::RegularPolygon, ToolId::RegularPolygon},
+    {Cmd::UpArrow, ToolId::ArrowUp},
+    {Cmd::DownArrow, ToolId::ArrowDown},
+    {Cmd::LeftArrow, ToolId::ArrowLeft},
+    {Cmd::RightArrow, ToolId::ArrowRight},
+    {Cmd::Star, ToolId::Star},
+    {Cmd::Parallelogram, ToolId::Parallelogram},
+    {Cmd::Trapezoid, ToolId::Trapezoid},
+    {Cmd::Diamond, ToolId::Diamond},
+    {Cmd::Triangle, ToolId::Triangle},
+    {Cmd::RightTriangle, ToolId::RightTriangle},
+    {Cmd::Polyline, ToolId::Polyline, true},
+    {Cmd::RoundedCallout, ToolId::FirstCallout},
+    {Cmd::CloudCallout, ToolId(39)},
+    {Cmd::LineCallout1, ToolId(40)},
+    {Cmd::LineCallout2, ToolId(41)},
+    {Cmd::LineCallout3, ToolId(42)},
+    {Cmd::EllipseCallout, ToolId::LastCallout},
+    {Cmd::PictureCallout1, ToolId::ImageCallout1},
+    {Cmd::PictureCallout2, ToolId::ImageCallout2},
+    {Cmd::RegisteredShape, ToolId::RegisteredShape},
+    {Cmd::DimensionPolygon, ToolId::MeasurePolygon, true},
+    {Cmd::LineConnector, ToolId::FirstConnector},
+    {Cmd::LeaderConnector, ToolId(67)},
+    {Cmd::ElbowConnector, ToolId::LastConnector},
 };
 
-constexpr int cancel = 32768, typing = 32826, movingPoints = 33087, undo = 57643, redo = 57644;
+constexpr int cancel = Cmd::Cancel, typing = Cmd::EnterText, movingPoints = Cmd::EditPoints, undo = Cmd::Undo, redo = Cmd::Redo;
 
 // Commands that only show another part of the page, or whose values the bars set while one goes on.
-constexpr int besideEditing[] = {cancel, undo,  redo,  32789, 33198, 33199, 33204, 33322, 32907, 33118, 33119, 33245,
-                                 33246,  33249, 36277, 36265, 36262, 33297, 33262, 33260, 36263, 36264, 33251, 33252};
+constexpr int besideEditing[] = {cancel, undo,  redo,  Cmd::FitPage, Cmd::ZoomOut, Cmd::ZoomIn, Cmd::ZoomBack, Cmd::ZoomAgain, Cmd::ZoomMode, Cmd::Zoom, Cmd::Hand, Cmd::PositionX,
+                                 Cmd::PositionY,  Cmd::ObjectWidth, Cmd::ObjectHeight, Cmd::ObjectAngle, Cmd::FillColor, Cmd::ShadowColor, Cmd::LineColor, Cmd::TextColor, Cmd::LineStyle, Cmd::LineWidth, Cmd::FontName, Cmd::FontSize};
 // Commands that mean the text while one is edited.
-constexpr int ofText[] = {57632, 57634, 57635, 57637, 57642, 33253, 33254, 33255,
-                          33256, 33257, 33258, 36407, 36408, 36409, typing};
-constexpr int ofPoints[] = {57632, movingPoints};
+constexpr int ofText[] = {Cmd::Delete, Cmd::Copy, Cmd::Cut, Cmd::Paste, Cmd::SelectAll, Cmd::Bold, Cmd::Italic, Cmd::Underline,
+                          Cmd::TextLeft, Cmd::TextCentre, Cmd::TextRight, Cmd::TextTop, Cmd::TextMiddle, Cmd::TextBottom, typing};
+constexpr int ofPoints[] = {Cmd::Delete, movingPoints};
 
 template <size_t size>
 bool Has(const int (&ids)[size], int id)
@@ -109,11 +110,11 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
     QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
 
     commands.bind(
-        33123, [&tools] { tools.SetCurrent(ToolId::Select); },
+        Cmd::Select, [&tools] { tools.SetCurrent(ToolId::Select); },
         [&tools, view] {
             return CommandState{view() != nullptr, tools.CurrentId() == ToolId::Select};
         });
-    for (const auto &[command, tool] : {std::pair{33119, ToolId::Hand}, {33118, ToolId::Zoom}, {32907, ToolId::Zoom}}) {
+    for (const auto &[command, tool] : {std::pair{Cmd::Hand, ToolId::Hand}, {Cmd::Zoom, ToolId::Zoom}, {Cmd::ZoomMode, ToolId::Zoom}}) {
         commands.bind(
             command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
             [tool = tool, &tools, view] {
@@ -121,7 +122,7 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
             });
     }
     for (const auto &[command, direction] :
-         {std::pair{36601, TextDirection::Horizontal}, {36602, TextDirection::VerticalRightToLeft}}) {
+         {std::pair{Cmd::HorizontalText, TextDirection::Horizontal}, {Cmd::VerticalText, TextDirection::VerticalRightToLeft}}) {
         auto *tool = static_cast<CTextBoxTool *>(tools.FindTool(ToolId::TextBox));
         commands.bind(
             command,
@@ -143,7 +144,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     commands.setGuard([view](int id) { return !view() || EndWorkFor(*view(), id); });
     BindTools(commands, tools, view);
     commands.bind(
-        32768,
+        Cmd::Cancel,
         [&tools, view] {
             tools.GiveUp(); // it may have begun in another window
             tools.Current().OnCancel(*view());
@@ -155,13 +156,13 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
 
     const CommandBinder binder(commands, view);
     binder.Bind(
-        57643, [](CDrawView &v) { v.OnEditUndo(); },
+        Cmd::Undo, [](CDrawView &v) { v.OnEditUndo(); },
         [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanUndo()}; });
     binder.Bind(
-        57644, [](CDrawView &v) { v.OnEditRedo(); },
+        Cmd::Redo, [](CDrawView &v) { v.OnEditRedo(); },
         [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanRedo()}; });
     binder.Bind(
-        32826,
+        Cmd::EnterText,
         [](CDrawView &v) {
             // Types into what is selected; ends typing; else makes a new box.
             CDrawObj *object = v.GetSingleSelection();
@@ -175,20 +176,19 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         [](CDrawView &v) {
             return CommandState{true, v.Tools().CurrentId() == ToolId::TextBox};
         });
-    binder.Bind(36614, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
+    binder.Bind(Cmd::InsertFiles, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
     binder.Bind(
-        32823, [](CDrawView &v) { v.Tools().SetCurrent(ToolId::TextFrame); },
+        Cmd::TextFrame, [](CDrawView &v) { v.Tools().SetCurrent(ToolId::TextFrame); },
         [](CDrawView &v) { return CommandState{v.GetSelection().isEmpty()}; });
-    binder.Bind(36535, AddLeader, [](CDrawView &v) { return CommandState{GetFrameForLeader(v) != nullptr}; });
-    binder.Bind(33341, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
-    binder.Bind(33343, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
+    binder.Bind(Cmd::AddLeader, AddLeader, [](CDrawView &v) { return CommandState{GetFrameForLeader(v) != nullptr}; });
+    binder.Bind(Cmd::PartsTotalTable, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
+    binder.Bind(Cmd::PartsListTable, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
     BindEditCommands(binder);
     BindGroupCommands(binder);
     BindArrangeCommands(binder);
     BindFlagCommands(binder);
     BindTransformCommands(binder);
     BindShapeCommands(binder);
-    BindPlanCommands(binder);
     BindTextCommands(binder);
     BindButtonCommands(binder);
     BindPictureCommands(binder);

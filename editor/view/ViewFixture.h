@@ -1,7 +1,12 @@
 #pragma once
 
+#include "editor/commands/Cmd.h"
+#include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/frame/CommandRegistry.h"
+#include "editor/plan/PlanCommands.h"
+#include "editor/view/CommandBinder.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
@@ -15,12 +20,15 @@
 class DrawViewTest : public testing::Test
 {
 protected:
-    static constexpr int rectangle = 32772, ellipse = 32774, undo = 57643, redo = 57644; // commands
+    static constexpr int rectangle = Cmd::Rectangle, ellipse = Cmd::Ellipse, undo = Cmd::Undo, redo = Cmd::Redo; // commands
 
     DrawViewTest()
     {
         board.OnNewDocument();
+        AddPlanTools(tools);
         BindViewCommands(commands, tools, [this] { return &view; });
+        BindPlanCommands(CommandBinder(commands, [this] { return &view; }));
+        view.SetSpecialEditor(EditObjectSpecially);
         view.resize(1200, 800);
         view.SetPage(board.GetPage(board.FindNormalPage(0)));
         SnapSettings none;
@@ -69,7 +77,7 @@ protected:
     const CDrawObjList &Objects() const { return view.GetDocument()->GetObjects(); }
 
     CMultiDoc board;
-    CommandRegistry commands;
+    CommandRegistry commands{EditorCommands()};
     ToolBox tools;
     CDrawView view{board, tools};
     quint64 time = 1000;

@@ -1,0 +1,169 @@
+#include "common/FieldPage.h"
+
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGroupBox>
+#include <QLabel>
+#include <QRadioButton>
+#include <QTabWidget>
+
+void MarkAsLater(QWidget *field)
+{
+    field->setEnabled(false);
+    field->setToolTip(QStringLiteral("この設定はまだ使えません。"));
+}
+
+FieldPage::FieldPage() : m_groups(new QVBoxLayout(this))
+{
+    m_groups->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    m_groups->setSpacing(Space::around);
+}
+
+QBoxLayout *FieldPage::Group(const QString &title, Place place)
+{
+    auto *group = new QGroupBox(title);
+    auto *layout = new QVBoxLayout(group);
+    layout->setSpacing(Space::rows);
+    if (place == Place::Below) {
+        m_groupRow = new QHBoxLayout;
+        m_groupRow->setSpacing(Space::around);
+        m_groups->addLayout(m_groupRow);
+    }
+    m_groupRow->addWidget(group, 1);
+    return layout;
+}
+
+QBoxLayout *FieldPage::Row(QBoxLayout *group)
+{
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::rows);
+    group->addLayout(row);
+    return row;
+}
+
+QCheckBox *FieldPage::Check(QBoxLayout *to, const QString &text, bool &value)
+{
+    auto *box = new QCheckBox(text);
+    box->setChecked(value);
+    to->addWidget(box);
+    OnStore([box, &value] { value = box->isChecked(); });
+    return box;
+}
+
+std::vector<QAbstractButton *> FieldPage::Radio(QBoxLayout *to, const QStringList &texts, int &value)
+{
+    std::vector<QAbstractButton *> buttons;
+    for (const QString &text : texts) {
+        auto *button = new QRadioButton(text);
+        button->setChecked(int(buttons.size()) == value);
+        to->addWidget(button);
+        buttons.push_back(button);
+    }
+    OnStore([buttons, &value] {
+        for (size_t i = 0; i < buttons.size(); ++i) {
+            if (buttons[i]->isChecked())
+                value = int(i);
+        }
+    });
+    return buttons;
+}
+
+QComboBox *FieldPage::Choice(QBoxLayout *to, const QString &label, const QStringList &texts, int &value)
+{
+    QBoxLayout *row = Row(to);
+    auto *box = new QComboBox;
+    box->addItems(texts);
+    box->setCurrentIndex(value);
+    if (!label.isEmpty())
+        row->addWidget(new QLabel(label));
+    row->addWidget(box);
+    row->addStretch();
+    OnStore([box, &value] { value = std::max(box->currentIndex(), 0); });
+    return box;
+}
+
+CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const Range &range,
+                               double value)
+{
+    auto *edit = new CNumEdit;
+    edit->SetDecimals(range.decimals);
+    edit->SetStep(range.decimals ? 0.1 : 1);
+    edit->SetRange(range.minimum, range.maximum);
+    edit->SetUnit(unit);
+    edit->SetShowErrors(false); // the page has words of its own
+    edit->SetValueClamped(value);
+    if (range.decimals)
+        Checks().AddDoubleCheck(edit, range.minimum, range.maximum, range.message, range.decimals);
+    else
+        Checks().AddIntCheck(edit, int(range.minimum), int(range.maximum), range.message);
+    QBoxLayout *row = Row(to);
+    if (!label.isEmpty())
+        row->addWidget(new QLabel(label));
+    row->addWidget(edit);
+    row->addStretch();
+    return edit;
+}
+
+CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range, int &value)
+{
+    CNumEdit *edit = AddNumber(to, label, unit, range, value);
+    OnStore([edit, &value] { value = edit->GetInt(); });
+    return edit;
+}
+
+CNumEdit *FieldPage::Number(QBoxLayout *to, const QString &label, const QString &unit, const Range &range,
+                            double &value)
+{
+    CNumEdit *edit = AddNumber(to, label, unit, range, value);
+    OnStore([edit, &value] { value = edit->GetValue(); });
+    return edit;
+}
+
+void FieldPage::Finish()
+{
+    m_groups->addStretch();
+}
+
+void FieldPage::Store() const
+{
+    for (const auto &store : m_store)
+        store();
+}
+
+FieldSheet::FieldSheet(const QString &title, QWidget *parent) : QDialog(parent), m_tabs(new QTabWidget)
+{
+    setWindowTitle(title);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_tabs);
+}
+
+FieldPage *FieldSheet::AddPage(const QString &title)
+{
+    auto *page = new FieldPage;
+    m_tabs->addTab(page, title);
+    m_pages.push_back(page);
+    return page;
+}
+
+void FieldSheet::FinishPages()
+{
+    for (FieldPage *page : m_pages)
+        page->Finish();
+    layout()->addWidget(MakeOkCancel(this));
+}
+
+void FieldSheet::accept()
+{
+    for (FieldPage *page : m_pages) {
+        if (!page->Checks().CheckCurrent())
+            return;
+    }
+    for (const FieldPage *page : m_pages)
+        page->Store();
+    QDialog::accept();
+}

@@ -1,0 +1,55 @@
+#include "common/RecentStrings.h"
+
+#include "common/FileDialog.h"
+#include "platform/Folders.h"
+
+#include <QComboBox>
+#include <QFile>
+#include <QSaveFile>
+
+namespace {
+constexpr int most = 100;
+}
+
+CRecentStrings::CRecentStrings(const QString &name) : m_file(Folders::user(name + QStringLiteral(".log")))
+{
+    QFile file(m_file);
+    if (file.open(QIODevice::ReadOnly))
+        m_strings = QString::fromUtf8(file.readAll()).split(u'\n', Qt::SkipEmptyParts);
+}
+
+void CRecentStrings::AddRecentString(const QString &text)
+{
+    if (text.isEmpty())
+        return;
+    m_strings.removeIf([&](const QString &other) { return other.compare(text, Qt::CaseInsensitive) == 0; });
+    m_strings.prepend(text);
+    m_strings = m_strings.mid(0, most);
+    QSaveFile file(m_file);
+    if (file.open(QIODevice::WriteOnly)) {
+        file.write(m_strings.join(u'\n').toUtf8());
+        file.commit(); // a lost list is no harm
+    }
+}
+
+QComboBox *MakeRecentCombo(const QString &name, const QString &text)
+{
+    auto *combo = new QComboBox;
+    combo->setEditable(true);
+    combo->setInsertPolicy(QComboBox::NoInsert);
+    combo->setMinimumWidth(360);
+    combo->addItems(CRecentStrings(name).Strings());
+    if (!text.isEmpty())
+        combo->setEditText(text);
+    return combo;
+}
+
+void BrowseForFile(QComboBox *field, const QString &filters)
+{
+    FileDialogRequest request;
+    request.title = QStringLiteral("ファイルを選択");
+    request.filters = filters;
+    const QString path = PromptFileName(field->window(), request);
+    if (!path.isEmpty())
+        field->setEditText(path);
+}

@@ -1,0 +1,121 @@
+#include "common/SessionPrinter.h"
+
+#include "common/DialogParts.h"
+#include "common/PrinterInfo.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QPrinter>
+#include <QPrinterInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// What the user chose for this session. Empty: as the board says.
+struct PrinterChoice
+{
+    QString printer, paper;
+};
+PrinterChoice &chosen()
+{
+    static PrinterChoice choice;
+    return choice;
+}
+
+bool hasPaper(const QPrinter &printer, const QPageSize &paper)
+{
+    const QList<QPageSize> papers = QPrinterInfo(printer).supportedPageSizes();
+    return papers.isEmpty() ||
+           std::any_of(papers.begin(), papers.end(), [&](const QPageSize &p) { return p.isEquivalentTo(paper); });
+}
+
+} // namespace
+
+QPageSize SessionPrinter::PaperOf(QSize tenths)
+{
+    const QSizeF mm = QSizeF(tenths) / 10;
+    return QPageSize(mm.width() > mm.height() ? mm.transposed() : mm, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch);
+}
+
+bool SessionPrinter::Prepare(QPrinter &printer, QSize page, const QString &wantedPrinter)
+{
+    const PrinterChoice &choice = chosen();
+    const QStringList available = QPrinterInfo::availablePrinterNames();
+    if (available.isEmpty())
+        printer.setOutputFormat(QPrinter::PdfFormat);
+    for (const QString &name : {choice.printer, wantedPrinter}) {
+        if (available.contains(name)) {
+            printer.setPrinterName(name);
+            break;
+        }
+    }
+    printer.setFullPage(true);
+    printer.setPageOrientation(page.width() > page.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
+    const QSize paper = CPrinterInfo::GetPaperSizeByName(choice.printer, choice.paper);
+    const QPageSize own = PaperOf(page);
+    if (!paper.isEmpty())
+        printer.setPageSize(PaperOf(paper));
+    else if (hasPaper(printer, own))
+        printer.setPageSize(own);
+    return printer.pageLayout().pageSize().isEquivalentTo(own);
+}
+
+Rect SessionPrinter::PrintableArea(QSize page, const QString &wantedPrinter)
+{
+    // Asking a printer takes time, and views ask whenever they paint.
+    static QHash<std::pair<QString, QSize>, Rect> known;
+    Rect &area = known[{chosen().printer.isEmpty() ? wantedPrinter : chosen().printer, page}];
+    if (area.isEmpty()) {
+        QPrinter printer(QPrinter::HighResolution);
+        Prepare(printer, page, wantedPrinter);
+        QPageLayout layout = printer.pageLayout();
+        layout.setUnits(QPageLayout::Millimeter);
+        const QMargins free = (layout.minimumMargins() * 10).toMargins();
+        area = Rect({}, page).adjusted(free.left(), free.top(), -free.right(), -free.bottom());
+    }
+    return area;
+}
+
+void SessionPrinter::Choose(QWidget *parent)
+{
+    PrinterChoice &choice = chosen();
+    QDialog dialog(parent);
+    dialog.setWindowTitle(u"プリンタの設定"_s);
+    auto *printer = new QComboBox, *paper = new QComboBox;
+    printer->setMinimumWidth(260);
+    printer->addItems(CPrinterInfo::EnumPrinterNames());
+    printer->setPlaceholderText(u"プリンタがありません"_s);
+    printer->setEnabled(printer->count() > 0);
+    printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
+    const auto fillPapers = [printer, paper](const QString &wanted) {
+        paper->clear();
+        paper->addItem(u"ページと同じ"_s);
+        for (const Paper &each : CPrinterInfo::GetPapersOrBuiltIn(printer->currentText())) {
+            if (!CPrinterInfo::IsUserDefinedPaper(each.name))
+                paper->addItem(each.name);
+        }
+        paper->setCurrentIndex(std::max(paper->findText(wanted), 0));
+    };
+    fillPapers(choice.paper);
+    QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
+    auto *form = new QFormLayout(&dialog);
+    form->addRow(u"プリンタ名(&P):"_s, printer);
+    form->addRow(u"用紙(&A):"_s, paper);
+    form->addRow(MakeOkCancel(&dialog));
+    if (dialog.exec() == QDialog::Accepted)
+        choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};
+}
+
+bool SessionPrinter::HasPrinter()
+{
+    return !QPrinterInfo::availablePrinterNames().isEmpty();
+}
+
+bool SessionPrinter::Select(const QString &name)
+{
+    if (!QPrinterInfo::availablePrinterNames().contains(name))
+        return false;
+    chosen() = {name, {}};
+    return true;
+}

@@ -1,0 +1,162 @@
+#include "common/commands/CommandRegistry.h"
+
+#include "common/Look.h"
+
+using namespace Qt::StringLiterals;
+
+QString CommandRegistry::PlainCaption(QString caption)
+{
+    static const QRegularExpression accelerator(uR"([(（]&.[)）])"_s);
+    return caption.remove(accelerator).remove(u'&').remove(u"..."_s);
+}
+
+CommandRegistry::CommandRegistry(const CommandTables &tables, QObject *parent) : QObject(parent), m_tables(tables)
+{
+    for (const CommandInfo &info : tables.commands) {
+        auto *action = new QAction(this);
+        m_infos.insert(info.id, &info);
+        action->setShortcut(StandardShortcut(info.id));
+        if (!info.icon.isEmpty())
+            action->setIcon(Icon(info.icon));
+        action->setData(info.id);
+        connect(action, &QAction::triggered, this, [this, id = info.id] { execute(id); });
+        m_actions.insert(info.id, action);
+    }
+    for (const CommandAlias &alias : tables.aliases)
+        m_aliases.insert(alias.id, alias.command);
+    m_refresh.setSingleShot(true);
+    m_refresh.setInterval(0);
+    connect(&m_refresh, &QTimer::timeout, this, &CommandRegistry::refreshNow);
+    ShowTexts();
+}
+
+void CommandRegistry::ShowTexts()
+{
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it) {
+        const CommandInfo &info = *m_infos[it.key()];
+        it.value()->setText(info.caption.text());
+        it.value()->setToolTip(info.tip.text().isEmpty() ? PlainCaption(info.caption.text()) : info.tip.text());
+    }
+    refreshNow();
+}
+
+int CommandRegistry::resolve(int id) const
+{
+    return m_aliases.value(id, id);
+}
+
+QAction *CommandRegistry::action(int id) const
+{
+    return m_actions.value(resolve(id));
+}
+
+QString CommandRegistry::caption(int id) const
+{
+    const QAction *command = action(id);
+    return command ? PlainCaption(command->text()) : QString();
+}
+
+QKeySequence CommandRegistry::StandardShortcut(int id) const
+{
+    const CommandInfo *info = m_infos.value(id);
+    return info ? QKeySequence(QString::fromUtf16(info->shortcut), QKeySequence::PortableText) : QKeySequence();
+}
+
+QMap<int, QKeySequence> CommandRegistry::GetChangedShortcuts() const
+{
+    QMap<int, QKeySequence> changed;
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it) {
+        if (it.value()->shortcut() != StandardShortcut(it.key()))
+            changed.insert(it.key(), it.value()->shortcut());
+    }
+    return changed;
+}
+
+void CommandRegistry::SetShortcuts(const QMap<int, QKeySequence> &changed)
+{
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it)
+        it.value()->setShortcut(changed.value(it.key(), StandardShortcut(it.key())));
+}
+
+void CommandRegistry::bind(int id, Handler handler, Rule rule)
+{
+    Q_ASSERT_X(m_actions.contains(resolve(id)), "CommandRegistry::bind", "no such command");
+    id = resolve(id);
+    m_bindings.insert(id, {std::move(handler), std::move(rule)});
+    refresh();
+}
+
+void CommandRegistry::bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule)
+{
+    for (const int id : ids)
+        bind(
+            id, [handler, id] { handler(id); }, rule);
+}
+
+bool CommandRegistry::isBound(int id) const
+{
+    return m_bindings.contains(resolve(id));
+}
+
+bool CommandRegistry::isEnabled(int id) const
+{
+    const auto binding = m_bindings.constFind(resolve(id));
+    return binding != m_bindings.cend() && (!binding->rule || binding->rule().enabled);
+}
+
+bool CommandRegistry::execute(int id)
+{
+    id = resolve(id);
+    const auto binding = m_bindings.constFind(id);
+    if (binding == m_bindings.cend())
+        return false;
+    if (m_guard && !m_guard(id))
+        return false;
+    if (binding->rule && !binding->rule().enabled) {
+        refresh();
+        return false;
+    }
+    const Handler handler = binding->handler; // the command may bind anew, as the last window's closing does
+    handler();
+    emit executed(id);
+    refresh();
+    return true;
+}
+
+void CommandRegistry::refresh()
+{
+    if (!m_refresh.isActive())
+        m_refresh.start();
+}
+
+void CommandRegistry::refreshNow()
+{
+    m_refresh.stop();
+    for (auto it = m_actions.cbegin(); it != m_actions.cend(); ++it)
+        apply(it.key(), it.value());
+    emit refreshed();
+}
+
+void CommandRegistry::apply(int id, QAction *action)
+{
+    const auto binding = m_bindings.constFind(id);
+    if (binding == m_bindings.cend()) {
+        action->setEnabled(false);
+        action->setStatusTip(InLanguage(u"「%1」はまだ使えません。", u"\"%1\" is not available yet.")
+                                 .arg(PlainCaption(action->text())));
+        return;
+    }
+    const CommandState state = binding->rule ? binding->rule() : CommandState{};
+    action->setEnabled(state.enabled);
+    action->setCheckable(state.checked.has_value());
+    action->setChecked(state.checked.value_or(false));
+    if (!state.caption.isEmpty())
+        action->setText(state.caption);
+    if (state.enabled)
+        action->setStatusTip(m_infos[id]->prompt.text());
+    else if (!state.reason.isEmpty())
+        action->setStatusTip(state.reason);
+    else
+        action->setStatusTip(InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.")
+                                 .arg(PlainCaption(action->text())));
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "common/commands/CommandTables.h"
+
+#include <QAction>
+#include <QHash>
+#include <QKeySequence>
+#include <QMap>
+#include <QObject>
+#include <QTimer>
+
+#include <functional>
+#include <optional>
+
+// What a command's rule answers about it at the moment.
+struct CommandState
+{
+    bool enabled = true;
+    std::optional<bool> checked = {}; // set: the command has a tick
+    QString caption = {};             // set: takes the place of the table's caption
+    QString reason = {};              // why it is disabled, for the status bar
+};
+
+// Every command of a program: its action for menus and bars, its handler and its rule.
+// Whoever carries out a command binds it here; a command that nobody has bound is disabled and says so.
+class CommandRegistry : public QObject
+{
+    Q_OBJECT
+public:
+    using Handler = std::function<void()>;
+    using Rule = std::function<CommandState()>;
+
+    explicit CommandRegistry(const CommandTables &tables, QObject *parent = nullptr); // the tables outlive it
+
+    const CommandTables &tables() const { return m_tables; }
+
+    QAction *action(int id) const; // null for numbers that are no command
+    QList<QAction *> actions() const { return m_actions.values(); }
+    QString caption(int id) const; // without its accelerator and dots, for tips and lists
+
+    // Keys that the user gave to commands, where they differ from the program's own.
+    QMap<int, QKeySequence> GetChangedShortcuts() const;
+    void SetShortcuts(const QMap<int, QKeySequence> &changed); // all others get the program's own
+    QKeySequence StandardShortcut(int id) const;
+    // Binds a command. A later binding takes the place of an earlier one.
+    void bind(int id, Handler handler, Rule rule = {});
+    // Several numbers with one handler, which gets the number.
+    void bind(std::initializer_list<int> ids, const std::function<void(int)> &handler, const Rule &rule = {});
+    bool isBound(int id) const;
+    bool isEnabled(int id) const; // asks the rule now
+
+    // Runs the command if its rule allows it. Menus, bars, keys, other programs and tests all come through here.
+    bool execute(int id);
+
+    // Asks every rule anew, once, when the program next waits for events.
+    void refresh();
+    void refreshNow();
+
+    // After the language has changed.
+    void ShowTexts();
+
+    // A caption without its accelerator and dots, for tips and lists: "開く(&O)..." gives "開く".
+    static QString PlainCaption(QString caption);
+
+    // Runs before every command, so that editing in progress can end; false stops the command.
+    void setGuard(std::function<bool(int id)> guard) { m_guard = std::move(guard); }
+
+signals:
+    void executed(int id);
+    void refreshed(); // every rule was asked anew
+
+private:
+    struct Binding
+    {
+        Handler handler;
+        Rule rule;
+    };
+    int resolve(int id) const;
+    void apply(int id, QAction *action);
+
+    const CommandTables &m_tables;
+    QHash<int, QAction *> m_actions;
+    QHash<int, Binding> m_bindings;
+    QHash<int, int> m_aliases;
+    QHash<int, const CommandInfo *> m_infos;
+    std::function<bool(int)> m_guard;
+    QTimer m_refresh;
+};

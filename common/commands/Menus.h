@@ -1,0 +1,19 @@
+#pragma once
+
+#include "common/commands/CommandTables.h"
+
+#include <QMenu>
+#include <QMenuBar>
+
+#include <memory>
+
+class CommandRegistry;
+
+// Fills a menu bar from the program's tables, anew when called again. Menus ask the rules anew each time they open.
+void buildMenuBar(QMenuBar *bar, CommandRegistry &commands);
+
+// The commands that work, by the menu of the menu bar in which they stand.
+QList<CommandGroup> commandGroups(const CommandRegistry &commands);
+
+// The menu of an object, tab or empty paper; null for an unknown index. Entries without a handler are left out.
+std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands);

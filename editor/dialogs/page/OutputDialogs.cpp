@@ -1,0 +1,97 @@
+#include "editor/dialogs/page/OutputDialogs.h"
+
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/DialogParts.h"
+
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QDir>
+#include <QFormLayout>
+#include <QPlainTextEdit>
+#include <QRadioButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QVBoxLayout *makeLayout(QDialog *dialog)
+{
+    auto *layout = new QVBoxLayout(dialog);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    return layout;
+}
+
+} // namespace
+
+CSelectDlg::CSelectDlg(QWidget *parent, const QString &caption, const QStringList &texts)
+    : QDialog(parent), m_choices(new QButtonGroup(this))
+{
+    setWindowTitle(caption.isEmpty() ? u"出力ページの選択"_s : caption);
+    auto *layout = makeLayout(this);
+    auto *column = new QVBoxLayout;
+    column->setSpacing(Space::rows);
+    column->addStrut(300); // room for the title
+    const QStringList standard{u"選択ページ"_s, u"全ページ"_s};
+    for (const QString &text : texts.isEmpty() ? standard : texts) {
+        auto *button = new QRadioButton(text);
+        m_choices->addButton(button, int(m_choices->buttons().size()));
+        column->addWidget(button);
+    }
+    layout->addLayout(column);
+    layout->addWidget(MakeOkCancel(this));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    SetChoice(AllPages);
+}
+
+void CSelectDlg::SetChoice(int choice)
+{
+    if (QAbstractButton *button = m_choices->button(choice))
+        button->setChecked(true);
+}
+
+int CSelectDlg::GetChoice() const
+{
+    return m_choices->checkedId();
+}
+
+CEstimateDlg::CEstimateDlg(const QString &templateFolder, QWidget *parent) : QDialog(parent), m_templates(new QComboBox)
+{
+    setWindowTitle(u"見積書出力"_s);
+    if (!templateFolder.isEmpty())
+        m_templates->addItems(QDir(templateFolder).entryList({u"*.xls"_s}, QDir::Files, QDir::Name));
+    m_templates->setMinimumWidth(240);
+    auto *layout = makeLayout(this);
+    auto *form = new QFormLayout;
+    form->addRow(u"テンプレート:"_s, m_templates);
+    layout->addLayout(form);
+    layout->addWidget(MakeOkCancel(this));
+}
+
+QString CEstimateDlg::GetTemplateName() const
+{
+    return m_templates->currentText();
+}
+
+int CEstimateDlg::exec()
+{
+    if (m_templates->count() > 0)
+        return QDialog::exec();
+    AppMessageBox(parentWidget(), u"見積書テンプレートが存在しません！"_s, QMessageBox::Warning);
+    return Rejected;
+}
+
+CTextPrevDlg::CTextPrevDlg(const QString &text, const QString &title, QWidget *parent) : QDialog(parent)
+{
+    setWindowTitle(title.isEmpty() ? u"テキストプレビュー"_s : title);
+    auto *view = new QPlainTextEdit(text);
+    view->setReadOnly(true);
+    view->setLineWrapMode(QPlainTextEdit::NoWrap);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
+    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    auto *layout = makeLayout(this);
+    layout->addWidget(view);
+    layout->addWidget(buttons);
+    resize(720, 480);
+}

@@ -1,0 +1,74 @@
+#include "editor/dialogs/page/SlideSettingDlg.h"
+
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+
+#include <QGroupBox>
+#include <QLabel>
+#include <QRadioButton>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *parent)
+    : CDialog2(parent), m_all(new QRadioButton(u"すべて(&A)"_s)), m_start(new CNumEdit), m_end(new CNumEdit)
+{
+    setWindowTitle(u"スライドの設定"_s);
+    auto *some = new QRadioButton(u"スライド指定(&F):"_s);
+    const bool all = start == allPages && end == allPages;
+    (all ? m_all : some)->setChecked(true);
+    const bool startFits = start >= 1 && start <= pageCount;
+    for (CNumEdit *edit : {m_start, m_end}) {
+        edit->SetDecimals(0);
+        edit->SetStep(1);
+        edit->SetRange(1, pageCount);
+        edit->SetShowErrors(false); // the check tells them
+        Checks().AddIntCheck(edit, 1, pageCount, u"1から%1までの整数を入力してください!"_s.arg(pageCount));
+    }
+    m_start->SetValue(startFits ? start : 1);
+    m_end->SetValue(startFits && end >= start && end <= pageCount ? end : pageCount);
+
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::rows);
+    row->addWidget(some);
+    auto *from = new QLabel(u"から"_s);
+    for (QWidget *widget : std::initializer_list<QWidget *>{m_start, from, m_end}) {
+        widget->setEnabled(!all);
+        connect(some, &QRadioButton::toggled, widget, &QWidget::setEnabled);
+        row->addWidget(widget);
+    }
+    connect(some, &QRadioButton::clicked, m_start, qOverload<>(&QWidget::setFocus));
+    auto *group = new QGroupBox(u"スライドの表示"_s);
+    auto *choices = new QVBoxLayout(group);
+    choices->setSpacing(Space::rows);
+    choices->addWidget(m_all);
+    choices->addLayout(row);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(group);
+    layout->addWidget(MakeOkCancel(this));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+int CSlideSettingDlg::GetStart() const
+{
+    return m_all->isChecked() ? allPages : m_start->GetInt();
+}
+
+int CSlideSettingDlg::GetEnd() const
+{
+    return m_all->isChecked() ? allPages : m_end->GetInt();
+}
+
+void CSlideSettingDlg::accept()
+{
+    if (GetStart() > GetEnd()) {
+        AppMessageBox(this, u"終了ページより小さいページ番号を指定してください！"_s, QMessageBox::Warning);
+        m_start->setFocus();
+        return;
+    }
+    CDialog2::accept();
+}

@@ -1,0 +1,87 @@
+#include "editor/dialogs/page/TimeSettingDlg.h"
+#include "editor/commands/Cmd.h"
+
+#include "common/Look.h"
+#include "common/DialogParts.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/view/CommandBinder.h"
+
+#include <QLabel>
+#include <QListWidget>
+
+using namespace Qt::StringLiterals;
+
+CTimeSettingDlg::CTimeSettingDlg(int style, QWidget *parent) : QDialog(parent), m_styles(new QListWidget)
+{
+    setWindowTitle(u"日付枠"_s);
+    const QDateTime now = QDateTime::currentDateTime();
+    for (int i = 0; i < CTimeSetting::StyleCount; ++i)
+        m_styles->addItem(CTimeSetting(i).Format(now));
+    m_styles->setCurrentRow(style);
+    m_styles->setMinimumSize(280, m_styles->sizeHintForRow(0) * CTimeSetting::StyleCount + Space::rows);
+    connect(m_styles, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
+
+    auto *label = new QLabel(u"スタイルを選択してください(&S):"_s);
+    label->setBuddy(m_styles);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::rows);
+    layout->addWidget(label);
+    layout->addWidget(m_styles);
+    layout->addSpacing(Space::rows);
+    layout->addWidget(MakeOkCancel(this));
+    m_styles->setFocus();
+}
+
+int CTimeSettingDlg::GetStyle() const
+{
+    return std::max(0, m_styles->currentRow());
+}
+
+namespace {
+
+CDrawEdit *SelectedDateFrame(const CDrawView &view)
+{
+    auto *box = dynamic_cast<CDrawEdit *>(view.GetSingleSelection());
+    return box && box->IsDateFrame() && box->IsEditable() ? box : nullptr;
+}
+
+void InsertDateFrame(CDrawView &view)
+{
+    CTimeSettingDlg dialog(0, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const QPoint at = view.VisibleMiddle();
+    auto box = std::make_unique<CDrawEdit>(Rect(at, QSize(0, 0)), view.GetDocument());
+    box->ApplyDefaultTextStyle(TextDefaultsOf::Date, view.GetBoard().DefaultAttributes());
+    box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));
+    const Rect place = box->GetPositionRef();
+    box->SetPosition(place.translated(at - place.center()));
+    view.PutIntoPage(std::move(box), at);
+}
+
+void ChangeDateFormat(CDrawView &view)
+{
+    CDrawEdit *box = SelectedDateFrame(view);
+    CTimeSettingDlg dialog(box->GetDateFormat().GetStyle(), &view);
+    if (dialog.exec() != QDialog::Accepted || dialog.GetStyle() == box->GetDateFormat().GetStyle())
+        return;
+    view.PushUndo();
+    box->Invalidate(&view);
+    box->InitRectFromFont(); // a shorter date has a smaller box
+    box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));
+    box->Invalidate(&view);
+    box->SetDocModified();
+    view.NotifySelectionChanged();
+}
+
+} // namespace
+
+void BindDateCommands(const CommandBinder &binder)
+{
+    binder.Bind(Cmd::InsertDate, InsertDateFrame);
+    binder.Bind(Cmd::DateFormat, ChangeDateFormat,
+                [](CDrawView &view) { return CommandState{SelectedDateFrame(view) != nullptr}; });
+}

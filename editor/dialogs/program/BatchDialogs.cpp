@@ -1,0 +1,192 @@
+#include "editor/dialogs/program/BatchDialogs.h"
+
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QRadioButton>
+
+using namespace Qt::StringLiterals;
+
+BatchDialog::BatchDialog(const QString &title, QWidget *parent) : QDialog(parent), m_form(new QFormLayout)
+{
+    setWindowTitle(title);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addLayout(m_form);
+}
+
+QLineEdit *BatchDialog::AddFolder(const QString &label)
+{
+    auto *edit = new QLineEdit;
+    edit->setMinimumWidth(360);
+    edit->setPlaceholderText(u"フォルダを選択してください"_s);
+    auto *browse = new QPushButton(u"参照..."_s);
+    browse->setAutoDefault(false);
+    connect(browse, &QPushButton::clicked, this, [this, edit] {
+        if (const QString folder = BrowseForFolder(this, edit->text()); !folder.isEmpty())
+            edit->setText(folder);
+    });
+    connect(edit, &QLineEdit::textChanged, this, &BatchDialog::UpdateOk);
+    auto *field = new QWidget;
+    auto *row = new QHBoxLayout(field);
+    row->setContentsMargins({});
+    row->addWidget(edit, 1);
+    row->addWidget(browse);
+    auto *caption = new QLabel(label);
+    caption->setBuddy(edit);
+    m_form->addRow(caption, field);
+    m_folders += edit;
+    return edit;
+}
+
+QCheckBox *BatchDialog::AddCheck(const QString &text, bool on)
+{
+    auto *box = new QCheckBox(text);
+    box->setChecked(on);
+    m_form->addRow(QString(), box);
+    return box;
+}
+
+void BatchDialog::Finish()
+{
+    layout()->addWidget(MakeOkCancel(this));
+    UpdateOk();
+}
+
+void BatchDialog::UpdateOk()
+{
+    auto *buttons = findChild<QDialogButtonBox *>();
+    if (!buttons)
+        return;
+    const bool all = std::all_of(m_folders.begin(), m_folders.end(), [](const QLineEdit *edit) {
+        return !edit->isEnabledTo(edit->window()) || !edit->text().trimmed().isEmpty();
+    });
+    buttons->button(QDialogButtonBox::Ok)->setEnabled(all);
+}
+
+BoardFolderDlg::BoardFolderDlg(const QString &title, const QString &subFolders, QWidget *parent)
+    : BatchDialog(title, parent), m_folder(AddFolder(u"フォルダ:"_s)), m_subFolders(AddCheck(subFolders, true))
+{}
+
+QString BoardFolderDlg::GetFolder() const
+{
+    return m_folder->text().trimmed();
+}
+
+bool BoardFolderDlg::WithSubFolders() const
+{
+    return m_subFolders->isChecked();
+}
+
+CUpdateMappingDlg::CUpdateMappingDlg(QWidget *parent)
+    : BoardFolderDlg(u"システムマッピング更新"_s, u"サブフォルダも更新"_s, parent)
+{
+    Finish();
+}
+
+CPrintAll::CPrintAll(QWidget *parent) : BoardFolderDlg(u"一括印刷"_s, u"サブフォルダも検索"_s, parent)
+{
+    Finish();
+}
+
+CUpdateDirMapping::CUpdateDirMapping(QWidget *parent)
+    : BoardFolderDlg(u"フォルダマッピング更新"_s, u"サブフォルダも更新"_s, parent), m_modes(new QButtonGroup(this))
+{
+    struct Mode
+    {
+        QString text, tip;
+    };
+    const Mode modes[] = {{u"変換なし"_s, u"リンク先を変えません。"_s},
+                          {u"代替"_s, u"リンク先を置換パスに変えます。"_s},
+                          {u"代替・登録"_s, u"置換パスにファイルがあれば変えます。"_s},
+                          {u"登録・代替"_s, u"リンク先にファイルがないときだけ、置換パスを探します。"_s}};
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::around);
+    for (const Mode &mode : modes) {
+        auto *button = new QRadioButton(mode.text);
+        button->setToolTip(mode.tip);
+        m_modes->addButton(button, int(m_modes->buttons().size()));
+        row->addWidget(button);
+    }
+    row->addStretch();
+    m_modes->button(0)->setChecked(true);
+    m_form->addRow(u"変換:"_s, row);
+    Finish();
+}
+
+int CUpdateDirMapping::GetMode() const
+{
+    return m_modes->checkedId();
+}
+
+CTemplateCopyDlg::CTemplateCopyDlg(QWidget *parent)
+    : BatchDialog(u"一括プラン作成"_s, parent), m_source(AddFolder(u"コピー元:"_s)),
+      m_destination(AddFolder(u"コピー先:"_s)), m_overwrite(AddCheck(u"プランデータを上書きする"_s, false))
+{
+    connect(m_overwrite, &QCheckBox::toggled, this, [this](bool on) {
+        m_destination->parentWidget()->setEnabled(!on);
+        UpdateOk();
+    });
+    Finish();
+}
+
+QString CTemplateCopyDlg::GetSource() const
+{
+    return m_source->text().trimmed();
+}
+
+QString CTemplateCopyDlg::GetDestination() const
+{
+    return m_overwrite->isChecked() ? GetSource() : m_destination->text().trimmed();
+}
+
+CDmtToBmpDlg::CDmtToBmpDlg(QWidget *parent)
+    : BatchDialog(u"一括BMP変換"_s, parent), m_boards(AddFolder(u"DMTフォルダ:"_s)),
+      m_bitmaps(AddFolder(u"BMPフォルダ:"_s)), m_resolution(new CNumEdit)
+{
+    m_resolution->SetDecimals(0);
+    m_resolution->SetStep(5);
+    m_resolution->SetRange(1, 400);
+    m_resolution->SetUnit(u"%"_s);
+    m_resolution->SetValue(25);
+    m_resolution->setFixedWidth(100);
+    m_form->addRow(u"解像度:"_s, m_resolution);
+    m_thumbnails = AddCheck(u"サムネイルサイズで作成"_s, false);
+    m_subFolders = AddCheck(u"サブフォルダも更新"_s, true);
+    connect(m_thumbnails, &QCheckBox::toggled, m_resolution, &QWidget::setDisabled);
+    Finish();
+}
+
+QString CDmtToBmpDlg::GetBoardFolder() const
+{
+    return m_boards->text().trimmed();
+}
+
+QString CDmtToBmpDlg::GetBitmapFolder() const
+{
+    return m_bitmaps->text().trimmed();
+}
+
+int CDmtToBmpDlg::GetResolution() const
+{
+    return m_resolution->GetInt();
+}
+
+bool CDmtToBmpDlg::WithThumbnailSize() const
+{
+    return m_thumbnails->isChecked();
+}
+
+bool CDmtToBmpDlg::WithSubFolders() const
+{
+    return m_subFolders->isChecked();
+}

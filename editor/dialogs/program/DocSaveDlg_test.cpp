@@ -1,0 +1,43 @@
+#include "common/Messages.h"
+#include "editor/dialogs/program/DocSaveDlg.h"
+
+#include <QDir>
+#include <QLineEdit>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+TEST(DocSaveDlg, ChecksATypedNameAsAChosenOne)
+{
+    const QTemporaryDir folder;
+    QDir(folder.path()).mkdir(u"other"_s);
+    ASSERT_TRUE(QFile(folder.filePath(u"old.dmt"_s)).open(QIODevice::WriteOnly));
+    struct Case
+    {
+        QString typed, path;
+        QList<QMessageBox::StandardButton> answers;
+        bool closes, embeds;
+        int questions;
+    };
+    const Case cases[] = {
+        {u"計画 2.5階"_s, u"計画 2.5階.dmt"_s, {}, true, false, 0},
+        {u"old"_s, u"old.dmt"_s, {QMessageBox::Cancel}, false, false, 1},
+        {folder.filePath(u"other/new.tmt"_s), u"other/new.tmt"_s, {QMessageBox::Ok}, true, true, 1},
+        {u"other/new"_s, u"other/new.dmt"_s, {QMessageBox::Cancel}, false, false, 1},
+        {u" "_s, QString(), {}, false, false, 0},
+    };
+    for (const Case &c : cases) {
+        const MessageAnswers answers(c.answers);
+        CDocSaveDlg dialog(c.typed, folder.path(), u"ボード(*.dmt,*.tmt)|*.dmt;*.tmt||"_s);
+        dialog.show();
+        dialog.accept();
+        EXPECT_EQ(dialog.isHidden(), c.closes) << c.typed.toStdString();
+        EXPECT_EQ(dialog.GetEmbed(), c.embeds) << c.typed.toStdString();
+        EXPECT_EQ(answers.texts.size(), c.questions) << c.typed.toStdString();
+        if (!c.path.isEmpty()) {
+            EXPECT_EQ(dialog.GetPathName(), folder.filePath(c.path));
+        }
+    }
+}

@@ -1,0 +1,335 @@
+#include "editor/dialogs/properties/DefaultAttributes.h"
+#include "editor/commands/Cmd.h"
+
+#include "editor/dialogs/properties/CaptionStyleSheet.h"
+#include "editor/dialogs/text/FrameTextDialogs.h"
+#include "editor/dialogs/properties/StyleProperties.h"
+#include "editor/dialogs/text/TextDialog.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/text/TextStyle.h"
+#include "editor/view/DrawView.h"
+#include "imaging/text/VectText.h"
+
+#include <QApplication>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int box = ObjPage::Fill | ObjPage::Line, textBox = box | ObjPage::Text;
+constexpr auto noText = TextDefaultsOf::Count;
+
+// What a command edits: the look of one kind of object and, where it has one, of its text.
+struct Kind
+{
+    int command;
+    const char16_t *caption;
+    int pages;
+    DefaultsOf object;
+    TextDefaultsOf text = noText;
+};
+constexpr Kind kinds[] = {
+    {Cmd::LineDefaults, u"線分", ObjPage::Line | ObjPage::Arrows, DefaultsOf::Line},
+    {Cmd::ShapeDefaults, u"図形", textBox | ObjPage::Shadow, DefaultsOf::Shape, TextDefaultsOf::Shape},
+    {Cmd::PictureDefaults, u"画像", ObjPage::Line | ObjPage::Shadow, DefaultsOf::Image},
+    {Cmd::ScalePictureDefaults, u"縮尺画像", ObjPage::Line | ObjPage::Shadow, DefaultsOf::BuildingImage},
+    {Cmd::HorizontalTextDefaults, u"横書きテキストボックス", textBox, DefaultsOf::TextBox, TextDefaultsOf::General},
+    {Cmd::VerticalTextDefaults, u"縦書きテキストボックス", textBox, DefaultsOf::VerticalTextBox, TextDefaultsOf::Vertical},
+    {Cmd::ArtTextDefaults, u"アートテキスト", box, DefaultsOf::ArtText},
+    {Cmd::TextFileDefaults, u"外部テキスト", textBox, DefaultsOf::ExternalText, TextDefaultsOf::External},
+    {Cmd::QuickTextDefaults, u"クイックテキスト", textBox, DefaultsOf::QuickText, TextDefaultsOf::Quick},
+    {Cmd::CalloutDefaults, u"吹き出し", textBox, DefaultsOf::Balloon, TextDefaultsOf::Balloon},
+    {Cmd::DateDefaults, u"日付枠", textBox, DefaultsOf::Date, TextDefaultsOf::Date},
+};
+
+// The defaults that are being edited, and where they belong.
+struct Target
+{
+    CProfileInfo &defaults;
+    CDrawView *view; // null: the program's
+
+    QWidget *Parent() const { return view ? view : QApplication::activeWindow(); }
+    void SetModified() const
+    {
+        if (view)
+            view->GetBoard().SetModifiedFlag();
+    }
+};
+
+// The attributes that one sheet edits. What a kind of object does not have is null.
+struct Attributes
+{
+    ObjectStyle *style;
+    TextStyleSet *text = nullptr;
+    ShortTextStyle *shortText = nullptr;
+    FrameDefaults *frame = nullptr;
+    int *mark = nullptr;
+};
+
+PROPINFO::LeaderFields load(const LeaderDefaults &leader)
+{
+    return {.on = leader.on,
+            .startFixed = leader.startFixed,
+            .color = fromColorRef(leader.pen.color),
+            .width = leader.width,
+            .gap = leader.gap,
+            .cornerRadius = leader.cornerRadius,
+            .angle = std::clamp(leader.angle, 1, 90),
+            .penStyle = int(leader.pen.style),
+            .kind = leader.kind,
+            .position = leader.attachment};
+}
+
+void apply(const PROPINFO::LeaderFields &changes, LeaderDefaults &leader)
+{
+    leader.on = changes.on.value_or(leader.on);
+    leader.startFixed = changes.startFixed.value_or(leader.startFixed);
+    if (changes.color)
+        leader.pen.color = toColorRef(*changes.color);
+    leader.width = changes.width.value_or(leader.width);
+    leader.gap = changes.gap.value_or(leader.gap);
+    leader.cornerRadius = changes.cornerRadius.value_or(leader.cornerRadius);
+    leader.angle = changes.angle ? qRound(*changes.angle) : leader.angle;
+    leader.pen.style = quint32(changes.penStyle.value_or(int(leader.pen.style)));
+    leader.kind = changes.kind.value_or(leader.kind);
+    leader.attachment = changes.position.value_or(leader.attachment);
+}
+
+PROPINFO load(const Attributes &what)
+{
+    PROPINFO info;
+    info.SetStyle(*what.style);
+    info.SetGroupBox(info);
+    if (what.text)
+        LoadTextStyle(info, *what.text);
+    if (what.shortText)
+        info.SetTextStyle(*what.shortText);
+    if (what.frame) {
+        info.width = qRound(what.frame->width * 10);
+        info.height = qRound(what.frame->height * 10);
+        info.groupBox.margin = what.frame->margin;
+        info.parts |= PROPINFO::Leader;
+        info.leader = load(what.frame->leader);
+    }
+    if (what.mark)
+        info.mark.number = *what.mark;
+    return info;
+}
+
+void apply(const PROPINFO &changes, const Attributes &what)
+{
+    ApplyChanges(*what.style, changes);
+    ApplyChanges(*what.style, changes.GetGroupBox());
+    if (what.text)
+        ApplyChanges(*what.text, changes);
+    if (what.shortText)
+        changes.GetTextStyle(*what.shortText);
+    if (what.frame) {
+        what.frame->width = changes.width ? *changes.width / 10.0 : what.frame->width;
+        what.frame->height = changes.height ? *changes.height / 10.0 : what.frame->height;
+        what.frame->margin = changes.groupBox.margin.value_or(what.frame->margin);
+        apply(changes.leader, what.frame->leader);
+    }
+    if (what.mark)
+        *what.mark = changes.mark.number.value_or(*what.mark);
+}
+
+void editStyle(const QString &caption, int pages, const Attributes &what, const Target &target)
+{
+    ObjPageOptions options;
+    options.positionEditable = options.angleEditable = false;
+    options.textStyleEditable = !what.shortText;
+    options.lineTransparency = !(pages & ObjPage::Fill);
+    options.marks = ObjPageOptions::Marks::Choice;
+    if (what.text || what.shortText)
+        options.fillKinds = FillKind::None | FillKind::Solid;
+    CObjPropertySheet sheet(caption, target.Parent());
+    sheet.AddPages(pages, load(what), options);
+    if (sheet.exec() != QDialog::Accepted)
+        return;
+    if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
+        apply(*changes, what);
+        target.SetModified();
+    }
+}
+
+// The font alone, in the text dialog with an example.
+std::optional<PROPINFO> askFont(const QString &caption, const PROPINFO &format, const Target &target)
+{
+    TEXTSTYLEINFO style;
+    format.GetTextStyle(style);
+    CVectText example;
+    example.AppendString(u"テキスト Text 123", CharStyleOf(style));
+    CTextDialog dialog(caption, target.Parent());
+    dialog.SetFormat(format);
+    dialog.SetSample(example, CharStyleOf(style));
+    if (dialog.exec() != QDialog::Accepted)
+        return std::nullopt;
+    const std::optional<PROPINFO> changes = dialog.GetFormatChanges();
+    if (changes)
+        target.SetModified();
+    return changes;
+}
+
+// Runs a dialog whose answer becomes the value.
+template <class Dialog, class Value, class Answer>
+void editValue(Dialog &&dialog, Value &value, Answer answer, const Target &target)
+{
+    if (dialog.exec() != QDialog::Accepted || std::invoke(answer, dialog) == value)
+        return;
+    value = std::invoke(answer, dialog);
+    target.SetModified();
+}
+
+// The commands for one kind of picture frames: its frame and picture, and the texts below it.
+using Captions = CGuideTextPropSheet;
+struct FrameKind
+{
+    const char16_t *name;
+    int frame, texts, shownTexts, textGaps; // commands
+    Captions::Mode mode;
+    FrameDefaults CProfileInfo::*style;
+    Captions::Styles CProfileInfo::*captions;
+    quint32 CProfileInfo::*shown;
+    CEquipTextPosDlg::Gaps CProfileInfo::*gaps;
+};
+constexpr FrameKind frameKinds[] = {
+    {u"設備画像枠 - ", Cmd::EquipmentFrameDefaults, Cmd::EquipmentFrameCaptionFonts, Cmd::EquipmentFrameCaptions, Cmd::EquipmentFrameCaptionPlaces, Captions::Mode::EquipmentFrames, &CProfileInfo::equipmentFrame,
+     &CProfileInfo::equipmentCaptions, &CProfileInfo::equipmentDisplay, &CProfileInfo::equipmentCaptionGaps},
+    {u"画像枠 - ", Cmd::LinkedFrameDefaults, Cmd::LinkedFrameCaptionFonts, Cmd::LinkedFrameCaptions, Cmd::LinkedFrameCaptionPlaces, Captions::Mode::Frames, &CProfileInfo::favouriteFrame,
+     &CProfileInfo::captions, &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
+    {u"カーテン - ", 0, Cmd::CurtainFrameCaptionFonts, Cmd::CurtainFrameCaptions, Cmd::CurtainFrameCaptionPlaces, Captions::Mode::Frames, &CProfileInfo::favouriteFrame,
+     &CProfileInfo::captions, &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
+};
+
+void editFrameKind(const FrameKind &kind, int command, const Target &target)
+{
+    const QString name = QString::fromUtf16(kind.name);
+    CProfileInfo &defaults = target.defaults;
+    if (command == kind.frame) {
+        FrameDefaults &frame = defaults.*kind.style;
+        const bool marked = kind.mode == Captions::Mode::EquipmentFrames;
+        editStyle(name + u"画像"_s,
+                  box | ObjPage::Arrows | ObjPage::Size | ObjPage::Leader | (marked ? ObjPage::Mark : 0),
+                  {.style = &frame.style, .frame = &frame, .mark = marked ? &defaults.markId : nullptr}, target);
+    } else if (command == kind.texts) {
+        Captions::Styles &captions = defaults.*kind.captions;
+        editValue(Captions(name + u"テキスト"_s, kind.mode, captions, target.Parent()), captions, &Captions::GetStyles,
+                  target);
+    } else if (command == kind.shownTexts) {
+        quint32 &shown = defaults.*kind.shown;
+        editValue(CMPOptionDlg(name + u"情報"_s, shown, target.Parent()), shown, &CMPOptionDlg::GetShown, target);
+    } else {
+        CEquipTextPosDlg::Gaps &gaps = defaults.*kind.gaps;
+        editValue(CEquipTextPosDlg(name + u"テキスト位置"_s, gaps, target.Parent()), gaps, &CEquipTextPosDlg::GetGaps,
+                  target);
+    }
+}
+
+void editMarks(const Target &target)
+{
+    CProfileInfo &defaults = target.defaults;
+    PROPINFO info;
+    info.markSizes = defaults.markSizes;
+    info.markColors = defaults.equipmentColors;
+    ObjPageOptions options;
+    options.marks = ObjPageOptions::Marks::Sizes;
+    options.markColors = defaults.equipmentColors;
+    CObjPropertySheet sheet(u"設備画像枠 - マーク"_s, target.Parent());
+    sheet.AddPages(ObjPage::Mark | ObjPage::MarkColor, info, options);
+    if (sheet.exec() != QDialog::Accepted)
+        return;
+    if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
+        defaults.markSizes = changes->markSizes.value_or(defaults.markSizes);
+        defaults.equipmentColors = changes->markColors.value_or(defaults.equipmentColors);
+        target.SetModified();
+    }
+}
+
+void editFrameFont(const Target &target)
+{
+    TextStyleSet &text = target.defaults.texts[TextDefaultsOf::Frame];
+    PROPINFO format;
+    LoadTextStyle(format, text);
+    if (const std::optional<PROPINFO> changes = askFont(u"テキスト枠フォント"_s, format, target))
+        ApplyChanges(text, *changes);
+}
+
+void editArtTextFont(const Target &target)
+{
+    quint32 &fill = target.defaults.objects[DefaultsOf::ArtText].brush.color; // art text has no other text colour
+    PROPINFO format;
+    format.SetTextStyle(target.defaults.artText);
+    format.textColor = fromColorRef(fill);
+    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target)) {
+        changes->GetTextStyle(target.defaults.artText);
+        if (changes->textColor)
+            fill = toColorRef(*changes->textColor);
+    }
+}
+
+} // namespace
+
+void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *program)
+{
+    const auto bind = [&](int command, const std::function<void(const Target &)> &edit) {
+        commands.bind(
+            command,
+            [view, program, edit] {
+                CDrawView *front = view();
+                edit({front ? front->GetBoard().DefaultAttributes() : *program, front});
+            },
+            [view, program] { return CommandState{view() || program}; });
+    };
+    for (const Kind &kind : kinds) {
+        bind(kind.command, [&kind](const Target &target) {
+            TextStyleSet *text = kind.text == noText ? nullptr : &target.defaults.texts[kind.text];
+            editStyle(QString::fromUtf16(kind.caption), kind.pages, {&target.defaults.objects[kind.object], text},
+                      target);
+        });
+    }
+    bind(Cmd::ArtTextFontDefaults, editArtTextFont);
+    bind(Cmd::OleObjectDefaults, [](const Target &target) { editStyle(u"OLEオブジェクト"_s, box, {&target.defaults.ole}, target); });
+    bind(Cmd::GroupFrameDefaults, [](const Target &target) {
+        FrameDefaults &group = target.defaults.groupFrame;
+        editStyle(u"グループ枠"_s, ObjPage::GroupFrame | ObjPage::GroupFill | ObjPage::Arrows | ObjPage::Leader,
+                  {.style = &group.style, .frame = &group}, target);
+    });
+    bind(Cmd::TextFrameDefaults, [](const Target &target) {
+        FrameDefaults &frame = target.defaults.textFrame;
+        editStyle(u"テキスト枠"_s, textBox | ObjPage::Arrows | ObjPage::Leader,
+                  {.style = &frame.style, .text = &target.defaults.texts[TextDefaultsOf::Frame], .frame = &frame},
+                  target);
+    });
+    bind(Cmd::TextFrameFontDefaults, editFrameFont);
+
+    for (const FrameKind &kind : frameKinds) {
+        for (const int command : {kind.frame, kind.texts, kind.shownTexts, kind.textGaps})
+            if (command)
+                bind(command, [&kind, command](const Target &target) { editFrameKind(kind, command, target); });
+    }
+
+    bind(Cmd::EquipmentMarkDefaults, editMarks);
+
+    // ---- Dimensions and air flow
+    bind(Cmd::DimensionPolygonDefaults, [](const Target &target) {
+        editStyle(u"寸法入力多角形"_s, textBox,
+                  {.style = &target.defaults.measureStyle, .shortText = &target.defaults.measureText}, target);
+    });
+    bind(Cmd::DimensionLineDefaults, [](const Target &target) {
+        editStyle(u"寸法線 - プロパティ"_s, ObjPage::Line | ObjPage::Text,
+                  {.style = &target.defaults.objects[DefaultsOf::Line], .shortText = &target.defaults.measureText},
+                  target);
+    });
+    bind(Cmd::AirVolumeDefaults, [](const Target &target) {
+        editStyle(u"風の流れ - 風量"_s, ObjPage::Line | ObjPage::Text,
+                  {.style = &target.defaults.flowLine, .text = &target.defaults.airVolume}, target);
+    });
+    bind(Cmd::AirFlowArrowDefaults, [](const Target &target) {
+        CWindflowsPropSheet::Styles &arrows = target.defaults.windArrows;
+        editValue(CWindflowsPropSheet(u"風の流れ - 矢印"_s, arrows, target.Parent()), arrows,
+                  &CWindflowsPropSheet::GetStyles, target);
+    });
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "editor/dialogs/properties/ObjPropPage.h"
+
+class CThumbnailCtrl;
+class QButtonGroup;
+class QCheckBox;
+class QLabel;
+class QListWidget;
+
+// The mark of a piece of equipment on a plan: which one, how large and how it is turned.
+class CEquipMarkPage : public CObjPropPage
+{
+    Q_OBJECT
+public:
+    explicit CEquipMarkPage(const ObjPageOptions &options, QWidget *parent = nullptr);
+    void LoadProperties(const PROPINFO &info) override;
+    void StoreProperties(PROPINFO &info) const override;
+    std::optional<int> GetMark() const { return m_mark; }
+
+private:
+    struct Size
+    {
+        std::optional<double> width, height, lineWidth; // mm
+    };
+    QWidget *MakeSizeGroup();
+    QWidget *MakeTurnGroup();
+    void OnCategoryChange(int category);
+    void FillGrid(int category);
+    void OnSelectMark(int place);
+    void ShowSize(const CMarkInfo &info);
+    Size GetSize() const;
+    void OnSizeEdited(bool widthLeads);
+    void CoupleAspect(bool widthLeads);
+    void UpdateControlStates();
+
+    ObjPageOptions m_options;
+    QListWidget *m_categories;
+    CThumbnailCtrl *m_grid;
+    QLabel *m_name;
+    QWidget *m_sizeGroup, *m_turnGroup;
+    CNumEdit *m_width, *m_height, *m_lineWidth, *m_angle;
+    QCheckBox *m_lock;
+    QButtonGroup *m_turn;
+    std::optional<int> m_mark; // 0 for none
+    std::optional<double> m_loadedAngle;
+    Size m_shown; // before the present edit
+    CMarkInfoTbl m_sizes;
+};

@@ -1,0 +1,131 @@
+#include "editor/dialogs/properties/ObjLinePage.h"
+
+#include "common/Combos.h"
+#include "common/Look.h"
+#include "common/PictureBox.h"
+#include "editor/dialogs/properties/PictureChoices.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double mmPerPoint = 0.3514; // of line widths
+constexpr int flatEnds = 0x12200;     // in a pen style, above the number of its dashes
+constexpr int anyEnds = 0xF00;
+
+} // namespace
+
+CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
+    : CObjPropPage(parent), m_options(options), m_kind(new PictureChoices), m_details(new QWidget),
+      m_form(new QFormLayout(m_details)), m_width(new CLineWidthCombo), m_style(new CLineStyleCombo),
+      m_ends(new CLineTermCombo), m_transparent(new QCheckBox(u"半透明(&R)"_s))
+{
+    m_kind->AddChoice(NoLine, u"線なし(&N):"_s)->SetBitmap(MakeNonePicture({128, 88}));
+    m_kind->AddChoice(Line, u"カラー(&C):"_s);
+    connect(m_kind, &PictureChoices::chosen, this, &CObjLinePage::OnSelectLineKind);
+
+    m_form->setContentsMargins(0, 0, 0, 0);
+    m_form->setLabelAlignment(Qt::AlignLeft);
+    AddDetail(u"線幅(&W):"_s, m_width, u"mm"_s);
+    m_form->addRow(u"線種(&S):"_s, m_style);
+    m_form->addRow(u"端点タイプ(&T):"_s, m_ends);
+    m_form->addRow(QString(), m_transparent);
+    m_transparent->setVisible(options.lineTransparency);
+    for (QWidget *field : std::initializer_list<QWidget *>{m_width, m_style, m_ends})
+        field->setFixedWidth(140);
+    Checks().AddDoubleCheck(m_width, 0.01, 100, u"0.01から100までの数値を入力してください!"_s, 2);
+
+    QSizePolicy keepsItsPlace = m_details->sizePolicy();
+    keepsItsPlace.setRetainSizeWhenHidden(true);
+    m_details->setSizePolicy(keepsItsPlace);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(m_kind);
+    layout->addWidget(m_details);
+    layout->addStretch();
+}
+
+void CObjLinePage::AddDetail(const QString &label, QWidget *field, const QString &unit)
+{
+    if (unit.isEmpty()) {
+        m_form->addRow(label, field);
+        return;
+    }
+    auto *row = new QHBoxLayout;
+    row->addWidget(field);
+    row->addWidget(new QLabel(unit));
+    row->addStretch();
+    m_form->addRow(label, row);
+    static_cast<QLabel *>(m_form->labelForField(row))->setBuddy(field);
+}
+
+void CObjLinePage::ShowOnlyDetail(QWidget *field)
+{
+    m_kind->hide();
+    for (int row = 0; row < m_form->rowCount(); ++row)
+        m_form->setRowVisible(row, m_form->itemAt(row, QFormLayout::FieldRole)->widget() == field);
+    m_details->show();
+}
+
+void CObjLinePage::HideLineEnds()
+{
+    m_form->setRowVisible(m_ends, false);
+}
+
+void CObjLinePage::LoadProperties(const PROPINFO &info)
+{
+    SetColor(info.lineColor);
+    m_kind->Select(info.lineOn ? std::optional(*info.lineOn ? int(Line) : int(NoLine)) : std::nullopt);
+    if (info.lineWidth)
+        m_width->SetWidth(*info.lineWidth * mmPerPoint);
+    else
+        m_width->setEditText({});
+    m_style->setCurrentIndex(info.penStyle ? *info.penStyle & 0xF : -1);
+    m_ends->setCurrentIndex(info.penStyle ? (*info.penStyle & anyEnds ? 1 : 0) : -1);
+    m_transparent->setTristate(!info.transparency);
+    m_transparent->setCheckState(!info.transparency       ? Qt::PartiallyChecked
+                                 : *info.transparency > 0 ? Qt::Checked
+                                                          : Qt::Unchecked);
+    ShowKind();
+}
+
+void CObjLinePage::StoreProperties(PROPINFO &info) const
+{
+    const std::optional<int> kind = m_kind->GetSelected();
+    if (kind)
+        info.lineOn = *kind == Line;
+    if (m_color)
+        info.lineColor = m_color;
+    if (const double width = m_width->GetWidth(); width > 0 && width <= 100)
+        info.lineWidth = width / mmPerPoint;
+    if (m_style->currentIndex() >= 0)
+        info.penStyle = m_style->currentIndex() | (m_ends->currentIndex() == 0 ? 0 : flatEnds);
+    if (m_options.lineTransparency && m_transparent->checkState() != Qt::PartiallyChecked)
+        info.transparency = m_transparent->isChecked() ? 50 : 0;
+}
+
+void CObjLinePage::OnSelectLineKind(int kind)
+{
+    ShowKind();
+    if (kind == Line)
+        PickColor(m_kind->GetPicture(Line), m_color.value_or(Qt::black), m_options.documentColors,
+                  [this](const QColor &color) { SetColor(color); });
+}
+
+void CObjLinePage::ShowKind()
+{
+    m_details->setVisible(m_kind->GetSelected() == Line);
+}
+
+void CObjLinePage::SetColor(const std::optional<QColor> &color)
+{
+    m_color = color;
+    m_kind->GetPicture(Line)->SetColor(color.value_or(Qt::transparent));
+}

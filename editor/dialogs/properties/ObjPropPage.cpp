@@ -1,0 +1,23 @@
+#include "editor/dialogs/properties/ObjPropPage.h"
+
+#include "common/Look.h"
+
+#include <QPainter>
+
+CObjPropPage::CObjPropPage(QWidget *parent) : CPropertyPage2(parent) {}
+
+bool CObjPropPage::Validate()
+{
+    return ValidateNumbers(*this) && Checks().CheckCurrent();
+}
+
+QImage MakeNonePicture(const QSize &size)
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(lookColours().mark, size.width() / 40.0));
+    painter.drawLine(QPointF(0, size.height()), QPointF(size.width(), 0));
+    return image;
+}

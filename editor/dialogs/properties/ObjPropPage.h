@@ -1,0 +1,47 @@
+#pragma once
+
+#include "common/Dialog2.h"
+#include "common/NumberFields.h"
+#include "editor/drawobj/PropInfo.h"
+#include "platform/Metafile.h"
+
+#include <QList>
+
+// What the pages must know beside the attributes that they edit.
+struct ObjPageOptions
+{
+    FillKinds fillKinds = FillKind::None | FillKind::Solid | FillKind::Gradation | FillKind::Pattern |
+                          FillKind::Texture;
+    bool lineTransparency = false; // objects without an area are made transparent on the line page
+    bool positionEditable = true, sizeEditable = true, angleEditable = true;
+    bool textStyleEditable = true;   // off: only font, size, italic, colour and letter spacing
+    std::optional<int> smallestSize; // of a text whose characters differ in size
+    QList<QColor> documentColors;
+    Metafile drawing; // whose colours can be changed
+    enum class Marks {
+        OfObject,
+        OfBareMark, // which cannot be without a mark
+        Choice,     // the mark alone
+        Sizes       // of every mark, for new objects
+    } marks = Marks::OfObject;
+    QList<QColor> markColors;
+    QMap<int, QList<QColor>> takenMarkColors; // of the other frames, by their marks
+};
+
+// One page of the sheet that edits the attributes of objects. A page never touches an object: it shows a record of
+// attributes and tells later what its controls show. Attributes in which objects differ are shown empty.
+class CObjPropPage : public CPropertyPage2
+{
+    Q_OBJECT
+public:
+    explicit CObjPropPage(QWidget *parent = nullptr);
+
+    virtual void LoadProperties(const PROPINFO &info) = 0;
+    // What a control shows goes into info; for an empty one info stays as it is.
+    virtual void StoreProperties(PROPINFO &info) const = 0;
+    // Tells what is wrong in the page, if anything, and puts the focus there.
+    virtual bool Validate();
+};
+
+// A picture for "nothing": no fill, no line.
+QImage MakeNonePicture(const QSize &size);

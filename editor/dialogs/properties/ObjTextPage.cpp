@@ -1,0 +1,193 @@
+#include "editor/dialogs/properties/ObjTextPage.h"
+
+#include "common/ColorButton.h"
+#include "common/Combos.h"
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+#include "editor/dialogs/text/FontSizeCombo.h"
+#include "editor/dialogs/properties/StyleButton.h"
+
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QRadioButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QFormLayout *makeForm(QGroupBox *group)
+{
+    auto *form = new QFormLayout(group);
+    form->setLabelAlignment(Qt::AlignLeft);
+    return form;
+}
+
+} // namespace
+
+CObjTextPage::CObjTextPage(const ObjPageOptions &options, QWidget *parent) : CObjPropPage(parent), m_options(options)
+{
+    auto *layout = new QGridLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(MakeFontGroup(), 0, 0);
+    layout->addWidget(MakePlaceGroup(), 0, 1);
+    layout->addWidget(MakeMarginGroup(), 1, 0);
+    layout->addWidget(MakeFitGroup(), 1, 1);
+    layout->setColumnStretch(2, 1);
+    layout->setRowStretch(2, 1);
+
+    if (!options.textStyleEditable) {
+        for (QWidget *field : std::initializer_list<QWidget *>{m_bold, m_underline, m_lineSpacing, m_vAlign, m_hAlign})
+            field->setEnabled(false);
+        for (CNumEdit *margin : m_margins)
+            margin->setEnabled(false);
+        for (QAbstractButton *fit : m_fit->buttons())
+            fit->setEnabled(false);
+    }
+}
+
+QWidget *CObjTextPage::MakeFontGroup()
+{
+    m_face = new CFontCombo;
+    m_face->setMinimumWidth(200);
+    m_size = new FontSizeCombo;
+    m_bold = new StyleButton(u"bold"_s, u"太字"_s);
+    m_italic = new StyleButton(u"italic"_s, u"斜体"_s);
+    m_underline = new StyleButton(u"underline"_s, u"下線"_s);
+    m_color = new CColorItemButton;
+    m_color->SetDocumentColors(m_options.documentColors);
+    m_charSpacing = MakeNumber(0, 1000, u"％"_s, 0);
+    m_lineSpacing = MakeNumber(0, 1000, u"％"_s, 0);
+    Checks().AddIntCheck(m_size, FontSizeCombo::minimum, FontSizeCombo::maximum,
+                         u"1から4000までの整数を入力してください!"_s);
+
+    auto *group = new QGroupBox(u"文字"_s);
+    QFormLayout *form = makeForm(group);
+    form->addRow(u"フォント(&F):"_s, m_face);
+    auto *size = new QHBoxLayout;
+    size->setSpacing(Space::inside);
+    size->addWidget(m_size, 1);
+    size->addWidget(new QLabel(u"pt"_s));
+    size->addSpacing(Space::rows);
+    for (StyleButton *button : {m_bold, m_italic, m_underline})
+        size->addWidget(button);
+    form->addRow(u"サイズ(&S):"_s, size);
+    static_cast<QLabel *>(form->labelForField(size))->setBuddy(m_size);
+    form->addRow(u"カラー(&C):"_s, m_color);
+    form->addRow(u"文字間(&M):"_s, m_charSpacing);
+    form->addRow(u"行間(&N):"_s, m_lineSpacing);
+    return group;
+}
+
+QWidget *CObjTextPage::MakePlaceGroup()
+{
+    m_hAlign = new QComboBox;
+    m_hAlign->addItems({u"左揃え"_s, u"中央揃え"_s, u"右揃え"_s});
+    m_vAlign = new QComboBox;
+    m_vAlign->addItems({u"上揃え"_s, u"中央揃え"_s, u"下揃え"_s});
+    m_halfWidth = new QCheckBox(u"半角文字"_s);
+    auto *group = new QGroupBox(u"配置"_s);
+    QFormLayout *form = makeForm(group);
+    form->addRow(u"水平(&H):"_s, m_hAlign);
+    form->addRow(u"垂直(&V):"_s, m_vAlign);
+    form->addRow(m_halfWidth);
+    return group;
+}
+
+QWidget *CObjTextPage::MakeMarginGroup()
+{
+    auto *group = new QGroupBox(u"内部の余白"_s);
+    auto *grid = new QGridLayout(group);
+    grid->setHorizontalSpacing(Space::rows);
+    const QString captions[] = {u"左(&L):"_s, u"上(&T):"_s, u"右(&R):"_s, u"下(&B):"_s};
+    for (int i = 0; i < 4; ++i) {
+        m_margins[size_t(i)] = MakeNumber(0, 500, u"mm"_s);
+        auto *label = new QLabel(captions[i]);
+        label->setBuddy(m_margins[size_t(i)]);
+        grid->addWidget(label, i / 2, i % 2 * 2);
+        grid->addWidget(m_margins[size_t(i)], i / 2, i % 2 * 2 + 1);
+    }
+    return group;
+}
+
+QWidget *CObjTextPage::MakeFitGroup()
+{
+    auto *group = new QGroupBox(u"自動調整"_s);
+    auto *column = new QVBoxLayout(group);
+    m_fit = new QButtonGroup(this);
+    for (const auto &[mode, caption] : {std::pair{TextFit::None, u"なし(&D)"_s},
+                                        {TextFit::BoxFollowsText, u"図形調整(&P)"_s},
+                                        {TextFit::TextShrinks, u"フォント調整(&O)"_s}}) {
+        auto *button = new QRadioButton(caption);
+        m_fit->addButton(button, int(mode));
+        column->addWidget(button);
+    }
+    return group;
+}
+
+void CObjTextPage::LoadProperties(const PROPINFO &info)
+{
+    m_face->SetFontName(info.face.value_or(QString()));
+    if (!info.face)
+        m_face->setEditText({});
+    m_size->SetPoints(info.pointSize);
+    if (!info.pointSize && m_options.smallestSize)
+        m_size->SetSmallest(*m_options.smallestSize);
+    m_bold->SetValue(info.bold);
+    m_italic->SetValue(info.italic);
+    m_underline->SetValue(info.underline);
+    m_color->SetColor(info.textColor.value_or(Qt::black));
+    m_color->SetMixed(!info.textColor);
+    ShowNumber(m_charSpacing, info.charSpacing);
+    ShowNumber(m_lineSpacing, info.lineSpacing);
+    m_hAlign->setCurrentIndex(info.hAlign ? int(*info.hAlign) : -1);
+    m_vAlign->setCurrentIndex(info.vAlign ? int(*info.vAlign) : -1);
+    const std::optional<double> margins[] = {info.marginLeft, info.marginTop, info.marginRight, info.marginBottom};
+    for (size_t i = 0; i < 4; ++i)
+        ShowNumber(m_margins[i], margins[i]);
+    SelectButton(*m_fit, info.fitMode ? std::optional(int(*info.fitMode)) : std::nullopt);
+    m_halfWidth->setVisible(info.halfWidthUpright.has_value());
+    m_halfWidth->setChecked(info.halfWidthUpright.value_or(false));
+}
+
+void CObjTextPage::StoreProperties(PROPINFO &info) const
+{
+    const auto take = [](auto &field, const auto &value) {
+        if (value)
+            field = *value;
+    };
+    if (const QString face = m_face->GetFontName(); !face.isEmpty())
+        info.face = face;
+    take(info.pointSize, m_size->GetPoints());
+    take(info.bold, m_bold->GetValue());
+    take(info.italic, m_italic->GetValue());
+    take(info.underline, m_underline->GetValue());
+    if (!m_color->IsMixed())
+        info.textColor = m_color->GetColor();
+    const auto percent = [](const CNumEdit *edit, std::optional<int> &field) {
+        if (const std::optional<double> value = ReadNumber(edit))
+            field = qRound(*value);
+    };
+    percent(m_charSpacing, info.charSpacing);
+    percent(m_lineSpacing, info.lineSpacing);
+    if (m_hAlign->currentIndex() >= 0)
+        info.hAlign = HAlign(m_hAlign->currentIndex());
+    if (m_vAlign->currentIndex() >= 0)
+        info.vAlign = VAlign(m_vAlign->currentIndex());
+    std::optional<double> *margins[] = {&info.marginLeft, &info.marginTop, &info.marginRight, &info.marginBottom};
+    for (size_t i = 0; i < 4; ++i)
+        take(*margins[i], ReadNumber(m_margins[i]));
+    if (m_fit->checkedButton())
+        info.fitMode = TextFit(m_fit->checkedId());
+    if (!m_halfWidth->isHidden())
+        info.halfWidthUpright = m_halfWidth->isChecked();
+}
+
+void CObjTextPage::EnableHorizontalAlign(bool on)
+{
+    m_hAlign->setEnabled(on && m_options.textStyleEditable);
+}

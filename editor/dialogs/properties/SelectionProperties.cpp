@@ -1,0 +1,118 @@
+#include "editor/dialogs/properties/ObjPropertySheet.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/MeasurePoly.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/image/MetaObj.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/view/DrawView.h"
+#include "editor/view/EditSession.h"
+#include "editor/view/LeaderTool.h"
+#include "editor/view/UsedColors.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+std::optional<int> smallestSize(const CDrawObj &object)
+{
+    if (const auto *text = dynamic_cast<const CDrawEdit *>(&object))
+        return text->GetVectText().GetSmallestSize();
+    if (const auto *shape = dynamic_cast<const CDrawRect *>(&object))
+        return shape->GetShapeText().text.GetSmallestSize();
+    return std::nullopt;
+}
+
+// Art texts and dimensions know only font, size, slant, colour and spacing of their characters.
+bool hasTextStyle(const CDrawObj *object)
+{
+    const ObjectKind kind = object->GetKind();
+    return (object->GetPageMask() & ObjPage::Text) && kind != ObjectKind::ArtText &&
+           kind != ObjectKind::DimensionLine && !dynamic_cast<const CMeasurePoly *>(object);
+}
+
+ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
+{
+    ObjPageOptions options;
+    options.documentColors = UsedColors(*selection.first()->GetDocument()->GetBoard());
+    options.fillKinds = {};
+    for (const CDrawObj *object : selection)
+        options.fillKinds |= object->GetFillKinds();
+    options.lineTransparency = selection.All(&CDrawObj::CanBeTransparent) && (mask & ObjPage::Line) &&
+                               !(mask & ObjPage::Fill);
+    options.positionEditable = selection.All(&CDrawObj::IsMovable);
+    options.sizeEditable = selection.All(&CDrawObj::IsEditable);
+    if (selection.size() == 1)
+        options.smallestSize = smallestSize(*selection.first());
+    options.textStyleEditable = std::any_of(selection.begin(), selection.end(), hasTextStyle);
+    options.angleEditable = selection.All(&CDrawObj::CanRotate);
+    if (const auto *drawing = dynamic_cast<const CMetaObj *>(selection.first()))
+        options.drawing = drawing->GetDrawing();
+    return options;
+}
+
+const CImageGuideBox *equipmentFrame(const CDrawObj *object)
+{
+    return object->IsEquipmentFrame() ? dynamic_cast<const CImageGuideBox *>(object) : nullptr;
+}
+
+// Marks take the colours of the board. Equal marks of a page can be told apart by theirs.
+void addMarkColors(ObjPageOptions &options, const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    if (std::none_of(selection.begin(), selection.end(), equipmentFrame))
+        return;
+    const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
+    options.markColors = options.documentColors = defaults.equipmentColors;
+    for (const CDrawObj *object : view.GetDocument()->GetObjects()) {
+        const CImageGuideBox *frame = equipmentFrame(object);
+        if (frame && defaults.sameColorChange && !selection.contains(object))
+            options.takenMarkColors[frame->GetEquipInfo().markNumber] += fromColorRef(frame->GetEquipInfo().markColour);
+    }
+}
+
+int pageMask(const CDrawObjList &selection)
+{
+    int mask = 0;
+    for (const CDrawObj *object : selection)
+        mask |= selection.size() == 1 ? object->GetPageMask() : object->GetSelectionPageMask();
+    if (selection.size() > 1)
+        mask &= ~(ObjPage::Colors | ObjPage::MarkColor); // each has its own
+    if ((mask & ObjPage::Size) && selection.All(&CDrawObj::CanSlant))
+        mask |= ObjPage::Slant;
+    return mask & CObjPropertySheet::KnownPages();
+}
+
+} // namespace
+
+bool HasPropertyPages(const CDrawView &view)
+{
+    return pageMask(view.GetSelection()) != 0;
+}
+
+bool EditSelectionProperties(CDrawView &view)
+{
+    const std::optional<PROPINFO> info = SelectionProperties(view);
+    if (!info)
+        return false;
+    const CDrawObjList &selection = view.GetSelection();
+    const int mask = pageMask(selection);
+    CObjPropertySheet sheet(u"オブジェクトのプロパティ"_s, &view);
+    ObjPageOptions options = optionsFor(selection, mask);
+    addMarkColors(options, view);
+    sheet.AddPages(mask, *info, options);
+    if (!mask || sheet.exec() != QDialog::Accepted)
+        return false;
+    const std::optional<PROPINFO> changes = sheet.GetChanges();
+    if (!changes)
+        return false;
+    EditSession(view).Commit([&changes](CDrawObj &object) {
+        object.SetPropData(*changes);
+        object.UpdateAspectRatio(-1);
+    });
+    const CImageGuideBox *frame = GetFrameForLeader(view);
+    if (changes->leader.on.value_or(false) && frame && !frame->HasAnchor())
+        AddLeader(view); // it must begin somewhere
+    return true;
+}

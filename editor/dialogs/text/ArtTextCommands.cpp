@@ -1,0 +1,149 @@
+#include "editor/dialogs/text/ArtTextCommands.h"
+#include "editor/commands/Cmd.h"
+
+#include "editor/dialogs/text/ArtTextDlg.h"
+#include "editor/dialogs/text/GlyphLayout.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/ConvertObject.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/text/DrawGlyph.h"
+#include "editor/view/CommandBinder.h"
+#include "editor/view/EditSession.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+CDrawGlyph *SelectedArtText(const CDrawView &view)
+{
+    auto *text = dynamic_cast<CDrawGlyph *>(view.GetSingleSelection());
+    return text && text->IsEditable() ? text : nullptr;
+}
+
+CommandState ArtTextIsSelected(CDrawView &view)
+{
+    return {SelectedArtText(view) != nullptr};
+}
+
+// A text box that can become an art text: no caption of a frame, no callout.
+CDrawEdit *SelectedTextBox(const CDrawView &view)
+{
+    auto *box = dynamic_cast<CDrawEdit *>(view.GetSingleSelection());
+    return box && box->GetKind() == ObjectKind::TextBox && box->IsEditable() && !box->HasOwner() ? box : nullptr;
+}
+
+// The look of the box's first character, the text in one line. Vertical texts keep their direction: their characters
+// lie on their side in a text that is turned.
+void TakeText(CDrawGlyph &text, const CDrawEdit &box)
+{
+    const TEXTSTYLEINFO &style = box.GetTextStyle();
+    CDrawGlyph::GlyphData data = text.GetGlyphData();
+    data.text = box.GetText().replace(u'\n', u' ');
+    data.font.font = style.font;
+    data.font.pointSize = style.pointSize;
+    data.font.charSpacing = style.charSpacing;
+    text.SetFillColor(fromColorRef(style.color));
+    data.font.color = style.color;
+    const bool vertical = box.GetDirection() != TextDirection::Horizontal;
+    if (vertical)
+        data.font.font.face.prepend(u'@');
+    text.SetGlyphData(data);
+    text.SetAngle(std::fmod(box.GetAngle() + (vertical ? 90 : 0), 360));
+    if (vertical) {
+        const Rect place = text.GetPositionRef();
+        text.SetPosition(place.translated(box.GetPositionRef().center() - place.center()));
+    }
+}
+
+// The dialog for a text that is not in the page yet. False when it was cancelled or left empty.
+bool AskForText(CDrawGlyph &text, CDrawView &view)
+{
+    CArtTextDlg dialog(text, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    if (const std::optional<PROPINFO> changes = dialog.GetChanges())
+        text.SetPropData(*changes);
+    text.UpdateAspectRatio(-1);
+    return !text.GetText().trimmed().isEmpty();
+}
+
+void InsertArtText(CDrawView &view)
+{
+    view.Tools().SetCurrent(ToolId::Select);
+    CDrawEdit *box = SelectedTextBox(view);
+    const QPoint at = box ? box->GetPositionRef().normalized().topLeft() : view.VisibleMiddle();
+    auto text = std::make_unique<CDrawGlyph>(Rect(at, QSize(1000, 10)), view.GetDocument());
+    text->InitDefaults(view.GetBoard().DefaultAttributes());
+    if (box)
+        TakeText(*text, *box);
+    if (!AskForText(*text, view))
+        return;
+    if (box) {
+        view.PushUndo();
+        ReplaceObject(*box, std::move(text), &view);
+        return;
+    }
+    const Rect place = text->GetPositionRef();
+    text->SetPosition(place.translated(at - place.center()));
+    view.PutIntoPage(std::move(text), at);
+}
+
+void ChooseStyle(CDrawView &view)
+{
+    CGlyphLayout dialog(SelectedArtText(view)->GetLayoutShape(), &view);
+    if (dialog.exec() == QDialog::Accepted && dialog.GetStyle() != SelectedArtText(view)->GetLayoutShape())
+        EditSession(view).Commit([style = dialog.GetStyle()](CDrawObj &object) {
+            static_cast<CDrawGlyph &>(object).SetLayoutShape(style);
+            object.UpdateAspectRatio(-1);
+        });
+}
+
+void ConvertToFigures(CDrawView &view)
+{
+    CDrawGlyph *text = SelectedArtText(view);
+    if (!text) {
+        view.ShowMessage(u"図面はまだ図形に変換できません。"_s);
+        return;
+    }
+    view.PushUndo();
+    if (!text->ConvertToShapes(&view)) {
+        view.DropUndo();
+        view.ShowMessage(u"未サポートです。"_s);
+    }
+}
+
+} // namespace
+
+bool EditArtText(CDrawView &view, CDrawGlyph &text, bool fontFirst)
+{
+    CArtTextDlg dialog(text, &view);
+    if (fontFirst)
+        dialog.FocusFont();
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    const std::optional<PROPINFO> changes = dialog.GetChanges();
+    if (!changes)
+        return false;
+    view.PushUndo();
+    text.Invalidate(&view);
+    text.SetPropData(*changes);
+    text.UpdateAspectRatio(-1);
+    text.Invalidate(&view);
+    text.SetDocModified();
+    view.NotifySelectionChanged();
+    return true;
+}
+
+void BindArtTextCommands(const CommandBinder &binder)
+{
+    binder.Bind(Cmd::ArtText, InsertArtText);
+    binder.Bind(
+        Cmd::ArtTextFont, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view), true); }, ArtTextIsSelected);
+    binder.Bind(
+        Cmd::EditArtText, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view)); }, ArtTextIsSelected);
+    binder.Bind(Cmd::ArtTextStyle, ChooseStyle, ArtTextIsSelected);
+    binder.Bind(Cmd::ConvertToShapes, ConvertToFigures, [](CDrawView &view) {
+        const CDrawObj *object = view.GetSingleSelection();
+        return CommandState{SelectedArtText(view) || (object && object->IsMetafile() && object->IsEditable())};
+    });
+}

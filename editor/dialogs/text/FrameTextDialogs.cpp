@@ -1,0 +1,99 @@
+#include "editor/dialogs/text/FrameTextDialogs.h"
+
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+#include "common/NumberFields.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QGroupBox>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QVBoxLayout *makeLayout(QDialog *dialog, QWidget *content)
+{
+    auto *layout = new QVBoxLayout(dialog);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(content);
+    return layout;
+}
+
+} // namespace
+
+CMPOptionDlg::CMPOptionDlg(const QString &caption, quint32 shown, QWidget *parent) : CDialog2(parent), m_before(shown)
+{
+    setWindowTitle(caption);
+    constexpr struct
+    {
+        quint32 bit;
+        const char16_t *name;
+    } texts[] = {{0x80, u"メーカー名"}, {0x1, u"品番"},       {0x2, u"品名"},  {0x8, u"スペック"}, {0x10, u"コメント"},
+                 {0x4, u"税込価格"},    {0x100, u"税抜価格"}, {0x20, u"数量"}, {0x400, u"部屋名"}};
+    auto *group = new QGroupBox(u"表示する情報"_s);
+    auto *grid = new QGridLayout(group);
+    grid->setHorizontalSpacing(2 * Space::around);
+    for (const auto &[bit, name] : texts) {
+        auto *check = new QCheckBox(QString::fromUtf16(name));
+        check->setChecked(shown & bit);
+        const int place = int(m_checks.size());
+        grid->addWidget(check, place % 5, place / 5);
+        m_checks.emplace_back(bit, check);
+    }
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    makeLayout(this, group)->addWidget(buttons);
+    QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
+    ok->setEnabled(false);
+    for (const auto &[bit, check] : m_checks)
+        connect(check, &QCheckBox::toggled, ok, [this, ok] { ok->setEnabled(GetShown() != m_before); });
+}
+
+quint32 CMPOptionDlg::GetShown() const
+{
+    quint32 shown = m_before;
+    for (const auto &[bit, check] : m_checks)
+        shown = check->isChecked() ? shown | bit : shown & ~bit;
+    return shown;
+}
+
+CEquipTextPosDlg::CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWidget *parent)
+    : CDialog2(parent), m_before(gaps)
+{
+    setWindowTitle(caption);
+    auto *group = new QGroupBox(u"オフセット"_s);
+    auto *form = new QFormLayout(group);
+    form->setLabelAlignment(Qt::AlignLeft);
+    for (const auto &[line, name] : {std::pair{CaptionLine::Maker, u"メーカー名"_s},
+                                     {CaptionLine::PartNumber, u"品番"_s},
+                                     {CaptionLine::Price, u"税込価格"_s},
+                                     {CaptionLine::Other, u"税抜価格"_s},
+                                     {CaptionLine::Name, u"品名"_s},
+                                     {CaptionLine::Spec, u"スペック"_s},
+                                     {CaptionLine::Comment, u"コメント"_s}}) {
+        CNumEdit *field = MakeNumber(-5000, 5000, u"mm"_s);
+        field->SetValueClamped(gaps[line]);
+        form->addRow(name, field);
+        m_fields.emplace_back(line, field);
+    }
+    makeLayout(this, group)->addWidget(MakeOkCancel(this));
+}
+
+CEquipTextPosDlg::Gaps CEquipTextPosDlg::GetGaps() const
+{
+    Gaps gaps = m_before;
+    for (const auto &[line, field] : m_fields) {
+        const double shown = ReadNumber(field).value_or(gaps[line]);
+        if (std::abs(shown - gaps[line]) > 0.05) // what was not edited keeps its decimals
+            gaps[line] = shown;
+    }
+    return gaps;
+}
+
+void CEquipTextPosDlg::accept()
+{
+    if (ValidateNumbers(*this))
+        CDialog2::accept();
+}

@@ -1,0 +1,279 @@
+#include "editor/dialogs/text/TextDialog.h"
+
+#include "common/ColorButton.h"
+#include "common/Combos.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+#include "editor/dialogs/text/FontSizeCombo.h"
+#include "editor/dialogs/text/GlyphEdit.h"
+#include "common/NumberFields.h"
+#include "editor/dialogs/properties/StyleButton.h"
+#include "editor/text/TextStyle.h"
+#include "imaging/text/VectText.h"
+#include "platform/Cp932.h"
+
+#include <QButtonGroup>
+#include <QHBoxLayout>
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int maxBytes = 3000; // of a typed text, in code page 932
+
+void addField(QHBoxLayout *row, const QString &caption, QWidget *field)
+{
+    auto *label = new QLabel(caption);
+    label->setBuddy(field);
+    row->addWidget(label);
+    row->addWidget(field);
+}
+
+std::optional<int> readInt(const CNumEdit *edit)
+{
+    const std::optional<double> value = ReadNumber(edit);
+    return value ? std::optional(qRound(*value)) : std::nullopt;
+}
+
+} // namespace
+
+CTextDialog::CTextDialog(const QString &caption, QWidget *parent) : CDialog2(parent), m_edit(new GlyphEdit)
+{
+    setWindowTitle(caption);
+    m_edit->setMinimumSize(560, 200);
+    m_edit->setEnabled(false);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::rows);
+    layout->addLayout(MakeFontRow());
+    layout->addLayout(MakeSpacingRow());
+    layout->addWidget(m_edit, 1);
+    layout->addSpacing(Space::rows);
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    m_ok = buttons->button(QDialogButtonBox::Ok);
+    layout->addWidget(buttons);
+}
+
+QLayout *CTextDialog::MakeFontRow()
+{
+    m_face = new CFontCombo;
+    m_face->setFixedWidth(190);
+    m_size = new FontSizeCombo;
+    m_size->setFixedWidth(64);
+    Checks().AddIntCheck(m_size, FontSizeCombo::minimum, FontSizeCombo::maximum,
+                         u"1から4000までの整数を入力してください!"_s);
+    m_bold = new StyleButton(u"bold"_s, u"太字"_s);
+    m_italic = new StyleButton(u"italic"_s, u"斜体"_s);
+    m_underline = new StyleButton(u"underline"_s, u"下線"_s);
+    m_color = new CColorItemButton;
+    m_align = new QButtonGroup(this);
+
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::inside);
+    addField(row, u"フォント(&F):"_s, m_face);
+    row->addSpacing(Space::rows);
+    addField(row, u"サイズ(&S):"_s, m_size);
+    row->addWidget(new QLabel(u"pt"_s));
+    row->addSpacing(Space::rows);
+    for (StyleButton *button : {m_bold, m_italic, m_underline})
+        row->addWidget(button);
+    row->addSpacing(Space::rows);
+    for (const auto &[align, icon, tip] : {std::tuple{HAlign::Left, u"text-left"_s, u"左揃え"_s},
+                                           {HAlign::Centre, u"text-center"_s, u"中央揃え"_s},
+                                           {HAlign::Right, u"text-right"_s, u"右揃え"_s}}) {
+        auto *button = new QToolButton;
+        button->setIcon(Icon(icon));
+        button->setToolTip(tip);
+        button->setCheckable(true);
+        button->setFocusPolicy(Qt::TabFocus);
+        m_align->addButton(button, int(align));
+        row->addWidget(button);
+    }
+    row->addStretch();
+
+    connect(m_face, &CFontCombo::fontChosen, this, [this](const QString &face) { Apply({.face = face}); });
+    connect(m_size, &FontSizeCombo::pointsChosen, this, [this](int points) { Apply({.size = points}); });
+    connect(m_bold, &StyleButton::changed, this, [this](bool on) { Apply({.bold = on}); });
+    connect(m_italic, &StyleButton::changed, this, [this](bool on) { Apply({.italic = on}); });
+    connect(m_underline, &StyleButton::changed, this, [this](bool on) { Apply({.underline = on}); });
+    connect(m_color, &CColorItemButton::colorChosen, this, [this](const QColor &color) { Apply({.color = color}); });
+    connect(m_align, &QButtonGroup::idClicked, this,
+            [this](int align) { Apply({.align = ConvertAlignCode(HAlign(align))}); });
+    return row;
+}
+
+QLayout *CTextDialog::MakeSpacingRow()
+{
+    m_charSpacing = MakeNumber(0, 1000, u"％"_s, 0);
+    m_lineSpacing = MakeNumber(0, 1000, u"％"_s, 0);
+    m_topMargin = MakeNumber(0, 200, u"mm"_s, 1);
+    m_leftMargin = MakeNumber(0, 200, u"mm"_s, 1);
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::inside);
+    addField(row, u"カラー(&C):"_s, m_color);
+    for (const auto &[caption, edit] : {std::pair{u"文字間(&M):"_s, m_charSpacing},
+                                        {u"行間(&N):"_s, m_lineSpacing},
+                                        {u"上余白(&T):"_s, m_topMargin},
+                                        {u"左余白(&L):"_s, m_leftMargin}}) {
+        row->addSpacing(Space::rows);
+        addField(row, caption, edit);
+    }
+    row->addStretch();
+    connect(m_charSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.spacing = v / 100}); });
+    connect(m_lineSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.lineSpacing = v / 100}); });
+    return row;
+}
+
+void CTextDialog::SetFormat(const PROPINFO &format)
+{
+    CharAttributes values = format.GetCharAttributes();
+    if (format.hAlign)
+        values.align = ConvertAlignCode(*format.hAlign);
+    ShowAttributes(values);
+    ShowNumber(m_topMargin, format.marginTop);
+    ShowNumber(m_leftMargin, format.marginLeft);
+    m_shown = ReadFormat();
+}
+
+std::optional<PROPINFO> CTextDialog::GetFormatChanges() const
+{
+    PROPINFO format = ReadFormat();
+    return format.DropSame(m_shown) ? std::optional(format) : std::nullopt;
+}
+
+PROPINFO CTextDialog::ReadFormat() const
+{
+    PROPINFO format;
+    if (const QString face = m_face->GetFontName(); !face.isEmpty())
+        format.face = face;
+    format.pointSize = m_size->GetPoints();
+    format.bold = m_bold->GetValue();
+    format.italic = m_italic->GetValue();
+    format.underline = m_underline->GetValue();
+    if (!m_color->IsMixed())
+        format.textColor = m_color->GetColor();
+    if (m_align->checkedButton())
+        format.hAlign = HAlign(m_align->checkedId());
+    format.charSpacing = readInt(m_charSpacing);
+    format.lineSpacing = readInt(m_lineSpacing);
+    format.marginTop = ReadNumber(m_topMargin);
+    format.marginLeft = ReadNumber(m_leftMargin);
+    return format;
+}
+
+void CTextDialog::SetSample(const CVectText &text, const CCharData &style)
+{
+    m_edit->SetText(text, style);
+}
+
+void CTextDialog::EnableMargins(bool on)
+{
+    m_topMargin->setEnabled(on);
+    m_leftMargin->setEnabled(on);
+}
+
+void CTextDialog::EnableColor(bool on)
+{
+    m_color->setEnabled(on);
+}
+
+void CTextDialog::EnableParagraphs(bool on)
+{
+    for (QWidget *field : std::initializer_list<QWidget *>{m_bold, m_underline, m_lineSpacing})
+        field->setEnabled(on);
+    for (QAbstractButton *button : m_align->buttons())
+        button->setEnabled(on);
+    EnableMargins(on);
+}
+
+void CTextDialog::FocusFont()
+{
+    m_face->setFocus();
+}
+
+void CTextDialog::ShowAttributes(const CharAttributes &values)
+{
+    m_filling = true;
+    m_face->SetFontName(values.face.value_or(QString()));
+    if (!values.face)
+        m_face->setEditText({});
+    m_size->SetPoints(values.size);
+    m_bold->SetValue(values.bold);
+    m_italic->SetValue(values.italic);
+    m_underline->SetValue(values.underline);
+    m_color->SetColor(values.color.value_or(Qt::black));
+    m_color->SetMixed(!values.color);
+    ShowNumber(m_charSpacing, values.spacing ? std::optional(*values.spacing * 100) : std::nullopt);
+    ShowNumber(m_lineSpacing, values.lineSpacing ? std::optional(*values.lineSpacing * 100) : std::nullopt);
+    m_align->setExclusive(false);
+    for (QAbstractButton *button : m_align->buttons())
+        button->setChecked(values.align && m_align->id(button) == int(ConvertAlignCode(*values.align)));
+    m_align->setExclusive(true);
+    m_filling = false;
+}
+
+void CTextDialog::Apply(const CharAttributes &values)
+{
+    if (!m_filling)
+        m_edit->Apply(values);
+}
+
+bool CTextDialog::CheckTextLength()
+{
+    if (Cp932::encode(m_edit->toPlainText().replace(u'\n', u"\r\n"_s)).size() <= maxBytes)
+        return true;
+    AppMessageBox(this, u"文字数が制限を超えているため、挿入できません！"_s, QMessageBox::Warning);
+    return false;
+}
+
+void CTextDialog::accept()
+{
+    if (ValidateNumbers(*this))
+        CDialog2::accept();
+}
+
+CGlyphDlg::CGlyphDlg(QWidget *parent) : CTextDialog(u"テキストボックス"_s, parent)
+{
+    m_edit->setEnabled(true);
+    m_edit->setPlaceholderText(u"テキストを入力してください。"_s);
+    connect(m_edit, &QTextEdit::cursorPositionChanged, this, &CGlyphDlg::ShowCaret);
+    connect(m_edit, &QTextEdit::selectionChanged, this, &CGlyphDlg::ShowCaret);
+    connect(m_edit, &QTextEdit::textChanged, this, [this] { m_ok->setEnabled(!m_edit->document()->isEmpty()); });
+}
+
+void CGlyphDlg::LoadFromText(const CVectText &text, const CCharData &style)
+{
+    m_edit->SetText(text, style);
+    m_ok->setEnabled(!m_edit->document()->isEmpty());
+    ShowCaret();
+    m_edit->setFocus();
+}
+
+void CGlyphDlg::StoreToText(CVectText &text) const
+{
+    m_edit->StoreText(text);
+}
+
+std::optional<PROPINFO> CGlyphDlg::GetMarginChanges() const
+{
+    const PROPINFO changes = GetFormatChanges().value_or(PROPINFO());
+    PROPINFO margins;
+    margins.marginTop = changes.marginTop;
+    margins.marginLeft = changes.marginLeft;
+    return margins.marginTop || margins.marginLeft ? std::optional(margins) : std::nullopt;
+}
+
+void CGlyphDlg::ShowCaret()
+{
+    ShowAttributes(m_edit->GetAttributes());
+}
+
+void CGlyphDlg::accept()
+{
+    if (CheckTextLength())
+        CTextDialog::accept();
+}

@@ -1,0 +1,71 @@
+#include "editor/plan/PlanCommands.h"
+#include "editor/plan/PlanDialogs.h"
+#include "editor/plan/MeasureLineTool.h"
+
+#include "editor/commands/Cmd.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/view/CommandBinder.h"
+#include "editor/plan/ParallelLines.h"
+#include "editor/plan/PlanTool.h"
+
+namespace {
+
+struct BuildingPart
+{
+    const char16_t *name;
+    ToolId tool;
+    int form = 0; // of walls
+};
+constexpr BuildingPart buildingParts[] = {
+    {u"壁(矩形配置)", ToolId::Wall, CHousingObj::AroundRoom},
+    {u"壁(連続配置)", ToolId::Wall, CHousingObj::Continuous},
+    {u"壁(単独配置)", ToolId::Wall, CHousingObj::Single},
+    {u"壁(単独R配置)", ToolId::Wall, CHousingObj::Curved},
+    {u"柱", ToolId::Pillar},
+    {u"建具", ToolId::Fitting},
+    {u"寸法線", ToolId::DimensionLine},
+};
+
+void ChooseBuildingPart(CDrawView &view)
+{
+    QStringList names;
+    for (const BuildingPart &part : buildingParts)
+        names.append(QString::fromUtf16(part.name));
+    CSelectListDlg dialog(names, &view);
+    if (dialog.exec() != QDialog::Accepted || dialog.GetSelected() < 0)
+        return;
+    const BuildingPart &part = buildingParts[dialog.GetSelected()];
+    if (part.tool == ToolId::Wall)
+        static_cast<CHousingTool *>(view.Tools().FindTool(ToolId::Wall))->SetForm(part.form);
+    view.Tools().SetCurrent(part.tool);
+}
+
+CommandState HasLineToCopy(CDrawView &view)
+{
+    return {LineToCopy(view) != nullptr};
+}
+
+} // namespace
+
+void AddPlanTools(ToolBox &tools)
+{
+    tools.Add(std::make_unique<CMeasurePolyTool>());
+    tools.Add(std::make_unique<CHousingTool>());
+    tools.Add(std::make_unique<CMeasureLineTool>());
+    tools.Add(std::make_unique<CParallelTool>());
+}
+
+void BindPlanCommands(const CommandBinder &binder)
+{
+    binder.Bind(Cmd::BuildingPart, ChooseBuildingPart);
+    binder.Bind(Cmd::ParallelLines, CreateParallelLines, HasLineToCopy);
+    binder.Bind(
+        Cmd::ParallelLineByPoints,
+        [](CDrawView &view) {
+            auto *tool = static_cast<CParallelTool *>(view.Tools().FindTool(ToolId::ParallelLine));
+            tool->SetLine(LineToCopy(view)->GetId());
+            view.Tools().SetCurrent(ToolId::ParallelLine);
+        },
+        HasLineToCopy);
+}

@@ -1,0 +1,185 @@
+#include "editor/plan/PlanDialogs.h"
+
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/NumEdit.h"
+#include "common/DialogParts.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QKeyEvent>
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double longest = 1'000'000; // mm
+
+struct ModeText
+{
+    CMeasurePolyDlg::Mode mode;
+    const char16_t *title, *label, *message, *ok;
+};
+using Mode = CMeasurePolyDlg::Mode;
+constexpr ModeText modeTexts[] = {
+    {Mode::SideLength, u"長さ指示", u"長さ:", u"", u"完了"},
+    {Mode::ParallelLine, u"平行線入力", u"距離：", u"", u"OK"},
+    {Mode::BaseLine, u"長さ指示", u"", u"基準線となる２点を入力してください", u""},
+    {Mode::LineSide, u"長さ指示", u"", u"寸法線の描画方向を指定してください", u""},
+    {Mode::MeasuredPoints, u"長さ指示", u"", u"寸法ポイントを指定してください", u"完了"},
+    {Mode::WallThickness, u"長さ指示", u"壁の厚さ:", u"", u"OK"},
+};
+
+CNumEdit *makeNumber(double least, double most, int decimals)
+{
+    auto *edit = new CNumEdit;
+    edit->SetDecimals(decimals);
+    edit->SetStep(1);
+    edit->SetRange(least, most);
+    edit->setMinimumWidth(110);
+    return edit;
+}
+
+// The rows first, so that Tab goes through them before the buttons.
+void layOut(QDialog *dialog, std::initializer_list<std::pair<QWidget *, QWidget *>> rows)
+{
+    auto *layout = new QVBoxLayout(dialog);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    auto *form = new QFormLayout;
+    for (const auto &[label, field] : rows) {
+        if (label)
+            form->addRow(label, field);
+        else
+            form->addRow(field);
+    }
+    layout->addLayout(form);
+    layout->addWidget(MakeOkCancel(dialog));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    (*std::prev(rows.end())).second->setFocus();
+}
+
+} // namespace
+
+CMeasurePolyDlg::CMeasurePolyDlg(Mode mode, double scale, QWidget *parent)
+    : QDialog(parent), m_scale(scale == 0 ? 100 : scale), m_label(new QLabel), m_message(new QLabel),
+      m_length(makeNumber(0, longest, 0))
+{
+    m_length->SetUnit(u"mm"_s);
+    m_length->SetAllowEmpty(true);
+    m_length->SetButtons(false);
+    m_length->Clear();
+    m_label->setBuddy(m_length);
+    m_length->setMinimumWidth(160);
+    layOut(this, {{nullptr, m_message}, {m_label, m_length}});
+    SetMode(mode);
+}
+
+void CMeasurePolyDlg::SetMode(Mode mode)
+{
+    m_mode = mode;
+    const ModeText &text = *std::find_if(std::begin(modeTexts), std::end(modeTexts),
+                                         [mode](const ModeText &row) { return row.mode == mode; });
+    setWindowTitle(QString::fromUtf16(text.title));
+    m_label->setText(QString::fromUtf16(text.label));
+    m_message->setText(QString::fromUtf16(text.message));
+    m_message->setVisible(!m_message->text().isEmpty());
+    m_label->setVisible(AsksLength());
+    m_length->setVisible(AsksLength());
+    QPushButton *ok = findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Ok);
+    ok->setText(QString::fromUtf16(text.ok));
+    ok->setVisible(!ok->text().isEmpty());
+}
+
+double CMeasurePolyDlg::GetLength() const
+{
+    return m_length->IsEmpty() ? 0 : m_length->GetValue() / m_scale;
+}
+
+void CMeasurePolyDlg::SetLength(double paper)
+{
+    m_length->SetValueClamped(std::round(paper * m_scale));
+    SelectLength();
+}
+
+bool CMeasurePolyDlg::CheckLength()
+{
+    if (!AsksLength())
+        return true;
+    const double length = m_length->IsEmpty() ? 0 : m_length->GetValue();
+    QString fault;
+    if (m_mode == Mode::WallThickness && length <= 0)
+        fault = u"0mm以下の値は入力できません！"_s;
+    else if (m_mode != Mode::WallThickness && length > 0 && std::fmod(length, m_scale) != 0)
+        fault = u"100mm以下の値は入力できません！"_s;
+    if (fault.isEmpty())
+        return true;
+    AppMessageBox(this, fault, QMessageBox::Warning);
+    SelectLength();
+    return false;
+}
+
+void CMeasurePolyDlg::SelectLength()
+{
+    m_length->selectAll();
+}
+
+bool CMeasurePolyDlg::TakeKey(const QKeyEvent &event)
+{
+    const bool digit = event.text().size() == 1 && event.text()[0].isDigit();
+    if (!AsksLength() || !(digit || (event.key() == Qt::Key_Backspace && !m_length->IsEmpty())))
+        return false;
+    QKeyEvent copy(event.type(), event.key(), event.modifiers(), event.text());
+    QCoreApplication::sendEvent(m_length, &copy);
+    return true;
+}
+
+void CMeasurePolyDlg::accept()
+{
+    if (CheckLength())
+        QDialog::accept();
+}
+
+CCreateParallelObjDlg::CCreateParallelObjDlg(const QStringList &sides, QWidget *parent)
+    : CDialog2(parent), m_interval(makeNumber(0, 10000, 1)), m_count(makeNumber(0, 1000, 0)), m_side(new QComboBox)
+{
+    setWindowTitle(u"平行線作成"_s);
+    m_interval->SetUnit(u"mm"_s);
+    m_interval->SetValue(0);
+    m_count->SetValue(0);
+    m_side->addItems(sides);
+    layOut(this,
+           {{new QLabel(u"間隔:"_s), m_interval}, {new QLabel(u"本数:"_s), m_count}, {new QLabel(u"方向:"_s), m_side}});
+    m_interval->setFocus();
+    m_interval->selectAll();
+}
+
+double CCreateParallelObjDlg::GetInterval() const
+{
+    return m_interval->GetValue() * (m_side->currentIndex() == 0 ? 1 : -1);
+}
+
+int CCreateParallelObjDlg::GetCount() const
+{
+    return m_count->GetInt();
+}
+
+void CCreateParallelObjDlg::accept()
+{
+    if (m_interval->Validate() && m_count->Validate())
+        CDialog2::accept();
+}
+
+CSelectListDlg::CSelectListDlg(const QStringList &choices, QWidget *parent) : QDialog(parent), m_choices(new QComboBox)
+{
+    setWindowTitle(u"選択"_s);
+    m_choices->addItems(choices);
+    m_choices->setMinimumWidth(220);
+    layOut(this, {{nullptr, m_choices}});
+}
+
+int CSelectListDlg::GetSelected() const
+{
+    return m_choices->currentIndex();
+}

@@ -1,0 +1,272 @@
+#include "editor/plan/PlanTool.h"
+
+#include "editor/plan/PlanDialogs.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/MeasurePoly.h"
+#include "editor/drawobj/StyledPen.h"
+#include "editor/view/DrawView.h"
+#include "editor/plan/PlanHelp.h"
+
+#include <QKeyEvent>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+constexpr double dragPixels = 3;  // a shorter drag is a click
+constexpr double closePixels = 8; // around the first point
+} // namespace
+
+CPlanTool::~CPlanTool()
+{
+    delete m_dialog;
+}
+
+// ---- Points
+
+void CPlanTool::Begin(CDrawView &view, QPoint at)
+{
+    view.ClearSelection();
+    std::unique_ptr<CDrawObj> object = MakeObject(view, at);
+    object->SetScaleDenominator(PlanScaleAt(*view.GetDocument(), at));
+    m_points = {at, at};
+    m_given = {0};
+    view.SetUnderConstruction(std::move(object));
+    OpenDialog(view);
+    Show(view);
+}
+
+double CPlanTool::TypedLength() const
+{
+    return m_dialog ? m_dialog->GetLength() : 0;
+}
+
+// A typed length lies in the direction of the pointer, from the last point on; Shift keeps to steps of 15 degrees.
+QPoint CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
+{
+    const double length = m_points.isEmpty() ? 0 : TypedLength() * 10;
+    const QPoint at = length > 0 ? event.at : view.SnapPoint(event.at);
+    if (m_points.isEmpty())
+        return at;
+    const QPoint from = m_points[m_points.size() - 2];
+    QLineF side(from, event.modifiers & Qt::ShiftModifier ? SnapPointToAngleStep(at, from) : at);
+    if (length > 0 && side.length() > 0)
+        side.setLength(length);
+    return side.p2().toPoint();
+}
+
+void CPlanTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+{
+    m_down = event.client;
+    if (m_points.isEmpty())
+        Begin(view, view.SnapPoint(event.at));
+    else
+        Fix(view, event);
+}
+
+void CPlanTool::Fix(CDrawView &view, const ToolEvent &event)
+{
+    const bool onFirst = QLineF(event.client, view.DocToClient(m_points.first())).length() <= closePixels ||
+                         view.SnapPoint(event.at) == m_points.first();
+    if (CanClose() && m_points.size() > 3 && onFirst) {
+        Finish(view, true);
+        return;
+    }
+    const QPoint at = PointFor(view, event);
+    if (!IsSide(m_points[m_points.size() - 2], at) || !m_dialog->CheckLength())
+        return;
+    m_points.last() = at;
+    m_given.last() = TypedLength();
+    m_points.append(at);
+    m_given.append(0);
+    m_dialog->SelectLength();
+    if (m_points.size() > MostPoints())
+        Finish(view, false);
+    else
+        Show(view);
+}
+
+void CPlanTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+{
+    if (m_points.isEmpty())
+        return;
+    m_points.last() = PointFor(view, event);
+    m_given.last() = TypedLength();
+    Show(view);
+}
+
+void CPlanTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
+{
+    if (m_points.size() == 2 && (event.client - m_down).manhattanLength() > dragPixels)
+        Fix(view, event);
+}
+
+void CPlanTool::RemoveLast(CDrawView &view)
+{
+    if (m_points.size() <= 2) {
+        OnCancel(view);
+        view.Tools().SetCurrent(ToolId::Select);
+        return;
+    }
+    m_points.remove(m_points.size() - 2); // the last one follows the pointer
+    m_given.remove(m_given.size() - 2);
+    Show(view);
+}
+
+void CPlanTool::Show(CDrawView &view)
+{
+    if (CDrawObj *object = view.GetUnderConstruction())
+        ShowPoints(*object);
+    view.viewport()->update();
+}
+
+// ---- The end
+
+void CPlanTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &)
+{
+    if (!m_points.isEmpty())
+        Finish(view, false);
+}
+
+void CPlanTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
+{
+    if (m_points.isEmpty())
+        view.Tools().SetCurrent(ToolId::Select);
+    else
+        RemoveLast(view);
+}
+
+bool CPlanTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
+{
+    if (m_points.isEmpty())
+        return false;
+    if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)
+        Finish(view, false);
+    else if (m_dialog && m_dialog->TakeKey(event))
+        return true;
+    else if (event.key() == Qt::Key_Backspace)
+        RemoveLast(view);
+    else
+        return false;
+    return true;
+}
+
+void CPlanTool::Finish(CDrawView &view, bool close)
+{
+    if (m_points.size() - 1 < LeastPoints())
+        return; // the drawing goes on
+    m_points.removeLast();
+    m_given.removeLast();
+    if (close)
+        m_points.append(m_points.first());
+    CDrawObj *object = view.GetUnderConstruction();
+    const QPoint at = m_points.last();
+    if (object) {
+        ShowPoints(*object);
+        if (std::unique_ptr<CDrawObj> other = Finished(*object))
+            view.SetUnderConstruction(std::move(other));
+    }
+    Forget();
+    view.PlaceUnderConstruction(at);
+    view.Tools().SetCurrent(ToolId::Select);
+}
+
+void CPlanTool::OnCancel(CDrawView &view)
+{
+    Forget();
+    view.SetUnderConstruction(nullptr);
+}
+
+void CPlanTool::Forget()
+{
+    m_points.clear();
+    m_given.clear();
+    if (m_dialog)
+        m_dialog->deleteLater();
+    m_dialog = nullptr;
+}
+
+void CPlanTool::OpenDialog(CDrawView &view)
+{
+    const CDrawObj *object = view.GetUnderConstruction();
+    m_dialog = OpenPlanDialog(view, CMeasurePolyDlg::Mode::SideLength, object->GetScaleDenominator());
+    QObject::connect(m_dialog, &QDialog::finished, &view, [this, &view](int result) {
+        if (result == QDialog::Accepted && m_points.size() - 1 >= LeastPoints()) {
+            Finish(view, false);
+        } else if (result == QDialog::Accepted) {
+            m_dialog->show(); // too early
+        } else {
+            OnCancel(view);
+            view.Tools().SetCurrent(ToolId::Select);
+        }
+    });
+}
+
+QString CPlanTool::GetPrompt() const
+{
+    return u"クリックで点を追加、数字で長さを指定、ダブルクリックで終了"_s;
+}
+
+// ---- Polygons with the lengths of their sides
+
+std::unique_ptr<CDrawObj> CMeasurePolyTool::MakeObject(CDrawView &view, QPoint at) const
+{
+    auto figure = std::make_unique<CMeasurePoly>(Rect(at, {0, 0}), view.GetDocument());
+    figure->InitDefaults(view.GetBoard().DefaultAttributes());
+    return figure;
+}
+
+void CMeasurePolyTool::ShowPoints(CDrawObj &object) const
+{
+    auto &figure = static_cast<CMeasurePoly &>(object);
+    QList<QPoint> corners = Points();
+    if (corners.size() > 3 && corners.first() == corners.last())
+        corners.removeLast();
+    std::vector<CPathDiagram::Point> path;
+    for (const QPoint &at : std::as_const(corners))
+        path.push_back({double(at.x()), double(at.y()), path.empty() ? CPathDiagram::MoveTo : CPathDiagram::LineTo});
+    if (path.size() > 2)
+        path.back().type |= CPathDiagram::Close;
+    figure.SetPath(CPathDiagram(std::move(path)));
+    figure.GetMeasureInfo().sides = QList<CSideInfo>(corners.size());
+    for (int side = 0; side < GivenLengths().size(); ++side)
+        figure.SetGivenLength(side, GivenLengths()[side]);
+}
+
+std::unique_ptr<CDrawObj> CMeasurePolyTool::Finished(const CDrawObj &drawn) const
+{
+    return static_cast<const CMeasurePoly &>(drawn).ConvertToShape(drawn.GetDocument());
+}
+
+// ---- Walls
+
+std::unique_ptr<CDrawObj> CHousingTool::MakeObject(CDrawView &view, QPoint at) const
+{
+    auto wall = std::make_unique<CHousingObj>(Rect(at, {0, 0}), view.GetDocument());
+    wall->SetKindWord(quint16(m_form));
+    wall->InitDefaults(view.GetBoard().DefaultAttributes());
+    wall->SetWallThickness(m_thickness);
+    return wall;
+}
+
+void CHousingTool::ShowPoints(CDrawObj &object) const
+{
+    static_cast<CHousingObj &>(object).SetWallPoints(Points());
+}
+
+int CHousingTool::MostPoints() const
+{
+    return m_form == CHousingObj::Continuous ? 1000 : m_form == CHousingObj::Curved ? 3 : 2;
+}
+
+bool CHousingTool::CanClose() const
+{
+    return m_form == CHousingObj::Continuous;
+}
+
+// A room has two directions.
+bool CHousingTool::IsSide(QPoint from, QPoint to) const
+{
+    return m_form == CHousingObj::AroundRoom ? from.x() != to.x() && from.y() != to.y() : from != to;
+}

@@ -1,0 +1,287 @@
+#include "editor/commands/Cmd.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/ConnectObj.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/MeasureLine.h"
+#include "editor/drawobj/RegisteredShapes.h"
+#include "editor/plan/PlanTool.h"
+#include "editor/view/ViewFixture.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QTimer>
+
+namespace {
+
+struct PlanTools : DrawViewTest
+{
+    void MoveAndClick(QPoint at, Qt::KeyboardModifiers m = {})
+    {
+        Move(at, m);
+        Click(at, m);
+    }
+    void DoubleClick(QPoint at) { Send(QEvent::MouseButtonDblClick, at, Qt::LeftButton, {}); }
+    void RightClick(QPoint at) { Send(QEvent::MouseButtonPress, at, Qt::RightButton, {}); }
+    void Type(const QString &text)
+    {
+        for (const QChar c : text) {
+            QKeyEvent key(QEvent::KeyPress, c.unicode(), Qt::NoModifier, c);
+            QCoreApplication::sendEvent(&view, &key);
+        }
+    }
+    // What happens in the dialog that the next step opens.
+    template <class Use>
+    void InDialog(const Use &use)
+    {
+        QTimer::singleShot(0, &view, [use] {
+            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            use(*dialog);
+        });
+    }
+};
+
+constexpr int undo = Cmd::Undo, redo = Cmd::Redo, selectAll = Cmd::SelectAll, group = Cmd::Group, cancel = Cmd::Cancel;
+
+} // namespace
+
+TEST_F(PlanTools, PolygonTakesTypedLengths)
+{
+    ASSERT_TRUE(commands.execute(Cmd::DimensionPolygon));
+    MoveAndClick({500, 500});
+    Type("3000");
+    MoveAndClick({900, 510}, Qt::ShiftModifier); // straight to the right
+    Type("2000");
+    MoveAndClick({810, 900}, Qt::ShiftModifier);
+    EXPECT_TRUE(Objects().isEmpty()); // nothing before it is finished
+    MoveAndClick({500, 500});
+    ASSERT_EQ(Objects().size(), 1);
+    const auto *figure = dynamic_cast<const CDrawRect *>(view.GetSingleSelection());
+    ASSERT_TRUE(figure);
+    EXPECT_EQ(figure->GetKind(), ObjectKind::MeasurePolygon);
+    EXPECT_EQ(figure->GetPositionRef().size(), QSize(300, 200));
+    ASSERT_EQ(figure->GetMeasureInfo().sides.size(), 3);
+    EXPECT_EQ(figure->GetMeasureInfo().sides[1].givenLength, 20);
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Objects().isEmpty());
+}
+
+TEST_F(PlanTools, WallsOfEveryForm)
+{
+    struct Case
+    {
+        CHousingObj::WallForm form;
+        QList<QPoint> clicks;
+        bool doubleClick;
+        Rect place;
+    };
+    auto &tool = static_cast<CHousingTool &>(*tools.FindTool(ToolId::Wall));
+    for (const Case &c :
+         {Case{CHousingObj::AroundRoom, {{500, 500}, {900, 800}}, false, {500, 500, 900, 800}},
+          Case{CHousingObj::Continuous, {{500, 500}, {900, 500}, {900, 700}}, true, {500, 500, 900, 700}},
+          Case{CHousingObj::Single, {{500, 500}, {900, 500}}, false, {500, 500, 900, 500}},
+          Case{CHousingObj::Curved, {{500, 500}, {900, 500}, {700, 300}}, false, {500, 300, 900, 500}}}) {
+        tool.SetForm(c.form);
+        tools.SetCurrent(ToolId::Wall);
+        for (const QPoint at : c.clicks)
+            MoveAndClick(at);
+        if (c.doubleClick)
+            DoubleClick(c.clicks.last());
+        const auto *wall = dynamic_cast<const CHousingObj *>(view.GetSingleSelection());
+        ASSERT_TRUE(wall) << c.form;
+        const Rect place = wall->GetPositionRef();
+        EXPECT_TRUE(place.grown(4).contains(c.place.topLeft()) && c.place.grown(4).contains(place.topLeft())) << c.form;
+        EXPECT_NEAR(place.width(), c.place.width(), 6) << c.form;
+        EXPECT_NEAR(place.height(), c.place.height(), 6) << c.form;
+        EXPECT_GT(wall->GetOutlineBounds().height(), place.height() + 5) << c.form; // 150 mm thick
+        EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    }
+    // A corner follows its handle.
+    auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
+    Drag(wall->GetHandle(1), {400, 600});
+    EXPECT_NEAR(wall->GetWallPoints()[0].x(), 400, 4);
+}
+
+TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
+{
+    Draw(Cmd::Rectangle, {500, 500}, {1500, 700});
+    const Rect box = view.GetSingleSelection()->GetPositionRef();
+    const quint16 id = view.GetSingleSelection()->GetId();
+    tools.SetCurrent(ToolId::DimensionLine);
+    MoveAndClick({502, 502}); // both catch on the corners
+    MoveAndClick({1498, 503});
+    MoveAndClick({1000, 400});
+    MoveAndClick({800, 600});
+    DoubleClick({800, 600});
+    const auto *line = dynamic_cast<const CMeasureLine *>(view.GetSingleSelection());
+    ASSERT_TRUE(line);
+    ASSERT_EQ(line->GetPoints().size(), 3u);
+    EXPECT_EQ(line->GetPoints()[0].at, box.topLeft());
+    EXPECT_EQ(line->GetPoints()[1].at, QPoint(box.right, box.top));
+    EXPECT_EQ(line->GetPoints()[1].objectId, id);
+    EXPECT_EQ(line->GetPoints()[2].objectId, -1);
+    EXPECT_EQ(line->GetScaleDenominator(), 100);
+
+    tools.SetCurrent(ToolId::DimensionLine);
+    MoveAndClick({2000, 500});
+    MoveAndClick({3000, 500});
+    RightClick({3000, 500}); // back to the second point
+    RightClick({3000, 500}); // and out
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    EXPECT_EQ(Objects().size(), 2);
+}
+
+// Two boards can lie beside each other: what was begun in one is no matter of the other.
+TEST_F(PlanTools, WhatWasBegunGoesOnInItsOwnWindow)
+{
+    CMultiDoc otherBoard;
+    otherBoard.OnNewDocument();
+    CDrawView other(otherBoard, tools);
+    other.resize(800, 600);
+    other.SetPage(otherBoard.GetPage(otherBoard.FindNormalPage(0)));
+    other.show();
+    for (const ToolId id : {ToolId::DimensionLine, ToolId::MeasurePolygon, ToolId::Polygon}) {
+        tools.SetCurrent(id);
+        MoveAndClick({2000, 500});
+        MoveAndClick({3000, 500});
+        const QPointF at = other.DocToClient({500, 500});
+        QMouseEvent move(QEvent::MouseMove, at, other.viewport()->mapToGlobal(at), Qt::NoButton, Qt::NoButton, {});
+        QCoreApplication::sendEvent(other.viewport(), &move);
+        QKeyEvent confirm(QEvent::KeyPress, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(&other, &confirm);
+        other.viewport()->grab();
+        EXPECT_TRUE(tools.IsBusyIn(view)) << int(id);
+        MoveAndClick({3000, 900});
+        Key(Qt::Key_Return);
+        EXPECT_TRUE(view.GetSingleSelection()) << int(id);
+    }
+    EXPECT_EQ(Objects().size(), 3);
+    EXPECT_TRUE(other.GetDocument()->GetObjects().isEmpty());
+
+    tools.SetCurrent(ToolId::Polygon);
+    MoveAndClick({2000, 500});
+    CommandRegistry otherCommands(EditorCommands());
+    BindViewCommands(otherCommands, tools, [&other] { return &other; });
+    EXPECT_TRUE(otherCommands.execute(cancel));
+    EXPECT_FALSE(view.GetUnderConstruction());
+}
+
+TEST_F(PlanTools, LinesAreCopiedThroughClickedPoints)
+{
+    const CDrawObj *line = Draw(Cmd::Line, {500, 1000}, {900, 1000});
+    const Rect place = line->GetPositionRef();
+    ASSERT_TRUE(commands.execute(Cmd::ParallelLineByPoints));
+    for (const QPoint at : {QPoint(600, 800), QPoint(100, 1300), QPoint(700, place.top)})
+        Click(at);
+    RightClick({700, 900});
+    ASSERT_EQ(Objects().size(), 3); // none on the line itself
+    EXPECT_NEAR(Objects()[1]->GetPositionRef().top, 800, 4);
+    EXPECT_NEAR(Objects()[2]->GetPositionRef().top, 1300, 4);
+    EXPECT_EQ(Objects()[2]->GetPositionRef().width(), place.width());
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Objects().size(), 1);
+}
+
+TEST_F(PlanTools, RegisteredShapeAsksForItsFigure)
+{
+    InDialog([](QDialog &dialog) { dialog.reject(); });
+    EXPECT_FALSE(Draw(Cmd::RegisteredShape, {500, 500}, {700, 600}));
+    EXPECT_TRUE(Objects().isEmpty());
+    EXPECT_FALSE(board.Undo().CanUndo());
+    InDialog([](QDialog &dialog) { dialog.accept(); });
+    commands.execute(Cmd::RegisteredShape);
+    Click({500, 500});
+    auto *shape = dynamic_cast<CDrawShape *>(view.GetSingleSelection());
+    ASSERT_TRUE(shape);
+    EXPECT_EQ(shape->GetPositionRef().size(), QSize(50, 50));
+
+    // To a plain shape and back.
+    shape->SetGlyph(*CreateShapeOutline(13));
+    const QRectF bounds = shape->GetOutlineBounds();
+    EXPECT_TRUE(commands.execute(Cmd::ConvertToRegisteredShape));
+    EXPECT_EQ(view.GetSingleSelection()->GetKind(), ObjectKind::FreeOutline);
+    EXPECT_TRUE(commands.execute(Cmd::ConvertToRegisteredShape));
+    ASSERT_TRUE(dynamic_cast<CDrawShape *>(view.GetSingleSelection()));
+    EXPECT_NEAR(view.GetSingleSelection()->GetOutlineBounds().width(), bounds.width(), 1);
+    EXPECT_EQ(Objects().size(), 1);
+}
+
+TEST_F(PlanTools, CombinedGroupsShowOneFigure)
+{
+    Draw(Cmd::Rectangle, {500, 500}, {900, 900});
+    Draw(Cmd::Rectangle, {700, 500}, {1100, 900});
+    for (CDrawObj *object : Objects()) {
+        object->SetFillColor(Qt::red);
+        object->SetLineColor(Qt::blue);
+    }
+    Draw(Cmd::Line, {450, 1200}, {1150, 1400}); // a line has no area to add
+    commands.execute(selectAll);
+    ASSERT_TRUE(commands.execute(group));
+    const auto colourAt = [this](int x) {
+        const QImage page = renderPage(*view.GetDocument(), 127)->convertToFormat(QImage::Format_RGB32);
+        return page.pixelColor(x / 2, 350); // two units a pixel
+    };
+    struct Case
+    {
+        int command;
+        bool left, middle, right;
+    };
+    for (const Case &c : {Case{Cmd::CombineUnion, true, true, true}, Case{Cmd::CombineIntersection, false, true, false},
+                          Case{Cmd::CombineDifference, true, false, false}, Case{Cmd::CombineExclusive, true, false, true}}) {
+        ASSERT_TRUE(commands.execute(c.command));
+        EXPECT_EQ(colourAt(600) == QColor(Qt::red), c.left) << c.command;
+        EXPECT_EQ(colourAt(800) == QColor(Qt::red), c.middle) << c.command;
+        EXPECT_EQ(colourAt(1000) == QColor(Qt::red), c.right) << c.command;
+    }
+    ASSERT_TRUE(commands.execute(Cmd::CombineIntersection));
+    for (const int edge : {702, 897}) // framed all round
+        EXPECT_LT(colourAt(edge).red(), 150) << edge;
+    EXPECT_TRUE(commands.execute(Cmd::CombineNone));
+    EXPECT_EQ(colourAt(700), QColor(Qt::blue)); // the members' own lines again
+}
+
+TEST_F(PlanTools, HookConnectorFollowsBothObjects)
+{
+    const quint16 left = Draw(Cmd::Rectangle, {500, 500}, {700, 700})->GetId(),
+                  right = Draw(Cmd::Rectangle, {1200, 900}, {1400, 1100})->GetId();
+    const auto *hook = dynamic_cast<const CConnectObj *>(Draw(Cmd::ElbowConnector, {695, 600}, {1205, 1000}));
+    ASSERT_TRUE(hook);
+    const auto joins = [&] {
+        const CDrawDoc &page = *view.GetDocument();
+        return hook->GetStart() == page.FindObject(left)->GetConnectionPoints()[1] &&
+               hook->GetEnd() == page.FindObject(right)->GetConnectionPoints()[3];
+    };
+    EXPECT_TRUE(joins());
+    Drag({600, 550}, {600, 1500});
+    EXPECT_TRUE(joins());
+    Drag({1300, 950}, {2000, 600});
+    EXPECT_TRUE(joins());
+    commands.execute(selectAll);
+    Drag({1950, 600}, {2900, 600}); // farther than it is wide
+    EXPECT_TRUE(joins());
+    ASSERT_TRUE(commands.execute(group));
+    view.GetSingleSelection()->SetAngle(90);
+    EXPECT_NEAR((hook->GetStart() - view.GetDocument()->FindObject(left)->GetConnectionPoints()[1]).manhattanLength(),
+                0, 3);
+}
+
+TEST_F(PlanTools, PointsCatchOnPointsOfObjects)
+{
+    Draw(Cmd::Rectangle, {500, 500}, {900, 900});
+    const Rect box = view.GetSingleSelection()->GetPositionRef();
+    view.ClearSelection();
+    const QPoint centre = box.center(), middle(centre.x(), box.top), corner = box.topLeft();
+    for (const auto &[command, at] : {std::pair{Cmd::SnapToCentres, centre}, {Cmd::SnapToMiddles, middle}, {Cmd::SnapToEnds, corner}}) {
+        EXPECT_EQ(view.SnapPoint(at + QPoint(8, 5)), at + QPoint(8, 5));
+        ASSERT_TRUE(commands.execute(command));
+        EXPECT_LE((view.SnapPoint(at + QPoint(8, 5)) - at).manhattanLength(), 1) << command;
+        ASSERT_TRUE(commands.execute(command));
+    }
+    Draw(Cmd::Line, {300, 600}, {700, 600});
+    view.ClearSelection();
+    ASSERT_TRUE(commands.execute(Cmd::SnapToCrossings));
+    const QPoint cross(box.left, Objects()[1]->GetPositionRef().top);
+    EXPECT_LE((view.SnapPoint(cross + QPoint(5, 5)) - cross).manhattanLength(), 1);
+}
