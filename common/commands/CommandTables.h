@@ -57,11 +57,11 @@ struct CommandGroup
 // All that a program tells its shell: commands, menus and the tool bar that it comes with.
 struct CommandTables
 {
-    std::vector<CommandInfo> commands;
-    std::vector<CommandAlias> aliases;
+    std::vector<CommandInfo> commands = {};
+    std::vector<CommandAlias> aliases = {};
     // "> title" opens a submenu, "-" is a separator; of a command's line only the number counts. Deeper lines are
     // indented by two more blanks. "> 日本語 | English" has a title for each language.
-    QString menuBar;
+    QString menuBar = {};
     QString contextBlocks = {}; // a line a block: its letter and its entries
     std::vector<ContextMenuInfo> contextMenus = {};
     CommandText standardBarTitle = u"標準";
