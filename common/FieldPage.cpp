@@ -1,8 +1,8 @@
 #include "common/FieldPage.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>

@@ -142,8 +142,8 @@ void CommandRegistry::apply(int id, QAction *action)
     const auto binding = m_bindings.constFind(id);
     if (binding == m_bindings.cend()) {
         action->setEnabled(false);
-        action->setStatusTip(InLanguage(u"「%1」はまだ使えません。", u"\"%1\" is not available yet.")
-                                 .arg(PlainCaption(action->text())));
+        action->setStatusTip(
+            InLanguage(u"「%1」はまだ使えません。", u"\"%1\" is not available yet.").arg(PlainCaption(action->text())));
         return;
     }
     const CommandState state = binding->rule ? binding->rule() : CommandState{};

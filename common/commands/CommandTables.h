@@ -10,8 +10,7 @@ class CommandText
 public:
     CommandText(const char16_t *japanese = u"", const char16_t *english = nullptr)
         : m_texts{QString::fromUtf16(japanese), QString::fromUtf16(english ? english : japanese)}
-    {
-    }
+    {}
     CommandText(Caption both) : m_texts(std::move(both)) {}
 
     const QString &text() const { return m_texts.in(GetLanguage()); }
@@ -27,9 +26,9 @@ using CommandId = int;
 struct CommandInfo
 {
     CommandId id;
-    CommandText caption;           // with its "&" and "..."
+    CommandText caption;            // with its "&" and "..."
     const char16_t *shortcut = u""; // as QKeySequence reads it
-    CommandText prompt = {};       // for the status bar
+    CommandText prompt = {};        // for the status bar
     CommandText tip = {};
     QString icon = {}; // a file of assets/icons without its ending
 };

@@ -244,9 +244,11 @@ void CCustomizeDlg::MoveEntry(int by)
 void CCustomizeDlg::NameBar(bool create)
 {
     const int index = m_bar->currentIndex();
-    const QString proposed = create ? InLanguage(u"ツールバー %1", u"Tool Bar %1").arg(m_bars.size()) : m_bars[index].title;
+    const QString proposed = create ? InLanguage(u"ツールバー %1", u"Tool Bar %1").arg(m_bars.size())
+                                    : m_bars[index].title;
     QInputDialog question(this);
-    question.setWindowTitle(create ? InLanguage(u"新しいツールバー", u"New Tool Bar") : InLanguage(u"ツールバーの名前", u"Name of the Tool Bar"));
+    question.setWindowTitle(create ? InLanguage(u"新しいツールバー", u"New Tool Bar")
+                                   : InLanguage(u"ツールバーの名前", u"Name of the Tool Bar"));
     question.setLabelText(InLanguage(u"名前:", u"Name:"));
     question.setTextValue(proposed);
     question.resize(320, 0);
@@ -373,7 +375,10 @@ void CCustomizeDlg::UpdateKeyButtons()
     for (const QAction *action : m_commands.actions()) {
         const int other = action->data().toInt();
         if (!keys.isEmpty() && other != command && KeysOf(other) == QKeySequence(keys[0]))
-            user = InLanguage(u"このキーは「%1」に割り当てられています。", u"These keys run \"%1\".").arg(m_commands.caption(other));
+            user = InLanguage(u"このキーは「%1」に割り当てられています。", u"These keys run \"%1\".")
+                       .arg(m_commands.caption(other));
     }
-    m_keyUser->setText(command ? user : InLanguage(u"コマンドを選んで、新しいキーを押してください。", u"Choose a command and press the new keys."));
+    m_keyUser->setText(command ? user
+                               : InLanguage(u"コマンドを選んで、新しいキーを押してください。",
+                                            u"Choose a command and press the new keys."));
 }

@@ -71,7 +71,8 @@ void addNamedMenu(QMenu *menu, const QString &name, CommandRegistry &commands)
 {
     const std::vector<Line> lines = menuLines(commands);
     for (size_t i = 0; i < lines.size(); ++i) {
-        if (!lines[i].text.startsWith(u'>') || CommandRegistry::PlainCaption(lines[i].text.mid(2).section(u" | "_s, 0, 0)) != name)
+        if (!lines[i].text.startsWith(u'>') ||
+            CommandRegistry::PlainCaption(lines[i].text.mid(2).section(u" | "_s, 0, 0)) != name)
             continue;
         fill(menu->addMenu(plainTitleOf(lines[i].text)), lines, i + 1, lines[i].depth, commands);
         return;

@@ -110,7 +110,8 @@ void ToolBars::FillQuickMenu()
         contents.first() = Standard(m_commands);
         SetContents(contents);
     };
-    connect(m_quickMenu->addAction(InLanguage(u"既定に戻す", u"Reset")), &QAction::triggered, this, reset, Qt::QueuedConnection);
+    connect(m_quickMenu->addAction(InLanguage(u"既定に戻す", u"Reset")), &QAction::triggered, this, reset,
+            Qt::QueuedConnection);
     m_quickMenu->addAction(m_commands.action(m_commands.tables().customise));
 }
 

@@ -1,14 +1,14 @@
-#include "common/SessionPrinter.h"
 #include "editor/app/BatchCommands.h"
-#include "editor/commands/Cmd.h"
 
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/SessionPrinter.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/program/BatchDialogs.h"
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/Printing.h"
-#include "common/commands/CommandRegistry.h"
 #include "platform/Paths.h"
 
 #include <QDir>

@@ -1,17 +1,17 @@
-#include "common/SessionPrinter.h"
 #include "editor/app/DrawApp.h"
-#include "editor/commands/Cmd.h"
-#include "editor/commands/CommandTable.h"
 
 #include "common/LongWork.h"
 #include "common/Messages.h"
-#include "editor/dialogs/program/BootDlg.h"
+#include "common/SessionPrinter.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/dialogs/DialogCommands.h"
-#include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/dialogs/ValueDialogs.h"
+#include "editor/dialogs/program/BootDlg.h"
+#include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/Printing.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -68,7 +68,8 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
 } // namespace
 
 CDrawApp::CDrawApp()
-    : m_commands(std::make_unique<CommandRegistry>(EditorCommands())), m_frame(std::make_unique<CMainFrame>(*m_commands))
+    : m_commands(std::make_unique<CommandRegistry>(EditorCommands())),
+      m_frame(std::make_unique<CMainFrame>(*m_commands))
 {
     connect(m_frame.get(), &CMainFrame::boardClosing, this, [this](CMultiSplitFrm *board, bool &refuse) {
         refuse = !m_ending && !MayClose(*board);
@@ -252,7 +253,9 @@ void CDrawApp::BindRecentFiles()
 std::array<std::pair<int, bool *>, 3> CDrawApp::ShownBars()
 {
     CEnviron &environment = m_options.environment;
-    return {{{Cmd::ShowStandardBar, &environment.toolBar}, {Cmd::ShowPropertyBar, &environment.propertyBar}, {Cmd::ShowStatusBar, &environment.statusBar}}};
+    return {{{Cmd::ShowStandardBar, &environment.toolBar},
+             {Cmd::ShowPropertyBar, &environment.propertyBar},
+             {Cmd::ShowStatusBar, &environment.statusBar}}};
 }
 
 void CDrawApp::Show()

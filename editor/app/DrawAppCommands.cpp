@@ -1,20 +1,19 @@
-#include "common/SessionPrinter.h"
 #include "common/FileDialog.h"
-
-#include "editor/commands/Cmd.h"
 #include "common/Messages.h"
+#include "common/SessionPrinter.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/app/BatchCommands.h"
 #include "editor/app/DrawApp.h"
+#include "editor/commands/Cmd.h"
+#include "editor/dialogs/page/SlideSettingDlg.h"
 #include "editor/dialogs/program/EnvironDlg.h"
 #include "editor/dialogs/program/ProgramInfoDlg.h"
-#include "editor/dialogs/page/SlideSettingDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
 #include "editor/export/ProductCsv.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
@@ -99,7 +98,8 @@ void CDrawApp::BindFileCommands()
          {OpenCommand{Cmd::Open, u"開く"_s, boardFilters, FolderOf::Open, LastFolderOf::Open},
           {Cmd::EditSlides, u"スライドの編集"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
           {Cmd::OpenSlides, u"スライドを開く"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
-          {Cmd::EditTemplateDesign, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen, LastFolderOf::DesignOpen}}) {
+          {Cmd::EditTemplateDesign, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen,
+           LastFolderOf::DesignOpen}}) {
         m_commands->bind(row.id, [this, row] {
             constexpr int openSlides = Cmd::OpenSlides, runSlides = Cmd::RunSlideShow;
             const QString path = AskForBoard(row.title, row.filters, row.fixed, row.last);
@@ -193,7 +193,8 @@ void CDrawApp::BindOutputCommands()
 
 void CDrawApp::ShowPreview()
 {
-    CPrintPreview preview({m_commands->action(Cmd::PreviewPreviousBoard), m_commands->action(Cmd::PreviewNextBoard)}, m_commands->action(Cmd::ClosePreview), m_frame.get());
+    CPrintPreview preview({m_commands->action(Cmd::PreviewPreviousBoard), m_commands->action(Cmd::PreviewNextBoard)},
+                          m_commands->action(Cmd::ClosePreview), m_frame.get());
     m_preview = &preview;
     connect(&preview, &CPrintPreview::printWanted, this, [this, &preview] {
         CMultiSplitFrm *board = m_frame->GetActiveBoard();

@@ -1,4 +1,5 @@
 #include "editor/commands/CommandTable.h"
+
 #include "editor/commands/Cmd.h"
 
 // clang-format off

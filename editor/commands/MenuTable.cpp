@@ -1,6 +1,6 @@
 #include "editor/commands/MenuTable.h"
-#include "editor/commands/Cmd.h"
 
+#include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 
 using namespace Qt::StringLiterals;
@@ -552,7 +552,8 @@ const CommandTables &EditorCommands()
 {
     static const CommandTables tables = [] {
         const std::vector<BarInfo> &all = bars();
-        const auto standard = std::find_if(all.begin(), all.end(), [](const BarInfo &bar) { return bar.kind == BarKind::Standard; });
+        const auto standard = std::find_if(all.begin(), all.end(),
+                                           [](const BarInfo &bar) { return bar.kind == BarKind::Standard; });
         return CommandTables{
             .commands = editorCommandRows(),
             .aliases = editorAliases(),

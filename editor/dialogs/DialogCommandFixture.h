@@ -1,11 +1,11 @@
 #pragma once
 
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/dialogs/DialogCommands.h"
 #include "editor/dialogs/DialogFixture.h"
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
-#include "common/commands/CommandRegistry.h"
-#include "editor/commands/CommandTable.h"
 #include "editor/plan/PlanCommands.h"
 #include "editor/view/DrawView.h"
 

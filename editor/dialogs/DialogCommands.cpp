@@ -1,16 +1,16 @@
 #include "editor/dialogs/DialogCommands.h"
-#include "editor/commands/Cmd.h"
 
-#include "editor/dialogs/text/ArtTextCommands.h"
-#include "editor/dialogs/properties/DefaultAttributes.h"
-#include "editor/dialogs/text/EditTexts.h"
-#include "editor/dialogs/page/GridDialog.h"
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/LinkCommands.h"
-#include "editor/dialogs/properties/ObjPropertySheet.h"
+#include "editor/dialogs/ValueDialogs.h"
+#include "editor/dialogs/page/GridDialog.h"
 #include "editor/dialogs/page/PageDialogs.h"
 #include "editor/dialogs/page/TimeSettingDlg.h"
-#include "editor/dialogs/ValueDialogs.h"
+#include "editor/dialogs/properties/DefaultAttributes.h"
+#include "editor/dialogs/properties/ObjPropertySheet.h"
+#include "editor/dialogs/text/ArtTextCommands.h"
+#include "editor/dialogs/text/EditTexts.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/image/DrawImage.h"
@@ -150,11 +150,13 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
         Cmd::Properties, [](CDrawView &v) { EditSelectionProperties(v); },
         [](CDrawView &v) { return CommandState{FreeSelection(v).enabled && HasPropertyPages(v)}; });
     binder.Bind(
-        Cmd::EditTexts, [](CDrawView &v) { EditTexts(v); }, [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
+        Cmd::EditTexts, [](CDrawView &v) { EditTexts(v); },
+        [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
     binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, [](CDrawView &v) { return CommandState{HasLeaderOptions(v)}; });
     binder.Bind(Cmd::EnterAngle, EnterAngle, Free(Ability::Rotate));
     binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
-    binder.Bind(Cmd::EnterPictureScale, EnterScale, [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
+    binder.Bind(Cmd::EnterPictureScale, EnterScale,
+                [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
     binder.Bind(Cmd::GridDialog, EditGrid);

@@ -1,7 +1,7 @@
 #include "editor/dialogs/LinkCommands.h"
-#include "editor/commands/Cmd.h"
 
 #include "common/Messages.h"
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/HyperLinkDlg.h"
 #include "editor/dialogs/ObjActionDlg.h"
 #include "editor/document/MultiDoc.h"

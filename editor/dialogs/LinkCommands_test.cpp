@@ -1,5 +1,5 @@
-#include "editor/commands/Cmd.h"
 #include "common/Messages.h"
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/DialogCommandFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/show/SoundMng.h"

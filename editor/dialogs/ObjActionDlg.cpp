@@ -1,8 +1,8 @@
 #include "editor/dialogs/ObjActionDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/DialogParts.h"
 #include "common/RecentStrings.h"
 
 #include <QCheckBox>

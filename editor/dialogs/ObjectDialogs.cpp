@@ -1,12 +1,12 @@
 #include "editor/dialogs/ObjectDialogs.h"
 
-#include "editor/plan/PlanDialogs.h"
 #include "editor/dialogs/properties/ShapeDlg.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"
-#include "editor/view/DrawView.h"
+#include "editor/plan/PlanDialogs.h"
 #include "editor/plan/PlanTool.h"
+#include "editor/view/DrawView.h"
 
 namespace {
 

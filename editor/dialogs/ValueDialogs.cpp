@@ -1,8 +1,8 @@
 #include "editor/dialogs/ValueDialogs.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 
 #include <QFormLayout>
 

@@ -1,9 +1,9 @@
 #include "editor/export/Printing.h"
 
+#include "common/DialogParts.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/SessionPrinter.h"
-#include "common/DialogParts.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/text/DrawEdit.h"

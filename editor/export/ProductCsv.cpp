@@ -2,8 +2,8 @@
 
 #include "common/FileDialog.h"
 #include "common/Messages.h"
-#include "editor/dialogs/page/OutputDialogs.h"
 #include "common/SaveError.h"
+#include "editor/dialogs/page/OutputDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGuideBox.h"

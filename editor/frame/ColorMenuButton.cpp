@@ -1,9 +1,9 @@
 #include "editor/frame/ColorMenuButton.h"
-#include "editor/commands/Cmd.h"
 
 #include "common/ColorButton.h"
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
 #include "editor/frame/PaletteBar.h"
 
 #include <QPainter>

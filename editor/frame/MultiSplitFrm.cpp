@@ -1,10 +1,10 @@
 #include "editor/frame/MultiSplitFrm.h"
-#include "editor/commands/Cmd.h"
 
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "editor/dialogs/page/PageDialogs.h"
 #include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
+#include "editor/dialogs/page/PageDialogs.h"
 #include "editor/frame/MultiSplitTab.h"
 #include "editor/frame/PageBarDlg.h"
 #include "editor/frame/Ruler.h"
@@ -42,7 +42,9 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     connect(m_pageBar, &CPageBarDlg::pageDropped, this, &CMultiSplitFrm::OnPageDropped);
     connect(m_pageBar, &CPageBarDlg::deletionWanted, this, [this] {
         const CDrawDoc &page = *m_view->GetDocument();
-        m_commands.execute(page.IsMasterPage() ? Cmd::DeleteMasterPage : page.IsCoverPage() ? Cmd::DeleteCoverPage : Cmd::DeletePage);
+        m_commands.execute(page.IsMasterPage()  ? Cmd::DeleteMasterPage
+                           : page.IsCoverPage() ? Cmd::DeleteCoverPage
+                                                : Cmd::DeletePage);
     });
     connect(m_board.get(), &CMultiDoc::pagesChanged, this, &CMultiSplitFrm::UpdatePageTabs);
     connect(m_board.get(), &CMultiDoc::titleChanged, this, &CMultiSplitFrm::UpdateTitle);

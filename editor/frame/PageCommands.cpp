@@ -1,12 +1,12 @@
 #include "editor/frame/PageCommands.h"
-#include "editor/commands/Cmd.h"
 
 #include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/page/NewDlg.h"
 #include "editor/dialogs/page/PageDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
 
@@ -245,9 +245,10 @@ void BindPageSteps(CommandRegistry &commands, const ActiveBoard &board)
         int id;
         std::function<int(int current, int count)> to;
     };
-    for (const Step &step :
-         {Step{Cmd::FirstPage, [](int, int) { return 0; }}, Step{Cmd::PreviousPage, [](int now, int) { return now - 1; }},
-          Step{Cmd::NextPage, [](int now, int) { return now + 1; }}, Step{Cmd::LastPage, [](int, int count) { return count - 1; }}}) {
+    for (const Step &step : {Step{Cmd::FirstPage, [](int, int) { return 0; }},
+                             Step{Cmd::PreviousPage, [](int now, int) { return now - 1; }},
+                             Step{Cmd::NextPage, [](int now, int) { return now + 1; }},
+                             Step{Cmd::LastPage, [](int, int count) { return count - 1; }}}) {
         commands.bind(
             step.id,
             [board, to = step.to] {
@@ -293,7 +294,8 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
     const auto notMaster = [](const Pages &p) { return !p.Current()->IsMasterPage(); };
 
     bind(
-        Cmd::AddPage, [](Pages &p) { p.Add(PageKind::Normal, false); }, [](const Pages &p) { return !p.Frame().IsDesign(); });
+        Cmd::AddPage, [](Pages &p) { p.Add(PageKind::Normal, false); },
+        [](const Pages &p) { return !p.Frame().IsDesign(); });
     bind(
         Cmd::InsertPage, [](Pages &p) { p.Add(PageKind::Normal, true); }, insertOn(PageKind::Normal));
     bind(
@@ -310,8 +312,9 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
         Cmd::InsertMasterPage, [](Pages &p) { p.Add(PageKind::Master, true); }, insertOn(PageKind::Master));
     bind(
         Cmd::DeleteMasterPage, [](Pages &p) { p.Delete(); }, oneOfSeveral(PageKind::Master, 1));
-    for (const auto &[id, kind] :
-         {std::pair{Cmd::RenamePage, PageKind::Normal}, {Cmd::RenameMasterPage, PageKind::Master}, {Cmd::RenameCoverPage, PageKind::Cover}})
+    for (const auto &[id, kind] : {std::pair{Cmd::RenamePage, PageKind::Normal},
+                                   {Cmd::RenameMasterPage, PageKind::Master},
+                                   {Cmd::RenameCoverPage, PageKind::Cover}})
         bind(
             id, [](Pages &p) { p.Rename(); }, on(kind));
     bind(

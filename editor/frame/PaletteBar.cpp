@@ -1,8 +1,8 @@
 #include "editor/frame/PaletteBar.h"
-#include "editor/commands/Cmd.h"
 
-#include "editor/dialogs/text/GlyphLayout.h"
 #include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
+#include "editor/dialogs/text/GlyphLayout.h"
 
 using namespace Qt::StringLiterals;
 
@@ -31,8 +31,12 @@ PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PR
     }
     PaletteContent shapes{u"図形"_s, {}, icon, PaletteGrid::Style::Icons};
     for (const int id :
-         {Cmd::Line, Cmd::Polyline, Cmd::CornerLine, Cmd::Curve, Cmd::Freehand, Cmd::Arc, Cmd::Rectangle, Cmd::RoundedRectangle, Cmd::Polygon, Cmd::RegularPolygon, Cmd::Ellipse, Cmd::Sector, Cmd::LeftArrow, Cmd::RightArrow,
-          Cmd::UpArrow, Cmd::DownArrow, Cmd::Diamond, Cmd::Trapezoid, Cmd::Parallelogram, Cmd::Triangle, Cmd::RightTriangle, Cmd::Star, Cmd::EllipseCallout, Cmd::RoundedCallout, Cmd::CloudCallout, Cmd::LineCallout1, Cmd::LineCallout2, Cmd::LineCallout3}) {
+         {Cmd::Line,          Cmd::Polyline,     Cmd::CornerLine,       Cmd::Curve,          Cmd::Freehand,
+          Cmd::Arc,           Cmd::Rectangle,    Cmd::RoundedRectangle, Cmd::Polygon,        Cmd::RegularPolygon,
+          Cmd::Ellipse,       Cmd::Sector,       Cmd::LeftArrow,        Cmd::RightArrow,     Cmd::UpArrow,
+          Cmd::DownArrow,     Cmd::Diamond,      Cmd::Trapezoid,        Cmd::Parallelogram,  Cmd::Triangle,
+          Cmd::RightTriangle, Cmd::Star,         Cmd::EllipseCallout,   Cmd::RoundedCallout, Cmd::CloudCallout,
+          Cmd::LineCallout1,  Cmd::LineCallout2, Cmd::LineCallout3}) {
         const QIcon icon = commands.action(id)->icon();
         shapes.entries.append(
             {id, commands.caption(id), [icon](QSize size) { return icon.pixmap(size, 1.0).toImage(); }});

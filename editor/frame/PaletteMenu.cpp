@@ -1,9 +1,9 @@
 #include "editor/frame/PaletteMenu.h"
 
 #include "common/Look.h"
+#include "common/commands/CommandRegistry.h"
 #include "editor/drawobj/FillImages.h"
 #include "editor/drawobj/OutlinePainter.h"
-#include "common/commands/CommandRegistry.h"
 #include "imaging/Gradation.h"
 #include "imaging/MaterialIndex.h"
 #include "platform/Folders.h"

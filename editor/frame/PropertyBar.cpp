@@ -1,14 +1,14 @@
 #include "editor/frame/PropertyBar.h"
-#include "editor/commands/Cmd.h"
 
 #include "common/Combos.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "editor/commands/Cmd.h"
+#include "editor/commands/MenuTable.h"
 #include "editor/document/PageSettings.h"
 #include "editor/drawobj/PropInfo.h"
-#include "editor/commands/MenuTable.h"
 #include "editor/frame/PropertyChanges.h"
 
 #include <QElapsedTimer>

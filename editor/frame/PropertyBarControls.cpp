@@ -1,12 +1,11 @@
 #include "common/Combos.h"
-
-#include "editor/commands/Cmd.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/ColorMenuButton.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/frame/PaletteBar.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/text/DrawGlyph.h"
@@ -115,8 +114,9 @@ void CPropertyBar::BindCommands()
             more, [this] { m_commands.execute(propertySheet); }, withLines);
     }
     // Without a control of their own they drop down their choices, on bars of the user too.
-    for (const auto &[id, kind] :
-         {std::pair{Cmd::LineStyle, LineCommand::Dash}, {Cmd::LineWidth, LineCommand::Width}, {Cmd::ArrowMenu, LineCommand::Arrow}}) {
+    for (const auto &[id, kind] : {std::pair{Cmd::LineStyle, LineCommand::Dash},
+                                   {Cmd::LineWidth, LineCommand::Width},
+                                   {Cmd::ArrowMenu, LineCommand::Arrow}}) {
         QAction *action = m_commands.action(id);
         action->setMenu(MakeLineMenu(action->text(), kind, m_commands, this));
         m_commands.bind(

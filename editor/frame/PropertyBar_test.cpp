@@ -1,10 +1,10 @@
-#include "editor/commands/Cmd.h"
 #include "common/Combos.h"
 #include "common/NumEdit.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
-#include "common/commands/CommandRegistry.h"
-#include "editor/commands/CommandTable.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/view/DrawView.h"
 

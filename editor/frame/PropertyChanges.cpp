@@ -1,6 +1,6 @@
 #include "editor/frame/PropertyChanges.h"
-#include "editor/commands/Cmd.h"
 
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/properties/ObjTermPage.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"

@@ -19,7 +19,13 @@ EditSession::Change NoColorChange(ColourTarget target); // no fill, no line, no 
 
 // The palettes of a bar's popups. Their choices are kinds of gradation, files, the styles of art texts, and the
 // commands of the shapes.
-enum class PaletteKind { Gradation = 4, Pattern = 8, Texture = 16, ArtText = Cmd::ArtTextStyle, Shape = Cmd::ShapePalette };
+enum class PaletteKind {
+    Gradation = 4,
+    Pattern = 8,
+    Texture = 16,
+    ArtText = Cmd::ArtTextStyle,
+    Shape = Cmd::ShapePalette
+};
 inline constexpr PaletteKind allPalettes[] = {PaletteKind::Gradation, PaletteKind::Pattern, PaletteKind::Texture,
                                               PaletteKind::ArtText, PaletteKind::Shape};
 EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice);

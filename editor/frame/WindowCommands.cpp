@@ -1,10 +1,9 @@
 #include "common/Look.h"
-
-#include "editor/commands/Cmd.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/ToolBars.h"
+#include "editor/commands/Cmd.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/PropertyBar.h"
-#include "common/commands/ToolBars.h"
 
 #include <QActionGroup>
 #include <QApplication>

@@ -3,8 +3,8 @@
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/StyledPen.h"
-#include "editor/view/DrawView.h"
 #include "editor/plan/PlanHelp.h"
+#include "editor/view/DrawView.h"
 #include "editor/view/Snapping.h"
 
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 #include "editor/plan/ParallelLines.h"
 
 #include "common/Look.h"
-#include "editor/plan/PlanDialogs.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/plan/PlanDialogs.h"
 #include "editor/view/DrawView.h"
 
 #include <QKeyEvent>

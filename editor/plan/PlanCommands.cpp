@@ -1,13 +1,13 @@
 #include "editor/plan/PlanCommands.h"
-#include "editor/plan/PlanDialogs.h"
-#include "editor/plan/MeasureLineTool.h"
 
 #include "editor/commands/Cmd.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
-#include "editor/view/CommandBinder.h"
+#include "editor/plan/MeasureLineTool.h"
 #include "editor/plan/ParallelLines.h"
+#include "editor/plan/PlanDialogs.h"
 #include "editor/plan/PlanTool.h"
+#include "editor/view/CommandBinder.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "editor/plan/PlanDialogs.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 
 #include <QComboBox>
 #include <QFormLayout>

@@ -1,13 +1,13 @@
 #include "editor/plan/PlanTool.h"
 
-#include "editor/plan/PlanDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/StyledPen.h"
-#include "editor/view/DrawView.h"
+#include "editor/plan/PlanDialogs.h"
 #include "editor/plan/PlanHelp.h"
+#include "editor/view/DrawView.h"
 
 #include <QKeyEvent>
 

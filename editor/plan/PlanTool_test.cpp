@@ -228,8 +228,9 @@ TEST_F(PlanTools, CombinedGroupsShowOneFigure)
         int command;
         bool left, middle, right;
     };
-    for (const Case &c : {Case{Cmd::CombineUnion, true, true, true}, Case{Cmd::CombineIntersection, false, true, false},
-                          Case{Cmd::CombineDifference, true, false, false}, Case{Cmd::CombineExclusive, true, false, true}}) {
+    for (const Case &c :
+         {Case{Cmd::CombineUnion, true, true, true}, Case{Cmd::CombineIntersection, false, true, false},
+          Case{Cmd::CombineDifference, true, false, false}, Case{Cmd::CombineExclusive, true, false, true}}) {
         ASSERT_TRUE(commands.execute(c.command));
         EXPECT_EQ(colourAt(600) == QColor(Qt::red), c.left) << c.command;
         EXPECT_EQ(colourAt(800) == QColor(Qt::red), c.middle) << c.command;
@@ -273,7 +274,8 @@ TEST_F(PlanTools, PointsCatchOnPointsOfObjects)
     const Rect box = view.GetSingleSelection()->GetPositionRef();
     view.ClearSelection();
     const QPoint centre = box.center(), middle(centre.x(), box.top), corner = box.topLeft();
-    for (const auto &[command, at] : {std::pair{Cmd::SnapToCentres, centre}, {Cmd::SnapToMiddles, middle}, {Cmd::SnapToEnds, corner}}) {
+    for (const auto &[command, at] :
+         {std::pair{Cmd::SnapToCentres, centre}, {Cmd::SnapToMiddles, middle}, {Cmd::SnapToEnds, corner}}) {
         EXPECT_EQ(view.SnapPoint(at + QPoint(8, 5)), at + QPoint(8, 5));
         ASSERT_TRUE(commands.execute(command));
         EXPECT_LE((view.SnapPoint(at + QPoint(8, 5)) - at).manhattanLength(), 1) << command;

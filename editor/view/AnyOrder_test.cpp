@@ -27,12 +27,60 @@ protected:
     }
     void Act()
     {
-        static constexpr int ids[] = {
-            Cmd::Rectangle, Cmd::Ellipse, Cmd::Line, Cmd::Polygon, Cmd::Polyline, Cmd::Curve, Cmd::Freehand, Cmd::UpArrow, Cmd::CornerLine, Cmd::HorizontalText, Cmd::LineConnector, Cmd::ElbowConnector, // tools
-            Cmd::Undo, Cmd::Undo, Cmd::Redo, Cmd::Delete, Cmd::Copy, Cmd::Cut, Cmd::Paste, Cmd::SelectAll, Cmd::Duplicate, Cmd::SelectNext, Cmd::Cancel,        // editing
-            Cmd::Group, Cmd::Ungroup, Cmd::UngroupAll, Cmd::BringToFront, Cmd::SendToBack, Cmd::BringForward, Cmd::SendBackward, Cmd::AlignLeft, Cmd::DistributeLeft, Cmd::SameSize,               // order
-            Cmd::Lock, Cmd::Unlock, Cmd::UnlockAll, Cmd::Fix, Cmd::UnfixAll, Cmd::Hide, Cmd::ShowAllHidden, Cmd::RotateLeft, Cmd::FlipHorizontal, Cmd::RotateFreely, Cmd::SlantFreely,        // flags, turning
-            Cmd::EditPoints, Cmd::EditPoints, Cmd::ToggleOutlineClosed, Cmd::KeepRatio, Cmd::ZoomIn, Cmd::ZoomOut, Cmd::FitPage, Cmd::EnterText, Cmd::Select, Cmd::Bold};
+        static constexpr int ids[] = {Cmd::Rectangle,
+                                      Cmd::Ellipse,
+                                      Cmd::Line,
+                                      Cmd::Polygon,
+                                      Cmd::Polyline,
+                                      Cmd::Curve,
+                                      Cmd::Freehand,
+                                      Cmd::UpArrow,
+                                      Cmd::CornerLine,
+                                      Cmd::HorizontalText,
+                                      Cmd::LineConnector,
+                                      Cmd::ElbowConnector, // tools
+                                      Cmd::Undo,
+                                      Cmd::Undo,
+                                      Cmd::Redo,
+                                      Cmd::Delete,
+                                      Cmd::Copy,
+                                      Cmd::Cut,
+                                      Cmd::Paste,
+                                      Cmd::SelectAll,
+                                      Cmd::Duplicate,
+                                      Cmd::SelectNext,
+                                      Cmd::Cancel, // editing
+                                      Cmd::Group,
+                                      Cmd::Ungroup,
+                                      Cmd::UngroupAll,
+                                      Cmd::BringToFront,
+                                      Cmd::SendToBack,
+                                      Cmd::BringForward,
+                                      Cmd::SendBackward,
+                                      Cmd::AlignLeft,
+                                      Cmd::DistributeLeft,
+                                      Cmd::SameSize, // order
+                                      Cmd::Lock,
+                                      Cmd::Unlock,
+                                      Cmd::UnlockAll,
+                                      Cmd::Fix,
+                                      Cmd::UnfixAll,
+                                      Cmd::Hide,
+                                      Cmd::ShowAllHidden,
+                                      Cmd::RotateLeft,
+                                      Cmd::FlipHorizontal,
+                                      Cmd::RotateFreely,
+                                      Cmd::SlantFreely, // flags, turning
+                                      Cmd::EditPoints,
+                                      Cmd::EditPoints,
+                                      Cmd::ToggleOutlineClosed,
+                                      Cmd::KeepRatio,
+                                      Cmd::ZoomIn,
+                                      Cmd::ZoomOut,
+                                      Cmd::FitPage,
+                                      Cmd::EnterText,
+                                      Cmd::Select,
+                                      Cmd::Bold};
         const QPoint at(Pick(4200), Pick(2970));
         const Qt::KeyboardModifiers keys = std::array<
             Qt::KeyboardModifiers, 6>{Qt::NoModifier,    Qt::NoModifier,      Qt::NoModifier,

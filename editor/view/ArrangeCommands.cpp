@@ -1,6 +1,5 @@
-#include "editor/document/DrawDoc.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/document/DrawDoc.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/view/Arrangement.h"
 #include "editor/view/CommandBinder.h"
@@ -14,10 +13,12 @@ struct EdgeCommand
     int command;
     Edge edge;
 };
-constexpr EdgeCommand alignCommands[] = {{Cmd::AlignLeft, Edge::Left}, {Cmd::AlignCentre, Edge::CentreX}, {Cmd::AlignRight, Edge::Right},
-                                         {Cmd::AlignTop, Edge::Top},  {Cmd::AlignMiddle, Edge::CentreY}, {Cmd::AlignBottom, Edge::Bottom}};
-constexpr EdgeCommand distributeCommands[] = {{Cmd::DistributeLeft, Edge::Left}, {Cmd::DistributeCentres, Edge::CentreX}, {Cmd::DistributeRight, Edge::Right},
-                                              {Cmd::DistributeTop, Edge::Top},  {Cmd::DistributeMiddles, Edge::CentreY}, {Cmd::DistributeBottom, Edge::Bottom}};
+constexpr EdgeCommand alignCommands[] = {{Cmd::AlignLeft, Edge::Left},      {Cmd::AlignCentre, Edge::CentreX},
+                                         {Cmd::AlignRight, Edge::Right},    {Cmd::AlignTop, Edge::Top},
+                                         {Cmd::AlignMiddle, Edge::CentreY}, {Cmd::AlignBottom, Edge::Bottom}};
+constexpr EdgeCommand distributeCommands[] = {
+    {Cmd::DistributeLeft, Edge::Left}, {Cmd::DistributeCentres, Edge::CentreX}, {Cmd::DistributeRight, Edge::Right},
+    {Cmd::DistributeTop, Edge::Top},   {Cmd::DistributeMiddles, Edge::CentreY}, {Cmd::DistributeBottom, Edge::Bottom}};
 
 CommandBinder::ViewRule Items(int least)
 {
@@ -113,14 +114,16 @@ void BindArrangeCommands(const CommandBinder &binder)
     for (const EdgeCommand &row : alignCommands)
         binder.BindMove(
             row.command, [row](CDrawView &view) { Arrangement(view).Align(row.edge); }, Items(2));
-    for (const auto &[command, line] : {std::pair{Cmd::AlignAnchorsHorizontal, Qt::Horizontal}, {Cmd::AlignAnchorsVertical, Qt::Vertical}})
+    for (const auto &[command, line] :
+         {std::pair{Cmd::AlignAnchorsHorizontal, Qt::Horizontal}, {Cmd::AlignAnchorsVertical, Qt::Vertical}})
         binder.BindMove(
             command, [line = line](CDrawView &view) { Arrangement(view).AlignPoints(line); }, Items(2));
     for (const EdgeCommand &row : distributeCommands)
         binder.BindMove(
             row.command, [row](CDrawView &view) { Arrangement(view).Distribute(row.edge); }, Items(3));
     using Size = Arrangement::Size;
-    for (const auto &[command, size] : {std::pair{Cmd::SameWidth, Size::Width}, {Cmd::SameHeight, Size::Height}, {Cmd::SameSize, Size::Both}})
+    for (const auto &[command, size] :
+         {std::pair{Cmd::SameWidth, Size::Width}, {Cmd::SameHeight, Size::Height}, {Cmd::SameSize, Size::Both}})
         binder.BindMove(
             command, [size = size](CDrawView &view) { Arrangement(view).MakeSameSize(size); }, Items(2));
 }

@@ -1,6 +1,5 @@
-#include "editor/show/HyperLinkBtnObj.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/DropInfo.h"
 
@@ -41,7 +40,10 @@ void ChooseContent(CDrawView &view)
 
 void BindButtonCommands(const CommandBinder &binder)
 {
-    constexpr int tools[] = {Cmd::NextPageButton, Cmd::PreviousPageButton, Cmd::FirstPageButton, Cmd::LastPageButton, Cmd::BackToStartButton, Cmd::HelpButton, Cmd::InformationButton, Cmd::DocumentButton, Cmd::SoundButton, Cmd::VideoButton, Cmd::LastSlideButton};
+    constexpr int tools[] = {Cmd::NextPageButton,    Cmd::PreviousPageButton, Cmd::FirstPageButton,
+                             Cmd::LastPageButton,    Cmd::BackToStartButton,  Cmd::HelpButton,
+                             Cmd::InformationButton, Cmd::DocumentButton,     Cmd::SoundButton,
+                             Cmd::VideoButton,       Cmd::LastSlideButton};
     for (int i = 0; i < int(std::size(tools)); ++i)
         binder.Bind(tools[i], [i](CDrawView &view) { view.Tools().SetCurrent(ToolId(int(ToolId::FirstButton) + i)); });
 

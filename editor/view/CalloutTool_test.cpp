@@ -20,7 +20,8 @@ TEST_F(CalloutTools, CalloutsAndTextFramesAreDrawnAndTypedIntoAtOnce)
         QCoreApplication::sendEvent(&view, &event);
     };
     const QString text = QStringLiteral("玄関");
-    for (const int command : {Cmd::RoundedCallout, Cmd::CloudCallout, Cmd::LineCallout1, Cmd::LineCallout2, Cmd::LineCallout3, Cmd::EllipseCallout}) {
+    for (const int command : {Cmd::RoundedCallout, Cmd::CloudCallout, Cmd::LineCallout1, Cmd::LineCallout2,
+                              Cmd::LineCallout3, Cmd::EllipseCallout}) {
         const CDrawObj *callout = Draw(command, {500, 500}, {900, 800});
         ASSERT_TRUE(callout) << command;
         type(text);

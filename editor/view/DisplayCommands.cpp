@@ -1,6 +1,5 @@
-#include "editor/document/MultiDoc.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/DisplaySwitches.h"
@@ -82,12 +81,14 @@ void BindDisplayCommands(const CommandBinder &binder)
             return CommandState{true, view.GetDocument()->Settings().back.grid.shown};
         });
     binder.Bind(
-        Cmd::ShowRulers, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.rulersShown = !s.rulersShown; }); },
+        Cmd::ShowRulers,
+        [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.rulersShown = !s.rulersShown; }); },
         [](CDrawView &view) {
             return CommandState{true, view.GetDocument()->Settings().rulersShown};
         });
     binder.Bind(
-        Cmd::ShowGuides, [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.guidesShown = !s.guidesShown; }); },
+        Cmd::ShowGuides,
+        [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.guidesShown = !s.guidesShown; }); },
         [](CDrawView &view) {
             return CommandState{true, view.GetDocument()->Settings().guidesShown};
         });
@@ -97,7 +98,8 @@ void BindDisplayCommands(const CommandBinder &binder)
             return CommandState{true, view.IsPrintableAreaShown()};
         });
     binder.Bind(
-        Cmd::ToggleGuideLock, [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
+        Cmd::ToggleGuideLock,
+        [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
         [](CDrawView &view) {
             return CommandState{!view.GuideLines().Selected().isEmpty(), view.GuideLines().HasLocked(true, false)};
         });
@@ -106,8 +108,10 @@ void BindDisplayCommands(const CommandBinder &binder)
         int id;
         bool lock, all;
     };
-    for (const LockCommand &row :
-         {LockCommand{Cmd::LockGuides, true, false}, {Cmd::UnlockGuides, false, false}, {Cmd::LockAllGuides, true, true}, {Cmd::UnlockAllGuides, false, true}}) {
+    for (const LockCommand &row : {LockCommand{Cmd::LockGuides, true, false},
+                                   {Cmd::UnlockGuides, false, false},
+                                   {Cmd::LockAllGuides, true, true},
+                                   {Cmd::UnlockAllGuides, false, true}}) {
         binder.Bind(
             row.id, [row](CDrawView &view) { view.GuideLines().SetLocked(row.lock, row.all); },
             [row](CDrawView &view) { return CommandState{view.GuideLines().HasLocked(!row.lock, row.all)}; });
@@ -127,7 +131,8 @@ void BindDisplayCommands(const CommandBinder &binder)
 
     binder.Bind(Cmd::FitPage, [](CDrawView &view) { view.FitPage(); });
     binder.Bind(
-        Cmd::ZoomIn, [](CDrawView &view) { view.ZoomIn(); }, [](CDrawView &view) { return CommandState{view.CanZoomIn()}; });
+        Cmd::ZoomIn, [](CDrawView &view) { view.ZoomIn(); },
+        [](CDrawView &view) { return CommandState{view.CanZoomIn()}; });
     binder.Bind(
         Cmd::ZoomOut, [](CDrawView &view) { view.ZoomOut(); },
         [](CDrawView &view) { return CommandState{view.CanZoomOut()}; });

@@ -1,8 +1,8 @@
 #include "common/Look.h"
+#include "common/SessionPrinter.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
-#include "common/SessionPrinter.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DragLayers.h"
 
@@ -164,7 +164,8 @@ void CDrawView::PaintOverlay(QPainter &painter, const QRect &area) const
     if (m_printableAreaShown) {
         painter.setPen(QPen(lookColours().softText, 1, Qt::DashLine));
         painter.setBrush(Qt::NoBrush);
-        painter.drawRect(m_transform.matrix().mapRect(QRectF(SessionPrinter::PrintableArea(m_page->GetExtent(), m_page->GetBackInfo().printerName).toRectF())));
+        painter.drawRect(m_transform.matrix().mapRect(
+            QRectF(SessionPrinter::PrintableArea(m_page->GetExtent(), m_page->GetBackInfo().printerName).toRectF())));
     }
     if (m_construction) {
         painter.save();

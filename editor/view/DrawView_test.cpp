@@ -332,7 +332,7 @@ TEST_F(DrawViewTest, ZoomToolsAndTheWayBack)
     EXPECT_TRUE(commands.execute(Cmd::Hand));
     click(Qt::LeftButton, Qt::AltModifier);
     EXPECT_EQ(view.GetZoom(), 66.7);
-    EXPECT_TRUE(commands.execute(Cmd::FitPage)); // the whole page
+    EXPECT_TRUE(commands.execute(Cmd::FitPage));  // the whole page
     EXPECT_TRUE(commands.execute(Cmd::ZoomBack)); // the zoom before
     EXPECT_EQ(view.GetZoom(), 66.7);
 }

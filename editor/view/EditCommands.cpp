@@ -1,5 +1,4 @@
 #include "common/FileDialog.h"
-
 #include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ObjectFile.h"
@@ -147,5 +146,6 @@ void BindEditCommands(const CommandBinder &binder)
         SomethingSelected);
     binder.Bind(Cmd::SelectAll, SelectAll,
                 [](CDrawView &view) { return CommandState{!view.GetDocument()->GetObjects().isEmpty()}; });
-    binder.Bind(Cmd::SelectNext, SelectNext, [](CDrawView &view) { return CommandState{view.GetSelection().size() == 1}; });
+    binder.Bind(Cmd::SelectNext, SelectNext,
+                [](CDrawView &view) { return CommandState{view.GetSelection().size() == 1}; });
 }

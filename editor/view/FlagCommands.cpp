@@ -1,5 +1,4 @@
 #include "common/Messages.h"
-
 #include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/frames/ImageGuideBox.h"

@@ -1,6 +1,5 @@
-#include "editor/document/MultiDoc.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/view/CommandBinder.h"
 

@@ -1,6 +1,5 @@
-#include "editor/document/MultiDoc.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/PictureTool.h"
@@ -65,7 +64,8 @@ void BindPictureCommands(const CommandBinder &binder)
                 picture->ResetToDefaults();
         },
         HasPictures);
-    for (const auto &[command, scale] : {std::pair{Cmd::ScalePicture200, 200.}, {Cmd::ScalePicture100, 100.}, {Cmd::ScalePicture50, 50.}}) {
+    for (const auto &[command, scale] :
+         {std::pair{Cmd::ScalePicture200, 200.}, {Cmd::ScalePicture100, 100.}, {Cmd::ScalePicture50, 50.}}) {
         binder.BindChange(
             command,
             [scale = scale](CDrawView &view) {

@@ -1,6 +1,5 @@
-#include "editor/drawobj/ConvertObject.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/DrawShape.h"
@@ -82,11 +81,15 @@ void BindShapeCommands(const CommandBinder &binder)
                             (dynamic_cast<CDrawPoly *>(object) || FreeShape(object))};
     });
     binder.Bind(
-        Cmd::ChooseRegisteredShape, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); }, HasRegisteredShape);
-    for (const auto &[command, direction] : {std::pair{Cmd::FlipRegisteredShapeHorizontal, 1}, {Cmd::FlipRegisteredShapeVertical, 0}, {Cmd::RotateRegisteredShape, 2}})
+        Cmd::ChooseRegisteredShape, [](CDrawView &view) { RegisteredShape(view)->EditContent(&view); },
+        HasRegisteredShape);
+    for (const auto &[command, direction] : {std::pair{Cmd::FlipRegisteredShapeHorizontal, 1},
+                                             {Cmd::FlipRegisteredShapeVertical, 0},
+                                             {Cmd::RotateRegisteredShape, 2}})
         binder.BindChange(
             command,
             [direction = direction](CDrawView &view) { RegisteredShape(view)->ApplyTextDirection(direction, &view); },
             HasRegisteredShape);
-    binder.Bind(Cmd::ConvertToRegisteredShape, ConvertRegisteredShape, [](CDrawView &view) { return CommandState{Single(view) != nullptr}; });
+    binder.Bind(Cmd::ConvertToRegisteredShape, ConvertRegisteredShape,
+                [](CDrawView &view) { return CommandState{Single(view) != nullptr}; });
 }

@@ -1,6 +1,5 @@
-#include "editor/view/CommandBinder.h"
-
 #include "editor/commands/Cmd.h"
+#include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
 
 // How the selected texts look. While a text is edited, its selected characters only.

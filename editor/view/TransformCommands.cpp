@@ -1,5 +1,5 @@
-#include "editor/view/CommandBinder.h"
 #include "editor/commands/Cmd.h"
+#include "editor/view/CommandBinder.h"
 
 namespace {
 

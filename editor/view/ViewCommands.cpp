@@ -1,6 +1,6 @@
 #include "editor/view/ViewCommands.h"
-#include "editor/commands/Cmd.h"
 
+#include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/LeaderTool.h"
@@ -55,14 +55,38 @@ constexpr ToolCommand toolCommands[] = {
     {Cmd::ElbowConnector, ToolId::LastConnector},
 };
 
-constexpr int cancel = Cmd::Cancel, typing = Cmd::EnterText, movingPoints = Cmd::EditPoints, undo = Cmd::Undo, redo = Cmd::Redo;
+constexpr int cancel = Cmd::Cancel, typing = Cmd::EnterText, movingPoints = Cmd::EditPoints, undo = Cmd::Undo,
+              redo = Cmd::Redo;
 
 // Commands that only show another part of the page, or whose values the bars set while one goes on.
-constexpr int besideEditing[] = {cancel, undo,  redo,  Cmd::FitPage, Cmd::ZoomOut, Cmd::ZoomIn, Cmd::ZoomBack, Cmd::ZoomAgain, Cmd::ZoomMode, Cmd::Zoom, Cmd::Hand, Cmd::PositionX,
-                                 Cmd::PositionY,  Cmd::ObjectWidth, Cmd::ObjectHeight, Cmd::ObjectAngle, Cmd::FillColor, Cmd::ShadowColor, Cmd::LineColor, Cmd::TextColor, Cmd::LineStyle, Cmd::LineWidth, Cmd::FontName, Cmd::FontSize};
+constexpr int besideEditing[] = {cancel,
+                                 undo,
+                                 redo,
+                                 Cmd::FitPage,
+                                 Cmd::ZoomOut,
+                                 Cmd::ZoomIn,
+                                 Cmd::ZoomBack,
+                                 Cmd::ZoomAgain,
+                                 Cmd::ZoomMode,
+                                 Cmd::Zoom,
+                                 Cmd::Hand,
+                                 Cmd::PositionX,
+                                 Cmd::PositionY,
+                                 Cmd::ObjectWidth,
+                                 Cmd::ObjectHeight,
+                                 Cmd::ObjectAngle,
+                                 Cmd::FillColor,
+                                 Cmd::ShadowColor,
+                                 Cmd::LineColor,
+                                 Cmd::TextColor,
+                                 Cmd::LineStyle,
+                                 Cmd::LineWidth,
+                                 Cmd::FontName,
+                                 Cmd::FontSize};
 // Commands that mean the text while one is edited.
-constexpr int ofText[] = {Cmd::Delete, Cmd::Copy, Cmd::Cut, Cmd::Paste, Cmd::SelectAll, Cmd::Bold, Cmd::Italic, Cmd::Underline,
-                          Cmd::TextLeft, Cmd::TextCentre, Cmd::TextRight, Cmd::TextTop, Cmd::TextMiddle, Cmd::TextBottom, typing};
+constexpr int ofText[] = {Cmd::Delete,    Cmd::Copy,    Cmd::Cut,        Cmd::Paste,      Cmd::SelectAll,
+                          Cmd::Bold,      Cmd::Italic,  Cmd::Underline,  Cmd::TextLeft,   Cmd::TextCentre,
+                          Cmd::TextRight, Cmd::TextTop, Cmd::TextMiddle, Cmd::TextBottom, typing};
 constexpr int ofPoints[] = {Cmd::Delete, movingPoints};
 
 template <size_t size>
@@ -114,15 +138,16 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
         [&tools, view] {
             return CommandState{view() != nullptr, tools.CurrentId() == ToolId::Select};
         });
-    for (const auto &[command, tool] : {std::pair{Cmd::Hand, ToolId::Hand}, {Cmd::Zoom, ToolId::Zoom}, {Cmd::ZoomMode, ToolId::Zoom}}) {
+    for (const auto &[command, tool] :
+         {std::pair{Cmd::Hand, ToolId::Hand}, {Cmd::Zoom, ToolId::Zoom}, {Cmd::ZoomMode, ToolId::Zoom}}) {
         commands.bind(
             command, [tool = tool, &tools] { tools.SetCurrent(tools.CurrentId() == tool ? ToolId::Select : tool); },
             [tool = tool, &tools, view] {
                 return CommandState{view() != nullptr, tools.CurrentId() == tool};
             });
     }
-    for (const auto &[command, direction] :
-         {std::pair{Cmd::HorizontalText, TextDirection::Horizontal}, {Cmd::VerticalText, TextDirection::VerticalRightToLeft}}) {
+    for (const auto &[command, direction] : {std::pair{Cmd::HorizontalText, TextDirection::Horizontal},
+                                             {Cmd::VerticalText, TextDirection::VerticalRightToLeft}}) {
         auto *tool = static_cast<CTextBoxTool *>(tools.FindTool(ToolId::TextBox));
         commands.bind(
             command,

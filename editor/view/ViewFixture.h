@@ -1,12 +1,12 @@
 #pragma once
 
+#include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/commands/CommandTable.h"
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/plan/PlanCommands.h"
 #include "editor/view/CommandBinder.h"
-#include "common/commands/CommandRegistry.h"
-#include "editor/commands/CommandTable.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
@@ -20,7 +20,8 @@
 class DrawViewTest : public testing::Test
 {
 protected:
-    static constexpr int rectangle = Cmd::Rectangle, ellipse = Cmd::Ellipse, undo = Cmd::Undo, redo = Cmd::Redo; // commands
+    static constexpr int rectangle = Cmd::Rectangle, ellipse = Cmd::Ellipse, undo = Cmd::Undo,
+                         redo = Cmd::Redo; // commands
 
     DrawViewTest()
     {

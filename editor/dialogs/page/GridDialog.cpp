@@ -1,9 +1,9 @@
 #include "editor/dialogs/page/GridDialog.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 #include "common/NumberFields.h"
 
 #include <QButtonGroup>

@@ -1,12 +1,12 @@
 #include "editor/dialogs/page/NewDlg.h"
 
 #include "common/ColorButton.h"
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PrinterInfo.h"
-#include "common/DialogParts.h"
 #include "editor/dialogs/properties/GradationDlg.h"
 #include "imaging/Picture.h"
 #include "platform/Dib.h"

@@ -1,8 +1,8 @@
 #include "editor/dialogs/page/PageDialogs.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/DialogParts.h"
 #include "editor/document/MultiDoc.h"
 #include "platform/Cp932.h"
 

@@ -1,9 +1,9 @@
 #include "editor/dialogs/page/SlideSettingDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 
 #include <QGroupBox>
 #include <QLabel>

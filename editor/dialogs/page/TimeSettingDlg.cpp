@@ -1,8 +1,8 @@
 #include "editor/dialogs/page/TimeSettingDlg.h"
-#include "editor/commands/Cmd.h"
 
-#include "common/Look.h"
 #include "common/DialogParts.h"
+#include "common/Look.h"
+#include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/text/DrawEdit.h"

@@ -1,9 +1,9 @@
 #include "editor/dialogs/program/BatchDialogs.h"
 
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -1,9 +1,9 @@
 #include "editor/dialogs/program/EnvironDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/DialogParts.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>

@@ -1,13 +1,13 @@
 #include "editor/dialogs/properties/DefaultAttributes.h"
-#include "editor/commands/Cmd.h"
 
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/properties/CaptionStyleSheet.h"
-#include "editor/dialogs/text/FrameTextDialogs.h"
 #include "editor/dialogs/properties/StyleProperties.h"
+#include "editor/dialogs/text/FrameTextDialogs.h"
 #include "editor/dialogs/text/TextDialog.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "common/commands/CommandRegistry.h"
 #include "editor/text/TextStyle.h"
 #include "editor/view/DrawView.h"
 #include "imaging/text/VectText.h"
@@ -36,7 +36,8 @@ constexpr Kind kinds[] = {
     {Cmd::PictureDefaults, u"画像", ObjPage::Line | ObjPage::Shadow, DefaultsOf::Image},
     {Cmd::ScalePictureDefaults, u"縮尺画像", ObjPage::Line | ObjPage::Shadow, DefaultsOf::BuildingImage},
     {Cmd::HorizontalTextDefaults, u"横書きテキストボックス", textBox, DefaultsOf::TextBox, TextDefaultsOf::General},
-    {Cmd::VerticalTextDefaults, u"縦書きテキストボックス", textBox, DefaultsOf::VerticalTextBox, TextDefaultsOf::Vertical},
+    {Cmd::VerticalTextDefaults, u"縦書きテキストボックス", textBox, DefaultsOf::VerticalTextBox,
+     TextDefaultsOf::Vertical},
     {Cmd::ArtTextDefaults, u"アートテキスト", box, DefaultsOf::ArtText},
     {Cmd::TextFileDefaults, u"外部テキスト", textBox, DefaultsOf::ExternalText, TextDefaultsOf::External},
     {Cmd::QuickTextDefaults, u"クイックテキスト", textBox, DefaultsOf::QuickText, TextDefaultsOf::Quick},
@@ -196,12 +197,15 @@ struct FrameKind
     CEquipTextPosDlg::Gaps CProfileInfo::*gaps;
 };
 constexpr FrameKind frameKinds[] = {
-    {u"設備画像枠 - ", Cmd::EquipmentFrameDefaults, Cmd::EquipmentFrameCaptionFonts, Cmd::EquipmentFrameCaptions, Cmd::EquipmentFrameCaptionPlaces, Captions::Mode::EquipmentFrames, &CProfileInfo::equipmentFrame,
+    {u"設備画像枠 - ", Cmd::EquipmentFrameDefaults, Cmd::EquipmentFrameCaptionFonts, Cmd::EquipmentFrameCaptions,
+     Cmd::EquipmentFrameCaptionPlaces, Captions::Mode::EquipmentFrames, &CProfileInfo::equipmentFrame,
      &CProfileInfo::equipmentCaptions, &CProfileInfo::equipmentDisplay, &CProfileInfo::equipmentCaptionGaps},
-    {u"画像枠 - ", Cmd::LinkedFrameDefaults, Cmd::LinkedFrameCaptionFonts, Cmd::LinkedFrameCaptions, Cmd::LinkedFrameCaptionPlaces, Captions::Mode::Frames, &CProfileInfo::favouriteFrame,
-     &CProfileInfo::captions, &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
-    {u"カーテン - ", 0, Cmd::CurtainFrameCaptionFonts, Cmd::CurtainFrameCaptions, Cmd::CurtainFrameCaptionPlaces, Captions::Mode::Frames, &CProfileInfo::favouriteFrame,
-     &CProfileInfo::captions, &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
+    {u"画像枠 - ", Cmd::LinkedFrameDefaults, Cmd::LinkedFrameCaptionFonts, Cmd::LinkedFrameCaptions,
+     Cmd::LinkedFrameCaptionPlaces, Captions::Mode::Frames, &CProfileInfo::favouriteFrame, &CProfileInfo::captions,
+     &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
+    {u"カーテン - ", 0, Cmd::CurtainFrameCaptionFonts, Cmd::CurtainFrameCaptions, Cmd::CurtainFrameCaptionPlaces,
+     Captions::Mode::Frames, &CProfileInfo::favouriteFrame, &CProfileInfo::captions, &CProfileInfo::favouriteDisplay,
+     &CProfileInfo::captionGaps},
 };
 
 void editFrameKind(const FrameKind &kind, int command, const Target &target)
@@ -291,7 +295,8 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
         });
     }
     bind(Cmd::ArtTextFontDefaults, editArtTextFont);
-    bind(Cmd::OleObjectDefaults, [](const Target &target) { editStyle(u"OLEオブジェクト"_s, box, {&target.defaults.ole}, target); });
+    bind(Cmd::OleObjectDefaults,
+         [](const Target &target) { editStyle(u"OLEオブジェクト"_s, box, {&target.defaults.ole}, target); });
     bind(Cmd::GroupFrameDefaults, [](const Target &target) {
         FrameDefaults &group = target.defaults.groupFrame;
         editStyle(u"グループ枠"_s, ObjPage::GroupFrame | ObjPage::GroupFill | ObjPage::Arrows | ObjPage::Leader,

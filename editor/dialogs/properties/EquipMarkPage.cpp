@@ -1,10 +1,10 @@
 #include "editor/dialogs/properties/EquipMarkPage.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/ThumbnailCtrl.h"
-#include "common/DialogParts.h"
 
 #include <QCheckBox>
 #include <QFormLayout>

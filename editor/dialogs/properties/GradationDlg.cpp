@@ -1,8 +1,8 @@
 #include "editor/dialogs/properties/GradationDlg.h"
 
 #include "common/ColorButton.h"
-#include "common/Look.h"
 #include "common/DialogParts.h"
+#include "common/Look.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,9 +1,9 @@
 #include "editor/dialogs/properties/ObjMeasureLinePage.h"
 
 #include "common/Combos.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
 
 #include <QFormLayout>
 #include <QGroupBox>

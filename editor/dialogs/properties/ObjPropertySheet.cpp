@@ -1,9 +1,9 @@
 #include "editor/dialogs/properties/ObjPropertySheet.h"
 
-#include "common/Look.h"
 #include "common/DialogParts.h"
-#include "editor/dialogs/properties/EquipMarkPage.h"
+#include "common/Look.h"
 #include "editor/dialogs/GuideOptionDlg.h"
+#include "editor/dialogs/properties/EquipMarkPage.h"
 #include "editor/dialogs/properties/IGCombinePage.h"
 #include "editor/dialogs/properties/MetaPage.h"
 #include "editor/dialogs/properties/ObjGroupPages.h"

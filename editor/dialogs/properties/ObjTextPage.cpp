@@ -2,11 +2,11 @@
 
 #include "common/ColorButton.h"
 #include "common/Combos.h"
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/DialogParts.h"
-#include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/dialogs/properties/StyleButton.h"
+#include "editor/dialogs/text/FontSizeCombo.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -1,8 +1,8 @@
 #include "editor/dialogs/properties/ShapeDlg.h"
 
+#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/DialogParts.h"
 #include "editor/drawobj/RegisteredShapes.h"
 
 #include <QLabel>

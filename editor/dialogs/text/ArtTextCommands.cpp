@@ -1,6 +1,6 @@
 #include "editor/dialogs/text/ArtTextCommands.h"
-#include "editor/commands/Cmd.h"
 
+#include "editor/commands/Cmd.h"
 #include "editor/dialogs/text/ArtTextDlg.h"
 #include "editor/dialogs/text/GlyphLayout.h"
 #include "editor/document/MultiDoc.h"

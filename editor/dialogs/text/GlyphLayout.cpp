@@ -1,7 +1,7 @@
 #include "editor/dialogs/text/GlyphLayout.h"
 
-#include "common/Look.h"
 #include "common/DialogParts.h"
+#include "common/Look.h"
 #include "editor/text/DrawGlyphPaths.h"
 
 #include <QHBoxLayout>

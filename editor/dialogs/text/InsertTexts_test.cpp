@@ -12,7 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int insertArtText = Cmd::ArtText, chooseStyle = Cmd::ArtTextStyle, convert = Cmd::ConvertToShapes, bold = Cmd::Bold;
+constexpr int insertArtText = Cmd::ArtText, chooseStyle = Cmd::ArtTextStyle, convert = Cmd::ConvertToShapes,
+              bold = Cmd::Bold;
 constexpr int insertDate = Cmd::InsertDate, dateFormat = Cmd::DateFormat, undo = Cmd::Undo;
 
 class InsertTexts : public DialogTest

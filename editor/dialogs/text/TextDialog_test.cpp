@@ -1,9 +1,9 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/dialogs/properties/StyleButton.h"
 #include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/dialogs/text/GlyphEdit.h"
-#include "editor/dialogs/properties/StyleButton.h"
 #include "editor/dialogs/text/TextDialog.h"
 #include "imaging/text/VectText.h"
 
