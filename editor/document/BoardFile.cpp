@@ -7,9 +7,12 @@
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 
+#include <QDateTime>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
+#include <QRandomGenerator>
+#include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
 
@@ -19,6 +22,18 @@ constexpr QByteArrayView signature = "Serialize Version Exist";
 constexpr int newestVersion = 1000;
 constexpr int lastVersionOf16Bits = 210;
 constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures, which boards do not share
+
+// Whether an object of a class that boards hold begins somewhere in the bytes.
+bool namesAClass(QByteArrayView bytes)
+{
+    constexpr QByteArrayView newClass("\xFF\xFF\0\0", 4); // then the name with its length in front
+    for (qsizetype at = 0; (at = bytes.indexOf(newClass, at)) >= 0; ++at) {
+        CArchive ar(bytes.sliced(at + newClass.size()).first(std::min<qsizetype>(bytes.size() - at - 4, 64)).toByteArray());
+        if (ArchiveRegistry::Knows(ar.ReadBytes(ar.Get<quint16>())))
+            return true;
+    }
+    return false;
+}
 
 // Boards up to that version told cover pages by their names alone.
 void fixOldCoverPages(const std::vector<std::shared_ptr<CDrawDoc>> &pages)
@@ -98,13 +113,14 @@ Result<OpenReport> BoardReader::Read()
     }
 
     OpenReport report;
-    if (!ar.ok()) {
+    if (!ar.ok() || m_context.repaired) {
         report.warning = u"読み込んだファイルが壊れています！\n"_s;
-        report.warning += content.pages.empty()
-                              ? u"読み込めたページはありません。"_s
-                              : u"%1ページのうち、%2ページ目の途中までを読み込みました。"_s.arg(content.pageCount)
-                                    .arg(content.pages.size());
-        report.warning += u"\n元のファイルは変更されません。"_s;
+        if (content.pages.empty())
+            report.warning += u"読み込めたページはありません。\n"_s;
+        else if (!ar.ok())
+            report.warning += u"%1ページのうち、%2ページ目の途中までを読み込みました。\n"_s.arg(content.pageCount)
+                                  .arg(content.pages.size());
+        report.warning += u"元のファイルは変更されません。"_s;
     }
     Finish(content);
     m_board.SetDocumentPath(report.warning.isEmpty() ? m_path : QString());
@@ -165,6 +181,9 @@ void BoardReader::ReadPages(CArchive &ar, Content &content)
         if (whole && (!design || page->GetKind() != PageKind::Normal))
             content.pages.push_back(std::move(page));
     }
+    // Programs may add bytes of their own, but no objects. Up to version 499 items of other programs stand there.
+    if (m_depth == ReadDepth::All && version >= 500 && namesAClass(ar.Peek(ar.BytesLeft())))
+        ar.FailDamaged();
 }
 
 void BoardReader::Finish(Content &content)
@@ -206,24 +225,50 @@ BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const Boar
             m_pages.append(page);
 }
 
+namespace {
+
+// A save writes beside the board, into a file with the board's name, this mark and a number.
+constexpr auto unfinishedMark = ".saving-"_L1;
+
+// What a save left that was killed: nobody has written to it for a while.
+void removeLeftovers(const QFileInfo &board)
+{
+    constexpr int seconds = 600;
+    for (const QFileInfo &file : board.dir().entryInfoList(QDir::Files | QDir::Hidden))
+        if (file.fileName().startsWith(board.fileName() + unfinishedMark) &&
+            file.lastModified().secsTo(QDateTime::currentDateTime()) > seconds)
+            QFile::remove(file.filePath());
+}
+
+} // namespace
+
 Result<> BoardWriter::Write()
 {
-    QSaveFile file(m_path);
-    if (!file.open(QIODevice::WriteOnly))
+    QFileInfo target(m_path);
+    if (target.exists()) {
+        target.setFile(target.canonicalFilePath()); // a link to a board stays one
+        if (!target.isWritable())
+            return Error(ErrorCode::CannotWrite, u"ファイルは読み取り専用です。"_s);
+    }
+    removeLeftovers(target);
+    QFile file(target.filePath() + unfinishedMark + QString::number(QRandomGenerator::global()->generate()));
+    const auto remove = qScopeGuard([&] { file.remove(); }); // unless it has taken the board's place
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly))
         return Error(ErrorCode::CannotWrite, file.errorString());
     CArchive ar(&file);
     ar.SetContext(&m_context);
     WriteHead(ar);
     for (qsizetype i = 0; i < m_pages.size() && ar.ok(); ++i) {
         if (m_progress && !m_progress(int(i), int(m_pages.size())))
-            return Error(ErrorCode::Cancelled); // the unfinished file vanishes
+            return Error(ErrorCode::Cancelled);
         WritePage(ar, *m_pages[i], m_board.PlanInfo());
     }
     if (const Result<> written = ar.Close(); !written)
         return written;
-    if (!file.commit())
+    file.close();
+    if (file.error() != QFile::NoError)
         return Error(ErrorCode::CannotWrite, file.errorString());
-    return {};
+    return ReplaceFile(file.fileName(), target.filePath());
 }
 
 void BoardWriter::WriteHead(CArchive &ar)

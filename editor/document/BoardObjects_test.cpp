@@ -1,4 +1,5 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
 
 #include <QFile>
@@ -130,6 +131,39 @@ TEST_P(ForeignBoard, ShowsWhatItsListTellsAlsoAfterASave)
 INSTANTIATE_TEST_SUITE_P(Boards, ForeignBoard,
                          testing::Values(u"board-0599.dmt", u"board-0801.dmt", u"board-1000.dmt", u"figures-0491.dmt",
                                          u"template.tmt"));
+
+TEST(BoardFile, DamageIsToldAndNeverHidden)
+{
+    struct Case
+    {
+        const char16_t *file;
+        bool damaged;
+        int objects; // that can be saved
+    };
+    const Case cases[] = {
+        {u"count-below-zero.dmt", true, 4}, // the rest is unreadable
+        {u"object-lost.dmt", true, 0},
+        {u"groups-in-a-ring.dmt", true, 5},
+        {u"date-format-8-bytes.dmt", false, 3},
+        {u"date-format-12-bytes.dmt", false, 3},
+        {u"table-fixed-columns.dmt", false, 1},
+        {u"paper-16-million-mm.dmt", true, 1},
+    };
+    for (const auto &[file, damaged, objects] : cases) {
+        SCOPED_TRACE(qPrintable(QString::fromUtf16(file)));
+        CMultiDoc board;
+        const Result<OpenReport> opened = board.OnOpenDocument(testData(u"damaged/"_s + QString::fromUtf16(file)));
+        ASSERT_TRUE(opened);
+        EXPECT_EQ(!opened->warning.isEmpty(), damaged);
+        EXPECT_EQ(board.GetPathName().isEmpty(), damaged); // a save cannot replace the original
+        qsizetype count = 0;
+        for (int i = 0; i < board.GetPageCount(); ++i) {
+            count += board.GetPage(i)->GetObjects().size();
+            EXPECT_TRUE(renderPageInto(*board.GetPage(i), {200, 200}, DrawContext::Purpose::Screen));
+        }
+        EXPECT_EQ(count, objects);
+    }
+}
 
 TEST(BoardFile, ProductsAreFoundOnAllPages)
 {

@@ -199,7 +199,7 @@ void CDrawDoc::SetBackInfo(const BACKINFO &info, bool paperOnly)
 
 bool CDrawDoc::SetPaper(QSize mm, int orientation, int paperKind)
 {
-    if (mm.width() < 1 || mm.height() < 1)
+    if (!IsPaperSize(mm))
         return false;
     PageSettings settings = m_settings;
     BACKINFO &back = settings.back;

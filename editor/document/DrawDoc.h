@@ -56,7 +56,7 @@ public:
     bool UsesMasterPage() const; // one lies behind this page
     BACKINFO GetBackInfo() const { return m_settings.back; }
     void SetBackInfo(const BACKINFO &info, bool paperOnly = false);
-    // False for a size that is not positive. Another orientation than before turns the size.
+    // False for a size that no paper has. Another orientation than before turns the size.
     bool SetPaper(QSize mm, int orientation, int paperKind = 0);
     bool SetPageValue(int resolution);                             // dpi; scales every object
     QSize GetExtent() const { return m_settings.back.paper * 10; } // 0.1 mm

@@ -178,6 +178,24 @@ TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)
     EXPECT_TRUE(board.IsModified());
     EXPECT_EQ(bytesOf(path), before);
     EXPECT_FALSE(board.OnSaveDocument(folder.filePath(u"missing/a.dmt"_s)));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s));
+}
+
+TEST(MultiDoc, ASaveRemovesWhatAKilledOneLeft)
+{
+    const QTemporaryDir folder;
+    const QStringList others{u"a.dmt.backup"_s, u"a.dmt.saving-2"_s, u"b.dmt.saving-1"_s};
+    for (const QString &name : others + QStringList(u"a.dmt.saving-1"_s)) {
+        QFile file(folder.filePath(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        const bool running = name.endsWith(u'2');
+        ASSERT_TRUE(file.setFileTime(QDateTime::currentDateTime().addSecs(running ? 0 : -3600),
+                                     QFileDevice::FileModificationTime));
+    }
+    CMultiDoc board;
+    board.OnNewDocument();
+    ASSERT_TRUE(board.OnSaveDocument(folder.filePath(u"a.dmt"_s)));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s) + others);
 }
 
 TEST(MultiDoc, LinkedFilesAreFoundAfterASaveElsewhere)

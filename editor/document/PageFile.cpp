@@ -4,6 +4,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/document/PlanInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "imaging/Picture.h"
 #include "platform/PaperTable.h"
@@ -247,7 +248,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     const auto flags = ar.Get<quint16>();
     s.rulersShown = flags & 0x8000;
     s.guidesShown = flags & 0x4000;
-    s.resolution = ar.Get<quint16>();
+    s.resolution = std::max<int>(ar.Get<quint16>(), 1);
     ar.Get<quint16>();
     back.orientation = ar.Get<quint16>();
     for (QPoint &pair : s.carriedPairs)
@@ -269,7 +270,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     }
     ar >> text;
     s.frameOrder = orderFromText(text);
-    ar >> s.gridOffset.rx() >> s.gridOffset.ry();
+    SerializePlace(ar, s.gridOffset);
     for (QString &folder : s.folders)
         ar >> folder;
     ar.Get<quint16>();
@@ -301,6 +302,10 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     if (!properties)
         back.back.kind = backgroundBefore(back);
     updateOldSettings(s, version);
+    if (!IsPaperSize(back.paper)) { // what was read is no page
+        context.repaired = true;
+        back.paper = back.paper.expandedTo({1, 1}).boundedTo({LargestPaperSide, LargestPaperSide});
+    }
     page.SetDocVersion(version);
     page.SetSettings(s);
     settleObjects(page, ReadObjects(ar), version);

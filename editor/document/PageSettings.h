@@ -15,6 +15,12 @@
 
 class CArchive;
 
+constexpr int LargestPaperSide = 10'000; // mm
+constexpr bool IsPaperSize(QSize mm)
+{
+    return !mm.isEmpty() && mm.width() <= LargestPaperSide && mm.height() <= LargestPaperSide;
+}
+
 enum class PageBackground { Colour = 0, Image = 1, None = 2, Gradation = 3 };
 enum class BackgroundImageMode { Tiled = 0, Stretched = 1, Centred = 2 };
 enum class GridStyle { Points = 0, DottedLines = 1, Lines = 2, LinesWithHalves = 3 };

@@ -13,6 +13,7 @@ struct BoardContext : ArchiveContext
     int objectsLeft = 0;           // that follow the one being read in its list
     int nesting = 0;               // of frames inside frames
     bool optimisePictures = false; // writing: only what shows of them, no finer than the page's resolution
+    bool repaired = false;         // reading: the file holds what cannot be, and it was put right
     bool textFrames = false;       // of which class the frames are that joined the one being read
 
     // How the program that wrote this file stored a few records. Found out at the first one, true for all of them.

@@ -5,6 +5,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 
 namespace {
@@ -24,7 +25,8 @@ CConnectObj::CConnectObj(const Rect &position, CDrawDoc *document, Style style)
 
 void CConnectObj::Point::Serialize(CArchive &ar)
 {
-    ar.Field<qint32>(at.rx()).Field<qint32>(at.ry()).Field<qint32>(third);
+    SerializePlace(ar, at);
+    ar.Field<qint32>(third);
 }
 
 void CConnectObj::Serialize(CArchive &ar)

@@ -114,6 +114,50 @@ void CDrawObjList::SetPrintableAll(bool on) const
         object->SetPrintable(on);
 }
 
+namespace {
+
+// Takes groups apart that contain each other or lie deeper in others than anyone makes them: every way through the
+// groups of a page ends soon. True: there were such groups.
+bool untangleGroups(const std::vector<std::unique_ptr<CDrawObj>> &objects)
+{
+    constexpr int deepest = 32;
+    QHash<quint16, CDrawObj *> groups;
+    bool repaired = false;
+    const auto takeOut = [&](CDrawObj &group) {
+        group.SetGroupId(-1);
+        repaired = true;
+    };
+    for (const auto &object : objects) {
+        if (!object->IsGroup())
+            continue;
+        if (!groups.contains(object->GetId()))
+            groups.insert(object->GetId(), object.get());
+        else if (object->IsGrouped())
+            takeOut(*object); // the page knows another group by that id
+    }
+    constexpr int backToItself = -1;
+    const auto stepsOut = [&](const CDrawObj &group) {
+        int steps = 0;
+        for (const CDrawObj *outer = &group; outer->IsGrouped() && steps <= deepest; ++steps) {
+            outer = groups.value(quint16(outer->GetGroupId()));
+            if (!outer)
+                break;
+            if (outer == &group)
+                return backToItself;
+        }
+        return steps;
+    };
+    for (const auto &object : objects)
+        if (object->IsGroup() && stepsOut(*object) == backToItself)
+            takeOut(*object);
+    for (const auto &object : objects)
+        if (object->IsGroup() && stepsOut(*object) > deepest)
+            takeOut(*object);
+    return repaired;
+}
+
+} // namespace
+
 void WriteObjects(CArchive &ar, const CDrawObjList &objects)
 {
     ar.WriteCount(quint32(objects.size()));
@@ -130,8 +174,12 @@ std::vector<std::unique_ptr<CDrawObj>> ReadObjects(CArchive &ar)
         if (context)
             context->objectsLeft = int(count - i - 1);
         std::unique_ptr<CDrawObj> object = ar.ReadObjectAs<CDrawObj>();
-        if (object && ar.ok())
+        if (!object)
+            ar.FailDamaged(); // no program leaves places empty
+        else if (ar.ok())
             objects.push_back(std::move(object));
     }
+    if (untangleGroups(objects) && context)
+        context->repaired = true;
     return objects;
 }

@@ -1,5 +1,6 @@
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 
 // The stored form that all drawing objects begin with. Older files lack fields; we write all of them.
@@ -9,16 +10,6 @@ namespace {
 const ArchiveClass<CDrawObj> registration("CDrawObj");
 
 enum Tag { Ink = 11, ShadowBlur = 12, MirrorState = 17, FrameRect = 25 };
-
-void serialize(CArchive &ar, Rect &r)
-{
-    ar.Field<qint32>(r.left).Field<qint32>(r.top).Field<qint32>(r.right).Field<qint32>(r.bottom);
-}
-
-void serialize(CArchive &ar, QPoint &p)
-{
-    ar.Field<qint32>(p.rx()).Field<qint32>(p.ry());
-}
 
 } // namespace
 
@@ -32,7 +23,7 @@ void CDrawObj::Serialize(CArchive &ar)
     ar.Field<quint16>(m_locked);
     if (since(532))
         ar.Field<quint16>(m_fixed);
-    serialize(ar, m_position);
+    SerializePlace(ar, m_position);
     ar.Field<quint16>(m_kind).Field<quint16>(m_needsLayout).Field<quint16>(m_id);
     ar.Field<quint16>(m_style.lineOn).Field<double>(m_style.lineWidth).Field<quint16>(m_kindWord);
     quint16 reserved = 0;
@@ -57,7 +48,7 @@ void CDrawObj::Serialize(CArchive &ar)
 
     if (since(490)) {
         ar.Field<double>(m_angle).Field<double>(m_slantX).Field<double>(m_slantY);
-        serialize(ar, m_rotationCentre);
+        SerializePlace(ar, m_rotationCentre);
         ar.Field<qint32>(m_lineEndStyle);
         m_style.startEnd.Serialize(ar);
         m_style.endEnd.Serialize(ar);
@@ -130,17 +121,13 @@ void CDrawObj::FinishLoading(int version)
     if (m_style.transparency < 0 || m_style.transparency > 100)
         m_style.transparency = 0;
     // Numbers that no object has, so that nothing later must expect them.
-    const auto limit = [](double &value, double most, double otherwise) {
-        if (!(std::abs(value) <= most))
-            value = otherwise;
-    };
-    limit(m_angle, 1e6, 0);
-    limit(m_slantX, 100, 0);
-    limit(m_slantY, 100, 0);
-    limit(m_style.lineWidth, 1e4, 1);
-    limit(m_style.shadow.angle, 1e6, 0);
-    limit(m_style.shadow.height, 1e4, 50);
-    limit(m_scale, 1e9, 100);
+    LimitStored(m_angle, 1e6, 0);
+    LimitStored(m_slantX, 100, 0);
+    LimitStored(m_slantY, 100, 0);
+    LimitStored(m_style.lineWidth, 1e4, 1);
+    LimitStored(m_style.shadow.angle, 1e6, 0);
+    LimitStored(m_style.shadow.height, 1e4, 50);
+    LimitStored(m_scale, 1e9, 100);
     CGradationInfo &gradation = m_style.gradation;
     if (version < 490 && version >= 431) {
         if (gradation.reserved != 0)
@@ -183,7 +170,7 @@ void CDrawObj::LoadExtraData(const CSerializeDataList &list)
     m_mirrors = Mirrors::fromInt(list.Value<quint8>(MirrorState).value_or(0));
     if (const QByteArray *frame = list.FindSerializeData(FrameRect); frame && frame->size() == 16) {
         CArchive ar(*frame);
-        serialize(ar, m_frameRect);
+        SerializePlace(ar, m_frameRect);
     }
     m_measure.textStyle.font.face = LoadFixedText(list, FixedText::MeasureFace, m_measure.textStyle.font.face);
 }

@@ -3,6 +3,7 @@
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/PathRecord.h"
+#include "editor/drawobj/StoredValues.h"
 
 #include <QBuffer>
 #include <QtEndian>
@@ -61,8 +62,9 @@ void CDrawPoly::Serialize(CArchive &ar)
         if (ar.CanHold(quint64(count), 8))
             points.reserve(size_t(count));
         for (int i = 0; i < count && ar.ok(); ++i) {
-            const int x = ar.Get<qint32>(), y = ar.Get<qint32>();
-            points.push_back({double(x), double(y)});
+            QPoint at;
+            SerializePlace(ar, at);
+            points.push_back({double(at.x()), double(at.y())});
         }
         m_path = pathOf(std::move(points), kind);
     }

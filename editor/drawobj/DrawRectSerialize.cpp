@@ -1,15 +1,11 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/PathRecord.h"
+#include "editor/drawobj/StoredValues.h"
 
 namespace {
 
 const ArchiveClass<CDrawRect> registration("CDrawRect");
-
-void serialize(CArchive &ar, QPoint &p)
-{
-    ar.Field<qint32>(p.rx()).Field<qint32>(p.ry());
-}
 
 } // namespace
 
@@ -18,18 +14,18 @@ void CDrawRect::Serialize(CArchive &ar)
     CDrawObj::Serialize(ar);
     const auto since = [&](int first) { return ar.IsStoring() || ar.Version() >= first; };
     ShapeValues &v = m_values;
-    ar.Field<qint32>(v.corner.rwidth()).Field<qint32>(v.corner.rheight());
+    SerializePlace(ar, v.corner);
     if (since(490)) {
-        serialize(ar, v.sectorStart);
-        serialize(ar, v.sectorEnd);
+        SerializePlace(ar, v.sectorStart);
+        SerializePlace(ar, v.sectorEnd);
         ar.Field<quint16>(v.vertices);
-        serialize(ar, v.arrow);
+        SerializePlace(ar, v.arrow);
         if (HasFreeOutline())
             SerializePath(ar, m_free);
         ar.Field<double>(v.star).Field<double>(v.parallelogram).Field<double>(v.trapezoid).Field<double>(v.triangle);
     }
     if (since(500))
-        serialize(ar, v.callout);
+        SerializePlace(ar, v.callout);
     if (since(538))
         for (double &cut : v.arrowCuts)
             ar.Field<double>(cut);

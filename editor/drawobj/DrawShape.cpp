@@ -5,6 +5,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredValues.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ void CDrawShape::Serialize(CArchive &ar)
     if (m_glyph) {
         Glyph &g = *m_glyph;
         ar.Field<quint16>(g.code).Field<quint16>(g.word);
-        ar.Field<qint32>(g.box.left).Field<qint32>(g.box.top).Field<qint32>(g.box.right).Field<qint32>(g.box.bottom);
+        SerializePlace(ar, g.box);
         quint16 points = quint16(g.points.size()), pairs = quint16(g.pairs.size());
         ar.Field<quint16>(points).Field<quint16>(pairs).Field<quint16>(g.drawing);
         serialize(ar, g.points, points);

@@ -4,6 +4,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 
 #include <QBuffer>
@@ -24,7 +25,8 @@ CMeasureLine::CMeasureLine(const Rect &position, CDrawDoc *document) : CDrawObj(
 
 void CMeasureLine::Point::Serialize(CArchive &ar)
 {
-    ar.Field<qint32>(at.rx()).Field<qint32>(at.ry()).Field<qint32>(textShift.rx()).Field<qint32>(textShift.ry());
+    SerializePlace(ar, at);
+    SerializePlace(ar, textShift);
     ar.Field<double>(givenLength).Field<qint32>(objectId);
 }
 

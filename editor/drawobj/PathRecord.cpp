@@ -1,7 +1,7 @@
 #include "editor/drawobj/PathRecord.h"
 
 #include "editor/drawobj/OldUnits.h"
-#include "platform/Archive.h"
+#include "editor/drawobj/StoredValues.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,8 +22,9 @@ void SerializePath(CArchive &ar, CPathDiagram &path)
     if (ar.CanHold(quint64(count), 9))
         points.reserve(size_t(count));
     for (int i = 0; i < count && ar.ok(); ++i) {
-        const int x = ar.Get<qint32>(), y = ar.Get<qint32>();
-        points.push_back({double(x), double(y), ar.Get<quint8>()});
+        QPoint at;
+        SerializePlace(ar, at);
+        points.push_back({double(at.x()), double(at.y()), ar.Get<quint8>()});
     }
     path = CPathDiagram(std::move(points));
 }

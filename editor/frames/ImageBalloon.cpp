@@ -1,6 +1,7 @@
 #include "editor/frames/ImageBalloon.h"
 
 #include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/StoredValues.h"
 
 namespace {
 const ArchiveClass<CImageBalloon> registration("CImageBalloon");
@@ -21,11 +22,11 @@ void CImageBalloon::Serialize(CArchive &ar)
     ar.Field<qint32>(count);
     if (ar.IsLoading()) {
         l.points.clear();
-        if (count > 0 && ar.CanHold(quint64(count), 8))
+        if (ar.CanHold(quint64(count), 8)) // also refuses a negative one
             l.points.resize(count);
     }
     for (QPoint &point : l.points)
-        ar.Field<qint32>(point.rx()).Field<qint32>(point.ry());
+        SerializePlace(ar, point);
     ar.Field<qint32>(l.shown).Field<double>(l.width).Field<qint32>(l.penStyle).Field<quint32>(l.color);
     if (since(515))
         ar.Field<qint32>(l.anchorMarkerShown);

@@ -10,7 +10,7 @@ void serializeTexts(CArchive &ar, QStringList &texts)
     ar.Field<qint32>(count);
     if (ar.IsLoading()) {
         texts.clear();
-        if (count > 0 && ar.CanHold(quint64(count), 1))
+        if (ar.CanHold(quint64(count), 1)) // also refuses a negative one
             texts.resize(count);
     }
     for (QString &text : texts)

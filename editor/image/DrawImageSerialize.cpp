@@ -1,5 +1,6 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
 #include "imaging/effects/Effects.h"
 #include "platform/Cp932.h"
@@ -16,11 +17,6 @@ namespace {
 constexpr int displayTag = 5, displayInfoTag = 6;
 constexpr int layerTag = 23;
 constexpr quint16 pictureMark = 0x4D42;
-
-void serialize(CArchive &ar, Rect &r)
-{
-    ar.Field<qint32>(r.left).Field<qint32>(r.top).Field<qint32>(r.right).Field<qint32>(r.bottom);
-}
 
 // The oldest boards hold a bitmap with or without its file header.
 QByteArray pngFromOldBitmap(const QByteArray &bytes)
@@ -54,7 +50,7 @@ void CAMInfo::Serialize(CArchive &ar)
     ar.Field<qint32>(itemNumber).Field<qint32>(count);
     if (ar.IsLoading()) {
         attributes.clear();
-        if (count > 0 && ar.CanHold(quint64(count), 9))
+        if (ar.CanHold(quint64(count), 9)) // also refuses a negative one
             attributes.resize(count);
     }
     for (Attribute &attribute : attributes)
@@ -91,8 +87,8 @@ void CDrawImage::SerializeRecord(CArchive &ar)
     ar.Field(path);
     if (ar.IsLoading())
         SetTagText(path);
-    serialize(ar, d.cropPixels);
-    serialize(ar, d.cropFrame);
+    SerializePlace(ar, d.cropPixels);
+    SerializePlace(ar, d.cropFrame);
     if (since(490)) {
         qint32 scale = qint32(GetScaleDenominator());
         ar.Field<qint32>(scale);
@@ -113,7 +109,7 @@ void CDrawImage::SerializeRecord(CArchive &ar)
         ar.Field<quint16>(d.transparent).Field<quint32>(d.keyColour);
     if (since(450)) {
         ar.Field<quint16>(d.scaleImage).Field<quint16>(d.placed);
-        ar.Field<qint32>(d.anchorOffset.rx()).Field<qint32>(d.anchorOffset.ry());
+        SerializePlace(ar, d.anchorOffset);
     }
     if (since(500)) {
         const effects::CEffectList old = d.effects;
@@ -128,10 +124,10 @@ void CDrawImage::SerializeRecord(CArchive &ar)
         d.linkRecord = version >= 470 ? ar.ReadBytes(412) : MakeLinkRecord(path);
     if (since(502)) {
         ar.Field<double>(d.rotatedAt);
-        ar.Field<qint32>(d.movedSize.rwidth()).Field<qint32>(d.movedSize.rheight());
+        SerializePlace(ar, d.movedSize);
     }
     if (since(504))
-        serialize(ar, d.fullFrame);
+        SerializePlace(ar, d.fullFrame);
     if (since(508))
         ar.Field<qint32>(d.fitPaperDpi);
     if (since(530))

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StoredValues.h"
 
 using namespace Qt::StringLiterals;
 
@@ -36,16 +37,13 @@ void CDrawItem::Serialize(CArchive &ar)
 void CDrawOleObj::Serialize(CArchive &ar)
 {
     CDrawObj::Serialize(ar);
-    ar.Field<qint32>(m_extent.rwidth()).Field<qint32>(m_extent.rheight());
+    SerializePlace(ar, m_extent);
     if (ar.IsStoring())
         ar.WriteObject(m_item.get());
     else
         m_item = ar.ReadObjectAs<CDrawItem>();
     if (ar.IsStoring() || ar.Version() >= 491)
-        ar.Field<qint32>(m_fullRect.left)
-            .Field<qint32>(m_fullRect.top)
-            .Field<qint32>(m_fullRect.right)
-            .Field<qint32>(m_fullRect.bottom);
+        SerializePlace(ar, m_fullRect);
     else
         m_fullRect = GetPositionRef();
 }

@@ -7,6 +7,7 @@
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/text/BalloonShapes.h"
 #include "editor/text/LineCallouts.h"
 
@@ -19,7 +20,6 @@ const ArchiveClass<CDrawBalloon> registration("CDrawBalloon");
 constexpr int gapTag = 105;
 constexpr int FirstTailHandle = 9;
 constexpr int BodyInset = 20;
-constexpr int FarthestPoint = 10'000'000; // only damaged boards hold points beyond
 
 } // namespace
 
@@ -64,11 +64,8 @@ void CDrawBalloon::Serialize(CArchive &ar)
             return;
         m_tailPoints.resize(count);
     }
-    for (QPoint &point : m_tailPoints) {
-        ar.Field<qint32>(point.rx()).Field<qint32>(point.ry());
-        point = {std::clamp(point.x(), -FarthestPoint, FarthestPoint),
-                 std::clamp(point.y(), -FarthestPoint, FarthestPoint)};
-    }
+    for (QPoint &point : m_tailPoints)
+        SerializePlace(ar, point);
     if (GetCalloutKind() != CalloutKind::Plain)
         ar.Field<qint32>(m_tailFollows);
     OutlineChanged();

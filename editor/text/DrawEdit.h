@@ -154,7 +154,7 @@ private:
     bool SetCharAttributes(const CharAttributes &values);
     void SetTextFormat(const PROPINFO &info); // everything but the characters' looks
     void TellLinkedBoxes();
-    int FindTimeSettingSize(CArchive &ar) const;
+    int FindTimeSettingSize(CArchive &ar, const QString &text) const;
     void FinishLoading(int version, const QString &text);
 
     TEXTSTYLEINFO m_textStyle;

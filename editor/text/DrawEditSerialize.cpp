@@ -3,7 +3,7 @@
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/text/DrawEdit.h"
 
-#include <cstring>
+#include <QtEndian>
 
 namespace {
 
@@ -28,10 +28,23 @@ bool looksLikeBoxFields(QByteArrayView bytes)
     return sound && ar.ok();
 }
 
+// Without the line breaks and spaces, which the two forms of a text may hold otherwise.
+QString lettersOf(QString text)
+{
+    return text.removeIf([](QChar c) { return c.isSpace() || c.unicode() < 0x20; });
+}
+
+bool beginsAnObject(QByteArrayView bytes)
+{
+    const auto tag = bytes.size() < 2 ? quint16(0) : qFromLittleEndian<quint16>(bytes.data());
+    return tag >= 0x8000 || tag == 0x7FFF;
+}
+
 } // namespace
 
-// Files do not say how long a date format is, and programs differ. The first text box of a file shows it.
-int CDrawEdit::FindTimeSettingSize(CArchive &ar) const
+// Files do not say how long a date format is, and programs differ. The first text box with a text shows it: its text
+// stands a second time behind the date format.
+int CDrawEdit::FindTimeSettingSize(CArchive &ar, const QString &text) const
 {
     BoardContext *board = BoardContext::Of(ar);
     if (board && board->timeSettingSize)
@@ -40,22 +53,27 @@ int CDrawEdit::FindTimeSettingSize(CArchive &ar) const
         return TimeSettingSize;
     constexpr int BoxFields = 44, Longest = 64;
     const QByteArrayView rest = ar.Peek(ar.BytesLeft());
+    // Behind the record of a plain text box stands the next object.
+    const bool othersFollow = board && board->objectsLeft > 0 && qstrcmp(ClassName(), "CDrawEdit") == 0;
     const auto fits = [&](int size) {
         if (rest.size() < size + BoxFields || !looksLikeBoxFields(rest.sliced(size, BoxFields)))
             return false;
         const QByteArrayView behind = rest.sliced(size + BoxFields);
-        CArchive text(QByteArray::fromRawData(behind.data(), behind.size()));
-        CVectText().Serialize(text);
-        return text.ok();
+        CArchive second(QByteArray::fromRawData(behind.data(), behind.size()));
+        CVectText again;
+        again.Serialize(second);
+        return second.ok() && lettersOf(again.GetString()) == lettersOf(text) &&
+               (!othersFollow || beginsAnObject(second.Peek(2)));
     };
     QList<int> sizes{TimeSettingSize, 0, 2, 6};
     for (int size = 8; size <= Longest; ++size)
         sizes << size;
     const auto found = std::find_if(sizes.cbegin(), sizes.cend(), fits);
-    const int size = found == sizes.cend() ? TimeSettingSize : *found;
-    if (board)
-        board->timeSettingSize = size;
-    return size;
+    if (found == sizes.cend())
+        return TimeSettingSize;
+    if (board && (othersFollow || !text.isEmpty())) // else anything may look like it
+        board->timeSettingSize = *found;
+    return *found;
 }
 
 void CDrawEdit::Serialize(CArchive &ar)
@@ -82,7 +100,7 @@ void CDrawEdit::Serialize(CArchive &ar)
         ar.Field<quint16>(left).Field<quint16>(top);
     if (since(500)) {
         ar.Field<quint16>(m_isDateFrame);
-        m_dateFormat.Serialize(ar, loading ? FindTimeSettingSize(ar) : TimeSettingSize);
+        m_dateFormat.Serialize(ar, loading ? FindTimeSettingSize(ar, text) : TimeSettingSize);
     }
     if (since(800)) {
         ar.Field<quint32>(m_wrap).Field<quint16>(m_vAlign).Field<quint16>(m_hAlign).Field<quint32>(m_direction);

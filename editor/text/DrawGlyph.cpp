@@ -10,6 +10,7 @@
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/text/DrawGlyphPaths.h"
@@ -48,8 +49,7 @@ void CDrawGlyph::Serialize(CArchive &ar)
     for (qint32 &value : g.style)
         ar.Field<qint32>(value);
     ar.Field(g.text);
-    ar.Field<qint32>(g.naturalRect.left).Field<qint32>(g.naturalRect.top);
-    ar.Field<qint32>(g.naturalRect.right).Field<qint32>(g.naturalRect.bottom);
+    SerializePlace(ar, g.naturalRect);
     ar.Field<qint32>(g.layoutShape).Field<qint32>(g.carried);
     if (ar.IsLoading()) {
         g.font.font.face = LoadFixedText(ExtraData(), FixedText::GlyphFace, g.font.font.face);

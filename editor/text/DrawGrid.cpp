@@ -32,7 +32,7 @@ void serializeSizes(CArchive &ar, QList<quint32> &sizes)
     ar.Field<qint32>(count);
     if (ar.IsLoading()) {
         sizes.clear();
-        if (count > 0 && ar.CanHold(quint64(count), 4))
+        if (ar.CanHold(quint64(count), 4)) // also refuses a negative one
             sizes.resize(count);
     }
     for (quint32 &size : sizes)
@@ -93,6 +93,8 @@ void CDrawGrid::Serialize(CArchive &ar)
         // Only damaged boards count rows and columns that have no size.
         g.columns = std::clamp(g.columns, 0, int(std::min<qsizetype>(g.columnWidths.size(), MostCells)));
         g.rows = std::clamp(g.rows, 0, int(std::min<qsizetype>(g.rowHeights.size(), MostCells)));
+        g.fixedColumns = std::clamp(g.fixedColumns, 0, g.columns);
+        g.fixedRows = std::clamp(g.fixedRows, 0, g.rows);
         m_texts.clear();
     }
 }
