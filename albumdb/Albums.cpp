@@ -57,15 +57,6 @@ std::vector<AlbumRecord> leaves(CKdDatabase &db, FolderId id, AlbumScope scope)
     return found;
 }
 
-std::vector<AlbumRecord> customerLeaves(CKdDatabase &db, FolderId id, AlbumScope scope)
-{
-    std::vector<AlbumRecord> albums = leaves(db, id, scope);
-    std::erase_if(albums, [&](const AlbumRecord &album) {
-        return !FirstValue<int>(db, "SELECT 1 FROM Item WHERE vFolderID = ? AND CustomerFlag = 1", album.vFolderID);
-    });
-    return albums;
-}
-
 void rename(CKdDatabase &db, const Album &album, const QString &newPath)
 {
     QString path = store::CompletePath(newPath);
@@ -116,12 +107,7 @@ Result<AlbumRecord> RootAlbum(CKdDatabase &db)
     });
 }
 
-Result<std::vector<AlbumRecord>> DB2_TreeFromDB(CKdDatabase &db)
-{
-    return DB2_SetSeekVFolder(db, false);
-}
-
-Result<std::vector<AlbumRecord>> DB2_SetSeekVFolder(CKdDatabase &db, bool inDustbin)
+Result<std::vector<AlbumRecord>> DB2_TreeFromDB(CKdDatabase &db, bool inDustbin)
 {
     return Answer([&] { return records(store::Albums(db, "WHERE SelectFlag = ? ORDER BY FolderKey", inDustbin)); });
 }
@@ -173,34 +159,9 @@ Result<std::vector<AlbumRecord>> DB2_GetFolderPartALL(CKdDatabase &db, std::opti
     return Answer([&] { return withoutRelationAlbums(part(db, album, scope)); });
 }
 
-Result<std::vector<AlbumRecord>> DB2_GetFolderPartALL2(CKdDatabase &db, std::optional<FolderId> album, AlbumScope scope)
-{
-    return DB2_GetFolderPartALL(db, album, scope);
-}
-
 Result<std::vector<AlbumRecord>> DB2_GetFolderPart(CKdDatabase &db, FolderId album)
 {
     return Answer([&] { return part(db, album, AlbumScope::All); });
-}
-
-Result<std::vector<AlbumRecord>> DB2_GetRelationAlbum(CKdDatabase &db, FolderId album)
-{
-    return Answer([&] {
-        std::vector<AlbumRecord> albums = part(db, album, AlbumScope::All);
-        if (!albums.empty())
-            albums.erase(albums.begin());
-        return albums;
-    });
-}
-
-Result<FolderIds> DB2_GetFolderNo(CKdDatabase &db, FolderId album)
-{
-    return Answer([&] {
-        FolderIds ids;
-        for (const AlbumRecord &each : part(db, album, AlbumScope::All))
-            ids.push_back(each.vFolderID);
-        return ids;
-    });
 }
 
 Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyL(CKdDatabase &db, FolderId album)
@@ -208,15 +169,15 @@ Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyL(CKdDatabase &db, FolderI
     return Answer([&] { return leaves(db, album, AlbumScope::All); });
 }
 
-Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyLFile(CKdDatabase &db, FolderId album)
+Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyLFile(CKdDatabase &db, FolderId album, AlbumScope scope)
 {
-    return Answer([&] { return customerLeaves(db, album, AlbumScope::All); });
-}
-
-Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyLFileBySelectFlag(CKdDatabase &db, FolderId album,
-                                                                        AlbumScope scope)
-{
-    return Answer([&] { return customerLeaves(db, album, scope); });
+    return Answer([&] {
+        std::vector<AlbumRecord> albums = leaves(db, album, scope);
+        std::erase_if(albums, [&](const AlbumRecord &each) {
+            return !FirstValue<int>(db, "SELECT 1 FROM Item WHERE vFolderID = ? AND CustomerFlag = 1", each.vFolderID);
+        });
+        return albums;
+    });
 }
 
 Result<AlbumContent> DB2_AlbumContent(CKdDatabase &db, FolderId album)
@@ -265,51 +226,14 @@ Result<QString> DB2_GetFolderName(CKdDatabase &db, ItemId item)
     });
 }
 
-Result<std::pair<int, QString>> DB2_FolderOrFile(CKdDatabase &db, ItemId item)
-{
-    return Answer([&] {
-        const ItemRecord found = store::NeedItem(db, item);
-        return std::pair(found.itemType, store::NeedAlbum(db, found.vFolderID).path);
-    });
-}
-
-Result<> DB2_invFolderID(CKdDatabase &db, ItemId item, FolderId album)
-{
-    return DB2_AllFileMove(db, {item}, album);
-}
-
 Result<FolderId> DB2_DBRegisterFO(CKdDatabase &db, const QString &albumPath)
 {
     return Change(db, [&] { return store::EnsureAlbum(db, albumPath).id; });
 }
 
-Result<FolderId> DB2_AddFolderName(CKdDatabase &db, const QString &albumPath)
+Result<> DB2_EditvFolderNameWithChild(CKdDatabase &db, FolderId album, const QString &newPath)
 {
-    return DB2_DBRegisterFO(db, albumPath);
-}
-
-Result<> DB2_SeparateFolder(CKdDatabase &db, FolderId album)
-{
-    return Change(db, [&] {
-        const QString parent = ParentAlbumPath(store::NeedAlbum(db, album).path);
-        if (!parent.isEmpty())
-            store::EnsureAlbum(db, parent);
-    });
-}
-
-Result<> DB2_EditvFolderNameWithChild(CKdDatabase &db, FolderId album, const QString &newPath, bool withChildren)
-{
-    return Change(db, [&] {
-        const Album found = store::NeedAlbum(db, album);
-        if (!withChildren && store::Subtree(db, found).size() > 1)
-            store::Fail(ErrorCode::BadArgument);
-        rename(db, found, newPath);
-    });
-}
-
-Result<> DB2_EditvFolderName(CKdDatabase &db, FolderId album, const QString &newPath)
-{
-    return DB2_EditvFolderNameWithChild(db, album, newPath, false);
+    return Change(db, [&] { rename(db, store::NeedAlbum(db, album), newPath); });
 }
 
 Result<> DB2_FoldernameChange(CKdDatabase &db, const QString &newPrefix, const QString &oldPrefix)
@@ -324,10 +248,12 @@ Result<> DB2_FoldernameChange(CKdDatabase &db, const QString &newPrefix, const Q
     });
 }
 
-Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album)
+Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album, const DBProgress &progress)
 {
     return Change(db, [&] {
+        store::Steps steps(progress, 1, {&db});
         if (const std::optional<Album> found = store::FindAlbum(db, album))
             store::DeleteAlbum(db, *found);
+        steps.Next();
     });
 }

@@ -12,7 +12,8 @@ QString ParentAlbumPath(const QString &path); // "" for the top
 QString LastAlbumName(const QString &path);   // without "\"
 
 Result<AlbumRecord> RootAlbum(CKdDatabase &db);
-Result<std::vector<AlbumRecord>> DB2_TreeFromDB(CKdDatabase &db); // live albums, each before its sub-albums
+// All live albums, or all in the dustbin, each before its sub-albums.
+Result<std::vector<AlbumRecord>> DB2_TreeFromDB(CKdDatabase &db, bool inDustbin = false);
 Result<std::optional<FolderId>> DB2_getvFolderID(CKdDatabase &db, const QString &albumPath); // live ones only
 Result<QString> DB2_GetFNameFromvFolderID(CKdDatabase &db, FolderId album); // "" when there is no such album
 Result<std::optional<AlbumRecord>> DB2_GetRsobjfromVFolder(CKdDatabase &db, FolderId album);
@@ -21,34 +22,23 @@ Result<QString> DB2_GetFolderMax(CKdDatabase &db, std::optional<FolderId> album)
 
 // An album and all below it in path order, relation albums left out; no album: the whole cabinet.
 Result<std::vector<AlbumRecord>> DB2_GetFolderPartALL(CKdDatabase &db, std::optional<FolderId> album, AlbumScope scope);
-Result<std::vector<AlbumRecord>> DB2_GetFolderPartALL2(CKdDatabase &db, std::optional<FolderId> album,
-                                                       AlbumScope scope);
-Result<std::vector<AlbumRecord>> DB2_GetFolderPart(CKdDatabase &db, FolderId album);    // relation albums too
-Result<std::vector<AlbumRecord>> DB2_GetRelationAlbum(CKdDatabase &db, FolderId album); // without the album itself
-Result<FolderIds> DB2_GetFolderNo(CKdDatabase &db, FolderId album);
-Result<std::vector<AlbumRecord>> DB2_SetSeekVFolder(CKdDatabase &db, bool inDustbin);
+Result<std::vector<AlbumRecord>> DB2_GetFolderPart(CKdDatabase &db, FolderId album); // relation albums too
 // Of these the albums without sub-albums; then only those with customer items.
 Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyL(CKdDatabase &db, FolderId album);
-Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyLFile(CKdDatabase &db, FolderId album);
-Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyLFileBySelectFlag(CKdDatabase &db, FolderId album,
-                                                                        AlbumScope scope);
+Result<std::vector<AlbumRecord>> DB2_GetFolderPartOnlyLFile(CKdDatabase &db, FolderId album,
+                                                            AlbumScope scope = AlbumScope::All);
 
 Result<AlbumContent> DB2_AlbumContent(CKdDatabase &db, FolderId album);                // live items, direct sub-albums
 Result<std::vector<ItemRecord>> DB2_GetFolderOnlyOne(CKdDatabase &db, FolderId album); // first item of each album
 Result<std::vector<ItemRecord>> DB2_GetvFRsobj(CKdDatabase &db, const QString &albumPath); // discarded items too
 Result<QString> DB2_GetFolderName(CKdDatabase &db, ItemId item);
-Result<std::pair<int, QString>> DB2_FolderOrFile(CKdDatabase &db, ItemId item); // itemType, and the album's path
-Result<> DB2_invFolderID(CKdDatabase &db, ItemId item, FolderId album);         // to the end of another album
 
 // Makes sure that the album and those above it are there and not in the dustbin.
 Result<FolderId> DB2_DBRegisterFO(CKdDatabase &db, const QString &albumPath);
-Result<FolderId> DB2_AddFolderName(CKdDatabase &db, const QString &albumPath);
-Result<> DB2_SeparateFolder(CKdDatabase &db, FolderId album); // only those above it
 
 // Gives the album a new path, and all below it. A path that another album has is refused.
-Result<> DB2_EditvFolderNameWithChild(CKdDatabase &db, FolderId album, const QString &newPath,
-                                      bool withChildren = true);
-Result<> DB2_EditvFolderName(CKdDatabase &db, FolderId album, const QString &newPath); // one without sub-albums
+Result<> DB2_EditvFolderNameWithChild(CKdDatabase &db, FolderId album, const QString &newPath);
 // Replaces the beginning of every live path that starts with oldPrefix.
 Result<> DB2_FoldernameChange(CKdDatabase &db, const QString &newPrefix, const QString &oldPrefix);
-Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album); // with all below it and all that hangs on its items
+// With all below it and all that hangs on its items.
+Result<> DB2_DBFolderDelete(CKdDatabase &db, FolderId album, const DBProgress &progress = {});

@@ -58,7 +58,6 @@ TEST_F(CabinetTest, RenamingTakesSubAlbumsAlong)
     EXPECT_FALSE(DB2_EditvFolderNameWithChild(db, b, u"R\\BB"_s));                    // taken
     EXPECT_FALSE(DB2_EditvFolderNameWithChild(db, b, u"R\\b\\x\\y"_s));               // into itself
     EXPECT_FALSE(DB2_EditvFolderNameWithChild(db, b, u"R\\"_s + QString(252, u'n'))); // its sub-album gets too long
-    EXPECT_FALSE(DB2_EditvFolderName(db, b, u"R\\c"_s));                              // has sub-albums
     EXPECT_TRUE(DB2_DBFoldercopyReNameMove(db, b, album(u"R\\BB"_s), u"moved"_s));
     EXPECT_EQ(*DB2_GetFolderMax(db, {}), u"R\\BB\\moved\\x\\"_s);
     EXPECT_TRUE(DB2_DBChangeAlbumname(db, u"新しい"_s));
@@ -158,7 +157,7 @@ TEST_F(CabinetTest, StaysWholeThroughAnySequenceOfOperations)
             EXPECT_TRUE(DB2_AllFileMove(db, someItems(), someAlbum()));
             break;
         case 8:
-            EXPECT_TRUE(DB2_AllCut(db, someItems()));
+            EXPECT_TRUE(DB2_DBFileDeleteitemID(db, someItems()));
             break;
         case 9: {
             const ItemIds items = someItems();

@@ -12,7 +12,6 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
-#include <QStorageInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -49,9 +48,19 @@ QString growingPath(const QString &path)
     return path + ".new"_L1;
 }
 
-Error inUse(const QString &path)
+// The engine does not say how far it is; the growing file does.
+Result<> copyCompacted(CKdDatabase &db, const QString &growing, const DBProgress &progress)
 {
-    return {DatabaseError, u"データベースは使用中です。"_s, EngineInUse, path};
+    return Answer(
+        [&] {
+            const qint64 bytes = *FirstValue<qint64>(db, "PRAGMA page_count") *
+                                 *FirstValue<qint64>(db, "PRAGMA page_size");
+            const DBProgress percent = progress ? [&](int, int) {
+            return progress(int(std::min<qint64>(99, QFileInfo(growing).size() * 100 / bytes)), 100);
+        } : DBProgress();
+            store::Steps steps(percent, 1, {&db});
+            db.Execute("VACUUM INTO ?", growing);
+        });
 }
 
 void writeVersion(CKdDatabase &db, const QString &dbVersion, const QString &appname, const QString &appVersion)
@@ -93,13 +102,13 @@ Result<> DB2_DBOpenExclude(const QString &path, CKdDatabase &db)
     return opened ? checkCabinet(db) : opened;
 }
 
-Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::function<Result<>(CKdDatabase &)> &prepare)
+Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::function<Result<>(CKdDatabase &)> &prepare,
+                    const DBProgress &progress)
 {
     const QString path = QFileInfo(target).isSymLink() ? QFileInfo(target).canonicalFilePath() : target;
-    QLockFile lock(path + ".lock"_L1);
-    lock.setStaleLockTime(0);
-    if (!lock.tryLock(0))
-        return lock.error() == QLockFile::LockFailedError ? inUse(path) : Error(ErrorCode::CannotWrite, path);
+    const auto lock = CKdDatabase::Lock(path);
+    if (!lock)
+        return lock.error().engineCode == EngineInUse ? lock.error() : Error(ErrorCode::CannotWrite, path);
     if (QFileInfo::exists(path) && !canWrite(QFileInfo(path)))
         return Error(ErrorCode::CannotWrite, path);
     if (const Result<> settled = CKdDatabase::Settle(path); !settled)
@@ -107,7 +116,7 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
 
     const QString growing = growingPath(path);
     CKdDatabase::RemoveFile(growing);
-    Result<> saved = Answer([&] { work.Execute("VACUUM INTO ?", growing); });
+    Result<> saved = copyCompacted(work, growing, progress);
     if (saved && prepare) {
         CKdDatabase copy;
         saved = copy.Open(growing);
@@ -127,11 +136,15 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
     return saved;
 }
 
-Result<> DB2_DBCompact(const QString &path)
+Result<> DB2_DBCompact(const QString &path, const DBProgress &progress)
 {
     CKdDatabase db;
-    const Result<> opened = DB2_DBOpenExclude(path, db);
-    return opened ? Answer([&] { db.Execute("VACUUM"); }) : opened;
+    return Answer([&] {
+        Need(DB2_DBOpenExclude(path, db));
+        store::Steps steps(progress, 1, {&db});
+        db.Execute("VACUUM");
+        steps.Next();
+    });
 }
 
 Result<QString> DB2_DBBackup(const QString &path, const QString &folder)
@@ -146,17 +159,6 @@ Result<QString> DB2_DBBackup(const QString &path, const QString &folder)
     const Result<> settled = CKdDatabase::Settle(path);
     const Result<> copied = settled ? CopyFileOrFail(path, target, true) : settled;
     return copied ? Result<QString>(target) : copied.error();
-}
-
-Result<bool> DB2_CheckDiskSpace(const QString &path, quint64 bytes)
-{
-    QFileInfo place(path);
-    while (!place.exists() && place.absolutePath() != place.absoluteFilePath())
-        place = QFileInfo(place.absolutePath());
-    const QStorageInfo volume(place.absoluteFilePath());
-    if (!volume.isValid() || volume.bytesAvailable() < 0)
-        return ErrorCode::Other;
-    return quint64(volume.bytesAvailable()) >= bytes;
 }
 
 Result<> DB2_DBChangeAlbumname(CKdDatabase &db, const QString &rootName)

@@ -59,8 +59,6 @@ TEST_F(CabinetTest, BackupsFindFreeNames)
 {
     EXPECT_EQ(*DB2_DBBackup(path, folder.filePath(u"BK"_s)), folder.filePath(u"BK/a.mms"_s));
     EXPECT_EQ(*DB2_DBBackup(path, folder.filePath(u"BK"_s)), folder.filePath(u"BK/1a.mms"_s));
-    EXPECT_FALSE(*DB2_CheckDiskSpace(folder.filePath(u"x/y"_s), quint64(1) << 60));
-    EXPECT_TRUE(*DB2_CheckDiskSpace(folder.filePath(u"x/y"_s), 1));
 }
 
 TEST_F(CabinetTest, VersionsDecideAboutConversion)

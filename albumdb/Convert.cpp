@@ -101,11 +101,6 @@ QString layoutVersion(CKdDatabase &old)
 
 } // namespace
 
-void DB2_SetShowGUIForConvertDBtoV10(CabinetConvertOptions &options, std::function<PriceKind()> ask, PriceKind preset)
-{
-    options = {std::move(ask), preset};
-}
-
 Result<OldRelation> DB2_RelationsSepa(const QString &entry)
 {
     const qsizetype close = entry.indexOf(u'>'), comma = entry.indexOf(u',', close);
@@ -122,9 +117,8 @@ Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions
     const Result<bool> needed = DB2_IsNeedCabinetConvert(path);
     if (!needed || !*needed)
         return needed;
-    const Result<bool> room = DB2_CheckDiskSpace(path, quint64(QFileInfo(path).size()) * 2);
-    if (!room || !*room)
-        return room ? Error(noRoom) : room.error();
+    if (!HasRoomFor(path, QFileInfo(path).size() * 2))
+        return Error(noRoom);
 
     // The work files lie beside the cabinet and take its place only when everything has succeeded.
     const bool former = IsJetFile(path);

@@ -11,7 +11,6 @@ struct CabinetConvertOptions
     std::function<PriceKind()> askPrice;   // whether old single prices include tax; asked once at most
     PriceKind preset = PriceKind::Unknown; // when nobody is asked; Unknown converts no price
 };
-void DB2_SetShowGUIForConvertDBtoV10(CabinetConvertOptions &options, std::function<PriceKind()> ask, PriceKind preset);
 
 // Brings a cabinet to the present layout; true when it changed. Works on a copy that takes the file's place in the end.
 // A file of the former engine stays beside it under the path + "_bak".

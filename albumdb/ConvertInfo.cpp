@@ -222,15 +222,16 @@ Result<bool> DB2_ConvertInfoDB(const QString &folder, const DBProgress &progress
     QDir(work).removeRecursively();
     const Result<bool> done = Answer([&] {
         QStringList converted;
-        for (size_t i = 0; i < all.size(); ++i) {
-            const QString name = InfoDatabaseName(all[i]);
+        store::Steps steps(progress, int(all.size()));
+        for (const InfoDatabase which : all) {
+            steps.Next();
+            const QString name = InfoDatabaseName(which);
             if (!QFile::exists(place.filePath(name)))
                 continue;
             if (converted.isEmpty())
                 Need(CreateInfoDatabases(work.path()));
-            if (convert(place.filePath(name), all[i], work.path()))
+            if (convert(place.filePath(name), which, work.path()))
                 converted << name;
-            store::Tell(progress, int(i) + 1, int(all.size()));
         }
         // All of them are ready before the first one takes its place.
         for (const QString &name : converted) {

@@ -113,6 +113,7 @@ ItemIds copyTree(Copier &copier, CKdDatabase &from, const Tree &tree, CKdDatabas
         total += int(items.emplace_back(liveFiles(from, album.id)).size());
 
     ItemIds sources;
+    store::Steps steps(progress, total, {&from, &to});
     for (size_t i = 0; i < tree.albums.size(); ++i) {
         QString rest = tree.albums[i].path.mid(tree.above.size());
         if (!newName.isEmpty())
@@ -127,7 +128,7 @@ ItemIds copyTree(Copier &copier, CKdDatabase &from, const Tree &tree, CKdDatabas
             else
                 copier.Add(item, album);
             sources.push_back(item.itemID);
-            store::Tell(progress, int(sources.size()), total);
+            steps.Next();
         }
     }
     return sources;
@@ -156,30 +157,10 @@ Result<FolderId> DB2_DBFoldercopyReName(CKdDatabase &from, std::optional<FolderI
     return copyAlbums(from, album, to, parent, newName, false, progress);
 }
 
-Result<FolderId> DB2_DBFoldercopy(CKdDatabase &from, FolderId album, CKdDatabase &to, std::optional<FolderId> parent,
-                                  const DBProgress &progress)
-{
-    return copyAlbums(from, album, to, parent, {}, false, progress);
-}
-
 Result<FolderId> DB2_PreFolderCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, std::optional<FolderId> parent,
                                    const DBProgress &progress)
 {
     return copyAlbums(from, album, to, parent, {}, true, progress);
-}
-
-Result<std::vector<std::pair<FolderId, std::optional<FolderId>>>> DB2_FolderFullPath(CKdDatabase &from, FolderId source,
-                                                                                     CKdDatabase &to, FolderId target)
-{
-    return Answer([&] {
-        std::vector<std::pair<FolderId, std::optional<FolderId>>> pairs;
-        const Album top = store::NeedAlbum(from, source), place = store::NeedAlbum(to, target);
-        for (const Album &each : store::Subtree(from, top)) {
-            const std::optional<Album> same = store::FindAlbum(to, place.path + each.path.mid(top.path.size()));
-            pairs.emplace_back(each.id, same ? std::optional(same->id) : std::nullopt);
-        }
-        return pairs;
-    });
 }
 
 Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::optional<FolderId> parent,
@@ -188,19 +169,20 @@ Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::option
     return Change(db, [&] {
         const QString name = newName.isEmpty() ? LastAlbumName(store::NeedAlbum(db, album).path) : newName;
         const QString place = parent ? store::NeedAlbum(db, *parent).path : QString();
+        store::Steps steps(progress, 1, {&db});
         Need(DB2_EditvFolderNameWithChild(db, album, place + name + u'\\'));
-        store::Tell(progress, 1, 1);
+        steps.Next();
     });
 }
 
-Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to)
+Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const DBProgress &progress)
 {
     return Change(to, [&] {
         for (const CategoryRecord &category : Need(DB2_GetCategoryItem(from)))
             Need(DB2_AddCategory(to, category.CateName));
         Copier copier(from, to);
         const Tree tree = treeOf(from, album);
-        const ItemIds sources = copyTree(copier, from, tree, to, {}, {}, false, {});
+        const ItemIds sources = copyTree(copier, from, tree, to, {}, {}, false, progress);
         const QString root = LastAlbumName(tree.albums.front().path) + u'\\';
         for (const ItemId source : sources) {
             for (const ItemRecord &related : Need(DB2_GetRsobjRel(from, source))) {
@@ -220,28 +202,14 @@ Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdData
         store::NeedAlbum(to, album);
         Copier copier(from, to);
         ItemIds copies;
-        int done = 0;
+        store::Steps steps(progress, int(items.size()), {&from, &to});
         for (const ItemId id : items) {
             const ItemRecord item = store::NeedItem(from, id);
             if (item.itemType == FileItem)
                 copies.push_back(copier.AddOrOverwrite(item, album));
-            store::Tell(progress, ++done, int(items.size()));
+            steps.Next();
         }
         return copies;
-    });
-}
-
-Result<ItemIds> DB2_AllCopy(CKdDatabase &from, const ItemIds &items, CKdDatabase &to, FolderId album,
-                            const DBProgress &progress)
-{
-    return DB2_AllFileCopy(from, items, to, album, progress);
-}
-
-Result<ItemId> DB2_DBFilecopy(CKdDatabase &from, ItemId item, CKdDatabase &to, FolderId album)
-{
-    return Change(to, [&] {
-        store::NeedAlbum(to, album);
-        return Copier(from, to).Add(store::NeedItem(from, item), album);
     });
 }
 
@@ -251,19 +219,16 @@ Result<> DB2_FileEditRel(CKdDatabase &from, ItemId source, CKdDatabase &to, Item
         const ItemRecord item = store::NeedItem(from, source);
         if (store::NeedItem(to, target).SelectFlag)
             Need(DB2_AllFileMove(to, {target}, store::NeedItem(to, target).vFolderID));
-        Need(DB2_DBGetSmallDataMove(to, target, item.Media, item.Volume, item));
-        to.Execute("UPDATE Item SET Stamp = ?, FileSize = ?, FileSizeUpper = ?, ImgSizeW = ?, ImgSizeH = ?, ResW = ?, "
+        store::WritePlace(to, target, item);
+        to.Execute("UPDATE Item SET Media = ?, Volume = ?, Stamp = ?, FileSize = ?, FileSizeUpper = ?, ImgSizeW = ?, "
+                   "ImgSizeH = ?, ResW = ?, "
                    "ResH = ?, "
                    "Bpp = ?, Comment = ?, Spec = ?, CustomerFlag = ?, HistoryCount = ? WHERE itemID = ?",
-                   item.Stamp, item.FileSize & 0xFFFFFFFF, item.FileSize >> 32, item.ImgSizeW, item.ImgSizeH, item.ResW,
-                   item.ResH, item.Bpp, item.Comment, item.Spec, item.CustomerFlag, item.HistoryCount, target);
+                   item.Media, item.Volume, item.Stamp, item.FileSize & 0xFFFFFFFF, item.FileSize >> 32, item.ImgSizeW,
+                   item.ImgSizeH, item.ResW, item.ResH, item.Bpp, item.Comment, item.Spec, item.CustomerFlag,
+                   item.HistoryCount, target);
         Need(DB2_unionOneRecord(from, source, to, target));
     });
-}
-
-Result<> DB2_FileEdit(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target)
-{
-    return DB2_FileEditRel(from, source, to, target);
 }
 
 Result<> DB2_SubstituPic(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target)
@@ -285,46 +250,59 @@ Result<> DB2_Copy(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard,
 
 Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, const DBProgress &progress)
 {
-    const Result<> copied = DB2_Copy(db, items, clipboard, progress);
-    return copied ? DB2_AllCut(db, items) : copied;
+    return Answer([&] {
+        // The clipboard takes files only: what stands for a discarded album stays, and so does the album.
+        const ItemIds files = store::Ids<ItemId>(
+            db, "SELECT value FROM json_each(?) JOIN Item ON itemID = value WHERE itemType = 1 ORDER BY key",
+            store::List(items));
+        Need(DB2_Copy(db, files, clipboard, progress));
+        Need(DB2_DBFileDeleteitemID(db, files));
+    });
 }
 
-Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album)
+Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const DBProgress &progress)
 {
     return Change(db, [&] {
         store::NeedAlbum(db, album);
         Copier copier(clipboard, db);
         ItemIds pasted;
-        for (const ItemRecord &item : store::Items(clipboard, "WHERE SelectFlag = 0 ORDER BY vFolderID, ThumbOrder")) {
-            const std::optional<ItemId> same = copier.Find(item, album);
-            if (!same) {
+        const std::vector<ItemRecord> items = store::Items(clipboard,
+                                                           "WHERE SelectFlag = 0 ORDER BY vFolderID, ThumbOrder");
+        store::Steps steps(progress, int(items.size()), {&clipboard, &db});
+        for (const ItemRecord &item : items) {
+            if (const std::optional<ItemId> same = copier.Find(item, album)) {
+                if (store::NeedItem(db, *same).SelectFlag)
+                    Need(DB2_AllFileMove(db, {*same}, album));
+                Need(DB2_infoUpdate(db, *same, item.Spec, item.Comment));
+                Need(DB2_unionOneRecord(clipboard, item.itemID, db, *same));
+                pasted.push_back(*same);
+            } else {
                 pasted.push_back(copier.Add(item, album));
-                continue;
             }
-            if (store::NeedItem(db, *same).SelectFlag)
-                Need(DB2_AllFileMove(db, {*same}, album));
-            Need(DB2_infoUpdate(db, *same, item.Spec, item.Comment));
-            Need(DB2_unionOneRecord(clipboard, item.itemID, db, *same));
-            pasted.push_back(*same);
+            steps.Next();
         }
         return pasted;
     });
 }
 
-Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText)
+Result<> DB2_CopyFindresult(CKdDatabase &db, const ItemIds &items, CKdDatabase &result, const QString &rootText,
+                            const DBProgress &progress)
 {
     return Change(result, [&] {
         Copier copier(db, result);
         result.Execute("INSERT INTO Man (DBversion) SELECT '' WHERE NOT EXISTS (SELECT 1 FROM Man)");
         Need(DB2_SetPattern(result, Need(DB2_GetPattern(db))));
         std::map<FolderId, FolderId> albums;
-        for (const ItemRecord &item : store::Items(
-                 db, "WHERE itemID IN (SELECT value FROM json_each(?)) AND itemType = 1 ORDER BY vFolderID, ThumbOrder",
-                 store::List(items))) {
+        const std::vector<ItemRecord> found = store::Items(
+            db, "WHERE itemID IN (SELECT value FROM json_each(?)) AND itemType = 1 ORDER BY vFolderID, ThumbOrder",
+            store::List(items));
+        store::Steps steps(progress, int(found.size()), {&db, &result});
+        for (const ItemRecord &item : found) {
             const auto [album, isNew] = albums.try_emplace(item.vFolderID);
             if (isNew)
                 album->second = store::EnsureAlbum(result, rootText + store::NeedAlbum(db, item.vFolderID).path).id;
             copier.Add(item, album->second);
+            steps.Next();
         }
     });
 }

@@ -117,16 +117,6 @@ Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries)
     });
 }
 
-Result<> DB2_DeleteSelectFlagFile(CKdDatabase &db, ItemId item)
-{
-    return DB2_DeleteSelectFlag(db, {item});
-}
-
-Result<> DB2_DeleteSelectFlagFolder(CKdDatabase &db, ItemId marker)
-{
-    return DB2_DeleteSelectFlag(db, {marker});
-}
-
 Result<ItemIds> AlbumMarkersAbove(CKdDatabase &db, const ItemIds &entries)
 {
     return Answer([&] {
@@ -165,11 +155,6 @@ Result<std::optional<QString>> DB2_CheckSelectFlag(CKdDatabase &db, FolderId alb
 Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db)
 {
     return Answer([&] { return store::Items(db, "WHERE SelectFlag = 1 ORDER BY ThumbOrder"); });
-}
-
-Result<std::vector<ItemRecord>> DB2_DBSearchDustbin(CKdDatabase &db)
-{
-    return DB2_DustbinData(db);
 }
 
 Result<bool> DB2_ExistSelectFlag(CKdDatabase &db)

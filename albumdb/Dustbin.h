@@ -14,13 +14,10 @@ Result<> DB2_GoDustContent(CKdDatabase &db, FolderId album);       // an album's
 // Takes entries out: markers first, then files, each to the end of its album. A file whose album stays discarded
 // goes into a new album below the nearest live one; add AlbumMarkersAbove to the entries to avoid that.
 Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries);
-Result<> DB2_DeleteSelectFlagFile(CKdDatabase &db, ItemId item);
-Result<> DB2_DeleteSelectFlagFolder(CKdDatabase &db, ItemId marker);
 Result<ItemIds> AlbumMarkersAbove(CKdDatabase &db, const ItemIds &entries);
 // For a discarded album a free path for its restored files; nothing for a live one.
 Result<std::optional<QString>> DB2_CheckSelectFlag(CKdDatabase &db, FolderId album);
 
 Result<std::vector<ItemRecord>> DB2_DustbinData(CKdDatabase &db);
-Result<std::vector<ItemRecord>> DB2_DBSearchDustbin(CKdDatabase &db);
 Result<bool> DB2_ExistSelectFlag(CKdDatabase &db);
 Result<> DB2_SetSelectFlagToChildAlbum(CKdDatabase &db); // for older cabinets: flags live albums below a discarded one

@@ -95,11 +95,6 @@ Result<std::vector<InfoItemRecord>> DB2_GetInfoItemAttr(CKdDatabase &db)
     return Answer([&] { return infoItems(db); });
 }
 
-Result<std::vector<InfoItemRecord>> DB2_GetInfoItem(CKdDatabase &db)
-{
-    return DB2_GetInfoItemAttr(db);
-}
-
 Result<std::vector<InfoItemRecord>> DB2_GetResInfoItem(CKdDatabase &db, const QStringList &without)
 {
     return Answer([&] {
@@ -195,11 +190,6 @@ Result<QString> DB2_GetInfoItemCon(CKdDatabase &db, ItemId item, const QString &
 Result<> DB2_EditInfoItemConAll(CKdDatabase &db, ItemId item, const std::vector<InfoContent> &contents)
 {
     return Change(db, [&] { writeAll(db, item, contents); });
-}
-
-Result<> DB2_SetInfoItemConAll(CKdDatabase &db, ItemId item, const std::vector<InfoContent> &contents)
-{
-    return DB2_EditInfoItemConAll(db, item, contents);
 }
 
 Result<> DB2_SetInfoItemConAllQD(CKdDatabase &db, ItemId item, const std::vector<InfoContent> &contents)
@@ -311,16 +301,6 @@ Result<> DB2_infoUpdate(CKdDatabase &db, ItemId item, const std::optional<QStrin
     });
 }
 
-Result<> DB2_RegistSpec(CKdDatabase &db, ItemId item, const QString &spec)
-{
-    return DB2_infoUpdate(db, item, spec, {});
-}
-
-Result<> DB2_inComment(CKdDatabase &db, ItemId item, const QString &comment)
-{
-    return DB2_infoUpdate(db, item, {}, comment);
-}
-
 Result<> DB2_RegistSpecManyID(CKdDatabase &db, const ItemIds &items, const QString &spec)
 {
     return writeText(db, items, "Spec", spec);
@@ -329,34 +309,6 @@ Result<> DB2_RegistSpecManyID(CKdDatabase &db, const ItemIds &items, const QStri
 Result<> DB2_RegistCommentManyID(CKdDatabase &db, const ItemIds &items, const QString &comment)
 {
     return writeText(db, items, "Comment", comment);
-}
-
-Result<QString> DB2_GetSpec(CKdDatabase &db, ItemId item)
-{
-    return Answer([&] { return store::NeedItem(db, item).Spec; });
-}
-
-Result<QString> DB2_GetComment(CKdDatabase &db, ItemId item)
-{
-    return Answer([&] { return store::NeedItem(db, item).Comment; });
-}
-
-Result<QStringList> DB2_GetSelectSpec(CKdDatabase &db, const ItemIds &items)
-{
-    return Answer([&] {
-        QStringList specs;
-        for (const ItemId item : items)
-            specs << store::NeedItem(db, item).Spec;
-        return specs;
-    });
-}
-
-Result<QStringList> DB2_GetAllSpec(CKdDatabase &db)
-{
-    return Answer([&] {
-        CKdRecordset rows(db, "SELECT Spec FROM Item ORDER BY itemID");
-        return texts(rows);
-    });
 }
 
 Result<QString> DB2_GetPattern(CKdDatabase &db)

@@ -8,7 +8,6 @@
 // compared without case and width. Numbers are kept in half-width characters, dates as yyyy/MM/dd.
 
 Result<std::vector<InfoItemRecord>> DB2_GetInfoItemAttr(CKdDatabase &db); // in their order
-Result<std::vector<InfoItemRecord>> DB2_GetInfoItem(CKdDatabase &db);
 Result<std::vector<InfoItemRecord>> DB2_GetResInfoItem(CKdDatabase &db, const QStringList &without);
 Result<std::optional<InfoItemRecord>> DB2_Seekinfoitem(CKdDatabase &db, const QString &infoName);
 Result<> DB2_SetInfoItem(CKdDatabase &db, const std::vector<InfoItemRecord> &items); // adds those that are missing
@@ -23,7 +22,6 @@ Result<std::vector<InfoContent>> DB2_GetInfoItemConAllI(CKdDatabase &db, ItemId 
 Result<std::vector<InfoContent>> DB2_GetInfoItemConAll(CKdDatabase &db, ItemId item);  // only those it has
 Result<QString> DB2_GetInfoItemCon(CKdDatabase &db, ItemId item, const QString &infoName);
 Result<> DB2_EditInfoItemConAll(CKdDatabase &db, ItemId item, const std::vector<InfoContent> &contents); // "" deletes
-Result<> DB2_SetInfoItemConAll(CKdDatabase &db, ItemId item, const std::vector<InfoContent> &contents);
 Result<> DB2_SetInfoItemConAllQD(CKdDatabase &db, ItemId item,
                                  const std::vector<InfoContent> &contents); // makes missing information items
 Result<> DB2_SetInfoItemCon(CKdDatabase &db, ItemId item, const QString &infoName, const QString &contents);
@@ -42,14 +40,8 @@ Result<ItemIds> DB2_ExistsContentsFromFolderID(CKdDatabase &db, FolderId album, 
 // Specification and comment; a text that is not given stays.
 Result<> DB2_infoUpdate(CKdDatabase &db, ItemId item, const std::optional<QString> &spec,
                         const std::optional<QString> &comment);
-Result<> DB2_RegistSpec(CKdDatabase &db, ItemId item, const QString &spec);
-Result<> DB2_inComment(CKdDatabase &db, ItemId item, const QString &comment);
 Result<> DB2_RegistSpecManyID(CKdDatabase &db, const ItemIds &items, const QString &spec);
 Result<> DB2_RegistCommentManyID(CKdDatabase &db, const ItemIds &items, const QString &comment);
-Result<QString> DB2_GetSpec(CKdDatabase &db, ItemId item);
-Result<QString> DB2_GetComment(CKdDatabase &db, ItemId item);
-Result<QStringList> DB2_GetSelectSpec(CKdDatabase &db, const ItemIds &items);
-Result<QStringList> DB2_GetAllSpec(CKdDatabase &db);
 
 // The patterns that the cabinet follows, by name.
 Result<QString> DB2_GetPattern(CKdDatabase &db);

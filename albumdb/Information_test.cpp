@@ -26,7 +26,7 @@ TEST_F(CabinetTest, InformationItemsFollowTheGivenList)
     EXPECT_EQ(DB2_EditInfoItemConAllComitem(db, u"none"_s, {{item, u"x"_s}}).error().code, 2);
     ASSERT_TRUE(DB2_infoUpdate(db, item, u"spec"_s, {}));
     ASSERT_TRUE(DB2_infoUpdate(db, item, {}, u"remark"_s));
-    EXPECT_EQ(*DB2_GetSpec(db, item), u"spec"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, item)->Spec, u"spec"_s);
     ASSERT_TRUE(DB2_SetPattern(db, u"標準パターン"_s));
     EXPECT_EQ(*DB2_GetPattern(db), u"標準パターン"_s);
 }

@@ -1,19 +1,10 @@
 #include "albumdb/Items.h"
 
-#include "albumdb/Information.h"
-#include "albumdb/Library.h"
 #include "albumdb/Store.h"
-#include "albumdb/Thumbnails.h"
 
 #include <algorithm>
 
 namespace {
-
-void writePlace(CKdDatabase &db, ItemId item, const FileLocation &file)
-{
-    db.Execute("UPDATE Item SET drive = ?, Path = ?, Filename = ?, Extension = ?, FileKey = ? WHERE itemID = ?",
-               file.drive, file.Path, file.Filename, file.Extension, file.key(), item);
-}
 
 // What the older item of the same file knows and the newer one lacks.
 void takeOver(CKdDatabase &db, const ItemRecord &from, const ItemRecord &to)
@@ -84,10 +75,8 @@ Result<ItemId> DB2_DBRegisterFI(CKdDatabase &db, FolderId album, const RegistFil
 
 Result<std::vector<ItemRecord>> DB2_GetRsobj(CKdDatabase &db, FolderId album)
 {
-    const QByteArray customers = DB2_GetFlgCustomer(db) ? "AND CustomerFlag = 1 " : "";
-    return Answer([&] {
-        return store::Items(db, "WHERE vFolderID = ? AND SelectFlag = 0 " + customers + "ORDER BY ThumbOrder", album);
-    });
+    return Answer(
+        [&] { return store::Items(db, "WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY ThumbOrder", album); });
 }
 
 Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db)
@@ -98,16 +87,6 @@ Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db)
 Result<ItemRecord> DB2_DBGetItem(CKdDatabase &db, ItemId item)
 {
     return Answer([&] { return store::NeedItem(db, item); });
-}
-
-Result<ItemRecord> DB2_DBGetItemSize(CKdDatabase &db, ItemId item)
-{
-    return DB2_DBGetItem(db, item);
-}
-
-Result<ItemRecord> DB2_DBGetSmallData(CKdDatabase &db, ItemId item)
-{
-    return DB2_DBGetItem(db, item);
 }
 
 Result<std::optional<ItemRecord>> DB2_GetRsobjfromitemID(CKdDatabase &db, ItemId item)
@@ -131,11 +110,6 @@ Result<QString> DB2_getFilenameFromitemIDDbobj(CKdDatabase &db, ItemId item)
     if (!found)
         return found.error();
     return *found ? DB2_getFilenameFromitemID(**found) : QString();
-}
-
-Result<QString> DB2_GetFullpathDBobj(CKdDatabase &db, ItemId item)
-{
-    return DB2_getFilenameFromitemIDDbobj(db, item);
 }
 
 Result<std::optional<ItemId>> DB2_CheckRegisterFile(CKdDatabase &db, const FileLocation &file, FolderId album)
@@ -167,13 +141,8 @@ Result<int> DB2_SameCheckDB(CKdDatabase &db, const std::vector<FileLocation> &fi
     });
 }
 
-Result<std::vector<ItemRecord>> DB2_GetFullPathRsobj(CKdDatabase &db, const FileLocation &file)
-{
-    return DB2_GetItemFromFullpath(db, file, {});
-}
-
-Result<std::vector<ItemRecord>> DB2_GetItemFromFullpath(CKdDatabase &db, const FileLocation &file,
-                                                        std::optional<FolderId> album)
+Result<std::vector<ItemRecord>> DB2_GetFullPathRsobj(CKdDatabase &db, const FileLocation &file,
+                                                     std::optional<FolderId> album)
 {
     return Answer([&] {
         return store::Items(db,
@@ -182,26 +151,12 @@ Result<std::vector<ItemRecord>> DB2_GetItemFromFullpath(CKdDatabase &db, const F
     });
 }
 
-Result<std::vector<ItemRecord>> DB2_GetPathAndFolderRsobj(CKdDatabase &db, const FileLocation &file, FolderId album)
-{
-    return DB2_GetItemFromFullpath(db, file, album);
-}
-
 Result<std::vector<ItemRecord>> DB2_SetSeekFile(CKdDatabase &db, const ItemIds &items)
 {
     return Answer([&] {
         return store::Items(
             db, "WHERE itemID IN (SELECT value FROM json_each(?)) ORDER BY drive, Path, Filename, Extension",
             store::List(items));
-    });
-}
-
-Result<std::vector<ItemRecord>> DB2_SetDGFilePath(CKdDatabase &db, const ItemIds &items, FolderId album)
-{
-    return Answer([&] {
-        return store::Items(db,
-                            "WHERE itemID IN (SELECT value FROM json_each(?)) AND vFolderID = ? ORDER BY ThumbOrder",
-                            store::List(items), album);
     });
 }
 
@@ -215,11 +170,6 @@ Result<SizeTotals> DB2_GetAllFIleSize8(CKdDatabase &db, FolderId album, const It
             albums.push_back(each.id);
         return totals(db, "vFolderID", store::List(albums));
     });
-}
-
-Result<SizeTotals> DB2_GetAllFIleSize(CKdDatabase &db, FolderId album, const ItemIds &only)
-{
-    return DB2_GetAllFIleSize8(db, album, only);
 }
 
 Result<> DB2_DBEditFI(CKdDatabase &db, ItemId item, const RegistFileInfo &file)
@@ -239,17 +189,7 @@ Result<> DB2_EditFilename(CKdDatabase &db, const ItemIds &items, const FileLocat
     return Change(db, [&] {
         store::NeedItems(db, items);
         for (const ItemId item : items)
-            writePlace(db, item, file);
-    });
-}
-
-Result<> DB2_DBGetSmallDataMove(CKdDatabase &db, ItemId item, const QString &media, const QString &volume,
-                                const FileLocation &file)
-{
-    return Change(db, [&] {
-        store::NeedItem(db, item);
-        db.Execute("UPDATE Item SET Media = ?, Volume = ? WHERE itemID = ?", media, volume, item);
-        writePlace(db, item, file);
+            store::WritePlace(db, item, file);
     });
 }
 
@@ -262,35 +202,19 @@ Result<> DB2_Editfsize_date(CKdDatabase &db, ItemId item, quint64 fileSize, cons
     });
 }
 
-Result<> DB2_SetProperty(CKdDatabase &db, ItemId item, const QDateTime &stamp)
-{
-    return Change(db, [&] {
-        store::NeedItem(db, item);
-        db.Execute("UPDATE Item SET Stamp = ? WHERE itemID = ?", stamp, item);
-    });
-}
-
-Result<> DB2_inFileName(CKdDatabase &db, ItemId item, const QString &filename)
-{
-    return Change(db, [&] {
-        FileLocation file = store::NeedItem(db, item);
-        file.Filename = filename;
-        writePlace(db, item, file);
-    });
-}
-
 Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress)
 {
     return Change(db, [&] {
         store::NeedAlbum(db, album);
         FolderIds left;
-        for (size_t i = 0; i < items.size(); ++i) {
-            const ItemRecord item = store::NeedItem(db, items[i]);
+        store::Steps steps(progress, int(items.size()), {&db});
+        for (const ItemId id : items) {
+            const ItemRecord item = store::NeedItem(db, id);
             if (item.itemType == FileItem && (item.SelectFlag || item.vFolderID != album)) {
                 moveItem(db, item, album);
                 left.push_back(item.vFolderID);
             }
-            store::Tell(progress, int(i) + 1, int(items.size()));
+            steps.Next();
         }
         std::sort(left.begin(), left.end());
         left.erase(std::unique(left.begin(), left.end()), left.end());
@@ -300,49 +224,19 @@ Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, 
     });
 }
 
-Result<> DB2_DBFilemove2(CKdDatabase &db, ItemId item, FolderId album, std::optional<ItemId> before)
-{
-    return Change(db, [&] {
-        Need(DB2_AllFileMove(db, {item}, album));
-        if (before && Need(DB2_GetRsobjfromitemID(db, item)))
-            Need(DB2_OrderChange(db, *before, false, {item}));
-    });
-}
-
-Result<> DB2_AllMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress)
-{
-    return DB2_AllFileMove(db, items, album, progress);
-}
-
-Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, ItemId item)
-{
-    return DB2_AllCut(db, {item});
-}
-
-Result<> DB2_DBFileDelete2(CKdDatabase &db, ItemId item)
-{
-    return DB2_AllCut(db, {item});
-}
-
-Result<> DB2_DBFileDelete(CKdDatabase &db, ItemId item)
-{
-    return DB2_AllCut(db, {item});
-}
-
-Result<> DB2_AllCut(CKdDatabase &db, const ItemIds &items, const DBProgress &progress)
+Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, const ItemIds &items, const DBProgress &progress)
 {
     return Change(db, [&] {
         const FolderIds discarded = store::Ids<FolderId>(
             db, "SELECT vFolderID FROM Item WHERE itemType = 2 AND itemID IN (SELECT value FROM json_each(?))",
             store::List(items));
-        const int total = int(discarded.size()) + 1;
+        store::Steps steps(progress, int(discarded.size()) + 1, {&db});
         store::DeleteItems(db, items);
-        store::Tell(progress, 1, total);
-        for (int i = 1; i < total; ++i) {
-            if (const std::optional<store::Album> album = store::FindAlbum(
-                    db, discarded[size_t(i) - 1])) // not yet gone with another
+        steps.Next();
+        for (const FolderId id : discarded) {
+            if (const std::optional<store::Album> album = store::FindAlbum(db, id)) // not yet gone with another
                 store::DeleteAlbum(db, *album);
-            store::Tell(progress, i + 1, total);
+            steps.Next();
         }
     });
 }

@@ -11,18 +11,11 @@ Result<ItemId> DB2_DBRegisterFI(CKdDatabase &db, FolderId album, const RegistFil
 Result<std::vector<ItemRecord>> DB2_GetRsobj(CKdDatabase &db, FolderId album); // live items in thumbnail order
 Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db);                 // of the whole cabinet, live or not
 Result<ItemRecord> DB2_DBGetItem(CKdDatabase &db, ItemId item);
-Result<ItemRecord> DB2_DBGetItemSize(CKdDatabase &db, ItemId item);
-Result<ItemRecord> DB2_DBGetSmallData(CKdDatabase &db, ItemId item);
 Result<std::optional<ItemRecord>> DB2_GetRsobjfromitemID(CKdDatabase &db, ItemId item); // a missing one is no error
-inline ItemId DB2_getitemID(const ItemRecord &item)
-{
-    return item.itemID;
-}
 
 // The full path of the file, for an album marker its name; "" when there is no such item.
 QString DB2_getFilenameFromitemID(const ItemRecord &item);
 Result<QString> DB2_getFilenameFromitemIDDbobj(CKdDatabase &db, ItemId item);
-Result<QString> DB2_GetFullpathDBobj(CKdDatabase &db, ItemId item);
 
 // Where a file is registered.
 Result<std::optional<ItemId>> DB2_CheckRegisterFile(CKdDatabase &db, const FileLocation &file, FolderId album);
@@ -31,35 +24,23 @@ Result<std::optional<ItemId>> DB2_getitemIDFromFileAlbum(CKdDatabase &db, const 
                                                          const FileLocation &file);
 Result<int> DB2_SameCheckDB(CKdDatabase &db, const std::vector<FileLocation> &files,
                             FolderId album); // how many are there
-Result<std::vector<ItemRecord>> DB2_GetFullPathRsobj(CKdDatabase &db, const FileLocation &file);
-Result<std::vector<ItemRecord>> DB2_GetItemFromFullpath(CKdDatabase &db, const FileLocation &file,
-                                                        std::optional<FolderId> album);
-Result<std::vector<ItemRecord>> DB2_GetPathAndFolderRsobj(CKdDatabase &db, const FileLocation &file, FolderId album);
+// All items of that file, discarded ones too; no album: in any.
+Result<std::vector<ItemRecord>> DB2_GetFullPathRsobj(CKdDatabase &db, const FileLocation &file,
+                                                     std::optional<FolderId> album = {});
 Result<std::vector<ItemRecord>> DB2_SetSeekFile(CKdDatabase &db, const ItemIds &items); // ordered by place
-Result<std::vector<ItemRecord>> DB2_SetDGFilePath(CKdDatabase &db, const ItemIds &items, FolderId album); // those in it
 
 // Number and bytes of the files of an album and all below it, or of the given items.
 Result<SizeTotals> DB2_GetAllFIleSize8(CKdDatabase &db, FolderId album, const ItemIds &only = {});
-Result<SizeTotals> DB2_GetAllFIleSize(CKdDatabase &db, FolderId album, const ItemIds &only = {});
 
 // What the cabinet knows about a file.
 Result<> DB2_DBEditFI(CKdDatabase &db, ItemId item, const RegistFileInfo &file);            // all but place and album
 Result<> DB2_EditFilename(CKdDatabase &db, const ItemIds &items, const FileLocation &file); // the new place
-Result<> DB2_DBGetSmallDataMove(CKdDatabase &db, ItemId item, const QString &media, const QString &volume,
-                                const FileLocation &file);
 Result<> DB2_Editfsize_date(CKdDatabase &db, ItemId item, quint64 fileSize, const QDateTime &stamp);
-Result<> DB2_SetProperty(CKdDatabase &db, ItemId item, const QDateTime &stamp);
-Result<> DB2_inFileName(CKdDatabase &db, ItemId item, const QString &filename);
 
 // Moving inside a cabinet. An item whose file the album already holds live gives way, after the other one has
 // taken over the contents, texts and relations that only it had.
 Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress = {});
-Result<> DB2_AllMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress = {});
-Result<> DB2_DBFilemove2(CKdDatabase &db, ItemId item, FolderId album, std::optional<ItemId> before = {});
 
-// Deleting, with everything that hangs on the items. For many use DB2_AllCut: it closes the gaps once; an album
-// marker among them deletes its album.
-Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, ItemId item);
-Result<> DB2_DBFileDelete2(CKdDatabase &db, ItemId item);
-Result<> DB2_DBFileDelete(CKdDatabase &db, ItemId item);
-Result<> DB2_AllCut(CKdDatabase &db, const ItemIds &items, const DBProgress &progress = {});
+// Deletes items with everything that hangs on them, and closes the gaps in their albums. An album marker of the dustbin
+// deletes its album. Items that are gone already are no error.
+Result<> DB2_DBFileDeleteitemID(CKdDatabase &db, const ItemIds &items, const DBProgress &progress = {});

@@ -31,7 +31,7 @@ TEST_F(CabinetTest, ItemsComeBackAsRegistered)
 
     EXPECT_EQ(DB2_DBRegisterFI(db, FolderId(99), file).error().code, 2);
     EXPECT_EQ(DB2_DBGetItem(db, ItemId(99)).error().code, 2);
-    EXPECT_TRUE(DB2_DBFileDeleteitemID(db, ItemId(99)));
+    EXPECT_TRUE(DB2_DBFileDeleteitemID(db, {ItemId(99)}));
     EXPECT_EQ(count("SELECT count(*) FROM Item"), 1);
 }
 
@@ -65,7 +65,7 @@ TEST_F(CabinetTest, OrderFollowsTheDrop)
     EXPECT_FALSE(DB2_OrderChange(db, id[6], true, {add(u"R\\A"_s, u"/x.jpg"_s)}));
     ASSERT_TRUE(DB2_SetSort(db, r, {{SortField::Extension}, {SortField::Filename, true}}));
     EXPECT_EQ(names(r), u"6 5 4 3 2 1"_s);
-    EXPECT_EQ(*DB2_getThumbOrder(db, id[1]), 6);
+    EXPECT_EQ(DB2_DBGetItem(db, id[1])->ThumbOrder, 6);
 }
 
 TEST_F(CabinetTest, MovedFilesJoinTheSameFile)
@@ -85,7 +85,7 @@ TEST_F(CabinetTest, MovedFilesJoinTheSameFile)
     EXPECT_FALSE(*DB2_GetRsobjfromitemID(db, moved));
     EXPECT_EQ(*DB2_GetInfoItemCon(db, there, u"品番"_s), u"own"_s);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, there, u"色"_s), u"白"_s);
-    EXPECT_EQ(*DB2_GetSpec(db, there), u"spec"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, there)->Spec, u"spec"_s);
     EXPECT_EQ(*DB2_GetarrRel(db, there), ItemIds{other});
     // A file moved into its own album stays.
     ASSERT_TRUE(DB2_AllFileMove(db, {there}, b));
@@ -101,7 +101,7 @@ TEST_F(CabinetTest, CutAndPasteMovesExactlyTheChosenOnes)
     add(b, u"/4.jpg"_s);
     const ItemId discarded = add(b, u"/5.jpg"_s);
     ASSERT_TRUE(DB2_AddSelectFlag(db, {discarded}));
-    ASSERT_TRUE(DB2_inComment(db, id[4], u"new"_s));
+    ASSERT_TRUE(DB2_infoUpdate(db, id[4], {}, u"new"_s));
 
     const QString clipPath = folder.filePath(u"Copy.ccs"_s);
     CKdDatabase clipboard;
@@ -112,7 +112,7 @@ TEST_F(CabinetTest, CutAndPasteMovesExactlyTheChosenOnes)
     const ItemIds pasted = *DB2_Paste(clipboard, db, b);
     EXPECT_EQ(names(b), u"4 2 5"_s); // 4 was there and keeps its place, 5 comes out of the dustbin
     EXPECT_EQ(pasted.back(), discarded);
-    EXPECT_EQ(*DB2_GetComment(db, pasted[1]), u"new"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, pasted[1])->Comment, u"new"_s);
     EXPECT_EQ((*DB2_DBSearchThumb(db, pasted[0]))->ThumbBin, "KV/2.jpg");
     EXPECT_EQ(DB2_Paste(clipboard, db, a)->size(), 3u); // as often as wanted
     EXPECT_EQ(names(a), u"1 3 6 2 4 5"_s);
@@ -134,7 +134,7 @@ TEST_F(CabinetTest, DeletingLeavesNothingBehind)
     EXPECT_TRUE(DB2_DBGetItem(db, a)->hasRelation);
     ASSERT_TRUE(DB2_RelationOrderChange(db, a, category, b, false, {copy}));
     EXPECT_EQ(*DB2_GetarrRel(db, a), (ItemIds{copy, b, c}));
-    ASSERT_TRUE(DB2_DBFileDeleteitemID(db, b));
+    ASSERT_TRUE(DB2_DBFileDeleteitemID(db, {b}));
     EXPECT_EQ(*DB2_GetarrRel(db, a, category), (ItemIds{copy, c}));
     EXPECT_EQ(count("SELECT max(RelOrder) FROM Relation"), 2);
     ASSERT_TRUE(DB2_DelFileRelAll(db, a));

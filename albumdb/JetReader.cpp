@@ -115,7 +115,8 @@ Result<> CopyJetFile(const QString &path, const QString &target, const DBProgres
         QElapsedTimer still; // since the target last grew
         still.start();
         for (qint64 size = 0; !reader.waitForFinished(lookMs) && reader.state() != QProcess::NotRunning;) {
-            store::Tell(progress, 0, 1);
+            if (progress && !progress(0, 1))
+                store::Fail(ErrorCode::Cancelled);
             if (const qint64 now = QFileInfo(target).size(); now != size)
                 still.restart(), size = now;
             else if (still.hasExpired(patienceMs))

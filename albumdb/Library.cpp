@@ -6,7 +6,6 @@ namespace {
 
 constexpr std::array<int, 4> libraryVersion = {10, 0, 0, 0};
 constexpr int oldestEngine = 3037000; // STRICT tables
-constexpr int customerItemsOnly = 1;  // of CKdDatabase::clientFlags
 
 } // namespace
 
@@ -15,23 +14,6 @@ Result<> kvDBase2Startup()
     if (sqlite3_libversion_number() < oldestEngine || sqlite3_initialize() != SQLITE_OK)
         return Error(ErrorCode::Other, QString::fromLatin1(sqlite3_libversion()));
     return {};
-}
-
-void kvDBase2Shutdown() {}
-
-void DB2_SetCloseDB(CKdDatabase &db)
-{
-    db.Close();
-}
-
-void DB2_SetFlgCustomer(CKdDatabase &db, bool on)
-{
-    db.clientFlags = on ? customerItemsOnly : 0;
-}
-
-bool DB2_GetFlgCustomer(const CKdDatabase &db)
-{
-    return db.clientFlags & customerItemsOnly;
 }
 
 QString DB2_GetDB2Version(std::array<int, 4> *numbers)

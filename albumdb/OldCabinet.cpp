@@ -109,9 +109,9 @@ private:
             {u"SelectFlag"_s}, {u"CustomerFlag"_s}, {u"HistoryCount"_s},  {u"Keyword"_s},    {u"ThumbID"_s}};
         const int total = m_old.HasTable(u"Item"_s) ? FirstValue<int>(m_old, "SELECT count(*) FROM Item").value_or(0)
                                                     : 0;
-        int done = 0;
+        store::Steps steps(m_progress, total, {&m_old, &m_cabinet});
         oldlayout::ForEachRow(m_old, u"Item"_s, fields, u"ThumbOrder"_s, [&](const Row &row) {
-            store::Tell(m_progress, ++done, total);
+            steps.Next();
             const auto album = m_albums.find(row[u"vFolderID"_s].toLongLong());
             if (album == m_albums.end() || row[u"itemType"_s].toInt() == AlbumMarker)
                 return;

@@ -68,19 +68,6 @@ Result<std::vector<CategoryRecord>> DB2_GetAllCategory(CKdDatabase &db)
     return Answer([&] { return categories(db, "ORDER BY PatternFlag, CateOrder, CateID"); });
 }
 
-Result<std::vector<CategoryRecord>> DB2_GetrestCategory(CKdDatabase &db, const QStringList &without)
-{
-    return Answer([&] {
-        QSet<QString> left;
-        for (const QString &name : without)
-            left.insert(CompareKey(name));
-        std::vector<CategoryRecord> rest = categories(db, "ORDER BY CateOrder, CateID");
-        std::erase_if(rest,
-                      [&](const CategoryRecord &category) { return left.contains(CompareKey(category.CateName)); });
-        return rest;
-    });
-}
-
 Result<CategoryId> DB2_AddCategory(CKdDatabase &db, const QString &name)
 {
     return Change(db, [&] {
@@ -151,11 +138,6 @@ Result<std::vector<CategoryRecord>> DB2_CatefromitemID(CKdDatabase &db, ItemId i
     });
 }
 
-Result<bool> DB2_RelfromitemID(CKdDatabase &db, ItemId item)
-{
-    return Answer([&] { return FirstValue<int>(db, "SELECT 1 FROM Relation WHERE itemID = ?", item).has_value(); });
-}
-
 Result<> DB2_regRelation(CKdDatabase &db, ItemId item, CategoryId category, ItemId other)
 {
     return Change(db, [&] {
@@ -196,11 +178,6 @@ Result<> DB2_DelFileRelAll(CKdDatabase &db, ItemId item)
     });
 }
 
-Result<> DB2_DelRelfromParents(CKdDatabase &db, const ItemIds &items)
-{
-    return Change(db, [&] { store::DeleteRelationsTo(db, items); });
-}
-
 Result<> DB2_RelationOrderChange(CKdDatabase &db, ItemId item, CategoryId category, ItemId target, bool after,
                                  const ItemIds &moved)
 {
@@ -210,13 +187,5 @@ Result<> DB2_RelationOrderChange(CKdDatabase &db, ItemId item, CategoryId catego
         if (order.size() != before.size())
             store::Fail(ErrorCode::BadArgument);
         setRelationOrder(db, item, category, order);
-    });
-}
-
-Result<> DB2_relOrderChange(CKdDatabase &db, ItemId item, CategoryId category, const ItemIds &order)
-{
-    return Change(db, [&] {
-        setRelationOrder(db, item, category, order);
-        store::RenumberRelations(db, item);
     });
 }

@@ -9,7 +9,6 @@
 
 Result<std::vector<CategoryRecord>> DB2_GetCategoryItem(CKdDatabase &db); // by CateOrder
 Result<std::vector<CategoryRecord>> DB2_GetAllCategory(CKdDatabase &db);  // the user's own first, then the pattern's
-Result<std::vector<CategoryRecord>> DB2_GetrestCategory(CKdDatabase &db, const QStringList &without);
 Result<CategoryId> DB2_AddCategory(CKdDatabase &db, const QString &name); // or the one of that name
 Result<> DB2_EditcategoryName(CKdDatabase &db, CategoryId category, const QString &name);
 Result<> DB2_EditCategory(CKdDatabase &db,
@@ -20,12 +19,9 @@ Result<> DB2_DelCateFile(CKdDatabase &db, CategoryId category); // with its rela
 Result<std::vector<ItemRecord>> DB2_GetRsobjRel(CKdDatabase &db, ItemId item, std::optional<CategoryId> category = {});
 Result<ItemIds> DB2_GetarrRel(CKdDatabase &db, ItemId item, std::optional<CategoryId> category = {});
 Result<std::vector<CategoryRecord>> DB2_CatefromitemID(CKdDatabase &db, ItemId item);
-Result<bool> DB2_RelfromitemID(CKdDatabase &db, ItemId item);
 
 Result<> DB2_regRelation(CKdDatabase &db, ItemId item, CategoryId category, ItemId related); // last; twice is once
 Result<> DB2_DelFileRel(CKdDatabase &db, ItemId item, CategoryId category, ItemId related);
-Result<> DB2_DelFileRelAll(CKdDatabase &db, ItemId item);              // both ways, with copies that nothing else needs
-Result<> DB2_DelRelfromParents(CKdDatabase &db, const ItemIds &items); // relations that point to these items
+Result<> DB2_DelFileRelAll(CKdDatabase &db, ItemId item); // both ways, with copies that nothing else needs
 Result<> DB2_RelationOrderChange(CKdDatabase &db, ItemId item, CategoryId category, ItemId target, bool after,
                                  const ItemIds &moved);
-Result<> DB2_relOrderChange(CKdDatabase &db, ItemId item, CategoryId category, const ItemIds &order);

@@ -150,9 +150,11 @@ QString cell(const QVariant &value, const QString &field)
 
 } // namespace
 
-Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions)
+Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions,
+                            const DBProgress &progress)
 {
     return Answer([&] {
+        store::Steps steps(progress, 1, {&db});
         Clause all;
         for (const tagCONDITION &condition : conditions)
             all = all.sql.isEmpty() ? clauseOf(condition)
@@ -167,18 +169,9 @@ Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std:
             store::List(albums), all.values);
         while (rows.MoveNext())
             found.push_back(rows.Get<ItemId>(0));
+        steps.Next();
         return found;
     });
-}
-
-Result<std::vector<ItemRecord>> DB2_DBSearchFile(CKdDatabase &db, FolderId album)
-{
-    return DB2_GetRsobj(db, album);
-}
-
-Result<std::vector<ItemRecord>> DB2_DBSearchFile2(CKdDatabase &db, FolderId album)
-{
-    return DB2_GetRsobj(db, album);
 }
 
 Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath)

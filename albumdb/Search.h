@@ -30,9 +30,8 @@ struct tagCONDITION
 };
 
 // The live items of these albums that fulfil the conditions.
-Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions);
-Result<std::vector<ItemRecord>> DB2_DBSearchFile(CKdDatabase &db, FolderId album);
-Result<std::vector<ItemRecord>> DB2_DBSearchFile2(CKdDatabase &db, FolderId album);
+Result<ItemIds> SearchItems(CKdDatabase &db, const FolderIds &albums, const std::vector<tagCONDITION> &conditions,
+                            const DBProgress &progress = {});
 
 // Writes the rows that are left, under a line of field names, and gives their number.
 Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath);

@@ -29,9 +29,32 @@ void store::Fail(ErrorCode code, const QString &text)
     throw CKdException{Error(code, text)};
 }
 
-void store::Tell(const DBProgress &progress, int position, int total)
+store::Steps::Steps(const DBProgress &progress, int total, std::initializer_list<CKdDatabase *> databases)
+    : m_progress(progress), m_total(total)
 {
-    if (progress && !progress(position, total))
+    if (!progress)
+        return;
+    for (CKdDatabase *db : databases) {
+        m_former.emplace_back(db, db->SetPulse([this, db] {
+            m_stopped = m_stopped || !m_progress(m_done, m_total);
+            // To stop a statement would undo the caller's transaction too; Next() undoes this work alone.
+            return !m_stopped || db->TransactionDepth() > 1;
+        }));
+    }
+}
+
+store::Steps::~Steps()
+{
+    while (!m_former.empty()) {
+        m_former.back().first->SetPulse(std::move(m_former.back().second));
+        m_former.pop_back();
+    }
+}
+
+void store::Steps::Next()
+{
+    ++m_done;
+    if (m_stopped || (m_progress && !m_progress(m_done, m_total)))
         Fail(ErrorCode::Cancelled);
 }
 
@@ -195,6 +218,12 @@ ItemId store::AddItem(CKdDatabase &db, const ItemRecord &item)
                item.ImgSizeW, item.ImgSizeH, item.ResW, item.ResH, item.Bpp, item.Comment, item.Spec, item.CustomerFlag,
                item.HistoryCount, item.key());
     return ItemId(db.LastId());
+}
+
+void store::WritePlace(CKdDatabase &db, ItemId item, const FileLocation &file)
+{
+    db.Execute("UPDATE Item SET drive = ?, Path = ?, Filename = ?, Extension = ?, FileKey = ? WHERE itemID = ?",
+               file.drive, file.Path, file.Filename, file.Extension, file.key(), item);
 }
 
 void store::WriteThumbnail(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail)

@@ -12,7 +12,25 @@ extern const QByteArray cabinetSchema;
 constexpr int longestPath = 255; // of albums
 
 [[noreturn]] void Fail(ErrorCode code, const QString &text = {});
-void Tell(const DBProgress &progress, int position, int total); // fails with Cancelled when it says stop
+
+// Tells the caller of long work how far it is, at each step and while one statement of these databases takes long.
+// When the caller says stop, the work fails with Cancelled.
+class Steps
+{
+public:
+    Steps(const DBProgress &progress, int total, std::initializer_list<CKdDatabase *> databases = {});
+    ~Steps();
+    Steps(const Steps &) = delete;
+    Steps &operator=(const Steps &) = delete;
+    void Next(); // one more is done
+
+private:
+    const DBProgress &m_progress;
+    const int m_total;
+    int m_done = 0;
+    bool m_stopped = false;
+    std::vector<std::pair<CKdDatabase *, CKdDatabase::Pulse>> m_former;
+};
 
 // Ids for "IN (SELECT value FROM json_each(?))".
 template <class Id>
@@ -87,6 +105,7 @@ std::vector<Id> Ids(CKdDatabase &db, const QByteArray &sql, const V &...values)
 ItemRecord NeedItem(CKdDatabase &db, ItemId id);
 void NeedItems(CKdDatabase &db, const ItemIds &ids);     // every one of them
 ItemId AddItem(CKdDatabase &db, const ItemRecord &item); // at the end of its album
+void WritePlace(CKdDatabase &db, ItemId item, const FileLocation &file);
 void WriteThumbnail(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail);
 std::optional<ThumbnailRecord> ReadThumbnail(CKdDatabase &db, ItemId item);
 std::optional<ItemId> FindFile(CKdDatabase &db, const FileLocation &file, FolderId album, bool discarded);

@@ -67,35 +67,7 @@ Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey>
     });
 }
 
-Result<> DB2_DBThumbOrder(CKdDatabase &db, FolderId album)
-{
-    return Change(db, [&] { store::Renumber(db, album); });
-}
-
-Result<> DB2_DBThumbOrderDustbin(CKdDatabase &db)
-{
-    return Change(db, [&] { store::RenumberDustbin(db); });
-}
-
-Result<> DB2_DBThumbOrderMax(CKdDatabase &db, ItemId item)
-{
-    return Change(db, [&] {
-        const ItemRecord moved = store::NeedItem(db, item);
-        if (moved.SelectFlag)
-            return;
-        db.Execute("UPDATE Item SET ThumbOrder = ? WHERE itemID = ?", store::CountLive(db, moved.vFolderID) + 1, item);
-        store::Renumber(db, moved.vFolderID);
-    });
-}
-
 Result<int> DB2_GetThumbOrderMax(CKdDatabase &db, FolderId album)
 {
     return Answer([&] { return store::CountLive(db, album); });
-}
-
-Result<int> DB2_getThumbOrder(CKdDatabase &db, ItemId item)
-{
-    return Answer([&] {
-        return FirstValue<int>(db, "SELECT ThumbOrder FROM Item WHERE itemID = ? AND SelectFlag = 0", item).value_or(0);
-    });
 }

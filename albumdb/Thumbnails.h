@@ -14,8 +14,4 @@ Result<ThumbnailKind> DB2_WriteFileFromDB(CKdDatabase &db, ItemId item, const QS
 // Puts the moved items, in their listed order, before or after the target among its neighbours.
 Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemIds &moved);
 Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys);
-Result<> DB2_DBThumbOrder(CKdDatabase &db, FolderId album);
-Result<> DB2_DBThumbOrderDustbin(CKdDatabase &db);
-Result<> DB2_DBThumbOrderMax(CKdDatabase &db, ItemId item);        // to the end of its album
 Result<int> DB2_GetThumbOrderMax(CKdDatabase &db, FolderId album); // number of live items
-Result<int> DB2_getThumbOrder(CKdDatabase &db, ItemId item);       // place in its album, 0 when it is not there

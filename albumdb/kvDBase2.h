@@ -13,3 +13,4 @@
 #include "albumdb/Relations.h"
 #include "albumdb/Search.h"
 #include "albumdb/Thumbnails.h"
+#include "albumdb/WorkCabinet.h"

@@ -84,27 +84,32 @@ Result<QImage> ofMetafile(const QString &path, int side)
 
 } // namespace
 
-// One file on its way, on a thread of the pool.
+// One picture on its way, on a thread of the pool.
 struct ThumbnailLoader::Job : QRunnable
 {
     ThumbnailLoader *loader;
-    QString path, key;
+    QString key, state; // state: where it is kept, "" when its maker keeps it
     int side;
     Maker maker;
+    Result<QImage> image = ErrorCode::Other;
+    bool outdated = false;
 
     void run() override
     {
-        static std::once_flag prepared;
-        std::call_once(prepared, prepareCache);
-        Result<QImage> image = fromCache(key);
-        if (!image) {
-            image = maker(path, side);
-            if (image)
-                toCache(key, *image);
+        if (state.isEmpty()) {
+            image = maker(key, side);
+        } else {
+            static std::once_flag prepared;
+            std::call_once(prepared, prepareCache);
+            image = fromCache(state);
+            if (!image) {
+                image = maker(key, side);
+                if (image)
+                    toCache(state, *image);
+            }
         }
-        // The loader waits for its pool before it goes.
-        QMetaObject::invokeMethod(
-            loader, [loader = loader, path = path, key = key, image] { loader->finish(path, key, image); });
+        // The loader waits for its pool before it goes, and keeps the job until it has finished it.
+        QMetaObject::invokeMethod(loader, [this] { loader->finish(this); });
     }
 };
 
@@ -130,37 +135,50 @@ ThumbnailLoader::~ThumbnailLoader()
     m_pool.waitForDone();
 }
 
-QImage ThumbnailLoader::thumbnail(const QString &path)
+QImage ThumbnailLoader::thumbnail(const QString &key)
 {
-    const QString key = keyOf(QFileInfo(path), m_side);
-    if (const QImage *image = m_recent.object(key))
+    const qsizetype colon = key.indexOf(u':');
+    const auto own = colon > 0 ? m_makers.constFind(key.left(colon)) : m_makers.constEnd();
+    const bool isFile = own == m_makers.constEnd();
+    const QString state = isFile ? keyOf(QFileInfo(key), m_side) : QString();
+    if (const QImage *image = m_recent.object(isFile ? state : key))
         return *image;
-    if (!m_waiting.contains(path)) {
-        m_waiting.insert(path);
-        auto *job = new Job;
+    if (!m_jobs.contains(key)) {
+        const auto job = std::make_shared<Job>();
+        job->setAutoDelete(false);
         job->loader = this;
-        job->path = path;
         job->key = key;
+        job->state = state;
         job->side = m_side;
-        job->maker = m_maker;
-        m_pool.start(job, ++m_order);
+        job->maker = isFile ? m_makers[{}] : *own;
+        m_jobs.insert(key, job);
+        m_pool.start(job.get(), ++m_order);
     }
     return {};
 }
 
-void ThumbnailLoader::cancelWaiting()
+void ThumbnailLoader::forget(const QString &key)
 {
-    m_pool.clear();
-    m_waiting.clear(); // those on their way still arrive
+    m_recent.remove(key);
+    if (const auto job = m_jobs.value(key))
+        job->outdated = true;
 }
 
-void ThumbnailLoader::finish(const QString &path, const QString &key, const Result<QImage> &image)
+void ThumbnailLoader::cancelWaiting()
 {
-    m_waiting.remove(path);
-    if (!image) {
-        emit failed(path, image.error());
-        return;
+    m_jobs.removeIf([this](const auto &job) { return m_pool.tryTake(job.value().get()); });
+}
+
+void ThumbnailLoader::finish(Job *done)
+{
+    const std::shared_ptr<Job> job = m_jobs.take(done->key);
+    if (job->outdated) {
+        thumbnail(job->key);
+    } else if (!job->image) {
+        emit failed(job->key, job->image.error());
+    } else {
+        m_recent.insert(job->state.isEmpty() ? job->key : job->state, new QImage(*job->image),
+                        std::max<qsizetype>(1, job->image->sizeInBytes()));
+        emit ready(job->key, *job->image);
     }
-    m_recent.insert(key, new QImage(*image), std::max<qsizetype>(1, image->sizeInBytes()));
-    emit ready(path, *image);
 }

@@ -5,12 +5,15 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QThread>
 #include <QTimeZone>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <limits>
 #include <sqlite3.h>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -18,6 +21,9 @@ namespace {
 
 constexpr int busyWaitMs = 3000;
 constexpr int mostIdleStatements = 256;
+constexpr QLatin1StringView besides[] = {"-journal"_L1, "-wal"_L1, "-shm"_L1}; // what a killed run leaves
+constexpr int pulseMs = 40;
+constexpr int pulseSteps = 5000; // of the engine's machine, far less than pulseMs
 
 // fold(text): the form in which texts are compared.
 void fold(sqlite3_context *context, int, sqlite3_value **values)
@@ -46,6 +52,8 @@ Error engineError(int result, int systemError, const QString &message, const QSt
         return {DatabaseError, message, EngineCannotOpen, source};
     case SQLITE_IOERR:
         return {DatabaseError, message, EngineCannotOpen, source};
+    case SQLITE_INTERRUPT:
+        return {int(ErrorCode::Cancelled), message, SQLITE_INTERRUPT, source};
     case SQLITE_NOTADB:
         return {17, message, SQLITE_NOTADB, source};
     default:
@@ -81,7 +89,36 @@ QString lockPath(const QString &path)
     return QFileInfo(path).absoluteFilePath() + ".lock"_L1;
 }
 
+constexpr int namingMs = 200; // within it, whoever takes a lock has written his name into it
+bool namesOwner(const QLockFile &lock)
+{
+    qint64 process = 0;
+    QString host, program;
+    return lock.getLockInfo(&process, &host, &program);
+}
+
 } // namespace
+
+struct CKdDatabase::Hooks
+{
+    static int pulse(void *self)
+    {
+        auto &db = *static_cast<CKdDatabase *>(self);
+        if (db.m_pulsing || db.m_sincePulse.elapsed() < pulseMs)
+            return 0;
+        db.m_pulsing = true;
+        const bool goOn = db.m_pulse();
+        db.m_pulsing = false;
+        db.m_sincePulse.restart();
+        return !goOn;
+    }
+    static void noted(sqlite3_context *context, int, sqlite3_value **values)
+    {
+        auto &db = *static_cast<CKdDatabase *>(sqlite3_user_data(context));
+        if (sqlite3_value_type(values[1]) != SQLITE_NULL)
+            db.m_notes.back().emplace(sqlite3_value_int(values[0]), sqlite3_value_int64(values[1]));
+    }
+};
 
 CKdDatabase::CKdDatabase() = default;
 
@@ -92,6 +129,8 @@ CKdDatabase::~CKdDatabase()
 
 void CKdDatabase::Throw(int result)
 {
+    if (m_depth == 0)
+        m_notes.front().clear(); // a statement of its own, and nothing of it holds
     throw CKdException{engineError(
         result, m_db ? sqlite3_system_errno(m_db) : 0,
         m_db ? QString::fromUtf8(sqlite3_errmsg(m_db)) : QString::fromUtf8(sqlite3_errstr(result)), m_path)};
@@ -111,12 +150,10 @@ Result<> CKdDatabase::Open(const QString &path, bool exclusive, bool readOnly)
     if (!QFileInfo(path).isFile())
         return Error{DatabaseError, u"データベースが見つかりません。"_s, EngineCannotOpen, path};
     if (exclusive) {
-        auto lock = std::make_unique<QLockFile>(lockPath(path));
-        lock->setStaleLockTime(0); // else another computer takes it over after a while
-        if (!lock->tryLock(0))
-            return engineError(lock->error() == QLockFile::LockFailedError ? SQLITE_BUSY : SQLITE_CANTOPEN, 0,
-                               u"データベースを開くことができません。"_s, path);
-        m_lock = std::move(lock);
+        Result<std::unique_ptr<QLockFile>> lock = Lock(path);
+        if (!lock)
+            return lock.error();
+        m_lock = *std::move(lock);
     }
     return OpenFile(path, readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE);
 }
@@ -136,6 +173,7 @@ Result<> CKdDatabase::OpenFile(const QString &path, int flags)
         sqlite3_busy_timeout(m_db, busyWaitMs);
         sqlite3_create_function_v2(m_db, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, fold, nullptr, nullptr,
                                    nullptr);
+        sqlite3_create_function_v2(m_db, "noted", 2, SQLITE_UTF8, this, Hooks::noted, nullptr, nullptr, nullptr);
         m_readOnly = sqlite3_db_readonly(m_db, "main") == 1;
         ExecuteScript("PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA trusted_schema = OFF");
         // Reads the file's head, so that a file of another kind is refused here and not later.
@@ -157,16 +195,52 @@ void CKdDatabase::Close()
     m_path.clear();
     m_readOnly = false;
     m_depth = 0;
-    clientFlags = 0;
+    m_pulse = {};
+    m_listener = {};
+    m_notes.assign(1, {});
+}
+
+Result<> CKdDatabase::ShareWithReaders()
+{
+    return Answer([this] {
+        FirstValue<QString>(*this, "PRAGMA journal_mode = WAL"); // where it is impossible, they wait for each other
+        ExecuteScript("PRAGMA synchronous = NORMAL");
+    });
+}
+
+Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
+{
+    auto lock = std::make_unique<QLockFile>(lockPath(path));
+    lock->setStaleLockTime(0); // else another computer takes it over after a while
+    bool held = lock->tryLock(0);
+    if (!held && lock->error() == QLockFile::LockFailedError && !namesOwner(*lock)) {
+        // Somebody is just writing his name, or was killed while he did.
+        QThread::msleep(namingMs);
+        if (!namesOwner(*lock))
+            lock->removeStaleLockFile();
+        held = lock->tryLock(0);
+    }
+    if (!held)
+        return engineError(lock->error() == QLockFile::LockFailedError ? SQLITE_BUSY : SQLITE_CANTOPEN, 0,
+                           u"データベースを開くことができません。"_s, path);
+    return lock;
 }
 
 bool CKdDatabase::IsLocked(const QString &path)
 {
     if (!QFileInfo::exists(lockPath(path)))
         return false;
-    QLockFile lock(lockPath(path));
-    lock.setStaleLockTime(0);
-    return !lock.tryLock(0) && lock.error() == QLockFile::LockFailedError;
+    const auto lock = Lock(path);
+    return !lock && lock.error().engineCode == EngineInUse;
+}
+
+CKdDatabase::Pulse CKdDatabase::SetPulse(Pulse pulse)
+{
+    Pulse former = std::exchange(m_pulse, std::move(pulse));
+    m_sincePulse.start();
+    if (m_db)
+        sqlite3_progress_handler(m_db, pulseSteps, m_pulse ? Hooks::pulse : nullptr, this);
+    return former;
 }
 
 void CKdDatabase::ExecuteScript(const QByteArray &sql)
@@ -199,6 +273,8 @@ sqlite3_stmt *CKdDatabase::Prepare(const QByteArray &sql)
 {
     if (!m_db)
         throw CKdException{{DatabaseError, u"データベースが開いていません。"_s, EngineCannotOpen, m_path}};
+    if (m_pulsing) // the engine stands in the middle of a statement
+        throw CKdException{{DatabaseError, u"データベースは使用中です。"_s, EngineInUse, m_path}};
     CheckTransaction();
     if (sqlite3_stmt *statement = m_idle.take(sql))
         return statement;
@@ -228,22 +304,28 @@ void CKdDatabase::CheckTransaction()
 }
 
 // Only the inner ones are savepoints: below an outer savepoint the engine would keep a copy of every page that each
-// of them touches until the end.
+// of them touches until the end. The outermost takes its turn among the writers at once: one that had read before
+// could not wait for it any more.
 void CKdDatabase::Begin()
 {
-    Execute(m_depth ? "SAVEPOINT step" : "BEGIN");
+    Execute(m_depth ? "SAVEPOINT step" : m_readOnly ? "BEGIN" : "BEGIN IMMEDIATE");
     ++m_depth;
+    m_notes.emplace_back();
 }
 
 void CKdDatabase::Commit()
 {
     try {
         Execute(m_depth > 1 ? "RELEASE step" : "COMMIT");
-        --m_depth;
     } catch (const CKdException &) {
         Rollback();
         throw;
     }
+    --m_depth;
+    const Notes notes = std::move(m_notes.back());
+    m_notes.pop_back();
+    m_notes.back().insert(notes.begin(), notes.end());
+    TellListener();
 }
 
 void CKdDatabase::Rollback()
@@ -251,20 +333,33 @@ void CKdDatabase::Rollback()
     if (m_depth == 0)
         return;
     --m_depth;
+    m_notes.pop_back();
     if (!sqlite3_get_autocommit(m_db)) // else the engine did it already
         sqlite3_exec(m_db, m_depth ? "ROLLBACK TO step; RELEASE step" : "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void CKdDatabase::TellListener()
+{
+    if (m_depth > 0 || m_notes.front().empty())
+        return;
+    const Notes notes = std::exchange(m_notes.front(), {});
+    if (m_listener)
+        m_listener(notes);
 }
 
 void CKdDatabase::RemoveFile(const QString &path)
 {
     QFile::remove(path);
-    QFile::remove(path + "-journal"_L1);
+    for (const QLatin1StringView beside : besides)
+        QFile::remove(path + beside);
 }
 
 Result<> CKdDatabase::Settle(const QString &path)
 {
     CKdDatabase db;
-    return QFileInfo::exists(path + "-journal"_L1) ? db.Open(path) : Result<>();
+    const bool left = std::any_of(std::begin(besides), std::end(besides),
+                                  [&](QLatin1StringView beside) { return QFileInfo::exists(path + beside); });
+    return left ? db.Open(path) : Result<>();
 }
 
 Result<> CKdWorkspace::BeginTrans()
@@ -314,6 +409,7 @@ int CKdQueryDef::Run()
     }
     const int changed = sqlite3_total_changes(m_database.m_db) == before ? 0 : sqlite3_changes(m_database.m_db);
     Reset();
+    m_database.TellListener();
     return changed;
 }
 

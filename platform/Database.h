@@ -4,14 +4,18 @@
 
 #include <QByteArray>
 #include <QDateTime>
+#include <QElapsedTimer>
 #include <QHash>
 #include <QString>
 #include <QStringList>
 #include <QVariant>
 
+#include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 struct sqlite3;
@@ -51,10 +55,16 @@ public:
     Result<> OpenInMemory();
     void Close(); // gives up the lock too
 
+    // Lets other connections read while this one writes, and the other way round. For files in a local folder that
+    // nobody takes elsewhere: until the last connection is closed, a part of the content lies beside the file.
+    Result<> ShareWithReaders();
+
     bool IsOpen() const { return m_db; }
     bool IsReadOnly() const { return m_readOnly; }
     const QString &GetName() const { return m_path; }
-    static bool IsLocked(const QString &path);   // held exclusively, here or elsewhere
+    static bool IsLocked(const QString &path); // held exclusively, here or elsewhere
+    // What an exclusive database holds, for work on the file as a file. Given up when the lock goes.
+    static Result<std::unique_ptr<QLockFile>> Lock(const QString &path);
     static void RemoveFile(const QString &path); // with what a killed run left beside it
     // Undoes what a killed run left half done. Needed before a database file is copied or replaced as a file.
     static Result<> Settle(const QString &path);
@@ -73,15 +83,26 @@ public:
     void Rollback();
     int TransactionDepth() const { return m_depth; }
 
-    int clientFlags = 0; // for the library that uses the database; 0 after Open
+    // Called again and again while a statement takes long; false stops it: it fails with ErrorCode::Cancelled, and a
+    // transaction that it wrote in is rolled back. The call must leave this database alone. Gives the former one back.
+    using Pulse = std::function<bool()>;
+    Pulse SetPulse(Pulse pulse);
+
+    // For those who show what a database holds. SQL, in triggers above all, calls noted(kind, id); the listener gets
+    // what the outermost transaction noted once it is committed, and never what was rolled back. Until Close().
+    using Notes = std::set<std::pair<int, qint64>>;
+    using Listener = std::function<void(const Notes &)>;
+    void SetListener(Listener listener) { m_listener = std::move(listener); }
 
 private:
     friend class CKdQueryDef;
+    struct Hooks; // what the engine calls
     [[noreturn]] void Throw(int result);
     Result<> OpenFile(const QString &path, int flags);
     sqlite3_stmt *Prepare(const QByteArray &sql);
     void Recycle(const QByteArray &sql, sqlite3_stmt *statement);
     void CheckTransaction();
+    void TellListener();
 
     sqlite3 *m_db = nullptr;
     QString m_path;
@@ -89,6 +110,11 @@ private:
     int m_depth = 0;
     std::unique_ptr<QLockFile> m_lock;
     QHash<QByteArray, sqlite3_stmt *> m_idle;
+    Pulse m_pulse;
+    QElapsedTimer m_sincePulse;
+    bool m_pulsing = false;
+    Listener m_listener;
+    std::vector<Notes> m_notes{1}; // of each open transaction, the outermost last but the single statements' first
 };
 
 // A prepared statement, to be run as often as wanted. Values: numbers, enums, texts, bytes, times, optional ones.

@@ -171,14 +171,23 @@ bool DeleteFileForce(const QString &path)
     return file.remove();
 }
 
+bool HasRoomFor(const QString &path, qint64 bytes)
+{
+    QFileInfo place(path);
+    while (!place.exists() && place.absolutePath() != place.absoluteFilePath())
+        place = QFileInfo(place.absolutePath());
+    const QStorageInfo volume(place.absoluteFilePath());
+    const bool known = volume.isValid() && volume.bytesTotal() > 0 && volume.bytesAvailable() >= 0;
+    return !known || volume.bytesAvailable() >= bytes;
+}
+
 Result<> CheckWritableFolder(const QString &path, qint64 bytes)
 {
     const QFileInfo info(path);
     const QString folder = info.isDir() ? path : info.absolutePath();
     if (!CanCreateFileInFolder(folder))
         return Error{AccessDenied};
-    const QStorageInfo volume(folder);
-    if (bytes > 0 && volume.isValid() && volume.bytesAvailable() < bytes)
+    if (!HasRoomFor(folder, bytes))
         return Error{DiskFull};
     return {};
 }

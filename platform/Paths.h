@@ -39,6 +39,9 @@ bool IsFileNameAllowed(const QString &name);
 
 // Deletes a file, write-protected ones too.
 bool DeleteFileForce(const QString &path);
+// Whether the path's volume has that many free bytes; also true where that cannot be told, as on some network folders.
+// The path need not exist yet.
+bool HasRoomFor(const QString &path, qint64 bytes);
 // Whether a file of that many bytes can be made in the path's folder. Failure codes: FileCause.
 enum FileCause { AccessDenied = 5, DiskFull = 13 };
 Result<> CheckWritableFolder(const QString &path, qint64 bytes = 0);

@@ -1,0 +1,214 @@
+#include "albumdb/WorkCabinet.h"
+
+#include "albumdb/CabinetFile.h"
+#include "albumdb/FileInfo.h"
+#include "albumdb/Items.h"
+#include "albumdb/Store.h"
+#include "albumdb/Thumbnails.h"
+#include "imaging/Picture.h"
+#include "imaging/ThumbnailLoader.h"
+
+#include <QFileInfo>
+#include <QTimer>
+
+#include <cstdlib>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+enum Note { AlbumNote, ItemNote, DustbinNote, PictureNote, InformationNote };
+
+const QString itemKind = u"item"_s;
+constexpr int laterMs = 200;
+constexpr qint64 sameTimeMs = 500; // file systems round
+
+// Triggers of this connection only: no writing function can forget to tell. Tables whose rows belong to an item tell
+// of its album.
+QByteArray triggers()
+{
+    struct Watched
+    {
+        const char *table;
+        QByteArray note; // "@" stands for the row
+    };
+    const auto fixed = [](Note note) { return "noted(" + QByteArray::number(note) + ", 0)"; };
+    const QByteArray place = "noted(iif(@SelectFlag, " + QByteArray::number(DustbinNote) + ", " +
+                             QByteArray::number(ItemNote) + "), @vFolderID)";
+    const QByteArray ofItem = QByteArray(place).replace("@", "Item.") + " FROM main.Item WHERE itemID = @itemID";
+    const Watched watched[] = {
+        {"VirtualFolder", fixed(AlbumNote)},
+        {"Item", place},
+        {"InfoContents", ofItem},
+        {"Relation", ofItem},
+        {"Thumbnail", "noted(" + QByteArray::number(PictureNote) + ", @itemID)"},
+        {"InfoItem", fixed(InformationNote)},
+        {"RelCateItem", fixed(InformationNote)},
+        {"Man", fixed(InformationNote)},
+    };
+    QByteArray sql;
+    for (const auto &[table, note] : watched) {
+        const auto select = [&note](const char *row) { return " SELECT " + QByteArray(note).replace("@", row) + ";"; };
+        const QByteArray on = QByteArray(" ON main.") + table + " BEGIN";
+        const QByteArray name = QByteArray("CREATE TEMP TRIGGER tell") + table;
+        sql += name + "New AFTER INSERT" + on + select("NEW.") + " END;";
+        sql += name + "Changed AFTER UPDATE" + on + select("OLD.") + select("NEW.") + " END;";
+        sql += name + "Gone AFTER DELETE" + on + select("OLD.") + " END;";
+    }
+    return sql;
+}
+
+} // namespace
+
+// Pictures that workers have made, on their way into the cabinet.
+struct WorkCabinet::Made
+{
+    struct Picture
+    {
+        ItemId item;
+        RegistFileInfo file;
+    };
+    std::mutex mutex;
+    WorkCabinet *cabinet; // null once it is closed
+    std::vector<Picture> pictures;
+
+    void Add(ItemId item, const RegistFileInfo &file)
+    {
+        const std::lock_guard lock(mutex);
+        if (!cabinet)
+            return;
+        pictures.push_back({item, file});
+        if (pictures.size() == 1)
+            QMetaObject::invokeMethod(
+                cabinet, [cabinet = cabinet] { cabinet->keepPictures(); }, Qt::QueuedConnection);
+    }
+    std::vector<Picture> Take()
+    {
+        const std::lock_guard lock(mutex);
+        return std::exchange(pictures, {});
+    }
+    void Leave()
+    {
+        const std::lock_guard lock(mutex);
+        cabinet = nullptr;
+    }
+};
+
+WorkCabinet::WorkCabinet(QObject *parent) : QObject(parent) {}
+
+WorkCabinet::~WorkCabinet()
+{
+    Close();
+}
+
+Result<> WorkCabinet::Open(const QString &path)
+{
+    Close();
+    Result<> opened = DB2_DBOpenExclude(path, db);
+    if (opened && !db.IsReadOnly())
+        opened = db.ShareWithReaders();
+    if (opened)
+        opened = Answer([this] { db.ExecuteScript(triggers()); });
+    if (!opened) {
+        db.Close();
+        return opened;
+    }
+    db.SetListener([this](const CKdDatabase::Notes &notes) { note(notes); });
+    m_reader = std::make_shared<CabinetReader>(path);
+    m_made = std::make_shared<Made>();
+    m_made->cabinet = this;
+    return {};
+}
+
+void WorkCabinet::Close()
+{
+    if (m_made)
+        m_made->Leave();
+    if (m_reader)
+        m_reader->Close(); // first: the last to close a database tidies up beside it, and only its owner can
+    db.Close();
+    m_notes.clear();
+}
+
+QString WorkCabinet::PictureKey(ItemId item)
+{
+    return itemKind + u':' + QString::number(qint64(item));
+}
+
+void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
+{
+    loader.setMaker(itemKind, [reader = m_reader, made = m_made](const QString &key, int side) -> Result<QImage> {
+        const ItemId id = ItemId(key.mid(itemKind.size() + 1).toLongLong());
+        ThumbnailRecord stored;
+        const Result<ItemRecord> item = reader->Read([&](CKdDatabase &db) {
+            return Answer([&] {
+                stored = Need(DB2_DBSearchThumb(db, id)).value_or(ThumbnailRecord());
+                return Need(DB2_DBGetItem(db, id));
+            });
+        });
+        if (!item)
+            return item.error();
+        const QFileInfo file(DB2_getFilenameFromitemID(*item));
+        const bool there = item->itemType == FileItem && file.isFile();
+        const bool current = item->Stamp.isValid() && std::abs(item->Stamp.msecsTo(file.lastModified())) <= sameTimeMs;
+        Result<QImage> picture = picture::decode(stored.ThumbBin);
+        if (!there || (current && picture))
+            return picture;
+        const Result<RegistFileInfo> info = ReadPictureInfo(file.filePath(), side);
+        if (!info)
+            return picture ? picture : info.error();
+        made->Add(id, *info);
+        return picture::decode(info->thumbnail.ThumbBin);
+    });
+}
+
+void WorkCabinet::keepPictures()
+{
+    if (db.TransactionDepth() > 0) { // a command lets the window paint meanwhile
+        QTimer::singleShot(laterMs, this, &WorkCabinet::keepPictures);
+        return;
+    }
+    const std::vector<Made::Picture> pictures = m_made->Take();
+    const Result<> kept = Change(db, [&] {
+        for (const Made::Picture &picture : pictures) {
+            const std::optional<ItemRecord> item = Need(DB2_GetRsobjfromitemID(db, picture.item));
+            if (item && item->key() == picture.file.key())
+                Need(DB2_DBEditFI(db, picture.item, picture.file));
+        }
+    });
+    (void)kept; // else they are made again the next time
+}
+
+void WorkCabinet::note(const CKdDatabase::Notes &notes)
+{
+    if (m_notes.empty())
+        QMetaObject::invokeMethod(this, &WorkCabinet::TellNow, Qt::QueuedConnection);
+    m_notes.insert(notes.begin(), notes.end());
+}
+
+void WorkCabinet::TellNow()
+{
+    if (m_notes.empty())
+        return;
+    CabinetChange change;
+    for (const auto &[kind, id] : std::exchange(m_notes, {})) {
+        switch (kind) {
+        case AlbumNote:
+            change.albums = true;
+            break;
+        case ItemNote:
+            change.items.push_back(FolderId(id));
+            break;
+        case DustbinNote:
+            change.dustbin = true;
+            break;
+        case PictureNote:
+            change.pictures.push_back(ItemId(id));
+            break;
+        case InformationNote:
+            change.information = true;
+            break;
+        }
+    }
+    emit changed(change);
+}
