@@ -48,25 +48,6 @@ QImage inScreenColors(QImage image)
     return image;
 }
 
-Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how)
-{
-    const Codec *codec = codecOf(kind);
-    if (!codec || !codec->encode)
-        return ErrorCode::NotSupported;
-    if (pages.isEmpty() || std::any_of(pages.begin(), pages.end(), [](const QImage &page) { return page.isNull(); }))
-        return ErrorCode::BadArgument;
-    const bool keepsAlpha = kind != PictureKind::Jpeg && kind != PictureKind::Bmp;
-    QList<QImage> prepared;
-    for (QImage page : pages) {
-        if (!keepsAlpha)
-            page = flattened(page, Qt::white);
-        if (how.perMetre > 0)
-            setPerMetre(page, how.perMetre);
-        prepared.append(page);
-    }
-    return codec->encode(prepared, how);
-}
-
 Result<> write(const Result<QByteArray> &bytes, const QString &path)
 {
     if (!bytes)
@@ -116,6 +97,25 @@ Result<QImage> decode(const Source &source, const Want &want)
     if (image.isNull())
         return ErrorCode::Memory;
     return image;
+}
+
+Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how)
+{
+    const Codec *codec = codecOf(kind);
+    if (!codec || !codec->encode)
+        return ErrorCode::NotSupported;
+    if (pages.isEmpty() || std::any_of(pages.begin(), pages.end(), [](const QImage &page) { return page.isNull(); }))
+        return ErrorCode::BadArgument;
+    const bool keepsAlpha = kind != PictureKind::Jpeg && kind != PictureKind::Bmp;
+    QList<QImage> prepared;
+    for (QImage page : pages) {
+        if (!keepsAlpha)
+            page = flattened(page, Qt::white);
+        if (how.perMetre > 0)
+            setPerMetre(page, how.perMetre);
+        prepared.append(page);
+    }
+    return codec->encode(prepared, how);
 }
 
 Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how)

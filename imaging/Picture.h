@@ -107,6 +107,7 @@ QString extension(PictureKind kind); // "" where nothing is written
 Result<Info> probe(const Source &source); // reads headers only
 Result<QImage> decode(const Source &source, const Want &want = {});
 Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &how = {});
+Result<QByteArray> encodePages(const QList<QImage> &pages, PictureKind kind, const Write &how = {}); // Tiff, Kvc
 Result<> save(const QImage &image, const QString &path, const Write &how = {});
 Result<> savePages(const QList<QImage> &pages, const QString &path, const Write &how = {}); // tif, kvc
 Result<> writePdf(const QList<PdfPage> &pages, const QString &path);

@@ -343,12 +343,13 @@ quint64 composeStamp(const ComposeStack &stack, const QRect &area)
     return sum;
 }
 
-Tiles composeTiles(const ComposeStack &stack, const QRect &area, PixelType type)
+Tiles composeTiles(const ComposeStack &stack, const QRect &area, PixelType type, const Progress &progress)
 {
     Tiles result(area.size(), type);
-    result.edit(result.rect(), [&](const QRect &part, uchar *bits) {
+    const auto make = [&](const QRect &part, uchar *bits) {
         compose(stack, part.translated(area.topLeft()), type, false, bits, Tiles::Side * bytesPerPixel(type));
-    });
+    };
+    result.edit(result.rect(), make, progress);
     result.simplify(result.rect());
     return result;
 }

@@ -34,7 +34,7 @@ void compose(const ComposeStack &stack, const QRect &area, PixelType type, bool 
 quint64 composeStamp(const ComposeStack &stack, const QRect &area);
 
 // The whole area at once, on all cores.
-Tiles composeTiles(const ComposeStack &stack, const QRect &area, PixelType type);
+Tiles composeTiles(const ComposeStack &stack, const QRect &area, PixelType type, const Progress &progress = {});
 QImage composeImage(const ComposeStack &stack, const QRect &area, PixelType type);
 
 // The colours of an indexed or two-coloured page.

@@ -25,7 +25,7 @@ struct ParamSpec
     QList<Caption> choices = {}; // a list: the value is a place in it, counted from low
     bool isSwitch = false;       // a check box
     QString unit = {};
-    int decimals() const { return type == ParamType::Double ? 2 : 0; }
+    int decimals = 0;
 };
 
 // The values of an element: what a set says, in their ranges, else the defaults.

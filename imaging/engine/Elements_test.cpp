@@ -1,6 +1,8 @@
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/EngineFixture.h"
+#include "imaging/engine/FilterPreview.h"
 
+#include <QPainter>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 
@@ -106,18 +108,64 @@ TEST_F(Elements, EveryFilterChangesOnlyWhatIsSelectedAndIsOneUndoStep)
 TEST_F(Elements, APreviewShowsWhatApplyingGives)
 {
     const FilterElement *filter = engine.plugins.filter(u"qxEBlur"_s);
-    std::unique_ptr<FilterPreview> preview(
+    const auto preview = std::move(
         *FilterPreview::begin(images, *filter, defaultsOf(filter->params), images.GetLayer(page, 1)));
     preview->request({0, 0, 300, 200});
     while (preview->isBusy())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    EXPECT_TRUE(preview->IsBlockPreviewed(1, 0));
     const QImage before = shown(page);
     const QImage seen = *images.GetViewImage3(page,
                                               {FullSize, {0, 0, 300, 200}, {}, {}, AllChannels, preview->overlay()});
     EXPECT_EQ(shown(page), before) << "the layer is untouched";
     ASSERT_TRUE(engine.plugins.Run(PluginKind::Filter, u"qxEBlur"_s, 1, image));
     EXPECT_EQ(*images.GetViewImage3(page, {FullSize, {0, 0, 300, 200}}), seen);
+}
+
+TEST_F(Elements, PreviewsOfReducedViewsLookLikeTheResult)
+{
+    const QSize size(2400, 1600);
+    const PageId large = addPage(size);
+    ASSERT_TRUE(images.SetActivePage(image, 2));
+    QImage scene(size, QImage::Format_RGBA8888);
+    scene.fill(Qt::white);
+    QPainter painter(&scene);
+    for (int i = 0; i < 12; ++i)
+        painter.fillRect(i * 190, 120 * (i % 5), 170, 700, QColor::fromHsv(i * 29, 40 + i * 15, 230 - i * 9));
+    painter.end();
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(large, 1), {}, scene));
+    const auto difference = [](const QImage &a, const QImage &b) {
+        double sum = 0;
+        for (int y = 0; y < a.height(); ++y)
+            for (int x = 0; x < a.width() * 4; ++x)
+                sum += std::abs(a.constScanLine(y)[x] - b.constScanLine(y)[x]);
+        return sum / a.height() / a.width() / 3;
+    };
+    const ViewRequest quarter{FullSize / 4, {0, 0, 600, 400}};
+    const QImage plain = *images.GetViewImage3(large, quarter);
+    for (const auto &[name, value] : std::initializer_list<std::pair<QString, double>>{{u"qxEBlur"_s, 8},
+                                                                                       {u"qxEBlur"_s, 60},
+                                                                                       {u"qxESepia"_s, 3},
+                                                                                       {u"qxERGBMove"_s, 40},
+                                                                                       {u"qxEIllust"_s, 2},
+                                                                                       {u"qxEMosaic"_s, 30}}) {
+        const FilterElement *filter = engine.plugins.filter(name);
+        ParamSet params = defaultsOf(filter->params);
+        params.params.first().value = value;
+        const auto preview = std::move(*FilterPreview::begin(images, *filter, {}, images.GetLayer(large, 1)));
+        preview->request({{}, size}, quarter.zoom);
+        ASSERT_TRUE(preview->setParams(params)); // while the first is still being made
+        while (preview->isBusy())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        ViewRequest request = quarter;
+        request.preview = preview->overlay();
+        ASSERT_TRUE(request.preview);
+        const QImage seen = *images.GetViewImage3(large, request);
+        ASSERT_TRUE(engine.plugins.Run(PluginKind::Filter, name, 1, image, ParamSource::Given, params));
+        const QImage applied = *images.GetViewImage3(large, quarter);
+        EXPECT_LT(difference(seen, applied), std::max(0.6, difference(plain, applied) / 4))
+            << name.toStdString() << " of " << difference(plain, applied);
+        ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+    }
 }
 
 TEST_F(Elements, MarkedPagesAreOneRunAndPagesThatCannotAreReported)

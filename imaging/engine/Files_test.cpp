@@ -6,6 +6,8 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
 
 namespace engine {
@@ -150,6 +152,65 @@ TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)
     EXPECT_EQ(*images.SaveImage(plain, path(u"plain.png"_s)), SaveKind::Same);
     EXPECT_EQ(images.SaveImage(plain, path(u"plain.gif"_s)).error().code, 402) << "a palette is needed";
     EXPECT_EQ(images.SaveImage(plain, u"/proc/none/x.png"_s).error().code, 14);
+}
+
+TEST_F(EngineFiles, WorkersWriteAndReadBesideTheUser)
+{
+    const ImageId image = document();
+    const ImageId before = *images.CopyImage(image);
+    const FormatRegistry &formats = engine.plugins.formats();
+    Result<ImageState> read = ErrorCode::Other;
+    std::thread worker([&, state = images.GetImageState(image)] {
+        const auto saved = writeImage(formats, state, 1, path(u"backup.kvc"_s));
+        EXPECT_TRUE(saved && *saved == SaveKind::Same);
+        read = readImage(formats, path(u"backup.kvc"_s));
+    });
+    const LayerId layer = images.GetLayer(images.GetPage(image, 1), 1);
+    for (int i = 0; i < 50; ++i)
+        ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {i * 10, i}, picture({90, 90}, i)));
+    worker.join();
+    ASSERT_TRUE(read) << read.error().code;
+    expectEqual(before, images.AdoptImage(*read));
+}
+
+TEST_F(EngineFiles, PagesOfATiffAreReadWhenNeededAndOutliveTheirFile)
+{
+    const ImageId image = document();
+    ASSERT_TRUE(images.SaveImage(image, path(u"a.tif"_s)));
+    const auto again = images.LoadImageA(path(u"a.tif"_s));
+    ASSERT_TRUE(again);
+    EXPECT_FALSE(images.IsNullPage(images.GetPage(*again, 1)));
+    EXPECT_TRUE(images.IsNullPage(images.GetPage(*again, 3)));
+    ASSERT_TRUE(QFile::remove(path(u"a.tif"_s)));
+    ASSERT_TRUE(images.LoadPageBody(images.GetPage(*again, 3)));
+    EXPECT_EQ(shown(images.GetPage(*again, 3)).convertToFormat(QImage::Format_RGB888),
+              shown(images.GetPage(image, 3)).convertToFormat(QImage::Format_RGB888));
+}
+
+TEST_F(EngineFiles, StoppingLeavesNothingBehind)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = addPage(image, {3000, 2000});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({3000, 2000})));
+    ASSERT_TRUE(images.SaveImage(image, path(u"a.png"_s)));
+    const qint64 size = QFileInfo(path(u"a.png"_s)).size();
+    const QImage before = shown(page);
+    const auto open = images.GetImages();
+    const Progress stop = [](int) { return false; };
+
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({1500, 2000}, 3)));
+    const QImage changed = shown(page);
+    EXPECT_EQ(images.SaveImage(image, path(u"a.png"_s), {}, stop).error().code, 16);
+    EXPECT_EQ(images.LoadImageA(path(u"a.png"_s), {}, stop).error().code, 16);
+    EXPECT_EQ(images.RotatePage(page, 10, Qt::white, stop).error().code, 16);
+    EXPECT_EQ(
+        engine.plugins.Run(PluginKind::Filter, u"qxEIllust"_s, 1, image, ParamSource::Defaults, {}, stop).error().code,
+        16);
+    EXPECT_EQ(images.GetImages(), open);
+    EXPECT_EQ(shown(page), changed);
+    EXPECT_EQ(QFileInfo(path(u"a.png"_s)).size(), size);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"a.png"_s});
+    EXPECT_NE(before, changed);
 }
 
 TEST_F(EngineFiles, MasksTravelInFilesOfTheirOwn)

@@ -1,9 +1,6 @@
 #pragma once
 
 #include "imaging/engine/Element.h"
-#include "imaging/engine/PageView.h"
-
-#include <QObject>
 
 namespace engine {
 
@@ -13,6 +10,7 @@ struct FilterSource
     QRect area;          // the part that will change
     QColor paint = Qt::black, background = Qt::white;
     Progress progress = {};
+    double scale = 1; // below 1 on a smaller copy of the page: lengths in pixels shrink with it
 };
 
 // A filter with its parameters, ready to run. It makes a part of the layer from that part with `reach` more pixels at
@@ -32,6 +30,7 @@ struct FilterElement : Element
 {
     std::function<Result<FilterJob>(const ParamValues &values, const FilterSource &source)> prepare;
     FilterDepth works = FilterDepth::Any;
+    bool shrinks = false; // looks the same on a smaller copy
 };
 
 // Whether a filter can work on a layer: 2100, 2101, 2107 or 2110 if not.
@@ -41,41 +40,12 @@ QRect filteredArea(const Page &page, const Layer &layer);
 // The new pixels of a part.
 QImage filteredPart(const FilterJob &job, const Tiles &pixels, const QRect &part);
 
+// Runs a filter over an area of a layer of a page, as its selection and channels allow. False when it was stopped.
+bool runFilter(const FilterJob &job, const Page &page, Layer &layer, const QRect &area, const Progress &progress = {});
+
 class CQXImageManager;
 // Runs a filter on a layer, a mask, or where the selection lies on it. Nothing has changed when it fails.
 Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const ParamSet &params, LayerId target,
                      const Progress &progress = {});
-
-// A filter shown before it is applied: blocks are made on workers when a view asks for them; the layer stays as it is.
-class FilterPreview : public QObject
-{
-    Q_OBJECT
-
-public:
-    static Result<FilterPreview *> begin(CQXImageManager &images, const FilterElement &filter, const ParamSet &params,
-                                         LayerId target, QObject *parent = nullptr);
-    ~FilterPreview() override;
-
-    const Preview *overlay() const { return &m_overlay; } // for ViewRequest
-    void request(const QRect &onPage);                    // makes what is missing of a visible area
-    bool IsBlockPreviewed(int column, int row) const { return m_done.contains({column, row}); }
-    QRect GetViewLayerBlockArea(const QRect &onPage) const; // blocks as columns and rows
-    bool isBusy() const { return m_running > 0; }
-
-signals:
-    void blockReady(const QRect &onPage);
-
-private:
-    FilterPreview() = default;
-    void finished(const QRect &part, const QImage &pixels);
-    PageSnapshot m_page;
-    LayerId m_layer = LayerId::None;
-    FilterJob m_job;
-    QRect m_area;
-    Preview m_overlay;
-    QSet<std::pair<int, int>> m_done, m_asked;
-    std::shared_ptr<std::atomic<bool>> m_stopped = std::make_shared<std::atomic<bool>>(false);
-    int m_running = 0;
-};
 
 } // namespace engine

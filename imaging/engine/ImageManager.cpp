@@ -1,6 +1,7 @@
 #include "imaging/engine/ImageManager.h"
 
 #include "imaging/Parallel.h"
+#include "imaging/engine/Attended.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
@@ -29,6 +30,7 @@ CQXImageManager::CQXImageManager(QObject *parent) : QObject(parent)
     m_later.setSingleShot(true);
     m_later.setInterval(0);
     connect(&m_later, &QTimer::timeout, this, &CQXImageManager::flushNotices);
+    m_store.onChange = [this] { later(); };
 }
 
 CQXImageManager::~CQXImageManager() = default;
@@ -147,6 +149,7 @@ Result<> CQXImageManager::SetActivePage(ImageId id, int number)
     if (page == PageId::None)
         return Error(NoSuchObject);
     m_store.image(id)->activePage = page;
+    later();
     return {};
 }
 
@@ -217,29 +220,32 @@ Result<> CQXImageManager::DeletePage(ImageId id, int number)
 PageRef CQXImageManager::withNewIds(const PageRef &source)
 {
     PageRef page = source;
+    page->id = m_store.newId<PageId>();
+    renewIds(*page);
+    page->batchMarked = false;
+    return page;
+}
+
+void CQXImageManager::renewIds(Page &page)
+{
     QHash<LayerId, LayerId> ids{{LayerId::None, LayerId::None}};
-    const auto renew = [&](QList<LayerRef> &list) {
-        for (LayerRef &layer : list) {
+    for (QList<LayerRef> *list : {&page.layers, &page.masks}) {
+        for (LayerRef &layer : *list) {
             const LayerId old = std::as_const(layer)->id;
             ids.insert(old, layer->id = m_store.newId<LayerId>());
         }
-    };
-    page->id = m_store.newId<PageId>();
-    renew(page->layers);
-    renew(page->masks);
-    for (LayerRef &mask : page->masks)
+    }
+    for (LayerRef &mask : page.masks)
         if (std::as_const(mask)->maskOf != LayerId::None)
             mask->maskOf = ids.value(std::as_const(mask)->maskOf);
-    if (page->floating) {
-        Floating floating = *page->floating;
+    if (page.floating) {
+        Floating floating = *page.floating;
         floating.layer->id = m_store.newId<LayerId>();
         floating.owner = ids.value(floating.owner);
-        page->floating = std::make_shared<Floating>(floating);
+        page.floating = std::make_shared<Floating>(floating);
     }
-    page->activeLayer = ids.value(page->activeLayer);
-    page->target = ids.value(page->target);
-    page->batchMarked = false;
-    return page;
+    page.activeLayer = ids.value(page.activeLayer);
+    page.target = ids.value(page.target);
 }
 
 Result<> CQXImageManager::MovePage(ImageId from, int number, ImageId to, int position)
@@ -340,15 +346,21 @@ Result<> CQXImageManager::LoadPageBody(PageId id, const Progress &progress)
         return Error(NoSuchObject);
     if (!page->loader)
         return {};
-    const auto loader = page->loader;
-    PageRef whole(const_cast<Page *>(page));
-    if (auto loaded = (*loader)(*whole, progress); !loaded)
-        return loaded;
-    whole->loader.reset();
-    giveIds(*whole);
+    auto loaded = attended(progress,
+                           [page = *m_store.ref(id)](const Attendance &attendance) mutable -> Result<PageRef> {
+                               if (auto body = loadBody(*page, attendance); !body)
+                                   return body.error();
+                               return page;
+                           });
+    if (!loaded)
+        return loaded.error();
+    ImageRecord *image = m_store.image(m_store.imageOf(id));
+    if (!image)
+        return Error(NoSuchObject); // closed meanwhile
+    PageRef whole = *loaded;
+    renewIds(*whole);
     *m_store.ref(id) = whole; // no change that undo would know
     // Nor may undo bring back a page without its body.
-    ImageRecord *image = m_store.image(m_store.imageOf(id));
     const auto complete = [&](ImageState &state) {
         for (PageRef &old : state.pages) {
             if (std::as_const(old)->id == id && std::as_const(old)->loader) {
@@ -417,6 +429,7 @@ Result<> CQXImageManager::SetMPPSelectPages(ImageId id, const QList<int> &number
         if (now != was)
             image->now.pages[i]->batchMarked = now;
     }
+    later();
     return {};
 }
 
@@ -640,6 +653,15 @@ void CQXImageManager::NotifyLayerUpdateRT(LayerId layer, const QRect &area)
     later();
 }
 
+static LayerId targetOf(const Page &page)
+{
+    if (page.floating)
+        return page.floating->layer->id;
+    if (page.maskIndex(page.target) >= 0)
+        return page.target;
+    return page.layers.isEmpty() || page.layerIndex(page.activeLayer) >= 0 ? page.activeLayer : page.layers.last()->id;
+}
+
 void CQXImageManager::flushNotices()
 {
     m_later.stop();
@@ -654,6 +676,46 @@ void CQXImageManager::flushNotices()
         emit layerInfoUpdated(layer);
     for (const auto &[page, number] : notices.masks)
         emit maskUpdated(page, number);
+    tellFocus();
+}
+
+void CQXImageManager::tellFocus()
+{
+    QHash<ImageId, Told> before = std::exchange(m_told, {});
+    QList<PageId> channels, targets;
+    QList<ImageId> activePages, marks;
+    for (const ImageId id : m_store.images()) {
+        const ImageRecord &image = *m_store.image(id);
+        const bool known = before.contains(id);
+        const Told old = before.take(id);
+        Told &now = m_told[id];
+        now.activePage = image.activePage;
+        if (known && now.activePage != old.activePage)
+            activePages.append(id);
+        bool marked = false;
+        for (const PageRef &page : image.now.pages) {
+            const Told::OfPage is{targetOf(*page), page->shownChannels, page->activeChannels, page->batchMarked};
+            const auto was = old.pages.constFind(page->id);
+            now.pages.insert(page->id, is);
+            if (was == old.pages.constEnd())
+                continue; // whoever made the page tells of it
+            if (is.target != was->target)
+                targets.append(page->id);
+            if (is.shown != was->shown || is.active != was->active)
+                channels.append(page->id);
+            marked |= is.marked != was->marked;
+        }
+        if (marked)
+            marks.append(id);
+    }
+    for (const ImageId image : activePages)
+        emit activePageChanged(image);
+    for (const PageId page : targets)
+        emit targetChanged(page);
+    for (const PageId page : channels)
+        emit channelUpdated(page);
+    for (const ImageId image : marks)
+        emit pageMarksChanged(image);
 }
 
 } // namespace engine

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "imaging/engine/ImageFile.h"
 #include "imaging/engine/PageView.h"
-#include "imaging/engine/State.h"
 
 #include <QObject>
 #include <QPainterPath>
@@ -10,15 +10,6 @@
 #include <memory>
 
 namespace engine {
-
-// A format that reads or writes files: a plug-in and its element, or nothing for "by extension".
-struct Format
-{
-    QString plugin;
-    int element = 0;
-    bool isEmpty() const { return plugin.isEmpty(); }
-    bool operator==(const Format &) const = default;
-};
 
 struct EngineSettings
 {
@@ -32,7 +23,6 @@ struct EngineSettings
 };
 
 enum class PasteAs { Layer, Floating };
-enum class SaveKind { Same = 0, Copy = 2 }; // whether the file now is the document
 enum class LoadFor { Insert, Replace };
 enum FoldFlag { PagesCut = 1, MasksDropped = 2, LayersMerged = 4, MadeWhite = 8, DepthReduced = 16 };
 Q_DECLARE_FLAGS(FoldFlags, FoldFlag)
@@ -64,13 +54,7 @@ struct FilePageInfo
     double pxPerMeter = 0;
 };
 
-struct SaveOptions
-{
-    QHash<QString, QVariant> values; // the format's own parameters: "quality", "compression"
-};
-
 class CQXImageManager;
-class FormatRegistry;
 
 // Images made in its life are deleted with it unless keep() was called. This is the safe way to make a new image:
 // a failure in the middle leaves none behind.
@@ -109,7 +93,6 @@ public:
     Result<ImageId> CreateImage(ImageKind kind = ImageKind::Document, QObject *document = nullptr);
     Result<> DeleteImage(ImageId image);
     Result<ImageId> CopyImage(ImageId image, const Progress &progress = {});
-    Result<ImageId> DuplicateImage(ImageId image, const Progress &progress = {}) { return CopyImage(image, progress); }
     QList<ImageId> GetImages() const { return m_store.images(); }
     void SetDocument(ImageId image, QObject *document);
     QObject *GetParentDocument(ImageId image) const;
@@ -131,10 +114,6 @@ public:
     PageId GetActivePage(ImageId image) const;
     Result<> SetActivePage(ImageId image, int number);
     Result<PageId> CreatePage(ImageId image, const PageSpec &spec, int position);
-    Result<PageId> CreatePage2(ImageId image, const PageSpec &spec, int position)
-    {
-        return CreatePage(image, spec, position);
-    }
     Result<> DeletePage(ImageId image, int number);
     Result<> MovePage(ImageId from, int number, ImageId to, int position);
     Result<PageId> CopyPage(ImageId from, int number, ImageId to, int position, const Progress &progress = {});
@@ -145,7 +124,6 @@ public:
     Result<> RotatePage(PageId page, double degrees, const QColor &fill, const Progress &progress = {}); // clockwise
     Result<> MirrorPage(PageId page, Qt::Orientation direction); // horizontal: left becomes right
     PageInfo GetPageInfo(PageId page) const;
-    PageInfo GetPageInfo2(PageId page) const { return GetPageInfo(page); }
     bool IsNullPage(PageId page) const;
     Result<> LoadPageBody(PageId page, const Progress &progress = {});
     struct PixelValue
@@ -238,10 +216,6 @@ public:
     Result<> MoveMask(PageId from, int number, PageId to, int toNumber);
     Result<> DeleteMask(PageId page, int number);
     Result<> LoadMaskFromMask(PageId to, int toNumber, PageId from, int fromNumber, MaskOp op, bool invert = false);
-    Result<> SaveMaskToMask(PageId from, int fromNumber, PageId to, int toNumber, MaskOp op, bool invert = false)
-    {
-        return LoadMaskFromMask(to, toNumber, from, fromNumber, op, invert);
-    }
     Result<> SaveMaskToMaskFile(PageId page, int number, const QString &path) const;
     Result<> LoadMaskFromMaskFile(PageId page, int number, const QString &path, MaskOp op, bool invert = false);
     Result<> LoadMaskFromRegionFile(PageId page, int number, const QString &path, MaskOp op, bool invert = false);
@@ -291,11 +265,11 @@ public:
     double GetOrgsizePixelOffsetFp(int zoomed, Zoom zoom) const { return pixelOffsetExact(zoomed, zoom); }
     Result<QImage> GetViewImage3(PageId page, const ViewRequest &request) const;
     Result<> DrawViewImage3(QPainter &painter, QPoint at, PageId page, const ViewRequest &request) const;
-    QImage GetPageThumbNail(PageId page, QSize box) const { return GetPageThumbNailforGUI2(page, box, AllChannels); }
-    QImage GetPageThumbNailforGUI(PageId page, QSize box) const { return GetPageThumbNail(page, box); }
-    QImage GetPageThumbNailforGUI2(PageId page, QSize box, ChannelFlags shown) const;
+    QImage GetPageThumbNail(PageId page, QSize box, ChannelFlags shown = AllChannels) const
+    {
+        return PageThumbnail(Snapshot(page), box, shown);
+    }
     QImage GetLayerThumbNail(LayerId layer, QSize box) const;
-    QImage GetLayerThumbNailforGUI(LayerId layer, QSize box) const { return GetLayerThumbNail(layer, box); }
     QImage GetImageThumbNail(ImageId image, QSize box) const { return GetPageThumbNail(GetPage(image, 1), box); }
     QImage PageThumbnail(const PageSnapshot &page, QSize box, ChannelFlags shown = AllChannels) const; // any thread
     int GetReducedImageLevel(ImageId) const { return 10; }
@@ -307,13 +281,11 @@ public:
     bool IsPasteImageFromClipboardEnable() const;
     ClipboardInfo GetClipboardImageInfo() const;
     Result<> CopyLayerImageToClipboard(PageId page, bool cut);
-    Result<LayerId> PasteLayerImageFromClipboard2(PageId page, PasteAs as);
-    Result<LayerId> PasteLayerImageFromClipboard(PageId page)
-    {
-        return PasteLayerImageFromClipboard2(page, PasteAs::Layer);
-    }
+    Result<LayerId> PasteLayerImageFromClipboard(PageId page, PasteAs as = PasteAs::Layer);
 
-    // Files
+    // Files. readImage and writeImage do the same on any thread, with these two for what is open.
+    ImageId AdoptImage(ImageState image, const QString &path = {}, ImageKind kind = ImageKind::Document);
+    ImageState GetImageState(ImageId image) const; // as it is now, whatever happens next
     Result<ImageId> LoadImageA(const QString &path, const Format &format = {}, const Progress &progress = {},
                                const SaveOptions &options = {});
     Result<ImageId> LoadImageExec(const QString &path, LoadFor purpose, const Progress &progress = {});
@@ -350,14 +322,14 @@ public:
     Result<> PERS_SetMatrialParams(LayerId layer, const MaterialParams &params);
     Result<> PERS_PurgePersImageInfo(PageId page);
 
-    // Notices of changes. What is told inside one event turn arrives once.
+    // Notices of changes to pixels, names and places, by whoever made them. What is told inside one event turn
+    // arrives once.
     void NotifyImageUpdate(ImageId image);
     void NotifyPageUpdate(PageId page);
     void NotifyLayerUpdate(LayerId layer, const QRect &area = {}); // on the page; empty = all of it
     void NotifyMaskUpdate(PageId page, int number);
     void NotifyLayerInfoUpdate(LayerId layer);
     void NotifyLayerUpdateRT(LayerId layer, const QRect &area = {}); // during a stroke: views only
-    void NotifyLayerUpdateRTMT(LayerId layer, const QRect &area = {}) { NotifyLayerUpdateRT(layer, area); }
     void flushNotices();
 
 signals:
@@ -366,6 +338,11 @@ signals:
     void layerUpdated(LayerId layer, const QRect &area, bool duringStroke);
     void layerInfoUpdated(LayerId layer);
     void maskUpdated(PageId page, int number);
+    // These come by themselves, whatever caused them.
+    void channelUpdated(PageId page); // shown or active
+    void activePageChanged(ImageId image);
+    void targetChanged(PageId page); // where edits go, with the active layer
+    void pageMarksChanged(ImageId image);
     void activeImageChanged(ImageId image);
 
 private:
@@ -375,11 +352,15 @@ private:
     LayerRef newLayer(const Page &page, const LayerInfo &info, quint64 fill);
     LayerRef asLayerOf(const Page &page, const LayerRef &layer);
     PageRef withNewIds(const PageRef &page);
-    void dropEmptySelection(Page &page);
-    void giveIds(Page &page);
-    Result<int> flatten(PageId page, bool keepTransparency);
-    Result<> transformPage(PageId id, QSize size, const std::function<void(Layer &, bool mask)> &sheet,
-                           const std::function<QPointF(QPointF)> &point, const Progress &progress);
+    void renewIds(Page &page); // of layers and masks; what refers to them follows
+    Result<int> flatten(PageId page, bool keepTransparency, const Progress &progress);
+    // Changes a copy of a page on another thread and takes it over at the end: progress hears of it all the time, and
+    // stopping leaves the page as it was. The work must own all that it uses.
+    Result<> rework(PageId page, const Progress &progress,
+                    std::function<Result<>(Page &page, const Progress &progress)> work);
+    using Sheet = std::function<Result<>(Layer &layer, const Progress &progress)>;
+    Result<> transformPage(PageId id, QSize size, Sheet sheet, std::function<QPointF(QPointF)> point,
+                           const Progress &progress);
     Result<Page *> editable(PageId page); // with its body loaded
     void later();
 
@@ -398,38 +379,21 @@ private:
         QList<std::pair<PageId, int>> masks;
     } m_notices;
     QTimer m_later;
+
+    // What panels know of an image, as it was told last.
+    struct Told
+    {
+        struct OfPage
+        {
+            LayerId target = LayerId::None;
+            ChannelFlags shown = AllChannels, active = AllChannels;
+            bool marked = false;
+        };
+        PageId activePage = PageId::None;
+        QHash<PageId, OfPage> pages;
+    };
+    void tellFocus();
+    QHash<ImageId, Told> m_told;
 };
-
-// The one way in which tools and filters write: it mixes old and new by how much is selected, keeps inactive
-// channels and grey pages grey, refuses locked layers, and collects what changed.
-class PixelWriter
-{
-public:
-    static Result<PixelWriter> open(CQXImageManager &images, LayerId layer);
-    // Layer coordinates. The bitmap has the layer's own pixels (GetLayerBitmap).
-    void write(QPoint at, const QImage &bitmap);
-    // The same part by part: make gives the new pixels of a part, on several cores at once.
-    Result<> change(const QRect &area, const std::function<QImage(const QRect &part)> &make,
-                    const Progress &progress = {});
-    QRect changed() const { return m_changed; } // on the layer
-
-private:
-    PixelWriter(CQXImageManager &images, LayerId layer) : m_images(&images), m_layer(layer) {}
-    CQXImageManager *m_images;
-    LayerId m_layer;
-    QRect m_changed;
-};
-
-// Mixes new pixels of a part of a layer into old ones, as the selection, the active channels and the kind of page
-// allow. False when nothing of the part is selected.
-bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
-             qsizetype stride);
-
-// How PixelWriter writes, for layers that are not in a document. False when progress stopped it half-way.
-bool changePixels(const Page &page, Layer &layer, const QRect &area, bool selectedOnly,
-                  const std::function<QImage(const QRect &part)> &make, const Progress &progress = {});
-
-// Copies of the selected amounts of an area of a page: 255 = selected. Null when everything is.
-QImage selectedArea(const Page &page, const QRect &area);
 
 } // namespace engine

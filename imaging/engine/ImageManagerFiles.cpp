@@ -11,66 +11,36 @@ namespace engine {
 
 using EngineError::NoSuchObject;
 
-// Formats number the layers from 1 where others name them; here they get their ids.
-void CQXImageManager::giveIds(Page &page)
+ImageId CQXImageManager::AdoptImage(ImageState state, const QString &path, ImageKind kind)
 {
-    const auto idOf = [&](LayerId number) {
-        const int i = int(number) - 1;
-        return i >= 0 && i < page.layers.size() ? std::as_const(page.layers).at(i)->id : LayerId::None;
-    };
-    for (LayerRef &layer : page.layers)
-        layer->id = m_store.newId<LayerId>();
-    for (LayerRef &mask : page.masks) {
-        mask->id = m_store.newId<LayerId>();
-        mask->maskOf = idOf(std::as_const(mask)->maskOf);
+    for (PageRef &page : state.pages) {
+        page->id = m_store.newId<PageId>();
+        if (!page->loader)
+            renewIds(*page);
+        if (page->pxPerMeter <= 0)
+            page->pxPerMeter = m_settings.defaultResolution;
     }
-    page.activeLayer = idOf(page.activeLayer);
-    if (page.masks.isEmpty())
-        page.masks.append(newMask(MaskKind::Selection, page, 255));
+    ImageRecord *image = m_store.create(kind);
+    image->now.pages = state.pages;
+    image->now.params = state.params;
+    if (!state.pages.isEmpty())
+        image->activePage = std::as_const(state.pages).first()->id;
+    if (!path.isEmpty())
+        SetImageFile(image->id, path);
+    return image->id;
 }
 
-static ParamValues valuesOf(const QList<ParamSpec> &params, const SaveOptions &options)
+ImageState CQXImageManager::GetImageState(ImageId id) const
 {
-    ParamSet given;
-    for (auto value = options.values.begin(); value != options.values.end(); ++value)
-        given.params.append(
-            {value.key(), value->typeId() == QMetaType::QString ? ParamType::Text : ParamType::Int32, value.value()});
-    return ParamValues(params, given);
+    const ImageRecord *image = m_store.image(id);
+    return image ? image->now : ImageState();
 }
 
 Result<ImageId> CQXImageManager::LoadImageA(const QString &path, const Format &format, const Progress &progress,
                                             const SaveOptions &options)
 {
-    if (!QFileInfo(path).isFile())
-        return ErrorCode::NoSuchFile;
-    const FormatElement *reader = format.isEmpty() ? m_formats->forOpening(path) : m_formats->find(format);
-    if (!reader || !reader->canOpen())
-        return ErrorCode::CannotDecode;
-    auto loaded = reader->load(path, valuesOf(reader->params, options), progress);
-    if (!loaded)
-        return loaded.error();
-    if (loaded->pages.isEmpty())
-        return Error(EngineError::NoPages);
-    ImageRecord *image = m_store.create(ImageKind::Document);
-    for (PageRef &page : loaded->pages) {
-        page->id = m_store.newId<PageId>();
-        if (!page->loader)
-            giveIds(*page);
-        if (page->pxPerMeter <= 0)
-            page->pxPerMeter = m_settings.defaultResolution;
-    }
-    image->now.pages = loaded->pages;
-    image->now.params = loaded->params;
-    image->activePage = image->now.pages.first()->id;
-    SetImageFile(image->id, path);
-    // A picture that cannot be shown is not opened.
-    if (auto body = LoadPageBody(image->activePage, progress); !body) {
-        const Error why = body.error();
-        m_store.remove(image->id);
-        return why;
-    }
-    SetImageInfo(image->id, true);
-    return image->id;
+    auto image = readImage(*m_formats, path, format, progress, options);
+    return image ? Result<ImageId>(AdoptImage(*image, path)) : image.error();
 }
 
 Result<ImageId> CQXImageManager::LoadImageExec(const QString &path, LoadFor, const Progress &progress)
@@ -122,38 +92,8 @@ Result<SaveKind> CQXImageManager::SaveImageExtOptions(ImageId id, const QString 
     const ImageRecord *image = m_store.image(id);
     if (!image)
         return Error(NoSuchObject);
-    const FormatElement *writer = format.isEmpty() ? m_formats->forSaving(path) : m_formats->find(format);
-    if (!writer || !writer->canSave())
-        return ErrorCode::NotSupported;
-    if (image->now.pages.isEmpty())
-        return Error(EngineError::NoPages);
-    for (const PageRef &page : QList<PageRef>(image->now.pages))
-        if (auto loaded = LoadPageBody(page->id, progress); !loaded)
-            return loaded.error();
-
-    // What the file cannot hold is put together in a copy; the open image stays as it is.
-    ImageState copy = image->now;
-    const SaveLoss loss = lossOf(*writer, copy);
-    if (writer->singlePage)
-        copy.pages = {copy.pages.at(std::max(0, GetPageNo(image->activePage) - 1))};
-    for (PageRef &page : copy.pages) {
-        if (!writer->accepts(*std::as_const(page)))
-            return ErrorCode::NotSupported;
-        if (std::as_const(page)->floating) { // in the file only, what floats lies on its layer
-            const ImageId work = m_store.create(ImageKind::Work)->id;
-            m_store.image(work)->now.pages = {withNewIds(page)};
-            const PageId fixed = GetPage(work, 1);
-            auto done = FixFloatLayer(fixed);
-            if (done)
-                page = m_store.image(work)->now.pages.first();
-            m_store.remove(work);
-            if (!done)
-                return done.error();
-        }
-    }
-    if (auto saved = writer->save(copy, path, valuesOf(writer->params, options), progress); !saved)
-        return saved.error();
-    return loss.any() ? SaveKind::Copy : SaveKind::Same;
+    return writeImage(*m_formats, image->now, std::max(1, GetPageNo(image->activePage)), path, format, options,
+                      progress);
 }
 
 Result<> CQXImageManager::SaveEmbeddedImageToKVC(ImageId image, const QString &path, int)

@@ -1,5 +1,6 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ImageManager.h"
+#include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/TextPaint.h"
 
@@ -199,46 +200,12 @@ Result<int> CQXImageManager::MergeLayers(PageId id, QList<int> numbers, const Pr
         return Error(NoSuchObject);
     if (numbers.isEmpty() || numbers.first() < 1 || numbers.last() > old->layers.size())
         return ErrorCode::BadArgument;
-    if (progress && !progress(0))
-        return ErrorCode::Cancelled;
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed.error();
-    auto page = editable(id);
-    if (!page)
-        return page.error();
-    ComposeStack stack;
-    QRect area;
-    for (const int number : numbers) {
-        const Layer *layer = std::as_const((*page)->layers).at(number - 1).constData();
-        const Layer *mask = (*page)->maskOf(layer->id);
-        stack.items.append(ComposeItem{layer, mask && mask->inUse ? mask : nullptr});
-        area |= layer->placement();
-    }
-    stack.page = *page;
-    const bool background = stack.items.first().layer->background;
-    if (background)
-        area = (*page)->rect();
-    const Tiles merged = composeTiles(stack, area, (*page)->pixelType());
-    QList<LayerId> gone;
-    for (const int number : numbers)
-        gone.append((*page)->layers.at(number - 1)->id);
-    (*page)->masks.removeIf(
-        [&](const LayerRef &mask) { return mask->mask == MaskKind::Layer && gone.contains(mask->maskOf); });
-
-    LayerRef &into = (*page)->layers[numbers.first() - 1];
-    into->pixels = merged;
-    into->offset = area.topLeft();
-    into->kind = LayerKind::Image;
-    into->text.reset();
-    into->visible = true;
-    into->blend = Blend::Normal;
-    into->opacity = 255;
-    for (int i = int(numbers.size()) - 1; i > 0; --i)
-        (*page)->layers.removeAt(numbers.at(i) - 1);
-    if (gone.contains((*page)->activeLayer))
-        (*page)->activeLayer = gone.first();
-    (*page)->target = LayerId::None;
-    return numbers.first();
+    const auto done = rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
+        settleFloating(page);
+        mergeLayers(page, numbers, progress);
+        return {};
+    });
+    return done ? Result<int>(numbers.first()) : done.error();
 }
 
 Result<LayerRef> CQXImageManager::CopyFlattenLayers(PageId id) const
@@ -255,53 +222,35 @@ Result<LayerRef> CQXImageManager::CopyFlattenLayers(PageId id) const
     return layer;
 }
 
-Result<int> CQXImageManager::flatten(PageId id, bool keepTransparency)
+Result<int> CQXImageManager::flatten(PageId id, bool keepTransparency, const Progress &progress)
 {
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed.error();
-    auto loaded = editable(id);
-    if (!loaded)
+    if (auto loaded = LoadPageBody(id, progress); !loaded)
         return loaded.error();
-    if (!*loaded)
-        return Error(NoSuchObject);
-    Page &page = **loaded;
-    if (page.layers.isEmpty())
+    const Page *page = m_store.page(id);
+    if (page->layers.isEmpty())
         return Error(EngineError::NoLayers);
-    if (!page.hasLayers())
+    if (!page->hasLayers()) {
+        if (auto fixed = FixFloatLayer(id); !fixed)
+            return fixed.error();
         return 1;
-    auto flat = CopyFlattenLayers(id);
-    if (!flat)
-        return flat.error();
-    LayerRef layer = newLayer(page, {LayerKind::Image, page.layers.first()->name}, 0);
-    layer->pixels = (*flat)->pixels;
-    if (!keepTransparency) {
-        const QColor color = page.background.alpha() == 255 ? page.background : QColor(Qt::white);
-        const quint64 under = pixelOf(color, page.pixelType());
-        layer->pixels.change([&](uchar *row, int count) { pixels::onColor(page.pixelType(), under, row, count); });
-        layer->pixels.simplify(page.rect());
-        layer->background = true;
-        page.background = color;
     }
-    page.masks.removeIf(
-        [](const LayerRef &mask) { return mask->mask == MaskKind::Layer || mask->mask == MaskKind::Page; });
-    page.activeLayer = layer->id;
-    page.target = LayerId::None;
-    page.layers = {layer};
-    return 1;
+    const LayerId made = m_store.newId<LayerId>();
+    const auto done = rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
+        settleFloating(page);
+        flattenPage(page, made, keepTransparency, progress);
+        return {};
+    });
+    return done ? Result<int>(1) : done.error();
 }
 
 Result<int> CQXImageManager::FlattenLayers(PageId id, const Progress &progress)
 {
-    if (progress && !progress(0))
-        return ErrorCode::Cancelled;
-    return flatten(id, false);
+    return flatten(id, false, progress);
 }
 
 Result<int> CQXImageManager::FlattenLayersST(PageId id, const Progress &progress)
 {
-    if (progress && !progress(0))
-        return ErrorCode::Cancelled;
-    return flatten(id, true);
+    return flatten(id, true, progress);
 }
 
 Result<LayerId> CQXImageManager::InsertBGLayer(PageId id, const LayerInfo &info, const QColor &color)
@@ -425,7 +374,10 @@ Result<> CQXImageManager::SetLayerVisible(LayerId id, bool visible)
     Layer *layer = m_store.view(id);
     if (!layer)
         return Error(NoSuchObject);
-    layer->visible = visible;
+    if (std::exchange(layer->visible, visible) != visible) {
+        NotifyLayerUpdate(id);
+        NotifyLayerInfoUpdate(id);
+    }
     return {};
 }
 

@@ -1,4 +1,5 @@
 #include "imaging/engine/ImageManager.h"
+#include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/SelectionOutline.h"
 #include "imaging/filters/Morphology.h"
@@ -185,12 +186,6 @@ static void combine(Layer &mask, const std::function<QImage(const QRect &onPage)
                 bits[x] = combined(bits[x], come.constScanLine(y)[x], op);
     });
     mask.pixels.simplify(mask.pixels.rect());
-}
-
-void CQXImageManager::dropEmptySelection(Page &page)
-{
-    const Layer &mask = *std::as_const(page.masks).first();
-    page.selected = !mask.pixels.boundsOf([](quint64 v) { return v < 255; }).isEmpty();
 }
 
 Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from, int fromNumber, MaskOp op, bool invert)
@@ -386,16 +381,6 @@ QPainterPath CQXImageManager::GetViewSelectionRgn(PageId id, Zoom zoom, const QR
     if (!page || !page->selected)
         return {};
     return selectionOutline(m_cache, *page, zoom, area);
-}
-
-QImage selectedArea(const Page &page, const QRect &area)
-{
-    if (!page.selected)
-        return {};
-    const Layer &mask = *page.masks.first();
-    QImage selected = mask.pixels.image(area.translated(-mask.offset), 255);
-    selected.invertPixels();
-    return selected;
 }
 
 } // namespace engine

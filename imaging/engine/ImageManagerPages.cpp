@@ -1,19 +1,42 @@
 // Whole pages in other sizes, places, colours and depths.
+#include "imaging/engine/Attended.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ImageManager.h"
+#include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/StoredPage.h"
 #include "imaging/filters/Quantize.h"
 
 #include <cmath>
-#include <cstring>
 
 namespace engine {
 
 using EngineError::NoSuchObject;
 
-Result<> CQXImageManager::transformPage(PageId id, QSize size, const std::function<void(Layer &, bool)> &sheet,
-                                        const std::function<QPointF(QPointF)> &point, const Progress &progress)
+Result<> CQXImageManager::rework(PageId id, const Progress &progress,
+                                 std::function<Result<>(Page &, const Progress &)> work)
+{
+    if (auto loaded = LoadPageBody(id, progress); !loaded)
+        return loaded;
+    const auto made = attended(
+        progress,
+        [page = *m_store.ref(id), work = std::move(work)](const Attendance &attendance) mutable -> Result<PageRef> {
+            if (auto done = work(*page, attendance); !done)
+                return done.error();
+            return page;
+        });
+    if (!made)
+        return made.error();
+    PageRef *page = m_store.ref(id);
+    if (!page)
+        return Error(NoSuchObject); // closed meanwhile
+    *page = *made;
+    m_store.edited(m_store.imageOf(id));
+    return {};
+}
+
+Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std::function<QPointF(QPointF)> point,
+                                        const Progress &progress)
 {
     if (!m_store.page(id))
         return Error(NoSuchObject);
@@ -22,48 +45,43 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, const std::functi
     if (size.width() > m_settings.largest.width() || size.height() > m_settings.largest.height() ||
         qint64(size.width()) * size.height() > (qint64(1) << 30))
         return ErrorCode::Memory;
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
-    if (auto loaded = LoadPageBody(id, progress); !loaded)
-        return loaded;
-
-    // The work is done on a copy, so that stopping it leaves the page as it was.
-    PageRef page(const_cast<Page *>(m_store.page(id)));
-    const int count = int(page->layers.size() + page->masks.size());
-    int done = 0;
-    for (QList<LayerRef> *list : {&page->layers, &page->masks}) {
-        for (LayerRef &layer : *list) {
-            sheet(*layer, layer->isMask());
-            if (progress && !progress(100 * ++done / count))
-                return ErrorCode::Cancelled;
+    return rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
+        settleFloating(page);
+        const int count = int(page.layers.size() + page.masks.size());
+        int done = 0;
+        for (QList<LayerRef> *list : {&page.layers, &page.masks}) {
+            for (LayerRef &layer : *list) {
+                if (auto made = sheet(*layer, partOf(progress, done, count)); !made)
+                    return made;
+                if (progress && !progress(100 * ++done / count))
+                    return ErrorCode::Cancelled;
+            }
         }
-    }
-    const QSize old = page->size;
-    page->size = size;
-    for (LayerRef &mask : page->masks) { // masks lie on the whole page
-        mask->pixels = mask->pixels.resized(size, mask->offset, mask->newArea());
-        mask->offset = {};
-    }
-    for (Guide &guide : page->guides) {
-        const bool level = guide.orientation == Qt::Horizontal;
-        const QPointF a = point(level ? QPointF(0, guide.position) : QPointF(guide.position, 0));
-        const QPointF b = point(level ? QPointF(old.width(), guide.position) : QPointF(guide.position, old.height()));
-        const bool nowLevel = std::abs(a.y() - b.y()) <= std::abs(a.x() - b.x());
-        guide.orientation = nowLevel ? Qt::Horizontal : Qt::Vertical;
-        guide.position = nowLevel ? (a.y() + b.y()) / 2 : (a.x() + b.x()) / 2;
-    }
-    page->guides.removeIf([&](const Guide &guide) {
-        return guide.position < 0 ||
-               guide.position > (guide.orientation == Qt::Horizontal ? size.height() : size.width());
+        const QSize old = page.size;
+        page.size = size;
+        for (LayerRef &mask : page.masks) { // masks lie on the whole page
+            mask->pixels = mask->pixels.resized(size, mask->offset, mask->newArea());
+            mask->offset = {};
+        }
+        for (Guide &guide : page.guides) {
+            const bool level = guide.orientation == Qt::Horizontal;
+            const QPointF a = point(level ? QPointF(0, guide.position) : QPointF(guide.position, 0));
+            const QPointF b = point(level ? QPointF(old.width(), guide.position)
+                                          : QPointF(guide.position, old.height()));
+            const bool nowLevel = std::abs(a.y() - b.y()) <= std::abs(a.x() - b.x());
+            guide.orientation = nowLevel ? Qt::Horizontal : Qt::Vertical;
+            guide.position = nowLevel ? (a.y() + b.y()) / 2 : (a.x() + b.x()) / 2;
+        }
+        page.guides.removeIf([&](const Guide &guide) {
+            return guide.position < 0 ||
+                   guide.position > (guide.orientation == Qt::Horizontal ? size.height() : size.width());
+        });
+        const QPointF origin = point({0, 0}), x = point({1, 0}) - origin, y = point({0, 1}) - origin;
+        page.stored = movedAlong(page.stored, QTransform(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y()), size);
+        if (page.selected)
+            dropEmptySelection(page);
+        return {};
     });
-    const QPointF origin = point({0, 0}), x = point({1, 0}) - origin, y = point({0, 1}) - origin;
-    page->stored = movedAlong(page->stored, QTransform(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y()), size);
-    *m_store.ref(id) = page;
-    m_store.edited(m_store.imageOf(id));
-    Page *now = m_store.view(id);
-    if (now->selected)
-        dropEmptySelection(*now);
-    return {};
 }
 
 Result<> CQXImageManager::CropPage(PageId id, const QRect &area)
@@ -72,16 +90,17 @@ Result<> CQXImageManager::CropPage(PageId id, const QRect &area)
     if (!page)
         return Error(NoSuchObject);
     const quint64 ground = page->hasLayers() ? pixelOf(page->background, page->pixelType()) : page->backgroundIndex;
-    const auto sheet = [&](Layer &layer, bool mask) {
-        if (mask || layer.background) {
+    const auto sheet = [=](Layer &layer, const Progress &) -> Result<> {
+        if (layer.isMask() || layer.background) {
             layer.pixels = layer.pixels.resized(area.size(), layer.offset - area.topLeft(),
-                                                mask ? layer.newArea() : ground);
+                                                layer.isMask() ? layer.newArea() : ground);
             layer.offset = {};
         } else {
             layer.offset -= area.topLeft();
         }
+        return {};
     };
-    return transformPage(id, area.size(), sheet, [&](QPointF p) { return p - area.topLeft(); }, {});
+    return transformPage(id, area.size(), sheet, [=](QPointF p) { return p - area.topLeft(); }, {});
 }
 
 Result<> CQXImageManager::SetPageCanvasSize(PageId id, QSize size, Anchor anchor)
@@ -103,21 +122,22 @@ Result<> CQXImageManager::ResizePage(PageId id, QSize size, double pxPerMeter, S
     if (size != old->size) {
         const double sx = double(size.width()) / old->size.width(), sy = double(size.height()) / old->size.height();
         const Sampling how = old->hasLayers() ? sampling : Sampling::Nearest;
-        bool stopped = false;
-        const auto sheet = [&](Layer &layer, bool mask) {
+        const auto sheet = [=](Layer &layer, const Progress &progress) -> Result<> {
             const QRect place = layer.placement();
             const QPoint from(int(std::lround(place.left() * sx)), int(std::lround(place.top() * sy)));
             const QPoint to(int(std::lround((place.right() + 1) * sx)), int(std::lround((place.bottom() + 1) * sy)));
             const QSize now = QSize(to.x() - from.x(), to.y() - from.y()).expandedTo({1, 1});
             const QImage scaled = resample(layer.pixels.image(), now,
-                                           mask && how == Sampling::Nearest ? Sampling::Linear : how, progress);
-            stopped |= scaled.isNull();
+                                           layer.isMask() && how == Sampling::Nearest ? Sampling::Linear : how,
+                                           progress);
+            if (scaled.isNull())
+                return ErrorCode::Memory;
             layer.offset = from;
             layer.pixels = Tiles::fromImage(scaled, layer.pixels.type());
+            return {};
         };
-        const auto goOn = [&](int percent) { return !stopped && (!progress || progress(percent)); };
         if (auto done = transformPage(
-                id, size, sheet, [&](QPointF p) { return QPointF(p.x() * sx, p.y() * sy); }, goOn);
+                id, size, sheet, [=](QPointF p) { return QPointF(p.x() * sx, p.y() * sy); }, progress);
             !done)
             return done;
     }
@@ -142,22 +162,27 @@ Result<> CQXImageManager::RotatePage(PageId id, double degrees, const QColor &fi
     const Sampling sampling = whole || !old->hasLayers() ? Sampling::Nearest : Sampling::Linear;
     const quint64 ground = old->hasLayers() ? pixelOf(fill, old->pixelType()) : old->backgroundIndex;
     const bool gray = old->content == Content::Gray;
-    const auto sheet = [&](Layer &layer, bool mask) {
+    const auto sheet = [=](Layer &layer, const Progress &) -> Result<> {
+        const bool mask = layer.isMask();
         const QTransform own = QTransform::fromTranslate(layer.offset.x(), layer.offset.y()) * onPage;
         const QRect target = mask || layer.background ? QRect(QPoint(), size)
                                                       : own.mapRect(QRectF(layer.pixels.rect())).toAlignedRect();
         const PixelType type = layer.pixels.type();
-        layer.pixels = Tiles::fromImage(
-            warp(layer.pixels.image(), own, target, sampling, mask ? layer.newArea() : quint8(ground)), type);
+        const QImage warped = warp(layer.pixels.image(), own, target, sampling,
+                                   mask ? layer.newArea() : quint8(ground));
+        if (warped.isNull())
+            return ErrorCode::Memory;
+        layer.pixels = Tiles::fromImage(warped, type);
         layer.offset = target.topLeft();
         if (layer.background && type != PixelType::Byte) {
             layer.pixels.change([&](uchar *row, int count) { pixels::onColor(type, ground, row, count); });
             if (gray)
                 pixels::makeGray(layer.pixels);
         }
+        return {};
     };
     return transformPage(
-        id, size, sheet, [&](QPointF p) { return onPage.map(p); }, progress);
+        id, size, sheet, [=](QPointF p) { return onPage.map(p); }, progress);
 }
 
 Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction)
@@ -167,14 +192,15 @@ Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction)
         return Error(NoSuchObject);
     const bool sideways = direction == Qt::Horizontal;
     const QSize size = old->size;
-    const auto sheet = [&](Layer &layer, bool) {
+    const auto sheet = [=](Layer &layer, const Progress &) -> Result<> {
         const QRect place = layer.placement();
         layer.pixels = Tiles::fromImage(layer.pixels.image().mirrored(sideways, !sideways), layer.pixels.type());
         layer.offset = sideways ? QPoint(size.width() - place.right() - 1, place.top())
                                 : QPoint(place.left(), size.height() - place.bottom() - 1);
+        return {};
     };
     return transformPage(id, size, sheet,
-                         [&](QPointF p) {
+                         [=](QPointF p) {
                              return sideways ? QPointF(size.width() - p.x(), p.y())
                                              : QPointF(p.x(), size.height() - p.y());
                          },
@@ -183,51 +209,30 @@ Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction)
 
 // Colour modes
 
-Result<PageId> CQXImageManager::ChangePageColorFormat(ImageId image, int number, ColorFormat format,
-                                                      const ConvertOptions &options, const Progress &progress)
+static void toPalette(Page &page, Content content, const ConvertOptions &options)
 {
-    const PageId id = GetPage(image, number);
-    if (id == PageId::None)
-        return Error(NoSuchObject);
-    const Content content = format.mode == ColorMode::Mono        ? Content::Mono
-                            : format.mode == ColorMode::Indexed   ? Content::Indexed
-                            : format.mode <= ColorMode::GrayAlpha ? Content::Gray
-                                                                  : Content::Color;
-    if (auto loaded = LoadPageBody(id, progress); !loaded)
-        return loaded.error();
-    const bool hadLayers = m_store.page(id)->hasLayers(),
-               willHave = content == Content::Gray || content == Content::Color;
-    if (m_store.page(id)->content == content)
-        return id;
-    if (!willHave && hadLayers)
-        if (auto flat = FlattenLayers(id, progress); !flat)
-            return flat.error();
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed.error();
+    const QImage picture = composeImage(visibleStack(page), page.rect(), PixelType::Rgba8);
+    Indexed indexed;
+    if (content == Content::Mono)
+        indexed = twoColors(picture, options.dither ? std::nullopt : std::optional(options.threshold));
+    else
+        indexed = quantized(picture, std::clamp(options.colors, 2, 256), options.dither);
+    page.palette = indexed.palette;
+    page.depth = content == Content::Mono ? 1 : 8;
+    page.content = content;
+    page.transparentIndex = -1;
+    page.backgroundIndex = indexed.nearest(page.background.rgb());
+    page.layers.first()->pixels = Tiles::fromImage(indexed.index, PixelType::Byte);
+}
 
-    Page &page = *m_store.edit(id);
+static void toChannels(Page &page, Content content)
+{
     const Content before = page.content;
-    if (!willHave) {
-        const QImage picture = composeImage(visibleStack(page), page.rect(), PixelType::Rgba8);
-        Indexed indexed;
-        if (content == Content::Mono)
-            indexed = twoColors(picture, options.dither ? std::nullopt : std::optional(options.threshold));
-        else
-            indexed = quantized(picture, std::clamp(options.colors, 2, 256), options.dither);
-        page.palette = indexed.palette;
-        page.depth = content == Content::Mono ? 1 : 8;
-        page.content = content;
-        page.transparentIndex = -1;
-        page.backgroundIndex = indexed.nearest(page.background.rgb());
-        page.layers.first()->pixels = Tiles::fromImage(indexed.index, PixelType::Byte);
-        return id;
-    }
-    if (!hadLayers) {
+    if (!page.hasLayers()) {
         const bool transparent = page.transparentIndex >= 0;
         const Tiles colors = composeTiles(visibleStack(page), page.rect(), PixelType::Rgba8);
         page.background = transparent ? QColor(255, 255, 255, 0)
                                       : QColor(paletteOf(page).value(page.backgroundIndex, 0xffffffff));
-        page.content = content;
         page.depth = 8;
         page.palette.clear();
         page.transparentIndex = -1;
@@ -242,7 +247,38 @@ Result<PageId> CQXImageManager::ChangePageColorFormat(ImageId image, int number,
         const int gray = qGray(page.background.rgb());
         page.background = QColor(gray, gray, gray, page.background.alpha());
     }
-    return id;
+}
+
+Result<PageId> CQXImageManager::ChangePageColorFormat(ImageId image, int number, ColorFormat format,
+                                                      const ConvertOptions &options, const Progress &progress)
+{
+    const PageId id = GetPage(image, number);
+    if (id == PageId::None)
+        return Error(NoSuchObject);
+    const Content content = format.mode == ColorMode::Mono        ? Content::Mono
+                            : format.mode == ColorMode::Indexed   ? Content::Indexed
+                            : format.mode <= ColorMode::GrayAlpha ? Content::Gray
+                                                                  : Content::Color;
+    if (auto loaded = LoadPageBody(id, progress); !loaded)
+        return loaded.error();
+    if (m_store.page(id)->content == content)
+        return id;
+    if (m_store.page(id)->layers.isEmpty())
+        return Error(EngineError::NoLayers);
+    const bool willHave = content == Content::Gray || content == Content::Color;
+    const LayerId flat = m_store.newId<LayerId>();
+    const auto done = rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
+        settleFloating(page);
+        if (willHave) {
+            toChannels(page, content);
+            return {};
+        }
+        if (page.hasLayers())
+            flattenPage(page, flat, false, progress);
+        toPalette(page, content, options);
+        return {};
+    });
+    return done ? Result<PageId>(id) : done.error();
 }
 
 Result<PageId> CQXImageManager::ChangePageChannelBitDepth(ImageId image, int number, int depth,
@@ -252,19 +288,21 @@ Result<PageId> CQXImageManager::ChangePageChannelBitDepth(ImageId image, int num
     const Page *old = m_store.page(id);
     if (!old)
         return Error(NoSuchObject);
+    if (auto loaded = LoadPageBody(id, progress); !loaded)
+        return loaded.error();
+    old = m_store.page(id);
     if ((depth != 8 && depth != 16) || !old->hasLayers() || (depth == 16 && !m_settings.deepColor))
         return ErrorCode::BadArgument;
     if (old->depth == depth)
         return id;
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed.error();
-    if (auto loaded = LoadPageBody(id, progress); !loaded)
-        return loaded.error();
-    Page *page = m_store.edit(id);
-    page->depth = depth;
-    for (LayerRef &layer : page->layers)
-        layer->pixels = layer->pixels.converted(page->pixelType());
-    return id;
+    const auto done = rework(id, progress, [=](Page &page, const Progress &) -> Result<> {
+        settleFloating(page);
+        page.depth = depth;
+        for (LayerRef &layer : page.layers)
+            layer->pixels = layer->pixels.converted(page.pixelType());
+        return {};
+    });
+    return done ? Result<PageId>(id) : done.error();
 }
 
 QList<QColor> CQXImageManager::GetPagePalette(PageId id) const

@@ -41,11 +41,6 @@ QImage CQXImageManager::PageThumbnail(const PageSnapshot &page, QSize box, Chann
     return page ? thumbnail(m_cache, pageSource(*page), box, m_settings.view, shown) : QImage();
 }
 
-QImage CQXImageManager::GetPageThumbNailforGUI2(PageId page, QSize box, ChannelFlags shown) const
-{
-    return PageThumbnail(Snapshot(page), box, shown);
-}
-
 QImage CQXImageManager::GetLayerThumbNail(LayerId id, QSize box) const
 {
     const PageSnapshot page = Snapshot(m_store.pageOf(id));

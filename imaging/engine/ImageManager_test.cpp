@@ -1,4 +1,9 @@
 #include "imaging/engine/EngineFixture.h"
+#include "imaging/engine/PixelWriter.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
 
 #include <thread>
 
@@ -292,6 +297,86 @@ TEST_F(ImageManager, RefusesWhatDoesNotExistAndPagesBeyondTheLimits)
         ASSERT_TRUE(images.CreateImage());
     }
     EXPECT_EQ(images.GetImages().size(), 1);
+}
+
+TEST_F(ImageManager, PanelsHearWhatChangesWithoutAnybodyTellingThem)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId first = makePage(image, {20, 20}), second = makePage(image, {20, 20});
+    const LayerId upper = *images.CreateLayer(first, 0, {});
+    images.flushNotices();
+    QStringList heard;
+    const auto listen = [&](auto signal, const QString &name) {
+        QObject::connect(&images, signal, &images, [&heard, name] { heard << name; });
+    };
+    listen(&CQXImageManager::activePageChanged, u"page"_s);
+    listen(&CQXImageManager::targetChanged, u"target"_s);
+    listen(&CQXImageManager::channelUpdated, u"channel"_s);
+    listen(&CQXImageManager::pageMarksChanged, u"marks"_s);
+    listen(&CQXImageManager::layerUpdated, u"pixels"_s);
+    const auto after = [&](const auto &change) {
+        heard.clear();
+        change();
+        images.flushNotices();
+        return heard.join(u' ');
+    };
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetActivePage(image, 2)); }), u"page");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetActivePage(image, 2)); }), u"");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.DeletePage(image, 2)); }), u"page");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetTargetLayer(first, TargetKind::Layer, 1)); }), u"target");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.LiftSelection(first)); }), u"target");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.FixFloatLayer(first)); }), u"target");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetChannelShowState(first, {true, false, true})); }), u"channel");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetChannelActiveState(first, {true, false, true})); }), u"channel");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetMPPSelectPages(image, {1}, MarkMode::Set)); }), u"marks");
+    EXPECT_EQ(after([&] { images.SetPageMPPSelectState(first, false); }), u"marks");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetLayerVisible(upper, false)); }), u"pixels");
+    EXPECT_EQ(after([&] { EXPECT_TRUE(images.SetLayerVisible(upper, false)); }), u"");
+    (void)second;
+}
+
+TEST_F(ImageManager, CopiedPixelsArePackedWhenAskedFor)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {300, 200});
+    const LayerId layer = images.GetLayer(page, 1);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, picture({300, 200})));
+    QImage white(50, 40, QImage::Format_Grayscale8);
+    white.fill(255);
+    ASSERT_TRUE(images.SetSelection(page, {100, 60}, white, MaskOp::Replace));
+    const QImage part = shown(page).copy(100, 60, 50, 40);
+
+    ASSERT_TRUE(images.SetLayerLocked(layer, true));
+    images.SetImageInfo(image, true);
+    EXPECT_EQ(images.CopyLayerImageToClipboard(page, true).error().code, 2107);
+    EXPECT_FALSE(images.GetImageInfo(image).edited);
+    ASSERT_TRUE(images.SetLayerLocked(layer, false));
+    ASSERT_TRUE(images.CopyLayerImageToClipboard(page, true));
+    EXPECT_EQ(images.GetPagePixel(page, {110, 70})->color, QColor(Qt::white)) << "cut out";
+    EXPECT_EQ(images.GetClipboardImageInfo().size, QSize(50, 40));
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
+    EXPECT_EQ(QImage::fromData(data->data(u"image/png"_s)).convertToFormat(part.format()), part);
+
+    const LayerId pasted = *images.PasteLayerImageFromClipboard(page);
+    EXPECT_EQ(images.GetLayerInfo(pasted).placement, QRect(100, 60, 50, 40)) << "where it came from";
+    EXPECT_EQ(images.GetLayerBitmap(pasted, {0, 0, 50, 40}), part);
+}
+
+TEST_F(ImageManager, AnInnerRollbackLeavesTheOuterGuardNothingToDo)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {10, 10});
+    Transaction outer(undo, image, u"outer"_s);
+    {
+        Transaction inner(undo, image, u"inner"_s);
+        ASSERT_TRUE(images.SetPageName(page, u"x"_s));
+        ASSERT_TRUE(undo.RollbackTransaction(image));
+        EXPECT_TRUE(inner.commit());
+        EXPECT_EQ(undo.GetTransactionState(image), 0) << "the outer one is still open";
+    }
+    ASSERT_TRUE(images.SetPageName(page, u"y"_s));
+    EXPECT_TRUE(outer.commit());
+    EXPECT_EQ(undo.StepNames(image), QStringList{u"outer"_s});
 }
 
 TEST_F(ImageManager, UndoHoldsOnlyTheTilesThatChanged)

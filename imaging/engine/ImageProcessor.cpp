@@ -2,6 +2,7 @@
 
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
+#include "imaging/engine/PagePixels.h"
 
 #include <cmath>
 

@@ -327,14 +327,16 @@ void tint(QImage &image, const QImage &mask, const QColor &color)
 
 } // namespace
 
-QImage viewImage(ViewCache &cache, const Page &original, const ViewRequest &request, const ViewSettings &settings)
+QImage viewImage(ViewCache &cache, const Page &shown, const ViewRequest &request, const ViewSettings &settings)
 {
-    PageRef page(const_cast<Page *>(&original));
-    if (request.preview)
-        if (const int i = original.layerIndex(request.preview->layer); i >= 0)
-            page->layers[i]->pixels = request.preview->pixels;
-    const Page &shown = *std::as_const(page);
-
+    if (request.preview && request.preview->page) {
+        ViewRequest smaller = request;
+        smaller.preview = nullptr;
+        smaller.zoom = Zoom(std::min<quint64>(quint64(request.zoom) << (request.preview->level - 1), ~Zoom(0)));
+        if (request.preview->level > 1)
+            smaller.interpolation = Interpolation::Smooth;
+        return viewImage(cache, *request.preview->page, smaller, settings);
+    }
     const QRect all(QPoint(), zoomedSize(shown.size, request.zoom)), wanted = request.source & all;
     if (wanted.isEmpty())
         return {};

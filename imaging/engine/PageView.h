@@ -13,11 +13,11 @@ namespace engine {
 enum class MaskDisplay { Hide, Color, Gray };
 enum class Interpolation { Pixels, Smooth }; // above 100 %: squares, or soft
 
-// Finished pixels of a layer that a filter shows before it is applied. The layer itself stays as it is.
+// A page as a filter would make it, at one of its reduced sizes. The page itself stays as it is.
 struct Preview
 {
-    LayerId layer = LayerId::None;
-    Tiles pixels;
+    PageRef page = {};
+    int level = 1;
 };
 
 struct ViewRequest

@@ -187,6 +187,11 @@ ParamSets *CQXParamManager::editSets(ParamScope scope, quint32 owner)
     ImageStore &store = m_images.store();
     if (!setsOf(scope, owner))
         return nullptr;
+    if (ImageRecord *image = scope == ParamScope::Application ? nullptr
+                             : scope == ParamScope::Image     ? store.image(ImageId(owner))
+                             : scope == ParamScope::Page      ? store.image(store.imageOf(PageId(owner)))
+                                                         : store.image(store.imageOf(store.pageOf(LayerId(owner)))))
+        ++image->paramChanges;
     return scope == ParamScope::Application ? &m_application
            : scope == ParamScope::Image     ? &store.image(ImageId(owner))->now.params
            : scope == ParamScope::Page      ? &store.view(PageId(owner))->params

@@ -42,6 +42,10 @@ TEST_F(ParamManager, SetsOfLayersAreUndoneAndCopiedButModifyNothing)
     const ParamSetId measure = *params.CreateParamSet(ParamScope::Page, quint32(page), u"qxTMeasure"_s);
     ASSERT_TRUE(params.CreateParam(measure, u"Coord1X"_s, ParamType::Double, 4.0));
     EXPECT_FALSE(undo.IsModified(image));
+    ASSERT_TRUE(undo.BeginTransaction(image, u"fails"_s));
+    ASSERT_TRUE(params.UpdateParam(measure, u"Coord1X"_s, 9.0));
+    ASSERT_TRUE(undo.RollbackTransaction(image));
+    EXPECT_EQ(*params.QueryParam(measure, u"Coord1X"_s), 4.0) << "a command that failed leaves no values behind";
 
     ASSERT_TRUE(undo.BeginTransaction(image, u"x"_s));
     const LayerId layer = *images.CreateLayer(page, 0, {});

@@ -21,7 +21,7 @@ inline ParamSpec whole(const char16_t *key, const char16_t *japanese, const char
             QString::fromUtf16(unit)};
 }
 inline ParamSpec number(const char16_t *key, const char16_t *japanese, const char16_t *english, double value,
-                        double low, double high, const char16_t *unit = u"")
+                        double low, double high, const char16_t *unit = u"", int decimals = 1)
 {
     return {QString::fromUtf16(key),
             {QString::fromUtf16(japanese), QString::fromUtf16(english)},
@@ -31,7 +31,8 @@ inline ParamSpec number(const char16_t *key, const char16_t *japanese, const cha
             high,
             {},
             false,
-            QString::fromUtf16(unit)};
+            QString::fromUtf16(unit),
+            decimals};
 }
 inline ParamSpec flag(const char16_t *key, const char16_t *japanese, const char16_t *english, bool value)
 {

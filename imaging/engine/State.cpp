@@ -31,6 +31,14 @@ const Layer *Page::find(LayerId id) const
     return floating && floating->layer->id == id ? floating->layer.constData() : nullptr;
 }
 
+Layer *Page::writable(LayerId id)
+{
+    if (const int i = layerIndex(id); i >= 0)
+        return layers[i].data();
+    const int i = maskIndex(id);
+    return i >= 0 ? masks[i].data() : nullptr;
+}
+
 const Layer *Page::maskOf(LayerId layer) const
 {
     for (const LayerRef &mask : masks)
@@ -134,6 +142,8 @@ PageRef *ImageStore::ref(PageId id)
     ImageRecord *image = this->image(imageOf(id));
     if (!image)
         return nullptr;
+    if (onChange)
+        onChange();
     for (PageRef &page : image->now.pages)
         if (std::as_const(page)->id == id)
             return &page;
@@ -151,10 +161,8 @@ Layer *ImageStore::view(LayerId id)
     Page *page = view(pageOf(id));
     if (!page)
         return nullptr;
-    if (const int i = page->layerIndex(id); i >= 0)
-        return page->layers[i].data();
-    if (const int i = page->maskIndex(id); i >= 0)
-        return page->masks[i].data();
+    if (Layer *layer = page->writable(id))
+        return layer;
     auto floating = std::make_shared<Floating>(*page->floating);
     Layer *layer = floating->layer.data();
     page->floating = floating;
@@ -167,6 +175,8 @@ void ImageStore::edited(ImageId id)
     if (!image)
         return;
     ++image->changes;
+    if (onChange)
+        onChange();
     image->now.serial = newSerial();
     if (image->open.isEmpty() && onLooseEdit)
         onLooseEdit(id);

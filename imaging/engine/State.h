@@ -146,6 +146,7 @@ struct Page : QSharedData
     int layerIndex(LayerId id) const;
     int maskIndex(LayerId id) const;
     const Layer *find(LayerId id) const; // also the floating layer
+    Layer *writable(LayerId id);         // a layer or mask, no longer shared with other states
     const Layer *maskOf(LayerId layer) const;
     const Layer *pageMask() const;
     const Layer *selection() const { return selected ? masks.first().constData() : nullptr; }
@@ -174,7 +175,7 @@ struct ImageRecord
     {
         QString name;
         ImageState state;
-        int changes;
+        int changes, paramChanges;
     };
     ImageId id = ImageId::None;
     ImageKind kind = ImageKind::Document;
@@ -186,7 +187,8 @@ struct ImageRecord
     QList<Step> undo, redo; // the latest last; each with the state to return to
     QList<Open> open;       // transactions, the outermost first
     int changes = 0;
-    quint64 saved = 0; // serial of the saved state
+    int paramChanges = 0; // parameter sets: taken back with a transaction, but no step of their own
+    quint64 saved = 0;    // serial of the saved state
     bool toldModified = false;
 };
 
@@ -223,6 +225,7 @@ public:
     Layer *view(LayerId id);
 
     std::function<void(ImageId)> onLooseEdit; // a change outside a transaction
+    std::function<void()> onChange;           // of anything, also what undo leaves alone
 
 private:
     std::map<quint32, std::unique_ptr<ImageRecord>> m_images;

@@ -22,6 +22,12 @@ enum class ActionId : quint32 { None };
 enum class HistogramId : quint32 { None };
 
 using Progress = std::function<bool(int percent)>; // false stops the work: error 16
+// What a step of several hears: its 100 per cent are a share of the whole.
+inline Progress partOf(const Progress &whole, int step, int steps)
+{
+    return whole ? Progress([=](int percent) { return whole((100 * step + percent) / std::max(1, steps)); }) : whole;
+}
+
 using Zoom = quint32;
 inline constexpr Zoom FullSize = 1000000; // 100 %
 

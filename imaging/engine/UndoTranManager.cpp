@@ -21,7 +21,7 @@ Result<> CQXUndoTranManager::BeginTransaction(ImageId id, const QString &name)
     ImageRecord *image = m_store.image(id);
     if (!image)
         return Error(NoSuchObject);
-    image->open.append({name, image->now, image->changes});
+    image->open.append({name, image->now, image->changes, image->paramChanges});
     return {};
 }
 
@@ -52,7 +52,7 @@ Result<> CQXUndoTranManager::RollbackTransaction(ImageId id)
     if (image->open.isEmpty())
         return ErrorCode::BadArgument;
     const ImageRecord::Open begun = image->open.takeLast();
-    if (image->changes != begun.changes) {
+    if (image->changes != begun.changes || image->paramChanges != begun.paramChanges) {
         restore(*image, begun.state);
         image->changes = begun.changes;
     }

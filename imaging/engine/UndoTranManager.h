@@ -55,11 +55,12 @@ class Transaction
 {
 public:
     Transaction(CQXUndoTranManager &undo, ImageId image, const QString &name)
-        : m_undo(undo), m_image(image), m_begun(undo.BeginTransaction(image, name)), m_open(bool(m_begun))
+        : m_undo(undo), m_image(image), m_begun(undo.BeginTransaction(image, name)),
+          m_level(undo.GetTransactionState(image))
     {}
     ~Transaction()
     {
-        if (m_open)
+        if (isOpen())
             (void)m_undo.RollbackTransaction(m_image);
     }
     Q_DISABLE_COPY(Transaction)
@@ -67,15 +68,18 @@ public:
     const Error &error() const { return m_begun.error(); }
     Result<> commit()
     {
-        m_open = false;
-        return m_undo.CommitTransaction(m_image);
+        const bool open = isOpen();
+        m_level = -1;
+        return open ? m_undo.CommitTransaction(m_image) : Result<>();
     }
 
 private:
+    // Inner work may have rolled this level back: then nothing is left to do.
+    bool isOpen() const { return m_level >= 0 && m_undo.GetTransactionState(m_image) >= m_level; }
     CQXUndoTranManager &m_undo;
     ImageId m_image;
     Result<> m_begun;
-    bool m_open;
+    int m_level; // −1 = closed
 };
 
 } // namespace engine

@@ -136,6 +136,7 @@ struct Document
 Result<Document> read(const picture::Source &source);
 
 Result<QByteArray> toBytes(const Document &document);
+Result<> write(const Document &document, QIODevice &target);
 Result<> save(const Document &document, const QString &path);
 
 // Makes what readers expect beside the layers: the page as seen (unless it is plain) and its thumbnail.

@@ -178,6 +178,8 @@ private:
     QList<Stream> m_streams;
 };
 
+} // namespace
+
 Result<> write(const Document &document, QIODevice &target)
 {
     if (document.pages.isEmpty() || document.pages.size() > mostPages)
@@ -206,8 +208,6 @@ Result<> write(const Document &document, QIODevice &target)
     }
     return ar.Close();
 }
-
-} // namespace
 
 Result<QByteArray> toBytes(const Document &document)
 {

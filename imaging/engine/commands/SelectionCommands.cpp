@@ -2,6 +2,7 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/ParamSpecs.h"
+#include "imaging/engine/PixelWriter.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/commands/Commands.h"
 #include "imaging/filters/Region.h"

@@ -24,6 +24,7 @@ FilterElement art(const QString &plugin, int number, const Caption &name, QList<
     filter.place = u"Art"_s;
     filter.params = std::move(params);
     filter.works = FilterDepth::ColorOf8Bits;
+    filter.shrinks = true;
     filter.prepare = std::move(prepare);
     return filter;
 }
@@ -103,16 +104,16 @@ Result<FilterJob> texture(const ParamValues &v, const FilterSource &)
     return FilterJob{FilterJob::Everywhere, [=](const QImage &whole, QPoint) { return underlaid(whole, underlay); }};
 }
 
-Result<FilterJob> painting(const ParamValues &v, const FilterSource &)
+Result<FilterJob> painting(const ParamValues &v, const FilterSource &source)
 {
     const auto surface = helperPicture(v.text(u"st_bifilename"_s), u"picture"_s);
     if (!surface)
         return surface.error();
-    const Painting look{
-        {*surface, true, v.number(u"ed_level"_s) / 100, 1, {v.whole(u"ed_positionx"_s), v.whole(u"ed_positiony"_s)}},
-        v.number(u"ed_sharp"_s) / 100,
-        v.number(u"ed_bright"_s) / 100,
-        v.number(u"ed_contrast"_s) / 100};
+    const Painting look{{*surface, true, v.number(u"ed_level"_s) / 100, 1,
+                         QPoint(v.whole(u"ed_positionx"_s), v.whole(u"ed_positiony"_s)) * source.scale},
+                        v.number(u"ed_sharp"_s) / 100,
+                        v.number(u"ed_bright"_s) / 100,
+                        v.number(u"ed_contrast"_s) / 100};
     return FilterJob{FilterJob::Everywhere, [=](const QImage &whole, QPoint) { return painted(whole, look); }};
 }
 
@@ -172,7 +173,7 @@ Result<FilterJob> photoFrame(const ParamValues &v, const FilterSource &source)
         break;
     }
     const QSizeF size = source.pixels.size();
-    frame.place = QRectF(v.number(u"ed_SizePositionX"_s), v.number(u"ed_SizePositionY"_s),
+    frame.place = QRectF(v.number(u"ed_SizePositionX"_s) * source.scale, v.number(u"ed_SizePositionY"_s) * source.scale,
                          size.width() * v.number(u"ed_SizeImageW"_s) / 1000,
                          size.height() * v.number(u"ed_SizeImageH"_s) / 1000);
     return FilterJob{FilterJob::Everywhere, [=](const QImage &whole, QPoint) { return framed(whole, frame); }};

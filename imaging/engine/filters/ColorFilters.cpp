@@ -20,6 +20,7 @@ FilterElement color(const QString &plugin, const Caption &name, QList<ParamSpec>
     filter.plugin = plugin;
     filter.name = name;
     filter.place = u"Color"_s;
+    filter.shrinks = true;
     filter.params = std::move(params);
     filter.prepare = std::move(prepare);
     return filter;
@@ -112,13 +113,13 @@ Result<FilterJob> balance(const ParamValues &values, const FilterSource &source)
                           adjust::brightness(values.number(u"sl_b"_s) / 100)});
 }
 
-Result<FilterJob> shifted(const ParamValues &values, const FilterSource &)
+Result<FilterJob> shifted(const ParamValues &values, const FilterSource &source)
 {
     QPoint by[3];
     int reach = 0;
     for (int c = 0; c < 3; ++c) {
         const QChar name = u"RGB"[c];
-        by[c] = {values.whole(u"dx"_s + name), values.whole(u"dy"_s + name)};
+        by[c] = QPoint(values.whole(u"dx"_s + name), values.whole(u"dy"_s + name)) * source.scale;
         reach = std::max({reach, std::abs(by[c].x()), std::abs(by[c].y())});
     }
     return FilterJob{reach, [=](const QImage &around, QPoint) { return detail::shifted(around, by[0], by[1], by[2]); }};
@@ -151,7 +152,7 @@ QList<FilterElement> colorFilters()
               {points(u"points0", u"全体", u"All"), points(u"points1", u"赤", u"Red"),
                points(u"points2", u"緑", u"Green"), points(u"points3", u"青", u"Blue")},
               toneCurve),
-        color(u"qxEGamma"_s, {u"ガンマ補正"_s, u"Gamma"_s}, {number(u"gamma", u"ガンマ", u"Gamma", 1, 0.1, 10)},
+        color(u"qxEGamma"_s, {u"ガンマ補正"_s, u"Gamma"_s}, {number(u"gamma", u"ガンマ", u"Gamma", 1, 0.1, 10, u"", 2)},
               withCurve([](const ParamValues &v) { return adjust::gamma(v.number(u"gamma"_s)); })),
         color(u"qxEColorBalance"_s, {u"カラーバランス"_s, u"Color Balance"_s},
               {percent(u"sl_r", u"赤", u"Red"), percent(u"sl_g", u"緑", u"Green"), percent(u"sl_b", u"青", u"Blue")},

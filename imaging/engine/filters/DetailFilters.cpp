@@ -41,7 +41,7 @@ std::function<int(const ParamValues &)> ofKey(const QString &key)
 
 Result<FilterJob> blurJob(const ParamValues &values, const FilterSource &source)
 {
-    const double sigma = values.number(u"radius"_s);
+    const double sigma = values.number(u"radius"_s) * source.scale;
     // Wide blurs are worked out at once: margins around each block would cost more than the blocks.
     if (sigma > 12)
         return FilterJob{FilterJob::Everywhere, [=, progress = source.progress](const QImage &whole, QPoint) {
@@ -82,11 +82,12 @@ QList<FilterElement> detailFilters()
     FilterElement blur = filter(u"qxEBlur"_s, 1, {u"ぼかし"_s, u"Blur"_s},
                                 {number(u"radius", u"半径", u"Radius", 2, 0.1, 250, u"px")}, fixed(0), {});
     blur.prepare = blurJob;
+    blur.shrinks = true;
     FilterElement custom = filter(
         u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
         {text(u"matrix", u"係数", u"Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0"),
-         number(u"divisor", u"除数", u"Divisor", 1, -10000, 10000),
-         number(u"offset", u"オフセット", u"Offset", 0, -255, 255)},
+         number(u"divisor", u"除数", u"Divisor", 1, -10000, 10000, u"", 2),
+         number(u"offset", u"オフセット", u"Offset", 0, -255, 255, u"", 2)},
         fixed(2), {});
     custom.prepare = customJob;
     FilterElement mesh = filter(

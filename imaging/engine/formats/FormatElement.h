@@ -1,7 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Element.h"
-#include "imaging/engine/ImageManager.h"
+#include "imaging/engine/ImageFile.h"
 
 namespace engine {
 
@@ -18,9 +18,9 @@ struct FormatElement : Element
     QSize largest = {};   // empty = no limit
     qint64 mostBytes = 0; // 0 = no limit
 
-    // Pages may leave their body for later. Ids are given by the caller.
+    // Pages may leave their body for later. Layers are referred to by number, from 1. Both run on any thread.
     std::function<Result<ImageState>(const QString &path, const ParamValues &options, const Progress &progress)> load;
-    std::function<Result<>(const ImageState &image, const QString &path, const ParamValues &options,
+    std::function<Result<>(const ImageState &image, QIODevice &file, const ParamValues &options,
                            const Progress &progress)>
         save;
 

@@ -268,7 +268,7 @@ Result<kvc::Plane> planeOf(const Tiles &tiles, Stored kind, const Page &page, co
 
 // Fills a sheet from a plane, and remembers which stream each tile came from.
 Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, QHash<quint64, kvc::Stream> *streams,
-              bool &damaged)
+              bool &damaged, const Progress &progress = {})
 {
     const quint64 nothing = kind == Stored::Mask ? 255 : 0;
     Tiles tiles(size, type, nothing);
@@ -292,14 +292,15 @@ Tiles tilesOf(const kvc::Plane &plane, QSize size, Stored kind, PixelType type, 
     }
     std::vector<QImage> images(plane.tiles.size());
     std::atomic<bool> broken = false;
-    parallelFor(int(images.size()), [&](int i) {
+    const auto read = [&](int i) {
         if (plane.tiles.at(i).isEmpty())
             return;
         bool bad = false;
         images[i] = plane.tile(i, &bad);
         if (bad)
             broken = true, images[i] = {};
-    });
+    };
+    parallelFor(int(images.size()), read, progress);
     damaged |= broken;
     for (int i = 0; i < int(images.size()); ++i) {
         if (images[i].isNull())
@@ -344,6 +345,8 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
         for (int c = 0; c < 3; ++c)
             out.channels.append({page.shownChannels[c], page.activeChannels[c]});
 
+    const int steps = int(page.layers.size() + page.masks.size()) + 1;
+    int step = 0;
     for (const LayerRef &layer : page.layers) {
         kvc::Layer to;
         to.kind = layer->kind == LayerKind::Text       ? kvc::LayerKind::Text
@@ -362,7 +365,7 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
                             : page.content == Content::Indexed                   ? Stored::Index
                             : page.content == Content::Gray && layer->background ? Stored::Gray
                                                                                  : Stored::Color;
-        const auto plane = planeOf(layer->pixels, kind, page, progress);
+        const auto plane = planeOf(layer->pixels, kind, page, partOf(progress, step++, steps));
         if (!plane)
             return plane.error();
         to.picture.colors = *plane;
@@ -377,7 +380,7 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
         to.kind = kvc::MaskKind(int(mask.mask));
         to.inUse = mask.inUse || mask.mask == MaskKind::Selection, to.linked = mask.linked, to.inverted = mask.inverted;
         to.at = mask.offset, to.size = mask.pixels.size(), to.name = mask.name;
-        const auto plane = planeOf(mask.pixels, Stored::Mask, page, progress);
+        const auto plane = planeOf(mask.pixels, Stored::Mask, page, partOf(progress, step++, steps));
         if (!plane)
             return plane.error();
         to.picture = *plane;
@@ -391,8 +394,10 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
     return out;
 }
 
-Result<> fillBody(Page &page, const kvc::Page &from, const Progress &)
+Result<> fillBody(Page &page, const kvc::Page &from, const Progress &progress)
 {
+    const int steps = int(from.layers.size() + from.masks.size());
+    int step = 0;
     auto stored = std::make_shared<StoredPage>();
     stored->page = from;
     bool damaged = false;
@@ -414,13 +419,16 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &)
                             : page.content == Content::Indexed ? Stored::Index
                                                                : Stored::Color;
         if (layer.picture.opacity.isNull()) {
-            to->pixels = tilesOf(layer.picture.colors, layer.size, kind, page.pixelType(), &stored->streams, damaged);
+            to->pixels = tilesOf(layer.picture.colors, layer.size, kind, page.pixelType(), &stored->streams, damaged,
+                                 partOf(progress, step, steps));
         } else { // a picture with its opacity beside it, from other programs of the suite
             bool broken = false;
             to->pixels = Tiles::fromImage(layer.picture.image({}, &broken), page.pixelType());
             damaged |= broken;
         }
         page.layers.append(to);
+        if (progress && !progress(100 * ++step / steps))
+            return ErrorCode::Cancelled;
     }
     if (page.layers.isEmpty()) { // a page that is only its picture
         const QImage seen = from.image({}, &damaged);
@@ -453,7 +461,7 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &)
             page.masks.first()->pixels = to->pixels;
             continue;
         }
-        if (to->mask == MaskKind::Layer) { // whose it is, the manager finds by the number until ids are given
+        if (to->mask == MaskKind::Layer) {
             for (int i = 0; i < from.layers.size(); ++i)
                 if (from.layers.at(i).mask == mask.number && mask.number)
                     to->maskOf = LayerId(i + 1);
@@ -461,6 +469,8 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &)
                 to->mask = MaskKind::Alpha;
         }
         page.masks.append(to);
+        if (progress && !progress(100 * ++step / steps))
+            return ErrorCode::Cancelled;
     }
     page.stored = stored;
     return damaged ? Result<>(ErrorCode::CannotDecode) : Result<>();
@@ -488,7 +498,7 @@ PageRef headOf(const kvc::Page &from)
         page->shownChannels = AllChannels;
     if (page->activeChannels == ChannelFlags{})
         page->activeChannels = AllChannels;
-    page->activeLayer = LayerId(from.activeLayer); // a number until ids are given
+    page->activeLayer = LayerId(from.activeLayer);
     page->loader = std::make_shared<PageLoader>(
         [from](Page &target, const Progress &progress) { return fillBody(target, from, progress); });
     return page;
@@ -506,17 +516,17 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
     return image;
 }
 
-Result<> save(const ImageState &image, const QString &path, const ParamValues &, const Progress &progress)
+Result<> save(const ImageState &image, QIODevice &file, const ParamValues &, const Progress &progress)
 {
     kvc::Document document;
     for (const PageRef &page : image.pages) {
-        const auto made = toFile(*page, progress);
+        const auto made = toFile(*page, partOf(progress, int(document.pages.size()), int(image.pages.size())));
         if (!made)
             return made.error();
         document.pages.append(*made);
     }
     document.parameters = stored(image.params);
-    return kvc::save(document, path);
+    return kvc::write(document, file);
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include "platform/Metafile.h"
 
 #include <QPainter>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -23,9 +22,13 @@ constexpr quint32 opaque8 = bit(ColorMode::Gray) | bit(ColorMode::Rgb);
 constexpr quint32 alpha8 = bit(ColorMode::GrayAlpha) |
                            bit(ColorMode::Rgba); // merged onto white where transparency is lost
 
-Result<ImageState> load(const QString &path, const ParamValues &, const Progress &progress)
+Result<ImageState> load(const QString &path, const ParamValues &, const Progress &)
 {
-    const auto info = picture::probe(path);
+    // Pages are decoded when they are needed, from a copy: the file may be deleted or written over meanwhile.
+    const auto bytes = picture::Source(path).bytes();
+    if (!bytes)
+        return bytes.error();
+    const auto info = picture::probe(*bytes);
     if (!info)
         return info.error();
     ImageState image;
@@ -37,21 +40,16 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         page->pxPerMeter = head.perMetre;
         page->content = head.bits == 1 ? Content::Mono : Content::Color;
         page->background = head.alpha ? QColor(255, 255, 255, 0) : QColor(Qt::white);
-        const PageLoader read = [path, i](Page &target, const Progress &) -> Result<> {
+        page->loader = std::make_shared<PageLoader>([bytes = *bytes, i](Page &target, const Progress &) -> Result<> {
             picture::Want want;
             want.page = i;
             want.deep = true;
-            const auto picture = picture::decode(path, want);
+            const auto picture = picture::decode(bytes, want);
             if (!picture)
                 return picture.error();
             fillPage(target, *picture);
             return {};
-        };
-        // One read keeps a file usable that is deleted meanwhile; what is opened must stay open.
-        if (auto done = read(*page, progress); !done)
-            return done.error();
-        if (progress && !progress(int(100 * (i + 1) / info->pages.size())))
-            return ErrorCode::Cancelled;
+        });
         image.pages.append(page);
     }
     if (image.pages.isEmpty())
@@ -87,7 +85,8 @@ Result<ImageState> loadDrawing(const QString &path, const ParamValues &options, 
 
 auto saver(PictureKind kind, bool transparency)
 {
-    return [=](const ImageState &image, const QString &path, const ParamValues &options, const Progress &) -> Result<> {
+    return [=](const ImageState &image, QIODevice &file, const ParamValues &options,
+               const Progress &progress) -> Result<> {
         picture::Write how;
         how.tiff = picture::TiffPacking(options.whole(u"compression"_s));
         how.quality = options.whole(u"quality"_s) ? options.whole(u"quality"_s) : -1;
@@ -99,18 +98,15 @@ auto saver(PictureKind kind, bool transparency)
             flat.setDotsPerMeterX(int(std::lround(page->pxPerMeter)));
             flat.setDotsPerMeterY(int(std::lround(page->pxPerMeter)));
             pages.append(flat);
-            if (kind != PictureKind::Tiff)
-                break;
+            if (progress && !progress(int(50 * pages.size() / image.pages.size())))
+                return ErrorCode::Cancelled;
         }
-        how.perMetre = image.pages.first()->pxPerMeter;
-        if (kind == PictureKind::Tiff)
-            return picture::savePages(pages, path, how);
-        // The file is what was asked for, whatever its name says.
-        const auto bytes = picture::encode(pages.first(), kind, how);
+        if (pages.size() == 1)
+            how.perMetre = image.pages.first()->pxPerMeter;
+        const auto bytes = picture::encodePages(pages, kind, how);
         if (!bytes)
             return bytes.error();
-        QSaveFile file(path);
-        if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
+        if (file.write(*bytes) != bytes->size())
             return Error(int(ErrorCode::CannotWrite), file.errorString());
         return {};
     };

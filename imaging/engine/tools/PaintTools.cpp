@@ -1,5 +1,6 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/HelperPicture.h"
+#include "imaging/engine/PixelWriter.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/tools/Stroke.h"
 #include "imaging/engine/tools/ToolParts.h"

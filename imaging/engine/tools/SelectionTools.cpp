@@ -451,7 +451,7 @@ QList<ToolElement> selectionTools()
                               {flag(u"pickLayer", u"クリックしたレイヤを移動", u"Pick the layer", false)}),
         toolElement<TransformTool>(u"qxTTransform"_s, 1, {u"変形"_s, u"Transform"_s}, 3, u"T"_s, {}),
         toolElement<CropTool>(u"qxTCrop"_s, 1, {u"切り抜き"_s, u"Crop"_s}, 4, u"C"_s,
-                              {number(u"ratio", u"縦横比", u"Ratio", 0, 0, 100)}),
+                              {number(u"ratio", u"縦横比", u"Ratio", 0, 0, 100, u"", 2)}),
     };
 }
 

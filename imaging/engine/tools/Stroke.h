@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/engine/ImageManager.h"
+#include "imaging/engine/PixelWriter.h"
 
 namespace engine {
 

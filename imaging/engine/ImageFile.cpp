@@ -1,0 +1,106 @@
+#include "imaging/engine/ImageFile.h"
+
+#include "imaging/engine/Attended.h"
+#include "imaging/engine/PagePixels.h"
+#include "imaging/engine/formats/FormatElement.h"
+
+#include <QFileInfo>
+#include <QSaveFile>
+
+namespace engine {
+
+Result<> loadBody(Page &page, const Progress &progress)
+{
+    if (!page.loader)
+        return {};
+    const auto loader = std::exchange(page.loader, nullptr);
+    if (auto loaded = (*loader)(page, progress); !loaded)
+        return loaded;
+    if (page.masks.isEmpty()) {
+        LayerRef selection(new Layer);
+        selection->kind = LayerKind::Mask;
+        selection->mask = MaskKind::Selection;
+        selection->pixels = Tiles(page.size, PixelType::Byte, 255);
+        page.masks.append(selection);
+    }
+    quint32 number = 0; // as formats refer to layers: from 1, the lowest first
+    for (QList<LayerRef> *list : {&page.layers, &page.masks})
+        for (LayerRef &layer : *list)
+            layer->id = LayerId(++number);
+    return {};
+}
+
+static ParamValues valuesOf(const QList<ParamSpec> &params, const SaveOptions &options)
+{
+    ParamSet given;
+    for (auto value = options.values.begin(); value != options.values.end(); ++value)
+        given.params.append(
+            {value.key(), value->typeId() == QMetaType::QString ? ParamType::Text : ParamType::Int32, value.value()});
+    return ParamValues(params, given);
+}
+
+Result<ImageState> readImage(const FormatRegistry &formats, const QString &path, const Format &format,
+                             const Progress &progress, const SaveOptions &options)
+{
+    if (!QFileInfo(path).isFile())
+        return ErrorCode::NoSuchFile;
+    const FormatElement *reader = format.isEmpty() ? formats.forOpening(path) : formats.find(format);
+    if (!reader || !reader->canOpen())
+        return ErrorCode::CannotDecode;
+    return attended(progress,
+                    [load = reader->load, path,
+                     values = valuesOf(reader->params, options)](const Attendance &attendance) -> Result<ImageState> {
+                        auto image = load(path, values, attendance);
+                        if (!image)
+                            return image.error();
+                        if (image->pages.isEmpty())
+                            return Error(EngineError::NoPages);
+                        // A picture that cannot be shown is not opened.
+                        if (auto body = loadBody(*image->pages.first(), attendance); !body)
+                            return body.error();
+                        return image;
+                    });
+}
+
+Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &image, int page, const QString &path,
+                            const Format &format, const SaveOptions &options, const Progress &progress)
+{
+    const FormatElement *writer = format.isEmpty() ? formats.forSaving(path) : formats.find(format);
+    if (!writer || !writer->canSave())
+        return ErrorCode::NotSupported;
+    if (image.pages.isEmpty())
+        return Error(EngineError::NoPages);
+    if (page < 1 || page > image.pages.size())
+        return ErrorCode::BadArgument;
+    return attended(
+        progress,
+        [writer = *writer, image = ImageState(image), page, path,
+         values = valuesOf(writer->params, options)](const Attendance &attendance) mutable -> Result<SaveKind> {
+            for (PageRef &each : image.pages)
+                if (std::as_const(each)->loader)
+                    if (auto loaded = loadBody(*each, attendance); !loaded)
+                        return loaded.error();
+            // What the file cannot hold is put together here; the open image stays as it is.
+            const SaveLoss loss = lossOf(writer, image);
+            if (writer.singlePage)
+                image.pages = {image.pages.at(page - 1)};
+            for (PageRef &each : image.pages) {
+                if (!writer.accepts(*std::as_const(each)))
+                    return ErrorCode::NotSupported;
+                if (std::as_const(each)->floating) // in the file, what floats lies on its layer
+                    settleFloating(*each);
+            }
+            QSaveFile file(path);
+            if (!file.open(QIODevice::WriteOnly))
+                return Error(ErrorCode::CannotWrite, file.errorString());
+            if (auto saved = writer.save(image, file, values, attendance); !saved)
+                return saved.error();
+            if (!attendance.finish())
+                return ErrorCode::Cancelled;
+            if (!file.commit())
+                return Error(ErrorCode::CannotWrite, file.errorString());
+            return loss.any() ? SaveKind::Copy : SaveKind::Same;
+        });
+}
+
+} // namespace engine

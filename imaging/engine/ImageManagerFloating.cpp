@@ -1,0 +1,195 @@
+#include "imaging/engine/Compose.h"
+#include "imaging/engine/ImageManager.h"
+#include "imaging/engine/PagePixels.h"
+
+namespace engine {
+
+using EngineError::NoSuchObject;
+
+LayerId CQXImageManager::GetFloatLayer(PageId id) const
+{
+    const Page *page = m_store.page(id);
+    return page && page->floating ? page->floating->layer->id : LayerId::None;
+}
+
+Target CQXImageManager::GetFloatOwnerLayer(PageId id) const
+{
+    const Page *page = m_store.page(id);
+    if (!page || !page->floating)
+        return {};
+    const LayerId owner = page->floating->owner;
+    if (const int i = page->maskIndex(owner); i >= 0)
+        return {TargetKind::Mask, quint16(i), owner};
+    return {TargetKind::Layer, quint16(page->layerIndex(owner) + 1), owner};
+}
+
+Result<LayerId> CQXImageManager::CreateEmptyFloatLayer(PageId id)
+{
+    const Target owner = GetPageTargetLayer(id);
+    if (owner.layer == LayerId::None)
+        return Error(NoSuchObject);
+    if (owner.kind == TargetKind::Float)
+        return ErrorCode::BadArgument;
+    auto page = editable(id);
+    if (!page)
+        return page.error();
+    const LayerId made = m_store.newId<LayerId>();
+    const PixelType type = (*page)->hasLayers() ? (*page)->pixelType() : PixelType::Rgba8;
+    (*page)->floating = floatingOf(made, owner.layer, Tiles((*page)->size, type), {});
+    return made;
+}
+
+Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id) const
+{
+    const PageSnapshot page = Snapshot(id);
+    if (!page)
+        return Error(NoSuchObject);
+    if (page->floating)
+        return LayerRef(page->floating->layer);
+    const Layer *source = page->find(GetPageTargetLayer(id).layer);
+    if (!source)
+        return Error(EngineError::NoLayers);
+    const QRect area = (page->selected ? GetSelectionRect(id) : page->rect()) & source->placement();
+    if (area.isEmpty())
+        return Error(EngineError::EmptyArea);
+    QImage image = source->pixels.image(area.translated(-source->offset));
+    if (source->isMask()) {
+        image.invertPixels();
+        image = image.convertToFormat(QImage::Format_RGBA8888);
+    } else if (!page->hasLayers()) {
+        image = composeImage(visibleStack(*page), area, PixelType::Rgba8);
+    }
+    if (page->selected) {
+        const QImage selected = selectedArea(*page, area);
+        for (int y = 0; y < area.height(); ++y) {
+            const uchar *amount = selected.constScanLine(y);
+            if (image.format() == QImage::Format_RGBA64) {
+                auto *row = reinterpret_cast<quint16 *>(image.scanLine(y));
+                for (int x = 0; x < area.width(); ++x)
+                    row[4 * x + 3] = quint16((row[4 * x + 3] * amount[x] + 127) / 255);
+            } else {
+                uchar *row = image.scanLine(y);
+                for (int x = 0; x < area.width(); ++x)
+                    row[4 * x + 3] = uchar((row[4 * x + 3] * amount[x] + 127) / 255);
+            }
+        }
+    }
+    LayerRef loose(new Layer);
+    loose->offset = area.topLeft();
+    loose->pixels = Tiles::fromImage(image,
+                                     image.format() == QImage::Format_RGBA64 ? PixelType::Rgba16 : PixelType::Rgba8);
+    return loose;
+}
+
+Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
+{
+    if (IsFloatEnable(id))
+        return GetFloatLayer(id);
+    const Target owner = GetPageTargetLayer(id);
+    const Layer *source = m_store.layer(owner.layer);
+    if (source && source->locked)
+        return Error(EngineError::FilterNothing);
+    if (source && source->kind == LayerKind::Text)
+        return Error(EngineError::FilterText);
+    auto lifted = CopyClipLayerToTemp(id);
+    if (!lifted)
+        return lifted.error();
+    auto page = editable(id);
+    if (!page)
+        return page.error();
+    if (!keepOriginal) {
+        Layer *layer = (*page)->writable(owner.layer);
+        clearSelected(**page, *layer, std::as_const(*lifted)->placement().translated(-layer->offset));
+    }
+    const LayerId made = m_store.newId<LayerId>();
+    (*page)->floating = floatingOf(made, owner.layer, std::as_const(*lifted)->pixels, std::as_const(*lifted)->offset);
+    return made;
+}
+
+Result<> CQXImageManager::DeleteFloatLayer(PageId id)
+{
+    if (!IsFloatEnable(id))
+        return Error(NoSuchObject);
+    Page *page = m_store.edit(id);
+    page->floating.reset();
+    settleSelection(*page);
+    return {};
+}
+
+Result<> CQXImageManager::FixFloatLayer(PageId id, QPoint offset)
+{
+    if (IsFloatEnable(id))
+        settleFloating(*m_store.edit(id), offset);
+    return {};
+}
+
+Result<> CQXImageManager::FixFloatLayerAutoUpdate(PageId id, QPoint offset)
+{
+    const Target owner = GetFloatOwnerLayer(id);
+    if (owner.layer == LayerId::None)
+        return {};
+    if (auto fixed = FixFloatLayer(id, offset); !fixed)
+        return fixed;
+    owner.kind == TargetKind::Mask ? NotifyMaskUpdate(id, owner.number) : NotifyLayerUpdate(owner.layer);
+    return {};
+}
+
+Result<> CQXImageManager::BlendFloatLayerAutoUpdate(PageId id)
+{
+    const Target target = GetFloatOwnerLayer(id);
+    if (target.layer == LayerId::None)
+        return Error(NoSuchObject);
+    Page *page = m_store.edit(id);
+    if (Layer *owner = page->writable(target.layer))
+        blendFloating(*page, *page->floating, *owner, {});
+    target.kind == TargetKind::Mask ? NotifyMaskUpdate(id, target.number) : NotifyLayerUpdate(target.layer);
+    return {};
+}
+
+Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform, Sampling sampling)
+{
+    const Page *old = m_store.page(id);
+    if (!old || !old->floating)
+        return Error(NoSuchObject);
+    Floating floating = *old->floating;
+    // What was moved since then counts too.
+    const QPoint moved = floating.layer->offset -
+                         floating.turned.mapRect(QRectF(floating.lifted.rect())).toAlignedRect().topLeft();
+    floating.turned = floating.turned * QTransform::fromTranslate(moved.x(), moved.y()) * transform;
+    const QRect target = floating.turned.mapRect(QRectF(floating.lifted.rect())).toAlignedRect();
+    if (target.isEmpty() || target.width() > m_settings.largest.width() ||
+        target.height() > m_settings.largest.height())
+        return ErrorCode::BadArgument;
+    const QImage turned = warp(floating.lifted.image(), floating.turned, target, sampling);
+    floating.layer->pixels = Tiles::fromImage(turned, floating.lifted.type());
+    floating.layer->offset = target.topLeft();
+    Page *page = m_store.edit(id);
+    page->floating = std::make_shared<Floating>(floating);
+    if (page->selected) { // the selection is where the pixels went
+        QImage shape(turned.size(), QImage::Format_Grayscale8);
+        const int size = turned.depth() / 8;
+        for (int y = 0; y < shape.height(); ++y)
+            for (int x = 0; x < shape.width(); ++x)
+                shape.scanLine(y)[x] = 255 - turned.constScanLine(y)[x * size + size - 1];
+        Layer &mask = *page->masks.first();
+        mask.offset = target.topLeft();
+        mask.pixels = Tiles::fromImage(shape, PixelType::Byte);
+    }
+    return {};
+}
+
+Result<> CQXImageManager::ReplaceTempLayer(LayerId id, const LayerRef &loose)
+{
+    const Page *page = m_store.page(m_store.pageOf(id));
+    if (!page)
+        return Error(NoSuchObject);
+    const LayerRef fitted = asLayerOf(*page, loose);
+    Layer *layer = m_store.edit(id);
+    if (layer->background || layer->isMask())
+        return ErrorCode::BadArgument;
+    layer->pixels = fitted->pixels;
+    layer->offset = fitted->offset;
+    return {};
+}
+
+} // namespace engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+
+namespace engine {
+
+// Work on the pixels of a page that needs no document, so that any thread can do it on a page of its own.
+
+// Mixes new pixels of a part of a layer into old ones, as the selection, the active channels and the kind of page
+// allow. False when nothing of the part is selected.
+bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
+             qsizetype stride);
+
+// The same for an area, part by part on several cores. False when progress stopped it half-way.
+bool changePixels(const Page &page, Layer &layer, const QRect &area, bool selectedOnly,
+                  const std::function<QImage(const QRect &part)> &make, const Progress &progress = {});
+
+void overwrite(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
+void blendOver(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
+void clearSelected(const Page &page, Layer &layer, const QRect &area);
+
+// Copies of the selected amounts of an area of a page: 255 = selected. Null when everything is.
+QImage selectedArea(const Page &page, const QRect &area);
+void dropEmptySelection(Page &page);
+
+std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tiles &pixels, QPoint offset);
+void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset = {});
+void settleSelection(Page &page);                    // it lies where the page does again
+void settleFloating(Page &page, QPoint offset = {}); // what floats becomes part of its owner
+
+// Layers put together, as the page shows them. The numbers are those of layers, in ascending order; the lowest stays.
+void mergeLayers(Page &page, const QList<int> &numbers, const Progress &progress = {});
+// All visible layers as one of the given id: opaque on the page's colour, or as transparent as they were.
+void flattenPage(Page &page, LayerId id, bool keepTransparency, const Progress &progress = {});
+
+} // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "imaging/engine/PagePixels.h"
+
+namespace engine {
+
+class CQXImageManager;
+
+// The one way in which tools and filters write: it mixes old and new by how much is selected, keeps inactive
+// channels and grey pages grey, refuses locked layers, and collects what changed.
+class PixelWriter
+{
+public:
+    static Result<PixelWriter> open(CQXImageManager &images, LayerId layer);
+    // Layer coordinates. The bitmap has the layer's own pixels (GetLayerBitmap).
+    void write(QPoint at, const QImage &bitmap);
+    // The same part by part: make gives the new pixels of a part, on several cores at once.
+    Result<> change(const QRect &area, const std::function<QImage(const QRect &part)> &make,
+                    const Progress &progress = {});
+    QRect changed() const { return m_changed; } // on the layer
+
+private:
+    PixelWriter(CQXImageManager &images, LayerId layer) : m_images(&images), m_layer(layer) {}
+    CQXImageManager *m_images;
+    LayerId m_layer;
+    QRect m_changed;
+};
+
+} // namespace engine
