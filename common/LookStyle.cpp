@@ -3,6 +3,8 @@
 #include "common/Look.h"
 
 #include <QAbstractItemView>
+#include <QAbstractSpinBox>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QDockWidget>
 #include <QGroupBox>
@@ -13,6 +15,7 @@
 #include <QStyleOption>
 #include <QTabWidget>
 #include <QToolBar>
+#include <QWheelEvent>
 
 namespace {
 
@@ -206,6 +209,21 @@ void LookStyle::polish(QWidget *widget)
                 label->setForegroundRole(QPalette::Shadow); // soft text
                 break;
             }
+    if (qobject_cast<QAbstractSpinBox *>(widget) || qobject_cast<QComboBox *>(widget)) {
+        if (widget->focusPolicy() == Qt::WheelFocus)
+            widget->setFocusPolicy(Qt::StrongFocus);
+        widget->installEventFilter(this);
+    }
+}
+
+// A wheel that scrolls past a field changes it only when the user works there.
+bool LookStyle::eventFilter(QObject *object, QEvent *event)
+{
+    const QWidget *field = event->type() == QEvent::Wheel ? qobject_cast<QWidget *>(object) : nullptr;
+    if (!field || field->hasFocus())
+        return QProxyStyle::eventFilter(object, event);
+    event->ignore(); // for what lies behind the field
+    return true;
 }
 
 void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
@@ -719,6 +737,7 @@ int LookStyle::styleHint(StyleHint hint, const QStyleOption *option, const QWidg
         return 0;
     case SH_UnderlineShortcut:
     case SH_ComboBox_ListMouseTracking:
+    case SH_Menu_AllowActiveAndDisabled: // greyed entries tell why in the status bar
         return 1;
     case SH_Table_GridLineColor:
         return int(mixed(lookColours().line, lookColours().panel, 0.4).rgba());

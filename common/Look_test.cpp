@@ -1,11 +1,41 @@
 #include "common/Look.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QPushButton>
+#include <QSpinBox>
+#include <QWheelEvent>
 
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
+
+TEST(Look, TheWheelChangesOnlyTheFieldThatHasTheKeyboard)
+{
+    applyLook();
+    QWidget window;
+    auto *list = new QComboBox(&window);
+    list->addItems({u"A3"_s, u"A4"_s, u"A5"_s});
+    auto *number = new QSpinBox(&window);
+    window.show();
+    QCoreApplication::processEvents(); // it becomes the active window
+    const auto turn = [](QWidget *field) {
+        QWheelEvent wheel({5, 5}, field->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, {}, Qt::NoScrollPhase,
+                          false);
+        QApplication::sendEvent(field, &wheel);
+    };
+    number->setValue(50);
+    number->setFocus();
+    turn(list);
+    EXPECT_EQ(list->currentIndex(), 0);
+    turn(number);
+    EXPECT_EQ(number->value(), 49);
+    list->setFocus();
+    turn(list);
+    EXPECT_EQ(list->currentIndex(), 1);
+    turn(number);
+    EXPECT_EQ(number->value(), 49);
+}
 
 TEST(Look, ChangesColoursButMovesNothing)
 {

@@ -17,10 +17,18 @@ using namespace Qt::StringLiterals;
 
 namespace {
 constexpr double noLimit = std::numeric_limits<float>::max();
+
+// A number is one word, also with its point.
+class NumberLine : public QLineEdit
+{
+protected:
+    void mouseDoubleClickEvent(QMouseEvent *) override { selectAll(); }
+};
 } // namespace
 
 CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_minimum(-noLimit), m_maximum(noLimit)
 {
+    setLineEdit(new NumberLine);
     setKeyboardTracking(false);
     setAlignment(Qt::AlignRight);
     setAttribute(Qt::WA_InputMethodEnabled, false); // full-width digits are no numbers here

@@ -1,16 +1,21 @@
 #include "common/Messages.h"
+#include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
+#include "editor/frame/PropertyBar.h"
+#include "editor/view/DrawView.h"
 #include "platform/Folders.h"
 #include "platform/Profile.h"
 
 #include <QApplication>
 #include <QDir>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -109,6 +114,33 @@ TEST_F(DrawApp, OffersWhatACrashLeft)
     EXPECT_EQ(board->GetBoard().GetPathName(), Path(u"work/plan.dmt"_s)) << "it goes on under its own name";
     EXPECT_TRUE(board->GetBoard().IsModified());
     EXPECT_FALSE(QFile::exists(copy));
+}
+
+TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
+{
+    m_app.MainFrame().show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_app.MainFrame()));
+    CDrawView &view = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s))->GetView();
+    for (const int x : {0, 300, 600})
+        view.GetDocument()->Add(std::make_unique<CDrawRect>(Rect(x, 0, x + 200, 200), view.GetDocument()));
+    CDrawObj *first = view.GetDocument()->GetObjects().first();
+    view.Select(first);
+    m_app.Commands().refreshNow();
+    QCoreApplication::processEvents(); // the bar places its fields
+
+    auto fields = m_app.MainFrame().findChild<CPropertyBar *>()->findChildren<CNumEdit *>();
+    fields.removeIf([](const CNumEdit *field) { return !field->isVisible(); });
+    fields[0]->setFocus();
+    fields[0]->selectAll();
+    QTest::keyClicks(fields[0], u"12"_s);
+    QTest::keyClick(fields[0], Qt::Key_Tab);
+    EXPECT_EQ(view.GetSingleSelection(), first);
+    EXPECT_EQ(first->GetPositionRef().left, 120) << "what was typed counts";
+    EXPECT_TRUE(fields[1]->hasFocus());
+
+    view.setFocus();
+    QTest::keyClick(&view, Qt::Key_Tab);
+    EXPECT_NE(view.GetSingleSelection(), first);
 }
 
 TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)

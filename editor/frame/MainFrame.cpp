@@ -16,6 +16,7 @@
 #include "editor/plan/PlanCommands.h"
 #include "editor/view/DrawView.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -29,6 +30,11 @@ using namespace Qt::StringLiterals;
 namespace editor {
 
 namespace {
+
+// Commands whose keys a field beside the page needs for itself: Tab there leads to the next field, Del takes a digit.
+constexpr int pageKeys[] = {Cmd::SelectNext,     Cmd::Delete,    Cmd::Copy,         Cmd::Cut,
+                            Cmd::Paste,          Cmd::SelectAll, Cmd::BringToFront, Cmd::SendToBack,
+                            Cmd::FlipHorizontal, Cmd::RotateLeft};
 
 // A torn-off palette among the stored bars.
 QString storedPalette(PaletteKind kind)
@@ -180,6 +186,19 @@ void CMainFrame::Customise()
         return;
     m_toolBars->SetContents(dialog.GetBars());
     m_commands.SetShortcuts(dialog.GetShortcuts());
+}
+
+bool CMainFrame::event(QEvent *event)
+{
+    if (event->type() == QEvent::ShortcutOverride && !qobject_cast<CDrawView *>(QApplication::focusWidget())) {
+        const QKeySequence key(static_cast<QKeyEvent *>(event)->keyCombination());
+        if (std::any_of(std::begin(pageKeys), std::end(pageKeys),
+                        [&](int id) { return m_commands.action(id)->shortcut() == key; })) {
+            event->accept(); // no shortcut then
+            return true;
+        }
+    }
+    return QMainWindow::event(event);
 }
 
 // The bars, and what stands on them.

@@ -55,6 +55,7 @@ signals:
     void boardClosing(CMultiSplitFrm *board, bool &refuse);
 
 protected:
+    bool event(QEvent *event) override;
     QMenu *createPopupMenu() override;
     void closeEvent(QCloseEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;

@@ -179,9 +179,20 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
         m_controls.font->setEnabled(editable);
     }
     if (m_controls.size) {
-        m_controls.size->setEditText(SizeText(selection, info));
+        ShowSize(SizeText(selection, info));
         m_controls.size->setEnabled(editable);
     }
+}
+
+// Marks the size in the list as well, or the next smaller one that it has.
+void CPropertyBar::ShowSize(const QString &text)
+{
+    const int points = QString(text).remove(u'+').toInt();
+    int row = -1;
+    while (row + 1 < m_controls.size->count() && m_controls.size->itemText(row + 1).toInt() <= points)
+        ++row;
+    m_controls.size->setCurrentIndex(row);
+    m_controls.size->setEditText(text);
 }
 
 void CPropertyBar::ShowPage()
@@ -217,13 +228,25 @@ void CPropertyBar::ShowPage()
     }
 }
 
-// Return in a field has done its work there: the next keys are for the page again.
+void CPropertyBar::ReturnToPage()
+{
+    if (m_view)
+        m_view->setFocus();
+}
+
+// Return in a field has done its work there, Esc gives up what was typed.
 void CPropertyBar::keyPressEvent(QKeyEvent *event)
 {
-    if (m_view && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-        m_view->setFocus();
-    else
+    if (event->key() == Qt::Key_Escape) {
+        if (auto *edit = qobject_cast<CNumEdit *>(focusWidget()))
+            edit->Clear(); // else it would apply its text when it is left
+        ReturnToPage();
+        Refresh();
+    } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        ReturnToPage();
+    } else {
         QToolBar::keyPressEvent(event);
+    }
 }
 
 void CPropertyBar::Commit(const PROPINFO &attributes)
@@ -271,11 +294,20 @@ void CPropertyBar::ApplyNumber(int id, double value)
         m_session->Commit(AngleChange(value), goesOn);
         return;
     }
-    const int units = qRound(value * 10);
-    PROPINFO info;
-    (id == X ? info.left : id == Y ? info.top : id == Width ? info.width : info.height) = units;
-    m_session->Commit(
-        [this, info](CDrawObj &object) { object.MoveTo(info.GetPosition(object.GetPositionRef()), m_view); }, goesOn);
+    const auto change = [this, id, units = qRound(value * 10)](CDrawObj &object) {
+        const Rect before = object.GetPositionRef();
+        PROPINFO info;
+        (id == X ? info.left : id == Y ? info.top : id == Width ? info.width : info.height) = units;
+        // What keeps its proportions takes the other side along.
+        if (object.IsScaled() && before.width() != 0 && before.height() != 0) {
+            if (id == Width)
+                info.height = qRound(double(units) * before.height() / before.width());
+            else if (id == Height)
+                info.width = qRound(double(units) * before.width() / before.height());
+        }
+        object.MoveTo(info.GetPosition(before), m_view);
+    };
+    m_session->Commit(change, goesOn);
 }
 
 void CPropertyBar::TryFromPalette(PaletteKind kind, const QVariant &choice)
@@ -310,9 +342,9 @@ void CPropertyBar::ApplyFont(const QString &face)
 
 void CPropertyBar::ApplyFontSize()
 {
-    const int points = m_controls.size->currentText().remove(u'+').toInt();
+    const int points = qRound(m_controls.size->currentText().remove(u'+').toDouble());
     if (points <= 0)
-        return;
+        return Refresh(); // shows the present one again
     PROPINFO info;
     info.pointSize = points;
     Commit(info);

@@ -77,17 +77,20 @@ private:
     void Build(BarKind kind);
     void Arrange();
     QWidget *MakeControl(int id);
+    void LeaveWithList(CComboBox2 &box);
     QWidget *MakeNumber(int id);
     QWidget *MakeColor(int id);
     QWidget *MakePaperCombo();
     QWidget *MakeStylePalette();
     void ShowSelection(const PROPINFO &info);
+    void ShowSize(const QString &text);
     void ShowPage();
 
     void Commit(const PROPINFO &attributes);
     void Try(bool on, const PROPINFO &attributes); // off: back to what was there
     void ApplyNumber(int id, double value);
     void RefuseNumber(CNumEdit &edit);
+    void ReturnToPage(); // the next keys are for the page
     void ApplyFont(const QString &face);
     void ApplyFontSize();
     void ApplyColor(ColourTarget target, const QColor &color);

@@ -158,6 +158,7 @@ QWidget *CPropertyBar::MakeControl(int id)
             info.face = name;
             Try(!name.isEmpty(), info);
         });
+        LeaveWithList(*m_controls.font);
         return m_controls.font;
     }
     case FontSize: {
@@ -176,6 +177,7 @@ QWidget *CPropertyBar::MakeControl(int id)
             Try(index >= 0, info);
         });
         connect(m_controls.size, &CComboBox2::hoverEnded, this, [this] { Try(false, {}); });
+        LeaveWithList(*m_controls.size);
         return m_controls.size;
     }
     case PaperName:
@@ -185,6 +187,12 @@ QWidget *CPropertyBar::MakeControl(int id)
     default:
         return MakeColor(id);
     }
+}
+
+// A list that closes has done its work, whether something was chosen or not.
+void CPropertyBar::LeaveWithList(CComboBox2 &box)
+{
+    connect(&box, &CComboBox2::hoverEnded, this, &CPropertyBar::ReturnToPage, Qt::QueuedConnection); // after the choice
 }
 
 QWidget *CPropertyBar::MakeNumber(int id)
@@ -276,6 +284,7 @@ QWidget *CPropertyBar::MakePaperCombo()
     m_controls.paper->setFixedWidth(180);
     m_controls.paper->setToolTip(u"用紙サイズ"_s);
     connect(m_controls.paper, &QComboBox::activated, this, &CPropertyBar::ApplyPaper);
+    LeaveWithList(*m_controls.paper);
     return m_controls.paper;
 }
 

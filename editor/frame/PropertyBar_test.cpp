@@ -123,6 +123,38 @@ TEST_F(PropertyBarTest, AListThatWasOnlyLookedAtLeavesNothingBehind)
     EXPECT_EQ(box->GetPositionRef(), Rect(200, 200, 500, 500)) << "the next change brings back an old place";
 }
 
+TEST_F(PropertyBarTest, ASideBringsTheOtherAlongWhereProportionsAreKept)
+{
+    CDrawObj *box = Add(ObjectKind::Rectangle, {0, 0, 600, 400});
+    view.Select(box);
+    const auto type = [&](int command, const QString &tip, double value) {
+        Field(tip)->SetValue(value);
+        EXPECT_TRUE(commands.execute(command));
+    };
+    type(Cmd::ObjectWidth, u"幅"_s, 90);
+    EXPECT_EQ(box->GetPositionRef().size(), QSize(900, 400));
+    box->SetKeepRatio(true);
+    box->UpdateAspectRatio(-1);
+    type(Cmd::ObjectWidth, u"幅"_s, 180);
+    EXPECT_EQ(box->GetPositionRef().size(), QSize(1800, 800));
+    type(Cmd::ObjectHeight, u"高さ"_s, 40);
+    EXPECT_EQ(box->GetPositionRef().size(), QSize(900, 400));
+}
+
+TEST_F(PropertyBarTest, AListThatClosesGivesTheKeyboardBackToThePage)
+{
+    view.Select(Add(ObjectKind::Rectangle, {0, 0, 600, 400}));
+    bar.show();
+    view.show();
+    for (QComboBox *list : bar.findChildren<QComboBox *>()) {
+        view.clearFocus();
+        list->showPopup();
+        list->hidePopup();
+        QCoreApplication::processEvents();
+        EXPECT_EQ(view.focusWidget(), &view) << qPrintable(list->toolTip());
+    }
+}
+
 TEST_F(PropertyBarTest, ShowsTheSmallestOfSeveralSizes)
 {
     CDrawObj *a = Add(ObjectKind::Rectangle, {0, 0, 100, 100}), *b = Add(ObjectKind::Rectangle, {200, 0, 300, 100});

@@ -7,6 +7,7 @@
 #include "editor/view/DrawView.h"
 
 #include <QLabel>
+#include <QPainter>
 
 using namespace Qt::StringLiterals;
 
@@ -20,6 +21,19 @@ QLabel *addLabel(QStatusBar &bar, const QString &widest, Qt::Alignment alignment
     bar.addPermanentWidget(label);
     return label;
 }
+
+// One line, whatever it says: a bar that grew would push the page from under the pointer.
+class OneLine : public QLabel
+{
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        const QRect place = contentsRect();
+        style()->drawItemText(&painter, place, Qt::AlignLeft | Qt::AlignVCenter, palette(), isEnabled(),
+                              fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
+    }
+};
 
 int numberIn(QString text)
 {
@@ -53,7 +67,7 @@ qint64 TotalPrice(const CDrawDoc &page)
 
 CStatusBarEx::CStatusBarEx(QWidget *parent) : QStatusBar(parent)
 {
-    m_text = new QLabel;
+    m_text = new OneLine;
     m_text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     m_text->setContentsMargins(Space::inside, 0, 0, 0);
     addWidget(m_text, 1);
@@ -106,7 +120,9 @@ void CStatusBarEx::SetView(CDrawView *view)
 
 void CStatusBarEx::ShowText(const QString &text)
 {
-    m_text->setText(text);
+    static const QRegularExpression breaks(u"\\s*[\\n\\r\\x{2028}\\x{2029}]\\s*"_s);
+    constexpr int longest = 300; // more than any window shows
+    m_text->setText(text.left(longest).trimmed().replace(breaks, u" "_s));
 }
 
 void CStatusBarEx::ShowPointer(QPointF doc)

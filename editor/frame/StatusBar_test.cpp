@@ -19,6 +19,16 @@ bool shows(const CStatusBarEx &bar, const QString &text)
 
 } // namespace
 
+TEST(StatusBar, StaysAsHighAsOneLine)
+{
+    CStatusBarEx bar;
+    bar.ShowText(u"照明"_s);
+    const int height = bar.sizeHint().height();
+    bar.ShowText(u"照明のご提案\n1階\n2階\n3階"_s);
+    EXPECT_EQ(bar.sizeHint().height(), height);
+    EXPECT_TRUE(shows(bar, u"照明のご提案 1階 2階 3階"_s));
+}
+
 TEST(StatusBar, FollowsTheBoardInFront)
 {
     CMultiDoc board;
