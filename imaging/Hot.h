@@ -2,10 +2,13 @@
 
 // Marks the inner loops over pixels. Where the compiler can, such a function is built twice, for wide vectors and for
 // any processor, and the right one is chosen when the program starts. Write the loop as an AlwaysInline template and
-// wrap it in one Hot function for each type of sample.
+// wrap it in one Hot function for each type of sample. Turns of an outer loop are not joined: the compiler would then
+// leave the inner one to single numbers.
 #if defined(__GNUC__) && !defined(__clang__) && defined(__x86_64__) && defined(__linux__) &&                           \
     !defined(__SANITIZE_ADDRESS__)
-#define Hot __attribute__((target_clones("arch=x86-64-v3", "default"), optimize("O3")))
+#define Hot                                                                                                            \
+    __attribute__((target_clones("arch=x86-64-v3", "default"),                                                         \
+                   optimize("O3", "no-loop-unroll-and-jam", "finite-math-only")))
 #else
 #define Hot
 #endif
@@ -14,4 +17,20 @@
 #define AlwaysInline inline __attribute__((always_inline))
 #else
 #define AlwaysInline inline
+#endif
+
+// A pixel's four numbers at once: left to itself, the compiler rarely computes them together.
+#if defined(__GNUC__)
+typedef float Four __attribute__((vector_size(16), aligned(4), may_alias));
+#else
+struct Four
+{
+    float v[4];
+    friend Four operator+(Four a, Four b)
+    {
+        return {a.v[0] + b.v[0], a.v[1] + b.v[1], a.v[2] + b.v[2], a.v[3] + b.v[3]};
+    }
+    friend Four operator*(float w, Four a) { return {w * a.v[0], w * a.v[1], w * a.v[2], w * a.v[3]}; }
+    Four &operator+=(Four a) { return *this = *this + a; }
+};
 #endif

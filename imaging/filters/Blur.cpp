@@ -74,35 +74,43 @@ Hot void blurRows(const float *const *rows, const float *weights, int reach, flo
 QImage blurredDirectly(const QImage &image, double sigma, const std::function<bool(int)> &progress)
 {
     const std::vector<float> weights = weightsOf(sigma);
-    const int reach = int(weights.size()) - 1, channels = samples::channels(image), height = image.height();
-    const int length = image.width() * channels, margin = reach * channels;
+    const int reach = int(weights.size()) - 1, channels = samples::channels(image);
+    const int width = image.width(), height = image.height(), ring = 2 * reach + 1, margin = reach * channels;
     QImage result(image.size(), image.format());
     if (result.isNull())
         return {};
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
-    const int run = std::clamp(4 * reach, 32, 128);
+
+    // Pieces so narrow that the rows they keep stay in the core's own cache, and so high that few rows are read twice.
+    constexpr int cached = 256 * 1024;
+    const int across = std::clamp(cached / int(ring * channels * sizeof(float)) & ~15, 64, 1024);
+    const int down = std::clamp(8 * reach, 64, 512), columns = (width + across - 1) / across;
     const bool whole = parallelFor(
-        (height + run - 1) / run,
+        (height + down - 1) / down * columns,
         [&](int part) {
-            const int from = part * run, to = std::min(height, from + run), ring = 2 * reach + 1;
+            const int x0 = part % columns * across, x1 = std::min(width, x0 + across), length = (x1 - x0) * channels;
+            const int y0 = part / columns * down, y1 = std::min(height, y0 + down);
+            const int left = std::max(0, x0 - reach), right = std::min(width, x1 + reach);
             std::vector<float> source(length + 2 * margin), kept(qsizetype(ring) * length), out(length);
+            const auto first = source.begin() + (left - x0 + reach) * channels;
+            const auto last = first + (right - left) * channels;
             std::vector<const float *> rows(ring);
-            int ready = std::max(0, from - reach);
-            for (int y = from; y < to; ++y) {
+            int ready = std::max(0, y0 - reach);
+            for (int y = y0; y < y1; ++y) {
                 for (; ready < std::min(height, y + reach + 1); ++ready) {
-                    samples::load(image, 0, ready, image.width(), source.data() + margin);
-                    for (int i = 0; i < margin; ++i) {
-                        source[i] = source[margin + i % channels];
-                        source[margin + length + i] = source[margin + length - channels + i % channels];
-                    }
+                    samples::load(image, left, ready, right - left, &*first);
+                    for (auto v = first; v != source.begin(); --v) // the edge pixels go on outside
+                        v[-1] = v[channels - 1];
+                    for (auto v = last; v != source.end(); ++v)
+                        *v = v[-channels];
                     blurLine(source.data() + margin, channels, weights.data(), reach,
                              &kept[qsizetype(ready % ring) * length], length);
                 }
                 for (int k = -reach; k <= reach; ++k)
                     rows[k + reach] = &kept[qsizetype(std::clamp(y + k, 0, height - 1) % ring) * length];
                 blurRows(rows.data() + reach, weights.data(), reach, out.data(), length);
-                samples::store(out.data(), image.width(), image.format(), bits + y * stride);
+                samples::store(out.data(), x1 - x0, image.format(), bits + y * stride + x0 * (image.depth() / 8));
             }
         },
         progress);

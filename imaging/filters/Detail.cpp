@@ -20,7 +20,9 @@ struct View
 {
     const QImage &image;
     int channels = samples::channels(image), width = image.width(), height = image.height();
-    const T *row(int y) const { return reinterpret_cast<const T *>(image.constScanLine(std::clamp(y, 0, height - 1))); }
+    const uchar *bits = image.constBits();
+    qsizetype stride = image.bytesPerLine();
+    const T *row(int y) const { return reinterpret_cast<const T *>(bits + std::clamp(y, 0, height - 1) * stride); }
     int column(int x) const { return std::clamp(x, 0, width - 1) * channels; }
 };
 
@@ -52,22 +54,119 @@ T stored(float v)
 }
 
 template <class T>
-float grayOf(const T *p, int channels)
-{
-    return channels == 1 ? p[0] : 0.299f * p[0] + 0.587f * p[1] + 0.114f * p[2];
-}
-
-template <class T>
 void keepAlpha(const View<T> &from, int y, T *to)
 {
+    const T *row = from.row(y);
     if (from.channels == 4)
         for (int x = 0; x < from.width; ++x)
-            to[4 * x + 3] = from.row(y)[4 * x + 3];
+            to[4 * x + 3] = row[4 * x + 3];
 }
 
 int colors(int channels)
 {
     return std::min(channels, 3);
+}
+
+// Numbers that the sums below make at once, held in the processor. Rows have room for as many more.
+constexpr int block = 32;
+
+// Makes a new picture on all cores from numbers: work(picture, y, rows, to) gets the rows from `reach` above to `reach`
+// below, each going on for as many pixels beyond both ends. They are the stored colours, or their greys.
+template <class Work>
+QImage fromNeighbors(const QImage &original, int reach, bool gray, const Work &work)
+{
+    const QImage image = samples::normal(original);
+    QImage result(image.size(), image.format());
+    if (result.isNull())
+        return result;
+    uchar *bits = result.bits();
+    const qsizetype stride = result.bytesPerLine();
+    const int height = image.height(), step = gray ? 1 : samples::channels(image), margin = reach * step;
+    const qsizetype length = qsizetype(image.width()) * step, room = length + 2 * margin + block;
+    parallelRuns(height, 64, [&](int from, int to) {
+        const int ring = 2 * reach + 1;
+        std::vector<float> kept(ring * room), made(qsizetype(image.width()) * samples::channels(image) + block);
+        std::vector<const float *> rows(ring);
+        int ready = std::max(0, from - reach);
+        for (int y = from; y < to; ++y) {
+            for (; ready < std::min(height, y + reach + 1); ++ready) {
+                float *row = &kept[ready % ring * room] + margin;
+                (gray ? samples::loadGrays : samples::loadStored)(image, ready, row);
+                for (int i = 1; i <= margin; ++i)
+                    row[-i] = row[step - i], row[length + i - 1] = row[length + i - 1 - step];
+            }
+            for (int k = -reach; k <= reach; ++k)
+                rows[k + reach] = &kept[std::clamp(y + k, 0, height - 1) % ring * room] + margin;
+            work(image, y, rows.data() + reach, made.data());
+            samples::storeStored(made.data(), image, y, bits + y * stride);
+        }
+    });
+    return result;
+}
+
+struct Neighbor
+{
+    int dx, dy;
+    float weight;
+};
+
+Hot void weightedSum(const float *const *rows, int step, std::span<const Neighbor> neighbors, float offset, int count,
+                     float *to)
+{
+    for (int i = 0; i < count; i += block) {
+        float sum[block];
+        for (int j = 0; j < block; ++j)
+            sum[j] = offset;
+        for (const Neighbor &neighbor : neighbors) {
+            const float *from = rows[neighbor.dy] + neighbor.dx * step + i;
+            for (int j = 0; j < block; ++j)
+                sum[j] += from[j] * neighbor.weight;
+        }
+        for (int j = 0; j < block; ++j)
+            to[i + j] = sum[j];
+    }
+}
+
+QImage weighted(const QImage &image, int reach, std::span<const Neighbor> neighbors, double offset = 0)
+{
+    return fromNeighbors(image, reach, false, [=](const QImage &like, int, const float *const *rows, float *to) {
+        const int step = samples::channels(like);
+        weightedSum(rows, step, neighbors, float(offset) * samples::top(like) / 255, like.width() * step, to);
+    });
+}
+
+// How steep the picture is: the two directions of Sobel's operator.
+Hot void steepness(const float *const *rows, int step, int count, float *to)
+{
+    const float *above = rows[-1], *here = rows[0], *below = rows[1];
+    for (int i = 0; i < count; ++i) {
+        const int left = i - step, right = i + step;
+        const float across = above[right] + 2 * here[right] + below[right] - above[left] - 2 * here[left] - below[left];
+        const float down = below[left] + 2 * below[i] + below[right] - above[left] - 2 * above[i] - above[right];
+        to[i] = sqrtf(across * across + down * down) / 4;
+    }
+}
+
+Hot void mix(const float *a, float share, const float *b, int count, float *to)
+{
+    for (int i = 0; i < count; ++i)
+        to[i] = a[i] + share * b[i];
+}
+
+// From white to black while the steepness goes from `low` to `low` + `span`.
+Hot void darkenSteep(float *values, float low, float span, float top, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float dark = (values[i] - low) / span;
+        values[i] = top * (1 - (dark < 0 ? 0 : dark > 1 ? 1 : dark));
+    }
+}
+
+Hot void addToColors(const float *grays, int width, float *to)
+{
+    for (int x = 0; x < width; ++x)
+        for (int c = 0; c < 4; ++c)
+            to[4 * x + c] += grays[x];
 }
 
 } // namespace
@@ -84,22 +183,11 @@ float random(quint32 seed, int x, int y, int channel)
 
 QImage sharpened(const QImage &image, double amount, int distance)
 {
-    return byRows(image, [=](const auto &view, int y, auto *to) {
-        using T = std::remove_pointer_t<decltype(to)>;
-        const float k = float(3 * amount);
-        const T *rows[3] = {view.row(y - distance), view.row(y), view.row(y + distance)};
-        for (int x = 0; x < view.width; ++x) {
-            const int left = view.column(x - distance), middle = view.column(x), right = view.column(x + distance);
-            for (int c = 0; c < colors(view.channels); ++c) {
-                float sum = 0;
-                for (const T *row : rows)
-                    sum += row[left + c] + row[middle + c] + row[right + c];
-                const float v = rows[1][middle + c];
-                to[middle + c] = stored<T>(v + k * (v - sum / 9));
-            }
-        }
-        keepAlpha(view, y, to);
-    });
+    std::vector<Neighbor> neighbors;
+    for (int i = 0; i < 9; ++i)
+        neighbors.push_back({(i % 3 - 1) * distance, (i / 3 - 1) * distance, float(-amount / 3)});
+    neighbors[4].weight += float(1 + 3 * amount);
+    return weighted(image, distance, neighbors);
 }
 
 QImage noisy(const QImage &image, double amount, bool gray, quint32 seed, QPoint at)
@@ -200,80 +288,57 @@ QImage embossed(const QImage &image, double degrees, int height, bool keepColors
     // 0° is to the right, 90° up: 135° is light from the top left.
     const double angle = degrees * M_PI / 180;
     const int dx = int(std::lround(std::cos(angle) * height)), dy = -int(std::lround(std::sin(angle) * height));
-    return byRows(image, [=](const auto &view, int y, auto *to) {
-        using T = std::remove_pointer_t<decltype(to)>;
-        const auto *lit = view.row(y + dy), *dark = view.row(y - dy), *here = view.row(y);
-        for (int x = 0; x < view.width; ++x) {
-            const float slope = grayOf(lit + view.column(x + dx), view.channels) -
-                                grayOf(dark + view.column(x - dx), view.channels);
-            for (int c = 0; c < colors(view.channels); ++c)
-                to[x * view.channels + c] = stored<T>(
-                    (keepColors ? here[x * view.channels + c] : 128 * topOf<T> / 255) + slope);
-        }
-        keepAlpha(view, y, to);
+    const int reach = std::max(std::abs(dx), std::abs(dy));
+    return fromNeighbors(image, reach, true, [=](const QImage &like, int y, const float *const *rows, float *to) {
+        const int width = like.width(), count = width * samples::channels(like);
+        if (keepColors)
+            samples::loadStored(like, y, to);
+        else
+            std::fill_n(to, count, 128 * samples::top(like) / 255);
+        std::vector<float> slopes(width);
+        mix(rows[dy] + dx, -1, rows[-dy] - dx, width, slopes.data());
+        if (count == width)
+            mix(to, 1, slopes.data(), width, to);
+        else
+            addToColors(slopes.data(), width, to);
     });
-}
-
-// How steep the picture is: the two directions of Sobel's operator.
-template <class T>
-static float steepness(const View<T> &view, int x, int y, int channel)
-{
-    const T *rows[3] = {view.row(y - 1), view.row(y), view.row(y + 1)};
-    const auto v = [&](int dx, int dy) {
-        const T *p = rows[dy + 1] + view.column(x + dx);
-        return channel < 0 ? grayOf(p, view.channels) : float(p[channel]);
-    };
-    const float across = v(1, -1) + 2 * v(1, 0) + v(1, 1) - v(-1, -1) - 2 * v(-1, 0) - v(-1, 1);
-    const float down = v(-1, 1) + 2 * v(0, 1) + v(1, 1) - v(-1, -1) - 2 * v(0, -1) - v(1, -1);
-    return std::sqrt(across * across + down * down) / 4;
 }
 
 QImage outlined(const QImage &image, int threshold)
 {
-    return byRows(image, [=](const auto &view, int y, auto *to) {
-        using T = std::remove_pointer_t<decltype(to)>;
-        const float unit = topOf<T> / 255;
-        for (int x = 0; x < view.width; ++x) {
-            // Lines begin at the threshold and are black at twice of it.
-            const float above = steepness(view, x, y, -1) - float(threshold) * unit;
-            const float dark = std::clamp(above / (std::max(threshold, 8) * unit), 0.f, 1.f);
-            for (int c = 0; c < colors(view.channels); ++c)
-                to[x * view.channels + c] = stored<T>(topOf<T> * (1 - dark));
+    return fromNeighbors(image, 1, true, [=](const QImage &like, int, const float *const *rows, float *to) {
+        // Lines begin at the threshold and are black at twice of it.
+        const float unit = samples::top(like) / 255;
+        const int width = like.width();
+        const bool colors = samples::channels(like) == 4;
+        std::vector<float> lines(colors ? width : 0);
+        float *grays = colors ? lines.data() : to;
+        steepness(rows, 1, width, grays);
+        darkenSteep(grays, float(threshold) * unit, std::max(threshold, 8) * unit, samples::top(like), width);
+        if (colors) {
+            std::fill_n(to, 4 * width, 0.f);
+            addToColors(grays, width, to);
         }
-        keepAlpha(view, y, to);
     });
 }
 
 QImage edged(const QImage &image, double strength)
 {
-    return byRows(image, [=](const auto &view, int y, auto *to) {
-        using T = std::remove_pointer_t<decltype(to)>;
-        for (int x = 0; x < view.width; ++x)
-            for (int c = 0; c < colors(view.channels); ++c)
-                to[x * view.channels + c] = stored<T>(view.row(y)[x * view.channels + c] -
-                                                      float(strength) * steepness(view, x, y, c));
-        keepAlpha(view, y, to);
+    return fromNeighbors(image, 1, false, [=](const QImage &like, int, const float *const *rows, float *to) {
+        const int step = samples::channels(like), count = like.width() * step;
+        steepness(rows, step, count, to);
+        mix(rows[0], -float(strength), to, count, to);
     });
 }
 
 QImage convolved(const QImage &image, const std::array<double, 25> &matrix, double divisor, double offset)
 {
-    std::array<float, 25> weights;
+    const auto within = [](double v) { return std::clamp(v, -1000.0, 1000.0); }; // so that sums remain whole numbers
+    std::vector<Neighbor> neighbors;
     for (int i = 0; i < 25; ++i)
-        weights[i] = float(matrix[i] / (divisor ? divisor : 1));
-    return byRows(image, [=](const auto &view, int y, auto *to) {
-        using T = std::remove_pointer_t<decltype(to)>;
-        for (int x = 0; x < view.width; ++x) {
-            for (int c = 0; c < colors(view.channels); ++c) {
-                float sum = float(offset) * topOf<T> / 255;
-                for (int i = 0; i < 25; ++i)
-                    if (weights[i] != 0)
-                        sum += weights[i] * view.row(y + i / 5 - 2)[view.column(x + i % 5 - 2) + c];
-                to[x * view.channels + c] = stored<T>(sum);
-            }
-        }
-        keepAlpha(view, y, to);
-    });
+        if (matrix[i] != 0)
+            neighbors.push_back({i % 5 - 2, i / 5 - 2, float(within(matrix[i] / (divisor ? divisor : 1)))});
+    return weighted(image, 2, neighbors, within(offset));
 }
 
 QImage blinds(const QImage &image, int width, bool vertical, double strength, QPoint at)

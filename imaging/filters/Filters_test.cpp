@@ -103,6 +103,10 @@ TEST(Filters, AgreeWithAnotherProgramWithinOneLevel)
          warp(opaque, QTransform(0, 1, -1, 0, 203, 0), {0, 0, 203, 301}, Sampling::Nearest),
          {u"-rotate"_s, u"90"_s}},
         {"median", detail::median(opaque, 1), {u"-statistic"_s, u"Median"_s, u"3x3"_s}},
+        {"custom",
+         detail::convolved(opaque, {1, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0, 0, 4, 0, 0, 0, 2, 0, 0, 0, 0, 0, 0, 1, 3}, 16, 0),
+         {u"-define"_s, u"convolve:scale=!"_s, u"-morphology"_s, u"Correlate"_s,
+          u"5x5:1,0,0,2,0,0,0,3,0,0,0,0,4,0,0,0,2,0,0,0,0,0,0,1,3"_s}},
     };
     for (const auto &[name, ours, theirs] : cases)
         EXPECT_LE(difference(ours, byMagick(opaque, theirs)), 1) << name;
@@ -137,7 +141,31 @@ TEST(Filters, APartFilteredWithMarginsEqualsTheWhole)
     check("mosaic", 10, [](const QImage &i, QPoint at) { return detail::mosaic(i, 10, at); });
     check("median", 3, [](const QImage &i, QPoint) { return detail::median(i, 3); });
     check("emboss", 4, [](const QImage &i, QPoint) { return detail::embossed(i, 135, 4, false); });
+    check("edges", 1, [](const QImage &i, QPoint) { return detail::edged(i, 0.5); });
     check("mesh", 0, [](const QImage &i, QPoint at) { return detail::mesh(i, 16, 2, Qt::red, at); });
+}
+
+TEST(Filters, QuarterTurnsMovePixelsAndLeaveTheRestEmpty)
+{
+    const QImage image = photo({70, 130}, true), turned = image.transformed(QTransform().rotate(90));
+    const struct
+    {
+        QTransform turn;
+        QImage wanted;
+    } cases[] = {{QTransform().rotate(90), turned},
+                 {QTransform().rotate(180), image.mirrored(true, true)},
+                 {QTransform().rotate(270), turned.mirrored(true, true)},
+                 {QTransform().scale(-1, 1), image.mirrored(true, false)},
+                 {QTransform(0, 1, 1, 0, 0, 0), turned.mirrored(true, false)}};
+    for (const auto &[turn, wanted] : cases) {
+        const QRect place = turn.mapRect(image.rect()), around = place.adjusted(-3, -5, 7, 11);
+        const QImage all = warp(image, turn, around, Sampling::Linear);
+        EXPECT_EQ(all.copy({{3, 5}, place.size()}), wanted) << turn.m11() << turn.m12();
+        EXPECT_EQ(all.pixel(2, 60), 0u);
+        EXPECT_EQ(all.pixel(around.width() - 1, around.height() - 1), 0u);
+        EXPECT_EQ(warp(image, turn, place.adjusted(9, 4, -5, -6), Sampling::Fine),
+                  wanted.copy(QRect({9, 4}, place.size() - QSize(14, 10))));
+    }
 }
 
 TEST(Filters, SixteenBitsGiveWhatEightBitsGive)

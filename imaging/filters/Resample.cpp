@@ -63,13 +63,17 @@ Weights weightsFor(int from, int to, Sampling sampling)
 Hot void across4(const float *row, const Weights &w, int count, float *to)
 {
     for (int i = 0; i < count; ++i) {
-        float sum[4] = {};
-        const float *weight = &w.weight[qsizetype(i) * w.span], *from = row + 4 * w.first[i];
-        for (int n = 0; n < w.count[i]; ++n)
-            for (int c = 0; c < 4; ++c)
-                sum[c] += weight[n] * from[4 * n + c];
-        for (int c = 0; c < 4; ++c)
-            to[4 * i + c] = sum[c];
+        Four even{}, odd{}; // two sums, so that one need not wait for the other
+        const float *weight = &w.weight[qsizetype(i) * w.span];
+        const Four *from = reinterpret_cast<const Four *>(row + 4 * w.first[i]);
+        int n = 0;
+        for (; n + 1 < w.count[i]; n += 2) {
+            even += weight[n] * from[n];
+            odd += weight[n + 1] * from[n + 1];
+        }
+        if (n < w.count[i])
+            even += weight[n] * from[n];
+        reinterpret_cast<Four *>(to)[i] = even + odd;
     }
 }
 
@@ -104,6 +108,101 @@ QImage nearest(const QImage &image, QSize size)
         }
     });
     return result;
+}
+
+// Which i, from 0 to count, give a start + step * i between two limits: the first, and the one after the last.
+std::pair<int, int> between(double low, double high, double start, double step, int count)
+{
+    if (std::abs(step) < 1e-12)
+        return {0, start > low && start < high ? count : 0};
+    const auto [first, last] = std::minmax({(low - start) / step, (high - start) / step});
+    const int from = int(std::clamp(std::floor(first) + 1, 0.0, double(count)));
+    return {from, std::max(from, int(std::clamp(std::ceil(last), 0.0, double(count))))};
+}
+
+std::pair<int, int> common(std::pair<int, int> a, std::pair<int, int> b)
+{
+    const int from = std::max(a.first, b.first);
+    return {from, std::max(from, std::min(a.second, b.second))};
+}
+
+// A place in the picture before, and the steps to the places of the next pixel and the next row.
+struct Way
+{
+    QPointF start, right, down;
+};
+
+// Quarter turns and mirrors: pixels keep their values. Squares are copied, which fit the cache in both directions.
+template <class Pixel>
+void turn(const QImage &image, const Way &way, uchar nothing, QImage &result)
+{
+    const int x0 = int(std::floor(way.start.x())), y0 = int(std::floor(way.start.y()));
+    const QPoint right = way.right.toPoint(), down = way.down.toPoint();
+    const int width = result.width(), height = result.height();
+    const auto [left, last] = right.x() ? between(-0.5, image.width() - 0.5, x0, right.x(), width)
+                                        : between(-0.5, image.height() - 0.5, y0, right.y(), width);
+    const auto [top, bottom] = down.x() ? between(-0.5, image.width() - 0.5, x0, down.x(), height)
+                                        : between(-0.5, image.height() - 0.5, y0, down.y(), height);
+    const qsizetype stride = image.bytesPerLine(), resultStride = result.bytesPerLine();
+    const qsizetype across = right.x() * qsizetype(sizeof(Pixel)) + right.y() * stride;
+    uchar *bits = result.bits();
+    if (last - left < width || bottom - top < height)
+        std::fill_n(bits, result.sizeInBytes(), nothing);
+    constexpr int side = 64;
+    parallelRuns(bottom - top, side, [&, left = left, last = last, top = top](int from, int to) {
+        for (int x1 = left; x1 < last; x1 += side)
+            for (int y = top + from; y < top + to; ++y) {
+                const uchar *source = image.constBits() + (y0 + x1 * right.y() + y * down.y()) * stride +
+                                      (x0 + x1 * right.x() + y * down.x()) * qsizetype(sizeof(Pixel));
+                auto *line = reinterpret_cast<Pixel *>(bits + y * resultStride);
+                for (int x = x1; x < std::min(last, x1 + side); ++x, source += across)
+                    line[x] = *reinterpret_cast<const Pixel *>(source);
+            }
+    });
+}
+
+void pick(const QImage &image, const QTransform &back, QPoint corner, uchar nothing, QImage &result)
+{
+    const int bytes = image.depth() / 8;
+    uchar *bits = result.bits();
+    const qsizetype stride = result.bytesPerLine();
+    parallelRuns(result.height(), 16, [&](int from, int to) {
+        for (int y = from; y < to; ++y)
+            for (int x = 0; x < result.width(); ++x) {
+                const QPointF at = back.map(QPointF(corner) + QPointF(x + 0.5, y + 0.5));
+                const int sx = int(std::floor(at.x())), sy = int(std::floor(at.y()));
+                if (sx < 0 || sy < 0 || sx >= image.width() || sy >= image.height())
+                    std::fill_n(bits + y * stride + x * bytes, bytes, nothing);
+                else
+                    std::copy_n(image.constScanLine(sy) + sx * bytes, bytes, bits + y * stride + x * bytes);
+            }
+    });
+}
+
+// One row between pixels, all of whose neighbours exist. Colours come out multiplied by their opacity.
+template <class T>
+AlwaysInline void mixColors(const T *bits, qsizetype stride, const Way &way, int from, int to, float unit, float *out)
+{
+    const auto pixel = [unit](const T *p) {
+        const float share = p[3] * unit;
+        return Four{p[0] * share, p[1] * share, p[2] * share, float(p[3])};
+    };
+    for (int i = from; i < to; ++i) {
+        const double x = way.start.x() + i * way.right.x(), y = way.start.y() + i * way.right.y();
+        const int left = int(x), top = int(y);
+        const float fx = float(x - left), fy = float(y - top);
+        const T *above = bits + top * stride + 4 * left, *below = above + stride;
+        reinterpret_cast<Four *>(out)[i] = (1 - fy) * ((1 - fx) * pixel(above) + fx * pixel(above + 4)) +
+                                           fy * ((1 - fx) * pixel(below) + fx * pixel(below + 4));
+    }
+}
+Hot void mixColors8(const quint8 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
+{
+    mixColors(bits, stride, way, from, to, 1 / 255.f, out);
+}
+Hot void mixColors16(const quint16 *bits, qsizetype stride, const Way &way, int from, int to, float *out)
+{
+    mixColors(bits, stride, way, from, to, 1 / 65535.f, out);
 }
 
 } // namespace
@@ -157,76 +256,89 @@ QImage warp(const QImage &original, const QTransform &transform, const QRect &ta
 {
     const QImage image = samples::normal(original);
     QImage result(target.size(), image.format());
-    bool invertible = false;
-    const QTransform back = transform.inverted(&invertible);
     if (result.isNull() || image.isNull())
         return {};
-    const int channels = samples::channels(image), bytes = image.depth() / 8;
-    uchar *bits = result.bits();
-    const qsizetype stride = result.bytesPerLine();
-    const float nothing = channels == 1 ? outside : 0;
-    if (!invertible) {
-        result.fill(channels == 1 ? outside : 0);
-        return result;
-    }
+    bool invertible = false;
+    const QTransform back = transform.inverted(&invertible);
+    const int channels = samples::channels(image), bytes = image.depth() / 8, width = target.width();
+    const uchar nothing = channels == 1 ? outside : 0;
 
     // Quarter turns and mirrors land on whole pixels: they are copied as they are.
     const bool whole = transform.type() <= QTransform::TxRotate &&
                        std::abs(std::abs(transform.determinant()) - 1) < 1e-12 &&
                        (std::abs(transform.m11()) < 1e-12 || std::abs(transform.m12()) < 1e-12);
+    const Way way{
+        back.map(QPointF(target.left() + 0.5, target.top() + 0.5)), {back.m11(), back.m12()}, {back.m21(), back.m22()}};
+    if (!invertible) {
+        std::fill_n(result.bits(), result.sizeInBytes(), nothing);
+        return result;
+    }
+    if (whole) {
+        (bytes == 1   ? turn<quint8>
+         : bytes == 2 ? turn<quint16>
+         : bytes == 4 ? turn<quint32>
+                      : turn<quint64>)(image, way, nothing, result);
+        return result;
+    }
+
+    if (sampling == Sampling::Nearest) {
+        pick(image, back, target.topLeft(), nothing, result);
+        return result;
+    }
+
+    const float ground = nothing * samples::top(image) / 255;
     const auto pixel = [&](int x, int y, float *to) {
         if (x < 0 || y < 0 || x >= image.width() || y >= image.height())
-            std::fill_n(to, channels, nothing);
+            std::fill_n(to, channels, ground);
         else
             samples::load(image, x, y, 1, to);
     };
+    const auto mixed = [&](QPointF at, float *to) {
+        const int sx = int(std::floor(at.x())), sy = int(std::floor(at.y()));
+        const float fx = float(at.x() - sx), fy = float(at.y() - sy);
+        float corner[4][4];
+        if (sx < -1 || sy < -1 || sx >= image.width() || sy >= image.height())
+            return void(std::fill_n(to, channels, ground));
+        for (int i = 0; i < 4; ++i)
+            pixel(sx + i % 2, sy + i / 2, corner[i]);
+        for (int c = 0; c < channels; ++c)
+            to[c] = (corner[0][c] * (1 - fx) + corner[1][c] * fx) * (1 - fy) +
+                    (corner[2][c] * (1 - fx) + corner[3][c] * fx) * fy;
+    };
     // Shrinking by much would skip pixels: take the mean of several points then.
-    const double area = std::abs(back.determinant());
-    const int points = whole || sampling == Sampling::Nearest ? 1 : std::clamp(int(std::sqrt(area) + 0.5), 1, 8);
+    const int points = std::clamp(int(std::sqrt(std::abs(back.determinant())) + 0.5), 1, 8);
+    const bool straight = back.isAffine() && channels == 4;
+    uchar *bits = result.bits();
+    const qsizetype stride = result.bytesPerLine();
     parallelRuns(target.height(), 16, [&](int from, int to) {
-        std::vector<float> row(qsizetype(target.width()) * channels);
+        std::vector<float> row(qsizetype(width) * channels), sum(row.size());
         for (int y = from; y < to; ++y) {
-            uchar *line = bits + y * stride;
-            for (int x = 0; x < target.width(); ++x) {
-                if (points == 1 && (whole || sampling == Sampling::Nearest)) {
-                    const QPointF at = back.map(QPointF(target.left() + x + 0.5, target.top() + y + 0.5));
-                    const int sx = int(std::floor(at.x())), sy = int(std::floor(at.y()));
-                    if (sx < 0 || sy < 0 || sx >= image.width() || sy >= image.height())
-                        std::fill_n(line + x * bytes, bytes, uchar(nothing));
+            std::fill(sum.begin(), sum.end(), 0.f);
+            for (int p = 0; p < points * points; ++p) {
+                const QPointF first(target.left() + (p % points + 0.5) / points,
+                                    target.top() + y + (p / points + 0.5) / points);
+                const Way line{back.map(first) - QPointF(0.5, 0.5), way.right, {}};
+                std::pair<int, int> inner;
+                if (straight) {
+                    constexpr double edge = 1e-6; // more than numbers of this size are rounded by
+                    inner = common(between(edge, image.width() - 1 - edge, line.start.x(), line.right.x(), width),
+                                   between(edge, image.height() - 1 - edge, line.start.y(), line.right.y(), width));
+                    if (samples::isDeep(image))
+                        mixColors16(reinterpret_cast<const quint16 *>(image.constBits()), image.bytesPerLine() / 2,
+                                    line, inner.first, inner.second, row.data());
                     else
-                        std::copy_n(image.constScanLine(sy) + sx * bytes, bytes, line + x * bytes);
-                    continue;
+                        mixColors8(image.constBits(), image.bytesPerLine(), line, inner.first, inner.second,
+                                   row.data());
                 }
-                float sum[4] = {};
-                for (int p = 0; p < points * points; ++p) {
-                    const QPointF at = back.map(QPointF(target.left() + x + (p % points + 0.5) / points,
-                                                        target.top() + y + (p / points + 0.5) / points)) -
-                                       QPointF(0.5, 0.5);
-                    const int sx = int(std::floor(at.x())), sy = int(std::floor(at.y()));
-                    const float fx = float(at.x() - sx), fy = float(at.y() - sy);
-                    float corner[4][4];
-                    if (sx < -1 || sy < -1 || sx >= image.width() || sy >= image.height()) {
-                        std::fill_n(corner[0], 16, nothing);
-                    } else if (sx >= 0 && sx + 1 < image.width() && sy >= 0 && sy + 1 < image.height()) {
-                        float pair[8];
-                        for (int i = 0; i < 2; ++i) {
-                            samples::load(image, sx, sy + i, 2, pair);
-                            std::copy_n(pair, channels, corner[2 * i]);
-                            std::copy_n(pair + channels, channels, corner[2 * i + 1]);
-                        }
-                    } else {
-                        for (int i = 0; i < 4; ++i)
-                            pixel(sx + i % 2, sy + i / 2, corner[i]);
-                    }
-                    for (int c = 0; c < channels; ++c)
-                        sum[c] += (corner[0][c] * (1 - fx) + corner[1][c] * fx) * (1 - fy) +
-                                  (corner[2][c] * (1 - fx) + corner[3][c] * fx) * fy;
+                for (int x = 0; x < width; ++x) {
+                    if (x == inner.first)
+                        x = inner.second;
+                    if (x < width)
+                        mixed(back.map(first + QPointF(x, 0)) - QPointF(0.5, 0.5), &row[x * channels]);
                 }
-                for (int c = 0; c < channels; ++c)
-                    row[x * channels + c] = sum[c] / (points * points);
+                addRow(row.data(), 1.f / float(points * points), int(row.size()), sum.data());
             }
-            if (!(whole || sampling == Sampling::Nearest))
-                samples::store(row.data(), target.width(), image.format(), line);
+            samples::store(sum.data(), width, image.format(), bits + y * stride);
         }
     });
     return result;

@@ -7,6 +7,14 @@ namespace {
 template <class T>
 AlwaysInline void loadColor(const T *from, int count, float top, float *to)
 {
+    int sheer = 0;
+    for (int i = 0; i < count; ++i)
+        sheer += from[4 * i + 3] != T(top);
+    if (!sheer) { // as most rows are: nothing to multiply by
+        for (int i = 0; i < 4 * count; ++i)
+            to[i] = from[i];
+        return;
+    }
     for (int i = 0; i < count; ++i) {
         const float alpha = from[4 * i + 3], share = alpha * (1 / top);
         to[4 * i] = from[4 * i] * share;
@@ -37,9 +45,24 @@ AlwaysInline float within(float v, float top)
     return v < 0 ? 0 : v > top ? top : v;
 }
 
+// Limits whole numbers, which the compiler does for many at once; it cannot for fractions.
+template <class T>
+AlwaysInline void storePlain(const float *from, int count, int top, T *to)
+{
+    for (int i = 0; i < count; ++i) {
+        const int v = int(from[i] + 0.5f);
+        to[i] = T(v < 0 ? 0 : v > top ? top : v);
+    }
+}
+
 template <class T>
 AlwaysInline void storeColor(const float *from, int count, float top, T *to)
 {
+    int sheer = 0;
+    for (int i = 0; i < count; ++i)
+        sheer += from[4 * i + 3] < top * 0.99999f;
+    if (!sheer) // as most rows are: nothing to divide by
+        return storePlain(from, 4 * count, int(top), to);
     for (int i = 0; i < count; ++i) {
         const float alpha = within(from[4 * i + 3], top), share = alpha > 0 ? top / alpha : 0;
         to[4 * i] = T(within(from[4 * i] * share, top) + 0.5f);
@@ -58,13 +81,46 @@ Hot void store16(const float *from, int count, quint16 *to)
 }
 Hot void storeGray(const float *from, int count, quint8 *to)
 {
-    for (int i = 0; i < count; ++i)
-        to[i] = quint8(within(from[i], 255.f) + 0.5f);
+    storePlain(from, count, 255, to);
 }
 Hot void storeGray16(const float *from, int count, quint16 *to)
 {
-    for (int i = 0; i < count; ++i)
-        to[i] = quint16(within(from[i], 65535.f) + 0.5f);
+    storePlain(from, count, 65535, to);
+}
+
+template <class T>
+AlwaysInline void graysOf(const T *from, int width, float *to)
+{
+    for (int x = 0; x < width; ++x)
+        to[x] = 0.299f * from[4 * x] + 0.587f * from[4 * x + 1] + 0.114f * from[4 * x + 2];
+}
+Hot void grays8(const quint8 *from, int width, float *to)
+{
+    graysOf(from, width, to);
+}
+Hot void grays16(const quint16 *from, int width, float *to)
+{
+    graysOf(from, width, to);
+}
+
+template <class T>
+AlwaysInline void copyAlpha(const T *from, int width, T *to)
+{
+    for (int x = 0; x < width; ++x)
+        to[4 * x + 3] = from[4 * x + 3];
+}
+Hot void copyAlpha8(const quint8 *from, int width, quint8 *to)
+{
+    copyAlpha(from, width, to);
+}
+Hot void copyAlpha16(const quint16 *from, int width, quint16 *to)
+{
+    copyAlpha(from, width, to);
+}
+
+const quint16 *deepRow(const QImage &image, int y)
+{
+    return reinterpret_cast<const quint16 *>(image.constScanLine(y));
 }
 
 } // namespace
@@ -115,4 +171,39 @@ void samples::store(const float *from, int count, QImage::Format format, uchar *
 void samples::store(const float *from, int count, QImage &image, int x, int y)
 {
     store(from, count, image.format(), image.scanLine(y) + x * image.depth() / 8);
+}
+
+void samples::loadStored(const QImage &image, int y, float *to)
+{
+    const int count = image.width() * channels(image);
+    if (isDeep(image))
+        loadGray16(deepRow(image, y), count, to);
+    else
+        loadGray(image.constScanLine(y), count, to);
+}
+
+void samples::loadGrays(const QImage &image, int y, float *to)
+{
+    if (channels(image) == 1)
+        loadStored(image, y, to);
+    else if (isDeep(image))
+        grays16(deepRow(image, y), image.width(), to);
+    else
+        grays8(image.constScanLine(y), image.width(), to);
+}
+
+void samples::storeStored(const float *from, const QImage &image, int y, uchar *row)
+{
+    const int count = image.width() * channels(image);
+    auto *deep = reinterpret_cast<quint16 *>(row);
+    if (isDeep(image))
+        storeGray16(from, count, deep);
+    else
+        storeGray(from, count, row);
+    if (channels(image) == 1)
+        return;
+    if (isDeep(image))
+        copyAlpha16(deepRow(image, y), image.width(), deep);
+    else
+        copyAlpha8(image.constScanLine(y), image.width(), row);
 }

@@ -28,4 +28,10 @@ void store(const float *from, int count, QImage &image, int x, int y);
 // The same onto a row that the caller holds, for several threads at once.
 void store(const float *from, int count, QImage::Format format, uchar *row);
 
+// A whole row as it is stored, colours not multiplied by their opacity, or its greys.
+void loadStored(const QImage &image, int y, float *to);
+void loadGrays(const QImage &image, int y, float *to);
+// Stored numbers back onto a row that the caller holds; opacity is that of the picture's row y.
+void storeStored(const float *from, const QImage &image, int y, uchar *row);
+
 } // namespace samples
