@@ -2,7 +2,7 @@
 
 #include "platform/Cp932.h"
 
-#include <QIODevice>
+#include <QFile>
 #include <QtEndian>
 
 static_assert(Q_BYTE_ORDER == Q_LITTLE_ENDIAN, "archives are read and written in the machine's own order");
@@ -45,6 +45,17 @@ QList<QByteArray> ArchiveRegistry::Names()
 
 CArchive::CArchive(QByteArray data) : m_data(std::move(data)), m_at(m_data.constData()), m_end(m_at + m_data.size()) {}
 
+// The system brings in only what is looked at, so that a file of many pictures does not lie in memory twice.
+CArchive::CArchive(QFile &source) : m_source(&source), m_mapped(source.map(0, source.size()))
+{
+    if (m_mapped)
+        m_data = QByteArray::fromRawData(reinterpret_cast<const char *>(m_mapped), source.size());
+    else
+        m_data = source.readAll();
+    m_at = m_data.constData();
+    m_end = m_at + m_data.size();
+}
+
 CArchive::CArchive(QIODevice *target) : m_target(target)
 {
     m_data.reserve(bufferSize);
@@ -53,6 +64,8 @@ CArchive::CArchive(QIODevice *target) : m_target(target)
 CArchive::~CArchive()
 {
     Flush();
+    if (m_mapped)
+        m_source->unmap(m_mapped);
 }
 
 void CArchive::Fail(Error error)
@@ -109,7 +122,15 @@ QByteArray CArchive::ReadBytes(qsizetype size)
 {
     if (size < 0 || !CanHold(quint64(size), 1))
         return {};
-    const QByteArray bytes(m_at, size);
+    QByteArray bytes(size, Qt::Uninitialized);
+    if (m_mapped && size >= bufferSize) { // pictures come straight from the file
+        if (!m_source->seek(Position()) || m_source->read(bytes.data(), size) != size) {
+            Fail({ErrorCode::CannotOpen, m_source->errorString()});
+            return {};
+        }
+    } else {
+        std::memcpy(bytes.data(), m_at, size_t(size));
+    }
     m_at += size;
     return bytes;
 }

@@ -11,6 +11,7 @@
 #include <type_traits>
 #include <vector>
 
+class QFile;
 class QIODevice;
 class CArchive;
 
@@ -25,7 +26,8 @@ public:
 };
 
 // What the objects of one file need to know while they are read or written. Kinds of files derive from it.
-struct ArchiveContext {
+struct ArchiveContext
+{
     virtual ~ArchiveContext() = default;
     int version = 1000;
 };
@@ -36,8 +38,9 @@ struct ArchiveContext {
 class CArchive
 {
 public:
-    explicit CArchive(QByteArray data);     // reads
-    explicit CArchive(QIODevice *target);   // writes; call Close() and look at error()
+    explicit CArchive(QByteArray data);   // reads
+    explicit CArchive(QFile &source);     // reads an open file, which must not close before
+    explicit CArchive(QIODevice *target); // writes; call Close() and look at error()
     ~CArchive();
     CArchive(const CArchive &) = delete;
     CArchive &operator=(const CArchive &) = delete;
@@ -63,15 +66,13 @@ public:
 
     // Numbers. Only for values whose C++ type is the stored type.
     template <class T>
-        requires(std::is_arithmetic_v<T>)
-    CArchive &operator>>(T &value)
+    requires(std::is_arithmetic_v<T>) CArchive &operator>>(T &value)
     {
         Read(&value, sizeof value);
         return *this;
     }
     template <class T>
-        requires(std::is_arithmetic_v<T>)
-    CArchive &operator<<(T value)
+    requires(std::is_arithmetic_v<T>) CArchive &operator<<(T value)
     {
         Write(&value, sizeof value);
         return *this;
@@ -138,14 +139,15 @@ public:
         return std::unique_ptr<T>(wanted);
     }
 
-    qint64 Position() const;  // from the start of the file
+    qint64 Position() const; // from the start of the file
     qsizetype BytesLeft() const { return m_failed ? 0 : m_end - m_at; }
     // The next bytes without taking them; fewer at the end of the file.
     QByteArrayView Peek(qsizetype size) const;
     void Seek(qint64 position); // reading only
 
 private:
-    struct Entry {
+    struct Entry
+    {
         QByteArray className; // of a class, or of the object's class
         bool isClass = false;
         qint64 start = 0; // where an object's record begins
@@ -161,6 +163,8 @@ private:
     bool m_failed = false;
 
     QByteArray m_data; // what is read, or what waits to be written
+    QFile *m_source = nullptr;
+    uchar *m_mapped = nullptr; // the source's bytes, which m_data then shows
     const char *m_at = nullptr;
     const char *m_end = nullptr;
     QIODevice *m_target = nullptr;
@@ -185,7 +189,8 @@ public:
 };
 
 template <class T>
-struct ArchiveClass {
+struct ArchiveClass
+{
     explicit ArchiveClass(const char *className)
     {
         ArchiveRegistry::Add(className, []() -> std::unique_ptr<CObject> { return std::make_unique<T>(); });

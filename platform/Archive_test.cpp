@@ -2,12 +2,14 @@
 #include "platform/Cp932.h"
 
 #include <QBuffer>
+#include <QTemporaryFile>
 
 #include <gtest/gtest.h>
 
 namespace {
 
-struct Note : CObject {
+struct Note : CObject
+{
     QString text;
     std::unique_ptr<CObject> inner;
     bool nested = false;
@@ -23,7 +25,8 @@ struct Note : CObject {
             ar.WriteObject(inner.get());
     }
 };
-struct Box : Note {
+struct Box : Note
+{
     Box() { nested = true; }
 };
 const ArchiveClass<Note> note("TestNote");
@@ -87,12 +90,33 @@ TEST(Archive, KeepsTextsOfEveryLengthAndScript)
     }
 }
 
+TEST(Archive, ReadsFilesLikeBytes)
+{
+    const QByteArray small = "a few", large(300'000, 'p');
+    QTemporaryFile file;
+    ASSERT_TRUE(file.open());
+    file.write(written([&](CArchive &ar) {
+        for (const QByteArray &blob : {small, large, small})
+            ar.WriteBlob(blob);
+    }));
+    ASSERT_TRUE(file.flush());
+    QByteArrayList read;
+    {
+        CArchive ar(file);
+        for (int i = 0; i < 3; ++i)
+            read += ar.ReadBlob();
+        EXPECT_TRUE(ar.ok());
+        EXPECT_EQ(ar.BytesLeft(), 0);
+    }
+    EXPECT_EQ(read, (QByteArrayList{small, large, small})); // also when the archive is gone
+}
+
 TEST(Archive, RefusesWhatTheFileCannotHold)
 {
     const QByteArray damaged[] = {
-        QByteArray::fromHex("FFFFFFFFFFFFFFFF"),   // a text of 4 GB
-        QByteArray::fromHex("FFFEFFFFFFFF7F"),     // UTF-16, cut
-        QByteArray::fromHex("05616263"),           // shorter than it says
+        QByteArray::fromHex("FFFFFFFFFFFFFFFF"), // a text of 4 GB
+        QByteArray::fromHex("FFFEFFFFFFFF7F"),   // UTF-16, cut
+        QByteArray::fromHex("05616263"),         // shorter than it says
         {},
     };
     for (const QByteArray &bytes : damaged) {
@@ -114,7 +138,12 @@ TEST(Archive, RefusesWhatTheFileCannotHold)
 
 TEST(Cp932, MapsAsTheOldProgramsDid)
 {
-    struct Case { QString text; const char *hex; bool lost; };
+    struct Case
+    {
+        QString text;
+        const char *hex;
+        bool lost;
+    };
     for (const auto &[text, hex, lost] : {
              Case{u"表〜−①ｱ\\"_qs, "955c8160817c8740b15c", false}, // look-alikes take their counterpart
              Case{u"～－"_qs, "8160817c", false},

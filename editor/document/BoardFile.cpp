@@ -91,7 +91,7 @@ Result<OpenReport> BoardReader::Read()
     QFile file(m_path);
     if (!file.open(QIODevice::ReadOnly))
         return Error(QFileInfo::exists(m_path) ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile, file.errorString());
-    CArchive ar(file.readAll());
+    CArchive ar(file);
     ar.SetContext(&m_context);
     if (ar.Peek(signature.size()) != signature)
         return Error(ErrorCode::NotSupported, u"ファイルのバージョンが古いです。"_s);

@@ -7,40 +7,52 @@
 
 namespace {
 
-// Squared distance of every pixel to the nearest white one: first along columns, then the lower envelope of parabolas
-// along rows. Any radius then costs the same.
+// How far below the nearest white pixel of its column each pixel lies, and no more than `far`.
+Hot void countDown(const uchar *row, const quint16 *above, quint16 far, int count, quint16 *to)
+{
+    for (int x = 0; x < count; ++x) {
+        const quint16 next = above[x] < far ? quint16(above[x] + 1) : far;
+        to[x] = row[x] ? 0 : next;
+    }
+}
+Hot void countUp(const quint16 *below, int count, quint16 *to)
+{
+    for (int x = 0; x < count; ++x)
+        to[x] = std::min(to[x], quint16(below[x] + 1));
+}
+
+// Distances along columns first; along rows, each pixel then reaches as far as the circle is wide at its distance. Any
+// radius costs the same.
 QImage grownBinary(const QImage &image, int radius)
 {
-    const int width = image.width(), height = image.height(), far = radius + 1;
-    std::vector<int> column(qsizetype(width) * height);
-    parallelRuns(width, 256, [&](int from, int to) {
-        for (int x = from; x < to; ++x) {
-            int near = far;
-            for (int y = 0; y < height; ++y)
-                column[qsizetype(y) * width + x] = near = image.constScanLine(y)[x] ? 0 : std::min(near + 1, far);
-            near = far;
-            for (int y = height - 1; y >= 0; --y) {
-                int &value = column[qsizetype(y) * width + x];
-                value = near = std::min(value, near + 1);
-            }
-        }
+    radius = std::min(radius, 65533);
+    const int width = image.width(), height = image.height();
+    const auto far = quint16(radius + 1);
+    std::vector<quint16> distances(qsizetype(width) * height);
+    parallelRuns(width, 512, [&](int from, int to) {
+        const std::vector<quint16> outside(to - from, far);
+        const auto row = [&](int y) { return &distances[qsizetype(y) * width + from]; };
+        for (int y = 0; y < height; ++y)
+            countDown(image.constScanLine(y) + from, y ? row(y - 1) : outside.data(), far, to - from, row(y));
+        for (int y = height - 2; y >= 0; --y)
+            countUp(row(y + 1), to - from, row(y));
     });
+    std::vector<int> reach(radius + 1);
+    for (qint64 down = 0; down <= radius; ++down)
+        reach[down] = int(std::sqrt(double(qint64(radius) * radius - down * down)));
     QImage result(image.size(), QImage::Format_Grayscale8);
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
-    const qint64 limit = qint64(radius) * radius;
     parallelRuns(height, 32, [&](int from, int to) {
         std::vector<int> change(width + 1);
         for (int y = from; y < to; ++y) {
-            // Each column reaches sideways as far as the circle is wide at its distance.
             std::fill(change.begin(), change.end(), 0);
+            const quint16 *down = &distances[qsizetype(y) * width];
             for (int x = 0; x < width; ++x) {
-                const qint64 down = column[qsizetype(y) * width + x];
-                if (down * down > limit)
+                if (down[x] > radius)
                     continue;
-                const int reach = int(std::sqrt(double(limit - down * down)));
-                ++change[std::max(0, x - reach)];
-                --change[std::min(width, x + reach + 1)];
+                ++change[std::max(0, x - reach[down[x]])];
+                --change[std::min(width, x + reach[down[x]] + 1)];
             }
             int covered = 0;
             for (int x = 0; x < width; ++x)
@@ -62,7 +74,7 @@ QImage grownGray(const QImage &image, int radius)
     QImage result(image.size(), QImage::Format_Grayscale8);
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
-    parallelRuns(height, 16, [&](int from, int to) {
+    parallelRuns(height, std::clamp(2 * radius, 16, 256), [&](int from, int to) {
         // Maxima over windows of 2, 4, 8 … pixels; two of them cover a window of any width.
         std::vector<std::vector<uchar>> doubled(1 + int(std::log2(2 * radius + 1)),
                                                 std::vector<uchar>(width + 2 * radius + 1));
