@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 #include "platform/FontSubstitution.h"
+#include "platform/Language.h"
 
 #include <QAbstractItemView>
 #include <QCollator>
@@ -141,30 +142,31 @@ CLineStyleCombo::CLineStyleCombo(QWidget *parent) : CImageComboBox(parent)
 {
     struct Row
     {
-        const char16_t *name;
+        const char16_t *japanese, *english;
         Qt::PenStyle style;
     };
     int index = 0;
-    for (const auto &[name, style] :
-         {Row{u"実線", Qt::SolidLine}, Row{u"破線", Qt::DashLine}, Row{u"点線", Qt::DotLine},
-          Row{u"一点鎖線", Qt::DashDotLine}, Row{u"二点鎖線", Qt::DashDotDotLine}})
+    for (const auto &[japanese, english, style] :
+         {Row{u"実線", u"Solid", Qt::SolidLine}, Row{u"破線", u"Dashed", Qt::DashLine},
+          Row{u"点線", u"Dotted", Qt::DotLine}, Row{u"一点鎖線", u"Dash-dotted", Qt::DashDotLine},
+          Row{u"二点鎖線", u"Dash-dot-dotted", Qt::DashDotDotLine}})
         AddDrawing(
             [style](QPainter &p, const QRectF &place, const QColor &ink) {
                 p.setPen(QPen(ink, 2, style, Qt::FlatCap));
                 p.drawLine(QPointF(place.left(), place.center().y()), QPointF(place.right(), place.center().y()));
             },
-            QString::fromUtf16(name), index++);
+            InLanguage(japanese, english), index++);
 }
 
 CLineTermCombo::CLineTermCombo(QWidget *parent) : CImageComboBox(parent)
 {
     struct Row
     {
-        const char16_t *name;
+        const char16_t *japanese, *english;
         Qt::PenCapStyle cap;
     };
     int index = 0;
-    for (const auto &[name, cap] : {Row{u"丸", Qt::RoundCap}, Row{u"平", Qt::FlatCap}})
+    for (const auto &[japanese, english, cap] : {Row{u"丸", u"Round", Qt::RoundCap}, Row{u"平", u"Flat", Qt::FlatCap}})
         AddDrawing(
             [cap](QPainter &p, const QRectF &place, const QColor &ink) {
                 const double y = place.center().y(), end = place.right() - 12;
@@ -175,7 +177,7 @@ CLineTermCombo::CLineTermCombo(QWidget *parent) : CImageComboBox(parent)
                 p.setPen(QPen(ink, 1));
                 p.drawLine(QPointF(place.left() + 6, y), QPointF(end, y));
             },
-            QString::fromUtf16(name), index++);
+            InLanguage(japanese, english), index++);
 }
 
 CTermCombo::CTermCombo(End end, QWidget *parent) : CImageComboBox(parent)
@@ -206,7 +208,12 @@ CTermCombo::CTermCombo(End end, QWidget *parent) : CImageComboBox(parent)
         }
         return path;
     };
-    const char16_t *names[] = {u"なし", u"開いた矢印", u"切れ込みのある矢印", u"三角の矢印", u"ひし形", u"丸"};
+    const QString names[] = {InLanguage(u"なし", u"None"),
+                             InLanguage(u"開いた矢印", u"Open arrow"),
+                             InLanguage(u"切れ込みのある矢印", u"Barbed arrow"),
+                             InLanguage(u"三角の矢印", u"Triangle"),
+                             InLanguage(u"ひし形", u"Rhombus"),
+                             InLanguage(u"丸", u"Dot")};
     for (int kind = 0; kind < 6; ++kind)
         AddDrawing(
             [shape = head(kind), kind, end](QPainter &p, const QRectF &place, const QColor &ink) {
@@ -218,7 +225,7 @@ CTermCombo::CTermCombo(End end, QWidget *parent) : CImageComboBox(parent)
                 p.setBrush(kind > 1 ? QBrush(ink) : Qt::NoBrush);
                 p.drawPath(shape);
             },
-            QString::fromUtf16(names[kind]), kind);
+            names[kind], kind);
 }
 
 CLineWidthCombo::CLineWidthCombo(QWidget *parent) : CComboBox2(parent)

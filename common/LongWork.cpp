@@ -9,6 +9,13 @@
 
 namespace {
 int running = 0;
+
+bool belongsToWindow(const QObject *object)
+{
+    while (object && !object->isWidgetType() && !object->isWindowType())
+        object = object->parent();
+    return object;
+}
 } // namespace
 
 LongWork::LongWork(bool cancelable, QWidget *heard)
@@ -56,11 +63,17 @@ void LongWork::Cancel()
 
 void LongWork::RunBeside(const std::function<void()> &work)
 {
-    QEventLoop loop;
     const std::unique_ptr<QThread> thread(QThread::create(work));
-    connect(thread.get(), &QThread::finished, &loop, &QEventLoop::quit, Qt::QueuedConnection);
+    bool done = false;
+    connect(
+        thread.get(), &QThread::finished, this, [&done] { done = true; }, Qt::QueuedConnection);
     thread->start();
-    loop.exec(QEventLoop::ExcludeSocketNotifiers);
+    while (!done) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers | QEventLoop::WaitForMoreEvents);
+        // A timer that is held back stays due: without a rest, asking for it again would take a core from the work.
+        if (std::exchange(m_timerWaits, false))
+            thread->wait(5);
+    }
     thread->wait();
 }
 
@@ -116,7 +129,10 @@ bool LongWork::eventFilter(QObject *watched, QEvent *event)
         event->ignore();
         return true;
     case QEvent::Timer: // comes again when the work is done
-        return !isHeard(watched);
+        if (!belongsToWindow(watched) || isHeard(watched))
+            return false;
+        m_timerWaits = true;
+        return true;
     default:
         return false;
     }

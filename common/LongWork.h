@@ -6,8 +6,9 @@
 
 #include <functional>
 
-// While one exists the program does one thing. Windows keep painting, clicks and keys are thrown away, timers wait;
-// only Esc and the given window are heard, and the dialogs that the work itself opens.
+// While one exists the program does one thing. Windows keep painting, clicks and keys are thrown away, the timers of
+// windows wait; those of objects without a window go on, so that the work's own notices arrive. Only Esc and the given
+// window are heard, and the dialogs that the work itself opens.
 class LongWork : public QObject
 {
     Q_OBJECT
@@ -43,4 +44,5 @@ private:
     qint64 m_lastPaint = 0;
     bool m_cancelable;
     bool m_cancelled = false;
+    bool m_timerWaits = false;
 };

@@ -137,7 +137,8 @@ void ShowError(QWidget *owner, const Error &error, const QString &file)
         return ShowMessageByCode(owner, error.code);
     if (error.text.isEmpty())
         return ShowMessageByCode(owner, int(ErrorCode::Other));
-    const QString name = file.isEmpty() ? QString() : u"「%1」\n"_s.arg(QFileInfo(file).fileName());
+    const QString name = file.isEmpty() ? QString()
+                                        : InLanguage(u"「%1」\n", u"\"%1\"\n").arg(QFileInfo(file).fileName());
     AppMessageBox(owner, name + error.text, QMessageBox::Warning);
 }
 

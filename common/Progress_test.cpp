@@ -3,12 +3,16 @@
 #include "common/StatusProgress.h"
 
 #include <QApplication>
+#include <QLabel>
 #include <QMainWindow>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QStatusBar>
 #include <QTest>
+#include <QThread>
+#include <QTimer>
 
+#include <ctime>
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
@@ -60,18 +64,18 @@ TEST(StatusProgress, DropsInputAndStopsOnEsc)
         QTest::qSleep(40); // events are looked at thirty times a second
     };
 
-    EXPECT_EQ(progress.SetProgress(1), ProgressAnswer::NotRunning);
     press(Qt::Key_Escape);
-    progress.BeginProgress(0, 3, u"登録中"_s);
-    EXPECT_EQ(progress.SetProgress(1), ProgressAnswer::GoOn) << "Esc came before the work";
-    QTest::mouseClick(&button, Qt::LeftButton);
-    press(Qt::Key_Escape, Qt::ControlModifier);
-    EXPECT_EQ(progress.SetProgress(2), ProgressAnswer::GoOn);
-    press(Qt::Key_Escape);
-    EXPECT_EQ(progress.SetProgress(3), ProgressAnswer::Cancelled);
-    EXPECT_TRUE(progress.EndProgress());
+    {
+        StatusWork work(progress, u"登録中"_s, 3);
+        EXPECT_TRUE(work.Set(1)) << "Esc came before the work";
+        QTest::mouseClick(&button, Qt::LeftButton);
+        press(Qt::Key_Escape, Qt::ControlModifier);
+        EXPECT_TRUE(work.Set(2));
+        press(Qt::Key_Escape);
+        EXPECT_FALSE(work.Set(3));
+    }
     EXPECT_EQ(clicks, 0);
-    EXPECT_FALSE(progress.EndProgress());
+    EXPECT_FALSE(progress.IsRunning());
     QTest::mouseClick(&button, Qt::LeftButton);
     EXPECT_EQ(clicks, 1);
 }
@@ -80,14 +84,69 @@ TEST(StatusProgress, ABatchGoesThroughTheRangeOnceAStep)
 {
     QStatusBar bar;
     StatusProgress progress(&bar);
-    progress.BeginProgress(0, 100, u"処理中"_s, true, 10);
+    StatusWork work(progress, u"処理中"_s, 100, true, 0, 10);
     const auto *shown = bar.findChild<QProgressBar *>();
     EXPECT_EQ(shown->maximum(), 1000);
-    progress.SetProgress(50, {}, 3);
+    work.Set(50, {}, 3);
     EXPECT_EQ(shown->value(), 200);
-    progress.SetProgress(60, {}, 3);
+    work.Set(60, {}, 3);
     EXPECT_EQ(shown->value(), 210);
-    progress.EndProgress();
+}
+
+TEST(StatusProgress, ShowsTheTextOfTheInnermostOperationAndThenTheOuterOne)
+{
+    QStatusBar bar;
+    StatusProgress progress(&bar);
+    const auto shown = [&] { return bar.findChild<QLabel *>()->text(); };
+    StatusWork outer(progress, u"登録中"_s);
+    {
+        StatusWork inner(progress, u"縮小中"_s);
+        EXPECT_EQ(shown(), u"縮小中"_s);
+        inner.Set(50, u"保存中"_s);
+        EXPECT_EQ(shown(), u"保存中"_s);
+        StatusWork nameless(progress, {});
+        EXPECT_EQ(shown(), u"保存中"_s);
+    }
+    EXPECT_EQ(shown(), u"登録中"_s);
+    progress.SetEnabled(false);
+    {
+        StatusWork hidden(progress, u"変換中"_s);
+        EXPECT_TRUE(hidden.Set(1));
+        progress.SetEnabled(true);
+    }
+    EXPECT_TRUE(progress.IsRunning()) << "work that was never shown ended the work around it";
+}
+
+TEST(StatusProgress, FollowsAFunctionThatTellsItsProgress)
+{
+    QStatusBar bar;
+    StatusProgress progress(&bar);
+    StatusWork work(progress, u"変換中"_s, 1000);
+    const std::function<bool(int, int)> items = std::ref(work);
+    const std::function<bool(int)> percent = std::ref(work);
+    const auto *shown = bar.findChild<QProgressBar *>();
+    EXPECT_TRUE(items(3, 4));
+    EXPECT_EQ(shown->value(), 750);
+    EXPECT_TRUE(percent(80));
+    EXPECT_EQ(shown->value(), 800);
+}
+
+TEST(LongWork, NoticesArriveWhileTheTimersOfWindowsWait)
+{
+    QWidget window;
+    QTimer notice, ofWindow(&window);
+    int notices = 0, changes = 0;
+    QObject::connect(&notice, &QTimer::timeout, [&] { ++notices; });
+    QObject::connect(&ofWindow, &QTimer::timeout, [&] { ++changes; });
+    notice.setSingleShot(true);
+    notice.start(0);
+    ofWindow.start(0);
+    const std::clock_t before = std::clock();
+    LongWork(false).RunBeside([] { QThread::msleep(300); });
+    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC / 10) << "the timer that waits keeps a core busy";
+    EXPECT_EQ(notices, 1);
+    EXPECT_EQ(changes, 0);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return changes > 0; }));
 }
 
 TEST(LongWork, TheDialogThatBeganItWaitsButItsQuestionsDoNot)

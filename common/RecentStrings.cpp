@@ -2,6 +2,7 @@
 
 #include "common/FileDialog.h"
 #include "platform/Folders.h"
+#include "platform/Language.h"
 
 #include <QComboBox>
 #include <QFile>
@@ -47,7 +48,7 @@ QComboBox *MakeRecentCombo(const QString &name, const QString &text)
 void BrowseForFile(QComboBox *field, const QString &filters)
 {
     FileDialogRequest request;
-    request.title = QStringLiteral("ファイルを選択");
+    request.title = InLanguage(u"ファイルを選択", u"Select File");
     request.filters = filters;
     const QString path = PromptFileName(field->window(), request);
     if (!path.isEmpty())

@@ -2,13 +2,12 @@
 
 #include "common/DialogParts.h"
 #include "common/PrinterInfo.h"
+#include "platform/Language.h"
 
 #include <QComboBox>
 #include <QFormLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
-
-using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -81,16 +80,16 @@ void SessionPrinter::Choose(QWidget *parent)
 {
     PrinterChoice &choice = chosen();
     QDialog dialog(parent);
-    dialog.setWindowTitle(u"プリンタの設定"_s);
+    dialog.setWindowTitle(InLanguage(u"プリンタの設定", u"Printer Setup"));
     auto *printer = new QComboBox, *paper = new QComboBox;
     printer->setMinimumWidth(260);
     printer->addItems(CPrinterInfo::EnumPrinterNames());
-    printer->setPlaceholderText(u"プリンタがありません"_s);
+    printer->setPlaceholderText(InLanguage(u"プリンタがありません", u"No printer"));
     printer->setEnabled(printer->count() > 0);
     printer->setCurrentText(choice.printer.isEmpty() ? CPrinterInfo::GetDefaultPrinterName() : choice.printer);
     const auto fillPapers = [printer, paper](const QString &wanted) {
         paper->clear();
-        paper->addItem(u"ページと同じ"_s);
+        paper->addItem(InLanguage(u"ページと同じ", u"As the page"));
         for (const Paper &each : CPrinterInfo::GetPapersOrBuiltIn(printer->currentText())) {
             if (!CPrinterInfo::IsUserDefinedPaper(each.name))
                 paper->addItem(each.name);
@@ -100,8 +99,8 @@ void SessionPrinter::Choose(QWidget *parent)
     fillPapers(choice.paper);
     QObject::connect(printer, &QComboBox::currentIndexChanged, &dialog, [=] { fillPapers(paper->currentText()); });
     auto *form = new QFormLayout(&dialog);
-    form->addRow(u"プリンタ名(&P):"_s, printer);
-    form->addRow(u"用紙(&A):"_s, paper);
+    form->addRow(InLanguage(u"プリンタ名(&P):", u"&Printer:"), printer);
+    form->addRow(InLanguage(u"用紙(&A):", u"P&aper:"), paper);
     form->addRow(MakeOkCancel(&dialog));
     if (dialog.exec() == QDialog::Accepted)
         choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};

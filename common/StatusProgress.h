@@ -6,18 +6,14 @@
 #include <QString>
 
 #include <memory>
+#include <vector>
 
 class QLabel;
 class QProgressBar;
 class QStatusBar;
 
-// The progress of long work in a status bar: a hint about Esc, what is done, and one bar for operations that call
-// each other. The work asks after each item whether to go on.
-//     progress.BeginProgress(0, files.size(), "登録中");
-//     for (int i = 0; i < files.size() && progress.SetProgress(i) == ProgressAnswer::GoOn; ++i) ...
-//     progress.EndProgress();
-enum class ProgressAnswer { GoOn = 0, Cancelled = 16, NotRunning = 807 };
-
+// The place in a status bar where long work shows itself: a hint about Esc, what is done, and one bar for operations
+// that call each other. StatusWork is the way to use it.
 class StatusProgress : public QObject
 {
     Q_OBJECT
@@ -25,11 +21,7 @@ class StatusProgress : public QObject
 public:
     explicit StatusProgress(QStatusBar *bar);
 
-    // Inside running work this opens a further level. steps: how often the range is gone through, as in a batch.
-    void BeginProgress(int lower, int upper, const QString &text, bool cancelable = true, int steps = 0);
-    ProgressAnswer SetProgress(int position, const QString &text = {}, int step = 0);
-    bool EndProgress(); // false when there was nothing to end
-    // Off: work goes on without being shown, and always goes on.
+    // Off: work goes on without being shown, and nothing stops it.
     void SetEnabled(bool enabled) { m_enabled = enabled; }
     // On: Esc stops nothing, whatever the work allows.
     void SuppressCancel(bool suppress) { m_suppressed = suppress; }
@@ -39,6 +31,16 @@ signals:
     void finished(); // the window may show its idle text again
 
 private:
+    friend class StatusWork;
+    struct Level
+    {
+        QString text; // "": that of the operation around it
+        bool cancelable;
+    };
+
+    void begin(int lower, int upper, const QString &text, bool cancelable, int steps);
+    bool set(int position, const QString &text, int step);
+    void end();
     void showTexts();
 
     QStatusBar *m_bar;
@@ -46,8 +48,7 @@ private:
     QLabel *m_label;
     std::unique_ptr<LongWork> m_work;
     ProgressScale m_scale;
-    std::vector<bool> m_cancelable;
-    QString m_text;
+    std::vector<Level> m_levels;
     int m_steps = 0;
     int m_step = 0;
     int m_stepStart = 0; // first position that was told in this step
@@ -55,4 +56,28 @@ private:
     int m_upper = 1;
     bool m_enabled = true;
     bool m_suppressed = false;
+};
+
+// Long work that the status bar shows as long as this exists, however the function is left. It lives on the stack;
+// inside running work it is a further level of the same bar.
+//     StatusWork work(progress, "登録中", files.size());
+//     for (int i = 0; i < files.size() && work.Set(i); ++i) ...
+class StatusWork
+{
+public:
+    StatusWork(StatusProgress &shown, const QString &text, int upper = 100, bool cancelable = true, int lower = 0,
+               int steps = 0); // how often the range is gone through, as in a batch
+    ~StatusWork();
+    StatusWork(const StatusWork &) = delete;
+    StatusWork &operator=(const StatusWork &) = delete;
+
+    // False when the user wants to stop. Ask after each item.
+    bool Set(int position, const QString &text = {}, int step = 0);
+    // For functions that tell their progress to a callback: hand them std::ref(work).
+    bool operator()(int done, int total = 100);
+
+private:
+    StatusProgress &m_shown;
+    int m_lower, m_upper;
+    bool m_begun; // not while the display is off
 };

@@ -84,5 +84,5 @@ private:
     QHash<int, int> m_aliases;
     QHash<int, const CommandInfo *> m_infos;
     std::function<bool(int)> m_guard;
-    QTimer m_refresh;
+    QTimer m_refresh{this};
 };

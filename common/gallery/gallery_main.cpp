@@ -214,10 +214,9 @@ QWidget *editPage(StatusProgress *progress)
         }
     });
     button(u"ステータスバーの進行(&S)"_s, [progress] {
-        progress->BeginProgress(0, 50, u"画像を登録中"_s);
-        for (int i = 0; i < 50 && progress->SetProgress(i) == ProgressAnswer::GoOn; ++i)
+        StatusWork work(*progress, u"画像を登録中"_s, 50);
+        for (int i = 0; i < 50 && work.Set(i); ++i)
             QThread::msleep(40);
-        progress->EndProgress();
     });
     button(u"メッセージ(&M)"_s, [page] { ShowMessageByCode(page, 14); });
     button(u"上書きの確認(&O)"_s, [page] { ConfirmOverwrite(page, QCoreApplication::applicationFilePath()); });

@@ -37,5 +37,5 @@ private:
     CMultiSplitFrm &m_frame;
     CThumbnailCtrl *m_grid;
     QList<quint64> m_revisions; // of the pictures shown
-    QTimer m_renew;
+    QTimer m_renew{this};
 };

@@ -230,9 +230,9 @@ private:
     double m_zoom = 100, m_zoomBefore = 0, m_zoomAfter = 0;
     Fit m_fit = Fit::Page;
     ViewTransform m_transform;
-    QTimer m_qualityTimer; // full quality again once scrolling and zooming rest
+    QTimer m_qualityTimer{this}; // full quality again once scrolling and zooming rest
     bool m_draft = false;
-    QTimer m_caretTimer; // runs while a text is edited
+    QTimer m_caretTimer{this}; // runs while a text is edited
     bool m_caretShown = true;
 
     QString m_refusal;   // of an object that is dragged, until it is shown
@@ -241,8 +241,8 @@ private:
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool; // while the middle button pans
     std::optional<ToolEvent> m_held;   // the last place of the pointer, while the left button is held for the tool
-    QTimer m_edgeTimer;                // runs while the pointer is held outside the window
-    QTimer m_changeTimer;              // collects the changes of selected objects
+    QTimer m_edgeTimer{this};          // runs while the pointer is held outside the window
+    QTimer m_changeTimer{this};        // collects the changes of selected objects
 
     struct DragLayers;
     std::unique_ptr<DragLayers> m_drag;
