@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 using namespace Qt::StringLiterals;
 
@@ -222,18 +223,27 @@ void EntityDrawer::DrawMTextEntity(const DxfEntity &entity)
     const QTransform place = QTransform(along.x(), along.y(), -along.y() * side, along.x() * side, at.x(), at.y()) *
                              m_insertion.place;
 
-    const double spacing = std::clamp(entity.number(44, 1), 0.25, 4.0);
-    const double pitch = 1.1 * height * 1.67 / 1.2 * spacing;
+    // Larger letters need more room, unless the distance is fixed.
+    constexpr int fixed = 2;
+    const double spacing = std::clamp(entity.number(44, 1), 0.25, 4.0), pitch = 1.1 * height * 1.67 / 1.2 * spacing;
+    QList<double> pitches;
+    for (const TextLine &line : lines) {
+        double largest = 1;
+        for (const TextPiece &piece : line)
+            largest = std::max(largest, piece.format.size);
+        pitches << pitch * (entity.whole(73) == fixed ? 1 : largest);
+    }
     const int attachment = std::clamp(entity.whole(71, 1), 1, 9) - 1;
-    const double whole = double(lines.size() - 1) * pitch;
-    double y = attachment / 3 == 0   ? -ascent * em
+    const double whole = std::accumulate(pitches.cbegin() + 1, pitches.cend(), 0.0);
+    const double first = ascent * em * pitches[0] / pitch;
+    double y = attachment / 3 == 0   ? -first
                : attachment / 3 == 1 ? (whole + em) / 2 - ascent * em
                                      : whole + descent * em;
-    for (const TextLine &line : lines) {
+    for (qsizetype i = 0; i < lines.size(); ++i) {
         double width = 0;
-        for (const TextPiece &piece : line)
+        for (const TextPiece &piece : lines[i])
             width += widthOf(piece, em);
-        drawPieces(line, em, QTransform::fromTranslate(-width * (attachment % 3) / 2, y) * place);
-        y -= pitch;
+        y -= i > 0 ? pitches[i] : 0;
+        drawPieces(lines[i], em, QTransform::fromTranslate(-width * (attachment % 3) / 2, y) * place);
     }
 }

@@ -19,7 +19,7 @@ inline QByteArray groups(const QByteArray &text)
 
 struct DxfParts
 {
-    QByteArray entities;
+    QByteArray entities = {};
     QByteArray tables = {}, blocks = {}, header = {};
 };
 

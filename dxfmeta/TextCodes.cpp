@@ -23,6 +23,7 @@ public:
             } else if (c == u'{') {
                 m_outer << m_format;
             } else if (c == u'}') {
+                endPiece();
                 if (!m_outer.isEmpty())
                     m_format = m_outer.takeLast();
             } else if (c == u'^' && m_at < m_codes.size()) {
