@@ -112,3 +112,48 @@ TEST(DxfDrawing, WhatIsNoDrawingSaysSo)
         EXPECT_FALSE(drawing.error().text.isEmpty());
     }
 }
+
+TEST(DxfDrawing, DamageEndsInPartOfTheDrawing)
+{
+    const QByteArray line = "|0 LINE|8 WALL|10 0|20 50|11 100|21 50";
+    const QByteArray blocks =
+        "0 BLOCK|2 SELF|10 0|20 0|0 INSERT|2 SELF|10 1|20 1|0 INSERT|2 OTHER|10 1|20 1|0 ENDBLK"
+        "|0 BLOCK|2 OTHER|10 0|20 0|0 INSERT|2 SELF|10 1|20 1|70 32767|71 32767|44 1|45 1|0 ENDBLK"
+        "|0 BLOCK|2 TEN|10 0|20 0" +
+        QByteArray("|0 INSERT|2 HUNDRED|10 0|20 0").repeated(10) + "|0 ENDBLK|0 BLOCK|2 HUNDRED|10 0|20 0" +
+        QByteArray("|0 INSERT|2 LAST|10 0|20 0").repeated(10) + "|0 ENDBLK|0 BLOCK|2 LAST|10 0|20 0";
+    const QByteArray tables =
+        layers + "|0 TABLE|2 LTYPE|0 LTYPE|2 ZERO|73 4|49 0|49 0|49 0|49 -0|0 LTYPE|2 TINY|49 1e-9|49 -1e-9|0 ENDTAB";
+    for (const QByteArray &damage : std::initializer_list<QByteArray>{
+             "0 INSERT|2 SELF|10 0|20 0",
+             "0 INSERT|2 TEN|10 0|20 0|70 2147483647|71 2147483647|44 1|45 1",
+             "0 INSERT|2 MISSING|41 0|42 0",
+             "0 LINE|6 ZERO|10 0|20 0|11 100|21 1",
+             "0 CIRCLE|6 TINY|10 50|20 50|40 40",
+             "0 LINE|10 1e300|20 -1e300|11 nan|21 inf",
+             "0 ELLIPSE|10 0|20 0|11 0|21 0|40 0|41 1e300|42 -1e300",
+             "0 SPLINE|71 2147483647|72 -1|73 2147483647|40 5|40 1|10 0|20 0|10 1|20 1|41 0|41 0",
+             "0 LWPOLYLINE|90 2147483647|70 1|42 1e300|10 0|20 0|42 1e-300|10 0|20 0|42 -1e300",
+             "0 POLYLINE|70 16|71 2147483647|72 2147483647|0 VERTEX|10 0|20 0",
+             "0 POLYLINE|70 64|0 VERTEX|70 192|10 0|20 0|0 VERTEX|70 128|71 5|72 -2147483648|73 1",
+             "0 HATCH|2 X|70 0|91 99|92 7|93 9|10 1e15|20 1e15|10 1e15|20 1.0001e15|10 1.0001e15|20 1e15|75 0|53 0|45 "
+             "0|46 1e-9|49 1|49 -1",
+             "0 HATCH|2 X|70 0|91 99|92 7|93 9|10 0|20 0|10 99|20 0|10 99|20 99|75 0|53 45|45 0|46 0|53 45|45 1|46 "
+             "0.05|49 1e-9",
+             "0 TEXT|40 1e300|41 -1|1 x|10 0|20 0|72 5|11 0|21 0",
+             "0 MTEXT|40 1|41 1e-300|44 0|1 {{{\\H;\\S;\\f|}}}}\\|10 0|20 0|11 0|21 0",
+             "0 TOLERANCE|1 %%v{%%v}^J{\\Fgdt;|10 20|20 20",
+             "0 LEADER|10 0|20 0",
+             "0 DIMENSION|2 *D0",
+         }) {
+        const QImage image = painted(dxf({damage + line, tables, blocks}));
+        EXPECT_EQ(inkAt(image, 50, 50), Qt::red) << damage.constData();
+    }
+    // Cut anywhere, the drawing ends there.
+    const QByteArray whole = dxf(
+        {"0 INSERT|8 0|2 DOOR|10 0|20 0" + line, layers, "0 BLOCK|2 DOOR|10 0|20 0" + line + "|0 ENDBLK"});
+    for (qsizetype size = 0; size < whole.size(); size += 7) {
+        const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(whole.left(size));
+        EXPECT_TRUE(!drawing || drawing->draw()) << size;
+    }
+}

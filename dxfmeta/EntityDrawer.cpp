@@ -7,7 +7,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 mostEntities = 2'000'000; // with those of inserted blocks
+constexpr qint64 mostEntities = 1'000'000; // with those of inserted blocks
 constexpr int deepestBlock = 40;
 
 QTransform seenFrom(double x, double y, double z, double elevation)
@@ -198,11 +198,16 @@ void EntityDrawer::DrawInsertEntity(const DxfEntity &entity)
     const QPointF at = entity.point();
     const QTransform turned = QTransform().rotate(entity.number(50)) * QTransform::fromTranslate(at.x(), at.y()) *
                               placeOf(entity);
-    const int columns = std::max(1, entity.whole(70, 1)), rows = std::max(1, entity.whole(71, 1));
-    for (int row = 0; row < rows && m_left > 0; ++row) {
-        for (int column = 0; column < columns && m_left > 0; ++column)
+    // Copies in one place are one, and nobody draws more than these.
+    constexpr qint64 mostCopies = 20'000;
+    const double columnWidth = entity.number(44), rowHeight = entity.number(45);
+    int columns = columnWidth != 0 ? std::max(1, entity.whole(70, 1)) : 1;
+    int rows = rowHeight != 0 ? std::max(1, entity.whole(71, 1)) : 1;
+    if (qint64(columns) * rows > mostCopies)
+        columns = rows = 1;
+    for (int row = 0; row < rows; ++row) {
+        for (int column = 0; column < columns; ++column)
             insertBlock(block, QTransform::fromScale(factor(41), factor(42)) *
-                                   QTransform::fromTranslate(column * entity.number(44), row * entity.number(45)) *
-                                   turned);
+                                   QTransform::fromTranslate(column * columnWidth, row * rowHeight) * turned);
     }
 }

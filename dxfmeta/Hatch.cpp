@@ -183,7 +183,7 @@ private:
 // How many of the others a boundary lies in.
 int depthOf(const QList<QPainterPath> &paths, qsizetype which)
 {
-    const QPointF point = paths[which].pointAtPercent(0.1);
+    const QPointF point = (QPointF(paths[which].elementAt(0)) + QPointF(paths[which].elementAt(1))) / 2;
     int depth = 0;
     for (qsizetype i = 0; i < paths.size(); ++i)
         depth += i != which && paths[i].boundingRect().contains(point) && paths[i].contains(point);
@@ -279,13 +279,18 @@ QPainterPath HatchPatternLines(const QPainterPath &area, const PatternLine &line
         }
     }
 
-    double period = 0;
+    double period = 0, length = 0;
     for (const double dash : line.dashes)
         period += std::abs(dash) / finest;
-    constexpr double mostPeriods = 5'000;
-    for (qsizetype i = 0; i < crossings.size(); ++i) {
-        QList<double> &ends = crossings[i];
+    for (QList<double> &ends : crossings) {
         std::ranges::sort(ends);
+        for (qsizetype k = 0; k + 1 < ends.size(); k += 2)
+            length += ends[k + 1] - ends[k];
+    }
+    constexpr double mostPeriods = 100'000;
+    const bool hasDashes = period > 2 && length / period < mostPeriods;
+    for (qsizetype i = 0; i < crossings.size(); ++i) {
+        const QList<double> &ends = crossings[i];
         const double y = base.y() + (first + double(i)) * height, origin = base.x() + (first + double(i)) * step.x();
         const auto draw = [&](double from, double to) {
             drawn.moveTo(from, y);
@@ -293,11 +298,13 @@ QPainterPath HatchPatternLines(const QPainterPath &area, const PatternLine &line
         };
         for (qsizetype k = 0; k + 1 < ends.size(); k += 2) {
             const double left = ends[k], right = ends[k + 1];
-            if (period <= 2 || (right - left) / period > mostPeriods) {
+            const double before = std::floor((left - origin) / period); // periods
+            constexpr double mostBefore = 1e12;                         // beyond, a step is lost in the digits
+            if (!hasDashes || !(std::abs(before) < mostBefore)) {
                 draw(left, right);
                 continue;
             }
-            double at = origin + std::floor((left - origin) / period) * period;
+            double at = origin + before * period;
             while (at < right) {
                 for (const double dash : line.dashes) {
                     const double end = at + std::abs(dash) / finest;

@@ -80,13 +80,18 @@ private:
 
 QPainterPath DashedPath(const QPainterPath &path, const QList<double> &dashes)
 {
-    double period = 0;
+    double period = 0, length = 0;
     for (const double dash : dashes)
         period += std::abs(dash);
-    if (!(period >= shortestPattern) || !std::isfinite(period) || path.length() > period * mostPatterns)
+    const QList<QPolygonF> lines = path.toSubpathPolygons();
+    for (const QPolygonF &line : lines) {
+        for (qsizetype i = 1; i < line.size(); ++i)
+            length += std::hypot(line[i].x() - line[i - 1].x(), line[i].y() - line[i - 1].y());
+    }
+    if (!(period >= shortestPattern) || !std::isfinite(period) || !(length <= period * mostPatterns))
         return path;
     QPainterPath drawn;
-    for (const QPolygonF &line : path.toSubpathPolygons()) {
+    for (const QPolygonF &line : lines) {
         DashWalk walk(dashes, drawn);
         walk.start(line.first());
         for (qsizetype i = 1; i < line.size(); ++i)
@@ -128,7 +133,7 @@ void PaperCanvas::draw(const QPainterPath &onPaper, const LinePen &pen)
         return;
     usePen(pen.color, pen.width);
     if (!pen.type || pen.type->lineClass == LineClass::Solid) {
-        m_points += onPaper.elementCount();
+        m_points += perFigure + onPaper.elementCount();
         m_painter.drawPath(onPaper);
         return;
     }
@@ -136,7 +141,7 @@ void PaperCanvas::draw(const QPainterPath &onPaper, const LinePen &pen)
     for (double &dash : dashes)
         dash *= 100 / m_paper.unitsPerMm * pen.dashScale;
     const QPainterPath dashed = DashedPath(onPaper, dashes);
-    m_points += dashed.elementCount();
+    m_points += perFigure + dashed.elementCount();
     m_painter.drawPath(dashed);
 }
 
@@ -161,7 +166,7 @@ void PaperCanvas::fill(const QPainterPath &area, int color)
     const QRectF box = onPaper.boundingRect();
     if (area.isEmpty() || !isVisible(box))
         return;
-    m_points += onPaper.elementCount();
+    m_points += perFigure + onPaper.elementCount();
     if (std::min(box.width(), box.height()) < thin) {
         usePen(color, 0);
     } else {
@@ -189,7 +194,7 @@ void PaperCanvas::text(const TextRun &run, int color)
     m_painter.setTransform(place);
     m_recorder.drawText(m_painter, {}, run.text, m_widths.ends(run.face, run.text, fontPixels));
     m_painter.resetTransform();
-    m_points += 10 * run.text.size();
+    m_points += perFigure + run.text.size();
 }
 
 void PaperCanvas::mark(QPointF at, const QPainterPath &shape, int color)
@@ -203,7 +208,7 @@ void PaperCanvas::mark(QPointF at, const QPainterPath &shape, int color)
         path.lineTo(center + dot);
     else
         path = QTransform(m_paper.pointSize, 0, 0, -m_paper.pointSize, center.x(), center.y()).map(shape);
-    m_points += path.elementCount();
+    m_points += perFigure + path.elementCount();
     m_painter.drawPath(path);
 }
 

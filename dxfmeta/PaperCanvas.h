@@ -23,7 +23,7 @@ public:
     Metafile finish();
 
 private:
-    static constexpr qint64 mostPoints = 20'000'000;
+    static constexpr qint64 mostPoints = 10'000'000, perFigure = 8; // a figure takes as much room as some points
 
     void draw(const QPainterPath &onPaper, const LinePen &pen);
     bool isVisible(const QRectF &onPaper) const;
