@@ -185,6 +185,22 @@ TEST_F(Elements, MarkedPagesAreOneRunAndPagesThatCannotAreReported)
     (void)third;
 }
 
+TEST_F(Elements, ToolsPaintIndexedPagesWithColorsOfTheirPalette)
+{
+    PageSpec spec{u"few"_s, {60, 60}};
+    spec.content = Content::Indexed;
+    page = *images.CreatePage(image, spec, 2);
+    ASSERT_TRUE(images.CreateLayer(page, 1, {}));
+    images.settings().paint = QColor(250, 10, 5); // the palette has (255, 0, 0)
+    drag(u"qxTBrush"_s, 2, {{10, 10}, {50, 10}});
+    EXPECT_EQ(images.GetPagePixel(page, {30, 10})->color, QColor(Qt::red));
+    drag(u"qxTShape"_s, 1, {{10, 30}, {50, 30}});
+    EXPECT_EQ(images.GetPagePixel(page, {30, 30})->color, QColor(Qt::red));
+    drag(u"qxTFill"_s, 1, {{30, 50}});
+    EXPECT_EQ(images.GetPagePixel(page, {5, 55})->color, QColor(Qt::red));
+    EXPECT_EQ(images.GetPagePixel(page, {30, 10})->color, QColor(Qt::red));
+}
+
 TEST_F(Elements, SelectedPartsTurnAboutTheirMiddle)
 {
     select({100, 50, 40, 20});

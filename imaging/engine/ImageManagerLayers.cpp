@@ -193,12 +193,12 @@ Result<LayerId> CQXImageManager::MoveLayer(PageId from, int number, PageId to, i
 
 Result<int> CQXImageManager::MergeLayers(PageId id, QList<int> numbers, const Progress &progress)
 {
+    if (auto loaded = LoadPageBody(id, progress); !loaded)
+        return loaded.error();
     std::sort(numbers.begin(), numbers.end());
     numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
-    const Page *old = m_store.page(id);
-    if (!old)
-        return Error(NoSuchObject);
-    if (numbers.isEmpty() || numbers.first() < 1 || numbers.last() > old->layers.size())
+    const Page &old = *m_store.page(id);
+    if (!old.hasLayers() || numbers.isEmpty() || numbers.first() < 1 || numbers.last() > old.layers.size())
         return ErrorCode::BadArgument;
     const auto done = rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
         settleFloating(page);
@@ -277,7 +277,8 @@ Result<LayerId> CQXImageManager::InsertBGLayer(PageId id, const LayerInfo &info,
 
 Result<> CQXImageManager::BGLayerToNormalLayer(LayerId id)
 {
-    if (!IsBackGroundLayer(id))
+    const Page *page = m_store.page(m_store.pageOf(id));
+    if (!IsBackGroundLayer(id) || !page->hasLayers())
         return ErrorCode::BadArgument;
     m_store.edit(id)->background = false;
     return {};

@@ -237,6 +237,7 @@ static void toChannels(Page &page, Content content)
         page.palette.clear();
         page.transparentIndex = -1;
         page.layers.first()->pixels = colors;
+        page.layers.first()->offset = {};
         page.layers.first()->background = !transparent;
     }
     page.content = content;

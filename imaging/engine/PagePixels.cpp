@@ -3,9 +3,101 @@
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/Pixels.h"
 
-#include <cstring>
+#include <array>
+#include <climits>
 
 namespace engine {
+
+static bool isIndexed(const Page &page, const Layer &layer)
+{
+    return !page.hasLayers() && !layer.isMask();
+}
+
+// Opaque colours for the numbers of an indexed page, but none for the transparent one.
+static QList<QRgb> tableOf(const Page &page)
+{
+    QList<QRgb> colors = paletteOf(page);
+    colors.resize(256, 0xff000000);
+    for (int i = 0; i < 256; ++i)
+        colors[i] = i == page.transparentIndex ? colors[i] & 0xffffff : colors[i] | 0xff000000;
+    return colors;
+}
+
+QImage visiblePixels(const Page &page, const Layer &layer, const QRect &part)
+{
+    if (!isIndexed(page, layer))
+        return layer.pixels.image(part, layer.isMask() ? layer.newArea() : 0);
+    QImage index = layer.pixels.image(part, page.backgroundIndex);
+    index.reinterpretAsFormat(QImage::Format_Indexed8);
+    index.setColorTable(tableOf(page));
+    return index.convertToFormat(QImage::Format_RGBA8888);
+}
+
+namespace {
+
+// Finds the numbers of colours; neighbours in a picture ask for the same ones again and again.
+class NearestColor
+{
+public:
+    explicit NearestColor(const Page &page)
+        : m_colors(tableOf(page)), m_count(paletteOf(page).size()), m_transparent(page.transparentIndex)
+    {}
+    QRgb color(int number) const { return m_colors[number]; }
+    uchar operator()(QRgb color)
+    {
+        if (qAlpha(color) < 128 && m_transparent >= 0)
+            return uchar(m_transparent);
+        Known &known = m_known[(color * 0x9e3779b1u) >> 22];
+        if (known.number >= 0 && known.color == color)
+            return uchar(known.number);
+        int least = INT_MAX;
+        for (int i = 0; i < m_count; ++i) {
+            const int r = qRed(m_colors[i]) - qRed(color), g = qGreen(m_colors[i]) - qGreen(color),
+                      b = qBlue(m_colors[i]) - qBlue(color);
+            if (const int off = r * r + g * g + b * b; off < least && i != m_transparent)
+                least = off, known = {color, i};
+        }
+        return uchar(std::max(0, known.number));
+    }
+
+private:
+    struct Known
+    {
+        QRgb color = 0;
+        int number = -1;
+    };
+    QList<QRgb> m_colors;
+    qsizetype m_count;
+    int m_transparent;
+    std::array<Known, 1024> m_known;
+};
+
+// Numbers replace numbers; colours are mixed and looked up.
+void mixIndexed(const Page &page, const QImage &now, const QImage &selected, uchar *old, qsizetype stride)
+{
+    const bool numbers = now.format() == QImage::Format_Grayscale8;
+    const QImage colors = numbers ? now : now.convertToFormat(QImage::Format_ARGB32);
+    NearestColor nearest(page);
+    for (int y = 0; y < now.height(); ++y, old += stride) {
+        const uchar *amounts = selected.isNull() ? nullptr : selected.constScanLine(y);
+        for (int x = 0; x < now.width(); ++x) {
+            const int amount = amounts ? amounts[x] : 255;
+            if (numbers) {
+                old[x] = amount >= 128 ? colors.constScanLine(y)[x] : old[x];
+                continue;
+            }
+            const QRgb before = nearest.color(old[x]),
+                       color = reinterpret_cast<const QRgb *>(colors.constScanLine(y))[x];
+            if (amount == 0 || color == before)
+                continue;
+            const auto mixed = [&](int a, int b) { return (a * (255 - amount) + b * amount + 127) / 255; };
+            old[x] = nearest(qRgba(mixed(qRed(before), qRed(color)), mixed(qGreen(before), qGreen(color)),
+                                   mixed(qBlue(before), qBlue(color)), mixed(qAlpha(before), qAlpha(color))));
+        }
+    }
+}
+
+} // namespace
 
 bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
              qsizetype stride)
@@ -17,6 +109,10 @@ bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now
     const QImage selected = selection ? selectedArea(page, part.translated(layer.offset)) : QImage();
     if (now.isNull() || (selection && pixels::isBlack(selected)))
         return false;
+    if (isIndexed(page, layer)) {
+        mixIndexed(page, now, selected, old, stride);
+        return true;
+    }
     now.convertTo(imageFormat(type));
     for (int y = 0; y < part.height(); ++y, old += stride) {
         if (gray)
@@ -54,8 +150,8 @@ void blendOver(const Page &page, Layer &layer, QPoint at, const QImage &bitmap)
     const QRect area = QRect(at, bitmap.size()) & layer.pixels.rect();
     if (area.isEmpty())
         return;
-    const PixelType type = layer.pixels.type();
-    QImage under = layer.pixels.image(area);
+    QImage under = visiblePixels(page, layer, area);
+    const PixelType type = isIndexed(page, layer) ? PixelType::Rgba8 : layer.pixels.type();
     const QRect from = area.translated(-at);
     if (layer.isMask()) { // white selects or shows
         const QImage above = bitmap.convertToFormat(QImage::Format_RGBA8888);
@@ -156,23 +252,8 @@ void settleFloating(Page &page, QPoint offset)
     const auto floating = std::exchange(page.floating, nullptr);
     if (!floating)
         return;
-    if (Layer *owner = page.writable(floating->owner)) {
-        if (!page.hasLayers() && !owner->isMask()) {
-            // Colours go back through the palette.
-            Layer flat = *owner;
-            flat.pixels = composeTiles({{{owner, nullptr}}, nullptr, &page}, page.rect(), PixelType::Rgba8);
-            blendFloating(page, *floating, flat, offset);
-            const QImage indexed = flat.pixels.image().convertToFormat(QImage::Format_Indexed8, paletteOf(page),
-                                                                       Qt::ThresholdDither);
-            owner->pixels.edit(owner->pixels.rect(), [&](const QRect &part, uchar *bits) {
-                for (int y = 0; y < part.height(); ++y)
-                    std::memcpy(bits + y * Tiles::Side, indexed.constScanLine(part.top() + y) + part.left(),
-                                part.width());
-            });
-        } else {
-            blendFloating(page, *floating, *owner, offset);
-        }
-    }
+    if (Layer *owner = page.writable(floating->owner))
+        blendFloating(page, *floating, *owner, offset);
     settleSelection(page);
     dropEmptySelection(page);
 }

@@ -6,8 +6,11 @@ namespace engine {
 
 // Work on the pixels of a page that needs no document, so that any thread can do it on a page of its own.
 
+// The pixels of a part of a layer as tools see them: its own, or colours where the page has a palette.
+QImage visiblePixels(const Page &page, const Layer &layer, const QRect &part);
+
 // Mixes new pixels of a part of a layer into old ones, as the selection, the active channels and the kind of page
-// allow. False when nothing of the part is selected.
+// allow; colours for an indexed page become the nearest of its palette. False when nothing of the part is selected.
 bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
              qsizetype stride);
 

@@ -5,6 +5,7 @@
 #include "imaging/engine/PixelWriter.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/commands/Commands.h"
+#include "imaging/engine/tools/Stroke.h"
 #include "imaging/filters/Region.h"
 
 using namespace Qt::StringLiterals;
@@ -46,47 +47,12 @@ Result<> fill(RunContext &context, const QColor &color, int opacity)
         return Error(EngineError::FilterNothing);
     const PageSnapshot page = images.Snapshot(context.page);
     const Layer &layer = *page->find(context.target);
-    const Tiles old = layer.pixels;
-    const bool indexed = !page->hasLayers() && !layer.isMask();
-    QColor paint = color;
-    paint.setAlphaF(float(color.alphaF() * opacity / 100));
     return writer->change(
         area,
-        [&, mask = layer.isMask()](const QRect &part) {
-            QImage now(part.size(), imageFormat(old.type()));
-            if (old.type() == PixelType::Byte) {
-                // Masks: white selects. Indexed pages: the nearest colour of the palette.
-                int value = 255 - qGray(color.rgb());
-                if (indexed) {
-                    int least = INT_MAX;
-                    const QList<QRgb> palette = paletteOf(*page);
-                    for (int i = 0; i < palette.size(); ++i) {
-                        const int off = std::abs(qRed(palette[i]) - color.red()) +
-                                        std::abs(qGreen(palette[i]) - color.green()) +
-                                        std::abs(qBlue(palette[i]) - color.blue());
-                        if (off < least)
-                            least = off, value = i;
-                    }
-                }
-                now.fill(uint(value));
-                if (mask && opacity < 100) {
-                    const QImage before = old.image(part);
-                    for (int y = 0; y < now.height(); ++y)
-                        for (int x = 0; x < now.width(); ++x)
-                            now.scanLine(y)[x] = uchar(
-                                (value * opacity + before.constScanLine(y)[x] * (100 - opacity)) / 100);
-                }
-                return now;
-            }
-            now = old.image(part);
-            const quint64 pixel = pixelOf(paint, old.type());
-            std::vector<uchar> row(qsizetype(part.width()) * bytesPerPixel(old.type()));
-            for (int x = 0; x < part.width(); ++x)
-                std::copy_n(reinterpret_cast<const uchar *>(&pixel), bytesPerPixel(old.type()),
-                            &row[qsizetype(x) * bytesPerPixel(old.type())]);
-            for (int y = 0; y < part.height(); ++y)
-                pixels::over(old.type(), row.data(), now.scanLine(y), part.width());
-            return now;
+        [&, paint = painting(color, opacity / 100.0)](const QRect &part) {
+            QImage all(part.size(), QImage::Format_Grayscale8);
+            all.fill(255);
+            return paint(visiblePixels(*page, layer, part), part.topLeft(), all);
         },
         context.progress);
 }

@@ -327,7 +327,6 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
             out.colorType = code.type;
     out.size = page.size;
     out.perMetre = page.pxPerMeter;
-    out.transparentPixels = page.transparentIndex >= 0;
     out.activeLayer = quint16(page.layerIndex(page.activeLayer) + 1);
     out.backgroundIndex = quint8(page.backgroundIndex);
     out.transparentIndex = quint8(std::max(0, page.transparentIndex));
@@ -386,11 +385,12 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
         to.picture = *plane;
         out.masks.append(to);
     }
+    const bool seeThrough = page.hasLayers() ? !page.opaque() : page.transparentIndex >= 0;
     const QImage seen = composeImage(visibleStack(page), page.rect(), PixelType::Rgba8);
-    if (auto done = kvc::finishPage(
-            out, page.hasLayers() && !page.opaque() ? seen : seen.convertToFormat(QImage::Format_RGB888));
-        !done)
+    if (auto done = kvc::finishPage(out, seeThrough ? seen : seen.convertToFormat(QImage::Format_RGB888)); !done)
         return done.error();
+    if (!page.hasLayers())
+        out.transparentPixels = seeThrough; // the number stays free, also when no pixel has it now
     return out;
 }
 

@@ -176,8 +176,10 @@ public:
 protected:
     Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
     {
-        const Tiles source = context.engine.images.store().layer(target)->pixels;
-        return replacing([source, way = *m_way](const QRect &part) { return source.image(part.translated(way)); });
+        return replacing(
+            [page = context.engine.images.Snapshot(context.page), target, way = *m_way](const QRect &part) {
+                return visiblePixels(*page, *page->find(target), part.translated(way));
+            });
     }
 
 private:
@@ -196,11 +198,12 @@ protected:
     double hardness() const override { return 0.3; }
     Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
     {
-        const Tiles source = context.engine.images.store().layer(target)->pixels;
-        const auto change = [source, kind = m_kind](const QRect &part) {
+        const PageSnapshot page = context.engine.images.Snapshot(context.page);
+        const auto change = [page, target, kind = m_kind](const QRect &part) {
             constexpr int reach = 8;
-            const QRect around = part.adjusted(-reach, -reach, reach, reach) & source.rect();
-            QImage image = source.image(around);
+            const Layer &layer = *page->find(target);
+            const QRect around = part.adjusted(-reach, -reach, reach, reach) & layer.pixels.rect();
+            QImage image = visiblePixels(*page, layer, around);
             if (kind == Blur)
                 image = blurred(image, 2.2);
             else if (kind == Sharpen)
@@ -371,7 +374,7 @@ private:
         const QPoint at = QPoint(int(std::floor(event.at.x())), int(std::floor(event.at.y()))) - layer.offset;
         if (!layer.pixels.rect().contains(at))
             return Error(EngineError::FilterNothing);
-        const QImage old = layer.pixels.image();
+        const QImage old = visiblePixels(*images.Snapshot(context.page), layer, layer.pixels.rect());
         const ParamValues values = options(context);
         QImage area = similarTo(old, old.pixelColor(at), values.whole(u"tolerance"_s));
         if (values.flag(u"contiguous"_s))
@@ -437,6 +440,7 @@ private:
                                  : images.settings().background.rgba64();
         const QPointF way = line.p2() - line.p1(), from = line.p1() - layer.offset;
         const double square = way.x() * way.x() + way.y() * way.y();
+        const PageSnapshot page = images.Snapshot(context.page);
         // Worked out in 16 bits; a trace of noise keeps 8-bit steps from showing.
         const bool deep = layer.pixels.type() == PixelType::Rgba16;
         const auto make = [&](const QRect &part) {
@@ -461,10 +465,11 @@ private:
                 gray.invertPixels();
                 return gray;
             }
-            QImage now = layer.pixels.image(part);
+            QImage now = visiblePixels(*page, layer, part);
             above = above.convertToFormat(now.format());
             for (int y = 0; y < part.height(); ++y)
-                pixels::over(layer.pixels.type(), above.constScanLine(y), now.scanLine(y), part.width());
+                pixels::over(deep ? PixelType::Rgba16 : PixelType::Rgba8, above.constScanLine(y), now.scanLine(y),
+                             part.width());
             return now;
         };
         if (auto done = writer->change(layer.pixels.rect(), make); !done)

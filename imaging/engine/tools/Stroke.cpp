@@ -134,8 +134,8 @@ void Stroke::dab(QPointF onPage, const QImage &tip)
     });
     // From the pixels before the stroke, so that a half-selected place stays half painted however often it is passed.
     const Page &page = *m_images->store().page(m_images->store().pageOf(m_target));
-    const QImage old = m_before.pixels.image(area);
-    QImage now = old;
+    const QImage old = visiblePixels(page, m_before, area);
+    QImage now = m_before.pixels.image(area);
     const bool selectedOnly = !(m_before.isMask() && m_before.mask == MaskKind::Selection);
     if (!mixPart(page, m_before, area, m_work(old, area.topLeft(), m_cover.image(area)), selectedOnly, now.bits(),
                  now.bytesPerLine()))
