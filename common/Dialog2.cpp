@@ -1,14 +1,15 @@
 #include "common/Dialog2.h"
 
+#include "common/DialogParts.h"
+#include "common/Look.h"
 #include "common/Messages.h"
-#include "platform/Text.h"
+#include "common/NumEdit.h"
 
 #include <QApplication>
-#include <QComboBox>
-#include <QDialogButtonBox>
-#include <QKeyEvent>
 #include <QLineEdit>
+#include <QTabWidget>
 #include <QTimer>
+#include <QVBoxLayout>
 
 namespace {
 
@@ -27,112 +28,134 @@ bool isCancelButton(QWidget *widget)
 
 } // namespace
 
-CCtrlCheckInfoList::CCtrlCheckInfoList(QWidget *window) : QObject(window), m_window(window) {}
-
-void CCtrlCheckInfoList::AddIntCheck(QWidget *field, int minimum, int maximum, const QString &message)
+CCtrlCheckInfoList::CCtrlCheckInfoList(QWidget *window) : QObject(window), m_window(window)
 {
-    add({field, CCtrlCheckInfo::Kind::Integer, double(minimum), double(maximum), message, 0});
+    connect(qApp, &QApplication::focusChanged, this, &CCtrlCheckInfoList::followFocus);
 }
 
-void CCtrlCheckInfoList::AddDoubleCheck(QWidget *field, double minimum, double maximum, const QString &message,
-                                        int decimals)
+void CCtrlCheckInfoList::AddCheck(QWidget *field, const NumberRule &rule)
 {
-    add({field, CCtrlCheckInfo::Kind::Real, minimum, maximum, message, decimals});
+    editorOf(field)->setAttribute(Qt::WA_InputMethodEnabled, false); // full-width digits are no numbers here
+    m_fields.push_back({field, rule});
+    if (field->hasFocus())
+        followFocus(nullptr, field);
 }
 
-void CCtrlCheckInfoList::add(CCtrlCheckInfo check)
+std::optional<NumberRule> CCtrlCheckInfoList::ruleOf(QWidget *field) const
 {
-    if (QLineEdit *editor = editorOf(check.field)) {
-        editor->installEventFilter(this);
-        editor->setAttribute(Qt::WA_InputMethodEnabled, false);
-        if (editor->hasFocus()) {
-            m_current = check.field;
-            m_previousText = editor->text();
-        }
-        m_checks.push_back(std::move(check));
-    }
+    if (const auto *number = qobject_cast<CNumEdit *>(field))
+        return number->GetRule();
+    const auto found = std::find_if(m_fields.begin(), m_fields.end(),
+                                    [&](const Field &f) { return f.control == field; });
+    return found == m_fields.end() ? std::nullopt : std::optional(found->rule);
 }
 
-const CCtrlCheckInfo *CCtrlCheckInfoList::FindCheck(const QWidget *field) const
+QWidget *CCtrlCheckInfoList::fieldOf(QWidget *focused) const
 {
-    const auto found = std::find_if(m_checks.begin(), m_checks.end(),
-                                    [field](const auto &check) { return check.field == field; });
-    return found == m_checks.end() ? nullptr : &*found;
-}
-
-QWidget *CCtrlCheckInfoList::fieldOf(QObject *editor) const
-{
-    for (const CCtrlCheckInfo &check : m_checks)
-        if (check.field && editorOf(check.field) == editor)
-            return check.field;
+    for (QWidget *widget = focused; widget && widget != m_window; widget = widget->parentWidget())
+        if (m_window->isAncestorOf(widget) && ruleOf(widget))
+            return widget;
     return nullptr;
+}
+
+void CCtrlCheckInfoList::followFocus(QWidget *from, QWidget *to)
+{
+    QWidget *left = fieldOf(from), *entered = fieldOf(to);
+    if (m_telling || left == entered)
+        return;
+    // After the click or key that moved the focus has done its work; leaving by Cancel needs no right numbers.
+    if (left && to && to->window() == m_window->window() && !isCancelButton(to))
+        QTimer::singleShot(0, this, [this, field = QPointer(left)] {
+            if (field && field->isVisible())
+                CheckCtrlInput(field);
+        });
+    // Whoever comes back from another window may be in the middle of a number.
+    if (entered && !editorOf(entered)->isModified())
+        m_former[entered] = editorOf(entered)->text();
 }
 
 bool CCtrlCheckInfoList::CheckCtrlInput(QWidget *field)
 {
-    const CCtrlCheckInfo *check = FindCheck(field);
-    if (!check || !field->isVisible() || !field->isEnabled() || m_telling)
-        return true;
+    const std::optional<NumberRule> rule = ruleOf(field);
     QLineEdit *editor = editorOf(field);
-    const QString text = editor->text();
-    const bool watched = field == m_current;
-    if (watched && text == m_previousText)
+    if (!rule || m_telling || !field->isVisibleTo(m_window) || !field->isEnabled() || !editor->isModified())
         return true;
-    const bool whole = check->kind == CCtrlCheckInfo::Kind::Integer;
-    if (IsValidNumberText(text) && !(whole && text.contains(u'.'))) {
-        const double value = ParseNumberText(text);
-        if (value >= check->minimum && value <= check->maximum) {
-            editor->setText(QString::number(value, 'f', check->decimals));
-            if (watched)
-                m_previousText = editor->text();
-            return true;
-        }
+    const auto former = m_former.constFind(field);
+    const QString text = editor->text();
+    const NumberRule::Check check = rule->Test(text);
+    if (check == NumberRule::Check::Good || (former != m_former.cend() && text == *former)) {
+        if (!qobject_cast<CNumEdit *>(field) && check == NumberRule::Check::Good && !text.isEmpty())
+            editor->setText(QString::number(*rule->Read(text), 'f', rule->decimals));
+        editor->setModified(false);
+        m_former[field] = editor->text();
+        return true;
     }
     m_telling = true;
-    if (watched)
-        editor->setText(m_previousText);
-    AppMessageBox(m_window, check->message, QMessageBox::Warning);
+    if (former != m_former.cend())
+        editor->setText(*former);
+    AppMessageBox(m_window, rule->Explain(check), QMessageBox::Warning);
     field->setFocus();
     editor->selectAll();
     m_telling = false;
+    // What followed the wrong number follows the former one now.
+    if (auto *number = qobject_cast<CNumEdit *>(field); number && !number->IsEmpty())
+        emit number->valueCommitted(number->GetValue());
     return false;
 }
 
-bool CCtrlCheckInfoList::CheckCurrent()
+bool CCtrlCheckInfoList::CheckAll()
 {
-    return !m_current || CheckCtrlInput(m_current);
-}
-
-bool CCtrlCheckInfoList::eventFilter(QObject *watched, QEvent *event)
-{
-    QWidget *field = fieldOf(watched);
-    if (!field)
-        return false;
-    if (event->type() == QEvent::FocusIn && !m_telling) {
-        m_current = field;
-        m_previousText = editorOf(field)->text();
-    } else if (event->type() == QEvent::FocusOut && !m_telling) {
-        // After the click or key that moved the focus has done its work; leaving by Cancel needs no right numbers.
-        const auto reason = static_cast<QFocusEvent *>(event)->reason();
-        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
-            QTimer::singleShot(0, this, [this, field = QPointer(field)] {
-                if (field && field == m_current && !isCancelButton(QApplication::focusWidget()))
-                    CheckCtrlInput(field);
-            });
-    } else if (event->type() == QEvent::KeyPress) {
-        const int key = static_cast<QKeyEvent *>(event)->key();
-        if (key == Qt::Key_Return || key == Qt::Key_Enter)
-            return !CheckCtrlInput(field);
-    }
-    return false;
+    QList<QWidget *> fields;
+    for (CNumEdit *number : m_window->findChildren<CNumEdit *>())
+        fields += number;
+    for (const Field &field : m_fields)
+        if (field.control)
+            fields += field.control;
+    return std::all_of(fields.begin(), fields.end(), [this](QWidget *field) { return CheckCtrlInput(field); });
 }
 
 CDialog2::CDialog2(QWidget *parent) : QDialog(parent), m_checks(this) {}
 
 void CDialog2::accept()
 {
-    if (m_checks.CheckCurrent())
+    if (m_checks.CheckAll())
         QDialog::accept();
 }
 
 CPropertyPage2::CPropertyPage2(QWidget *parent) : QWidget(parent), m_checks(this) {}
+
+CPropertySheet2::CPropertySheet2(const QString &title, QWidget *parent) : QDialog(parent), m_tabs(new QTabWidget)
+{
+    setWindowTitle(title);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(m_tabs);
+    layout->addWidget(MakeOkCancel(this));
+    connect(m_tabs, &QTabWidget::currentChanged, this, &CPropertySheet2::changePage);
+}
+
+void CPropertySheet2::AddTab(CPropertyPage2 *page, const QString &title)
+{
+    m_pages += page;
+    m_tabs->addTab(page, title);
+}
+
+void CPropertySheet2::changePage(int index)
+{
+    if (m_changing || index == m_current)
+        return;
+    m_changing = true;
+    m_tabs->setCurrentIndex(m_current);
+    if (m_pages[m_current]->Checks().CheckAll()) {
+        m_tabs->setCurrentIndex(index);
+        m_current = index;
+    }
+    m_changing = false;
+}
+
+void CPropertySheet2::accept()
+{
+    if (m_pages.isEmpty() || m_pages[m_current]->Checks().CheckAll())
+        QDialog::accept();
+}

@@ -1,28 +1,17 @@
 #pragma once
 
+#include "common/NumberRule.h"
+
 #include <QDialog>
+#include <QHash>
 #include <QPointer>
 
-#include <optional>
 #include <vector>
 
-class QComboBox;
-class QLineEdit;
+class QTabWidget;
 
-// The numbers that a field of a dialog may hold, and what to say about others.
-struct CCtrlCheckInfo
-{
-    enum class Kind { Integer, Real };
-    QPointer<QWidget> field; // a line edit, a number edit or an editable combo box
-    Kind kind = Kind::Integer;
-    double minimum = 0;
-    double maximum = 0;
-    QString message;
-    int decimals = 1; // of the accepted value as it is written back
-};
-
-// Checks fields when Enter is pressed in them and when the focus leaves them. A wrong text is told, the former one
-// comes back and the field keeps the focus.
+// Watches the numbers that are typed into a window. Number edits bring their rule along; other fields get one here.
+// A wrong text is told when the focus leaves its field, and before anything uses it; the former one comes back then.
 class CCtrlCheckInfoList : public QObject
 {
     Q_OBJECT
@@ -30,31 +19,30 @@ class CCtrlCheckInfoList : public QObject
 public:
     explicit CCtrlCheckInfoList(QWidget *window);
 
-    void AddIntCheck(QWidget *field, int minimum, int maximum, const QString &message);
-    void AddDoubleCheck(QWidget *field, double minimum, double maximum, const QString &message, int decimals = 1);
-    const CCtrlCheckInfo *FindCheck(const QWidget *field) const;
+    void AddCheck(QWidget *field, const NumberRule &rule); // a line edit or an editable combo box
 
-    // False when the field holds a wrong text; it has been told then. Fields without a check are right, and so are
-    // hidden and disabled ones and those whose text did not change.
+    // False when the field holds a wrong text; it has been told then, and the field has the focus. Fields that cannot
+    // be used are right, and so are those in which the user has not typed.
     bool CheckCtrlInput(QWidget *field);
-    // The field that has, or just lost, the focus. Dialogs ask before they close with OK.
-    bool CheckCurrent();
-
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
+    bool CheckAll(); // before a dialog closes with OK, or shows another page
 
 private:
-    void add(CCtrlCheckInfo check);
-    QWidget *fieldOf(QObject *editor) const;
+    struct Field
+    {
+        QPointer<QWidget> control;
+        NumberRule rule;
+    };
+    std::optional<NumberRule> ruleOf(QWidget *field) const;
+    QWidget *fieldOf(QWidget *focused) const;
+    void followFocus(QWidget *from, QWidget *to);
 
     QWidget *m_window;
-    std::vector<CCtrlCheckInfo> m_checks;
-    QPointer<QWidget> m_current;
-    QString m_previousText;
+    std::vector<Field> m_fields;
+    QHash<const QWidget *, QString> m_former; // what each field held before the user typed
     bool m_telling = false;
 };
 
-// The base of dialogs with such fields: OK works only when the last edited field is right.
+// The base of dialogs with numbers: OK works only when all are right.
 class CDialog2 : public QDialog
 {
     Q_OBJECT
@@ -68,7 +56,6 @@ private:
     CCtrlCheckInfoList m_checks;
 };
 
-// The same for a page of a property sheet; the sheet asks CheckCurrent before it changes the page or closes.
 class CPropertyPage2 : public QWidget
 {
     Q_OBJECT
@@ -79,4 +66,33 @@ public:
 
 private:
     CCtrlCheckInfoList m_checks;
+};
+
+// Pages behind tabs, with OK and Cancel. A page with a wrong number stays in front.
+class CPropertySheet2 : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit CPropertySheet2(const QString &title, QWidget *parent = nullptr);
+    void accept() override;
+
+protected:
+    void AddTab(CPropertyPage2 *page, const QString &title);
+    template <class Page = CPropertyPage2>
+    QList<Page *> PagesAs() const
+    {
+        QList<Page *> pages;
+        for (CPropertyPage2 *page : m_pages)
+            pages += static_cast<Page *>(page);
+        return pages;
+    }
+
+private:
+    void changePage(int index);
+
+    QTabWidget *m_tabs;
+    QList<CPropertyPage2 *> m_pages;
+    int m_current = 0;
+    bool m_changing = false;
 };

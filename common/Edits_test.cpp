@@ -186,7 +186,7 @@ protected:
 
 TEST_F(CheckedDialog, WritesAcceptedNumbersBack)
 {
-    dialog.Checks().AddIntCheck(field, 0, 2000, u"0～2000"_s);
+    dialog.Checks().AddCheck(field, {.minimum = 0, .maximum = 2000});
     type(u"1,234"_s);
     ok->click();
     EXPECT_EQ(field->text(), u"1234"_s);
@@ -195,7 +195,7 @@ TEST_F(CheckedDialog, WritesAcceptedNumbersBack)
 
 TEST_F(CheckedDialog, StaysOpenWithTheFormerTextWhenANumberIsWrong)
 {
-    dialog.Checks().AddIntCheck(field, 0, 100, u"0～100"_s);
+    dialog.Checks().AddCheck(field, {.minimum = 0, .maximum = 100, .message = u"0～100"_s});
     for (const QString &wrong : {u"12.0"_s, u"101"_s, u"abc"_s}) {
         type(wrong);
         QTest::keyClick(field, Qt::Key_Return);

@@ -1,6 +1,5 @@
 #include "common/FieldPage.h"
 
-#include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
@@ -10,7 +9,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QRadioButton>
-#include <QTabWidget>
 
 void MarkAsLater(QWidget *field)
 {
@@ -95,12 +93,8 @@ CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QStri
     edit->SetStep(range.decimals ? 0.1 : 1);
     edit->SetRange(range.minimum, range.maximum);
     edit->SetUnit(unit);
-    edit->SetShowErrors(false); // the page has words of its own
+    edit->SetMessage(range.message);
     edit->SetValueClamped(value);
-    if (range.decimals)
-        Checks().AddDoubleCheck(edit, range.minimum, range.maximum, range.message, range.decimals);
-    else
-        Checks().AddIntCheck(edit, int(range.minimum), int(range.maximum), range.message);
     QBoxLayout *row = Row(to);
     if (!label.isEmpty())
         row->addWidget(new QLabel(label));
@@ -135,35 +129,24 @@ void FieldPage::Store() const
         store();
 }
 
-FieldSheet::FieldSheet(const QString &title, QWidget *parent) : QDialog(parent), m_tabs(new QTabWidget)
-{
-    setWindowTitle(title);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_tabs);
-}
-
 FieldPage *FieldSheet::AddPage(const QString &title)
 {
     auto *page = new FieldPage;
-    m_tabs->addTab(page, title);
-    m_pages.push_back(page);
+    AddTab(page, title);
     return page;
 }
 
 void FieldSheet::FinishPages()
 {
-    for (FieldPage *page : m_pages)
+    for (FieldPage *page : PagesAs<FieldPage>())
         page->Finish();
-    layout()->addWidget(MakeOkCancel(this));
 }
 
 void FieldSheet::accept()
 {
-    for (FieldPage *page : m_pages) {
-        if (!page->Checks().CheckCurrent())
-            return;
-    }
-    for (const FieldPage *page : m_pages)
+    CPropertySheet2::accept();
+    if (result() != Accepted)
+        return;
+    for (const FieldPage *page : PagesAs<FieldPage>())
         page->Store();
-    QDialog::accept();
 }

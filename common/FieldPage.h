@@ -9,9 +9,7 @@ class CNumEdit;
 class QBoxLayout;
 class QCheckBox;
 class QComboBox;
-class QDialogButtonBox;
 class QLineEdit;
-class QTabWidget;
 
 // Options of parts of the program that are not there yet keep their values and say so.
 void MarkAsLater(QWidget *field);
@@ -50,18 +48,14 @@ private:
     std::vector<std::function<void()>> m_store;
 };
 
-// A sheet of such pages with OK and Cancel.
-class FieldSheet : public QDialog
+// A sheet of such pages: OK writes all of them back.
+class FieldSheet : public CPropertySheet2
 {
 public:
-    FieldSheet(const QString &title, QWidget *parent);
+    using CPropertySheet2::CPropertySheet2;
     void accept() override;
 
 protected:
     FieldPage *AddPage(const QString &title);
     void FinishPages();
-
-private:
-    QTabWidget *m_tabs;
-    std::vector<FieldPage *> m_pages;
 };

@@ -1,12 +1,10 @@
 #include "common/NumEdit.h"
 
 #include "common/Messages.h"
-#include "common/NameEdit.h"
 
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QRegularExpression>
 #include <QStyle>
 #include <QStyleOptionSpinBox>
 
@@ -26,7 +24,7 @@ protected:
 };
 } // namespace
 
-CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_minimum(-noLimit), m_maximum(noLimit)
+CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_rule{-noLimit, noLimit, 1}
 {
     setLineEdit(new NumberLine);
     setKeyboardTracking(false);
@@ -39,8 +37,8 @@ CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_minimum(-noLim
 
 void CNumEdit::SetDecimals(int decimals)
 {
-    m_decimals = std::max(0, decimals);
-    if (m_decimals == 0 && m_step < 1)
+    m_rule.decimals = std::max(0, decimals);
+    if (m_rule.decimals == 0 && m_step < 1)
         m_step = 1;
 }
 
@@ -63,20 +61,20 @@ void CNumEdit::SetButtons(bool shown)
 
 void CNumEdit::SetRange(double minimum, double maximum)
 {
-    m_minimum = minimum;
-    m_maximum = std::max(minimum, maximum);
+    m_rule.minimum = minimum;
+    m_rule.maximum = std::max(minimum, maximum);
     updateGeometry();
 }
 
 void CNumEdit::GetRange(double &minimum, double &maximum) const
 {
-    minimum = m_minimum;
-    maximum = m_maximum;
+    minimum = m_rule.minimum;
+    maximum = m_rule.maximum;
 }
 
 QString CNumEdit::format(double value) const
 {
-    QString text = QString::number(value, 'f', m_decimals);
+    QString text = QString::number(value, 'f', m_rule.decimals);
     if (m_trimZeros && text.contains(u'.')) {
         while (text.endsWith(u'0'))
             text.chop(1);
@@ -86,34 +84,12 @@ QString CNumEdit::format(double value) const
     return text == u"-0" ? u"0"_s : text;
 }
 
-std::optional<double> CNumEdit::number(const QString &text) const
-{
-    static const QRegularExpression whole(u"^[+-]?[0-9]+$"_s);
-    static const QRegularExpression decimal(u"^[+-]?(?=[0-9.])[0-9]*\\.?[0-9]*$"_s);
-    const QString trimmed = TrimSpaces(text);
-    if (trimmed.isEmpty())
-        return m_allowEmpty ? std::optional(0.0) : std::nullopt;
-    if (!(m_decimals > 0 ? decimal : whole).match(trimmed).hasMatch())
-        return {};
-    return trimmed.toDouble(); // a lone point counts as 0
-}
-
-CNumEdit::Check CNumEdit::CheckText(const QString &text) const
-{
-    if (text == u"+" || text == u"-")
-        return Check::SignOnly;
-    const auto value = number(text);
-    if (!value)
-        return Check::NoNumber;
-    return *value < m_minimum || *value > m_maximum ? Check::OutOfRange : Check::Good;
-}
-
 bool CNumEdit::SetValue(double value)
 {
-    if (!(value >= m_minimum && value <= m_maximum))
+    if (!(value >= m_rule.minimum && value <= m_rule.maximum))
         return false;
     const QString wanted = format(value);
-    const auto shown = number(text());
+    const auto shown = m_rule.Read(text());
     if (IsEmpty() || !shown || format(*shown) != wanted)
         lineEdit()->setText(wanted);
     m_typed = false;
@@ -123,7 +99,7 @@ bool CNumEdit::SetValue(double value)
 
 bool CNumEdit::SetValueClamped(double value)
 {
-    return SetValue(std::isnan(value) ? m_minimum : std::clamp(value, m_minimum, m_maximum));
+    return SetValue(std::isnan(value) ? m_rule.minimum : std::clamp(value, m_rule.minimum, m_rule.maximum));
 }
 
 void CNumEdit::Clear()
@@ -134,8 +110,9 @@ void CNumEdit::Clear()
 
 double CNumEdit::GetValue() const
 {
-    const auto value = number(text());
-    return std::clamp(value ? format(*value).toDouble() : m_default.value_or(m_minimum), m_minimum, m_maximum);
+    const auto value = m_rule.Read(text());
+    return std::clamp(value ? format(*value).toDouble() : m_default.value_or(m_rule.minimum), m_rule.minimum,
+                      m_rule.maximum);
 }
 
 int CNumEdit::GetInt() const
@@ -147,21 +124,13 @@ int CNumEdit::GetInt() const
 bool CNumEdit::Validate(bool show)
 {
     const Check check = CheckWindowText();
-    if (check == Check::Good)
-        return true;
-    if (show && m_showErrors) {
-        const auto range = GetMessageByCode(30), missing = GetMessageByCode(26);
-        QString text = check == Check::OutOfRange && range ? range->text : missing ? missing->text : QString();
-        if (check == Check::OutOfRange)
-            for (const double limit : {m_minimum, m_maximum})
-                if (const qsizetype at = text.indexOf(u"%s"_s); at >= 0)
-                    text.replace(at, 2, QString::number(limit, 'g', 10));
+    if (check != Check::Good && show) {
         selectAll();
-        AppMessageBox(this, text, QMessageBox::Warning);
+        AppMessageBox(this, m_rule.Explain(check), QMessageBox::Warning);
         setFocus();
         selectAll();
     }
-    return false;
+    return check == Check::Good;
 }
 
 void CNumEdit::Recover()
@@ -187,7 +156,7 @@ QAbstractSpinBox::StepEnabled CNumEdit::stepEnabled() const
     if (isReadOnly())
         return StepNone;
     const double value = GetValue();
-    return (value < m_maximum ? StepUpEnabled : StepNone) | (value > m_minimum ? StepDownEnabled : StepNone);
+    return (value < m_rule.maximum ? StepUpEnabled : StepNone) | (value > m_rule.minimum ? StepDownEnabled : StepNone);
 }
 
 void CNumEdit::commit()
@@ -249,11 +218,14 @@ void CNumEdit::focusInEvent(QFocusEvent *event)
 {
     // As long as needed and no longer; the sign takes one place.
     const auto length = [](double limit) { return int(QString::number(limit, 'f', 0).size()); };
-    const int digits = std::max(length(m_minimum), length(m_maximum)) + (m_minimum < 0 ? 1 : 0);
-    const bool marked = lineEdit()->hasSelectedText(); // the next line would take that back
-    lineEdit()->setMaxLength(m_decimals == 0 ? std::min(digits, 32767) : 32767);
-    if (marked)
-        selectAll();
+    const int digits = std::max(length(m_rule.minimum), length(m_rule.maximum)) + (m_rule.minimum < 0 ? 1 : 0);
+    const int longest = m_rule.decimals == 0 ? std::min(digits, 32767) : 32767;
+    if (lineEdit()->maxLength() != longest) {
+        const bool marked = lineEdit()->hasSelectedText(); // the next line would take that back
+        lineEdit()->setMaxLength(longest);
+        if (marked)
+            selectAll();
+    }
     QAbstractSpinBox::focusInEvent(event);
 }
 
@@ -297,7 +269,7 @@ QSize CNumEdit::sizeHint() const
 {
     // Room for the longest allowed number, at least four digits and at most nine characters.
     const auto length = [this](double limit) { return std::abs(limit) >= noLimit ? 7 : int(format(limit).size()); };
-    const int characters = std::clamp(std::max(length(m_minimum), length(m_maximum)), 5, 9);
+    const int characters = std::clamp(std::max(length(m_rule.minimum), length(m_rule.maximum)), 5, 9);
     const int unit = m_unit && !m_unit->text().isEmpty() ? m_unit->sizeHint().width() + 2 : 0;
     QStyleOptionSpinBox option;
     initStyleOption(&option);

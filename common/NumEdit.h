@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QAbstractSpinBox>
+#include "common/NumberRule.h"
 
-#include <optional>
+#include <QAbstractSpinBox>
 
 class QLabel;
 
@@ -18,13 +18,13 @@ class CNumEdit : public QAbstractSpinBox
     Q_OBJECT
 
 public:
-    enum class Check { Good, OutOfRange, NoNumber, SignOnly };
+    using Check = NumberRule::Check;
 
     explicit CNumEdit(QWidget *parent = nullptr);
 
     // How numbers look. No decimals: only whole numbers are well formed.
     void SetDecimals(int decimals); // 1 at first
-    int GetDecimals() const { return m_decimals; }
+    int GetDecimals() const { return m_rule.decimals; }
     void SetTrimZeros(bool trim) { m_trimZeros = trim; } // 2.5 and 3 instead of 2.50 and 3.00
     void SetUnit(const QString &unit);
     void SetButtons(bool shown);
@@ -34,13 +34,13 @@ public:
     void GetRange(double &minimum, double &maximum) const;
     void SetStep(double step) { m_step = step; } // 0.1 at first
     double GetStep() const { return m_step; }
-    void SetAllowEmpty(bool allow) { m_allowEmpty = allow; } // an empty text then counts as 0
+    void SetAllowEmpty(bool allow) { m_rule.mayBeEmpty = allow; }         // an empty text then counts as 0
+    void SetMessage(const QString &message) { m_rule.message = message; } // instead of the common words
     // What a text that is no number becomes; the minimum when there is none.
     void SetDefault(double value) { m_default = value; }
-    void SetShowErrors(bool show) { m_showErrors = show; } // on at first
-    bool GetShowErrors() const { return m_showErrors; }
+    const NumberRule &GetRule() const { return m_rule; }
 
-    Check CheckText(const QString &text) const;
+    Check CheckText(const QString &text) const { return m_rule.Test(text); }
     Check CheckWindowText() const { return CheckText(text()); }
     bool IsEmpty() const { return text().isEmpty(); }
 
@@ -84,19 +84,14 @@ protected:
 
 private:
     QString format(double value) const;
-    std::optional<double> number(const QString &text) const;
     void commit();
     void setStepping(bool on);
     void placeUnit();
 
-    int m_decimals = 1;
+    NumberRule m_rule;
     double m_step = 0.1;
-    double m_minimum;
-    double m_maximum;
     std::optional<double> m_default;
     bool m_trimZeros = false;
-    bool m_allowEmpty = false;
-    bool m_showErrors = true;
     bool m_typed = false;
     bool m_stepping = false;
     QLabel *m_unit = nullptr;

@@ -2,6 +2,8 @@
 
 #include "common/NumEdit.h"
 
+using namespace Qt::StringLiterals;
+
 CNumEdit *MakeNumber(double minimum, double maximum, const QString &unit, int decimals)
 {
     auto *edit = new CNumEdit;
@@ -10,6 +12,7 @@ CNumEdit *MakeNumber(double minimum, double maximum, const QString &unit, int de
     edit->SetRange(minimum, maximum);
     edit->SetUnit(unit);
     edit->SetAllowEmpty(true);
+    edit->SetMessage(u"%1～%2の範囲の値を入力してください！"_s.arg(minimum).arg(maximum));
     edit->setMinimumWidth(96);
     return edit;
 }
@@ -26,16 +29,4 @@ std::optional<double> ReadNumber(const CNumEdit *edit)
 {
     return edit->IsEmpty() || edit->CheckWindowText() != CNumEdit::Check::Good ? std::nullopt
                                                                                : std::optional(edit->GetValue());
-}
-
-bool ValidateNumbers(const QWidget &window)
-{
-    for (CNumEdit *edit : window.findChildren<CNumEdit *>()) {
-        const bool mayBeEmpty = edit->IsEmpty() && edit->CheckWindowText() != CNumEdit::Check::NoNumber;
-        if (edit->isEnabled() && edit->isVisibleTo(&window) && !mayBeEmpty && !edit->Validate()) {
-            edit->setFocus();
-            return false;
-        }
-    }
-    return true;
 }

@@ -5,11 +5,8 @@
 #include <optional>
 
 class CNumEdit;
-class QWidget;
 
 // Number fields that may be empty: several objects can differ in a value.
 CNumEdit *MakeNumber(double minimum, double maximum, const QString &unit, int decimals = 1);
 void ShowNumber(CNumEdit *edit, const std::optional<double> &value);
 std::optional<double> ReadNumber(const CNumEdit *edit); // none for an empty field or a wrong text
-// Tells about the first wrong text among the fields of a window that can be used, and puts the focus there.
-bool ValidateNumbers(const QWidget &window);

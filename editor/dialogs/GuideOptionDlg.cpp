@@ -65,7 +65,8 @@ CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
     AddDetail(u"角の丸さ(&R):"_s, m_radius);
     AddDetail(u"位置(&P):"_s, m_position);
     AddDetail(QString(), m_fixed);
-    Checks().AddDoubleCheck(m_angle, 1, 90, u"1から90までの数値を入力してください!"_s, 1);
+    Checks().AddCheck(
+        m_angle, {.minimum = 1, .maximum = 90, .decimals = 1, .message = u"1から90までの数値を入力してください!"_s});
     connect(m_kind, &QComboBox::currentIndexChanged, this, &CGuideOptionDlg::UpdateControlStates);
 }
 

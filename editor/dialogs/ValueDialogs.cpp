@@ -52,12 +52,6 @@ double CRotateDlg::GetAngle() const
     return m_angle->GetValue();
 }
 
-void CRotateDlg::accept()
-{
-    if (m_angle->Validate())
-        CDialog2::accept();
-}
-
 // A positive X leans the top to the right, a positive Y lets the right side sink.
 CSlantDlg::CSlantDlg(double slantX, double slantY, QWidget *parent)
     : CDialog2(parent), m_x(makeAngle(-std::atan(slantX) / degree, 89)), m_y(makeAngle(std::atan(slantY) / degree, 89))
@@ -76,18 +70,13 @@ double CSlantDlg::GetSlantY() const
     return std::tan(m_y->GetValue() * degree);
 }
 
-void CSlantDlg::accept()
-{
-    if (m_x->Validate() && m_y->Validate())
-        CDialog2::accept();
-}
-
 CImageResDlg::CImageResDlg(int denominator, QWidget *parent) : CDialog2(parent), m_denominator(new CNumEdit)
 {
     setWindowTitle(u"縮尺変更"_s);
     m_denominator->SetDecimals(0);
     m_denominator->SetStep(1);
     m_denominator->SetRange(1, 10000);
+    m_denominator->SetMessage(u"1から10000までの整数を入力してください!"_s);
     m_denominator->SetValueClamped(denominator);
     layOut(this, {{u"1/"_s, m_denominator}});
 }
@@ -95,10 +84,4 @@ CImageResDlg::CImageResDlg(int denominator, QWidget *parent) : CDialog2(parent),
 int CImageResDlg::GetDenominator() const
 {
     return m_denominator->GetInt();
-}
-
-void CImageResDlg::accept()
-{
-    if (m_denominator->Validate())
-        CDialog2::accept();
 }

@@ -11,7 +11,6 @@ class CRotateDlg : public CDialog2
 public:
     explicit CRotateDlg(double angle, QWidget *parent = nullptr);
     double GetAngle() const;
-    void accept() override;
 
 private:
     CNumEdit *m_angle;
@@ -25,7 +24,6 @@ public:
     CSlantDlg(double slantX, double slantY, QWidget *parent = nullptr);
     double GetSlantX() const;
     double GetSlantY() const;
-    void accept() override;
 
 private:
     CNumEdit *m_x, *m_y;
@@ -38,7 +36,6 @@ class CImageResDlg : public CDialog2
 public:
     explicit CImageResDlg(int denominator, QWidget *parent = nullptr);
     int GetDenominator() const;
-    void accept() override;
 
 private:
     CNumEdit *m_denominator;

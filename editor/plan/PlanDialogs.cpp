@@ -165,12 +165,6 @@ int CCreateParallelObjDlg::GetCount() const
     return m_count->GetInt();
 }
 
-void CCreateParallelObjDlg::accept()
-{
-    if (m_interval->Validate() && m_count->Validate())
-        CDialog2::accept();
-}
-
 CSelectListDlg::CSelectListDlg(const QStringList &choices, QWidget *parent) : QDialog(parent), m_choices(new QComboBox)
 {
     setWindowTitle(u"選択"_s);

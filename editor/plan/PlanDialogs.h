@@ -53,7 +53,6 @@ public:
     explicit CCreateParallelObjDlg(const QStringList &sides, QWidget *parent = nullptr);
     double GetInterval() const; // mm; negative for the other side
     int GetCount() const;
-    void accept() override;
 
 private:
     CNumEdit *m_interval, *m_count;

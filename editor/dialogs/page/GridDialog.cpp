@@ -4,7 +4,6 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "common/NumberFields.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
@@ -60,6 +59,7 @@ CNumEdit *makeLength(double value)
     auto *edit = new CNumEdit;
     edit->SetRange(0.1, 1000);
     edit->SetUnit(u"mm"_s);
+    edit->SetMessage(u"0.1から1000までの数値を入力してください!"_s);
     edit->SetValueClamped(value);
     edit->setMinimumWidth(96);
     return edit;
@@ -169,10 +169,4 @@ PageGrid CViewDialog::GetGrid() const
 bool CViewDialog::ApplyToAllPages() const
 {
     return m_allPages->isChecked();
-}
-
-void CViewDialog::accept()
-{
-    if (ValidateNumbers(*this))
-        CDialog2::accept();
 }

@@ -16,7 +16,6 @@ public:
     CViewDialog(const PageGrid &grid, bool allPages, QWidget *parent = nullptr);
     PageGrid GetGrid() const;
     bool ApplyToAllPages() const;
-    void accept() override;
 
 private:
     QWidget *MakeKinds();

@@ -24,8 +24,7 @@ CSlideSettingDlg::CSlideSettingDlg(int start, int end, int pageCount, QWidget *p
         edit->SetDecimals(0);
         edit->SetStep(1);
         edit->SetRange(1, pageCount);
-        edit->SetShowErrors(false); // the check tells them
-        Checks().AddIntCheck(edit, 1, pageCount, u"1から%1までの整数を入力してください!"_s.arg(pageCount));
+        edit->SetMessage(u"1から%1までの整数を入力してください!"_s.arg(pageCount));
     }
     m_start->SetValue(startFits ? start : 1);
     m_end->SetValue(startFits && end >= start && end <= pageCount ? end : pageCount);

@@ -38,7 +38,9 @@ CObjLinePage::CObjLinePage(const ObjPageOptions &options, QWidget *parent)
     m_transparent->setVisible(options.lineTransparency);
     for (QWidget *field : std::initializer_list<QWidget *>{m_width, m_style, m_ends})
         field->setFixedWidth(140);
-    Checks().AddDoubleCheck(m_width, 0.01, 100, u"0.01から100までの数値を入力してください!"_s, 2);
+    Checks().AddCheck(
+        m_width,
+        {.minimum = 0.01, .maximum = 100, .decimals = 2, .message = u"0.01から100までの数値を入力してください!"_s});
 
     QSizePolicy keepsItsPlace = m_details->sizePolicy();
     keepsItsPlace.setRetainSizeWhenHidden(true);

@@ -6,11 +6,6 @@
 
 CObjPropPage::CObjPropPage(QWidget *parent) : CPropertyPage2(parent) {}
 
-bool CObjPropPage::Validate()
-{
-    return ValidateNumbers(*this) && Checks().CheckCurrent();
-}
-
 QImage MakeNonePicture(const QSize &size)
 {
     QImage image(size, QImage::Format_RGB32);

@@ -39,8 +39,6 @@ public:
     virtual void LoadProperties(const PROPINFO &info) = 0;
     // What a control shows goes into info; for an empty one info stays as it is.
     virtual void StoreProperties(PROPINFO &info) const = 0;
-    // Tells what is wrong in the page, if anything, and puts the focus there.
-    virtual bool Validate();
 };
 
 // A picture for "nothing": no fill, no line.

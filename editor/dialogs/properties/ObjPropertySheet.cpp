@@ -1,7 +1,5 @@
 #include "editor/dialogs/properties/ObjPropertySheet.h"
 
-#include "common/DialogParts.h"
-#include "common/Look.h"
 #include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/properties/EquipMarkPage.h"
 #include "editor/dialogs/properties/IGCombinePage.h"
@@ -13,9 +11,6 @@
 #include "editor/dialogs/properties/ObjShapePages.h"
 #include "editor/dialogs/properties/ObjTermPage.h"
 #include "editor/dialogs/properties/ObjTextPage.h"
-
-#include <QTabWidget>
-#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -58,17 +53,6 @@ constexpr struct
 
 } // namespace
 
-CObjPropertySheet::CObjPropertySheet(const QString &caption, QWidget *parent) : QDialog(parent), m_tabs(new QTabWidget)
-{
-    setWindowTitle(caption);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    layout->addWidget(m_tabs);
-    layout->addWidget(MakeOkCancel(this));
-    connect(m_tabs, &QTabWidget::currentChanged, this, &CObjPropertySheet::ChangePage);
-}
-
 int CObjPropertySheet::KnownPages()
 {
     int mask = 0;
@@ -79,14 +63,11 @@ int CObjPropertySheet::KnownPages()
 
 void CObjPropertySheet::AddPages(int mask, const PROPINFO &info, const ObjPageOptions &options)
 {
-    m_changingPage = true;
     for (const auto &entry : pages) {
         if (!(mask & entry.bit) || (entry.with & ~mask) || (entry.without & mask))
             continue;
-        CObjPropPage *page = entry.make(options);
-        m_tabs->addTab(page, QString::fromUtf16(entry.title));
+        AddTab(entry.make(options), QString::fromUtf16(entry.title));
     }
-    m_changingPage = false;
     ShowProperties(info);
 }
 
@@ -99,39 +80,10 @@ void CObjPropertySheet::ShowProperties(const PROPINFO &info)
     }
 }
 
-QList<CObjPropPage *> CObjPropertySheet::GetPages() const
-{
-    QList<CObjPropPage *> all;
-    for (int i = 0; i < m_tabs->count(); ++i)
-        all += static_cast<CObjPropPage *>(m_tabs->widget(i));
-    return all;
-}
-
 std::optional<PROPINFO> CObjPropertySheet::GetChanges() const
 {
     PROPINFO info;
     for (const CObjPropPage *page : GetPages())
         page->StoreProperties(info);
     return info.DropSame(m_shown) ? std::optional(info) : std::nullopt;
-}
-
-// A page with a wrong entry stays in front.
-void CObjPropertySheet::ChangePage(int index)
-{
-    if (m_changingPage || index == m_current)
-        return;
-    m_changingPage = true;
-    m_tabs->setCurrentIndex(m_current);
-    if (GetPages()[m_current]->Validate()) {
-        m_tabs->setCurrentIndex(index);
-        m_current = index;
-    }
-    m_changingPage = false;
-}
-
-void CObjPropertySheet::accept()
-{
-    const QList<CObjPropPage *> all = GetPages();
-    if (all.isEmpty() || all[m_current]->Validate())
-        QDialog::accept();
 }

@@ -11,6 +11,8 @@
 #include "editor/text/DrawBalloon.h"
 
 #include <QRadioButton>
+#include <QTabWidget>
+#include <QTest>
 
 using namespace Qt::StringLiterals;
 
@@ -203,19 +205,37 @@ TEST(ObjPropertySheet, AnotherKindOfFillBringsWhatItsOptionsShow)
     EXPECT_FALSE(changes.fillColor);
 }
 
-TEST(ObjPropertySheet, StaysOpenWithANumberOutsideItsLimits)
+TEST(ObjPropertySheet, APageWithAWrongNumberStays)
 {
     const auto box = makeBox({0, 0, 100, 100});
-    Sheet sheet(propertiesOf(*box), ObjPage::Size);
+    Sheet sheet(propertiesOf(*box), ObjPage::Line | ObjPage::Size);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&sheet));
+    auto *tabs = sheet.findChild<QTabWidget *>();
+    tabs->setCurrentIndex(1);
+    auto *width = Field<CNumEdit>(sheet, u"幅(&W):"_s), *height = Field<CNumEdit>(sheet, u"高さ(&H):"_s);
+    const auto type = [&](const QString &text) {
+        height->setFocus();
+        height->selectAll();
+        QTest::keyClicks(height, text);
+    };
     const MessageAnswers answers;
-    auto *height = Field<CNumEdit>(sheet, u"高さ(&H):"_s);
-    height->findChild<QLineEdit *>()->setText(u"-3"_s);
+    const QString fault = u"0.1～10000の範囲の値を入力してください！"_s;
+    type(u"20000"_s);
+    tabs->setCurrentIndex(0);
+    EXPECT_EQ(tabs->currentIndex(), 1);
+    type(u"0"_s);
     sheet.accept();
     EXPECT_TRUE(sheet.isVisible());
-    EXPECT_EQ(answers.texts.size(), 1);
-    height->SetValue(20);
+    type(u"0"_s);
+    width->setFocus(); // leaving the field
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(height->hasFocus());
+    EXPECT_EQ(answers.texts, QStringList({fault, fault, fault}));
+    EXPECT_FALSE(sheet.GetChanges()) << "the former size is back, and what follows it";
+    type(u"20"_s);
     sheet.accept();
     EXPECT_FALSE(sheet.isVisible());
+    EXPECT_EQ(sheet.GetChanges().value_or(PROPINFO()).width, 200);
 }
 
 TEST(ObjPropertySheet, LeadersOfFramesAndOfCallouts)

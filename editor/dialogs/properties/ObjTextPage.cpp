@@ -62,8 +62,7 @@ QWidget *CObjTextPage::MakeFontGroup()
     m_color->SetDocumentColors(m_options.documentColors);
     m_charSpacing = MakeNumber(0, 1000, u"％"_s, 0);
     m_lineSpacing = MakeNumber(0, 1000, u"％"_s, 0);
-    Checks().AddIntCheck(m_size, FontSizeCombo::minimum, FontSizeCombo::maximum,
-                         u"1から4000までの整数を入力してください!"_s);
+    Checks().AddCheck(m_size, FontSizeCombo::Rule());
 
     auto *group = new QGroupBox(u"文字"_s);
     QFormLayout *form = makeForm(group);

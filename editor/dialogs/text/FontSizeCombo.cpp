@@ -2,6 +2,8 @@
 
 #include <QLineEdit>
 
+using namespace Qt::StringLiterals;
+
 FontSizeCombo::FontSizeCombo(QWidget *parent) : CComboBox2(parent)
 {
     setEditable(true);
@@ -24,6 +26,11 @@ FontSizeCombo::FontSizeCombo(QWidget *parent) : CComboBox2(parent)
     });
 }
 
+NumberRule FontSizeCombo::Rule()
+{
+    return {.minimum = 1, .maximum = 4000, .message = u"1から4000までの整数を入力してください!"_s};
+}
+
 void FontSizeCombo::SetPoints(std::optional<int> points)
 {
     Show(points ? QString::number(*points) : QString());
@@ -37,7 +44,6 @@ void FontSizeCombo::Show(const QString &text)
 
 std::optional<int> FontSizeCombo::GetPoints() const
 {
-    bool good = false;
-    const int points = currentText().trimmed().toInt(&good);
-    return good && points >= minimum && points <= maximum ? std::optional(points) : std::nullopt;
+    const QString text = currentText();
+    return Rule().Test(text) == NumberRule::Check::Good ? std::optional(int(*Rule().Read(text))) : std::nullopt;
 }

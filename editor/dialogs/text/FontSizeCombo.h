@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/Combos.h"
+#include "common/NumberRule.h"
 
 // Sizes of characters in points, to choose or to type.
 class FontSizeCombo : public CComboBox2
@@ -8,7 +9,7 @@ class FontSizeCombo : public CComboBox2
     Q_OBJECT
 public:
     explicit FontSizeCombo(QWidget *parent = nullptr);
-    static constexpr int minimum = 1, maximum = 4000;
+    static NumberRule Rule();
 
     void SetPoints(std::optional<int> points);
     // Of a text in several sizes: its smallest one with a "+".

@@ -91,9 +91,3 @@ CEquipTextPosDlg::Gaps CEquipTextPosDlg::GetGaps() const
     }
     return gaps;
 }
-
-void CEquipTextPosDlg::accept()
-{
-    if (ValidateNumbers(*this))
-        CDialog2::accept();
-}

@@ -28,7 +28,6 @@ public:
     using Gaps = EnumArray<CaptionLine, double>;
     CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWidget *parent = nullptr);
     Gaps GetGaps() const;
-    void accept() override;
 
 private:
     Gaps m_before;

@@ -64,8 +64,7 @@ QLayout *CTextDialog::MakeFontRow()
     m_face->setFixedWidth(190);
     m_size = new FontSizeCombo;
     m_size->setFixedWidth(64);
-    Checks().AddIntCheck(m_size, FontSizeCombo::minimum, FontSizeCombo::maximum,
-                         u"1から4000までの整数を入力してください!"_s);
+    Checks().AddCheck(m_size, FontSizeCombo::Rule());
     m_bold = new StyleButton(u"bold"_s, u"太字"_s);
     m_italic = new StyleButton(u"italic"_s, u"斜体"_s);
     m_underline = new StyleButton(u"underline"_s, u"下線"_s);
@@ -228,12 +227,6 @@ bool CTextDialog::CheckTextLength()
         return true;
     AppMessageBox(this, u"文字数が制限を超えているため、挿入できません！"_s, QMessageBox::Warning);
     return false;
-}
-
-void CTextDialog::accept()
-{
-    if (ValidateNumbers(*this))
-        CDialog2::accept();
 }
 
 CGlyphDlg::CGlyphDlg(QWidget *parent) : CTextDialog(u"テキストボックス"_s, parent)

@@ -31,8 +31,6 @@ public:
     void EnableParagraphs(bool on);
     void FocusFont();
 
-    void accept() override;
-
 protected:
     void ShowAttributes(const CharAttributes &values);
     PROPINFO ReadFormat() const;

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+// The numbers that a field may hold, and what it says about other texts. Every field asks the same way, whatever
+// control it is.
+struct NumberRule
+{
+    double minimum = 0, maximum = 0;
+    int decimals = 0;        // 0: whole numbers only
+    QString message = {};    // "": the common words, with the limits
+    bool mayBeEmpty = false; // then the field shows nothing for several objects that differ
+
+    enum class Check { Good, OutOfRange, NoNumber, SignOnly };
+    Check Test(const QString &text) const;
+    std::optional<double> Read(const QString &text) const; // none when it is no number, whatever the limits
+    QString Explain(Check fault) const;
+};
