@@ -60,8 +60,7 @@ BoardProgress ShowIn(CProgressDlg &progress)
 
 CMultiSplitFrm *CDrawApp::NewBoard()
 {
-    CNewDlg dialog(CNewDlg::Mode::NewBoard, BACKINFO(), m_frame.get());
-    dialog.SetFileName(u"新規画像%1"_s.arg(m_untitled + 1));
+    CNewDlg dialog(u"新規画像%1"_s.arg(m_untitled + 1), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return nullptr;
     return AddNewBoard(dialog.GetBackInfo(), dialog.GetFileName());

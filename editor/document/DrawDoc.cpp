@@ -191,6 +191,7 @@ void CDrawDoc::SetBackInfo(const BACKINFO &info, bool paperOnly)
         back.paper = info.paper;
         back.paperName = info.paperName;
         back.printerName = info.printerName;
+        back.resolution = info.resolution;
     } else {
         back = info;
     }
@@ -208,20 +209,6 @@ bool CDrawDoc::SetPaper(QSize mm, int orientation, int paperKind)
     if (paperKind > 0)
         back.paperKind = paperKind;
     SetSettings(settings);
-    return true;
-}
-
-bool CDrawDoc::SetPageValue(int resolution)
-{
-    const int former = m_settings.resolution;
-    if (resolution < 1 || former < 1 || resolution == former)
-        return false;
-    for (CDrawObj *object : std::as_const(*m_objects))
-        object->ScaleBy(double(resolution) / former);
-    PageSettings settings = m_settings;
-    settings.resolution = resolution;
-    SetSettings(settings);
-    InvalidateArea(Rect({}, GetExtent()));
     return true;
 }
 

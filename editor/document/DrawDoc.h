@@ -58,7 +58,6 @@ public:
     void SetBackInfo(const BACKINFO &info, bool paperOnly = false);
     // False for a size that no paper has. Another orientation than before turns the size.
     bool SetPaper(QSize mm, int orientation, int paperKind = 0);
-    bool SetPageValue(int resolution);                             // dpi; scales every object
     QSize GetExtent() const { return m_settings.back.paper * 10; } // 0.1 mm
     bool IsPointInPage(int x, int y) const { return Rect({}, GetExtent()).contains(x, y); }
     QImage GetBackgroundImage() const;                     // decoded once
@@ -99,8 +98,8 @@ signals:
 
 private:
     CDrawObj *Insert(qsizetype index, std::unique_ptr<CDrawObj> object);
-    void Touch();        // the page was changed
-    void RenewPicture(); // raises the revision and tells so
+    void Touch();                         // the page was changed
+    void RenewPicture();                  // raises the revision and tells so
     QList<CDrawDoc *> PagesShowingThis(); // the page itself, and those behind which it lies as master page
 
     CMultiDoc *m_board;

@@ -64,7 +64,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
     ar.SetContext(&context);
     ar << signature();
     ar.WriteBlob(preview ? toDib(*preview) : QByteArray());
-    ar << quint32(page.Settings().resolution) << quint16(newestVersion);
+    ar << quint32(page.Settings().back.resolution) << quint16(newestVersion);
     for (CDrawObj *object : list) { // placed on another board they can be moved
         object->SetLock(false);
         object->SetFix(false);
@@ -98,13 +98,9 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
         return Error(ErrorCode::CannotDecode, u"読み込んだファイルが壊れています！"_s);
 
     ReplaceOldButtons(file.objects);
-    const int own = page.Settings().resolution;
-    const double scale = resolution ? double(own) / resolution : 1;
-    for (const auto &object : file.objects) {
-        if (context.version < 700)
-            object->ConvertOldUnits(own);
-        if (scale != 1)
-            object->ScaleBy(scale);
+    if (context.version < 700) { // they lie in pixels of their own resolution
+        for (const auto &object : file.objects)
+            object->ConvertOldUnits(resolution ? double(resolution) : page.Settings().back.resolution);
     }
     return file;
 }

@@ -180,7 +180,7 @@ void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> object
     for (const auto &object : objects) {
         object->SetDocument(&page);
         if (version < 700)
-            object->ConvertOldUnits(page.Settings().resolution);
+            object->ConvertOldUnits(page.Settings().back.resolution);
     }
     page.SetObjects(std::move(objects));
     for (bool again = true; again;) {
@@ -248,7 +248,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
     const auto flags = ar.Get<quint16>();
     s.rulersShown = flags & 0x8000;
     s.guidesShown = flags & 0x4000;
-    s.resolution = std::max<int>(ar.Get<quint16>(), 1);
+    back.resolution = std::max<int>(ar.Get<quint16>(), 1);
     ar.Get<quint16>();
     back.orientation = ar.Get<quint16>();
     for (QPoint &pair : s.carriedPairs)
@@ -330,7 +330,7 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     ar << qint32(back.imageMode) << qint32(back.imageWord);
     ar.WriteBlob(back.image);
     ar << s.name << quint16((s.rulersShown ? 0x8000 : 0) | (s.guidesShown ? 0x4000 : 0));
-    ar << quint16(s.resolution) << quint16(0) << quint16(back.orientation);
+    ar << quint16(back.resolution) << quint16(0) << quint16(back.orientation);
     for (const QPoint &pair : s.carriedPairs)
         ar << pair.x() << pair.y();
     ar << back.paperName << back.paper.width() << back.paper.height() << quint16(back.paperKind);

@@ -58,6 +58,7 @@ struct BACKINFO
     int orientation = 1;      // 0 upright, 1 landscape
     QSize paper = {420, 297}; // mm, as the page lies
     QString paperName = QStringLiteral("A3");
+    int resolution = 300; // dpi of the board's pictures
     QString printerName, secondPrinterText;
     QColor color = Qt::white;
     PageGrid grid;
@@ -92,7 +93,6 @@ struct PageSettings
     QList<GuideLine> guides;
     bool rulersShown = true, guidesShown = true;
     QPoint gridOffset;                      // 0.1 mm
-    int resolution = 300;                   // dpi of the board's pictures
     quint32 productDisplay = 0;             // which caption items the page's equipment frames show
     QList<int> frameOrder;                  // serial ids of the equipment frames, as the user sorted them
     QList<QList<quint16>> exclusiveButtons; // groups of buttons of which one at a time is pressed

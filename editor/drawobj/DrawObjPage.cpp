@@ -13,7 +13,7 @@ void CDrawObj::SetDocModified()
 
 int CDrawObj::GetBoardDpi() const
 {
-    return m_document ? m_document->Settings().resolution : 150;
+    return m_document ? m_document->Settings().back.resolution : 150;
 }
 
 CDrawObj *CDrawObj::GetTopGroup() const

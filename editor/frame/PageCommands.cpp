@@ -3,8 +3,10 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/page/BackgroundSettings.h"
 #include "editor/dialogs/page/NewDlg.h"
 #include "editor/dialogs/page/PageDialogs.h"
+#include "editor/dialogs/page/PaperSettings.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/BackgroundSession.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -123,43 +125,37 @@ public:
         });
     }
 
-    void Setup(CNewDlg::Mode mode)
+    // The paper of all pages of this kind.
+    void SetUpPaper()
     {
-        if (mode == CNewDlg::Mode::Background && !MayShowOwnBackground())
-            return;
-        const BACKINFO before = Current()->GetBackInfo();
-        CNewDlg dialog(mode, before, &m_frame);
-        dialog.SetPageKind(Current()->GetKind());
+        CPageSetupDlg dialog(Current()->GetBackInfo(), &m_frame);
         if (dialog.exec() != QDialog::Accepted)
             return;
-        const BACKINFO after = dialog.GetBackInfo();
-        if (after == before && !dialog.GetApplyToAll())
-            return;
-        const bool paper = mode == CNewDlg::Mode::PageSetup;
-        if (paper && after.paper != before.paper && m_board.GetPageCount() > 2 &&
-            !AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
-                                       after.paperName, after.orientation == 1 ? u"横"_s : u"縦"_s)))
-            return;
-        m_view.PushUndo(UndoScope::Board);
-        Change(dialog.GetApplyToAll(), Current()->GetKind(), [&](PageSettings &settings) {
-            if (!paper) {
-                ReleaseMaster(settings);
-                const BACKINFO old = settings.back;
-                settings.back = after;
-                settings.back.paper = old.paper;
-                settings.back.paperName = old.paperName;
-                settings.back.paperKind = old.paperKind;
-                settings.back.orientation = old.orientation;
-                settings.back.grid = old.grid;
-                return;
-            }
-            settings.back.paper = after.paper;
-            settings.back.paperName = after.paperName;
-            settings.back.paperKind = after.paperKind;
-            settings.back.orientation = after.orientation;
-            settings.back.printerName = after.printerName;
+        const auto change = [&](PageSettings &settings) { dialog.Paper().ApplyChanges(settings.back); };
+        const BACKINFO paper = Preview(*Current(), change).back;
+        const QList<CDrawDoc *> pages = PagesFor(true, Current()->GetKind());
+        const bool resized = std::any_of(pages.begin(), pages.end(), [&](const CDrawDoc *page) {
+            return Preview(*page, change).back.paper != page->GetBackInfo().paper;
         });
-        m_view.FitPage();
+        if (resized && pages.size() > 1 &&
+            !AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
+                                       paper.paperName, paper.orientation == 1 ? u"横"_s : u"縦"_s)))
+            return;
+        if (ChangeAsStep(true, change))
+            m_view.FitPage();
+    }
+
+    void SetUpBackground()
+    {
+        if (!MayShowOwnBackground())
+            return;
+        CBackgroundDlg dialog(Current()->GetBackInfo(), Current()->GetKind(), &m_frame);
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        ChangeAsStep(dialog.GetApplyToAll(), [&](PageSettings &settings) {
+            ReleaseMaster(settings);
+            dialog.Background().Apply(settings.back);
+        });
     }
 
     // All pages upright or lying on their side.
@@ -186,17 +182,43 @@ private:
             settings.masterPage = -1;
     }
 
-    // Changes the page in view, or every page of a kind.
-    void Change(bool all, PageKind kind, const std::function<void(PageSettings &)> &change)
+    using SettingsChange = std::function<void(PageSettings &)>;
+
+    static PageSettings Preview(const CDrawDoc &page, const SettingsChange &change)
     {
+        PageSettings settings = page.Settings();
+        change(settings);
+        return settings;
+    }
+
+    // The page in view, or every page of a kind.
+    QList<CDrawDoc *> PagesFor(bool all, PageKind kind) const
+    {
+        QList<CDrawDoc *> pages;
         for (int i = 0; i < m_board.GetPageCount(); ++i) {
             CDrawDoc *page = m_board.GetPage(i);
-            if (page != Current() && !(all && page->GetKind() == kind))
-                continue;
-            PageSettings settings = page->Settings();
-            change(settings);
-            page->SetSettings(settings);
+            if (page == Current() || (all && page->GetKind() == kind))
+                pages += page;
         }
+        return pages;
+    }
+
+    void Change(bool all, PageKind kind, const SettingsChange &change)
+    {
+        for (CDrawDoc *page : PagesFor(all, kind))
+            page->SetSettings(Preview(*page, change));
+    }
+
+    // False, without an undo step, when no page becomes another.
+    bool ChangeAsStep(bool all, const SettingsChange &change)
+    {
+        const QList<CDrawDoc *> pages = PagesFor(all, Current()->GetKind());
+        if (std::all_of(pages.begin(), pages.end(),
+                        [&](const CDrawDoc *page) { return Preview(*page, change) == page->Settings(); }))
+            return false;
+        m_view.PushUndo(UndoScope::Board);
+        Change(all, Current()->GetKind(), change);
+        return true;
     }
 
     CMultiSplitFrm &m_frame;
@@ -347,8 +369,8 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
             command, [orientation = orientation](Pages &p) { p.Orient(orientation); },
             [orientation = orientation](const Pages &p) { return p.Orientation() != orientation; });
     }
-    bind(Cmd::PageSetup, [](Pages &p) { p.Setup(CNewDlg::Mode::PageSetup); });
-    bind(Cmd::PageBackground, [](Pages &p) { p.Setup(CNewDlg::Mode::Background); });
+    bind(Cmd::PageSetup, [](Pages &p) { p.SetUpPaper(); });
+    bind(Cmd::PageBackground, [](Pages &p) { p.SetUpBackground(); });
 
     BindPageViews(commands, board);
     BindPageSteps(commands, board);

@@ -1,6 +1,9 @@
+#include "common/Messages.h"
+#include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
+#include "editor/dialogs/DialogFixture.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/frame/CustomTabCtrl.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -10,11 +13,10 @@
 
 #include <QDir>
 #include <QLineEdit>
+#include <QRadioButton>
 #include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
-
-#include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 
@@ -90,6 +92,45 @@ TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
     EXPECT_EQ(tabs->tabText(1), u"平面図 [1]"_s);
     frame.GetView().OnEditUndo();
     EXPECT_EQ(tabs->tabText(1), u"1ページ [1]"_s);
+}
+
+TEST(PageCommands, PageSetupGivesPagesOnlyWhatWasChanged)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    BindPageCommands(
+        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    CMultiDoc &board = frame.GetBoard();
+    board.AddPage(u"別紙"_s)->SetPaper({297, 210}, 0, 9);
+    board.SetModifiedFlag(false);
+    frame.SwitchToPage(1);
+    const QSize a3(420, 297), a4(210, 297);
+    const auto setUp = [&](const std::function<void(QDialog &)> &edit) {
+        AnswerNextDialog(edit);
+        EXPECT_TRUE(commands.execute(Cmd::PageSetup));
+    };
+    const MessageAnswers answers({QMessageBox::Cancel, QMessageBox::Ok});
+
+    setUp([](QDialog &) {});
+    EXPECT_FALSE(board.IsModified());
+
+    setUp([](QDialog &dialog) { Field<CNumEdit>(dialog, u"解像度(&S):"_s)->SetValue(600); });
+    EXPECT_EQ(board.GetPage(2)->GetBackInfo().resolution, 600);
+    EXPECT_EQ(board.GetPage(2)->GetBackInfo().paper, a4);
+    EXPECT_TRUE(answers.texts.isEmpty());
+
+    const auto upright = [](QDialog &dialog) {
+        for (auto *choice : dialog.findChildren<QRadioButton *>())
+            if (choice->text() == u"縦(&T)"_s)
+                choice->click();
+    };
+    setUp(upright);
+    EXPECT_EQ(board.GetPage(1)->GetBackInfo().paper, a3) << "the question was answered with no";
+    setUp(upright);
+    EXPECT_EQ(board.GetPage(1)->GetBackInfo().paper, a3.transposed());
+    EXPECT_EQ(board.GetPage(2)->GetBackInfo().paper, a3.transposed());
+    EXPECT_EQ(answers.texts.size(), 2);
 }
 
 TEST(PageCommands, ATabIsRenamedInPlace)

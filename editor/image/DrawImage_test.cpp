@@ -364,7 +364,7 @@ TEST_F(DrawImage, SmallBoardsHoldOnlyWhatShows)
     ASSERT_TRUE(copy.OnOpenDocument(path));
     page = copy.GetFirstShownPage();
     const auto &small = dynamic_cast<CDrawImage &>(*page->GetObjects().value(0));
-    EXPECT_EQ(small.GetImageFile().GetInfo().size(), QSize(page->Settings().resolution, page->Settings().resolution));
+    EXPECT_EQ(small.GetImageFile().GetInfo().size(), QSize(page->Settings().back.resolution, page->Settings().back.resolution));
     EXPECT_FALSE(small.IsCropped());
     EXPECT_EQ(small.GetPositionRef(), Rect(0, 0, 254, 254));
     EXPECT_EQ(Rendered().pixelColor(25, 25), before.pixelColor(25, 25));

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "editor/document/PageSettings.h"
+
+#include <QGroupBox>
+#include <QImage>
+
+class CColorItemButton;
+class QButtonGroup;
+class QLabel;
+class QPushButton;
+
+// What lies behind the objects of a page: nothing, a colour, a gradation or a picture.
+class BackgroundSettings : public QGroupBox
+{
+    Q_OBJECT
+public:
+    explicit BackgroundSettings(const BACKINFO &page, QWidget *parent = nullptr);
+
+    bool IsComplete() const; // false as long as a picture is wanted and none is chosen
+    void Apply(BACKINFO &page) const;
+
+signals:
+    void changed();
+
+private:
+    QLayout *MakeColors(const QColor &color);
+    QLayout *MakePlacements(BackgroundImageMode mode);
+    PageBackground GetKind() const;
+    void OnOpenBackgroundImage();
+    void UpdateControls();
+    void UpdatePreview();
+
+    QImage m_picture;
+    QByteArray m_stored; // the picture as the page has it
+    CGradationInfo m_gradation;
+    QButtonGroup *m_kind, *m_placement;
+    CColorItemButton *m_color;
+    QPushButton *m_gradationButton, *m_open;
+    QLabel *m_preview;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "editor/document/PageSettings.h"
+
+#include <QGroupBox>
+
+class CNumEdit;
+class QComboBox;
+class QFormLayout;
+class QRadioButton;
+
+// Printer, paper and resolution of a page.
+class PaperSettings : public QGroupBox
+{
+    Q_OBJECT
+public:
+    explicit PaperSettings(const BACKINFO &page, QWidget *parent = nullptr);
+
+    void InsertField(const QString &label, QWidget *field); // above the others
+    BACKINFO GetPaper() const;                              // with the background of the page that was given
+    // Gives a page what the user has changed, and nothing else.
+    void ApplyChanges(BACKINFO &page) const;
+
+private:
+    void FillPaperList();
+    void UpdatePaperSize();
+
+    BACKINFO m_page, m_shown;
+    QFormLayout *m_form;
+    QComboBox *m_printer, *m_paper;
+    QRadioButton *m_upright, *m_landscape;
+    CNumEdit *m_width, *m_height, *m_resolution;
+};
