@@ -214,8 +214,8 @@ public:
     virtual void SetLineColor(const QColor &color);           // and the line on
     double GetLineWidth() const { return m_style.lineWidth; } // points
     virtual void SetLineWidth(double points) { m_style.lineWidth = points; }
-    int GetPenStyle() const { return int(m_style.pen.style); }
-    virtual void SetPenStyle(int style) { m_style.pen.style = quint32(style); }
+    virtual void SetDash(int dash) { m_style.pen.SetDash(dash); }
+    virtual void SetFlatEnds(bool flat) { m_style.pen.SetFlatEnds(flat); }
     virtual void SetLineEnds(const LineEnd &start, const LineEnd &end);
 
     bool IsFillOn() const { return m_style.fillOn; }

@@ -55,7 +55,8 @@ void CDrawObj::SetPropData(const PROPINFO &info)
     apply(info.lineColor, [&](const QColor &v) { SetLineColor(v); });
     apply(info.lineOn, [&](bool v) { SetLineOn(v); });
     apply(info.lineWidth, [&](double v) { SetLineWidth(v); });
-    apply(info.penStyle, [&](int v) { SetPenStyle(v); });
+    apply(info.pen.dash, [&](int v) { SetDash(v); });
+    apply(info.pen.flatEnds, [&](bool v) { SetFlatEnds(v); });
     SetLineEnds(changedHead(m_style.startEnd, info.startHead), changedHead(m_style.endEnd, info.endHead));
 
     const auto fillIs = [&](FillKind kind) { return !info.fillKind || *info.fillKind == kind; };

@@ -58,7 +58,8 @@ public:
     void SetLineOn(bool on) override;
     void SetLineColor(const QColor &color) override;
     void SetLineWidth(double points) override;
-    void SetPenStyle(int style) override;
+    void SetDash(int dash) override;
+    void SetFlatEnds(bool flat) override;
     void SetFillOn(bool on) override;
     void SetFillColor(const QColor &color) override;
     void SetShadowStyle(ShadowKind style) override;

@@ -289,9 +289,15 @@ void GroupOf<Base>::SetLineWidth(double points)
 }
 
 template <class Base>
-void GroupOf<Base>::SetPenStyle(int style)
+void GroupOf<Base>::SetDash(int dash)
 {
-    ForMembers([&](CDrawObj &member) { member.SetPenStyle(style); });
+    ForMembers([&](CDrawObj &member) { member.SetDash(dash); });
+}
+
+template <class Base>
+void GroupOf<Base>::SetFlatEnds(bool flat)
+{
+    ForMembers([&](CDrawObj &member) { member.SetFlatEnds(flat); });
 }
 
 template <class Base>

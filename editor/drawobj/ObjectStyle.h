@@ -35,6 +35,8 @@ struct LogPen
 
     int Dash() const { return int(style & 0xF); }
     void SetDash(int dash) { style = (style & ~0xFu) | (quint32(dash) & 0xFu); }
+    bool HasFlatEnds() const { return style & 0xF00; }
+    void SetFlatEnds(bool flat) { style = (style & 0xF) | (flat ? 0x12200 : 0); }
     void Serialize(CArchive &ar);
     bool operator==(const LogPen &) const = default;
 };

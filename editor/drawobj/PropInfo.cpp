@@ -2,94 +2,119 @@
 
 namespace {
 
-// Calls f with each field of one snapshot and the same field of the other.
-template <class A, class B, class F>
-void forEachHeadField(A &a, B &b, F f)
+// Fields that go together, in one snapshot.
+template <class... Fields>
+struct FieldGroup
 {
-    f(a.kind, b.kind), f(a.width, b.width), f(a.length, b.length), f(a.centre, b.centre);
-    f(a.lineColor, b.lineColor), f(a.fillColor, b.fillColor);
+    int part;                      // PROPINFO::Part, 0 for what every object has
+    std::optional<FillKind> shown; // by which kind of fill alone
+    std::tuple<Fields &...> fields;
+};
+template <class... Fields>
+FieldGroup<Fields...> group(int part, Fields &...fields)
+{
+    return {part, {}, {fields...}};
+}
+template <class... Fields>
+FieldGroup<Fields...> fill(FillKind kind, Fields &...fields)
+{
+    return {PROPINFO::Fill, kind, {fields...}};
 }
 
-template <class A, class B, class F>
-void forEachFillField(A &a, B &b, F f)
+// Every field once. What is missing here would neither be merged nor compared nor applied, so the compiler counts.
+template <class Info>
+auto allFields(Info &i)
 {
-    f(FillKind::Solid, a.fillColor, b.fillColor), f(FillKind::Solid, a.transparency, b.transparency);
-    f(FillKind::Gradation, a.gradation, b.gradation);
-    f(FillKind::Texture, a.textureFile, b.textureFile), f(FillKind::Pattern, a.patternFile, b.patternFile);
-    f(FillKind::Pattern, a.patternColor1, b.patternColor1), f(FillKind::Pattern, a.patternColor2, b.patternColor2);
+    auto &[startKind, startWidth, startLength, startCentre, startLine, startFill] = i.startHead;
+    auto &[endKind, endWidth, endLength, endCentre, endLine, endFill] = i.endHead;
+    auto &box = i.groupBox;
+    auto &leader = i.leader;
+    auto &mark = i.mark;
+    return std::tuple(
+        group(0, i.left, i.top, i.width, i.height, i.angle, i.slantX, i.slantY, i.locked),
+        group(0, i.lineOn, i.lineColor, i.lineWidth, i.pen.dash, i.pen.flatEnds),
+        group(PROPINFO::Heads, startKind, startWidth, startLength, startCentre, startLine, startFill),
+        group(PROPINFO::Heads, endKind, endWidth, endLength, endCentre, endLine, endFill),
+        group(PROPINFO::Fill, i.fillKind), fill(FillKind::Solid, i.fillColor, i.transparency),
+        fill(FillKind::Gradation, i.gradation), fill(FillKind::Texture, i.textureFile),
+        fill(FillKind::Pattern, i.patternFile, i.patternColor1, i.patternColor2),
+        group(0, i.shadowStyle, i.shadowColor, i.shadowTransparency, i.shadowBlur, i.shadowOffsetX, i.shadowOffsetY,
+              i.shadowAngle, i.shadowHeight),
+        group(PROPINFO::Text, i.text, i.face, i.pointSize, i.lineSpacing, i.charSpacing, i.bold, i.italic, i.underline,
+              i.textColor, i.hAlign, i.vAlign, i.textDirection, i.marginLeft, i.marginTop, i.marginRight,
+              i.marginBottom, i.wordWrap, i.halfWidthUpright, i.fitMode),
+        group(0, i.vertices, i.fold, i.cornerWidth, i.cornerHeight),
+        group(PROPINFO::GroupBox, box.lineOn, box.lineColor, box.fillColor, box.lineWidth, box.margin, box.pen.dash,
+              box.pen.flatEnds, box.transparency, box.fillKind),
+        group(PROPINFO::Leader, leader.on, leader.startFixed, leader.color, leader.width, leader.gap,
+              leader.cornerRadius, leader.angle, leader.pen.dash, leader.pen.flatEnds, leader.kind, leader.position),
+        group(0, i.drawingColors, i.markSizes, i.markColors),
+        group(PROPINFO::Mark, mark.number, mark.width, mark.height, mark.lineWidth, mark.angle, mark.color),
+        group(PROPINFO::Measures, i.dotsShown, i.dotsFilled, i.extensionsShown, i.extension, i.lineDistance,
+              i.textGap));
 }
 
+struct AnyField
+{
+    template <class T>
+    operator std::optional<T>() const;
+};
+template <size_t... I>
+constexpr bool canHold(std::index_sequence<I...>)
+{
+    return requires
+    {
+        PropFields{(void(I), AnyField())...};
+    };
+}
+template <class... Groups>
+constexpr size_t countOf(const std::tuple<Groups...> *)
+{
+    return (std::tuple_size_v<decltype(Groups::fields)> + ...);
+}
+constexpr size_t inTable = countOf(static_cast<decltype(allFields(std::declval<PROPINFO &>())) *>(nullptr));
+static_assert(canHold(std::make_index_sequence<inTable>()) && !canHold(std::make_index_sequence<inTable + 1>()),
+              "a field of PropFields is missing in allFields, or stands there twice");
+
+// Calls f(group, field, other's field) for every field.
 template <class A, class B, class F>
 void forEachField(A &a, B &b, F f)
 {
-    f(a.left, b.left), f(a.top, b.top), f(a.width, b.width), f(a.height, b.height);
-    f(a.angle, b.angle), f(a.slantX, b.slantX), f(a.slantY, b.slantY), f(a.locked, b.locked);
-    f(a.lineOn, b.lineOn), f(a.lineColor, b.lineColor), f(a.lineWidth, b.lineWidth), f(a.penStyle, b.penStyle);
-    f(a.shadowStyle, b.shadowStyle), f(a.shadowColor, b.shadowColor);
-    f(a.shadowTransparency, b.shadowTransparency), f(a.shadowBlur, b.shadowBlur);
-    f(a.shadowOffsetX, b.shadowOffsetX), f(a.shadowOffsetY, b.shadowOffsetY);
-    f(a.shadowAngle, b.shadowAngle), f(a.shadowHeight, b.shadowHeight);
-    f(a.vertices, b.vertices), f(a.fold, b.fold), f(a.drawingColors, b.drawingColors);
-    f(a.markSizes, b.markSizes), f(a.markColors, b.markColors);
-    f(a.cornerWidth, b.cornerWidth), f(a.cornerHeight, b.cornerHeight);
-}
-
-// The same for attributes that only some objects have.
-template <class A, class B, class F>
-void forEachPartField(A &a, B &b, F f)
-{
-    constexpr auto text = PROPINFO::Text, box = PROPINFO::GroupBox, measures = PROPINFO::Measures;
-    const auto head = [&f](auto &mine, auto &theirs) { f(PROPINFO::Heads, mine, theirs); };
-    forEachHeadField(a.startHead, b.startHead, head), forEachHeadField(a.endHead, b.endHead, head);
-    f(PROPINFO::Fill, a.fillKind, b.fillKind);
-    f(text, a.text, b.text), f(text, a.face, b.face), f(text, a.pointSize, b.pointSize);
-    f(text, a.lineSpacing, b.lineSpacing), f(text, a.charSpacing, b.charSpacing);
-    f(text, a.bold, b.bold), f(text, a.italic, b.italic), f(text, a.underline, b.underline);
-    f(text, a.textColor, b.textColor), f(text, a.textDirection, b.textDirection);
-    f(text, a.hAlign, b.hAlign), f(text, a.vAlign, b.vAlign);
-    f(text, a.marginLeft, b.marginLeft), f(text, a.marginTop, b.marginTop);
-    f(text, a.marginRight, b.marginRight), f(text, a.marginBottom, b.marginBottom);
-    f(text, a.wordWrap, b.wordWrap), f(text, a.halfWidthUpright, b.halfWidthUpright), f(text, a.fitMode, b.fitMode);
-    auto &mine = a.groupBox;
-    auto &theirs = b.groupBox;
-    f(box, mine.lineOn, theirs.lineOn), f(box, mine.lineColor, theirs.lineColor);
-    f(box, mine.lineWidth, theirs.lineWidth), f(box, mine.penStyle, theirs.penStyle);
-    f(box, mine.fillKind, theirs.fillKind), f(box, mine.fillColor, theirs.fillColor);
-    f(box, mine.transparency, theirs.transparency), f(box, mine.margin, theirs.margin);
-    constexpr auto mark = PROPINFO::Mark;
-    f(mark, a.mark.number, b.mark.number), f(mark, a.mark.angle, b.mark.angle), f(mark, a.mark.color, b.mark.color);
-    f(mark, a.mark.width, b.mark.width), f(mark, a.mark.height, b.mark.height);
-    f(mark, a.mark.lineWidth, b.mark.lineWidth);
-    constexpr auto leader = PROPINFO::Leader;
-    auto &line = a.leader;
-    auto &other = b.leader;
-    f(leader, line.on, other.on), f(leader, line.startFixed, other.startFixed), f(leader, line.color, other.color);
-    f(leader, line.width, other.width), f(leader, line.gap, other.gap), f(leader, line.penStyle, other.penStyle);
-    f(leader, line.cornerRadius, other.cornerRadius), f(leader, line.angle, other.angle);
-    f(leader, line.kind, other.kind), f(leader, line.position, other.position);
-    f(measures, a.dotsShown, b.dotsShown), f(measures, a.dotsFilled, b.dotsFilled);
-    f(measures, a.extensionsShown, b.extensionsShown), f(measures, a.extension, b.extension);
-    f(measures, a.lineDistance, b.lineDistance), f(measures, a.textGap, b.textGap);
+    const auto forGroup = [&f](const auto &mine, const auto &theirs) {
+        [&]<size_t... I>(std::index_sequence<I...>)
+        {
+            (f(mine, std::get<I>(mine.fields), std::get<I>(theirs.fields)), ...);
+        }
+        (std::make_index_sequence<std::tuple_size_v<decltype(mine.fields)>>());
+    };
+    const auto mine = allFields(a);
+    const auto theirs = allFields(b);
+    [&]<size_t... I>(std::index_sequence<I...>)
+    {
+        (forGroup(std::get<I>(mine), std::get<I>(theirs)), ...);
+    }
+    (std::make_index_sequence<std::tuple_size_v<decltype(mine)>>());
 }
 
 } // namespace
 
+void PropFields::Pen::ApplyTo(LogPen &pen) const
+{
+    if (dash)
+        pen.SetDash(*dash);
+    if (flatEnds)
+        pen.SetFlatEnds(*flatEnds);
+}
+
 void PROPINFO::MergeMixed(const PROPINFO &other)
 {
-    const auto merge = [](auto &mine, const auto &theirs) {
-        if (mine != theirs)
-            mine.reset();
-    };
-    const auto mergePart = [&](Part part, auto &mine, const auto &theirs) {
-        if (!(parts & part))
-            mine = theirs;
-        else if (other.parts & part)
-            merge(mine, theirs);
-    };
     const Field<int> opacity = transparency == other.transparency ? transparency : std::nullopt; // lines have it too
-    forEachField(*this, other, merge);
-    forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { mergePart(Fill, mine, theirs); });
-    forEachPartField(*this, other, mergePart);
+    forEachField(*this, other, [&](const auto &group, auto &mine, const auto &theirs) {
+        if (group.part && !(parts & group.part))
+            mine = theirs;
+        else if ((!group.part || other.parts & group.part) && mine != theirs)
+            mine.reset();
+    });
     transparency = opacity;
     parts |= other.parts;
     closedOutline = closedOutline && other.closedOutline;
@@ -98,29 +123,20 @@ void PROPINFO::MergeMixed(const PROPINFO &other)
 
 void PROPINFO::ApplyUnmixed(const PROPINFO &other)
 {
-    const auto take = [](auto &mine, const auto &theirs) {
-        if (theirs)
+    forEachField(*this, other, [&](const auto &group, auto &mine, const auto &theirs) {
+        if (theirs && (!group.shown || !other.fillKind || group.shown == other.fillKind))
             mine = theirs;
-    };
-    forEachField(*this, other, take);
-    forEachPartField(*this, other, [&](Part, auto &mine, const auto &theirs) { take(mine, theirs); });
-    forEachFillField(*this, other, [&](FillKind kind, auto &mine, const auto &theirs) {
-        if (!other.fillKind || *other.fillKind == kind)
-            take(mine, theirs);
     });
 }
 
 bool PROPINFO::DropSame(const PROPINFO &other)
 {
     bool left = false;
-    const auto drop = [&left](auto &mine, const auto &theirs) {
+    forEachField(*this, other, [&](const auto &, auto &mine, const auto &theirs) {
         if (mine == theirs)
             mine.reset();
         left = left || mine.has_value();
-    };
-    forEachField(*this, other, drop);
-    forEachFillField(*this, other, [&](FillKind, auto &mine, const auto &theirs) { drop(mine, theirs); });
-    forEachPartField(*this, other, [&](Part, auto &mine, const auto &theirs) { drop(mine, theirs); });
+    });
     return left;
 }
 
@@ -143,7 +159,7 @@ void PROPINFO::SetStyle(const ObjectStyle &style)
     lineOn = style.lineOn;
     lineColor = fromColorRef(style.pen.color);
     lineWidth = style.lineWidth;
-    penStyle = int(style.pen.style);
+    pen = Pen::Of(style.pen);
     const auto head = [](const LineEnd &end) {
         Head head{end.kind, end.width, end.length, end.centre, {}, {}};
         if (end.lineColorChanged)
@@ -259,7 +275,7 @@ PROPINFO PROPINFO::GetGroupBox() const
     box.lineOn = groupBox.lineOn;
     box.lineColor = groupBox.lineColor;
     box.lineWidth = groupBox.lineWidth;
-    box.penStyle = groupBox.penStyle;
+    box.pen = groupBox.pen;
     box.fillKind = groupBox.fillKind;
     box.fillColor = groupBox.fillColor;
     box.transparency = groupBox.transparency;
@@ -270,7 +286,7 @@ void PROPINFO::SetGroupBox(const PROPINFO &box)
 {
     parts |= GroupBox;
     groupBox = {box.lineOn,      box.lineColor, box.fillColor,    box.lineWidth,
-                groupBox.margin, box.penStyle,  box.transparency, box.fillKind};
+                groupBox.margin, box.pen,       box.transparency, box.fillKind};
 }
 
 PROPINFO PROPINFO::GetLeader() const
@@ -279,7 +295,7 @@ PROPINFO PROPINFO::GetLeader() const
     line.lineOn = leader.on;
     line.lineColor = leader.color;
     line.lineWidth = leader.width;
-    line.penStyle = leader.penStyle;
+    line.pen = leader.pen;
     return line;
 }
 
@@ -288,5 +304,5 @@ void PROPINFO::SetLeader(const PROPINFO &line)
     leader.on = line.lineOn;
     leader.color = line.lineColor;
     leader.width = line.lineWidth;
-    leader.penStyle = line.penStyle;
+    leader.pen = line.pen;
 }

@@ -10,20 +10,12 @@
 
 #include <optional>
 
-// The attributes of one or several objects, as the property pages and bars show and change them. A field without a
-// value differs between the objects, or they do not have it; applied to an object it changes nothing.
-struct PROPINFO
+// Attributes of one or several objects. A field without a value differs between the objects, or they do not have it;
+// applied to an object it changes nothing. Each field stands in the table of PropInfo.cpp, too.
+struct PropFields
 {
     template <class T>
     using Field = std::optional<T>;
-
-    // ---- What the pages must know; merging leaves it alone.
-    ObjectKind kind = ObjectKind::None;
-    bool closedOutline = false;
-    bool shadowAllowed = true, transparencyAllowed = true, fillRequired = false;
-    // Attributes that only some kinds of objects have: merged with an object that lacks them they stay as they are.
-    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8, Leader = 16, Fill = 32, Heads = 64 };
-    int parts = 0;
 
     // ---- Place, board units and degrees
     Field<int> left, top, width, height;
@@ -34,7 +26,15 @@ struct PROPINFO
     Field<bool> lineOn;
     Field<QColor> lineColor;
     Field<double> lineWidth; // points
-    Field<int> penStyle;
+    struct Pen
+    {
+        Field<int> dash; // 0 solid, 1 to 4 dashes
+        Field<bool> flatEnds;
+
+        static Pen Of(const LogPen &pen) { return {pen.Dash(), pen.HasFlatEnds()}; }
+        void ApplyTo(LogPen &pen) const;
+    };
+    Pen pen;
     struct Head
     {
         Field<int> kind, width, length, centre;
@@ -78,12 +78,11 @@ struct PROPINFO
         Field<bool> lineOn;
         Field<QColor> lineColor, fillColor;
         Field<double> lineWidth, margin; // points; mm
-        Field<int> penStyle, transparency;
+        Pen pen;
+        Field<int> transparency;
         Field<FillKind> fillKind;
     };
     Box groupBox;
-    PROPINFO GetGroupBox() const; // as line and fill of an object
-    void SetGroupBox(const PROPINFO &box);
 
     // ---- The line from a frame to what it tells about. Callouts have only the gap.
     struct LeaderFields
@@ -91,11 +90,10 @@ struct PROPINFO
         Field<bool> on, startFixed;
         Field<QColor> color;
         Field<double> width, gap, cornerRadius, angle; // points; mm; mm; degrees
-        Field<int> penStyle, kind, position;           // its bends; percent along the side of the frame
+        Pen pen;
+        Field<int> kind, position; // its bends; percent along the side of the frame
     };
     LeaderFields leader;
-    PROPINFO GetLeader() const; // colour, width and style as those of an outline
-    void SetLeader(const PROPINFO &line);
 
     // ---- Vector drawings: the colours that are drawn as others, 0x00BBGGRR
     Field<QMap<quint32, quint32>> drawingColors;
@@ -115,6 +113,17 @@ struct PROPINFO
     // ---- Dimension lines, mm
     Field<bool> dotsShown, dotsFilled, extensionsShown;
     Field<double> extension, lineDistance, textGap;
+};
+
+// The attributes as the property pages and bars show and change them, with what the pages must know beside them.
+struct PROPINFO : PropFields
+{
+    ObjectKind kind = ObjectKind::None;
+    bool closedOutline = false;
+    bool shadowAllowed = true, transparencyAllowed = true;
+    // Attributes that only some kinds of objects have: merged with an object that lacks them they stay as they are.
+    enum Part { Text = 1, GroupBox = 2, Measures = 4, Mark = 8, Leader = 16, Fill = 32, Heads = 64 };
+    int parts = 0;
 
     // What differs from the other loses its value.
     void MergeMixed(const PROPINFO &other);
@@ -122,6 +131,12 @@ struct PROPINFO
     void ApplyUnmixed(const PROPINFO &other);
     // What the other says as well loses its value. False when nothing is left.
     bool DropSame(const PROPINFO &other);
+
+    // The box of a group and the leader of a frame, as line and fill of an object.
+    PROPINFO GetGroupBox() const;
+    void SetGroupBox(const PROPINFO &box);
+    PROPINFO GetLeader() const;
+    void SetLeader(const PROPINFO &line);
 
     void SetPosition(const Rect &r);
     Rect GetPosition(const Rect &present) const; // with what the fields say

@@ -81,7 +81,8 @@ Sheet makeSheet()
     for (int dash = 0; dash < 5; ++dash) {
         CDrawRect &line = sheet.shape(K::Line);
         line.SetLineWidth(1 + dash);
-        line.SetPenStyle((dash == 3 ? 0x12200 : 0) | dash);
+        line.SetFlatEnds(dash == 3);
+        line.SetDash(dash);
     }
     static constexpr int heads[5][4] = {
         {1, 500, 1000, 0}, {1, 500, 1000, 50}, {1, 500, 1000, 100}, {1, 500, 500, 200}, {2, 1000, 0, 0}};

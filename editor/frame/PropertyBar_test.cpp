@@ -74,7 +74,7 @@ TEST_F(PropertyBarTest, LineMenusAreCommands)
     EXPECT_TRUE(commands.execute(Cmd::LineWidth1)); // 1 mm
     EXPECT_NEAR(line->GetLineWidth() * 0.3514, 1.0, 0.001);
     EXPECT_TRUE(commands.execute(Cmd::DottedLine));
-    EXPECT_EQ(line->GetPenStyle() & 0xF, 2);
+    EXPECT_EQ(line->GetStyle().pen.Dash(), 2);
     EXPECT_TRUE(commands.execute(Cmd::BothArrows3)); // arrows at both ends
     EXPECT_TRUE(line->GetStyle().startEnd.IsDrawn() && line->GetStyle().endEnd.IsDrawn());
     EXPECT_TRUE(commands.execute(Cmd::EndArrow3)); // at the end only

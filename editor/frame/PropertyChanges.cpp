@@ -79,7 +79,7 @@ EditSession::Change DashChange(int dash)
 {
     return [dash](CDrawObj &object) {
         object.SetLineOn(true);
-        object.SetPenStyle((object.GetPenStyle() & ~0xF) | dash);
+        object.SetDash(dash);
     };
 }
 
@@ -253,7 +253,7 @@ int PresentLineCommand(LineCommand kind, const PROPINFO &info)
                    (end.kind == LineEnd::None ||
                     (head.width == end.width && head.length == end.length && head.centre == end.centre));
         };
-        const bool has = kind == LineCommand::Dash ? info.penStyle && (*info.penStyle & 0xF) == i
+        const bool has = kind == LineCommand::Dash ? info.pen.dash == i
                          : kind == LineCommand::Width
                              ? info.lineWidth && std::abs(*info.lineWidth * mmPerPoint - lineWidths[i]) < 0.02
                              : same(info.startHead, LineEndsOf(i).first) && same(info.endHead, LineEndsOf(i).second);

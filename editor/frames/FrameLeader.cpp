@@ -133,7 +133,7 @@ void CImageGuideBox::GetLeaderFields(PROPINFO &info) const
                    .gap = m_leader.gap,
                    .cornerRadius = m_frame.cornerRadius,
                    .angle = m_frame.leaderTangent >= 100 ? 90 : std::clamp(m_frame.leaderAngle, 1.0, 90.0),
-                   .penStyle = m_leader.penStyle,
+                   .pen = PropFields::Pen::Of({.style = quint32(m_leader.penStyle)}),
                    .kind = m_frame.leaderKind,
                    .position = m_frame.attachment};
 }
@@ -146,7 +146,9 @@ void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
     if (fields.color)
         m_leader.color = toColorRef(*fields.color);
     m_leader.width = fields.width.value_or(m_leader.width);
-    m_leader.penStyle = fields.penStyle.value_or(m_leader.penStyle);
+    LogPen pen{.style = quint32(m_leader.penStyle)};
+    fields.pen.ApplyTo(pen);
+    m_leader.penStyle = qint32(pen.style);
     LeaderShape shape = GetLeaderShape();
     shape.kind = fields.kind.value_or(shape.kind);
     shape.attachment = fields.position.value_or(shape.attachment);

@@ -344,8 +344,7 @@ void applyToBox(ObjectStyle &style, const PROPINFO &info)
     style.lineWidth = info.lineWidth.value_or(style.lineWidth);
     if (info.lineColor)
         style.pen.color = toColorRef(*info.lineColor);
-    if (info.penStyle)
-        style.pen.style = quint32(*info.penStyle);
+    info.pen.ApplyTo(style.pen);
     if (info.fillKind) {
         style.fillKind = *info.fillKind;
         style.fillOn = *info.fillKind != FillKind::None;

@@ -46,7 +46,7 @@ void BindSwitch(const CommandBinder &binder, int command, PROPINFO::Field<bool> 
 }
 
 template <class Value>
-void BindChoice(const CommandBinder &binder, int command, PROPINFO::Field<Value> PROPINFO::*field, Value value)
+void BindChoice(const CommandBinder &binder, int command, PROPINFO::Field<Value> PropFields::*field, Value value)
 {
     binder.BindChange(
         command,

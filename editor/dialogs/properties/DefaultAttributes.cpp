@@ -78,7 +78,7 @@ PROPINFO::LeaderFields load(const LeaderDefaults &leader)
             .gap = leader.gap,
             .cornerRadius = leader.cornerRadius,
             .angle = std::clamp(leader.angle, 1, 90),
-            .penStyle = int(leader.pen.style),
+            .pen = PropFields::Pen::Of(leader.pen),
             .kind = leader.kind,
             .position = leader.attachment};
 }
@@ -93,7 +93,7 @@ void apply(const PROPINFO::LeaderFields &changes, LeaderDefaults &leader)
     leader.gap = changes.gap.value_or(leader.gap);
     leader.cornerRadius = changes.cornerRadius.value_or(leader.cornerRadius);
     leader.angle = changes.angle ? qRound(*changes.angle) : leader.angle;
-    leader.pen.style = quint32(changes.penStyle.value_or(int(leader.pen.style)));
+    changes.pen.ApplyTo(leader.pen);
     leader.kind = changes.kind.value_or(leader.kind);
     leader.attachment = changes.position.value_or(leader.attachment);
 }

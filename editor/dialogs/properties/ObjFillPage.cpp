@@ -175,8 +175,6 @@ void CObjFillPage::LoadProperties(const PROPINFO &info)
     m_transparent->setCheckState(!info.transparency       ? Qt::PartiallyChecked
                                  : *info.transparency > 0 ? Qt::Checked
                                                           : Qt::Unchecked);
-    if (CBmpStatic *none = m_kind->GetPicture(int(FillKind::None)))
-        none->setEnabled(!info.fillRequired);
     m_transparent->setEnabled(info.transparencyAllowed);
     ShowKind();
     UpdateKindPictures();

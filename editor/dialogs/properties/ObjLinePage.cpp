@@ -15,8 +15,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr double mmPerPoint = 0.3514; // of line widths
-constexpr int flatEnds = 0x12200;     // in a pen style, above the number of its dashes
-constexpr int anyEnds = 0xF00;
 
 } // namespace
 
@@ -89,8 +87,8 @@ void CObjLinePage::LoadProperties(const PROPINFO &info)
         m_width->SetWidth(*info.lineWidth * mmPerPoint);
     else
         m_width->setEditText({});
-    m_style->setCurrentIndex(info.penStyle ? *info.penStyle & 0xF : -1);
-    m_ends->setCurrentIndex(info.penStyle ? (*info.penStyle & anyEnds ? 1 : 0) : -1);
+    m_style->setCurrentIndex(info.pen.dash.value_or(-1));
+    m_ends->setCurrentIndex(info.pen.flatEnds ? int(*info.pen.flatEnds) : -1);
     m_transparent->setTristate(!info.transparency);
     m_transparent->setCheckState(!info.transparency       ? Qt::PartiallyChecked
                                  : *info.transparency > 0 ? Qt::Checked
@@ -108,7 +106,9 @@ void CObjLinePage::StoreProperties(PROPINFO &info) const
     if (const double width = m_width->GetWidth(); width > 0 && width <= 100)
         info.lineWidth = width / mmPerPoint;
     if (m_style->currentIndex() >= 0)
-        info.penStyle = m_style->currentIndex() | (m_ends->currentIndex() == 0 ? 0 : flatEnds);
+        info.pen.dash = m_style->currentIndex();
+    if (m_ends->currentIndex() >= 0)
+        info.pen.flatEnds = m_ends->currentIndex() == 1;
     if (m_options.lineTransparency && m_transparent->checkState() != Qt::PartiallyChecked)
         info.transparency = m_transparent->isChecked() ? 50 : 0;
 }

@@ -178,6 +178,28 @@ TEST(ObjPropertySheet, TellsOnlyWhatWasChanged)
     EXPECT_EQ(thick->GetTransparency(), 30);
 }
 
+TEST(ObjPropertySheet, DashesAndEndsOfLinesChangeEachAlone)
+{
+    const auto round = makeBox({0, 0, 100, 100}), flat = makeBox({50, 0, 400, 100});
+    round->SetFlatEnds(false);
+    flat->SetDash(3);
+    PROPINFO both = propertiesOf(*round);
+    both.MergeMixed(propertiesOf(*flat));
+    Sheet dashes(both, ObjPage::Line);
+    Field<CImageComboBox>(dashes, u"線種(&S):"_s)->setCurrentIndex(1);
+    for (CDrawRect *box : {round.get(), flat.get()}) {
+        box->SetPropData(dashes.GetChanges().value());
+        EXPECT_EQ(box->GetStyle().pen.Dash(), 1);
+        EXPECT_EQ(box->GetStyle().pen.HasFlatEnds(), box == flat.get());
+    }
+    flat->SetDash(3);
+    Sheet ends(both, ObjPage::Line);
+    Field<CImageComboBox>(ends, u"端点タイプ(&T):"_s)->setCurrentIndex(0);
+    flat->SetPropData(ends.GetChanges().value());
+    EXPECT_FALSE(flat->GetStyle().pen.HasFlatEnds());
+    EXPECT_EQ(flat->GetStyle().pen.Dash(), 3);
+}
+
 TEST(ObjPropertySheet, SizesKeepTheirProportionsAndFlips)
 {
     const auto box = makeBox({1000, 100, 0, 600}); // runs backwards
