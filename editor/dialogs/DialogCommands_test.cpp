@@ -1,4 +1,5 @@
 #include "common/ColorButton.h"
+#include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/PictureBox.h"
 #include "editor/commands/Cmd.h"
@@ -130,6 +131,32 @@ TEST_F(DialogCommandsTest, APictureShowsAnotherLayerOfItsFile)
     EXPECT_EQ(plans[0]->GetPage(), 0);
     Run(Cmd::ChoosePictureLayer, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->setChecked(true); });
     EXPECT_EQ(plans[0]->GetLayer(), 2);
+}
+
+TEST_F(DialogCommandsTest, AFileOfSeveralPagesAsksWhichOneIsWanted)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"plan.kvc"_s);
+    KvcWriter writer;
+    for (const QSize size : {QSize(40, 20), QSize(20, 60)}) {
+        QImage page(size, QImage::Format_RGB32);
+        page.fill(Qt::white);
+        ASSERT_TRUE(writer.addPage({}, page));
+    }
+    ASSERT_TRUE(writer.save(path));
+    const qsizetype before = Objects().size();
+    AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QComboBox *>()->setCurrentIndex(1); });
+    InsertFiles(view, {path}, {1000, 1000});
+    ASSERT_EQ(Objects().size(), before + 1);
+    const auto &picture = dynamic_cast<const CDrawImage &>(*Objects().last());
+    EXPECT_EQ(picture.GetPage(), 1);
+    EXPECT_NEAR(picture.GetPositionRef().height(), 3 * picture.GetPositionRef().width(), 2);
+
+    const MessageAnswers messages;
+    QTimer::singleShot(0, [] { qobject_cast<QDialog *>(QApplication::activeModalWidget())->reject(); });
+    InsertFiles(view, {path}, {1000, 1000});
+    EXPECT_EQ(Objects().size(), before + 1);
+    EXPECT_TRUE(messages.texts.isEmpty());
 }
 
 TEST_F(DialogCommandsTest, PlansAlignByTheirAnchors)

@@ -71,8 +71,8 @@ public:
     virtual bool IsMetafileLike() const { return IsMetafile(); }
 
     // What fails in these leaves the old picture and answers why. None takes an undo step: the command does.
-    Result<> LoadPictureFile(const QString &path, bool linked);             // keeps place, size and crop
-    Result<> PlacePictureFile(const QString &path, QPoint at, bool linked); // in its natural size
+    Result<> LoadPictureFile(const QString &path, bool linked);                           // keeps place, size and crop
+    Result<> PlacePictureFile(const QString &path, QPoint at, bool linked, int page = 0); // in its natural size
     Result<> ReplacePicture(const QString &path); // in the old one's place, sized by the user's setting
     Result<> ImportDib(const QImage &image, bool resetAttributes = false); // from the clipboard or a screen shot
     Result<> RelinkPicture(const QString &path);                           // the same picture, found elsewhere

@@ -71,10 +71,11 @@ Result<> CDrawImage::LoadPictureFile(const QString &path, bool linked)
     return {};
 }
 
-Result<> CDrawImage::PlacePictureFile(const QString &path, QPoint at, bool linked)
+Result<> CDrawImage::PlacePictureFile(const QString &path, QPoint at, bool linked, int page)
 {
     if (const Result<> loaded = LoadPictureFile(path, linked); !loaded)
         return loaded;
+    m_data.file.SetPage(page, 0);
     CDrawLayout::SetPosition(Rect(at, QSize()));
     ShowWholePicture();
     FitToNativeSize();

@@ -6,6 +6,7 @@
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/MultiPageDlg.h"
 #include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -30,34 +31,41 @@ void centre(CDrawObj &object, QPoint at)
     object.SetPosition(r.translated(at - r.center()));
 }
 
-std::unique_ptr<CDrawObj> makeFromFile(CDrawView &view, const QString &path, QPoint at, double planScale,
-                                       QString &fault)
+// 0 for a file of one page; none when the user wants none.
+std::optional<int> choosePage(CDrawView &view, const QString &path)
+{
+    const Result<picture::Info> info = picture::probe(path);
+    if (!info || info->pages.size() < 2)
+        return 0;
+    CMultiPageDlg dialog(path, info->pages, &view);
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetPage()) : std::nullopt;
+}
+
+Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &path, QPoint at, double planScale)
 {
     CDrawDoc *page = view.GetDocument();
     if (IsTextFileExt(path)) {
         auto text = std::make_unique<CDrawEdit>(Rect(at, {700, 100}), page);
         text->InitDefaults(view.GetBoard().DefaultAttributes());
-        if (text->LinkTextFile(path))
-            return text;
-        fault = u"読み込みに失敗しました"_s;
-        return nullptr;
+        if (!text->LinkTextFile(path))
+            return Error(ErrorCode::CannotDecode, u"読み込みに失敗しました"_s);
+        return std::unique_ptr<CDrawObj>(std::move(text));
     }
-    if (!IsImageFileExt(path)) {
-        fault = u"このファイルは未サポートです"_s;
-        return nullptr;
-    }
+    if (!IsImageFileExt(path))
+        return Error(ErrorCode::CannotDecode, u"このファイルは未サポートです"_s);
+    const std::optional<int> chosen = choosePage(view, path);
+    if (!chosen)
+        return Error(ErrorCode::Cancelled);
     auto image = std::make_unique<CDrawImage>(Rect(at, {10, 10}), page);
     image->InitDefaults(view.GetBoard().DefaultAttributes());
     image->SetScaleImage(planScale > 0);
-    if (const Result<> placed = image->PlacePictureFile(path, at, image->IsLinked()); !placed) {
-        fault = placed.error().text;
-        return nullptr;
-    }
+    if (const Result<> placed = image->PlacePictureFile(path, at, image->IsLinked(), *chosen); !placed)
+        return placed.error();
     if (planScale > 0)
         image->SetScaleDenominator(planScale);
     fitIntoPage(*image, page->GetExtent());
     centre(*image, at);
-    return image;
+    return std::unique_ptr<CDrawObj>(std::move(image));
 }
 
 } // namespace
@@ -80,13 +88,14 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             }
             continue;
         }
-        QString fault;
-        if (std::unique_ptr<CDrawObj> object = makeFromFile(view, path, at, planScale, fault)) {
-            made.push_back(std::move(object));
+        Result<std::unique_ptr<CDrawObj>> object = makeFromFile(view, path, at, planScale);
+        if (object) {
+            made.push_back(std::move(*object));
             at += QPoint(step, step);
-        } else {
+        } else if (!object.error().is(ErrorCode::Cancelled)) {
+            const QString reason = object.error().text;
             faults += u"画像ファイルの読み込みに失敗しました[%1]"_s.arg(QFileInfo(path).fileName()) +
-                      (fault.isEmpty() ? QString() : u"\n"_s + fault);
+                      (reason.isEmpty() ? QString() : u"\n"_s + reason);
         }
     }
     if (!made.empty()) {

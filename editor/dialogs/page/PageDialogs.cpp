@@ -4,6 +4,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/view/MultiPageDlg.h"
 #include "platform/Cp932.h"
 
 #include <QCheckBox>
@@ -172,8 +173,7 @@ CMultiPageDlg2::CMultiPageDlg2(const QList<picture::PageInfo> &pages, int page, 
     QFormLayout *form = makeForm(this);
     m_page = new QComboBox;
     m_page->setMinimumWidth(240);
-    for (int i = 0; i < pages.size(); ++i)
-        m_page->addItem(u"%1   %2"_s.arg(QString::number(i + 1), pages[i].name));
+    m_page->addItems(CMultiPageDlg::PageTexts(pages));
     m_page->setCurrentIndex(page >= 0 && page < pages.size() ? page : 0);
     m_layer = new QComboBox;
     m_all = new QCheckBox(u"全画像に適用"_s);

@@ -1,0 +1,62 @@
+#include "editor/view/MultiPageDlg.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+
+#include <QComboBox>
+#include <QFileInfo>
+#include <QLabel>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+constexpr QSize previewSize(280, 200);
+}
+
+QStringList CMultiPageDlg::PageTexts(const QList<picture::PageInfo> &pages)
+{
+    QStringList texts;
+    for (const picture::PageInfo &page : pages)
+        texts += u"%1   %2"_s.arg(QString::number(texts.size() + 1), page.name).trimmed();
+    return texts;
+}
+
+CMultiPageDlg::CMultiPageDlg(const QString &file, const QList<picture::PageInfo> &pages, QWidget *parent)
+    : QDialog(parent), m_file(file), m_pages(pages), m_page(new QComboBox), m_preview(new QLabel)
+{
+    setWindowTitle(u"表示ページの選択"_s);
+    auto *name = new QLabel;
+    name->setText(name->fontMetrics().elidedText(QFileInfo(file).fileName(), Qt::ElideMiddle, previewSize.width()));
+    name->setTextFormat(Qt::PlainText);
+    m_page->addItems(PageTexts(pages));
+    m_preview->setFrameShape(QFrame::StyledPanel);
+    m_preview->setFixedSize(previewSize + QSize(4, 4));
+    m_preview->setAlignment(Qt::AlignCenter);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::rows);
+    layout->addWidget(name);
+    layout->addWidget(m_page);
+    layout->addWidget(m_preview);
+    layout->addSpacing(Space::rows);
+    layout->addWidget(MakeOkCancel(this));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    connect(m_page, &QComboBox::currentIndexChanged, this, &CMultiPageDlg::ShowPreview);
+    ShowPreview();
+    m_page->setFocus();
+}
+
+int CMultiPageDlg::GetPage() const
+{
+    return std::max(m_page->currentIndex(), 0);
+}
+
+void CMultiPageDlg::ShowPreview()
+{
+    picture::Want want{.page = GetPage(), .over = Qt::white};
+    want.size = m_pages.value(want.page).size.scaled(previewSize * devicePixelRatioF(), Qt::KeepAspectRatio);
+    QPixmap shown = QPixmap::fromImage(picture::decode(m_file, want).value_or(QImage()));
+    shown.setDevicePixelRatio(devicePixelRatioF());
+    m_preview->setPixmap(shown);
+}
