@@ -17,8 +17,10 @@ constexpr QSize previewSize(280, 200);
 QStringList CMultiPageDlg::PageTexts(const QList<picture::PageInfo> &pages)
 {
     QStringList texts;
-    for (const picture::PageInfo &page : pages)
-        texts += u"%1   %2"_s.arg(QString::number(texts.size() + 1), page.name).trimmed();
+    for (const picture::PageInfo &page : pages) {
+        const QString number = QString::number(texts.size() + 1);
+        texts += page.name.isEmpty() ? number + u"ページ"_s : number + u"   "_s + page.name;
+    }
     return texts;
 }
 
