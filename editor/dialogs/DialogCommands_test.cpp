@@ -215,6 +215,25 @@ TEST_F(DialogCommandsTest, NewArtTextsHaveTheColourOfTheirFont)
     EXPECT_EQ(text.GetTextColor(), QColor(Qt::red));
 }
 
+TEST_F(DialogCommandsTest, DefaultsThatNoMenuOffersCanBeEdited)
+{
+    board.SetModifiedFlag(false);
+    for (const int command : {Cmd::LinkedFrameDefaults, Cmd::LinkedFrameCaptionFonts, Cmd::LinkedFrameCaptions,
+                              Cmd::LinkedFrameCaptionPlaces, Cmd::CurtainFrameCaptionFonts, Cmd::CurtainFrameCaptions,
+                              Cmd::CurtainFrameCaptionPlaces, Cmd::DimensionPolygonDefaults, Cmd::DimensionLineDefaults,
+                              Cmd::AirVolumeDefaults}) {
+        Run(command, [](QDialog &) {});
+        EXPECT_FALSE(board.IsModified()) << command;
+    }
+    Run(Cmd::AirFlowArrowDefaults, [](QDialog &dialog) {
+        dialog.findChild<QComboBox *>()->setCurrentText(u"中"_s);
+        Field<CNumEdit>(dialog, u"高さ(&H):"_s)->SetValue(70);
+    });
+    const auto &arrows = board.DefaultAttributes().windArrows;
+    EXPECT_EQ(arrows.at(2).height, 70);
+    EXPECT_NE(arrows.at(0).height, 70);
+}
+
 TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
 {
     CProfileInfo expected = board.DefaultAttributes();

@@ -276,6 +276,8 @@ void editArtTextFont(const Target &target)
 
 } // namespace
 
+// The menus of this edition leave out the frames that are linked to albums, curtains, dimensions and air flow; their
+// commands stand ready for editions that have them.
 void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *program)
 {
     const auto bind = [&](int command, const std::function<void(const Target &)> &edit) {

@@ -77,8 +77,13 @@ int pageMask(const CDrawObjList &selection)
     int mask = 0;
     for (const CDrawObj *object : selection)
         mask |= selection.size() == 1 ? object->GetPageMask() : object->GetSelectionPageMask();
-    if (selection.size() > 1)
-        mask &= ~(ObjPage::Colors | ObjPage::MarkColor); // each has its own
+    if (selection.size() > 1) {
+        mask &= ~ObjPage::Colors; // each has its own
+        // Bare marks get one colour together; whole frames keep theirs.
+        if (std::any_of(selection.begin(), selection.end(),
+                        [](const CDrawObj *o) { return o->IsEquipmentFrame() && !o->IsMarkOnlyFrame(); }))
+            mask &= ~ObjPage::MarkColor;
+    }
     if ((mask & ObjPage::Size) && selection.All(&CDrawObj::CanSlant))
         mask |= ObjPage::Slant;
     return mask & CObjPropertySheet::KnownPages();

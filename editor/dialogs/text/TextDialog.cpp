@@ -96,6 +96,11 @@ QLayout *CTextDialog::MakeFontRow()
 
     connect(m_face, &CFontCombo::fontChosen, this, [this](const QString &face) { Apply({.face = face}); });
     connect(m_size, &FontSizeCombo::pointsChosen, this, [this](int points) { Apply({.size = points}); });
+    connect(m_face, &CFontCombo::fontHovered, this,
+            [this](const QString &face) { face.isEmpty() ? EndPreview() : Preview({.face = face}); });
+    connect(m_size, &FontSizeCombo::itemHovered, this,
+            [this](int index) { Preview({.size = m_size->itemText(index).toInt()}); });
+    connect(m_size, &FontSizeCombo::hoverEnded, this, &CTextDialog::EndPreview);
     connect(m_bold, &StyleButton::changed, this, [this](bool on) { Apply({.bold = on}); });
     connect(m_italic, &StyleButton::changed, this, [this](bool on) { Apply({.italic = on}); });
     connect(m_underline, &StyleButton::changed, this, [this](bool on) { Apply({.underline = on}); });
@@ -125,6 +130,22 @@ QLayout *CTextDialog::MakeSpacingRow()
     connect(m_charSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.spacing = v / 100}); });
     connect(m_lineSpacing, &CNumEdit::valueCommitted, this, [this](double v) { Apply({.lineSpacing = v / 100}); });
     return row;
+}
+
+void CTextDialog::Preview(const CharAttributes &values)
+{
+    if (m_edit->isEnabled())
+        return;
+    EndPreview();
+    m_edit->StoreText(m_beforePreview.emplace());
+    m_edit->Apply(values);
+}
+
+void CTextDialog::EndPreview()
+{
+    if (m_beforePreview)
+        m_edit->SetText(*m_beforePreview, {});
+    m_beforePreview.reset();
 }
 
 void CTextDialog::SetFormat(const PROPINFO &format)

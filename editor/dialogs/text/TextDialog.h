@@ -43,6 +43,9 @@ protected:
 private:
     QLayout *MakeFontRow();
     QLayout *MakeSpacingRow();
+    // The sample follows what an open list points at. A text that is being written does not.
+    void Preview(const CharAttributes &values);
+    void EndPreview();
 
     CFontCombo *m_face;
     FontSizeCombo *m_size;
@@ -51,6 +54,7 @@ private:
     QButtonGroup *m_align;
     CNumEdit *m_charSpacing, *m_lineSpacing, *m_topMargin, *m_leftMargin;
     PROPINFO m_shown;
+    std::optional<CGlyphText> m_beforePreview;
     bool m_filling = false;
 };
 

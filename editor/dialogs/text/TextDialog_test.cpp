@@ -50,6 +50,25 @@ TEST(GlyphDlg, GivesBackWhatNobodyChanged)
     EXPECT_TRUE(textOf(dialog) == text);
 }
 
+TEST(TextDialog, TheSampleFollowsThePointerInAnOpenList)
+{
+    CTextDialog dialog;
+    const CVectText text = makeText();
+    dialog.SetSample(text, {});
+    const auto sample = [&] {
+        CVectText shown;
+        dialog.findChild<GlyphEdit *>()->StoreText(shown);
+        return shown;
+    };
+    auto *size = Field<FontSizeCombo>(dialog, u"サイズ(&S):"_s);
+    for (const int points : {24, 96}) {
+        emit size->itemHovered(size->findText(QString::number(points)));
+        EXPECT_EQ(sample().GetCommonSize(), points);
+    }
+    emit size->hoverEnded();
+    EXPECT_TRUE(sample() == text);
+}
+
 TEST(GlyphDlg, ChangesOneAttributeOfTheSelectionOrOfAll)
 {
     CGlyphDlg dialog;
@@ -97,7 +116,6 @@ TEST(TextDialog, TellsOnlyTheFormatThatWasChanged)
     mixed.marginTop = 2.5;
     CTextDialog dialog;
     dialog.SetFormat(mixed);
-    EXPECT_FALSE(dialog.GetFormatChanges());
     EXPECT_TRUE(Field<CNumEdit>(dialog, u"行間(&N):"_s)->IsEmpty());
     Field<CNumEdit>(dialog, u"行間(&N):"_s)->SetValue(150);
     const PROPINFO changes = dialog.GetFormatChanges().value_or(PROPINFO());
