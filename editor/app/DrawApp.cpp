@@ -108,9 +108,20 @@ CDrawApp::CDrawApp()
     BindDialogCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
 
-    SetPictureFolder(
-        {[this] { return m_options.StartFolder(FolderOf::Image, LastFolderOf::Image); },
-         [this](const QString &folder) { m_options.environment.lastFolders[LastFolderOf::Image] = folder; }});
+    const auto last = [](PictureFiles kind) {
+        return kind == PictureFiles::Plans   ? LastFolderOf::Building
+               : kind == PictureFiles::Texts ? LastFolderOf::Text
+                                             : LastFolderOf::Image;
+    };
+    SetPictureFolder({[this, last](PictureFiles kind) {
+                          const FolderOf fixed = kind == PictureFiles::Plans   ? FolderOf::Building
+                                                 : kind == PictureFiles::Texts ? FolderOf::Text
+                                                                               : FolderOf::Image;
+                          return m_options.StartFolder(fixed, last(kind));
+                      },
+                      [this, last](PictureFiles kind, const QString &folder) {
+                          m_options.environment.lastFolders[last(kind)] = folder;
+                      }});
 
     m_backupTimer.setSingleShot(true);
     connect(&m_backupTimer, &QTimer::timeout, this, &CDrawApp::WriteBackups);

@@ -26,7 +26,9 @@ CommandState HasPictures(CDrawView &view)
 // One file for all selected pictures.
 void Replace(CDrawView &view)
 {
-    const QStringList paths = AskForPictures(view, u"差し替え"_s, false);
+    const bool plan = Pictures(view).first()->IsScaleImage();
+    const QStringList paths = AskForPictures(view, u"差し替え"_s, false,
+                                             plan ? PictureFiles::Plans : PictureFiles::Pictures);
     if (paths.isEmpty())
         return;
     view.PushUndo();

@@ -4,6 +4,7 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/Picture.h"
+#include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -16,12 +17,15 @@ void SetPictureFolder(PictureFolder folder)
     pictureFolder = std::move(folder);
 }
 
-QStringList AskForPictures(CDrawView &view, const QString &title, bool several)
+QStringList AskForPictures(CDrawView &view, const QString &title, bool several, PictureFiles kind)
 {
+    const auto startOf = [](PictureFiles files) {
+        return pictureFolder.start ? pictureFolder.start(files) : QString();
+    };
     FileDialogRequest request;
     request.several = several;
     request.title = title;
-    request.folder = pictureFolder.start ? pictureFolder.start() : QString();
+    request.folder = startOf(kind);
     request.filters =
         u"画像(*.bmp,*.jpg,*.png,*.tif,*.gif,*.kvc,*.pdf)|*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.kvc;*.pdf|"
         "テキスト(*.txt)|*.txt|すべてのファイル(*.*)|*.*||"_s;
@@ -34,10 +38,17 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several)
         return picture::decode(path, want).value_or({});
     };
     CFileDlg dialog(&view, request);
+    constexpr int texts = 1; // the filter
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&] {
+        const QString folder = startOf(dialog.GetFilterIndex() == texts ? PictureFiles::Texts : kind);
+        if (QFileInfo(folder).isDir())
+            dialog.setDirectory(folder);
+    });
     if (dialog.exec() != QDialog::Accepted)
         return {};
     if (pictureFolder.remember)
-        pictureFolder.remember(QFileInfo(dialog.GetPathName()).path());
+        pictureFolder.remember(IsTextFileExt(dialog.GetPathName()) ? PictureFiles::Texts : kind,
+                               QFileInfo(dialog.GetPathName()).path());
     return dialog.GetPathNames();
 }
 

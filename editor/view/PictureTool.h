@@ -14,14 +14,17 @@ public:
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
 };
 
-// Where the next question starts, and who is told where it ended.
+enum class PictureFiles { Pictures, Plans, Texts };
+
+// Where the next question for a kind of file starts, and who is told where it ended.
 struct PictureFolder
 {
-    std::function<QString()> start;
-    std::function<void(const QString &)> remember;
+    std::function<QString(PictureFiles)> start;
+    std::function<void(PictureFiles, const QString &)> remember;
 };
 void SetPictureFolder(PictureFolder folder);
 
-QStringList AskForPictures(CDrawView &view, const QString &title, bool several);
+QStringList AskForPictures(CDrawView &view, const QString &title, bool several,
+                           PictureFiles kind = PictureFiles::Pictures);
 // The file dialog of a kind of object, and what was chosen put onto the page.
 void AskAndInsertFiles(CDrawView &view, QPoint at);

@@ -3,12 +3,10 @@
 #include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
-#include "common/Messages.h"
+#include "editor/dialogs/program/ServerSettings.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
-#include <QComboBox>
-#include <QFormLayout>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -16,50 +14,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-// One catalogue server: all three texts are needed, and its name must be its own.
-class CEBServerInfoDlg : public QDialog
-{
-public:
-    CEBServerInfoDlg(const QList<CEBServerInfo> &list, const CEBServerInfo *edited, QWidget *parent)
-        : QDialog(parent), m_list(list), m_edited(edited)
-    {
-        setWindowTitle(u"eBriva-SERVER"_s);
-        auto *form = new QFormLayout(this);
-        const CEBServerInfo info = edited ? *edited : CEBServerInfo();
-        m_name = new QLineEdit(info.name);
-        m_information = new QLineEdit(info.informationUrl);
-        m_image = new QLineEdit(info.imageUrl);
-        m_image->setMinimumWidth(360);
-        form->addRow(u"サーバー名:"_s, m_name);
-        form->addRow(u"eBRIVA 情報サーバー:"_s, m_information);
-        form->addRow(u"eBRIVA 画像サーバー:"_s, m_image);
-        form->addRow(MakeOkCancel(this));
-    }
-
-    CEBServerInfo GetInfo() const { return {m_name->text(), m_information->text(), m_image->text()}; }
-
-    void accept() override
-    {
-        const CEBServerInfo info = GetInfo();
-        if (info.name.isEmpty() || info.informationUrl.isEmpty() || info.imageUrl.isEmpty()) {
-            AppMessageBox(this, u"入力されていない項目があります!"_s);
-            return;
-        }
-        for (const CEBServerInfo &other : m_list) {
-            if (&other != m_edited && other.name == info.name) {
-                AppMessageBox(this, u"このサーバー名は既に登録されています！"_s);
-                return;
-            }
-        }
-        QDialog::accept();
-    }
-
-private:
-    const QList<CEBServerInfo> &m_list;
-    const CEBServerInfo *m_edited;
-    QLineEdit *m_name, *m_information, *m_image;
-};
 
 // A path with its own button; program: a file instead of a folder.
 QLineEdit *addPath(QBoxLayout *row, const QString &path, bool program, QPushButton **button = nullptr)
@@ -166,72 +120,19 @@ void CEnvironGeneralDlg::AddServerGroup(FieldPage *page)
     QLineEdit *discFolder = addPath(disc, m_environment.folders[FolderOf::Disc].path, false);
     page->OnStore([this, discFolder] { m_environment.folders[FolderOf::Disc].path = discFolder->text(); });
 
+    auto *servers = new ServerSettings(m_environment.servers, m_environment.server.name);
     QBoxLayout *group = page->Group(u"eBRIVA-Server"_s);
-    auto *form = new QFormLayout;
-    auto *names = new QComboBox;
-    auto *information = new QLineEdit, *image = new QLineEdit;
-    for (QLineEdit *edit : {information, image})
-        edit->setReadOnly(true);
-    form->addRow(u"サーバー名:"_s, names);
-    form->addRow(u"eBRIVA 情報サーバー:"_s, information);
-    form->addRow(u"eBRIVA 画像サーバー:"_s, image);
-    group->addLayout(form);
-    QBoxLayout *buttons = page->Row(group);
-    buttons->addStretch();
+    group->addWidget(servers);
     QCheckBox *ask = page->Check(group, u"サーバー選択ダイアログを表示する"_s, m_environment.chooseServer);
-
-    QList<CEBServerInfo> &servers = m_environment.servers;
-    const auto show = [=, &servers] {
-        const CEBServerInfo info = servers.value(names->currentIndex());
-        information->setText(info.informationUrl);
-        image->setText(info.imageUrl);
-        ask->setEnabled(servers.size() > 1);
-    };
-    for (const CEBServerInfo &server : servers)
-        names->addItem(server.name);
-    names->setCurrentIndex(std::max(names->findText(m_environment.server.name), servers.isEmpty() ? -1 : 0));
-    connect(names, &QComboBox::currentIndexChanged, this, show);
-    show();
-
-    const auto button = [&](const QString &text, const std::function<void()> &action) {
-        auto *made = new QPushButton(text);
-        made->setAutoDefault(false);
-        connect(made, &QPushButton::clicked, this, action);
-        buttons->addWidget(made);
-    };
-    button(u"新規"_s, [=, this, &servers] {
-        CEBServerInfoDlg dialog(servers, nullptr, this);
-        if (dialog.exec() != Accepted)
-            return;
-        servers.append(dialog.GetInfo());
-        names->addItem(servers.last().name);
-        names->setCurrentIndex(names->count() - 1);
-        show();
+    const auto enable = [servers, ask] { ask->setEnabled(servers->GetServers().size() > 1); };
+    connect(servers, &ServerSettings::changed, this, enable);
+    enable();
+    page->OnStore([this, servers] {
+        if (servers->GetServers().isEmpty() && m_environment.servers.isEmpty())
+            return; // one that was never in the list stays
+        m_environment.servers = servers->GetServers();
+        m_environment.server = servers->GetChosen();
     });
-    button(u"削除"_s, [=, this, &servers] {
-        const int index = names->currentIndex();
-        if (index < 0 || !AskOkCancel(this, u"選択中のサーバー情報を削除しますが、よろしいですか？"_s))
-            return;
-        servers.removeAt(index);
-        names->removeItem(index);
-        names->setCurrentIndex(servers.isEmpty() ? -1 : 0);
-        show();
-    });
-    button(u"変更"_s, [=, this, &servers] {
-        const int index = names->currentIndex();
-        if (index < 0) {
-            AppMessageBox(this, u"サーバー名を選択してください！"_s);
-            return;
-        }
-        CEBServerInfoDlg dialog(servers, &servers[index], this);
-        if (dialog.exec() != Accepted)
-            return;
-        servers[index] = dialog.GetInfo();
-        names->setItemText(index, servers[index].name);
-        show();
-    });
-    MarkAsLater(page);
-    page->OnStore([this, names] { m_environment.server = m_environment.servers.value(names->currentIndex()); });
 }
 
 void CEnvironGeneralDlg::AddMappingPage()

@@ -101,14 +101,6 @@ void CProfileDlg::AddBasicPage()
 
     page->Number(page->Group(u"元に戻す"_s, FieldPage::Place::Beside), u"操作の最大数:"_s, {},
                  {0, 100, u"0から100までの整数を入力してください!"_s}, m_options.undoDepth);
-
-    row = page->Row(page->Group(u"印刷"_s));
-    auto *split = new QCheckBox(u"画像を分割印刷する"_s);
-    split->setChecked(m_options.printMode == 1);
-    row->addWidget(split);
-    MarkAsLater(split);
-    page->OnStore([this, split] { m_options.printMode = split->isChecked(); });
-    MarkAsLater(page->Check(row, u"プリンタフォントを使用する"_s, m_options.usePrinterFonts));
 }
 
 void CProfileDlg::AddInsertPage()
@@ -211,8 +203,10 @@ void CProfileDlg::AddAutoLayoutPage()
     connect(slider, &QSlider::valueChanged, number, qOverload<int>(&QLabel::setNum));
     page->OnStore([this, slider] { m_options.fillLightness = slider->value(); });
 
-    page->Radio(page->Row(page->Group(u"範囲"_s)), {u"周囲"_s, u"上下"_s}, m_options.autoLayoutRange);
-    MarkAsLater(page);
+    MarkAsLater(group->parentWidget());
+    group = page->Group(u"範囲"_s);
+    page->Radio(page->Row(group), {u"周囲"_s, u"上下"_s}, m_options.autoLayoutRange);
+    MarkAsLater(group->parentWidget());
 }
 
 void CProfileDlg::AddOtherPage()
