@@ -107,9 +107,13 @@ QString CDrawApp::AskForTemplate(const QString &title)
 {
     CEnviron &environment = m_options.environment;
     const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    const QStringList favourites = environment.favourites;
     const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites, title);
     if (!path.isEmpty())
         environment.lastFolders[LastFolderOf::TemplateOpen] = QFileInfo(path).path();
+    if (environment.favourites != favourites)
+        if (const Result<> saved = m_options.SaveEnvironmentSettings(); !saved)
+            ShowError(m_frame.get(), saved.error());
     return path;
 }
 

@@ -28,7 +28,8 @@ bool namesAClass(QByteArrayView bytes)
 {
     constexpr QByteArrayView newClass("\xFF\xFF\0\0", 4); // then the name with its length in front
     for (qsizetype at = 0; (at = bytes.indexOf(newClass, at)) >= 0; ++at) {
-        CArchive ar(bytes.sliced(at + newClass.size()).first(std::min<qsizetype>(bytes.size() - at - 4, 64)).toByteArray());
+        CArchive ar(
+            bytes.sliced(at + newClass.size()).first(std::min<qsizetype>(bytes.size() - at - 4, 64)).toByteArray());
         if (ArchiveRegistry::Knows(ar.ReadBytes(ar.Get<quint16>())))
             return true;
     }
@@ -92,17 +93,8 @@ Result<OpenReport> BoardReader::Read()
     if (!file.open(QIODevice::ReadOnly))
         return Error(QFileInfo::exists(m_path) ? ErrorCode::CannotOpen : ErrorCode::NoSuchFile, file.errorString());
     CArchive ar(file);
-    ar.SetContext(&m_context);
-    if (ar.Peek(signature.size()) != signature)
-        return Error(ErrorCode::NotSupported, u"ファイルのバージョンが古いです。"_s);
-    ar.ReadBytes(signature.size());
-    m_context.version = ar.Get<quint16>();
-    if (m_context.version > newestVersion)
-        return Error(ErrorCode::NotSupported,
-                     u"現在のものより新しいバージョンで作成されたファイルのため、読み込めません!"_s);
-    if (ar.ok() && m_context.version <= lastVersionOf16Bits)
-        return Error(ErrorCode::NotSupported, u"16Bitファイルの読み込みに失敗しました [%1]"_s.arg(m_path));
-
+    if (const Result<> known = ReadVersion(ar); !known)
+        return known.error();
     const QString formerFolder = std::exchange(m_board.m_readFolder, QFileInfo(m_path).absolutePath());
     Content content;
     ReadHead(ar, content);
@@ -126,6 +118,39 @@ Result<OpenReport> BoardReader::Read()
     m_board.SetDocumentPath(report.warning.isEmpty() ? m_path : QString());
     m_board.SetModifiedFlag(!report.warning.isEmpty());
     return report;
+}
+
+Result<> BoardReader::ReadVersion(CArchive &ar)
+{
+    ar.SetContext(&m_context);
+    if (ar.Peek(signature.size()) != signature)
+        return Error(ErrorCode::NotSupported, u"ファイルのバージョンが古いです。"_s);
+    ar.ReadBytes(signature.size());
+    m_context.version = ar.Get<quint16>();
+    if (m_context.version > newestVersion)
+        return Error(ErrorCode::NotSupported,
+                     u"現在のものより新しいバージョンで作成されたファイルのため、読み込めません!"_s);
+    if (ar.ok() && m_context.version <= lastVersionOf16Bits)
+        return Error(ErrorCode::NotSupported, u"16Bitファイルの読み込みに失敗しました [%1]"_s.arg(m_path));
+    return {};
+}
+
+Result<CProfileInfo> BoardReader::ReadDefaults()
+{
+    QFile file(m_path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    CArchive ar(file);
+    if (const Result<> known = ReadVersion(ar); !known)
+        return known.error();
+    constexpr int firstWithDefaults = 606;
+    if (m_context.version < firstWithDefaults)
+        return ErrorCode::NotSupported;
+    Content content;
+    ReadHead(ar, content);
+    if (!ar.ok())
+        return ar.error();
+    return content.profile;
 }
 
 void BoardReader::ReadHead(CArchive &ar, Content &content)
@@ -301,6 +326,12 @@ void BoardWriter::WriteHead(CArchive &ar)
 }
 
 // ---- The board's side
+
+Result<CProfileInfo> CMultiDoc::ReadStoredDefaults(const QString &path)
+{
+    CMultiDoc unused;
+    return BoardReader(unused, path, ReadDepth::Head, {}).ReadDefaults();
+}
 
 Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth depth, const BoardProgress &progress)
 {

@@ -11,9 +11,11 @@ public:
     BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const BoardProgress &progress);
     // An error: the file cannot be opened as a board at all, and the board is as it was.
     Result<OpenReport> Read();
+    Result<CProfileInfo> ReadDefaults(); // only these, and the board stays as it is
 
 private:
     struct Content;
+    Result<> ReadVersion(CArchive &ar);
     void ReadHead(CArchive &ar, Content &content);
     void ReadPages(CArchive &ar, Content &content);
     void Finish(Content &content);

@@ -54,6 +54,8 @@ public:
     Result<> OnSaveDocument(const QString &path, const BoardProgress &progress = {});
     // Writes the same file without taking its name: recovery copies, exports.
     Result<> SaveCopy(const QString &path, const BoardProgress &progress = {}) const;
+    // The default attributes alone that a template brings since version 606; reads no page.
+    static Result<CProfileInfo> ReadStoredDefaults(const QString &path);
     const QString &GetPathName() const { return m_path; } // "" until the board was saved
     void SetDocumentPath(const QString &path);            // and the title that follows from it
     const QString &GetTitle() const { return m_title; }
