@@ -28,7 +28,7 @@ std::vector<AlbumRecord> records(const std::vector<Album> &albums)
 std::vector<AlbumRecord> part(CKdDatabase &db, std::optional<FolderId> id, AlbumScope scope)
 {
     static const QByteArray conditions[] = {"", " AND SelectFlag = 0", " AND SelectFlag = 1"};
-    const QByteArray condition = conditions[int(scope)] + " ORDER BY FolderKey";
+    const QByteArray condition = conditions[int(scope)] + " ORDER BY counted(FolderKey)";
     if (!id)
         return records(store::Albums(db, "WHERE true" + condition));
     const std::optional<Album> album = store::FindAlbum(db, *id);
@@ -109,7 +109,8 @@ Result<AlbumRecord> RootAlbum(CKdDatabase &db)
 
 Result<std::vector<AlbumRecord>> DB2_TreeFromDB(CKdDatabase &db, bool inDustbin)
 {
-    return Answer([&] { return records(store::Albums(db, "WHERE SelectFlag = ? ORDER BY FolderKey", inDustbin)); });
+    return Answer(
+        [&] { return records(store::Albums(db, "WHERE SelectFlag = ? ORDER BY counted(FolderKey)", inDustbin)); });
 }
 
 Result<std::optional<FolderId>> DB2_getvFolderID(CKdDatabase &db, const QString &albumPath)

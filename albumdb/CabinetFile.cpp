@@ -17,9 +17,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString currentVersion = u"10.0.0000"_s;
-constexpr ErrorCode notACabinet = ErrorCode(17);
-
 // By the permissions, which the superuser's powers do not change.
 bool canWrite(const QFileInfo &file)
 {
@@ -39,7 +36,7 @@ Result<> checkCabinet(CKdDatabase &db)
         return {};
     const QString path = db.GetName();
     db.Close();
-    return known ? Error(notACabinet, u"%1はキャビネットではありません。"_s.arg(path)) : known.error();
+    return known ? Error(store::notACabinet, u"%1はキャビネットではありません。"_s.arg(path)) : known.error();
 }
 
 // The name under which a new file grows beside the one that it will replace.
@@ -229,6 +226,7 @@ Result<bool> DB2_IsNeedCabinetConvert(const QString &path)
         return true;
     const Result<CabinetVersion> version = DB2_GetVersion(path);
     if (!version)
-        return version.error().engineCode == EngineNoTable ? Error(notACabinet, version.error().text) : version.error();
-    return DB2_VerCompare(currentVersion, version->AppVersion) == 1;
+        return version.error().engineCode == EngineNoTable ? Error(store::notACabinet, version.error().text)
+                                                           : version.error();
+    return DB2_VerCompare(store::currentVersion, version->AppVersion) == 1;
 }

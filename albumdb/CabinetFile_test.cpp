@@ -97,6 +97,7 @@ TEST_F(CabinetTest, AlbumsTravelBetweenCabinets)
     ASSERT_TRUE(DB2_regRelation(db, x, category, y));
     ASSERT_TRUE(DB2_regRelation(db, x, category, far));
     ASSERT_TRUE(DB2_regRelation(db, far, category, x));
+    ASSERT_TRUE(DB2_EditCategory(db, {u"色違い"_s}));
 
     const QString exportPath = folder.filePath(u"A.mms"_s);
     CKdDatabase other;
@@ -112,6 +113,10 @@ TEST_F(CabinetTest, AlbumsTravelBetweenCabinets)
     ASSERT_EQ(copies.size(), 1u);
     EXPECT_EQ(*DB2_GetInfoItemCon(other, copies[0].itemID, u"Size"_s), u"12"_s);
     EXPECT_EQ(DB2_GetarrRel(other, copies[0].itemID)->size(), 2u);
+
+    const std::vector<CategoryRecord> categories = *DB2_GetCategoryItem(other);
+    ASSERT_EQ(categories.size(), 2u);
+    EXPECT_TRUE(categories[0].CateName == u"色違い"_s && categories[0].PatternFlag && !categories[1].PatternFlag);
 
     // And back below another album, under a new name.
     const FolderId copy = *DB2_DBFoldercopyReName(other, **DB2_getvFolderID(other, u"A"_s), db, album(u"R\\B"_s),

@@ -13,14 +13,15 @@ constexpr int itemCount = 100000;
 struct Cabinet
 {
     QTemporaryDir folder;
-    CKdDatabase db;
+    WorkCabinet work;
+    CKdDatabase &db = work.db;
     FolderId root{};
 
     Cabinet()
     {
         const QString path = folder.filePath(u"a.mms"_s);
         (void)DB2_DBCreate(path);
-        (void)DB2_DBOpenExclude(path, db);
+        (void)work.Open(path);
         root = *DB2_DBRegisterFO(db, u"R"_s);
     }
 
@@ -67,15 +68,27 @@ void openAlbum(benchmark::State &state)
     Cabinet cabinet;
     cabinet.fill(itemCount / 2);
     const QString path = cabinet.db.GetName();
-    cabinet.db.Close();
     for (auto _ : state) {
-        CKdDatabase db;
-        (void)DB2_DBOpenExclude(path, db);
-        if (DB2_GetRsobj(db, cabinet.root)->size() != itemCount / 2)
+        (void)cabinet.work.Open(path);
+        if (DB2_GetRsobj(cabinet.db, cabinet.root)->size() != itemCount / 2)
             state.SkipWithError("items are missing");
     }
 }
 BENCHMARK(openAlbum)->Unit(benchmark::kMillisecond);
+
+// Moves one item to the end of an album of 50,000.
+void reorder(benchmark::State &state)
+{
+    Cabinet cabinet;
+    cabinet.fill(itemCount / 2);
+    for (auto _ : state) {
+        const ItemIds ends = {*FirstValue<ItemId>(cabinet.db, "SELECT itemID FROM Item WHERE ThumbOrder = 1"),
+                              *FirstValue<ItemId>(cabinet.db, "SELECT itemID FROM Item ORDER BY ThumbOrder DESC")};
+        if (!DB2_OrderChange(cabinet.db, ends[1], true, {ends[0]}))
+            state.SkipWithError("refused");
+    }
+}
+BENCHMARK(reorder)->Unit(benchmark::kMillisecond);
 
 // Looks for a word in 100,000 items that have five information values each.
 void search(benchmark::State &state)
@@ -104,6 +117,6 @@ void search(benchmark::State &state)
             state.SkipWithError("nothing found");
     }
 }
-BENCHMARK(search)->ArgName("fields")->Arg(1)->Arg(2)->Arg(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(search)->ArgName("fields")->Arg(1)->Arg(3)->Arg(5)->Unit(benchmark::kMillisecond);
 
 } // namespace

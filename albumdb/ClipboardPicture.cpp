@@ -1,4 +1,5 @@
 #include "albumdb/Copy.h"
+#include "dxfmeta/kvDxtoMe.h"
 #include "imaging/BoardHead.h"
 #include "imaging/Picture.h"
 #include "platform/Cp932.h"
@@ -35,9 +36,8 @@ Result<Data> ofText(const QString &path)
     if (file.size() > largestText)
         return ErrorCode::Memory;
     const QByteArray bytes = file.readAll();
-    const QByteArray mark = "\xEF\xBB\xBF";
     Data data = std::make_unique<QMimeData>();
-    data->setText(bytes.startsWith(mark) ? QString::fromUtf8(bytes.mid(mark.size())) : Cp932::decode(bytes));
+    data->setText(DecodeText(bytes));
     return data;
 }
 
@@ -78,6 +78,8 @@ Result<Data> DB2_CopyClipboard(const QString &filePath, int dpi)
         return ofText(filePath);
     if (IsMetafileExt(filePath))
         return ofMetafile(Metafile::load(filePath), dpi);
+    if (IsCadFileExt(filePath))
+        return ofMetafile(kvMetaMake(filePath), dpi);
     if (IsImageFileExt(filePath) && !MatchFileExtension(filePath, u"*.pdf"))
         return ofPicture(picture::decode(filePath));
     return ErrorCode::NotSupported;

@@ -58,6 +58,7 @@ TEST_F(ClipboardPicture, TakesPicturesTextsAndPreviews)
         EXPECT_EQ((*data)->imageData().value<QImage>().size(), QSize(40, 30)) << path.toStdString();
     }
     EXPECT_EQ((*DB2_CopyClipboard(write(u"a.txt"_s, "\x95\x5c"), 96))->text(), u"表"_s);
+    EXPECT_EQ((*DB2_CopyClipboard(write(u"u.txt"_s, u"表"_s.toUtf8()), 96))->text(), u"表"_s);
     EXPECT_TRUE(DB2_CopyClipboard(write(u"b.txt"_s, QByteArray(65000, 'x')), 96));
 
     struct Refused

@@ -19,9 +19,7 @@ using oldlayout::IsOlder;
 
 namespace {
 
-const QString presentVersion = u"10.0.0000"_s;
 constexpr int noRoom = 1005;
-constexpr ErrorCode notACabinet = ErrorCode(17);
 constexpr double taxFactor = 1.05;
 
 // The price with tax of one without, or the other way round.
@@ -134,17 +132,17 @@ Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions
             Need(DB2_DBOpenExclude(path, old));
         }
         if (!old.HasTable(u"VirtualFolder"_s) || !old.HasTable(u"Item"_s))
-            store::Fail(notACabinet, path);
+            store::Fail(store::notACabinet, path);
         const QString version = layoutVersion(old);
         Need(DB2_DBCreate(finished));
         Need(DB2_DBOpenExclude(finished, cabinet));
         const QString program = QCoreApplication::applicationVersion();
         Need(Change(cabinet, [&] {
             FillFromOldCabinet(old, version, cabinet, progress);
-            if (IsOlder(version, "10.0.0000"))
+            if (DB2_VerCompare(store::currentVersion, version))
                 ConvertCabinetToVer10(cabinet, options);
             Need(DB2_InVersion(cabinet, QCoreApplication::applicationName(),
-                               DB2_VerCompare(presentVersion, program) ? presentVersion : program));
+                               DB2_VerCompare(store::currentVersion, program) ? store::currentVersion : program));
         }));
         cabinet.Close();
         if (former)

@@ -178,8 +178,13 @@ Result<> DB2_DBFoldercopyReNameMove(CKdDatabase &db, FolderId album, std::option
 Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabase &to, const DBProgress &progress)
 {
     return Change(to, [&] {
-        for (const CategoryRecord &category : Need(DB2_GetCategoryItem(from)))
+        QStringList ofPattern;
+        for (const CategoryRecord &category : Need(DB2_GetCategoryItem(from))) {
             Need(DB2_AddCategory(to, category.CateName));
+            if (category.PatternFlag)
+                ofPattern << category.CateName;
+        }
+        Need(DB2_EditCategory(to, ofPattern));
         Copier copier(from, to);
         const Tree tree = treeOf(from, album);
         const ItemIds sources = copyTree(copier, from, tree, to, {}, {}, false, progress);
@@ -187,7 +192,7 @@ Result<FolderId> DB2_DBCabinetCopy(CKdDatabase &from, FolderId album, CKdDatabas
         for (const ItemId source : sources) {
             for (const ItemRecord &related : Need(DB2_GetRsobjRel(from, source))) {
                 if (!copier.Has(related.itemID))
-                    copier.Add(related, store::EnsureAlbum(to, root + u"関連付け\\"_s).id);
+                    copier.Add(related, store::EnsureAlbum(to, root + store::relationAlbumName + u'\\').id);
             }
         }
         copier.CopyRelations(sources);
@@ -199,7 +204,7 @@ Result<ItemIds> DB2_AllFileCopy(CKdDatabase &from, const ItemIds &items, CKdData
                                 const DBProgress &progress)
 {
     return Change(to, [&] {
-        store::NeedAlbum(to, album);
+        store::OpenAlbum(to, album);
         Copier copier(from, to);
         ItemIds copies;
         store::Steps steps(progress, int(items.size()), {&from, &to});
@@ -255,6 +260,8 @@ Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, 
         const ItemIds files = store::Ids<ItemId>(
             db, "SELECT value FROM json_each(?) JOIN Item ON itemID = value WHERE itemType = 1 ORDER BY key",
             store::List(items));
+        if (files.empty())
+            store::Fail(ErrorCode::BadArgument);
         Need(DB2_Copy(db, files, clipboard, progress));
         Need(DB2_DBFileDeleteitemID(db, files));
     });
@@ -263,7 +270,7 @@ Result<> DB2_Cut(CKdDatabase &db, const ItemIds &items, CKdDatabase &clipboard, 
 Result<ItemIds> DB2_Paste(CKdDatabase &clipboard, CKdDatabase &db, FolderId album, const DBProgress &progress)
 {
     return Change(db, [&] {
-        store::NeedAlbum(db, album);
+        store::OpenAlbum(db, album);
         Copier copier(clipboard, db);
         ItemIds pasted;
         const std::vector<ItemRecord> items = store::Items(clipboard,

@@ -39,12 +39,6 @@ void discardItems(CKdDatabase &db, const ItemIds &items)
         store::Renumber(db, album);
 }
 
-void restoreFile(CKdDatabase &db, ItemId item, FolderId album)
-{
-    db.Execute("UPDATE Item SET SelectFlag = 0, ThumbOrder = ?, vFolderID = ? WHERE itemID = ?",
-               store::CountLive(db, album) + 1, album, item);
-}
-
 // Where the files of a discarded album go as long as it stays discarded.
 QString pathForFiles(CKdDatabase &db, const Album &album)
 {
@@ -105,13 +99,13 @@ Result<> DB2_DeleteSelectFlag(CKdDatabase &db, const ItemIds &entries)
         for (const ItemRecord &file : files) {
             const Album album = store::NeedAlbum(db, file.vFolderID);
             if (!album.discarded) {
-                restoreFile(db, file.itemID, album.id);
+                store::MoveItem(db, file, album.id);
                 continue;
             }
             const auto [place, isNew] = standIns.try_emplace(album.id);
             if (isNew)
                 place->second = store::EnsureAlbum(db, pathForFiles(db, album)).id;
-            restoreFile(db, file.itemID, place->second);
+            store::MoveItem(db, file, place->second);
         }
         store::RenumberDustbin(db);
     });

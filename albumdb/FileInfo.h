@@ -1,6 +1,14 @@
 #pragma once
 
 #include "albumdb/Types.h"
+#include "imaging/FileThumbnail.h"
 
-// What a cabinet keeps of a picture file, with a thumbnail whose longer side is at most side pixels long.
-Result<RegistFileInfo> ReadPictureInfo(const QString &path, int side = 192);
+// What a cabinet keeps of a file of any kind: its place, medium, measures and thumbnail. A file whose content cannot be
+// shown gets the icon of its kind; reason then tells why, with no code for kinds that have no picture. Fails only when
+// there is no such file. Runs on any thread.
+Result<RegistFileInfo> FillRegistFileInfo(const QString &path, const ThumbnailSizes &sizes = {},
+                                          Error *reason = nullptr);
+
+// Media and Volume of a place: "HARDDISK", "CD-ROM", "NETWORK DRIVE", ..., and the name of the volume.
+QString GetDriveKindName(const QString &path);
+QString GetVolumeLabelText(const QString &path);

@@ -286,8 +286,9 @@ Result<ItemIds> DB2_ExistsContentsFromFolderID(CKdDatabase &db, FolderId album, 
         return store::Ids<ItemId>(
             db,
             "SELECT itemID FROM Item JOIN InfoContents USING (itemID) WHERE vFolderID = ? AND SelectFlag = 0 AND "
-            "infoID = ? AND fold(Contents) = ? ORDER BY ThumbOrder",
-            album, info->infoID, CompareKey(store::StoredContents(info->Attribute, contents)));
+            "infoID = ? AND fold(iif(?, replace(Contents, ',', ''), Contents)) = ? ORDER BY ThumbOrder",
+            album, info->infoID, info->Attribute == InfoNumber,
+            CompareKey(store::StoredContents(info->Attribute, contents)));
     });
 }
 

@@ -45,7 +45,10 @@ TEST_F(CabinetTest, SearchFindsWhatTheDialogPromises)
         return id;
     };
     const ItemId a = make(u"/Küche[1].jpg"_s, u"白い"_s, u"900"_s, 1024),
-                 b = make(u"/b.TIFF"_s, u"ﾎﾜｲﾄ"_s, u"1000"_s, 5'000'000'000), c = make(u"/c.png"_s, u""_s, u""_s, 2048);
+                 b = make(u"/b.TIFF"_s, u"ﾎﾜｲﾄ"_s, u"1,000"_s, 5'000'000'000),
+                 c = make(u"/c.png"_s, u""_s, u""_s, 2048);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, b, u"価格"_s), u"1000"_s);
+    db.Execute("INSERT INTO InfoContents SELECT ?, infoID, '2,500' FROM InfoItem WHERE Attribute = 1", c); // an old one
     using Op = SearchOperator;
     using Kind = FieldKind;
     struct Case
@@ -68,6 +71,7 @@ TEST_F(CabinetTest, SearchFindsWhatTheDialogPromises)
              Case{{{Kind::InfoText, u"色"_s, u"白"_s, Op::Or, u"ﾎﾜ"_s}}, {a, b}},
              Case{{{Kind::InfoText, u"色"_s, u"白"_s, Op::Not}}, {b}}, // not those without any colour
              Case{{{Kind::InfoNumber, u"価格"_s, 950.0, Op::AtMost}}, {a}},
+             Case{{{Kind::InfoNumber, u"価格"_s, 1000.0, Op::AtLeast}}, {b, c}},
              Case{{{Kind::InfoDate, u"日"_s, QDate(2024, 3, 5)}}, {a, b, c}},
              Case{{{Kind::Filename, {}, u"b"_s}, {Kind::InfoText, u"色"_s, u"赤"_s, Op::Or, u"白"_s, 1}}, {a, b}},
              Case{{{Kind::Filename, {}, u"b"_s},

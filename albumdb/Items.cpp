@@ -6,38 +6,6 @@
 
 namespace {
 
-// What the older item of the same file knows and the newer one lacks.
-void takeOver(CKdDatabase &db, const ItemRecord &from, const ItemRecord &to)
-{
-    db.Execute("INSERT OR IGNORE INTO InfoContents (itemID, infoID, Contents) "
-               "SELECT ?, infoID, Contents FROM InfoContents WHERE itemID = ?",
-               to.itemID, from.itemID);
-    db.Execute("UPDATE Item SET Spec = ? WHERE itemID = ? AND Spec = ''", from.Spec, to.itemID);
-    db.Execute("UPDATE Item SET Comment = ? WHERE itemID = ? AND Comment = ''", from.Comment, to.itemID);
-    db.Execute(
-        "INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
-        "SELECT ?1, RelItemID, RelOrder + (SELECT count(*) FROM Relation AS own WHERE own.itemID = ?1 AND own.CateID = "
-        "Relation.CateID), CateID FROM Relation WHERE itemID = ?2 AND RelItemID <> ?1",
-        to.itemID, from.itemID);
-    db.Execute("INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
-               "SELECT itemID, ?1, RelOrder, CateID FROM Relation WHERE RelItemID = ?2 AND itemID <> ?1",
-               to.itemID, from.itemID);
-    store::RenumberRelations(db, to.itemID);
-}
-
-// A discarded item comes out of the dustbin by it.
-void moveItem(CKdDatabase &db, const ItemRecord &item, FolderId album)
-{
-    if (const std::optional<ItemId> same = store::FindFile(db, item, album, false)) {
-        // The item that is there keeps its place; the moved one gives up its row.
-        takeOver(db, item, store::NeedItem(db, *same));
-        store::DeleteItems(db, {item.itemID});
-        return;
-    }
-    db.Execute("UPDATE Item SET SelectFlag = 0, vFolderID = ?, ThumbOrder = ? WHERE itemID = ?", album,
-               store::CountLive(db, album) + 1, item.itemID);
-}
-
 SizeTotals totals(CKdDatabase &db, const QByteArray &where, const QString &ids)
 {
     const QByteArray size = "(FileSizeUpper << 32 | FileSize)";
@@ -62,8 +30,7 @@ SizeTotals totals(CKdDatabase &db, const QByteArray &where, const QString &ids)
 Result<ItemId> DB2_DBRegisterFI(CKdDatabase &db, FolderId album, const RegistFileInfo &file)
 {
     return Change(db, [&] {
-        if (!FirstValue<int>(db, "SELECT 1 FROM VirtualFolder WHERE vFolderID = ?", album))
-            store::Fail(ErrorCode::BadArgument);
+        store::OpenAlbum(db, album);
         ItemRecord item;
         static_cast<FileData &>(item) = file;
         item.vFolderID = album;
@@ -205,13 +172,13 @@ Result<> DB2_Editfsize_date(CKdDatabase &db, ItemId item, quint64 fileSize, cons
 Result<> DB2_AllFileMove(CKdDatabase &db, const ItemIds &items, FolderId album, const DBProgress &progress)
 {
     return Change(db, [&] {
-        store::NeedAlbum(db, album);
+        store::OpenAlbum(db, album);
         FolderIds left;
         store::Steps steps(progress, int(items.size()), {&db});
         for (const ItemId id : items) {
             const ItemRecord item = store::NeedItem(db, id);
             if (item.itemType == FileItem && (item.SelectFlag || item.vFolderID != album)) {
-                moveItem(db, item, album);
+                store::MoveItem(db, item, album);
                 left.push_back(item.vFolderID);
             }
             steps.Next();

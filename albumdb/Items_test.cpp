@@ -65,7 +65,9 @@ TEST_F(CabinetTest, OrderFollowsTheDrop)
     EXPECT_FALSE(DB2_OrderChange(db, id[6], true, {add(u"R\\A"_s, u"/x.jpg"_s)}));
     ASSERT_TRUE(DB2_SetSort(db, r, {{SortField::Extension}, {SortField::Filename, true}}));
     EXPECT_EQ(names(r), u"6 5 4 3 2 1"_s);
-    EXPECT_EQ(DB2_DBGetItem(db, id[1])->ThumbOrder, 6);
+    add(r, u"/10.jpg"_s);
+    ASSERT_TRUE(DB2_SetSort(db, r, {{SortField::Filename}}));
+    EXPECT_EQ(names(r), u"1 2 3 4 5 6 10"_s);
 }
 
 TEST_F(CabinetTest, MovedFilesJoinTheSameFile)
@@ -116,11 +118,35 @@ TEST_F(CabinetTest, CutAndPasteMovesExactlyTheChosenOnes)
     EXPECT_EQ((*DB2_DBSearchThumb(db, pasted[0]))->ThumbBin, "KV/2.jpg");
     EXPECT_EQ(DB2_Paste(clipboard, db, a)->size(), 3u); // as often as wanted
     EXPECT_EQ(names(a), u"1 3 6 2 4 5"_s);
+    // What stands for a discarded album is nothing for the clipboard: it stays, with the album.
+    add(u"R\\D"_s, u"/d.jpg"_s);
+    ASSERT_TRUE(DB2_SelectFlagAlbum(db, album(u"R\\D"_s), true));
+    const ItemId marker = DB2_DustbinData(db)->front().itemID;
+    EXPECT_EQ(DB2_Cut(db, {marker}, clipboard).error().code, 2);
+    ASSERT_TRUE(DB2_Cut(db, {marker, add(u"R\\E"_s, u"/e.jpg"_s)}, clipboard));
+    EXPECT_EQ(dustbin(), u"D"_s);
+    EXPECT_EQ(count("SELECT count(*) FROM Item WHERE Filename = 'd'"), 1);
     // A copy that is stopped leaves everything as it was.
     const auto stop = [](int position, int) { return position < 2; };
     EXPECT_EQ(DB2_Cut(db, {id[1], id[3]}, clipboard, stop).error().code, 16);
     EXPECT_EQ(names(a), u"1 3 6 2 4 5"_s);
-    EXPECT_EQ(DB2_Paste(clipboard, db, album(u"R\\C"_s))->size(), 3u);
+    EXPECT_EQ(DB2_Paste(clipboard, db, album(u"R\\C"_s))->size(), 1u);
+}
+
+TEST_F(CabinetTest, NoAlbumListsAFileTwiceOrHidesANewOne)
+{
+    const FolderId a = album(u"R\\A"_s);
+    const ItemId first = add(a, u"/x.jpg"_s);
+    ASSERT_TRUE(DB2_infoUpdate(db, first, u"spec"_s, {}));
+    ASSERT_TRUE(DB2_AddSelectFlag(db, {first}));
+    const ItemId second = add(a, u"/x.jpg"_s);
+    ASSERT_TRUE(DB2_DeleteSelectFlag(db, {first}));
+    EXPECT_EQ(names(a), u"x"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, second)->Spec, u"spec"_s);
+    // An album that gets a file comes out of the dustbin.
+    ASSERT_TRUE(DB2_SelectFlagAlbum(db, a, true));
+    add(a, u"/y.jpg"_s);
+    EXPECT_EQ(names(u"R\\A"_s), u"x y"_s);
 }
 
 TEST_F(CabinetTest, DeletingLeavesNothingBehind)

@@ -1,5 +1,8 @@
 #include "albumdb/Library.h"
 
+#include "dxfmeta/kvDxtoMe.h"
+#include "imaging/FileThumbnail.h"
+
 #include <sqlite3.h>
 
 namespace {
@@ -11,6 +14,7 @@ constexpr int oldestEngine = 3037000; // STRICT tables
 
 Result<> kvDBase2Startup()
 {
+    SetDrawingReader([](const QString &path) { return kvMetaMake(path); });
     if (sqlite3_libversion_number() < oldestEngine || sqlite3_initialize() != SQLITE_OK)
         return Error(ErrorCode::Other, QString::fromLatin1(sqlite3_libversion()));
     return {};

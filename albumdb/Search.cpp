@@ -115,7 +115,7 @@ Clause comparison(const tagCONDITION &condition)
     case FieldKind::InfoText:
         return eitherText(ofColumn("Contents"));
     case FieldKind::InfoNumber:
-        return range("CAST(Contents AS REAL)", number, number);
+        return range("CAST(replace(Contents, ',', '') AS REAL)", number, number);
     case FieldKind::InfoDate:
         return range("Contents", dayText, dayText);
     }

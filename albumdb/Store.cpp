@@ -2,6 +2,7 @@
 
 #include "albumdb/Albums.h"
 #include "platform/CompareKey.h"
+#include "platform/Text.h"
 
 #include <QSet>
 
@@ -13,7 +14,6 @@ namespace {
 
 constexpr QChar separatorInKey = u'\x01';
 constexpr QChar afterSeparator = u'\x02';
-const QString relationAlbumName = u"関連付け"_s;
 
 std::optional<store::Album> firstOf(std::vector<store::Album> found)
 {
@@ -23,6 +23,9 @@ std::optional<store::Album> firstOf(std::vector<store::Album> found)
 }
 
 } // namespace
+
+const QString store::currentVersion = u"10.0.0000"_s;
+const QString store::relationAlbumName = u"関連付け"_s;
 
 void store::Fail(ErrorCode code, const QString &text)
 {
@@ -97,6 +100,12 @@ store::Album store::NeedAlbum(CKdDatabase &db, FolderId id)
     if (!album)
         Fail(ErrorCode::BadArgument);
     return *std::move(album);
+}
+
+store::Album store::OpenAlbum(CKdDatabase &db, FolderId id)
+{
+    Album album = NeedAlbum(db, id);
+    return album.discarded ? EnsureAlbum(db, album.path) : album;
 }
 
 std::vector<store::Album> store::Subtree(CKdDatabase &db, const Album &album)
@@ -253,6 +262,38 @@ std::optional<ItemId> store::FindFile(CKdDatabase &db, const FileLocation &file,
                               file.key(), album, discarded);
 }
 
+// What the older item of the same file knows and the newer one lacks.
+static void takeOver(CKdDatabase &db, const ItemRecord &from, const ItemRecord &to)
+{
+    db.Execute("INSERT OR IGNORE INTO InfoContents (itemID, infoID, Contents) "
+               "SELECT ?, infoID, Contents FROM InfoContents WHERE itemID = ?",
+               to.itemID, from.itemID);
+    db.Execute("UPDATE Item SET Spec = ? WHERE itemID = ? AND Spec = ''", from.Spec, to.itemID);
+    db.Execute("UPDATE Item SET Comment = ? WHERE itemID = ? AND Comment = ''", from.Comment, to.itemID);
+    db.Execute(
+        "INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
+        "SELECT ?1, RelItemID, RelOrder + (SELECT count(*) FROM Relation AS own WHERE own.itemID = ?1 AND own.CateID = "
+        "Relation.CateID), CateID FROM Relation WHERE itemID = ?2 AND RelItemID <> ?1",
+        to.itemID, from.itemID);
+    db.Execute("INSERT OR IGNORE INTO Relation (itemID, RelItemID, RelOrder, CateID) "
+               "SELECT itemID, ?1, RelOrder, CateID FROM Relation WHERE RelItemID = ?2 AND itemID <> ?1",
+               to.itemID, from.itemID);
+    store::RenumberRelations(db, to.itemID);
+}
+
+// A discarded item comes out of the dustbin by it.
+void store::MoveItem(CKdDatabase &db, const ItemRecord &item, FolderId album)
+{
+    if (const std::optional<ItemId> same = FindFile(db, item, album, false)) {
+        // The item that is there keeps its place; the moved one gives up its row.
+        takeOver(db, item, NeedItem(db, *same));
+        DeleteItems(db, {item.itemID});
+        return;
+    }
+    db.Execute("UPDATE Item SET SelectFlag = 0, vFolderID = ?, ThumbOrder = ? WHERE itemID = ?", album,
+               CountLive(db, album) + 1, item.itemID);
+}
+
 int store::CountLive(CKdDatabase &db, FolderId album)
 {
     return *FirstValue<int>(db, "SELECT count(*) FROM Item WHERE vFolderID = ? AND SelectFlag = 0", album);
@@ -275,9 +316,9 @@ void store::RenumberDustbin(CKdDatabase &db)
 
 void store::SetOrder(CKdDatabase &db, const ItemIds &order)
 {
-    CKdQueryDef place(db, "UPDATE Item SET ThumbOrder = ?1 WHERE itemID = ?2 AND ThumbOrder <> ?1");
-    for (size_t i = 0; i < order.size(); ++i)
-        place.Execute(i + 1, order[i]);
+    db.Execute("UPDATE Item SET ThumbOrder = place.key + 1 FROM json_each(?) AS place "
+               "WHERE itemID = place.value AND ThumbOrder <> place.key + 1",
+               List(order));
 }
 
 ItemIds store::Reordered(const ItemIds &ids, ItemId target, bool after, const ItemIds &moved)
@@ -387,7 +428,7 @@ QString store::StoredContents(int attribute, const QString &text)
         return text;
     const QString plain = text.normalized(QString::NormalizationForm_KC).trimmed();
     if (attribute == InfoNumber)
-        return plain;
+        return IsValidNumberText(plain) ? QString(plain).remove(u',') : plain;
     for (const QString &form : {u"yyyyMMdd"_s, u"yyyy/M/d"_s, u"yyyy-M-d"_s}) {
         const QDate date = QDate::fromString(plain, form);
         if (date.isValid())

@@ -9,7 +9,10 @@
 namespace store {
 
 extern const QByteArray cabinetSchema;
-constexpr int longestPath = 255; // of albums
+extern const QString currentVersion; // of cabinets that need no conversion
+constexpr ErrorCode notACabinet = ErrorCode(17);
+extern const QString relationAlbumName; // below the root album
+constexpr int longestPath = 255;        // of albums
 
 [[noreturn]] void Fail(ErrorCode code, const QString &text = {});
 
@@ -70,6 +73,7 @@ std::vector<Album> Albums(CKdDatabase &db, const QByteArray &where, const V &...
 std::optional<Album> FindAlbum(CKdDatabase &db, FolderId id);
 std::optional<Album> FindAlbum(CKdDatabase &db, const QString &path);
 Album NeedAlbum(CKdDatabase &db, FolderId id);
+Album OpenAlbum(CKdDatabase &db, FolderId id); // for new items: taken out of the dustbin, where nobody would see them
 std::vector<Album> Subtree(CKdDatabase &db, const Album &album);     // itself first
 std::vector<Album> AlbumsAbove(CKdDatabase &db, const Album &album); // from the top down; those that exist
 // The album of that path, with all above it; what is missing is made, what is discarded is taken out.
@@ -109,6 +113,10 @@ void WritePlace(CKdDatabase &db, ItemId item, const FileLocation &file);
 void WriteThumbnail(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail);
 std::optional<ThumbnailRecord> ReadThumbnail(CKdDatabase &db, ItemId item);
 std::optional<ItemId> FindFile(CKdDatabase &db, const FileLocation &file, FolderId album, bool discarded);
+
+// To the end of an album, also out of the dustbin. When the album holds the same file live, that one stays and takes
+// over the contents, texts and relations that only the moved one has.
+void MoveItem(CKdDatabase &db, const ItemRecord &item, FolderId album);
 
 // Order.
 void Renumber(CKdDatabase &db, FolderId album);

@@ -54,7 +54,7 @@ Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemI
 Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys)
 {
     return Change(db, [&] {
-        static const QByteArray fields[] = {"fold(Filename)", "fold(Extension)", "(FileSizeUpper << 32 | FileSize)",
+        static const QByteArray fields[] = {"counted(Filename)", "fold(Extension)", "(FileSizeUpper << 32 | FileSize)",
                                             "Stamp"};
         QByteArray order;
         for (const SortKey &key : keys)

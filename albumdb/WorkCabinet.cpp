@@ -7,6 +7,7 @@
 #include "albumdb/Thumbnails.h"
 #include "imaging/Picture.h"
 #include "imaging/ThumbnailLoader.h"
+#include "platform/Paths.h"
 
 #include <QFileInfo>
 #include <QTimer>
@@ -150,15 +151,19 @@ void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
             return item.error();
         const QFileInfo file(DB2_getFilenameFromitemID(*item));
         const bool there = item->itemType == FileItem && file.isFile();
+        if (there && IsTextFileExt(file.fileName())) // quickly drawn, and sharp only in the size that is shown
+            return ThumbnailLoader::ofPicture(file.filePath(), side);
         const bool current = item->Stamp.isValid() && std::abs(item->Stamp.msecsTo(file.lastModified())) <= sameTimeMs;
         Result<QImage> picture = picture::decode(stored.ThumbBin);
-        if (!there || (current && picture))
-            return picture;
-        const Result<RegistFileInfo> info = ReadPictureInfo(file.filePath(), side);
-        if (!info)
-            return picture ? picture : info.error();
-        made->Add(id, *info);
-        return picture::decode(info->thumbnail.ThumbBin);
+        if (there && !(current && picture)) {
+            Error reason;
+            const Result<RegistFileInfo> info = FillRegistFileInfo(file.filePath(), {}, &reason);
+            if (info && (!reason.code || !picture)) { // an old picture tells more than an icon
+                made->Add(id, *info);
+                picture = picture::decode(info->thumbnail.ThumbBin);
+            }
+        }
+        return picture ? picture::resized(*picture, picture::fitted(picture->size(), side)) : picture;
     });
 }
 

@@ -167,7 +167,7 @@ TEST_F(WorkCabinetTest, ShowsStoredPicturesAndRenewsThem)
     EXPECT_EQ(show(outdated).size(), QSize(100, 50));
     (void)told();
     EXPECT_EQ(DB2_DBGetItem(db, outdated)->ImgSizeW, 600); // the cabinet knows the file anew
-    EXPECT_EQ((*DB2_DBSearchThumb(db, outdated))->ThumbSizeW, 100);
+    EXPECT_EQ((*DB2_DBSearchThumb(db, outdated))->ThumbSizeW, 300);
 
     ASSERT_TRUE(DB2_SaveDBFromFile(db, gone, {u"KVC"_s, stored(Qt::black), 30, 10}));
     for (const ItemId item : told().pictures)

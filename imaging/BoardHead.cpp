@@ -2,6 +2,7 @@
 
 #include "imaging/Picture.h"
 #include "platform/Archive.h"
+#include "platform/Dib.h"
 #include "platform/UnitMap.h"
 
 #include <QFile>
@@ -10,6 +11,8 @@
 namespace {
 
 constexpr QByteArrayView signature = "Serialize Version Exist";
+constexpr QByteArrayView objectSignature = "\x18ZARNO_OBJECT_FILE VER1.0";
+constexpr qint64 longestObjectPreview = 1 << 20;
 constexpr qint64 longestStart = 1 << 16; // of what stands before the preview
 
 // The blocks in their order, with the version that brought them.
@@ -60,6 +63,19 @@ Result<QByteArray> ReadPictureOrders(const QString &path)
 Result<QByteArray> ReadTemplateFields(const QString &path)
 {
     return readBlock(path, TemplateFields);
+}
+
+Result<QImage> ReadObjectFilePicture(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    CArchive ar(file.read(longestObjectPreview));
+    if (ar.Peek(objectSignature.size()) != objectSignature)
+        return ErrorCode::CannotDecode;
+    ar.ReadBytes(objectSignature.size());
+    const QByteArray dib = ar.ReadBlob();
+    return ar.ok() ? fromDib(dib) : ar.error();
 }
 
 Result<QImage> ReadBoardPicture(const QString &path, int side)

@@ -14,6 +14,9 @@ Result<QByteArray> ReadDocumentThumbnail(const QString &path);
 // The preview's first picture, at most side pixels long. For thumbnail loaders: runs on any thread.
 Result<QImage> ReadBoardPicture(const QString &path, int side);
 
+// The preview of an object file; it has one or is of no use for this.
+Result<QImage> ReadObjectFilePicture(const QString &path);
+
 // The text that orders the pictures which a template needs; since version 470.
 Result<QByteArray> ReadPictureOrders(const QString &path);
 // The fields of a template that its user fills in; since version 604.

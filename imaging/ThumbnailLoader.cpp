@@ -1,14 +1,13 @@
 #include "imaging/ThumbnailLoader.h"
 
+#include "imaging/FileThumbnail.h"
 #include "imaging/Picture.h"
 #include "platform/Folders.h"
-#include "platform/Metafile.h"
 
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
-#include <QPainter>
 #include <QThread>
 
 #include <mutex>
@@ -67,21 +66,6 @@ void toCache(const QString &key, const QImage &image)
         file.write(*bytes);
 }
 
-Result<QImage> ofMetafile(const QString &path, int side)
-{
-    const Result<Metafile> drawing = Metafile::load(path);
-    if (!drawing)
-        return drawing.error();
-    const QSizeF mm = drawing->sizeMm();
-    const QSize size = mm.scaled(side, side, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
-    QImage image(size, QImage::Format_RGB32);
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::Antialiasing);
-    drawing->paint(painter, QRectF({}, size));
-    return image;
-}
-
 } // namespace
 
 // One picture on its way, on a thread of the pool.
@@ -115,13 +99,12 @@ struct ThumbnailLoader::Job : QRunnable
 
 Result<QImage> ThumbnailLoader::ofPicture(const QString &path, int side)
 {
-    const PictureKind named = picture::kindByExtension(path);
-    if (named == PictureKind::Emf || named == PictureKind::Wmf)
-        return ofMetafile(path, side);
-    const Result<picture::Info> info = picture::probe(path);
-    if (!info)
-        return info.error();
-    return picture::decode(path, {.size = picture::fitted(info->pages[0].size, side)});
+    const Result<FileThumbnail> made = MakeFileThumbnail(path, {.side = side, .textSide = side});
+    if (!made)
+        return made.error();
+    if (made->isIcon)
+        return made->reason.code ? made->reason : Error(ErrorCode::NotSupported);
+    return made->image;
 }
 
 ThumbnailLoader::ThumbnailLoader(int side, QObject *parent) : QObject(parent), m_side(side), m_recent(recentBytes)

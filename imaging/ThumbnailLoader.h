@@ -21,7 +21,7 @@ class ThumbnailLoader : public QObject
 public:
     // Makes the small picture, at most side pixels long; runs on any thread.
     using Maker = std::function<Result<QImage>(const QString &key, int side)>;
-    static Result<QImage> ofPicture(const QString &path, int side);
+    static Result<QImage> ofPicture(const QString &path, int side); // of every file that can show one
 
     explicit ThumbnailLoader(int side = 300, QObject *parent = nullptr);
     ~ThumbnailLoader() override;

@@ -42,6 +42,29 @@ QString CompareKey(const QString &text)
     return key;
 }
 
+QString OrderKey(const QString &text)
+{
+    const QString key = CompareKey(text);
+    const auto isDigit = [](QChar c) { return c >= u'0' && c <= u'9'; };
+    QString result;
+    result.reserve(key.size() + 8);
+    for (auto at = key.begin(); at != key.end();) {
+        if (!isDigit(*at)) {
+            result += *at++;
+            continue;
+        }
+        const auto end = std::find_if_not(at, key.end(), isDigit);
+        const auto first = std::find_if(at, end, [](QChar c) { return c != u'0'; });
+        // Longer numbers are larger ones; zeros in front decide only between equal ones.
+        result += u'0';
+        result += QChar(char16_t(u'0' + (end - first)));
+        result += QStringView(first, end);
+        result += QChar(char16_t(u'0' + (first - at)));
+        at = end;
+    }
+    return result;
+}
+
 QString ComparePattern(const QString &value)
 {
     QString pattern = QStringLiteral("*");

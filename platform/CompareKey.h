@@ -11,6 +11,10 @@ inline bool SameText(const QString &a, const QString &b)
     return a == b || CompareKey(a) == CompareKey(b);
 }
 
+// For sorting names as people count: "IMG_2" before "IMG_10". Keys of texts that begin alike, up to a sign that is no
+// digit, begin alike too.
+QString OrderKey(const QString &text);
+
 // What a search value finds inside a text, as a pattern for GLOB over CompareKey(text): "*" stands for any
 // text, "?" for one character, "#" for a digit, every other sign for itself.
 QString ComparePattern(const QString &value);

@@ -2,6 +2,8 @@
 
 #include "platform/Cp932Table.h"
 
+#include <QStringConverter>
+
 #include <array>
 #include <vector>
 
@@ -46,8 +48,8 @@ const std::vector<char16_t> &codes()
         codes[0xF8F0] = 0xA0;
         for (int i = 0xFD; i <= 0xFF; ++i)
             codes[0xF8F1 + i - 0xFD] = char16_t(i);
-        for (const auto &[alike, taken] : {std::array<char16_t, 2>{0x2212, 0xFF0D}, {0x301C, 0xFF5E},
-                                           {0x2014, 0x2015}, {0x2016, 0x2225}})
+        for (const auto &[alike, taken] :
+             {std::array<char16_t, 2>{0x2212, 0xFF0D}, {0x301C, 0xFF5E}, {0x2014, 0x2015}, {0x2016, 0x2225}})
             codes[alike] = codes[taken];
         return codes;
     }();
@@ -120,4 +122,12 @@ QString Cp932::decode(QByteArrayView bytes)
     }
     text.truncate(out - text.constData());
     return text;
+}
+
+QString DecodeText(const QByteArray &bytes)
+{
+    const auto marked = QStringConverter::encodingForData(bytes);
+    QStringDecoder decoder(marked.value_or(QStringConverter::Utf8)); // a character cut at the end is no fault
+    const QString text = decoder(bytes);
+    return marked || !decoder.hasError() ? text : Cp932::decode(bytes);
 }

@@ -20,3 +20,6 @@ QString decode(QByteArrayView bytes);
 QByteArray encodeCut(QStringView text, int maxBytes, bool *lost = nullptr);
 
 } // namespace Cp932
+
+// The text of a file, or of its beginning: by its mark, as UTF-8 where it is that, else as code page 932.
+QString DecodeText(const QByteArray &bytes);

@@ -25,8 +25,9 @@ constexpr QLatin1StringView besides[] = {"-journal"_L1, "-wal"_L1, "-shm"_L1}; /
 constexpr int pulseMs = 40;
 constexpr int pulseSteps = 5000; // of the engine's machine, far less than pulseMs
 
-// fold(text): the form in which texts are compared.
-void fold(sqlite3_context *context, int, sqlite3_value **values)
+// A function from text to text.
+template <QString key(const QString &)>
+void textFunction(sqlite3_context *context, int, sqlite3_value **values)
 {
     if (sqlite3_value_type(values[0]) == SQLITE_NULL) {
         sqlite3_result_null(context);
@@ -34,8 +35,8 @@ void fold(sqlite3_context *context, int, sqlite3_value **values)
     }
     const auto *text = reinterpret_cast<const char *>(sqlite3_value_text(values[0]));
     const int size = sqlite3_value_bytes(values[0]);
-    const QByteArray key = CompareKey(QString::fromUtf8(text, size)).toUtf8();
-    sqlite3_result_text(context, key.constData(), int(key.size()), SQLITE_TRANSIENT);
+    const QByteArray result = key(QString::fromUtf8(text, size)).toUtf8();
+    sqlite3_result_text(context, result.constData(), int(result.size()), SQLITE_TRANSIENT);
 }
 
 Error engineError(int result, int systemError, const QString &message, const QString &source)
@@ -171,11 +172,15 @@ Result<> CKdDatabase::OpenFile(const QString &path, int flags)
         if (const int result = sqlite3_open_v2(path.toUtf8().constData(), &m_db, flags, nullptr))
             Throw(result);
         sqlite3_busy_timeout(m_db, busyWaitMs);
-        sqlite3_create_function_v2(m_db, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, fold, nullptr, nullptr,
+        constexpr int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
+        sqlite3_create_function_v2(m_db, "fold", 1, flags, nullptr, textFunction<CompareKey>, nullptr, nullptr,
+                                   nullptr);
+        sqlite3_create_function_v2(m_db, "counted", 1, flags, nullptr, textFunction<OrderKey>, nullptr, nullptr,
                                    nullptr);
         sqlite3_create_function_v2(m_db, "noted", 2, SQLITE_UTF8, this, Hooks::noted, nullptr, nullptr, nullptr);
         m_readOnly = sqlite3_db_readonly(m_db, "main") == 1;
-        ExecuteScript("PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA trusted_schema = OFF");
+        ExecuteScript("PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA trusted_schema = OFF; PRAGMA "
+                      "temp_store = MEMORY");
         // Reads the file's head, so that a file of another kind is refused here and not later.
         FirstValue<int>(*this, "PRAGMA schema_version");
     });

@@ -40,7 +40,8 @@ enum EngineCode {
 };
 constexpr int DatabaseError = 20000; // Error::code of most of them
 
-// One open SQLite file, used from one thread. Foreign keys hold, and SQL may use fold(text), which is CompareKey.
+// One open SQLite file, used from one thread at a time. Foreign keys hold, and SQL may use fold(text), which is
+// CompareKey, and counted(text), which is OrderKey.
 class CKdDatabase
 {
 public:

@@ -112,6 +112,9 @@ TEST_F(DatabaseTest, FailuresHaveTheirNumbers)
     db.Close();
     EXPECT_FALSE(CKdDatabase::IsLocked(path));
     EXPECT_FALSE(QFile::exists(path + u".lock"_s));
+    // A run that was killed while it took the lock left no name in it.
+    ASSERT_TRUE(QFile(path + u".lock"_s).open(QIODevice::WriteOnly));
+    EXPECT_TRUE(db.Open(path, true));
 }
 
 TEST_F(DatabaseTest, SettlesWhatAKilledRunLeft)

@@ -11,6 +11,22 @@
 
 using namespace Qt::StringLiterals;
 
+TEST(OrderKey, SortsNamesAsPeopleCount)
+{
+    const QStringList sorted = {u"a"_s,
+                                u"IMG"_s,
+                                u"img 1"_s,
+                                u"IMG_2"_s,
+                                u"ｉｍｇ＿１０"_s,
+                                u"IMG_10b"_s,
+                                u"IMG_010a"_s,
+                                u"IMG_99999999999999999999999"_s,
+                                u"IMG_100000000000000000000000"_s,
+                                u"img_a"_s};
+    for (qsizetype i = 1; i < sorted.size(); ++i)
+        EXPECT_LT(OrderKey(sorted[i - 1]), OrderKey(sorted[i])) << sorted[i].toStdString();
+}
+
 TEST(CompareKey, MakesOneNameOfWidthsAndCases)
 {
     struct Case

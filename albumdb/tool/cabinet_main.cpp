@@ -48,7 +48,7 @@ int add(const QString &path, const QStringList &folders)
             QStringList files = ListFilesRecursive(top.path());
             files.removeIf([](const QString &file) { return !IsImageFileExt(file); });
             const auto infos = QtConcurrent::blockingMapped<QList<Result<RegistFileInfo>>>(
-                files, [](const QString &file) { return ReadPictureInfo(file); });
+                files, [](const QString &file) { return FillRegistFileInfo(file); });
             Need(Change(db, [&] {
                 for (qsizetype i = 0; i < files.size(); ++i) {
                     if (!infos[i]) {

@@ -1,0 +1,67 @@
+#include "imaging/MovieStill.h"
+
+#include <QEventLoop>
+#include <QMediaPlayer>
+#include <QTimer>
+#include <QUrl>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+namespace {
+
+constexpr int patienceMs = 8000;
+constexpr int part = 10; // one tenth into it: movies begin with black
+
+// Where plug-ins of the other engine are missing, it ends the program in place of an error. Chosen before any thread
+// runs, since the environment belongs to all of them.
+[[maybe_unused]] const bool engineChosen = [] {
+    return qEnvironmentVariableIsSet("QT_MEDIA_BACKEND") || qputenv("QT_MEDIA_BACKEND", "ffmpeg");
+}();
+
+} // namespace
+
+Result<QImage> MovieStill(const QString &path)
+{
+    QEventLoop loop;
+    QMediaPlayer player;
+    QVideoSink sink;
+    QImage still;
+    Error reason(ErrorCode::CannotDecode);
+    player.setVideoSink(&sink);
+    // Queued, since the player answers at times before the loop runs.
+    QObject::connect(
+        &sink, &QVideoSink::videoFrameChanged, &loop,
+        [&](const QVideoFrame &frame) {
+            if (still.isNull())
+                still = frame.toImage();
+            if (!still.isNull())
+                loop.quit();
+        },
+        Qt::QueuedConnection);
+    QObject::connect(
+        &player, &QMediaPlayer::errorOccurred, &loop,
+        [&](QMediaPlayer::Error, const QString &text) {
+            reason.text = text;
+            loop.quit();
+        },
+        Qt::QueuedConnection);
+    bool started = false;
+    QObject::connect(
+        &player, &QMediaPlayer::mediaStatusChanged, &loop,
+        [&](QMediaPlayer::MediaStatus status) {
+            if (status == QMediaPlayer::LoadedMedia && !std::exchange(started, true)) {
+                player.setPosition(player.duration() / part);
+                player.play();
+            } else if (status == QMediaPlayer::InvalidMedia || status == QMediaPlayer::EndOfMedia) {
+                loop.quit();
+            }
+        },
+        Qt::QueuedConnection);
+    QTimer::singleShot(patienceMs, &loop, &QEventLoop::quit);
+    player.setSource(QUrl::fromLocalFile(path));
+    loop.exec();
+    player.stop();
+    if (still.isNull())
+        return reason;
+    return still;
+}
