@@ -174,6 +174,7 @@ void WorkCabinet::keepPictures()
         return;
     }
     const std::vector<Made::Picture> pictures = m_made->Take();
+    m_keeping = true;
     const Result<> kept = Change(db, [&] {
         for (const Made::Picture &picture : pictures) {
             const std::optional<ItemRecord> item = Need(DB2_GetRsobjfromitemID(db, picture.item));
@@ -182,6 +183,7 @@ void WorkCabinet::keepPictures()
         }
     });
     (void)kept; // else they are made again the next time
+    m_keeping = false;
 }
 
 void WorkCabinet::note(const CKdDatabase::Notes &notes)
@@ -189,6 +191,7 @@ void WorkCabinet::note(const CKdDatabase::Notes &notes)
     if (m_notes.empty())
         QMetaObject::invokeMethod(this, &WorkCabinet::TellNow, Qt::QueuedConnection);
     m_notes.insert(notes.begin(), notes.end());
+    m_onlyMade = m_onlyMade && m_keeping;
 }
 
 void WorkCabinet::TellNow()
@@ -196,6 +199,7 @@ void WorkCabinet::TellNow()
     if (m_notes.empty())
         return;
     CabinetChange change;
+    change.made = std::exchange(m_onlyMade, true);
     for (const auto &[kind, id] : std::exchange(m_notes, {})) {
         switch (kind) {
         case AlbumNote:

@@ -16,6 +16,7 @@ struct CabinetChange
     bool dustbin = false;     // its entries
     ItemIds pictures = {};    // items whose stored picture changed
     bool information = false; // information items, categories, patterns
+    bool made = false;        // only pictures that workers made, and what they found out about the files
     bool operator==(const CabinetChange &) const = default;
 };
 
@@ -55,4 +56,5 @@ private:
     std::shared_ptr<CabinetReader> m_reader;
     std::shared_ptr<Made> m_made;
     CKdDatabase::Notes m_notes;
+    bool m_keeping = false, m_onlyMade = true;
 };

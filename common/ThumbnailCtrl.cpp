@@ -112,23 +112,32 @@ public:
     {
         const LookColours &look = lookColours();
         const bool selected = option.state.testFlag(QStyle::State_Selected);
-        const QRect around = option.rect.adjusted(gap / 2, gap / 2, -gap / 2, -gap / 2);
+        const bool hovered = index.row() == m_grid->m_hovered;
+        const int spare = option.rect.width() - m_grid->m_cell.width() - 2 * rim - gap; // of spread cells
+        const QRect around = option.rect.adjusted(gap / 2 + spare / 2, gap / 2, -gap / 2 - (spare + 1) / 2, -gap / 2);
         p->save();
         p->setRenderHint(QPainter::Antialiasing);
-        if (selected || index.row() == m_grid->m_hovered) {
-            p->setPen(selected ? QPen(look.accent, 1) : Qt::NoPen);
+        if (selected || hovered) {
+            const double width = selected && hovered ? 2 : 1;
+            p->setPen(selected ? QPen(look.accent, width) : Qt::NoPen);
             p->setBrush(look.softAccent);
-            p->drawRoundedRect(QRectF(around).adjusted(0.5, 0.5, -0.5, -0.5), 4, 4);
+            p->drawRoundedRect(QRectF(around).adjusted(width / 2, width / 2, -width / 2, -width / 2), 4, 4);
         }
         const QRect cell(around.topLeft() + QPoint(rim, rim), m_grid->m_cell);
         paintPicture(p, cell, index);
         const QRect text(around.left() + 2, cell.bottom() + 4, around.width() - 4, around.bottom() - cell.bottom() - 5);
         const bool darkLook = look.panel.lightness() < 128; // where the accent would not stand out
-        p->setPen(selected && !darkLook ? look.accent : look.text);
+        const QColor colour = selected && !darkLook ? look.accent : look.text;
         QFont font = m_grid->font();
         font.setBold(selected);
-        p->setFont(font);
         const QString caption = index.data(Qt::DisplayRole).toString();
+        if (const QString number = index.data(ThumbnailNumber).toString(); !number.isEmpty()) {
+            paintNumbered(p, text, number, caption, font, selected ? colour : look.softText, colour);
+            p->restore();
+            return;
+        }
+        p->setPen(colour);
+        p->setFont(font);
         if (m_grid->m_captionLines == 1)
             p->drawText(text, Qt::AlignHCenter | Qt::AlignTop,
                         FitTextWithEllipsis(QFontMetricsF(font), caption, text.width(), true));
@@ -138,27 +147,63 @@ public:
     }
 
 private:
+    void paintNumbered(QPainter *p, const QRect &text, const QString &number, const QString &caption, const QFont &font,
+                       const QColor &soft, const QColor &colour) const
+    {
+        constexpr int between = 7;
+        const QFontMetrics plain(m_grid->font()), metrics(font);
+        const int before = plain.horizontalAdvance(number) + between;
+        const QString fitted = FitTextWithEllipsis(QFontMetricsF(font), caption, text.width() - before, true);
+        const int all = before + metrics.horizontalAdvance(fitted);
+        const int left = text.left() + std::max(0, (text.width() - all) / 2), line = text.top() + metrics.ascent();
+        p->setPen(soft);
+        p->setFont(m_grid->font());
+        p->drawText(left, line, number);
+        p->setPen(colour);
+        p->setFont(font);
+        p->drawText(left + before, line, fitted);
+    }
+
+    void paintMarks(QPainter *p, QPoint corner, const QStringList &marks) const
+    {
+        constexpr int square = 21, icon = 15;
+        for (const QString &mark : marks) {
+            const QRect place(corner.x() - square, corner.y(), square, square);
+            p->fillRect(place, lookColours().panel);
+            Icon(mark).paint(p, place.adjusted(0, 0, icon - square, icon - square).translated(3, 3));
+            corner.rx() -= square;
+        }
+    }
+
     void paintPicture(QPainter *p, const QRect &cell, const QModelIndex &index) const
     {
         const LookColours &look = lookColours();
+        const QStringList marks = index.data(ThumbnailMarks).toStringList();
         QImage image = index.data(Qt::DecorationRole).value<QImage>();
-        const QString path = index.data(Qt::UserRole).toString();
+        const QString path = index.data(ThumbnailKey).toString();
         if (image.isNull() && !path.isEmpty() && !m_grid->m_failed.contains(path))
             image = m_grid->m_loader->thumbnail(path);
         if (image.isNull()) { // on its way, or a file that cannot be shown
-            Icon(u"picture"_s)
-                .paint(p, QRect(cell.center() - QPoint(11, 11), QSize(24, 24)), Qt::AlignCenter, QIcon::Disabled);
+            const QString name = index.data(ThumbnailIcon).toString();
+            const int size = name.isEmpty() ? 24 : std::clamp(cell.height() / 3, 24, 64);
+            QRect place(0, 0, size, size);
+            place.moveCenter(cell.center());
+            Icon(name.isEmpty() ? u"picture"_s : name).paint(p, place, Qt::AlignCenter, QIcon::Disabled);
+            paintMarks(p, cell.topRight() + QPoint(1, 0), marks);
             return;
         }
         QRect place({}, image.size().scaled(cell.size(), Qt::KeepAspectRatio).expandedTo({1, 1}));
         place.moveCenter(cell.center());
         if (m_grid->m_shadows)
             p->fillRect(place.translated(3, 3), look.line);
+        p->setOpacity(index.data(ThumbnailFaded).toBool() ? 0.4 : 1);
         p->drawPixmap(place.topLeft(), scaled(image, place.size(), m_grid->devicePixelRatioF()));
+        p->setOpacity(1);
         p->setRenderHint(QPainter::Antialiasing, false);
         p->setPen(look.line);
         p->setBrush(Qt::NoBrush);
         p->drawRect(place.adjusted(0, 0, -1, -1));
+        paintMarks(p, place.topRight() + QPoint(0, 1), marks);
     }
 
     CThumbnailCtrl *m_grid;
@@ -192,8 +237,35 @@ void CThumbnailCtrl::SetLoader(ThumbnailLoader *loader)
 void CThumbnailCtrl::resizeCells()
 {
     const int caption = m_captionLines ? m_captionLines * fontMetrics().lineSpacing() + 4 : 0;
-    setGridSize(m_cell + QSize(2 * rim + gap, 2 * rim + gap + caption));
+    QSize size = m_cell + QSize(2 * rim + gap, 2 * rim + gap + caption);
+    if (m_spread) {
+        const int width = viewport()->width() - 2; // else the list breaks its rows early
+        size.setWidth(std::max(size.width(), width / std::max(1, width / size.width())));
+    }
+    if (size == gridSize())
+        return;
+    setGridSize(size);
     scheduleDelayedItemsLayout();
+}
+
+void CThumbnailCtrl::SetSpread(bool on)
+{
+    m_spread = on;
+    setVerticalScrollBarPolicy(on ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAsNeeded); // the width must not swing
+    resizeCells();
+}
+
+void CThumbnailCtrl::resizeEvent(QResizeEvent *event)
+{
+    resizeCells();
+    QListView::resizeEvent(event);
+}
+
+void CThumbnailCtrl::RenewPicture(const QString &key)
+{
+    m_failed.remove(key);
+    m_loader->forget(key);
+    viewport()->update();
 }
 
 void CThumbnailCtrl::SetCellSize(const QSize &picture)
@@ -321,7 +393,13 @@ void CThumbnailCtrl::SetRearrangeable(bool on, std::function<bool(const QList<in
 {
     m_rearrangeable = on;
     m_mayMove = std::move(mayMove);
-    setAcceptDrops(on);
+    setAcceptDrops(on || m_drops.take);
+}
+
+void CThumbnailCtrl::SetDrops(ThumbnailDrops drops)
+{
+    m_drops = std::move(drops);
+    setAcceptDrops(m_rearrangeable || m_drops.take);
 }
 
 void CThumbnailCtrl::SetDragData(std::function<QMimeData *(const QList<int> &)> make)
@@ -412,19 +490,26 @@ QRect CThumbnailCtrl::insertionLine() const
 
 void CThumbnailCtrl::dragEnterEvent(QDragEnterEvent *event)
 {
+    if (event->source() != this && m_drops.take) {
+        event->setDropAction(m_drops.offer(*event));
+        event->setAccepted(event->dropAction() != Qt::IgnoreAction);
+        return;
+    }
     event->setAccepted(m_rearrangeable && event->source() == this); // a refusal here would be the last word
 }
 
 void CThumbnailCtrl::dragMoveEvent(QDragMoveEvent *event)
 {
-    if (!m_rearrangeable || event->source() != this)
+    const bool own = event->source() == this;
+    if (own ? !m_rearrangeable : !m_drops.take)
         return event->ignore();
     const int before = insertionAt(event->position().toPoint());
-    const bool good = !m_mayMove || m_mayMove(m_dragged, before);
+    const bool copy = m_copyable && event->modifiers() & Qt::ControlModifier;
+    const Qt::DropAction action = own ? (copy ? Qt::CopyAction : Qt::MoveAction) : m_drops.offer(*event);
+    const bool good = own ? !m_mayMove || m_mayMove(m_dragged, before) : action != Qt::IgnoreAction;
     m_insertion = good ? before : -1;
     viewport()->update();
-    const bool copy = m_copyable && event->modifiers() & Qt::ControlModifier;
-    event->setDropAction(copy ? Qt::CopyAction : Qt::MoveAction);
+    event->setDropAction(action);
     event->setAccepted(good);
     // Near the upper and lower edge the list goes on.
     const int y = int(event->position().y()), edge = 24;
@@ -444,6 +529,12 @@ void CThumbnailCtrl::dropEvent(QDropEvent *event)
     viewport()->update();
     if (before < 0)
         return event->ignore();
+    if (event->source() != this) {
+        event->setDropAction(m_drops.offer(*event));
+        event->accept();
+        m_drops.take(*event, before);
+        return;
+    }
     const QList<int> items = m_dragged;
     if (m_copyable && event->modifiers() & Qt::ControlModifier) {
         event->setDropAction(Qt::CopyAction);
@@ -472,5 +563,5 @@ void CThumbnailCtrl::paintEvent(QPaintEvent *event)
         p.drawText(viewport()->rect().adjusted(16, 16, -16, -16), Qt::AlignCenter | Qt::TextWordWrap, m_emptyText);
     }
     if (m_insertion >= 0)
-        p.fillRect(insertionLine(), lookColours().mark);
+        p.fillRect(insertionLine(), lookColours().accent);
 }

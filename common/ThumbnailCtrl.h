@@ -19,9 +19,24 @@ struct CThumbnailObj
     QVariant data = {}; // for the owner: a page, an id
 };
 
+// What a model may tell beyond the caption (display role) and the picture (decoration role).
+enum ThumbnailRole {
+    ThumbnailKey = Qt::UserRole, // for the loader: the path of a file, or what another maker of it knows
+    ThumbnailNumber,             // a text that stands before the caption and steps back
+    ThumbnailMarks,              // a list of icon names for the picture's upper right corner
+    ThumbnailFaded,              // true for a file that is not there
+    ThumbnailIcon,               // the name of the icon that stands for a missing picture
+};
+
+// What comes from outside the grid, or from another one: files, items of another album.
+struct ThumbnailDrops
+{
+    std::function<Qt::DropAction(const QDropEvent &)> offer; // Qt::IgnoreAction: not here
+    std::function<void(const QDropEvent &, int before)> take;
+};
+
 // A grid of pictures with captions: pages, marks, templates, frames, files of an album.
-// Owners with many items or a list of their own set their model; it gives the caption as display role and the
-// picture as decoration role, or a file name as Qt::UserRole for the loader.
+// Owners with many items or a list of their own set their model, with the roles above.
 class CThumbnailCtrl : public QListView
 {
     Q_OBJECT
@@ -35,6 +50,8 @@ public:
     void SetShadows(bool on);
     void SetEmptyText(const QString &text);  // what to do next, shown while there is nothing else
     void SetLoader(ThumbnailLoader *loader); // another one than for pictures: boards, movies
+    void RenewPicture(const QString &key);   // what it shows has changed, or may be there again
+    void SetSpread(bool on);                 // cells share the width that is left
 
     // Items of the grid's own list. Positions outside the list add at the end or find nothing.
     int AddItem(CThumbnailObj item);
@@ -59,6 +76,7 @@ public:
     void SetCopyable(bool on) { m_copyable = on; } // with Ctrl; the owner makes the copies
     // What is dragged out of the grid; the files of the items when nothing is set.
     void SetDragData(std::function<QMimeData *(const QList<int> &items)> make);
+    void SetDrops(ThumbnailDrops drops);
 
 signals:
     void itemSelected(int index); // by click or key; -1 for none
@@ -70,6 +88,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void leaveEvent(QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     void startDrag(Qt::DropActions actions) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dragMoveEvent(QDragMoveEvent *event) override;
@@ -90,6 +109,7 @@ private:
     ThumbnailLoader *m_loader;
     std::function<bool(const QList<int> &, int)> m_mayMove;
     std::function<QMimeData *(const QList<int> &)> m_dragData;
+    ThumbnailDrops m_drops;
     QSet<QString> m_failed; // files without a picture; they are not asked for again
     QString m_emptyText;
     QSize m_cell{96, 96};
@@ -97,6 +117,7 @@ private:
     int m_hovered = -1;
     int m_insertion = -1;
     bool m_shadows = false;
+    bool m_spread = false;
     bool m_rearrangeable = false;
     bool m_copyable = false;
 };

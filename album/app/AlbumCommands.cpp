@@ -1,0 +1,104 @@
+#include "album/app/AlbumCommands.h"
+
+#include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/TaskProgress.h"
+#include "album/cabinet/Transfers.h"
+#include "album/commands/Cmd.h"
+#include "albumdb/Albums.h"
+#include "albumdb/CabinetFile.h"
+#include "albumdb/Copy.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+void show(CKORDIAApp &app, const Result<> &result)
+{
+    if (!result)
+        ShowError(&app.MainFrame(), result.error());
+}
+
+FolderId targetOf(const CChildFrame &cabinet)
+{
+    return cabinet.GetTree().GetTarget().album;
+}
+
+ItemIds dustbinOf(CKdDatabase &db)
+{
+    ItemIds entries;
+    for (const ItemRecord &entry : Need(DB2_DustbinData(db)))
+        entries.push_back(entry.itemID);
+    return entries;
+}
+
+void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    AlbumOptions &options = app.GetOptions();
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    const FolderId album = targetOf(cabinet);
+    const QString name = LastAlbumName(DB2_GetFNameFromvFolderID(db, album).value_or({}));
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"キャビネットとして保存"_s;
+    request.folder = options.exportFolder;
+    request.name = name + u".mms"_s;
+    request.filters = u"キャビネット(*.mms)|*.mms||"_s;
+    request.refuse = [&app](const QString &path) {
+        return app.FindOpenCabinet(path)
+                   ? u"'%1' は使用中です。別のファイル名を指定するか、別の場所に保存してください。"_s.arg(
+                         QFileInfo(path).fileName())
+                   : QString();
+    };
+    const QString path = PromptFileName(&app.MainFrame(), request);
+    if (path.isEmpty())
+        return;
+    options.exportFolder = QFileInfo(path).path();
+    TaskProgress progress(app.MainFrame().Progress(), u"キャビネットを保存中..."_s);
+    show(app, SaveAlbumAsCabinet(db, album, path, progress));
+}
+
+} // namespace
+
+void BindAlbumCommands(CKORDIAApp &app)
+{
+    app.Bind(Cmd::NewAlbum, [](CChildFrame &cabinet) { cabinet.GetTree().CreateChildAlbum(targetOf(cabinet)); });
+    app.Bind(Cmd::RenameAlbum, [](CChildFrame &cabinet) { cabinet.GetTree().StartRename(targetOf(cabinet)); });
+    app.Bind(Cmd::DeleteAlbum, [&app](CChildFrame &cabinet) {
+        show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), true));
+    });
+    app.Bind(Cmd::CopyAlbum, [&app](CChildFrame &cabinet) {
+        TaskProgress progress(app.MainFrame().Progress(), u"アルバムのコピー中..."_s);
+        show(app, app.GetClipboard().PutAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), progress));
+    });
+    app.Bind(Cmd::PasteAlbum, [&app](CChildFrame &cabinet) {
+        TaskProgress progress(app.MainFrame().Progress(), u"アルバムの貼り付け中..."_s);
+        const Result<FolderId> pasted = TransferAlbum(
+            {app.GetClipboard().Album(), {}, cabinet.GetCabinet().Db(), targetOf(cabinet), true}, progress);
+        if (!pasted)
+            ShowError(&app.MainFrame(), pasted.error());
+    });
+    app.Bind(Cmd::SaveAlbumAsCabinet, [&app](CChildFrame &cabinet) { saveAsCabinet(app, cabinet); });
+    app.Bind(Cmd::EmptyDustbin, [&app](CChildFrame &cabinet) {
+        if (!AskYesNo(&app.MainFrame(),
+                      u"ゴミ箱の中のデータを完全に削除しますか？\n削除したデータは元に戻せません。"_s))
+            return;
+        CKdDatabase &db = cabinet.GetCabinet().Db();
+        TaskProgress progress(app.MainFrame().Progress(), u"ゴミ箱を空にしています..."_s);
+        show(app, Change(db, [&] { Need(DB2_DBFileDeleteitemID(db, dustbinOf(db), progress)); }));
+    });
+    app.Bind(Cmd::RestoreAll, [&app](CChildFrame &cabinet) {
+        CKdDatabase &db = cabinet.GetCabinet().Db();
+        show(app, Change(db, [&] { Need(DB2_DeleteSelectFlag(db, dustbinOf(db))); }));
+    });
+}
+
+} // namespace album

@@ -1,0 +1,233 @@
+#include "album/app/ItemCommands.h"
+
+#include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/DropRecords.h"
+#include "album/cabinet/FileKinds.h"
+#include "album/cabinet/TaskProgress.h"
+#include "album/cabinet/Transfers.h"
+#include "album/commands/Cmd.h"
+#include "albumdb/Copy.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/Items.h"
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QPushButton>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+const QString missingFiles = u"ファイルが存在しません。または、正しいメディアが挿入されていません。"_s;
+
+bool show(CKORDIAApp &app, const Result<> &result)
+{
+    if (!result)
+        ShowError(&app.MainFrame(), result.error());
+    return bool(result);
+}
+
+// Of the selected items those whose files can be reached; says so when there are none.
+ItemIds reachable(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    ItemIds items;
+    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs()) {
+        if (QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({})))
+            items.push_back(item);
+    }
+    if (items.empty())
+        AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
+    return items;
+}
+
+void deleteSelected(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    const ItemIds items = cabinet.GetView().GetSelectedItemIDs();
+    if (items.empty() || !AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s))
+        return;
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    if (cabinet.GetView().GetPlace().kind == ShownPlace::Dustbin)
+        show(app, DB2_DBFileDeleteitemID(db, items));
+    else
+        show(app, DB2_AddSelectFlag(db, items));
+}
+
+void restoreSelected(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    ItemIds items = cabinet.GetView().GetSelectedItemIDs();
+    show(app, Change(db, [&] {
+             for (const ItemId marker : Need(AlbumMarkersAbove(db, items))) {
+                 if (std::find(items.begin(), items.end(), marker) == items.end())
+                     items.push_back(marker);
+             }
+             Need(DB2_DeleteSelectFlag(db, items));
+         }));
+}
+
+void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
+{
+    const ItemIds items = reachable(app, cabinet);
+    if (items.empty())
+        return;
+    TaskProgress progress(app.MainFrame().Progress(), u"コピー中..."_s);
+    Clipboard &clipboard = app.GetClipboard();
+    if (!show(app, clipboard.PutItems(cabinet.GetCabinet().Db(), items, progress)))
+        return;
+    if (cut)
+        clipboard.cut = {cabinet.GetCabinet().GetFileName(), items};
+    QGuiApplication::clipboard()->setMimeData(
+        MakeItemData(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, items).release());
+}
+
+void paste(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    const FolderId album = cabinet.GetView().GetPlace().album;
+    // What another program has copied since then comes first.
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
+    if (data && !ReadDragged(*data) && data->hasUrls()) {
+        app.Register(cabinet, album, FilesOf(*data));
+        return;
+    }
+    Clipboard &clipboard = app.GetClipboard();
+    TaskProgress progress(app.MainFrame().Progress(), u"貼り付け中..."_s);
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    CChildFrame *source = app.FindOpenCabinet(clipboard.cut.cabinet);
+    if (source && !clipboard.cut.items.empty()) {
+        show(app,
+             TransferItems({source->GetCabinet().Db(), std::exchange(clipboard.cut, {}).items, db, album}, progress));
+        return;
+    }
+    const Result<ItemIds> pasted = DB2_Paste(clipboard.Items(), db, album, progress);
+    if (!pasted) {
+        ShowError(&app.MainFrame(), pasted.error());
+        return;
+    }
+    cabinet.GetCabinet().Work().TellNow();
+    cabinet.GetView().SelectItems(*pasted);
+}
+
+void launch(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    for (const ItemId item : reachable(app, cabinet)) {
+        const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+        if (KindOf(path)) // a cabinet of unknown origin may name anything
+            QDesktopServices::openUrl(QUrl::fromLocalFile(path));
+    }
+}
+
+void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    const ItemIds items = reachable(app, cabinet);
+    if (items.empty())
+        return;
+    const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), items.front()).value_or({});
+    Result<std::unique_ptr<QMimeData>> data = DB2_CopyClipboard(path, app.GetOptions().drawingDpi);
+    if (data)
+        QGuiApplication::clipboard()->setMimeData(data->release());
+    else
+        ShowError(&app.MainFrame(), data.error(), path);
+}
+
+void registerFiles(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    AlbumOptions &options = app.GetOptions();
+    FileDialogRequest request;
+    request.title = u"ファイルの登録"_s;
+    request.several = true;
+    request.folder = options.registerFolder;
+    request.filters = FileFilters() + u'|';
+    CFileDlg dialog(&app.MainFrame(), request);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    options.registerFolder = QFileInfo(dialog.GetPathName()).path();
+    app.Register(cabinet, cabinet.GetView().GetPlace().album, dialog.GetPathNames());
+}
+
+void take(CKORDIAApp &app, CChildFrame &cabinet, const DraggedItems &dragged, bool copied, FolderId album,
+          std::optional<ItemId> before)
+{
+    CChildFrame *source = app.FindOpenCabinet(dragged.cabinet);
+    if (!source)
+        return;
+    copied = copied || source->GetCabinet().IsReadOnly();
+    CKdDatabase &from = source->GetCabinet().Db(), &to = cabinet.GetCabinet().Db();
+    TaskProgress progress(app.MainFrame().Progress(), copied ? u"コピー中..."_s : u"移動中..."_s);
+    if (!dragged.items.empty()) {
+        if (source == &cabinet && dragged.album == album && !copied)
+            return; // it lies there already
+        show(app, TransferItems({from, dragged.items, to, album, copied, before}, progress));
+        return;
+    }
+    const Result<FolderId> arrived = TransferAlbum({from, dragged.album, to, album, copied}, progress);
+    if (!arrived)
+        ShowError(&app.MainFrame(), arrived.error());
+}
+
+} // namespace
+
+SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files)
+{
+    QMessageBox box(QMessageBox::Question, QGuiApplication::applicationDisplayName(),
+                    files.size() == 1
+                        ? u"%1 は、このアルバムに登録されています。"_s.arg(QFileInfo(files.first()).fileName())
+                        : u"%1個のファイルは、このアルバムに登録されています。"_s.arg(files.size()),
+                    QMessageBox::NoButton, owner);
+    const QPushButton *replace = box.addButton(u"差し替え(&E)"_s, QMessageBox::AcceptRole);
+    const QPushButton *add = box.addButton(u"登録(&R)"_s, QMessageBox::AcceptRole);
+    const QPushButton *skip = box.addButton(u"登録しない(&S)"_s, QMessageBox::AcceptRole);
+    box.addButton(u"キャンセル"_s, QMessageBox::RejectRole);
+    box.exec();
+    return box.clickedButton() == replace ? SameFile::Replace
+           : box.clickedButton() == add   ? SameFile::Add
+           : box.clickedButton() == skip  ? SameFile::Skip
+                                          : SameFile::Cancel;
+}
+
+void BindItemCommands(CKORDIAApp &app)
+{
+    const auto bind = [&app](int command, void (*run)(CKORDIAApp &, CChildFrame &)) {
+        app.Bind(command, [&app, run](CChildFrame &cabinet) { run(app, cabinet); });
+    };
+    bind(Cmd::Delete, deleteSelected);
+    bind(Cmd::RestoreSelected, restoreSelected);
+    bind(Cmd::Copy, [](CKORDIAApp &a, CChildFrame &cabinet) { copy(a, cabinet, false); });
+    bind(Cmd::Cut, [](CKORDIAApp &a, CChildFrame &cabinet) { copy(a, cabinet, true); });
+    bind(Cmd::Paste, paste);
+    bind(Cmd::CopyPicture, copyPicture);
+    bind(Cmd::Launch, launch);
+    bind(Cmd::RegisterFiles, registerFiles);
+    bind(Cmd::SelectAll, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().SelectAll(true); });
+    bind(Cmd::Deselect, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().SelectAll(false); });
+    bind(Cmd::InvertSelection, [](CKORDIAApp &, CChildFrame &cabinet) { cabinet.GetView().InvertSelection(); });
+}
+
+void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QObject::connect(&cabinet.GetView(), &CKORDIAView::itemsDropped, &app,
+                     [&app, &cabinet](const QMimeData &data, bool copied, std::optional<ItemId> before) {
+                         take(app, cabinet, *ReadDragged(data), copied, cabinet.GetView().GetPlace().album, before);
+                     });
+    QObject::connect(&cabinet.GetTree(), &CKdAlbumTreeView::itemsDropped, &app,
+                     [&app, &cabinet](const QMimeData &data, bool copied, const CKdAlbumTreeView::Target &target) {
+                         const DraggedItems dragged = *ReadDragged(data);
+                         if (target.node != CKdAlbumTreeView::Node::Dustbin)
+                             take(app, cabinet, dragged, copied, target.album, {});
+                         else if (dragged.items.empty())
+                             show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), dragged.album, true));
+                         else
+                             show(app, DB2_AddSelectFlag(cabinet.GetCabinet().Db(), dragged.items));
+                     });
+}
+
+} // namespace album

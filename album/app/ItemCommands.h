@@ -1,0 +1,18 @@
+#pragma once
+
+#include "album/cabinet/Registration.h"
+
+class QWidget;
+
+namespace album {
+
+class CChildFrame;
+class CKORDIAApp;
+
+// The commands for the selected items.
+void BindItemCommands(CKORDIAApp &app);
+// What is dragged into a cabinet from another one, or within it.
+void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet);
+SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files);
+
+} // namespace album

@@ -1,0 +1,444 @@
+#include "album/app/KORDIAApp.h"
+
+#include "album/app/AlbumCommands.h"
+#include "album/app/ItemCommands.h"
+#include "album/app/MainFrame.h"
+#include "album/app/StatusBar.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/FileKinds.h"
+#include "album/cabinet/PictureFiller.h"
+#include "album/cabinet/Registration.h"
+#include "album/cabinet/TaskProgress.h"
+#include "album/commands/Cmd.h"
+#include "album/commands/CommandTable.h"
+#include "album/commands/EnableRules.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/SaveError.h"
+#include "common/commands/CommandRegistry.h"
+#include "common/commands/Menus.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMimeData>
+
+#include <atomic>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+const QString cabinetFilter = u"キャビネット(*.mms)|*.mms||"_s;
+
+// Named one a line, but no longer than a screen.
+QString listed(const QStringList &names)
+{
+    constexpr int most = 15;
+    QString text = names.mid(0, most).join(u'\n');
+    if (names.size() > most)
+        text += u"\nほか%1個"_s.arg(names.size() - most);
+    return text;
+}
+
+} // namespace
+
+CKORDIAApp::CKORDIAApp()
+    : m_commands(std::make_unique<CommandRegistry>(AlbumCommands())), m_frame(std::make_unique<CMainFrame>(*m_commands))
+{
+    m_options.Load();
+    connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
+        for (CChildFrame *cabinet : m_frame->GetCabinets()) {
+            if (!MayClose(*cabinet)) {
+                refuse = true;
+                return;
+            }
+        }
+        m_ending = true;
+        m_frame->Remember(m_options);
+        if (const Result<> saved = m_options.Save(); !saved)
+            ShowError(m_frame.get(), saved.error());
+    });
+    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CKORDIAApp::OpenFiles);
+    connect(m_frame.get(), &CMainFrame::cabinetActivated, this, &CKORDIAApp::ShowStatus);
+    BindFileCommands();
+    BindDisplayCommands();
+    BindItemCommands(*this);
+    BindAlbumCommands(*this);
+}
+
+CKORDIAApp::~CKORDIAApp() = default;
+
+Result<> CKORDIAApp::OpenBases()
+{
+    const Result<> opened = m_bases.Open();
+    if (opened)
+        m_frame->StatusBar().SetCaptionItems(m_bases.InfoNames());
+    return opened;
+}
+
+AlbumState CKORDIAApp::GetState() const
+{
+    AlbumState state;
+    if (const CChildFrame *cabinet = m_frame->GetActiveCabinet())
+        cabinet->GetState(state);
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
+    state.itemsCopied = m_clipboard.HasItems() || (data && data->hasUrls());
+    state.albumCopied = m_clipboard.HasAlbum();
+    return state;
+}
+
+void CKORDIAApp::Bind(int command, std::function<void(CChildFrame &)> run)
+{
+    m_commands->bind(
+        command,
+        [this, run = std::move(run)] {
+            if (CChildFrame *cabinet = m_frame->GetActiveCabinet())
+                run(*cabinet);
+        },
+        [this, command] { return RuleOf(command, GetState()); });
+}
+
+// ---- Start
+
+void CKORDIAApp::Show()
+{
+    m_frame->Restore(m_options);
+    m_frame->StatusBar().SetThumbnailSize(m_options.thumbnailSize);
+    m_frame->StatusBar().SetCaptionItem(m_options.caption);
+}
+
+void CKORDIAApp::Start(const QStringList &files)
+{
+    RecoverLeftBehind();
+    OpenFiles(files);
+}
+
+void CKORDIAApp::RecoverLeftBehind()
+{
+    for (const CKORDIADoc::LeftBehind &copy : CKORDIADoc::FindLeftBehind()) {
+        if (!AskOkCancel(m_frame.get(), u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(copy.title))) {
+            if (AskYesNo(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title)))
+                CKORDIADoc::Remove(copy);
+            continue;
+        }
+        auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
+        if (const Result<> opened = cabinet->Recover(copy); !opened)
+            ShowError(m_frame.get(), opened.error(), copy.title);
+        else
+            ShowCabinet(std::move(cabinet));
+    }
+}
+
+void CKORDIAApp::OpenFiles(const QStringList &paths)
+{
+    QStringList others;
+    for (const QString &path : paths) {
+        if (MatchFileExtension(path, u"*.mms;*.mmb"))
+            OpenDocumentFile(path);
+        else
+            others += path;
+    }
+    if (others.isEmpty())
+        return;
+    CChildFrame *cabinet = m_frame->GetActiveCabinet();
+    if (!cabinet)
+        cabinet = NewCabinet();
+    if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album)
+        Register(*cabinet, cabinet->GetView().GetPlace().album, others);
+}
+
+// ---- Cabinets
+
+CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
+{
+    auto *cabinet = new CChildFrame(std::move(made), *m_commands, m_options);
+    connect(cabinet, &CChildFrame::closing, this,
+            [this, cabinet](bool &refuse) { refuse = !m_ending && !MayClose(*cabinet); });
+    connect(cabinet, &CChildFrame::stateChanged, this, [this, cabinet] {
+        m_commands->refresh();
+        if (cabinet == m_frame->GetActiveCabinet())
+            ShowStatus();
+    });
+    connect(cabinet, &CChildFrame::contextMenuWanted, this, [this](int menu, QPoint global) {
+        if (const auto popup = makeContextMenu(menu, *m_commands))
+            popup->exec(global);
+    });
+    connect(&cabinet->GetView(), &CKORDIAView::enlargeWanted, this, [this] { m_commands->execute(Cmd::Enlarge); });
+    connect(&cabinet->GetView(), &CKORDIAView::filesDropped, this,
+            [this, cabinet](const QStringList &files, std::optional<ItemId> before) {
+                Register(*cabinet, cabinet->GetView().GetPlace().album, files, before);
+            });
+    connect(&cabinet->GetTree(), &CKdAlbumTreeView::filesDropped, this,
+            [this, cabinet](const QStringList &files, FolderId album) { Register(*cabinet, album, files); });
+    ConnectTransfers(*this, *cabinet);
+    PictureFiller &pictures = cabinet->GetCabinet().Pictures();
+    connect(&pictures, &PictureFiller::progressed, this, &CKORDIAApp::ShowStatus);
+    connect(&pictures, &PictureFiller::finished, cabinet, [this, cabinet](const ItemIds &without) {
+        ShowStatus();
+        QStringList broken;
+        for (const ItemId item : without) {
+            const QString path = DB2_getFilenameFromitemIDDbobj(cabinet->GetCabinet().Db(), item).value_or({});
+            const std::optional<FileKind> kind = KindOf(path);
+            if (kind == FileKind::Picture || kind == FileKind::Metafile || kind == FileKind::Board)
+                broken += QFileInfo(path).fileName();
+        }
+        if (!broken.isEmpty())
+            AppMessageBox(m_frame.get(),
+                          u"次のファイルは登録しましたが、画像を読み込めませんでした。\n\n%1"_s.arg(listed(broken)),
+                          QMessageBox::Warning);
+    });
+    m_frame->AddCabinet(cabinet);
+    ShowStatus();
+    return cabinet;
+}
+
+CChildFrame *CKORDIAApp::NewCabinet()
+{
+    auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
+    const Result<> made = cabinet->OnNewDocument(u"新しいキャビネット%1"_s.arg(++m_untitled), m_options.pattern);
+    if (!made) {
+        ShowError(m_frame.get(), made.error());
+        return nullptr;
+    }
+    return ShowCabinet(std::move(cabinet));
+}
+
+CChildFrame *CKORDIAApp::FindOpenCabinet(const QString &fileName) const
+{
+    for (CChildFrame *cabinet : m_frame->GetCabinets()) {
+        if (cabinet->GetCabinet().GetFileName() == fileName)
+            return cabinet;
+    }
+    return nullptr;
+}
+
+CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path)
+{
+    const QString full = QFileInfo(path).absoluteFilePath();
+    if (CChildFrame *open = FindOpenCabinet(full)) {
+        m_frame->ActivateCabinet(open);
+        return open;
+    }
+    auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
+    Result<QString> opened = QString();
+    {
+        TaskProgress progress(m_frame->Progress(), u"キャビネットを変換中..."_s);
+        opened = cabinet->OnOpenDocument(full, progress);
+    }
+    if (!opened) {
+        if (opened.error().is(ErrorCode::NoSuchFile))
+            m_options.RemoveRecentFile(full);
+        ShowError(m_frame.get(), opened.error(), full);
+        return nullptr;
+    }
+    m_options.AddRecentFile(full);
+    m_options.cabinetFolder = QFileInfo(full).path();
+    CChildFrame *shown = ShowCabinet(std::move(cabinet));
+    if (!opened->isEmpty())
+        AppMessageBox(m_frame.get(), *opened);
+    return shown;
+}
+
+bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
+{
+    CKORDIADoc &cabinet = frame.GetCabinet();
+    const bool emptyDustbin = cabinet.HasDustbin() &&
+                              AskYesNo(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s);
+    Result<> saved;
+    {
+        TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
+        saved = cabinet.DoSave(path, emptyDustbin, progress);
+    }
+    if (!saved) {
+        if (!saved.error().is(ErrorCode::Cancelled))
+            ShowSaveError(m_frame.get(), saved.error(), path);
+        return false;
+    }
+    m_options.AddRecentFile(cabinet.GetPathName());
+    return true;
+}
+
+bool CKORDIAApp::SaveCabinet(CChildFrame &frame)
+{
+    const CKORDIADoc &cabinet = frame.GetCabinet();
+    if (cabinet.IsReadOnly()) {
+        AppMessageBox(m_frame.get(), u"'%1' は読み取り専用のため、保存することはできません。"_s.arg(cabinet.GetTitle()),
+                      QMessageBox::Warning);
+        return false;
+    }
+    return cabinet.GetPathName().isEmpty() ? SaveCabinetAs(frame) : Write(frame, cabinet.GetPathName());
+}
+
+bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)
+{
+    const CKORDIADoc &cabinet = frame.GetCabinet();
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"名前を付けて保存"_s;
+    request.folder = m_options.saveFolder.isEmpty() ? m_options.cabinetFolder : m_options.saveFolder;
+    request.name = cabinet.GetTitle() + u".mms"_s;
+    request.filters = cabinetFilter;
+    request.refuse = [&](const QString &path) {
+        if (const CChildFrame *open = FindOpenCabinet(path); open && open != &frame)
+            return u"同名のキャビネットが開かれているため、このファイル名では保存できません。"_s;
+        const QFileInfo file(path);
+        return file.exists() && !file.isWritable() ? u"%1 は読み取り専用です。"_s.arg(file.fileName()) : QString();
+    };
+    const QString path = PromptFileName(m_frame.get(), request);
+    if (path.isEmpty())
+        return false;
+    m_options.saveFolder = QFileInfo(path).path();
+    return Write(frame, path);
+}
+
+bool CKORDIAApp::MayClose(CChildFrame &frame)
+{
+    const CKORDIADoc &cabinet = frame.GetCabinet();
+    if (!cabinet.IsModified())
+        return true;
+    m_frame->ActivateCabinet(&frame);
+    switch (AskToSave(m_frame.get(), cabinet.GetTitle())) {
+    case SaveAnswer::Save:
+        return cabinet.IsReadOnly() ? SaveCabinetAs(frame) : SaveCabinet(frame);
+    case SaveAnswer::Discard:
+        return true;
+    case SaveAnswer::Cancel:
+        break;
+    }
+    return false;
+}
+
+void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)
+{
+    FoundFiles found;
+    {
+        LongWork work(true);
+        std::atomic<bool> stopped = false;
+        connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
+        work.RunBeside([&] { found = CollectFiles(paths, [&stopped] { return !stopped; }); });
+        if (stopped)
+            return;
+    }
+    const auto ask = [this](const QStringList &same) { return AskAboutSameFiles(m_frame.get(), same); };
+    Result<Registered> done = Registered();
+    {
+        TaskProgress progress(m_frame->Progress(), u"ファイルを登録中..."_s);
+        done = RegisterFiles(cabinet.GetCabinet().Db(), album, found, before, ask, progress);
+    }
+    if (!done) {
+        ShowError(m_frame.get(), done.error());
+        return;
+    }
+    cabinet.GetCabinet().Work().TellNow();
+    const ShownPlace place = cabinet.GetView().GetPlace();
+    if (place.kind == ShownPlace::Album && place.album == album && !done->first.empty())
+        cabinet.GetView().SelectItems(done->first);
+    else if (done->first.empty() && done->album)
+        cabinet.GetTree().SelectAlbum(*done->album); // where the user sees what has come
+    cabinet.GetCabinet().Pictures().Add(done->items);
+    if (!found.refused.isEmpty())
+        AppMessageBox(m_frame.get(),
+                      u"以下のファイル、フォルダは、登録することができません。\n\n%1"_s.arg(listed(found.refused)));
+}
+
+// ---- Commands
+
+void CKORDIAApp::BindFileCommands()
+{
+    const auto rule = [this](int command) { return [this, command] { return RuleOf(command, GetState()); }; };
+    m_commands->bind(
+        Cmd::NewCabinet, [this] { NewCabinet(); }, rule(Cmd::NewCabinet));
+    m_commands->bind(
+        Cmd::OpenCabinet,
+        [this] {
+            FileDialogRequest request;
+            request.title = u"開く"_s;
+            request.several = true;
+            request.folder = m_options.cabinetFolder;
+            request.filters = cabinetFilter;
+            CFileDlg dialog(m_frame.get(), request);
+            if (dialog.exec() != QDialog::Accepted)
+                return;
+            for (const QString &path : dialog.GetPathNames())
+                OpenDocumentFile(path);
+        },
+        rule(Cmd::OpenCabinet));
+    for (int i = 0; i < AlbumOptions::mostRecent; ++i) {
+        const int command = Cmd::RecentFile1 + i;
+        m_commands->bind(
+            command, [this, i] { OpenDocumentFile(m_options.recentFiles.value(i)); },
+            [this, i, command] {
+                const QString path = m_options.recentFiles.value(i);
+                m_commands->action(command)->setVisible(!path.isEmpty());
+                CommandState state = RuleOf(command, GetState());
+                state.enabled = state.enabled && !path.isEmpty();
+                state.caption = u"&%1 %2"_s.arg(i + 1).arg(QFileInfo(path).fileName().replace(u'&', u"&&"_s));
+                return state;
+            });
+    }
+    Bind(Cmd::CloseCabinet, [this](CChildFrame &cabinet) { m_frame->CloseCabinet(&cabinet); });
+    Bind(Cmd::Save, [this](CChildFrame &cabinet) { SaveCabinet(cabinet); });
+    Bind(Cmd::SaveAs, [this](CChildFrame &cabinet) { SaveCabinetAs(cabinet); });
+    Bind(Cmd::CloseAll, [this](CChildFrame &) {
+        for (CChildFrame *cabinet : m_frame->GetCabinets()) {
+            const QPointer<CChildFrame> still(cabinet);
+            m_frame->CloseCabinet(cabinet);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            if (still)
+                return; // the user wants to stay
+        }
+    });
+    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
+    m_commands->bind(Cmd::About, [this] {
+        AppMessageBox(m_frame.get(), u"%1\nバージョン %2"_s.arg(QGuiApplication::applicationDisplayName(),
+                                                                QCoreApplication::applicationVersion()));
+    });
+}
+
+void CKORDIAApp::BindDisplayCommands()
+{
+    for (const auto &[command, size] : {std::pair<int, int>{Cmd::LargeThumbnails, AlbumOptions::largest},
+                                        {Cmd::MediumThumbnails, AlbumOptions::medium},
+                                        {Cmd::SmallThumbnails, AlbumOptions::smallest}})
+        Bind(command, [this, size = size](CChildFrame &) { m_frame->StatusBar().SetThumbnailSize(size); });
+    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::thumbnailSizeChosen, this, &CKORDIAApp::SetThumbnailSize);
+    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::captionItemChosen, this, &CKORDIAApp::SetCaptionItem);
+    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::patternWanted, this,
+            [this] { m_commands->execute(Cmd::ChangePattern); });
+}
+
+void CKORDIAApp::SetThumbnailSize(int size)
+{
+    m_options.thumbnailSize = size;
+    for (CChildFrame *cabinet : m_frame->GetCabinets())
+        cabinet->GetView().SetThumbnailSize(size);
+}
+
+void CKORDIAApp::SetCaptionItem(const QString &name)
+{
+    m_options.caption = name;
+    for (CChildFrame *cabinet : m_frame->GetCabinets())
+        cabinet->GetView().SetCaptionItem(name);
+}
+
+void CKORDIAApp::ShowStatus()
+{
+    CKdRibbonStatusBar &bar = m_frame->StatusBar();
+    CChildFrame *cabinet = m_frame->GetActiveCabinet();
+    bar.SetCabinetOpen(cabinet);
+    if (!cabinet)
+        return;
+    CKORDIADoc &shown = cabinet->GetCabinet();
+    const int left = shown.Pictures().GetLeft();
+    bar.ShowSelection(left > 0 ? u"サムネイルを作成中... 残り%1個"_s.arg(left) : cabinet->GetStatusText());
+    bar.ShowPattern(DB2_GetPattern(shown.Db()).value_or({}),
+                    !shown.IsReadOnly() && m_commands->isBound(Cmd::ChangePattern));
+}
+
+} // namespace album

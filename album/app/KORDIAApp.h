@@ -1,0 +1,72 @@
+#pragma once
+
+#include "album/cabinet/AlbumOptions.h"
+#include "album/cabinet/Clipboard.h"
+#include "album/cabinet/InfoBases.h"
+#include "album/cabinet/KORDIADoc.h"
+
+#include <QPointer>
+
+class CommandRegistry;
+
+namespace album {
+
+class CChildFrame;
+class CMainFrame;
+struct AlbumState;
+
+// The album program: its window, the open cabinets and what happens to their files, the options, and what other
+// programs ask of it.
+class CKORDIAApp : public QObject
+{
+    Q_OBJECT
+public:
+    CKORDIAApp();
+    ~CKORDIAApp() override;
+
+    Result<> OpenBases(); // before anything else
+    void Show();          // the window, as it was left
+    // Work that a crash cut off is offered, then the files open. Without any, the first steps are.
+    void Start(const QStringList &files);
+    void OpenFiles(const QStringList &paths); // cabinets; anything else goes into the album shown
+
+    CMainFrame &MainFrame() const { return *m_frame; }
+    CommandRegistry &Commands() const { return *m_commands; }
+    AlbumOptions &GetOptions() { return m_options; }
+    InfoBases &Bases() { return m_bases; }
+    Clipboard &GetClipboard() { return m_clipboard; }
+
+    CChildFrame *NewCabinet();
+    CChildFrame *OpenDocumentFile(const QString &path); // or shows the window that has it open
+    bool SaveCabinet(CChildFrame &cabinet);
+    bool SaveCabinetAs(CChildFrame &cabinet);
+    bool MayClose(CChildFrame &cabinet); // asks about changes; false: stay
+    CChildFrame *FindOpenCabinet(const QString &fileName) const;
+
+    // Files and folders into an album. They are there at once; their pictures follow.
+    void Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
+
+    AlbumState GetState() const;
+    // Binds a command for the active cabinet, with its rule.
+    void Bind(int command, std::function<void(CChildFrame &)> run);
+
+private:
+    void BindFileCommands();
+    void BindDisplayCommands();
+    void RecoverLeftBehind();
+    CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);
+    bool Write(CChildFrame &cabinet, const QString &path);
+    void ShowStatus();
+    void SetThumbnailSize(int size);
+    void SetCaptionItem(const QString &name);
+
+    AlbumOptions m_options;
+    InfoBases m_bases;
+    Clipboard m_clipboard;
+    std::unique_ptr<CommandRegistry> m_commands;
+    std::unique_ptr<CMainFrame> m_frame;
+    int m_untitled = 0;
+    bool m_ending = false; // every cabinet was asked about already
+};
+
+} // namespace album

@@ -1,0 +1,146 @@
+#include "album/app/AlbumFixture.h"
+#include "album/cabinet/PictureFiller.h"
+#include "album/commands/Cmd.h"
+
+using namespace Qt::StringLiterals;
+using album::CChildFrame;
+
+namespace {
+
+using AlbumApp = AlbumTest;
+
+} // namespace
+
+// Pictures dropped, saved, closed, opened again: they are there with their thumbnails, folders as albums.
+TEST_F(AlbumApp, KeepsWhatWasDropped)
+{
+    picture(u"house/IMG_10.png"_s);
+    picture(u"house/IMG_2.png"_s);
+    picture(u"house/kitchen/sink.png"_s);
+    const QString single = picture(u"single.png"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    ASSERT_TRUE(cabinet);
+    EXPECT_FALSE(cabinet->GetCabinet().IsModified());
+    const MessageAnswers answers;
+    app.Register(*cabinet, shownAlbum(*cabinet), {single, path(u"house"_s)});
+    EXPECT_TRUE(until([&] { return shown(*cabinet) == u"single.png"_s; }));
+    EXPECT_TRUE(until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
+    EXPECT_TRUE(cabinet->GetCabinet().IsModified());
+    QCoreApplication::processEvents();
+
+    const QString file = path(u"写真.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    EXPECT_FALSE(cabinet->GetCabinet().IsModified());
+    app.MainFrame().CloseCabinet(cabinet);
+    EXPECT_TRUE(until([&] { return !CKdDatabase::IsLocked(file); }));
+
+    cabinet = app.OpenDocumentFile(file);
+    ASSERT_TRUE(cabinet);
+    EXPECT_EQ(answers.texts, QStringList());
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    QStringList albums;
+    for (const AlbumRecord &album : *DB2_TreeFromDB(db))
+        albums += album.FolderName;
+    EXPECT_EQ(albums, QStringList({u"写真\\"_s, u"写真\\新しいアルバム1\\"_s, u"写真\\新しいアルバム1\\house\\"_s,
+                                   u"写真\\新しいアルバム1\\house\\kitchen\\"_s}));
+    cabinet->GetTree().SelectAlbum(**DB2_getvFolderID(db, albums[2]));
+    EXPECT_TRUE(until([&] { return shown(*cabinet) == u"IMG_2.png IMG_10.png"_s; })) << shown(*cabinet).toStdString();
+    for (const ItemId item : cabinet->GetView().GetAllItemIDs())
+        EXPECT_TRUE(DB2_DBSearchThumb(db, item)->value_or(ThumbnailRecord()).ThumbSizeW > 0);
+    EXPECT_FALSE(cabinet->GetCabinet().IsModified()) << "looking changes nothing";
+}
+
+// The program is killed: nothing closes the cabinet, its lock belongs to nobody. The next start offers the work.
+TEST_F(AlbumApp, UnsavedWorkSurvivesACrash)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const QString file = path(u"a.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    EXPECT_EQ(album::CKORDIADoc::FindLeftBehind().size(), 0u) << "it is open";
+    ASSERT_TRUE(DB2_DBRegisterFO(cabinet->GetCabinet().Db(), u"a\\unsaved"_s));
+
+    const QString work = cabinet->GetCabinet().Db().GetName(), kept = path(u"kept"_s);
+    for (const QString &ending : {u""_s, u"-wal"_s, u".ini"_s})
+        ASSERT_TRUE(QFile::copy(work + ending, kept + ending));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+    app.MainFrame().CloseCabinet(cabinet);
+    ASSERT_TRUE(until([&] { return !QFileInfo::exists(work); }));
+    for (const QString &ending : {u""_s, u"-wal"_s, u".ini"_s})
+        ASSERT_TRUE(QFile::copy(kept + ending, work + ending));
+
+    const MessageAnswers answers({QMessageBox::Ok});
+    app.Start({});
+    EXPECT_EQ(answers.texts.size(), 1);
+    ASSERT_EQ(app.MainFrame().GetCabinets().size(), 1);
+    album::CKORDIADoc &recovered = app.MainFrame().GetCabinets().first()->GetCabinet();
+    EXPECT_TRUE(recovered.IsModified());
+    EXPECT_EQ(recovered.GetPathName(), file);
+    EXPECT_TRUE(*DB2_CheckRegisterFolder(recovered.Db(), u"a\\unsaved\\"_s));
+    recovered.SetModifiedFlag(false);
+}
+
+TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)
+{
+    const QString file = path(u"cabinets/a.mms"_s);
+    QDir().mkpath(QFileInfo(file).path());
+    CChildFrame *cabinet = app.NewCabinet();
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    QFile saved(file);
+    ASSERT_TRUE(saved.open(QIODevice::ReadOnly));
+    const QByteArray before = saved.readAll();
+    saved.close();
+    ASSERT_TRUE(DB2_DBRegisterFO(cabinet->GetCabinet().Db(), u"a\\more"_s));
+    cabinet->GetCabinet().Work().TellNow();
+
+    ASSERT_TRUE(QDir().mkdir(file + u".new"_s)); // the file that is to take its place cannot grow
+    ASSERT_TRUE(QFile(path(u"cabinets/a.mms.new/x"_s)).open(QIODevice::WriteOnly));
+    const MessageAnswers answers({QMessageBox::Yes});
+    EXPECT_FALSE(app.MayClose(*cabinet));
+    EXPECT_EQ(answers.texts.size(), 2) << "the question and the failure";
+    EXPECT_TRUE(cabinet->GetCabinet().IsModified());
+    ASSERT_TRUE(saved.open(QIODevice::ReadOnly));
+    EXPECT_EQ(saved.readAll(), before);
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+TEST_F(AlbumApp, NamesDamagedPicturesAndRefusedFiles)
+{
+    const QString good = picture(u"good.png"_s);
+    for (const QString &name : {u"broken.jpg"_s, u"letter.doc"_s}) {
+        QFile file(path(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write("nothing that shows anything");
+    }
+    CChildFrame *cabinet = app.NewCabinet();
+    const MessageAnswers answers;
+    app.Register(*cabinet, shownAlbum(*cabinet), {good, path(u"broken.jpg"_s), path(u"letter.doc"_s)});
+    EXPECT_TRUE(until([&] { return answers.texts.size() == 2; }));
+    EXPECT_TRUE(answers.texts.value(0).contains(u"letter.doc"_s));
+    EXPECT_TRUE(answers.texts.value(1).contains(u"broken.jpg"_s));
+    EXPECT_TRUE(until([&] { return shown(*cabinet) == u"broken.jpg good.png"_s; }));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+// Cut items stay where they are until they are pasted, so that nothing is lost in between.
+TEST_F(AlbumApp, CutItemsMoveWhenTheyArePasted)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const FolderId from = shownAlbum(*cabinet);
+    app.Register(*cabinet, from, {picture(u"a.png"_s), picture(u"b.png"_s)});
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png b.png"_s; }));
+    cabinet->GetView().SelectItems({cabinet->GetView().GetAllItemIDs().front()});
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    ASSERT_TRUE(DB2_infoUpdate(db, cabinet->GetView().GetAllItemIDs().front(), u"oak"_s, {}));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Cut));
+    EXPECT_EQ(shown(*cabinet), u"a.png b.png"_s);
+
+    const FolderId to = *DB2_DBRegisterFO(db, *DB2_GetFNameFromvFolderID(db, from) + u"inner"_s);
+    cabinet->GetCabinet().Work().TellNow();
+    cabinet->GetTree().SelectAlbum(to);
+    ASSERT_TRUE(until([&] { return shown(*cabinet).isEmpty(); }));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Paste));
+    EXPECT_TRUE(until([&] { return shown(*cabinet) == u"a.png"_s; }));
+    EXPECT_EQ(DB2_GetRsobj(db, to)->front().Spec, u"oak"_s);
+    EXPECT_EQ(DB2_GetRsobj(db, from)->size(), 1u);
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}

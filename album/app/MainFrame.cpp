@@ -1,0 +1,269 @@
+#include "album/app/MainFrame.h"
+
+#include "album/app/StatusBar.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/AlbumOptions.h"
+#include "album/cabinet/DropRecords.h"
+#include "album/commands/Cmd.h"
+#include "common/StatusProgress.h"
+#include "common/commands/CommandRegistry.h"
+#include "common/commands/CustomizeDlg.h"
+#include "common/commands/Menus.h"
+#include "common/commands/ToolBars.h"
+
+#include <QActionGroup>
+#include <QCloseEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMimeData>
+#include <QTabBar>
+#include <QToolBar>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int roomForWords = 1000;
+constexpr int wordy[] = {Cmd::RegisterFiles, Cmd::Enlarge, Cmd::EditInfo, Cmd::EditInfoOfMany, Cmd::Find};
+
+// Where the cabinets lie. Without any it tells how to begin.
+class Desk : public QMdiArea
+{
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QMdiArea::paintEvent(event);
+        if (!subWindowList().isEmpty())
+            return;
+        QPainter painter(viewport());
+        painter.setPen(lookColours().softText);
+        painter.drawText(viewport()->rect(), Qt::AlignCenter,
+                         u"「新規作成」でキャビネットを作るか、「開く」で選んでください。"_s);
+    }
+};
+
+} // namespace
+
+CMainFrame::CMainFrame(CommandRegistry &commands) : m_commands(commands), m_area(new Desk)
+{
+    setObjectName(u"MainFrame"_s);
+    m_area->setViewMode(QMdiArea::TabbedView);
+    m_area->setDocumentMode(true);
+    m_area->setTabsClosable(true);
+    m_area->setTabsMovable(true);
+    m_area->setFrameShape(QFrame::NoFrame);
+    m_area->setBackground(lookColours().panel);
+    setCentralWidget(m_area);
+    if (auto *tabs = m_area->findChild<QTabBar *>())
+        tabs->setExpanding(false);
+    buildMenuBar(menuBar(), m_commands);
+    addActions(m_commands.actions());
+    m_toolBars = new ToolBars(*this, m_commands);
+    m_toolBars->GetStandardBar()->installEventFilter(this);
+    m_statusBar = new CKdRibbonStatusBar;
+    setStatusBar(m_statusBar);
+    m_progress = new StatusProgress(m_statusBar);
+    setAcceptDrops(true);
+    BindWindowCommands();
+    ShowWords();
+    connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
+        m_commands.refresh();
+        emit cabinetActivated();
+    });
+}
+
+CMainFrame::~CMainFrame()
+{
+    qDeleteAll(m_area->subWindowList()); // cabinets know the commands
+}
+
+void CMainFrame::BindWindowCommands()
+{
+    m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(); });
+    auto *looks = new QActionGroup(this);
+    for (int i = 0; i < lookCount; ++i) {
+        const int id = Cmd::LookOffice2000 + i;
+        looks->addAction(m_commands.action(id));
+        m_commands.bind(
+            id,
+            [this, i] {
+                applyLook(Look(i));
+                m_area->setBackground(lookColours().panel);
+            },
+            [i] {
+                return CommandState{true, currentLook() == Look(i)};
+            });
+    }
+    for (const auto &[command, bar] : {std::pair<int, QWidget *>{Cmd::ShowStandardBar, m_toolBars->GetStandardBar()},
+                                       {Cmd::ShowStatusBar, m_statusBar}}) {
+        m_commands.bind(
+            command, [bar = bar] { bar->setVisible(bar->isHidden()); },
+            [bar = bar] {
+                return CommandState{true, !bar->isHidden()};
+            });
+    }
+    const auto several = [this] { return CommandState{!m_area->subWindowList().isEmpty()}; };
+    m_commands.bind(
+        Cmd::CascadeWindows,
+        [this] {
+            m_area->setViewMode(QMdiArea::SubWindowView);
+            for (QMdiSubWindow *window : m_area->subWindowList())
+                window->showNormal();
+            m_area->cascadeSubWindows();
+        },
+        several);
+    m_commands.bind(
+        Cmd::TileWindowsVertically, [this] { Part(true); }, several);
+    m_commands.bind(
+        Cmd::TileWindowsHorizontally, [this] { Part(false); }, several);
+}
+
+// Cabinets beside or below each other, for dragging between them. One that is maximised brings the tabs back.
+void CMainFrame::Part(bool below)
+{
+    m_area->setViewMode(QMdiArea::SubWindowView);
+    const QList<QMdiSubWindow *> windows = m_area->subWindowList();
+    const QSize all = m_area->viewport()->size();
+    const int count = int(windows.size());
+    for (int i = 0; i < count; ++i) {
+        windows[i]->showNormal();
+        if (below)
+            windows[i]->setGeometry(0, all.height() * i / count, all.width(), all.height() / count);
+        else
+            windows[i]->setGeometry(all.width() * i / count, 0, all.width() / count, all.height());
+    }
+}
+
+void CMainFrame::Customise()
+{
+    CCustomizeDlg dialog(m_commands, m_toolBars->GetContents(), this);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    m_toolBars->SetContents(dialog.GetBars());
+    m_commands.SetShortcuts(dialog.GetShortcuts());
+}
+
+void CMainFrame::ShowWords()
+{
+    QToolBar *bar = m_toolBars->GetStandardBar();
+    for (const int command : wordy) {
+        QAction *action = m_commands.action(command);
+        action->setIconText(action->toolTip());
+        if (auto *button = qobject_cast<QToolButton *>(bar->widgetForAction(action)))
+            button->setToolButtonStyle(width() >= roomForWords ? Qt::ToolButtonTextBesideIcon : Qt::ToolButtonIconOnly);
+    }
+}
+
+bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::ActionAdded) // its button comes with it
+        QMetaObject::invokeMethod(this, &CMainFrame::ShowWords, Qt::QueuedConnection);
+    return QMainWindow::eventFilter(watched, event);
+}
+
+void CMainFrame::resizeEvent(QResizeEvent *event)
+{
+    QMainWindow::resizeEvent(event);
+    ShowWords();
+}
+
+QMenu *CMainFrame::createPopupMenu()
+{
+    QMenu *menu = QMainWindow::createPopupMenu();
+    menu->addSeparator();
+    menu->addAction(m_commands.action(Cmd::CustomizeToolBars));
+    return menu;
+}
+
+void CMainFrame::AddCabinet(CChildFrame *cabinet)
+{
+    QMdiSubWindow *window = m_area->addSubWindow(cabinet);
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    window->setWindowIcon(Icon(u"cabinet"_s));
+    const auto showTitle = [window, cabinet] { window->setWindowTitle(cabinet->GetCaption()); };
+    showTitle();
+    connect(cabinet, &CChildFrame::stateChanged, window, showTitle);
+    connect(window, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates, Qt::WindowStates now) {
+        if (now & Qt::WindowMaximized && m_area->viewMode() == QMdiArea::SubWindowView)
+            QMetaObject::invokeMethod(
+                this, [this] { m_area->setViewMode(QMdiArea::TabbedView); }, Qt::QueuedConnection);
+    });
+    window->showMaximized();
+}
+
+QList<CChildFrame *> CMainFrame::GetCabinets() const
+{
+    QList<CChildFrame *> cabinets;
+    for (const QMdiSubWindow *window : m_area->subWindowList(QMdiArea::CreationOrder)) {
+        if (auto *cabinet = qobject_cast<CChildFrame *>(window->widget()))
+            cabinets += cabinet;
+    }
+    return cabinets;
+}
+
+CChildFrame *CMainFrame::GetActiveCabinet() const
+{
+    const QMdiSubWindow *window = m_area->currentSubWindow();
+    return window ? qobject_cast<CChildFrame *>(window->widget()) : nullptr;
+}
+
+void CMainFrame::ActivateCabinet(CChildFrame *cabinet)
+{
+    m_area->setActiveSubWindow(qobject_cast<QMdiSubWindow *>(cabinet->parentWidget()));
+}
+
+void CMainFrame::CloseCabinet(CChildFrame *cabinet)
+{
+    cabinet->parentWidget()->close();
+}
+
+void CMainFrame::Restore(const AlbumOptions &options)
+{
+    if (options.look)
+        m_commands.execute(options.look);
+    m_toolBars->FromTexts(options.toolBars);
+    m_commands.SetShortcuts(options.shortcuts);
+    restoreState(options.windowState);
+    ResizeWithinScreen(*this, {1440, 900});
+    if (options.windowPlace.isEmpty())
+        showMaximized();
+    else if (restoreGeometry(options.windowPlace))
+        show();
+    else
+        show();
+}
+
+void CMainFrame::Remember(AlbumOptions &options) const
+{
+    options.look = Cmd::LookOffice2000 + int(currentLook());
+    options.toolBars = m_toolBars->ToTexts();
+    options.shortcuts = m_commands.GetChangedShortcuts();
+    options.windowState = saveState();
+    options.windowPlace = saveGeometry();
+    if (const CChildFrame *cabinet = GetActiveCabinet())
+        cabinet->GetWidths(options);
+}
+
+void CMainFrame::closeEvent(QCloseEvent *event)
+{
+    bool refuse = false;
+    emit closing(refuse);
+    event->setAccepted(!refuse);
+}
+
+void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void CMainFrame::dropEvent(QDropEvent *event)
+{
+    event->acceptProposedAction();
+    emit filesDropped(FilesOf(*event->mimeData()));
+}
+
+} // namespace album

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QStatusBar>
+
+class QComboBox;
+class QLabel;
+class QPushButton;
+class QSlider;
+
+namespace album {
+
+// What the pointer is on, what is selected, and how items are shown.
+class CKdRibbonStatusBar : public QStatusBar
+{
+    Q_OBJECT
+public:
+    explicit CKdRibbonStatusBar(QWidget *parent = nullptr);
+
+    void ShowSelection(const QString &text);
+    void ShowPattern(const QString &name, bool canChange);
+    void SetCaptionItems(const QStringList &infoNames); // the names of files come first
+    void SetCaptionItem(const QString &name);
+    void SetThumbnailSize(int size);
+    void SetCabinetOpen(bool open);
+
+signals:
+    void patternWanted();
+    void captionItemChosen(const QString &name);
+    void thumbnailSizeChosen(int size);
+
+private:
+    QLabel *m_hint, *m_selection;
+    QPushButton *m_pattern;
+    QComboBox *m_caption;
+    QSlider *m_size;
+    QList<QWidget *> m_ofCabinet;
+};
+
+} // namespace album

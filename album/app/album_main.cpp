@@ -1,0 +1,53 @@
+#include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
+#include "albumdb/Library.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "platform/ProgramChannel.h"
+
+#include <QApplication>
+
+using namespace Qt::StringLiterals;
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    QApplication::setApplicationName(u"DRAVO_A"_s);
+    QApplication::setApplicationDisplayName(u"Quillex The Album"_s);
+    QApplication::setApplicationVersion(u"10.0.0"_s);
+
+    // Paths count from where the user stands, not from where the first instance was started.
+    QStringList files;
+    for (const QString &argument : application.arguments().mid(1)) {
+        if (QFileInfo::exists(argument))
+            files += QFileInfo(argument).absoluteFilePath();
+    }
+    ProgramChannel channel(u"album"_s);
+    const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, files});
+    if (first && !*first)
+        return 0; // the running program takes the files
+
+    applyLook();
+    QApplication::setWindowIcon(Icon(u"program-album"_s));
+    album::CKORDIAApp app;
+    Result<> ready = kvDBase2Startup();
+    if (ready)
+        ready = app.OpenBases();
+    if (!ready) {
+        ShowError(nullptr, ready.error());
+        return 1;
+    }
+    app.Show();
+    app.Start(files);
+    channel.Ready([&app](const ProgramMessage &message) {
+        if (message.order == ProgramOrder::OpenFiles) {
+            QWidget &window = app.MainFrame();
+            window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
+            window.raise();
+            window.activateWindow();
+            app.OpenFiles(message.arguments);
+        }
+        return ProgramMessage();
+    });
+    return application.exec();
+}

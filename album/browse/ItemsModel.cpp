@@ -1,0 +1,94 @@
+#include "album/browse/ItemsModel.h"
+
+#include "album/cabinet/FileKinds.h"
+#include "albumdb/WorkCabinet.h"
+#include "common/ThumbnailCtrl.h"
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+int ItemsModel::rowCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : int(m_content.items.size());
+}
+
+QVariant ItemsModel::data(const QModelIndex &index, int role) const
+{
+    const ItemRecord &item = m_content.items[size_t(index.row())];
+    const bool album = item.itemType == AlbumMarker;
+    switch (role) {
+    case Qt::DisplayRole: {
+        const auto caption = m_content.captions.find(item.itemID);
+        return caption != m_content.captions.end() && !caption->second.isEmpty() ? caption->second : item.fileName();
+    }
+    case ThumbnailKey:
+        return album ? QString() : WorkCabinet::PictureKey(item.itemID);
+    case ThumbnailNumber:
+        return QString::number(index.row() + 1);
+    case ThumbnailFaded:
+        return m_missing.contains(item.itemID);
+    case ThumbnailIcon:
+        return album ? u"album"_s : KindIcon(item.fileName());
+    case ThumbnailMarks: {
+        QStringList marks;
+        if (item.hasRelation)
+            marks += u"relation"_s;
+        if (m_missing.contains(item.itemID))
+            marks += u"message-warning"_s;
+        return marks;
+    }
+    default:
+        return {};
+    }
+}
+
+Qt::ItemFlags ItemsModel::flags(const QModelIndex &index) const
+{
+    return index.isValid() ? Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDragEnabled : Qt::ItemIsDropEnabled;
+}
+
+void ItemsModel::SetContent(Content content)
+{
+    const std::vector<ItemRecord> &old = m_content.items, &now = content.items;
+    const auto same = [](const ItemRecord &a, const ItemRecord &b) { return a.itemID == b.itemID; };
+    size_t head = 0, tail = 0;
+    while (head < std::min(old.size(), now.size()) && same(old[head], now[head]))
+        ++head;
+    while (tail < std::min(old.size(), now.size()) - head &&
+           same(old[old.size() - 1 - tail], now[now.size() - 1 - tail]))
+        ++tail;
+    if (const size_t gone = old.size() - head - tail) {
+        beginRemoveRows({}, int(head), int(head + gone) - 1);
+        m_content.items.erase(m_content.items.begin() + ptrdiff_t(head),
+                              m_content.items.begin() + ptrdiff_t(head + gone));
+        endRemoveRows();
+    }
+    if (const size_t added = now.size() - head - tail) {
+        beginInsertRows({}, int(head), int(head + added) - 1);
+        m_content = std::move(content);
+        endInsertRows();
+    } else {
+        m_content = std::move(content);
+    }
+    if (rowCount() > 0)
+        emit dataChanged(index(0), index(rowCount() - 1));
+}
+
+void ItemsModel::SetMissing(std::set<ItemId> missing)
+{
+    if (missing == m_missing)
+        return;
+    m_missing = std::move(missing);
+    if (rowCount() > 0)
+        emit dataChanged(index(0), index(rowCount() - 1));
+}
+
+int ItemsModel::RowOf(ItemId item) const
+{
+    const auto found = std::find_if(m_content.items.begin(), m_content.items.end(),
+                                    [item](const ItemRecord &each) { return each.itemID == item; });
+    return found == m_content.items.end() ? -1 : int(found - m_content.items.begin());
+}
+
+} // namespace album

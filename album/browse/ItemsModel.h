@@ -1,0 +1,38 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+#include <QAbstractListModel>
+
+#include <set>
+
+namespace album {
+
+// The items of one album or of the dustbin, as the grid shows them.
+class ItemsModel : public QAbstractListModel
+{
+    Q_OBJECT
+public:
+    struct Content
+    {
+        std::vector<ItemRecord> items;
+        std::map<ItemId, QString> captions; // empty: the names of the files
+    };
+    using QAbstractListModel::QAbstractListModel;
+
+    // Rows that are there before and after stay what they are, so that selection and place hold.
+    void SetContent(Content content);
+    void SetMissing(std::set<ItemId> missing); // items whose files are not there
+    const std::vector<ItemRecord> &GetItems() const { return m_content.items; }
+    int RowOf(ItemId item) const; // -1 when it is not shown
+
+    int rowCount(const QModelIndex &parent = {}) const override;
+    QVariant data(const QModelIndex &index, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex &index) const override;
+
+private:
+    Content m_content;
+    std::set<ItemId> m_missing;
+};
+
+} // namespace album

@@ -1,0 +1,310 @@
+#include "album/browse/KORDIAView.h"
+
+#include "album/cabinet/AlbumOptions.h"
+#include "album/cabinet/DropRecords.h"
+#include "album/cabinet/KORDIADoc.h"
+#include "album/commands/CommandTable.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Thumbnails.h"
+#include "common/Messages.h"
+
+#include <QContextMenuEvent>
+#include <QMimeData>
+#include <QScrollBar>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int pictureSide = 300;
+constexpr int reloadMs = 250; // while files stream in
+
+Result<ItemsModel::Content> read(CKdDatabase &db, const ShownPlace &place, const QString &caption)
+{
+    return Answer([&] {
+        ItemsModel::Content content;
+        if (place.kind == ShownPlace::Nothing)
+            return content;
+        content.items = Need(place.kind == ShownPlace::Dustbin ? DB2_DustbinData(db) : DB2_GetRsobj(db, place.album));
+        if (caption != fileNameCaption) {
+            ItemIds ids;
+            for (const ItemRecord &item : content.items)
+                ids.push_back(item.itemID);
+            if (Need(DB2_Seekinfoitem(db, caption)))
+                content.captions = Need(DB2_GetInfoItemConS(db, ids, caption));
+        }
+        return content;
+    });
+}
+
+} // namespace
+
+CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
+    : CThumbnailCtrl(parent), m_cabinet(cabinet), m_items(new ItemsModel(this)), m_loader(pictureSide),
+      m_caption(fileNameCaption)
+{
+    setModel(m_items);
+    setFrameShape(QFrame::NoFrame);
+    setSelectionMode(ExtendedSelection);
+    setSelectionRectVisible(true);
+    cabinet.Work().ServePictures(m_loader);
+    SetLoader(&m_loader);
+    SetSpread(true);
+    ShowEmptyText();
+
+    m_reload.setSingleShot(true);
+    m_reload.setInterval(reloadMs);
+    connect(&m_reload, &QTimer::timeout, this, &CKORDIAView::Load);
+    connect(&cabinet, &CKORDIADoc::changed, this, [this](const CabinetChange &change) {
+        for (const ItemId item : change.pictures)
+            RenewPicture(WorkCabinet::PictureKey(item));
+        const bool own = m_place.kind == ShownPlace::Album &&
+                         std::find(change.items.begin(), change.items.end(), m_place.album) != change.items.end();
+        if (own || change.information || (change.dustbin && m_place.kind == ShownPlace::Dustbin)) {
+            if (change.made)
+                LoadSoon();
+            else
+                Load();
+        }
+    });
+
+    SetRearrangeable(
+        true, [this](const QList<int> &, int) { return m_place.kind == ShownPlace::Album && !m_cabinet.IsReadOnly(); });
+    connect(this, &CThumbnailCtrl::itemsMoved, this, &CKORDIAView::MoveTo);
+    connect(this, &CThumbnailCtrl::itemHovered, this, [this](int row) {
+        m_hot = row;
+        emit hotItemChanged();
+    });
+    SetDragData([this](const QList<int> &rows) -> QMimeData * {
+        if (m_place.kind != ShownPlace::Album)
+            return new QMimeData;
+        ItemIds items;
+        for (const int row : rows)
+            items.push_back(GetItems()[size_t(row)].itemID);
+        return MakeItemData(m_cabinet, m_place.album, items).release();
+    });
+    SetDrops({[this](const QDropEvent &event) {
+                  if (m_place.kind != ShownPlace::Album || m_cabinet.IsReadOnly())
+                      return Qt::IgnoreAction;
+                  if (ReadDragged(*event.mimeData()))
+                      return event.modifiers() & Qt::ControlModifier ? Qt::CopyAction : Qt::MoveAction;
+                  return event.mimeData()->hasUrls() ? Qt::CopyAction : Qt::IgnoreAction;
+              },
+              [this](const QDropEvent &event, int before) {
+                  if (ReadDragged(*event.mimeData()))
+                      emit itemsDropped(*event.mimeData(), event.modifiers() & Qt::ControlModifier, ItemAt(before));
+                  else
+                      emit filesDropped(FilesOf(*event.mimeData()), ItemAt(before));
+              }});
+}
+
+void CKORDIAView::ShowEmptyText()
+{
+    SetEmptyText(m_place.kind == ShownPlace::Dustbin ? u"ゴミ箱は空です。"_s
+                 : m_place.kind == ShownPlace::Album ? u"ここにファイルやフォルダをドロップすると登録されます。"_s
+                                                     : QString());
+}
+
+void CKORDIAView::Show(const ShownPlace &place)
+{
+    if (place == m_place)
+        return;
+    m_place = place;
+    m_loader.cancelWaiting();
+    Load();
+}
+
+void CKORDIAView::SetCaptionItem(const QString &infoName)
+{
+    if (std::exchange(m_caption, infoName) != infoName)
+        Load();
+}
+
+void CKORDIAView::SetThumbnailSize(int size)
+{
+    SetCellSize({size, size});
+}
+
+void CKORDIAView::LoadSoon()
+{
+    if (!m_reload.isActive())
+        m_reload.start();
+}
+
+// One reading at a time; what changes meanwhile is read afterwards.
+void CKORDIAView::Load()
+{
+    if (std::exchange(m_loading, true)) {
+        m_again = true;
+        return;
+    }
+    const std::shared_ptr<CabinetReader> reader = m_cabinet.Work().Reader();
+    reader->Ask(
+        this, [place = m_place, caption = m_caption](CKdDatabase &db) { return read(db, place, caption); },
+        [this, place = m_place](const Result<ItemsModel::Content> &content) {
+            m_loading = false;
+            const bool again = std::exchange(m_again, false);
+            if (place != m_place) {
+                Load();
+                return;
+            }
+            if (content)
+                Take(*content, place);
+            else
+                ShowError(this, content.error());
+            if (again)
+                LoadSoon();
+        });
+}
+
+void CKORDIAView::Take(ItemsModel::Content content, const ShownPlace &place)
+{
+    const bool another = place != m_loadedPlace;
+    const ItemIds selected = another ? ItemIds() : GetSelectedItemIDs();
+    const int scrolled = verticalScrollBar()->value();
+    m_loadedPlace = place;
+    m_items->SetContent(std::move(content));
+    ShowEmptyText();
+    const ItemIds wanted = std::exchange(m_wanted, {});
+    if (!wanted.empty())
+        SelectItems(wanted);
+    else if (GetSelectedItemIDs() != selected)
+        SelectItems(selected);
+    if (wanted.empty()) {
+        doItemsLayout();
+        verticalScrollBar()->setValue(another ? 0 : scrolled);
+    }
+    LookForFiles();
+    emit loaded();
+}
+
+// Drives may be slow or gone, so nobody waits for this.
+void CKORDIAView::LookForFiles()
+{
+    std::vector<std::pair<ItemId, QString>> files;
+    for (const ItemRecord &item : GetItems()) {
+        if (item.itemType == FileItem)
+            files.emplace_back(item.itemID, DB2_getFilenameFromitemID(item));
+    }
+    auto *watcher = new QFutureWatcher<std::set<ItemId>>(this);
+    connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher, place = m_loadedPlace] {
+        watcher->deleteLater();
+        if (place == m_loadedPlace)
+            m_items->SetMissing(watcher->result());
+    });
+    watcher->setFuture(QtConcurrent::run([files = std::move(files)] {
+        std::set<ItemId> missing;
+        for (const auto &[item, path] : files) {
+            if (!QFileInfo::exists(path))
+                missing.insert(item);
+        }
+        return missing;
+    }));
+}
+
+ItemIds CKORDIAView::GetSelectedItemIDs() const
+{
+    ItemIds items;
+    for (const int row : GetSelectedIndexes())
+        items.push_back(GetItems()[size_t(row)].itemID);
+    return items;
+}
+
+ItemIds CKORDIAView::GetAllItemIDs() const
+{
+    ItemIds items;
+    for (const ItemRecord &item : GetItems())
+        items.push_back(item.itemID);
+    return items;
+}
+
+std::optional<ItemId> CKORDIAView::ItemAt(int row) const
+{
+    if (row < 0 || row >= int(GetItems().size()))
+        return {};
+    return GetItems()[size_t(row)].itemID;
+}
+
+std::optional<ItemId> CKORDIAView::GetHotItemID() const
+{
+    return ItemAt(m_hot);
+}
+
+void CKORDIAView::SelectItems(const ItemIds &items)
+{
+    const std::set<ItemId> wanted(items.begin(), items.end());
+    QItemSelection selection;
+    int first = -1;
+    for (int row = 0; row < m_items->rowCount(); ++row) {
+        if (!wanted.contains(GetItems()[size_t(row)].itemID))
+            continue;
+        selection.select(m_items->index(row), m_items->index(row));
+        if (first < 0)
+            first = row;
+    }
+    if (first < 0 && !items.empty()) {
+        m_wanted = items;
+        return;
+    }
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    if (first >= 0) {
+        selectionModel()->setCurrentIndex(m_items->index(first), QItemSelectionModel::NoUpdate);
+        scrollTo(m_items->index(first));
+    }
+}
+
+void CKORDIAView::SelectAll(bool select)
+{
+    if (select)
+        selectAll();
+    else
+        clearSelection();
+}
+
+void CKORDIAView::InvertSelection()
+{
+    selectionModel()->select(QItemSelection(m_items->index(0), m_items->index(m_items->rowCount() - 1)),
+                             QItemSelectionModel::Toggle);
+}
+
+void CKORDIAView::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
+{
+    CThumbnailCtrl::selectionChanged(selected, deselected);
+    emit selectionMade();
+}
+
+void CKORDIAView::MoveTo(const QList<int> &rows, int before)
+{
+    ItemIds moved;
+    for (const int row : rows)
+        moved.push_back(GetItems()[size_t(row)].itemID);
+    const bool atEnd = before >= int(GetItems().size());
+    const std::optional<ItemId> target = ItemAt(atEnd ? int(GetItems().size()) - 1 : before);
+    if (!target)
+        return;
+    if (const Result<> done = DB2_OrderChange(m_cabinet.Db(), *target, atEnd, moved); !done)
+        ShowError(this, done.error());
+}
+
+void CKORDIAView::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    CThumbnailCtrl::mouseDoubleClickEvent(event);
+    if (event->button() == Qt::LeftButton && m_place.kind == ShownPlace::Album &&
+        HitTest(event->position().toPoint()) >= 0)
+        emit enlargeWanted();
+}
+
+void CKORDIAView::contextMenuEvent(QContextMenuEvent *event)
+{
+    const int row = HitTest(event->pos());
+    const bool selected = row >= 0 && selectionModel()->isSelected(m_items->index(row));
+    const int menu = m_place.kind == ShownPlace::Dustbin ? (selected ? DustbinItemMenu : DustbinMenu)
+                                                         : (selected ? AlbumItemMenu : AlbumGroundMenu);
+    emit contextMenuWanted(menu, event->globalPos());
+}
+
+} // namespace album

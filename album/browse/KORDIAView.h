@@ -1,0 +1,78 @@
+#pragma once
+
+#include "album/browse/ItemsModel.h"
+#include "albumdb/WorkCabinet.h"
+#include "common/ThumbnailCtrl.h"
+#include "imaging/ThumbnailLoader.h"
+
+#include <QTimer>
+
+namespace album {
+
+class CKORDIADoc;
+
+// What of a cabinet is shown: an album, the dustbin, or nothing.
+struct ShownPlace
+{
+    enum Kind { Nothing, Album, Dustbin } kind = Nothing;
+    FolderId album{};
+    bool operator==(const ShownPlace &) const = default;
+};
+
+// The items of an album as a grid of thumbnails. Everything is read beside the user's work; the grid follows what
+// commands change by itself.
+class CKORDIAView : public CThumbnailCtrl
+{
+    Q_OBJECT
+public:
+    explicit CKORDIAView(CKORDIADoc &cabinet, QWidget *parent = nullptr);
+
+    void Show(const ShownPlace &place);
+    const ShownPlace &GetPlace() const { return m_place; }
+    void SetCaptionItem(const QString &infoName); // fileNameCaption: the names of the files
+    void SetThumbnailSize(int size);
+
+    const std::vector<ItemRecord> &GetItems() const { return m_items->GetItems(); }
+    ItemIds GetSelectedItemIDs() const; // in their order
+    ItemIds GetAllItemIDs() const;
+    int GetSelectedCount() const { return int(selectionModel()->selectedIndexes().size()); }
+    std::optional<ItemId> GetHotItemID() const; // under the pointer
+    void SelectItems(const ItemIds &items);     // also those that are still to come
+    void SelectAll(bool select);
+    void InvertSelection();
+
+signals:
+    void selectionMade();
+    void loaded();
+    void hotItemChanged();
+    void enlargeWanted();
+    void contextMenuWanted(int menu, QPoint global);
+    void filesDropped(const QStringList &files, std::optional<ItemId> before);
+    void itemsDropped(const QMimeData &data, bool copy, std::optional<ItemId> before);
+
+protected:
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void selectionChanged(const QItemSelection &selected, const QItemSelection &deselected) override;
+
+private:
+    void Load();
+    void LoadSoon();
+    void Take(ItemsModel::Content content, const ShownPlace &place);
+    void LookForFiles();
+    void MoveTo(const QList<int> &rows, int before);
+    std::optional<ItemId> ItemAt(int row) const;
+    void ShowEmptyText();
+
+    CKORDIADoc &m_cabinet;
+    ItemsModel *m_items;
+    ThumbnailLoader m_loader;
+    ShownPlace m_place, m_loadedPlace;
+    QString m_caption;
+    ItemIds m_wanted; // to be selected once they are there
+    QTimer m_reload;
+    bool m_loading = false, m_again = false;
+    int m_hot = -1;
+};
+
+} // namespace album

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+#include <QTreeWidget>
+
+namespace album {
+
+class CKORDIADoc;
+
+// The albums of a cabinet below its name, the dustbin last. It follows what commands change by itself.
+class CKdAlbumTreeView : public QTreeWidget
+{
+    Q_OBJECT
+public:
+    explicit CKdAlbumTreeView(CKORDIADoc &cabinet, QWidget *parent = nullptr);
+
+    enum class Node { None, Root, Album, Dustbin };
+    struct Target
+    {
+        Node node = Node::None;
+        FolderId album{};
+    };
+    Target GetSelected() const;
+    // What the next command is for: the node under the context menu, else the selected one.
+    Target GetTarget() const { return m_context.node == Node::None ? GetSelected() : m_context; }
+
+    void RefreshTree();
+    void SelectAlbum(FolderId album);
+    void SelectDustbin();
+    void CreateChildAlbum(FolderId parent); // named by the user at once
+    void StartRename(FolderId album);
+    QStringList GetPathNames() const; // of the selected album, without the cabinet's
+
+signals:
+    void selectedChanged();
+    void contextMenuWanted(int menu, QPoint global);
+    void filesDropped(const QStringList &files, FolderId album);
+    void itemsDropped(const QMimeData &data, bool copy, const CKdAlbumTreeView::Target &target);
+
+protected:
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void changeEvent(QEvent *event) override;
+    void drawRow(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override;
+    void drawBranches(QPainter *painter, const QRect &rect, const QModelIndex &index) const override;
+    void paintEvent(QPaintEvent *event) override;
+    void startDrag(Qt::DropActions actions) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dragLeaveEvent(QDragLeaveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
+
+private:
+    class Delegate;
+    Target TargetOf(const QTreeWidgetItem *item) const;
+    QTreeWidgetItem *Find(FolderId album) const;
+    Qt::DropAction ActionFor(const QDropEvent &event) const;
+    void Rename(QTreeWidgetItem &item, const QString &name);
+    void ShowLook();
+
+    CKORDIADoc &m_cabinet;
+    QTreeWidgetItem *m_dustbin = nullptr;
+    Target m_context;
+    QTreeWidgetItem *m_dropTarget = nullptr;
+};
+
+} // namespace album

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QByteArray>
+#include <QColor>
+#include <QMap>
+#include <QString>
+#include <QStringList>
+
+namespace album {
+
+// What stands below the thumbnails when it is no information item.
+const QString fileNameCaption = QStringLiteral("<ファイル名>");
+
+// What the program remembers from run to run. Each field stands beside its key in AlbumOptions.cpp.
+struct AlbumOptions
+{
+    // Start and new cabinets
+    bool showFirstOperation = true; // asks what to do when no file is given
+    bool askPattern = false;        // for each new cabinet
+    QString pattern = QStringLiteral("標準パターン");
+
+    // Browsing
+    int thumbnailSize = 150;
+    QString caption = fileNameCaption;
+    int slideMode = 1, slideSeconds = 1;
+    bool slideRepeats = false;
+    int slideViewType = 1;
+    QColor slideGround = Qt::black;
+
+    // Files
+    int metafileDpi = 150, drawingDpi = 150;
+    QString registerFolder, cabinetFolder, saveFolder, exportFolder, csvFolder, copyFolder, scanFolder;
+    QString scanner;
+
+    // The window
+    QByteArray windowPlace, windowState;
+    int albumWidth = 224, infoWidth = 264;
+    int look = 0; // the command that chose it, 0: the program's own
+    QStringList toolBars, recentFiles;
+    QMap<int, QKeySequence> shortcuts;
+
+    static constexpr int smallest = 75, medium = 150, largest = 300; // thumbnails
+    static constexpr int mostRecent = 4;
+
+    void Load();
+    Result<> Save() const;
+    void AddRecentFile(const QString &path);
+    void RemoveRecentFile(const QString &path) { recentFiles.removeAll(path); }
+};
+
+} // namespace album

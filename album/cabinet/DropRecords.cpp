@@ -1,0 +1,120 @@
+#include "album/cabinet/DropRecords.h"
+
+#include "album/cabinet/KORDIADoc.h"
+#include "albumdb/Albums.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "platform/DropInfo.h"
+
+#include <QDataStream>
+#include <QMimeData>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+const QString recordType = u"application/x-board-items"_s;
+const QString ownType = u"application/x-album-items"_s;
+
+void addOwn(QMimeData &data, const QString &cabinet, FolderId album, const ItemIds &items)
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << cabinet << qint64(album) << qint32(items.size());
+    for (const ItemId item : items)
+        stream << qint64(item);
+    data.setData(ownType, bytes);
+}
+
+} // namespace
+
+Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items)
+{
+    return Answer([&] {
+        const QString albumPath = Need(DB2_GetFNameFromvFolderID(db, album));
+        QString text;
+        int number = 0;
+        for (const ItemId id : items) {
+            const ItemRecord item = Need(DB2_DBGetItem(db, id));
+            CDropInfo record;
+            record.AddItem(u"No"_s, QString::number(++number));
+            record.AddItem(u"itemType"_s, u"1"_s);
+            record.AddItem(u"区分"_s, u"2"_s);
+            record.AddItem(u"アルバム情報"_s, albumPath);
+            record.AddItem(u"アルバムパス"_s, cabinet);
+            record.AddItem(u"CD情報"_s, {});
+            record.AddItem(u"サムネイル名"_s, {});
+            record.AddItem(u"ファイル名"_s, DB2_getFilenameFromitemID(item));
+            record.AddItem(u"Comment"_s, item.Comment);
+            record.AddItem(u"スペック"_s, u"0,"_s + item.Spec);
+            for (const InfoContent &info : Need(DB2_GetInfoItemConAll(db, id)))
+                record.AddItem(info.InfoName, u"%1,"_s.arg(info.Attribute) + info.Contents);
+            text += record.GetText();
+        }
+        return text;
+    });
+}
+
+std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, const ItemIds &items)
+{
+    auto data = std::make_unique<QMimeData>();
+    addOwn(*data, cabinet.GetFileName(), album, items);
+    if (const Result<QString> text = BuildDragText(cabinet.Db(), cabinet.GetFileName(), album, items))
+        data->setData(recordType, text->toUtf8());
+    QList<QUrl> files;
+    for (const ItemId item : items) {
+        const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item).value_or({});
+        if (QFileInfo::exists(path))
+            files += QUrl::fromLocalFile(path);
+    }
+    data->setUrls(files);
+    return data;
+}
+
+std::unique_ptr<QMimeData> MakeAlbumData(CKORDIADoc &cabinet, FolderId album)
+{
+    auto data = std::make_unique<QMimeData>();
+    addOwn(*data, cabinet.GetFileName(), album, {});
+    CDropInfo record;
+    record.AddItem(u"No"_s, QString::number(qint64(album)));
+    record.AddItem(u"itemType"_s, u"2"_s);
+    record.AddItem(u"キャビネットパス"_s, cabinet.GetFileName());
+    record.AddItem(u"ファイル名"_s, DB2_GetFNameFromvFolderID(cabinet.Db(), album).value_or({}));
+    record.AddItem(u"Comment"_s, {});
+    data->setData(recordType, record.GetText().toUtf8());
+    return data;
+}
+
+std::optional<DraggedItems> ReadDragged(const QMimeData &data)
+{
+    if (!data.hasFormat(ownType))
+        return {};
+    QDataStream stream(data.data(ownType));
+    DraggedItems dragged;
+    qint64 album = 0, item = 0;
+    qint32 count = 0;
+    stream >> dragged.cabinet >> album >> count;
+    dragged.album = FolderId(album);
+    for (; count > 0 && stream.status() == QDataStream::Ok; --count) {
+        stream >> item;
+        dragged.items.push_back(ItemId(item));
+    }
+    if (stream.status() != QDataStream::Ok)
+        return {};
+    return dragged;
+}
+
+QStringList FilesOf(const QMimeData &data)
+{
+    QStringList files;
+    for (const QUrl &url : data.urls()) {
+        if (url.isLocalFile())
+            files += url.toLocalFile();
+    }
+    return files;
+}
+
+} // namespace album

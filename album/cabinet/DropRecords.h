@@ -1,0 +1,30 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+#include <memory>
+
+class QMimeData;
+
+namespace album {
+
+class CKORDIADoc;
+
+// What leaves a cabinet by mouse or clipboard: records that the editor reads, the files for other programs, and which
+// items or album of which cabinet it was for the windows of this program.
+std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, const ItemIds &items);
+std::unique_ptr<QMimeData> MakeAlbumData(CKORDIADoc &cabinet, FolderId album);
+
+struct DraggedItems
+{
+    QString cabinet; // CKORDIADoc::GetFileName
+    FolderId album{};
+    ItemIds items; // none: the album itself
+};
+std::optional<DraggedItems> ReadDragged(const QMimeData &data);
+QStringList FilesOf(const QMimeData &data);
+
+// The records of items, one after another.
+Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items);
+
+} // namespace album

@@ -1,0 +1,75 @@
+#include "album/cabinet/InfoBases.h"
+
+#include "albumdb/Convert.h"
+#include "platform/CompareKey.h"
+#include "platform/Folders.h"
+
+#include <QGuiApplication>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+std::vector<PatternItem> itemsOf(CKdDatabase &patterns, const QString &name)
+{
+    const Result<std::vector<PatternRecord>> all = LoadPatterns(patterns);
+    if (all) {
+        for (const PatternRecord &pattern : *all) {
+            if (CompareKey(pattern.PatternName) == CompareKey(name))
+                return pattern.items;
+        }
+    }
+    return {};
+}
+
+} // namespace
+
+Result<> InfoBases::Open()
+{
+    const QString folder = Folders::user();
+    constexpr InfoDatabase all[] = {InfoDatabase::Information, InfoDatabase::InformationPatterns,
+                                    InfoDatabase::Categories, InfoDatabase::CategoryPatterns};
+    const auto exists = [&folder](InfoDatabase which) {
+        return QFileInfo::exists(folder + u'/' + InfoDatabaseName(which));
+    };
+    // All four missing is a first start. Only some missing is a loss that the user should hear of.
+    const auto missing = std::find_if_not(std::begin(all), std::end(all), exists);
+    if (missing != std::end(all) && std::any_of(std::begin(all), std::end(all), exists))
+        return Error(ErrorCode::CannotOpen, u"%1が存在しないため、\n%2を起動できません。"_s.arg(
+                                                InfoDatabaseName(*missing), QGuiApplication::applicationDisplayName()));
+    return Answer([&] {
+        if (missing != std::end(all))
+            Need(CreateInfoDatabases(folder));
+        Need(DB2_ConvertInfoDB(folder));
+        for (const InfoDatabase which : all)
+            Need(OpenInfoDatabase(folder, which, (*this)[which]));
+    });
+}
+
+QStringList InfoBases::InfoNames()
+{
+    QStringList names;
+    const Result<std::vector<DictionaryItemRecord>> items = LoadDictionary((*this)[InfoDatabase::Information]);
+    if (items) {
+        for (const DictionaryItemRecord &item : *items)
+            names += item.name;
+    }
+    return names;
+}
+
+std::vector<PatternItem> InfoBases::Pattern(const QString &name)
+{
+    return itemsOf((*this)[InfoDatabase::InformationPatterns], name);
+}
+
+QStringList InfoBases::CategoryPattern(const QString &name)
+{
+    QStringList names;
+    for (const PatternItem &item : itemsOf((*this)[InfoDatabase::CategoryPatterns], name))
+        names += item.name;
+    return names;
+}
+
+} // namespace album

@@ -1,0 +1,357 @@
+#include "album/cabinet/KORDIADoc.h"
+
+#include "album/cabinet/InfoBases.h"
+#include "album/cabinet/PictureFiller.h"
+#include "albumdb/Albums.h"
+#include "albumdb/CabinetFile.h"
+#include "albumdb/Convert.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Relations.h"
+#include "platform/CompareKey.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+
+#include <QGuiApplication>
+#include <QSettings>
+#include <QStorageInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+const QString extension = u".mms"_s;
+
+QString workFolder()
+{
+    const QString folder = Folders::user(u"BK"_s);
+    QDir().mkpath(folder);
+    return folder;
+}
+
+QString freeWorkPath(const QString &name)
+{
+    const QString start = workFolder() + u'/' + name;
+    QString path = start + extension;
+    for (int number = 1; QFileInfo::exists(path); ++number)
+        path = start + u'_' + QString::number(number) + extension;
+    return path;
+}
+
+// Beside each work copy: which cabinet it belongs to. Written when nothing is unsaved, so a copy that is newer holds
+// changes.
+QString noteOf(const QString &workPath)
+{
+    return workPath + u".ini"_s;
+}
+
+void removeWork(const QString &workPath)
+{
+    CKdDatabase::RemoveFile(workPath);
+    QFile::remove(noteOf(workPath));
+}
+
+bool isWritable(const QFileInfo &file)
+{
+    return (file.permissions() & (QFile::WriteOwner | QFile::WriteGroup | QFile::WriteOther)) && file.isWritable() &&
+           QFileInfo(file.absolutePath()).isWritable();
+}
+
+// Discs carry their files with them: the places count from where the disc is now.
+Result<> placeOnDisc(CKdDatabase &db, const QString &root)
+{
+    return Change(db, [&] {
+        for (const ItemRecord &item : Need(AllFileItems(db))) {
+            const QString path = QString(item.Path).replace(u'\\', u'/') + u'/' + item.fileName();
+            Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(QDir::cleanPath(root + u'/' + path))));
+        }
+    });
+}
+
+Result<> emptyDustbinOf(CKdDatabase &db)
+{
+    return Change(db, [&] {
+        ItemIds entries;
+        for (const ItemRecord &entry : Need(DB2_DustbinData(db)))
+            entries.push_back(entry.itemID);
+        Need(DB2_DBFileDeleteitemID(db, entries));
+    });
+}
+
+// The root album carries the cabinet's name.
+Result<bool> nameRoot(CKdDatabase &db, const QString &name)
+{
+    return Answer([&] {
+        const QString root = LastAlbumName(Need(RootAlbum(db)).FolderName);
+        if (SameText(root, name))
+            return false;
+        Need(DB2_DBChangeAlbumname(db, name));
+        return true;
+    });
+}
+
+} // namespace
+
+CKORDIADoc::CKORDIADoc(InfoBases &bases, QObject *parent) : QObject(parent), m_bases(bases)
+{
+    connect(&m_work, &WorkCabinet::changed, this, &CKORDIADoc::Note);
+}
+
+CKORDIADoc::~CKORDIADoc()
+{
+    m_pictures.reset();
+    m_work.Close();
+    if (!m_workPath.isEmpty())
+        removeWork(m_workPath);
+}
+
+PictureFiller &CKORDIADoc::Pictures()
+{
+    if (!m_pictures)
+        m_pictures = std::make_unique<PictureFiller>(m_work);
+    return *m_pictures;
+}
+
+void CKORDIADoc::Note(const CabinetChange &change)
+{
+    if (change.dustbin || change.albums)
+        m_dustbinHasItems = DB2_ExistSelectFlag(Db()).value_or(false);
+    if (!change.made)
+        SetModifiedFlag();
+    emit changed(change);
+}
+
+void CKORDIADoc::SetModifiedFlag(bool modified)
+{
+    if (std::exchange(m_modified, modified) != modified)
+        emit titleChanged();
+}
+
+void CKORDIADoc::Remember()
+{
+    QSettings note(noteOf(m_workPath), QSettings::IniFormat);
+    note.setValue(u"path"_s, m_path);
+    note.setValue(u"title"_s, m_title);
+    note.setValue(u"saved"_s, QDateTime::currentMSecsSinceEpoch());
+}
+
+Result<> CKORDIADoc::OpenWork(const QString &workPath)
+{
+    const Result<> opened = m_work.Open(workPath);
+    if (!opened) {
+        removeWork(workPath);
+        return opened;
+    }
+    m_workPath = workPath;
+    return {};
+}
+
+Result<> CKORDIADoc::OnNewDocument(const QString &title, const QString &pattern)
+{
+    const QString workPath = freeWorkPath(title);
+    if (const Result<> created = DB2_DBCreate(workPath); !created)
+        return created;
+    if (const Result<> opened = OpenWork(workPath); !opened)
+        return opened;
+    m_title = title;
+    const Result<> filled = Change(Db(), [&] {
+        Need(DB2_DBRegisterFO(Db(), AlbumNameOf(title) + u"\\新しいアルバム1"_s));
+        Need(DB2_InVersion(Db(), QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+        Need(DB2_SetPattern(Db(), pattern));
+        Need(DB2_SetPatternCate(Db(), pattern));
+        std::vector<InfoItemRecord> items;
+        for (const PatternItem &item : m_bases.Pattern(pattern))
+            items.push_back({{}, item.name, item.attribute});
+        Need(DB2_SetInfoItem(Db(), items));
+        Need(DB2_EditCategory(Db(), m_bases.CategoryPattern(pattern)));
+    });
+    m_work.TellNow();
+    SetModifiedFlag(false);
+    Remember();
+    return filled;
+}
+
+Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress &progress)
+{
+    const QFileInfo file(path);
+    if (!file.isFile())
+        return Error(ErrorCode::NoSuchFile);
+    if (!MatchFileExtension(path, u"*.mms;*.mmb;"))
+        return Error(ErrorCode::NotSupported, u"読込み、保存に対応していないファイル形式です。"_s);
+    if (QStorageInfo(workFolder()).bytesAvailable() < file.size())
+        return Error(1005);
+
+    QStringList messages;
+    const QStorageInfo volume(path);
+    const bool disc = volume.fileSystemType() == "iso9660" || volume.fileSystemType() == "udf";
+    m_readOnly = disc || !isWritable(file);
+    const QString name = file.completeBaseName();
+    if (!m_readOnly) {
+        auto lock = CKdDatabase::Lock(path);
+        if (!lock)
+            return lock.error();
+        m_lock = *std::move(lock);
+        if (const Result<> settled = CKdDatabase::Settle(path); !settled)
+            return settled.error();
+    } else if (!disc) {
+        messages += u"%1 は読み取り専用です。"_s.arg(name);
+    }
+
+    const QString workPath = freeWorkPath(name);
+    if (const Result<> copied = CopyFileOrFail(path, workPath, true); !copied)
+        return copied.error();
+    QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
+    const Result<> prepared = Answer([&] {
+        if (Need(DB2_IsNeedCabinetConvert(workPath)))
+            Need(DB2_ConvertCabinet(workPath, {}, progress));
+        Need(OpenWork(workPath));
+    });
+    if (!prepared) {
+        removeWork(workPath);
+        return prepared.error();
+    }
+    const Result<> checked = Answer([&] {
+        if (disc)
+            Need(placeOnDisc(Db(), volume.rootPath()));
+        if (Need(nameRoot(Db(), AlbumNameOf(name))) && !m_readOnly)
+            messages += u"キャビネット名とDBのキャビネット名が異なっています。\nDBの内容を更新します。"_s;
+        Need(DB2_SetSelectFlagToChildAlbum(Db()));
+        Need(MatchDictionary());
+        m_dustbinHasItems = Need(DB2_ExistSelectFlag(Db()));
+    });
+    if (!checked)
+        return checked.error();
+    // Under the former extension a cabinet is somebody's spare copy, which saving leaves as it is.
+    m_path = path.endsWith(extension, Qt::CaseInsensitive) ? file.absoluteFilePath() : QString();
+    m_title = name;
+    m_work.TellNow();
+    SetModifiedFlag(false);
+    Remember();
+    return messages.join(u"\n\n"_s);
+}
+
+// The dictionary learns what only this cabinet has. Where the two know a name as different kinds of values, the
+// cabinet keeps its own under a free name: nobody loses a value by opening a colleague's cabinet.
+Result<> CKORDIADoc::MatchDictionary()
+{
+    CKdDatabase &dictionary = m_bases[InfoDatabase::Information];
+    return Answer([&] {
+        std::vector<DictionaryItemRecord> known = Need(LoadDictionary(dictionary));
+        const auto find = [&known](const QString &name) {
+            return std::find_if(known.begin(), known.end(),
+                                [&name](const DictionaryItemRecord &entry) { return SameText(entry.name, name); });
+        };
+        const size_t before = known.size();
+        std::vector<InfoItemRecord> items = Need(DB2_GetInfoItemAttr(Db()));
+        for (InfoItemRecord &item : items) {
+            QString name = item.InfoName;
+            for (int number = 2; find(name) != known.end() && find(name)->attribute != item.Attribute; ++number)
+                name = u"%1(%2)"_s.arg(item.InfoName).arg(number);
+            if (name != item.InfoName && !SameText(name, item.InfoName))
+                Need(RenameInfoItem(Db(), item.infoID, name));
+            item.InfoName = name;
+            if (find(name) == known.end())
+                known.push_back({.name = name, .attribute = item.Attribute});
+        }
+        if (known.size() != before)
+            Need(SaveDictionary(dictionary, known));
+
+        // The pattern's items come first, in its order.
+        std::vector<InfoItemRecord> ordered;
+        for (const PatternItem &wanted : m_bases.Pattern(Need(DB2_GetPattern(Db()))))
+            ordered.push_back({{}, wanted.name, wanted.attribute});
+        const size_t ofPattern = ordered.size();
+        for (const InfoItemRecord &item : items) {
+            if (std::none_of(ordered.begin(), ordered.begin() + ptrdiff_t(ofPattern),
+                             [&item](const InfoItemRecord &other) { return SameText(other.InfoName, item.InfoName); }))
+                ordered.push_back(item);
+        }
+        if (ofPattern)
+            Need(DB2_EditInfoItem(Db(), ordered));
+        if (const QStringList categories = m_bases.CategoryPattern(Need(DB2_GetPatternCate(Db())));
+            !categories.isEmpty())
+            Need(DB2_EditCategory(Db(), categories));
+    });
+}
+
+Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress)
+{
+    const QString target = QFileInfo(path).absoluteFilePath(), name = QFileInfo(path).completeBaseName();
+    const auto prepare = [&](CKdDatabase &db) -> Result<> {
+        return Answer([&] {
+            if (emptyDustbin)
+                Need(emptyDustbinOf(db));
+            Need(nameRoot(db, AlbumNameOf(name)));
+            Need(DB2_InVersion(db, QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+        });
+    };
+    m_lock.reset(); // the library locks the target itself
+    const Result<> saved = DB2_DBSave(Db(), target, prepare, progress);
+    if (saved) {
+        m_path = target;
+        m_title = name;
+        m_readOnly = false;
+    }
+    if (!m_path.isEmpty() && !m_readOnly) {
+        if (auto lock = CKdDatabase::Lock(m_path))
+            m_lock = *std::move(lock);
+    }
+    if (!saved)
+        return saved;
+    (void)prepare(Db()); // what is shown goes on as it was saved
+    m_work.TellNow();
+    m_modified = false;
+    Remember();
+    emit titleChanged();
+    return {};
+}
+
+std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
+{
+    std::vector<LeftBehind> found;
+    for (const QFileInfo &file : QDir(workFolder()).entryInfoList({u'*' + extension}, QDir::Files, QDir::Time)) {
+        const QString workPath = file.filePath();
+        if (CKdDatabase::IsLocked(workPath))
+            continue; // somebody works on it
+        const QSettings note(noteOf(workPath), QSettings::IniFormat);
+        const QFileInfo log(workPath + u"-wal"_s);
+        const qint64 written = std::max(file.lastModified().toMSecsSinceEpoch(),
+                                        log.size() > 0 ? log.lastModified().toMSecsSinceEpoch() : 0);
+        if (note.contains(u"saved"_s) && written > note.value(u"saved"_s).toLongLong())
+            found.push_back({workPath, note.value(u"path"_s).toString(), note.value(u"title"_s).toString()});
+        else
+            removeWork(workPath);
+    }
+    return found;
+}
+
+void CKORDIADoc::Remove(const LeftBehind &copy)
+{
+    removeWork(copy.workPath);
+}
+
+Result<> CKORDIADoc::Recover(const LeftBehind &copy)
+{
+    if (const Result<> opened = m_work.Open(copy.workPath); !opened)
+        return opened; // the copy stays for another try
+    m_workPath = copy.workPath;
+    m_path = copy.path;
+    m_title = copy.title;
+    if (!m_path.isEmpty()) {
+        auto lock = QFileInfo::exists(m_path) && !isWritable(QFileInfo(m_path)) ? Error(ErrorCode::CannotWrite)
+                                                                                : CKdDatabase::Lock(m_path);
+        if (lock)
+            m_lock = *std::move(lock);
+        else
+            m_path.clear(); // it needs another name now
+    }
+    m_dustbinHasItems = DB2_ExistSelectFlag(Db()).value_or(false);
+    m_work.TellNow();
+    SetModifiedFlag();
+    return {};
+}
+
+} // namespace album

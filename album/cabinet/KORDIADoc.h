@@ -1,0 +1,67 @@
+#pragma once
+
+#include "albumdb/WorkCabinet.h"
+
+#include <QLockFile>
+
+namespace album {
+
+class InfoBases;
+class PictureFiller;
+
+// One open cabinet. Everything happens in a copy of the user's file; saving puts the copy in its place. The copy goes
+// when the cabinet is closed, so one that is left over is unsaved work of a run that was cut off.
+class CKORDIADoc : public QObject
+{
+    Q_OBJECT
+public:
+    explicit CKORDIADoc(InfoBases &bases, QObject *parent = nullptr);
+    ~CKORDIADoc() override;
+
+    Result<> OnNewDocument(const QString &title, const QString &pattern);
+    // What the user is to know, such as that the file is write-protected, comes back as text.
+    Result<QString> OnOpenDocument(const QString &path, const DBProgress &progress = {});
+    // Writes the cabinet, which then has that path. On failure file and cabinet stay as they were.
+    Result<> DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress = {});
+
+    WorkCabinet &Work() { return m_work; }
+    CKdDatabase &Db() { return m_work.db; }
+    InfoBases &Bases() const { return m_bases; }
+    PictureFiller &Pictures();                            // those of new files
+    const QString &GetPathName() const { return m_path; } // "" for a cabinet that was never saved
+    const QString &GetTitle() const { return m_title; }
+    // By which other programs and drop records know it.
+    QString GetFileName() const { return m_path.isEmpty() ? m_workPath : m_path; }
+    bool IsReadOnly() const { return m_readOnly; }
+    bool IsModified() const { return m_modified; }
+    void SetModifiedFlag(bool modified = true);
+    bool HasDustbin() const { return m_dustbinHasItems; }
+
+    // Unsaved work that a run left behind.
+    struct LeftBehind
+    {
+        QString workPath, path, title;
+    };
+    static std::vector<LeftBehind> FindLeftBehind();
+    static void Remove(const LeftBehind &copy);
+    Result<> Recover(const LeftBehind &copy);
+
+signals:
+    void changed(const CabinetChange &change); // of the content
+    void titleChanged();                       // or whether it is modified
+
+private:
+    Result<> OpenWork(const QString &workPath);
+    Result<> MatchDictionary();
+    void Remember(); // for a start after a crash
+    void Note(const CabinetChange &change);
+
+    InfoBases &m_bases;
+    WorkCabinet m_work;
+    std::unique_ptr<PictureFiller> m_pictures;
+    std::unique_ptr<QLockFile> m_lock; // of the user's file
+    QString m_workPath, m_path, m_title;
+    bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false;
+};
+
+} // namespace album

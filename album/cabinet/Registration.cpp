@@ -1,0 +1,148 @@
+#include "album/cabinet/Registration.h"
+
+#include "album/cabinet/FileKinds.h"
+#include "albumdb/Albums.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/Items.h"
+#include "albumdb/Thumbnails.h"
+
+#include <QCollator>
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int filesAStep = 100; // between two signs of life
+
+struct Walk
+{
+    FoundFiles found;
+    std::function<bool()> goOn;
+    QCollator collator{QLocale(QLocale::Japanese)};
+
+    QFileInfoList sorted(QFileInfoList entries) const
+    {
+        std::sort(entries.begin(), entries.end(), [this](const QFileInfo &a, const QFileInfo &b) {
+            return collator.compare(a.fileName(), b.fileName()) < 0;
+        });
+        return entries;
+    }
+
+    void addFolder(const QString &folder, const QString &album)
+    {
+        if (goOn && !goOn())
+            return;
+        const size_t own = found.albums.size();
+        found.albums.push_back({album, {}});
+        const QDir dir(folder);
+        for (const QFileInfo &file : sorted(dir.entryInfoList(QDir::Files))) {
+            if (KindOf(file.filePath()))
+                found.albums[own].files += file.absoluteFilePath();
+        }
+        found.count += int(found.albums[own].files.size());
+        for (const QFileInfo &inner : sorted(dir.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks)))
+            addFolder(inner.filePath(), album + u'\\' + AlbumNameOf(inner.fileName()));
+    }
+};
+
+RegistFileInfo placeholder(const QString &path)
+{
+    const QFileInfo file(path);
+    RegistFileInfo info;
+    static_cast<FileLocation &>(info) = FileLocation::fromText(path);
+    info.FileSize = quint64(file.size());
+    info.Stamp = file.lastModified();
+    return info;
+}
+
+} // namespace
+
+FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &goOn)
+{
+    Walk walk{{}, goOn};
+    walk.collator.setNumericMode(true);
+    walk.found.albums.push_back({});
+    QFileInfoList entries;
+    for (const QString &path : paths)
+        entries += QFileInfo(path);
+    for (const QFileInfo &entry : walk.sorted(entries)) {
+        if (entry.isDir()) {
+            walk.addFolder(entry.absoluteFilePath(), AlbumNameOf(entry.fileName()));
+        } else if (entry.isFile() && KindOf(entry.filePath())) {
+            walk.found.albums[0].files += entry.absoluteFilePath();
+            ++walk.found.count;
+        } else {
+            walk.found.refused += entry.fileName();
+        }
+    }
+    return walk.found;
+}
+
+Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
+                                 const std::function<SameFile(const QStringList &)> &ask, const DBProgress &progress)
+{
+    return Change(db, [&] {
+        const QString target = Need(DB2_GetFNameFromvFolderID(db, album));
+        std::vector<FolderId> albums;
+        std::vector<std::map<QString, ItemId>> there; // by place
+        QStringList same;
+        for (const FilesForAlbum &part : files.albums) {
+            const FolderId id = part.album.isEmpty() ? album : Need(DB2_DBRegisterFO(db, target + part.album));
+            albums.push_back(id);
+            std::map<QString, ItemId> &known = there.emplace_back();
+            for (const ItemRecord &item : Need(DB2_GetRsobj(db, id)))
+                known.emplace(item.key(), item.itemID);
+            for (const QString &path : part.files) {
+                if (known.contains(FileLocation::fromText(path).key()))
+                    same += path;
+            }
+        }
+        const SameFile choice = same.isEmpty() ? SameFile::Add : ask ? ask(same) : SameFile::Skip;
+        if (choice == SameFile::Cancel)
+            throw CKdException{ErrorCode::Cancelled};
+
+        Registered done;
+        if (albums.size() > 1)
+            done.album = albums[1];
+        int position = 0;
+        for (size_t i = 0; i < albums.size(); ++i) {
+            for (const QString &path : files.albums[i].files) {
+                if (progress && ++position % filesAStep == 0 && !progress(position, files.count))
+                    throw CKdException{ErrorCode::Cancelled};
+                const RegistFileInfo info = placeholder(path);
+                const auto known = there[i].find(info.key());
+                ItemId item;
+                if (known == there[i].end() || choice == SameFile::Add) {
+                    // One that was thrown away comes back with what the user has written about it.
+                    if (const std::optional<ItemId> discarded = Need(DB2_CheckRegDustFile(db, info, albums[i]))) {
+                        Need(DB2_DeleteSelectFlag(db, {*discarded}));
+                        item = *discarded;
+                    } else {
+                        item = Need(DB2_DBRegisterFI(db, albums[i], info));
+                    }
+                } else if (choice == SameFile::Replace) {
+                    item = known->second;
+                    Need(DB2_DBEditFI(db, item, info));
+                } else {
+                    continue;
+                }
+                done.items.push_back(item);
+                if (i == 0)
+                    done.first.push_back(item);
+            }
+        }
+        if (before && !done.first.empty())
+            Need(DB2_OrderChange(db, *before, false, done.first));
+        return done;
+    });
+}
+
+Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder, const DBProgress &progress)
+{
+    return RegisterFiles(db, album, CollectFiles({folder}), {}, {}, progress);
+}
+
+} // namespace album

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+#include <optional>
+
+namespace album {
+
+// Files of one album that are about to be registered. The album is named by its path below the target.
+struct FilesForAlbum
+{
+    QString album; // "" for the target itself
+    QStringList files;
+};
+
+// Finds the files that can be registered, in the order in which people count. A folder becomes an album, and so do
+// the folders in it. Links to folders are not followed. Runs on any thread.
+struct FoundFiles
+{
+    std::vector<FilesForAlbum> albums;
+    QStringList refused; // dropped files of other kinds
+    int count = 0;
+};
+FoundFiles CollectFiles(const QStringList &paths, const std::function<bool()> &goOn = {});
+
+// What happens to files that their album holds already.
+enum class SameFile { Add, Replace, Skip, Cancel };
+
+struct Registered
+{
+    ItemIds items;                   // new or to be renewed: their pictures are still to be made
+    ItemIds first;                   // those in the target album itself
+    std::optional<FolderId> album{}; // of the first folder
+};
+
+// Enters the files in one go; their pictures follow by PictureFiller. Before: the item at whose place they were
+// dropped. ask is called once, with the files that are there already.
+Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFiles &files, std::optional<ItemId> before,
+                                 const std::function<SameFile(const QStringList &files)> &ask,
+                                 const DBProgress &progress = {});
+
+// A whole folder with everything below it, as an album of the given one.
+Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder,
+                                const DBProgress &progress = {});
+
+} // namespace album

@@ -1,0 +1,276 @@
+#include "album/commands/CommandTable.h"
+
+#include "album/commands/Cmd.h"
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+// clang-format off
+const std::vector<CommandInfo> &rows()
+{
+    static const std::vector<CommandInfo> table = {
+        {Cmd::NewCabinet, u"新規作成(&N)", u"Ctrl+N", u"新しいキャビネットを作成します。", u"新規作成", "new"},
+        {Cmd::OpenCabinet, u"開く(&O)...", u"Ctrl+O", u"既存のキャビネットを開きます。", u"開く", "open"},
+        {Cmd::CloseCabinet, u"閉じる(&C)", u"Ctrl+W", u"表示しているキャビネットを閉じます。", u"閉じる", "close"},
+        {Cmd::Save, u"上書き保存(&S)", u"Ctrl+S", u"キャビネットを上書き保存します。", u"上書保存", "save"},
+        {Cmd::SaveAs, u"名前を付けて保存(&A)...", u"", u"キャビネットに名前を付けて保存します。", u"名前を付けて保存", "save-as"},
+        {Cmd::ReadFolder, u"フォルダの読込(&F)...", u"", u"フォルダの内容から新しいキャビネットを作成します。", u"フォルダの読込", "folder"},
+        {Cmd::ReadLumivox, u"Lumivoxの読込(&M)...", u"", u"カタログの内容から新しいキャビネットを作成します。", u"Lumivoxの読込", "disc-catalog"},
+        {Cmd::ExportCsv, u"情報のCSVエクスポート(&E)...", u"", u"ファイルの情報をCSVファイルに書き出します。", u"CSVエクスポート", "export-csv"},
+        {Cmd::ImportCsv, u"情報のCSVインポート(&I)...", u"", u"ファイルの情報をCSVファイルから読み込みます。", u"CSVインポート"},
+        {Cmd::MakeOriginalDisc, u"オリジナルCD作成(&D)...", u"", u"キャビネットとそのファイルをディスク用のフォルダにまとめます。", u"オリジナルCD作成", "drive"},
+        {Cmd::PrinterSetup, u"プリンタの設定(&R)...", u"", u"プリンタを選択します。", u"プリンタの設定"},
+        {Cmd::PageSetup, u"ページ設定(&G)...", u"", u"カタログ印刷の用紙とレイアウトを設定します。", u"ページ設定", "page-setup"},
+        {Cmd::Print, u"印刷(&P)...", u"Ctrl+P", u"アルバムをカタログとして印刷します。", u"印刷", "print"},
+        {Cmd::RecentFile1, u"(recent file 1)", u"", u"このキャビネットを開きます。"},
+        {Cmd::RecentFile1 + 1, u"(recent file 2)", u"", u"このキャビネットを開きます。"},
+        {Cmd::RecentFile1 + 2, u"(recent file 3)", u"", u"このキャビネットを開きます。"},
+        {Cmd::RecentFile1 + 3, u"(recent file 4)", u"", u"このキャビネットを開きます。"},
+        {Cmd::Exit, u"アプリケーションの終了(&X)", u"", u"プログラムを終了します。", u"終了", "exit"},
+
+        {Cmd::Cut, u"切り取り(&T)", u"Ctrl+X", u"選択しているファイルを切り取ります。", u"切り取り", "cut"},
+        {Cmd::Copy, u"コピー(&C)", u"Ctrl+C", u"選択しているファイルをコピーします。", u"コピー", "copy"},
+        {Cmd::Paste, u"貼り付け(&P)", u"Ctrl+V", u"コピーしたファイルをアルバムに貼り付けます。", u"貼り付け", "paste"},
+        {Cmd::CopyPicture, u"画像をクリップボードへコピー(&B)", u"", u"選択しているファイルの画像をほかのプログラムで使えるようにします。", u"画像のコピー", "picture"},
+        {Cmd::Delete, u"削除(&D)", u"Del", u"選択しているファイルをゴミ箱へ移します。", u"削除", "delete"},
+        {Cmd::SelectAll, u"すべて選択(&A)", u"Ctrl+A", u"すべてのファイルを選択します。", u"すべて選択", "select-all"},
+        {Cmd::Deselect, u"選択の解除(&Z)", u"Ctrl+D", u"選択を解除します。", u"選択の解除", "deselect"},
+        {Cmd::InvertSelection, u"選択の切り替え(&I)", u"", u"選択しているファイルと選択していないファイルを入れ替えます。", u"選択の切り替え", "invert-selection"},
+        {Cmd::CopyFiles, u"ファイルのコピー(&Y)...", u"", u"選択しているファイルをフォルダへコピーします。", u"ファイルのコピー", "duplicate"},
+        {Cmd::RenameFiles, u"ファイル名の変更(&N)...", u"", u"選択しているファイルの名前を変更します。", u"ファイル名の変更"},
+        {Cmd::RenameInSeries, u"連番ファイル名の変更(&S)...", u"", u"選択しているファイルに共通の名前と連番を付けます。", u"連番ファイル名の変更"},
+        {Cmd::ChangePaths, u"一括パス変更(&H)...", u"", u"ファイルの移動先をまとめて記録します。", u"一括パス変更"},
+        {Cmd::FileProperties, u"ファイルのプロパティ(&P)...", u"", u"選択しているファイルの属性を表示します。", u"ファイルのプロパティ", "properties"},
+        {Cmd::RotateHalf, u"180度(&1)", u"", u"選択している画像を180度回転します。", u"180度回転", "rotate-180"},
+        {Cmd::RotateRight, u"右90度(&R)", u"", u"選択している画像を右へ90度回転します。", u"右90度回転", "rotate-right"},
+        {Cmd::RotateLeft, u"左90度(&L)", u"", u"選択している画像を左へ90度回転します。", u"左90度回転", "rotate-left"},
+        {Cmd::Find, u"検索(&F)...", u"Ctrl+F", u"キャビネットからファイルを検索します。", u"検索", "find"},
+
+        {Cmd::NewAlbum, u"新規アルバムの作成(&N)", u"", u"新規にアルバムを追加します。", u"新規アルバムの作成", "album-add"},
+        {Cmd::DeleteAlbum, u"アルバムの削除(&D)", u"", u"選択しているアルバムを削除します。", u"アルバムの削除", "dustbin"},
+        {Cmd::RenameAlbum, u"名前の変更(&R)", u"", u"選択しているアルバムの名前を変更します。", u"アルバム名の変更", "edit-info"},
+        {Cmd::CopyAlbum, u"アルバムのコピー(&C)", u"", u"選択しているアルバムをコピーします。", u"アルバムのコピー", "copy"},
+        {Cmd::PasteAlbum, u"アルバムの貼り付け(&P)", u"", u"コピーしたアルバムを貼り付けます。", u"アルバムの貼り付け", "paste"},
+        {Cmd::SaveAlbumAsCabinet, u"キャビネットとして保存(&E)...", u"", u"選択しているアルバムをキャビネットとして保存します。", u"キャビネットとして保存", "cabinet"},
+        {Cmd::EmptyDustbin, u"ゴミ箱を空にする(&B)", u"", u"ゴミ箱を空にします。", u"ゴミ箱を空にする"},
+        {Cmd::RestoreAll, u"すべて元に戻す(&A)", u"", u"ゴミ箱内のファイル・アルバムをすべて元に戻します。", u"すべて元に戻す"},
+        {Cmd::RestoreSelected, u"元に戻す(&U)", u"", u"選択しているファイル・アルバムをゴミ箱から元に戻します。", u"元に戻す", "restore"},
+
+        {Cmd::Enlarge, u"拡大表示/再生(&Z)...", u"", u"ファイルを拡大表示または再生します。", u"拡大表示", "enlarge"},
+        {Cmd::SlideShow, u"スライドショー(&S)...", u"", u"アルバムを画面全体に順に表示します。", u"スライドショー", "show"},
+        {Cmd::Launch, u"起動(&L)", u"Ctrl+L", u"選択しているファイルを関連付けられたプログラムで開きます。", u"起動"},
+        {Cmd::Sort, u"ソート(&T)...", u"Ctrl+T", u"アルバムのファイルを名前や日付の順に並べます。", u"ソート", "sort"},
+        {Cmd::Rearrange, u"並べ替え(&U)...", u"", u"選択しているファイルを指定した位置へ移動します。", u"並べ替え", "rearrange"},
+        {Cmd::LargeThumbnails, u"大サムネイル(&G)", u"", u"サムネイルを大きく表示します。", u"大サムネイル"},
+        {Cmd::MediumThumbnails, u"中サムネイル(&M)", u"", u"サムネイルを標準の大きさで表示します。", u"中サムネイル"},
+        {Cmd::SmallThumbnails, u"小サムネイル(&A)", u"", u"サムネイルを小さく表示します。", u"小サムネイル"},
+        {Cmd::ShowStandardBar, u"標準(&T)", u"", u"ツールバーの表示を切り替えます。", u"標準"},
+        {Cmd::ShowStatusBar, u"ステータス バー(&S)", u"", u"ステータス バーの表示を切り替えます。", u"ステータス バー"},
+        {Cmd::LookOffice2000, u"Office 2000(&2)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 1, u"Office XP(&X)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 2, u"Office 2003(&3)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 3, u"Windows XP(&W)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 4, u"Visual Studio 2005(&5)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 5, u"青(&B)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 6, u"黒(&L)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 7, u"銀(&S)", u"", u"ウィンドウの外観を切り替えます。"},
+        {Cmd::LookOffice2000 + 8, u"アクア(&A)", u"", u"ウィンドウの外観を切り替えます。"},
+
+        {Cmd::RegisterFiles, u"ファイルの登録(&R)...", u"", u"ファイルやフォルダを選んでアルバムに登録します。", u"登録", "register"},
+        {Cmd::RegisterLumivox, u"Lumivox(&L)", u"", u"カタログからファイルを登録します。", u"Lumivox", "disc-catalog"},
+        {Cmd::RegisterServer, u"eB-Server(&S)", u"", u"カタログサーバーからファイルを登録します。", u"eBriva-Server", "server-catalog"},
+        {Cmd::RegisterDisc, u"eB-ROM(&M)", u"", u"カタログディスクからファイルを登録します。", u"eBriva-ROM", "disc-catalog"},
+        {Cmd::RegisterMaterials, u"AM素材(&1)", u"", u"素材集からファイルを登録します。", u"AM素材"},
+        {Cmd::RegisterParts, u"AM部品(&2)", u"", u"部品集からファイルを登録します。", u"AM部品"},
+        {Cmd::RegisterFittings, u"AM建具(&3)", u"", u"建具集からファイルを登録します。", u"AM建具"},
+        {Cmd::Scan, u"スキャナから登録(&T)...", u"", u"スキャナで読み取った画像を登録します。", u"スキャナから登録", "scan"},
+        {Cmd::ChooseScanner, u"スキャナの選択(&E)...", u"", u"使用するスキャナを選択します。", u"スキャナの選択"},
+
+        {Cmd::EditInfo, u"情報入力(&I)...", u"Ctrl+E", u"ファイルの情報を順に入力します。", u"情報入力", "edit-info"},
+        {Cmd::EditInfoOfMany, u"情報一括入力(&A)...", u"", u"複数のファイルに同じ情報を入力します。", u"一括入力", "edit-info-many"},
+        {Cmd::Relate, u"関連付け(&F)...", u"", u"ファイルに関連するファイルを登録します。", u"関連付け", "relation"},
+        {Cmd::EditInfoItems, u"情報項目編集(&E)...", u"", u"キャビネットの情報項目を追加・削除します。", u"情報項目編集"},
+        {Cmd::ChangePattern, u"情報パターン変更(&C)...", u"", u"キャビネットの情報パターンを変更します。", u"情報パターン変更"},
+        {Cmd::ChangeCategoryPattern, u"カテゴリパターン変更(&H)...", u"", u"キャビネットのカテゴリパターンを変更します。", u"カテゴリパターン変更"},
+        {Cmd::InfoDictionary, u"情報辞書(&D)...", u"", u"情報項目と入力候補を編集します。", u"情報辞書", "information"},
+        {Cmd::MakePattern, u"情報パターン作成(&P)...", u"", u"情報項目の組み合わせに名前を付けます。", u"情報パターン作成"},
+        {Cmd::CategoryDictionary, u"カテゴリ辞書(&T)...", u"", u"関連付けのカテゴリを編集します。", u"カテゴリ辞書", "category"},
+        {Cmd::MakeCategoryPattern, u"カテゴリパターン作成(&G)...", u"", u"カテゴリの組み合わせに名前を付けます。", u"カテゴリパターン作成"},
+
+        {Cmd::Options, u"オプション(&O)...", u"", u"プログラムの動作を設定します。", u"オプション", "settings"},
+        {Cmd::CustomizeToolBars, u"ユーザー設定(&U)...", u"", u"ツールバーとショートカットキーを設定します。", u"ユーザー設定", "customize"},
+
+        {Cmd::CascadeWindows, u"重ねて表示(&C)", u"", u"キャビネットのウィンドウを重ねて並べます。"},
+        {Cmd::TileWindowsVertically, u"上下に並べて表示(&H)", u"", u"キャビネットのウィンドウを上下に並べます。"},
+        {Cmd::TileWindowsHorizontally, u"左右に並べて表示(&T)", u"", u"キャビネットのウィンドウを左右に並べます。"},
+        {Cmd::CloseAll, u"すべて閉じる(&D)", u"", u"すべてのキャビネットを閉じます。"},
+
+        {Cmd::Help, u"ヘルプ(&H)...", u"F1", u"使い方を表示します。", u"ヘルプ", "help"},
+        {Cmd::SystemInfo, u"システム情報(&S)", u"", u"コンピュータの情報を表示します。", u"システム情報", "computer"},
+        {Cmd::About, u"バージョン情報(&A)...", u"", u"プログラムのバージョンを表示します。", u"バージョン情報"},
+    };
+    return table;
+}
+
+const char16_t menuBar[] = uR"(
+> ファイル(&F)
+  57600 new cabinet
+  57601 open
+  57602 close
+  -
+  57603 save
+  57604 save as
+  -
+  32945 cabinet from a folder
+  32944 cabinet from a catalogue
+  32941 export information
+  32942 import information
+  32943 disc
+  -
+  57606 printer
+  32935 page
+  57607 print
+  -
+  57616 (recent file 1)
+  57617 (recent file 2)
+  57618 (recent file 3)
+  57619 (recent file 4)
+  -
+  57665 exit
+> 編集(&E)
+  57635 cut
+  57634 copy
+  57637 paste
+  32947 delete
+  33069 restore
+  -
+  32957 select all
+  32958 deselect
+  32959 invert
+  -
+  32999 find
+  -
+  > アルバム(&M)
+    32932 new
+    32934 delete
+    32936 rename
+    -
+    32937 copy
+    32938 paste
+    -
+    32939 save as cabinet
+    -
+    33023 empty dustbin
+    33024 restore all
+  > ファイル(&F)
+    32946 copy picture
+    32948 copy files
+    -
+    32949 rename
+    32952 rename in series
+    32964 change paths
+    -
+    32953 properties
+  > 回転(&R)
+    32963 half
+    32961 right
+    32962 left
+> 表示(&V)
+  32967 enlarge
+  32971 slide show
+  33002 launch
+  -
+  32970 sort
+  32969 rearrange
+  -
+  32972 large
+  32973 medium
+  32974 small
+  -
+  > ツール バー(&T)
+    59392 standard
+    32770 customise
+  59393 status bar
+  > 外観(&L)
+    32826 Office 2000
+    32827 Office XP
+    32828 Office 2003
+    32829 Windows XP
+    32830 Visual Studio 2005
+    -
+    32831 blue
+    32832 black
+    32833 silver
+    32834 aqua
+> 登録(&S)
+  32975 files
+  -
+  32976 Lumivox
+  > eBRIVA(&B)
+    32978 server
+    32979 disc
+  > AM(&A)
+    32980 materials
+    32984 parts
+    32983 fittings
+  -
+  32985 scan
+  32986 choose scanner
+> 情報(&I)
+  32988 one after another
+  32989 many
+  32954 relate
+  -
+  32990 items
+  32991 pattern
+  32994 category pattern
+  -
+  32992 dictionary
+  32993 make pattern
+  32997 category dictionary
+  32996 make category pattern
+> ツール(&T)
+  33000 options
+  32770 customise
+> ウィンドウ(&W)
+  57650 cascade
+  57651 below each other
+  57652 beside each other
+  -
+  33006 close all
+> ヘルプ(&H)
+  57670 help
+  -
+  33007 system
+  57664 about
+)";
+// clang-format on
+
+} // namespace
+
+const CommandTables &AlbumCommands()
+{
+    static const CommandTables tables{
+        .commands = rows(),
+        .menuBar = QString::fromUtf16(menuBar),
+        .contextMenus =
+            {
+                {{TreeAlbumMenu}, u"32932 32934 32936 / 32937 32938 / 32939"_s},
+                {{TreeRootMenu}, u"32932 / 32938"_s},
+                {{DustbinMenu}, u"33023 / 33024"_s},
+                {{DustbinItemMenu}, u"32947 33069"_s},
+                {{AlbumGroundMenu}, u"57637 / 32957 32958 32959 / 32999"_s},
+                {{AlbumItemMenu},
+                 u"32967 33002 / 57635 57634 32947 / 32949 32953 / 32954 32969 / 32988 32989 / >回転"_s},
+            },
+        .standardBar = u"57600 57601 / 57603 / 57607 / 32975 32976 32978 / 32947 / 32970 32969 / 32967 / 32988 32989 / "
+                       u"32999 / 32770"_s,
+        .customise = Cmd::CustomizeToolBars,
+    };
+    return tables;
+}
+
+} // namespace album
