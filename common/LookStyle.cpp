@@ -317,6 +317,14 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
                                                     : c.softText,
                     3);
         return;
+    case PE_IndicatorTabClose: {
+        if (isOn(option, State_MouseOver))
+            box(painter, option->rect, c.softAccent, {}, 3);
+        const QRect cross = QStyle::alignedRect(option->direction, Qt::AlignCenter, {12, 12}, option->rect);
+        const bool strong = isOn(option, State_MouseOver) || isOn(option, State_Selected);
+        Icon(QStringLiteral("close")).paint(painter, cross, Qt::AlignCenter, strong ? QIcon::Normal : QIcon::Disabled);
+        return;
+    }
     case PE_IndicatorToolBarSeparator: {
         const QRect r = option->rect;
         const bool across = isOn(option, State_Horizontal);
@@ -659,6 +667,9 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const
         const bool page = above && qobject_cast<const QTabWidget *>(above->parentWidget());
         return page ? Space::around : 0;
     }
+    case PM_TabCloseIndicatorWidth:
+    case PM_TabCloseIndicatorHeight:
+        return 16;
     case PM_ScrollBarExtent:
         return 12;
     case PM_ScrollBarSliderMin:

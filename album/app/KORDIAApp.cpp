@@ -1,6 +1,7 @@
 #include "album/app/KORDIAApp.h"
 
 #include "album/app/AlbumCommands.h"
+#include "album/app/InfoCommands.h"
 #include "album/app/ItemCommands.h"
 #include "album/app/MainFrame.h"
 #include "album/app/StatusBar.h"
@@ -70,6 +71,7 @@ CKORDIAApp::CKORDIAApp()
     BindDisplayCommands();
     BindItemCommands(*this);
     BindAlbumCommands(*this);
+    BindInfoCommands(*this);
 }
 
 CKORDIAApp::~CKORDIAApp() = default;

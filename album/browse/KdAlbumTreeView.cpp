@@ -4,6 +4,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "album/commands/CommandTable.h"
 #include "albumdb/Albums.h"
+#include "albumdb/Thumbnails.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "platform/CompareKey.h"
@@ -93,8 +94,21 @@ CKdAlbumTreeView::CKdAlbumTreeView(CKORDIADoc &cabinet, QWidget *parent) : QTree
     RefreshTree();
     if (QTreeWidgetItem *root = topLevelItem(0)) {
         root->setExpanded(true);
-        setCurrentItem(root->childCount() > 1 ? root->child(0) : root); // the first album
+        setCurrentItem(FirstWithItems());
     }
+}
+
+// Where there is something to see; else the first album.
+QTreeWidgetItem *CKdAlbumTreeView::FirstWithItems() const
+{
+    constexpr int mostAsked = 200;
+    int asked = 0;
+    for (QTreeWidgetItemIterator it(const_cast<CKdAlbumTreeView *>(this)); *it && asked < mostAsked; ++it, ++asked) {
+        if (*it != m_dustbin && DB2_GetThumbOrderMax(m_cabinet.Db(), FolderId(idOf(**it))).value_or(0) > 0)
+            return *it;
+    }
+    QTreeWidgetItem *root = topLevelItem(0);
+    return root->childCount() > 1 ? root->child(0) : root;
 }
 
 void CKdAlbumTreeView::ShowLook()

@@ -54,6 +54,7 @@ private:
     class Delegate;
     Target TargetOf(const QTreeWidgetItem *item) const;
     QTreeWidgetItem *Find(FolderId album) const;
+    QTreeWidgetItem *FirstWithItems() const;
     Qt::DropAction ActionFor(const QDropEvent &event) const;
     void Rename(QTreeWidgetItem &item, const QString &name);
     void ShowLook();

@@ -1,0 +1,336 @@
+#include "album/dialogs/DictionaryDialogs.h"
+
+#include "album/dialogs/ItemChooser.h"
+#include "album/dialogs/NameRules.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "platform/Text.h"
+
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+enum Column { Unique, Attribute, Name };
+
+QPushButton *addButton(QHBoxLayout *row, const QString &text)
+{
+    auto *button = new QPushButton(text);
+    button->setAutoDefault(false);
+    row->addWidget(button);
+    return button;
+}
+
+QVBoxLayout *column(const QString &title, QWidget *list, QHBoxLayout *buttons)
+{
+    auto *label = new QLabel(title);
+    label->setBuddy(list);
+    auto *rows = new QVBoxLayout;
+    rows->setSpacing(Space::inside);
+    rows->addWidget(label);
+    rows->addWidget(list, 1);
+    rows->addLayout(buttons);
+    return rows;
+}
+
+} // namespace
+
+// The program's own entries keep their names.
+class DictionaryDlg::List : public CListCtrlEx
+{
+public:
+    explicit List(const std::vector<DictionaryItemRecord> &entries) : m_entries(entries)
+    {
+        SetColumns({u"一意"_s, u"属性"_s, u"項目名称"_s});
+        SetColumnKind(Unique, Kind::Check);
+        SetColumnKind(Attribute, Kind::Image);
+        SetColumnKind(Name, Kind::Text);
+        SetColumnTextLimit(Name, longestItemName);
+        header()->resizeSection(Unique, 42);
+        header()->resizeSection(Attribute, 42);
+        setSelectionMode(SingleSelection);
+        SetRowDragging(true);
+        setMinimumSize(280, 320);
+    }
+    Kind GetCellKind(int row, int column) const override
+    {
+        const bool fixed = row >= 0 && row < int(m_entries.size()) && m_entries[size_t(row)].fix;
+        return column == Name && fixed ? Kind::ReadOnly : CListCtrlEx::GetCellKind(row, column);
+    }
+
+private:
+    const std::vector<DictionaryItemRecord> &m_entries;
+};
+
+DictionaryDlg::DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *parent)
+    : QDialog(parent), m_dictionary(dictionary), m_texts(std::move(texts)), m_list(new List(m_entries)),
+      m_columns(new QHBoxLayout)
+{
+    setWindowTitle(m_texts.title);
+    auto *buttons = new QHBoxLayout;
+    QPushButton *create = addButton(buttons, u"新規(&N)..."_s);
+    m_delete = addButton(buttons, u"削除(&D)"_s);
+    m_rename = addButton(buttons, u"変更(&M)"_s);
+    m_columns->setSpacing(Space::around);
+    m_columns->addLayout(column(m_texts.list, m_list, buttons));
+    auto *rows = new QVBoxLayout(this);
+    rows->addLayout(m_columns, 1);
+    rows->addWidget(MakeOkCancel(this));
+
+    connect(create, &QPushButton::clicked, this, &DictionaryDlg::New);
+    connect(m_delete, &QPushButton::clicked, this, &DictionaryDlg::Delete);
+    connect(m_rename, &QPushButton::clicked, this, [this] {
+        m_list->setFocus();
+        m_list->editItem(m_list->currentItem(), Name);
+    });
+    connect(m_list, &CListCtrlEx::cellEdited, this, [this](int row, int, const QString &text) { Rename(row, text); });
+    connect(m_list, &CListCtrlEx::cellChecked, this,
+            [this](int row, int, bool on) { m_entries[size_t(row)].itemUnique = on; });
+    connect(m_list, &CListCtrlEx::rowsMoved, this, &DictionaryDlg::TakeOrder);
+    connect(m_list, &QTreeWidget::currentItemChanged, this, [this] {
+        const DictionaryItemRecord *entry = Current();
+        m_delete->setEnabled(entry && !entry->fix);
+        m_rename->setEnabled(entry && !entry->fix);
+        ShowEntry(Current());
+    });
+}
+
+void DictionaryDlg::Start()
+{
+    const Result<std::vector<DictionaryItemRecord>> entries = LoadDictionary(m_dictionary);
+    if (entries)
+        m_entries = *entries;
+    else
+        ShowError(parentWidget(), entries.error());
+    Fill(0);
+}
+
+DictionaryItemRecord *DictionaryDlg::Current()
+{
+    const int row = m_list->indexOfTopLevelItem(m_list->currentItem());
+    return row < 0 || row >= int(m_entries.size()) ? nullptr : &m_entries[size_t(row)];
+}
+
+void DictionaryDlg::Fill(int current)
+{
+    m_list->clear();
+    for (size_t i = 0; i < m_entries.size(); ++i) {
+        const DictionaryItemRecord &entry = m_entries[i];
+        const int row = m_list->AddRow({{}, {}, entry.name});
+        QTreeWidgetItem *item = m_list->topLevelItem(row);
+        item->setData(Name, Qt::UserRole, int(i));
+        item->setIcon(Attribute, Icon(AttributeIcon(entry.attribute)));
+        m_list->SetCheck(row, Unique, entry.itemUnique);
+        if (entry.fix) {
+            item->setForeground(Name, lookColours().softText);
+            item->setToolTip(Name, u"この項目は変更できません。"_s);
+        }
+    }
+    m_list->SelectItem(std::clamp(current, 0, std::max(0, int(m_entries.size()) - 1)));
+}
+
+// The rows were dragged: the entries follow.
+void DictionaryDlg::TakeOrder()
+{
+    std::vector<DictionaryItemRecord> entries;
+    for (int row = 0; row < m_list->GetRowCount(); ++row)
+        entries.push_back(m_entries[m_list->topLevelItem(row)->data(Name, Qt::UserRole).toUInt()]);
+    const int current = m_list->GetSelectedRows().value(0);
+    m_entries = std::move(entries);
+    Fill(current);
+}
+
+QStringList DictionaryDlg::NamesWithout(const DictionaryItemRecord *entry) const
+{
+    QStringList names;
+    for (const DictionaryItemRecord &other : m_entries) {
+        if (&other != entry)
+            names += other.name;
+    }
+    return names;
+}
+
+bool DictionaryDlg::AskForNew(DictionaryItemRecord &)
+{
+    return true;
+}
+
+void DictionaryDlg::New()
+{
+    DictionaryItemRecord entry;
+    entry.name = MakeFreeName(m_texts.newName, NamesWithout(nullptr));
+    const QString proposed = entry.name;
+    if (!AskForNew(entry))
+        return;
+    m_entries.push_back(entry);
+    Fill(int(m_entries.size()) - 1);
+    m_list->scrollToItem(m_list->currentItem());
+    if (entry.name == proposed)
+        m_rename->click();
+}
+
+void DictionaryDlg::Delete()
+{
+    const DictionaryItemRecord *entry = Current();
+    if (!AskYesNo(this, u"[%1]を削除しますか？"_s.arg(entry->name)))
+        return;
+    const int row = int(entry - m_entries.data());
+    m_entries.erase(m_entries.begin() + row);
+    Fill(row);
+}
+
+void DictionaryDlg::Rename(int row, const QString &name)
+{
+    DictionaryItemRecord &entry = m_entries[size_t(row)];
+    if (name != entry.name && CheckName(this, name, NamesWithout(&entry), m_texts.taken))
+        entry.name = name.trimmed();
+    m_list->SetText(row, Name, entry.name);
+}
+
+void DictionaryDlg::accept()
+{
+    m_list->setFocus(); // ends what is being typed
+    if (const Result<> saved = SaveDictionary(m_dictionary, m_entries); !saved)
+        ShowError(this, saved.error());
+    else
+        QDialog::accept();
+}
+
+// ---- Information
+
+CInfoDictionaryDlg::CInfoDictionaryDlg(CKdDatabase &dictionary, QWidget *parent)
+    : DictionaryDlg(dictionary,
+                    {u"情報辞書"_s, u"情報項目(&I):"_s, u"新しい情報項目"_s,
+                     u"指定された情報項目名はすでに存在します。別の名前を指定してください。"_s},
+                    parent),
+      m_values(new CListCtrlEx)
+{
+    m_values->SetColumns({u"情報"_s});
+    m_values->SetColumnKind(0, CListCtrlEx::Kind::Text);
+    m_values->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_values->setMinimumWidth(260);
+    auto *buttons = new QHBoxLayout;
+    m_newValue = addButton(buttons, u"新規(&E)"_s);
+    m_deleteValue = addButton(buttons, u"削除(&L)"_s);
+    m_changeValue = addButton(buttons, u"変更(&O)"_s);
+    m_columns->addLayout(column(u"入力候補(&V):"_s, m_values, buttons));
+    connect(m_newValue, &QPushButton::clicked, this, &CInfoDictionaryDlg::NewValue);
+    connect(m_deleteValue, &QPushButton::clicked, this, &CInfoDictionaryDlg::DeleteValue);
+    connect(m_changeValue, &QPushButton::clicked, this, [this] {
+        m_values->setFocus();
+        m_values->editItem(m_values->currentItem());
+    });
+    connect(m_values, &CListCtrlEx::cellEdited, this,
+            [this](int row, int, const QString &text) { ChangeValue(row, text); });
+    Start();
+}
+
+void CInfoDictionaryDlg::ShowEntry(DictionaryItemRecord *entry)
+{
+    m_values->clear();
+    const bool takes = entry && entry->attribute != InfoDate;
+    if (entry) {
+        m_values->SetColumnTextLimit(0, entry->attribute == InfoNumber ? longestNumber : longestValue);
+        for (const QString &value : entry->contents)
+            m_values->AddRow({value});
+        m_values->SelectItem(0);
+    }
+    m_newValue->setEnabled(takes);
+    m_deleteValue->setEnabled(takes && !entry->contents.isEmpty());
+    m_changeValue->setEnabled(takes && !entry->contents.isEmpty());
+}
+
+bool CInfoDictionaryDlg::AskForNew(DictionaryItemRecord &entry)
+{
+    QDialog dialog(this);
+    dialog.setWindowTitle(u"新規情報項目"_s);
+    auto *name = new QLineEdit;
+    name->setMaxLength(longestItemName);
+    name->setMinimumWidth(240);
+    auto *label = new QLabel(u"情報項目名称(&I):"_s);
+    label->setBuddy(name);
+    QButtonGroup attribute;
+    auto *rows = new QVBoxLayout(&dialog);
+    rows->addWidget(label);
+    rows->addWidget(name);
+    rows->addWidget(new QLabel(u"属性"_s));
+    rows->addLayout(
+        MakeRadioRow(&attribute, {{InfoText, u"文字(&S)"_s}, {InfoNumber, u"数値(&N)"_s}, {InfoDate, u"日付(&D)"_s}}));
+    attribute.button(InfoText)->setChecked(true);
+    QDialogButtonBox *buttons = MakeOkCancel(&dialog);
+    QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
+    rows->addWidget(buttons);
+    ok->setEnabled(false);
+    connect(name, &QLineEdit::textChanged, ok,
+            [ok](const QString &text) { ok->setEnabled(!text.trimmed().isEmpty()); });
+    while (dialog.exec() == QDialog::Accepted) {
+        if (CheckName(&dialog, name->text(), NamesWithout(nullptr), m_texts.taken)) {
+            entry.name = name->text().trimmed();
+            entry.attribute = attribute.checkedId();
+            return true;
+        }
+    }
+    return false;
+}
+
+void CInfoDictionaryDlg::NewValue()
+{
+    DictionaryItemRecord *entry = Current();
+    QString value = MakeFreeName(u"新しい情報"_s, entry->contents);
+    if (entry->attribute == InfoNumber) {
+        qint64 largest = 0;
+        for (const QString &other : entry->contents)
+            largest = std::max(largest, other.toLongLong());
+        value = QString::number(largest + 1);
+    }
+    entry->contents += value;
+    ShowEntry(entry);
+    m_values->SelectItem(m_values->GetRowCount() - 1);
+    m_changeValue->click();
+}
+
+void CInfoDictionaryDlg::DeleteValue()
+{
+    DictionaryItemRecord *entry = Current();
+    const int row = m_values->GetSelectedRows().value(0, -1);
+    if (row < 0 || !AskYesNo(this, u"[%1]を削除しますか？"_s.arg(entry->contents[row])))
+        return;
+    entry->contents.removeAt(row);
+    ShowEntry(entry);
+    m_values->SelectItem(std::min(row, m_values->GetRowCount() - 1));
+}
+
+void CInfoDictionaryDlg::ChangeValue(int row, const QString &text)
+{
+    DictionaryItemRecord *entry = Current();
+    const QString value = text.trimmed();
+    QStringList others = entry->contents;
+    others.removeAt(row);
+    const bool number = entry->attribute == InfoNumber;
+    if (number && !IsDecimalText(value))
+        ShowError(this, Error(26));
+    else if (CheckName(this, value, others, u"指定された情報名はすでに存在します。別の名前を指定してください。"_s))
+        entry->contents[row] = value;
+    m_values->SetText(row, 0, entry->contents[row]);
+}
+
+// ---- Categories
+
+CCategoryDictionaryDlg::CCategoryDictionaryDlg(CKdDatabase &dictionary, QWidget *parent)
+    : DictionaryDlg(dictionary,
+                    {u"カテゴリ辞書"_s, u"カテゴリ項目(&I):"_s, u"新しいカテゴリ"_s,
+                     u"指定されたカテゴリ項目名はすでに存在します。別の名前を指定してください。"_s},
+                    parent)
+{
+    m_list->hideColumn(Unique);
+    m_list->hideColumn(Attribute);
+    Start();
+}
+
+} // namespace album

@@ -1,0 +1,253 @@
+#include "album/dialogs/InfoInputDlg.h"
+
+#include "album/cabinet/InfoBases.h"
+#include "album/cabinet/KORDIADoc.h"
+#include "album/dialogs/NameRules.h"
+#include "album/dialogs/PatternDialogs.h"
+#include "album/view/ItemViewer.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "platform/CompareKey.h"
+#include "platform/Text.h"
+
+#include <QHeaderView>
+#include <QLabel>
+#include <QPlainTextEdit>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int leftWidth = 368, textHeight = 84;
+
+QString attributeName(int attribute)
+{
+    return attribute == InfoNumber ? u"数値"_s : attribute == InfoDate ? u"日付"_s : u"文字"_s;
+}
+
+} // namespace
+
+// ---- The list
+
+CInfoInputList::CInfoInputList(CKORDIADoc &cabinet, QWidget *parent) : CListCtrlEx(parent), m_cabinet(cabinet)
+{
+    SetColumns({u"情報項目"_s, u"属性"_s, u"情報"_s});
+    SetColumnKind(ValueColumn, Kind::Text);
+    SetColumnTextLimit(ValueColumn, longestValue);
+    SetChoices([this](int row, int) { return ChoicesFor(row); });
+    setSelectionMode(SingleSelection);
+    setEditTriggers(editTriggers() | AnyKeyPressed | DoubleClicked);
+    header()->resizeSection(NameColumn, 104);
+    header()->resizeSection(AttributeColumn, 46);
+    if (const auto entries = LoadDictionary(cabinet.Bases()[InfoDatabase::Information])) {
+        for (const DictionaryItemRecord &entry : *entries)
+            m_choices.emplace(CompareKey(entry.name), entry.contents);
+    }
+    connect(this, &CListCtrlEx::cellEdited, this, [this](int row, int, const QString &text) { Commit(row, text); });
+}
+
+QStringList CInfoInputList::ChoicesFor(int row) const
+{
+    const auto found = m_choices.find(CompareKey(m_contents[size_t(row)].InfoName));
+    return found == m_choices.end() ? QStringList() : found->second;
+}
+
+CListCtrlEx::Kind CInfoInputList::GetCellKind(int row, int column) const
+{
+    if (column != ValueColumn || row < 0 || row >= int(m_contents.size()))
+        return Kind::ReadOnly;
+    return m_contents[size_t(row)].Attribute == InfoDate ? Kind::Date
+           : ChoicesFor(row).isEmpty()                   ? Kind::Text
+                                                         : Kind::List;
+}
+
+void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
+{
+    const int current = currentIndex().row();
+    m_contents = contents;
+    clear();
+    for (const InfoContent &content : contents) {
+        const int row = AddRow({content.InfoName, attributeName(content.Attribute), content.Contents});
+        topLevelItem(row)->setForeground(AttributeColumn, lookColours().softText);
+    }
+    setCurrentItem(topLevelItem(std::max(0, current)), ValueColumn);
+}
+
+bool CInfoInputList::TakeEditing()
+{
+    if (state() != EditingState)
+        return false;
+    setFocus(); // the editor commits when it loses the focus
+    return true;
+}
+
+void CInfoInputList::Commit(int row, const QString &text)
+{
+    InfoContent &content = m_contents[size_t(row)];
+    QString value = text.trimmed();
+    const auto refuse = [&] { SetText(row, ValueColumn, content.Contents); };
+    if (value == content.Contents)
+        return refuse();
+    if (content.Attribute == InfoNumber && !value.isEmpty()) {
+        value = NormalizeDigits(value);
+        if (!IsValidNumberText(value)) {
+            ShowError(this, Error(26));
+            return refuse();
+        }
+        value.remove(u',');
+    }
+    if (content.Attribute == InfoText && !CheckText(this, value))
+        return refuse();
+    if (!value.isEmpty() && m_mayRepeat && !m_mayRepeat({content.InfoName, content.Attribute, value}))
+        return refuse();
+    content.Contents = value;
+    SetText(row, ValueColumn, value);
+    emit valueChanged();
+}
+
+// ---- The dialog
+
+CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int first, const AlbumOptions &options,
+                             QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_viewer(new ItemViewer(cabinet, items, options)),
+      m_list(new CInfoInputList(cabinet)), m_spec(new QPlainTextEdit), m_comment(new QPlainTextEdit)
+{
+    const auto label = [](const QString &text, QWidget *buddy) {
+        auto *made = new QLabel(text);
+        made->setBuddy(buddy);
+        return made;
+    };
+    auto *editItems = new QPushButton(u"情報項目の編集(&E)..."_s);
+    auto *changePattern = new QPushButton(u"情報パターンの変更(&P)..."_s);
+    auto *listButtons = new QHBoxLayout;
+    for (QPushButton *button : {editItems, changePattern})
+        button->setAutoDefault(false);
+    listButtons->addWidget(editItems);
+    listButtons->addStretch();
+    listButtons->addWidget(changePattern);
+    for (QPlainTextEdit *text : {m_spec, m_comment}) {
+        text->setFixedHeight(textHeight);
+        text->setTabChangesFocus(true);
+        connect(text, &QPlainTextEdit::textChanged, this, [this] { SetChanged(true); });
+    }
+    auto *buttons = new LastButtons;
+    m_save = buttons->addButton(u"保存(&A)"_s, QDialogButtonBox::AcceptRole);
+    QPushButton *close = buttons->addButton(u"閉じる(&L)"_s, QDialogButtonBox::RejectRole);
+    m_save->setDefault(true);
+    connect(m_save, &QPushButton::clicked, this, [this] {
+        m_list->TakeEditing();
+        SaveCurrentFile();
+    });
+    connect(close, &QPushButton::clicked, this, &QDialog::reject);
+
+    auto *left = new QWidget;
+    left->setFixedWidth(leftWidth);
+    auto *rows = new QVBoxLayout(left);
+    rows->setContentsMargins({});
+    rows->setSpacing(Space::rows);
+    rows->addWidget(label(u"情報項目(&I):"_s, m_list));
+    rows->addWidget(m_list, 1);
+    rows->addLayout(listButtons);
+    rows->addWidget(label(u"スペック(&S):"_s, m_spec));
+    rows->addWidget(m_spec);
+    rows->addWidget(label(u"コメント(&C):"_s, m_comment));
+    rows->addWidget(m_comment);
+    rows->addWidget(buttons);
+    auto *columns = new QHBoxLayout(this);
+    columns->setContentsMargins(Space::around, Space::rows, Space::around, Space::around);
+    columns->setSpacing(Space::around);
+    columns->addWidget(left);
+    columns->addWidget(m_viewer, 1);
+    setWindowState(Qt::WindowMaximized);
+
+    connect(m_list, &CInfoInputList::valueChanged, this, [this] { SetChanged(true); });
+    m_list->SetMayRepeat([this](const InfoContent &value) {
+        const Result<bool> repeats = Answer([&] {
+            if (!Need(DB2_IsInfoItemUnique(m_cabinet.Bases()[InfoDatabase::Information], value.InfoName)))
+                return false;
+            const FolderId album = Need(DB2_DBGetItem(m_cabinet.Db(), m_viewer->GetItem())).vFolderID;
+            ItemIds others = Need(
+                DB2_ExistsContentsFromFolderID(m_cabinet.Db(), album, value.InfoName, value.Contents));
+            std::erase(others, m_viewer->GetItem());
+            return !others.empty();
+        });
+        return !repeats.value_or(false) ||
+               AskYesNo(this, u"同じ情報を持つファイルが存在しています。\nよろしいですか？"_s);
+    });
+    const auto changeItems = [this](bool (*change)(CKORDIADoc &, QWidget *)) {
+        m_list->TakeEditing();
+        // What was typed belongs to items that may go.
+        if ((m_changed && !SaveCurrentFile()) || !change(m_cabinet, this))
+            return;
+        ShowContents();
+    };
+    connect(editItems, &QPushButton::clicked, this, [changeItems] { changeItems(EditAdditionalItems); });
+    connect(changePattern, &QPushButton::clicked, this, [changeItems] { changeItems(ChangeInfoPattern); });
+    connect(m_viewer, &ItemViewer::itemShown, this, &CInfoInputDlg::ShowContents);
+    m_viewer->SetMayLeave([this] { return MayLeave(); });
+    m_viewer->ShowItem(first);
+    m_list->setFocus();
+}
+
+ItemId CInfoInputDlg::GetItem() const
+{
+    return m_viewer->GetItem();
+}
+
+void CInfoInputDlg::SetChanged(bool changed)
+{
+    m_changed = changed;
+    m_save->setEnabled(changed);
+}
+
+void CInfoInputDlg::ShowContents()
+{
+    setWindowTitle(u"情報入力 - [%1]"_s.arg(m_viewer->GetPath()));
+    const Result<> shown = Answer([&] {
+        const ItemRecord item = Need(DB2_DBGetItem(m_cabinet.Db(), m_viewer->GetItem()));
+        m_list->SetContents(Need(DB2_GetInfoItemConAllI(m_cabinet.Db(), item.itemID)));
+        m_spec->setPlainText(item.Spec);
+        m_comment->setPlainText(item.Comment);
+    });
+    if (!shown)
+        ShowError(this, shown.error());
+    SetChanged(false);
+}
+
+bool CInfoInputDlg::SaveCurrentFile()
+{
+    CKdDatabase &db = m_cabinet.Db();
+    const Result<> saved = Change(db, [&] {
+        Need(DB2_EditInfoItemConAll(db, m_viewer->GetItem(), m_list->GetContents()));
+        Need(DB2_infoUpdate(db, m_viewer->GetItem(), m_spec->toPlainText(), m_comment->toPlainText()));
+    });
+    if (!saved) {
+        ShowError(this, saved.error());
+        return false;
+    }
+    SetChanged(false);
+    return true;
+}
+
+// The next file saves without asking, so that a price after the other can be typed.
+bool CInfoInputDlg::MayLeave()
+{
+    m_list->TakeEditing();
+    return !m_changed || SaveCurrentFile();
+}
+
+void CInfoInputDlg::done(int result)
+{
+    m_list->TakeEditing();
+    if (m_changed && AskYesNo(this, u"情報が更新されています。保存しますか？"_s) && !SaveCurrentFile())
+        return;
+    m_viewer->Stop();
+    QDialog::done(result);
+}
+
+} // namespace album

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "albumdb/Types.h"
+#include "common/ListCtrlEx.h"
+
+#include <QDialog>
+
+class QPlainTextEdit;
+
+namespace album {
+
+class CKORDIADoc;
+class ItemViewer;
+struct AlbumOptions;
+
+// The information items of a cabinet with the values of a file, each edited as what it is.
+class CInfoInputList : public CListCtrlEx
+{
+    Q_OBJECT
+public:
+    enum Column { NameColumn, AttributeColumn, ValueColumn };
+    explicit CInfoInputList(CKORDIADoc &cabinet, QWidget *parent = nullptr);
+
+    // Keeps what was typed for items that stay.
+    void SetContents(const std::vector<InfoContent> &contents);
+    const std::vector<InfoContent> &GetContents() const { return m_contents; }
+    Kind GetCellKind(int row, int column) const override;
+    bool TakeEditing(); // what is being typed; true: something was
+
+    // Whether other files may have the same value. False: the value is refused.
+    void SetMayRepeat(std::function<bool(const InfoContent &value)> ask) { m_mayRepeat = std::move(ask); }
+
+signals:
+    void valueChanged();
+
+private:
+    void Commit(int row, const QString &text);
+    QStringList ChoicesFor(int row) const;
+
+    CKORDIADoc &m_cabinet;
+    std::vector<InfoContent> m_contents;
+    std::map<QString, QStringList> m_choices; // of the dictionary
+    std::function<bool(const InfoContent &)> m_mayRepeat;
+};
+
+// "情報入力": the product data of one file after another, beside the file itself.
+class CInfoInputDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int first, const AlbumOptions &options,
+                  QWidget *parent = nullptr);
+    ItemId GetItem() const; // the one shown
+
+    void done(int result) override;
+
+private:
+    void ShowContents();
+    bool SaveCurrentFile(); // false: it stays as typed
+    bool MayLeave();
+    void SetChanged(bool changed);
+
+    CKORDIADoc &m_cabinet;
+    ItemViewer *m_viewer;
+    CInfoInputList *m_list;
+    QPlainTextEdit *m_spec, *m_comment;
+    QPushButton *m_save;
+    bool m_changed = false;
+};
+
+} // namespace album

@@ -1,0 +1,121 @@
+#include "album/dialogs/ItemChooser.h"
+
+#include "common/Look.h"
+
+#include <QLabel>
+#include <QListWidget>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+enum Role { Attribute = Qt::UserRole, Fixed };
+
+void fill(QListWidget &list, const std::vector<PatternItem> &items)
+{
+    list.clear();
+    for (const PatternItem &item : items) {
+        auto *row = new QListWidgetItem(Icon(AttributeIcon(item.attribute)), item.name, &list);
+        row->setData(Attribute, item.attribute);
+        row->setData(Fixed, item.fix);
+        if (item.fix) {
+            row->setFlags(row->flags() & ~Qt::ItemIsDragEnabled);
+            row->setForeground(lookColours().softText);
+            row->setToolTip(u"この項目は外せません。"_s);
+        }
+    }
+    list.setCurrentRow(0);
+}
+
+} // namespace
+
+QString AttributeIcon(int attribute)
+{
+    return attribute == InfoNumber ? u"parts-total"_s : attribute == InfoDate ? u"date"_s : u"text-file"_s;
+}
+
+ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, QWidget *parent)
+    : QWidget(parent), m_chosen(new QListWidget), m_available(new QListWidget), m_add(new QToolButton),
+      m_remove(new QToolButton)
+{
+    for (QListWidget *list : {m_chosen, m_available}) {
+        list->setMinimumSize(200, 240);
+        list->setDragDropMode(QAbstractItemView::DragDrop);
+        list->setDefaultDropAction(Qt::MoveAction);
+        connect(list, &QListWidget::currentRowChanged, this, &ItemChooser::ShowButtons);
+        connect(list->model(), &QAbstractItemModel::rowsInserted, this, &ItemChooser::changed);
+        connect(list->model(), &QAbstractItemModel::rowsRemoved, this, &ItemChooser::changed);
+        connect(list->model(), &QAbstractItemModel::rowsMoved, this, &ItemChooser::changed);
+    }
+    connect(this, &ItemChooser::changed, this, &ItemChooser::ShowButtons);
+    connect(m_available, &QListWidget::itemDoubleClicked, this, [this] { Move(*m_available, *m_chosen); });
+    connect(m_chosen, &QListWidget::itemDoubleClicked, this, [this] { Move(*m_chosen, *m_available); });
+    connect(m_add, &QToolButton::clicked, this, [this] { Move(*m_available, *m_chosen); });
+    connect(m_remove, &QToolButton::clicked, this, [this] { Move(*m_chosen, *m_available); });
+    m_add->setIcon(Icon(chosenFirst ? u"arrow-left"_s : u"arrow-right"_s));
+    m_remove->setIcon(Icon(chosenFirst ? u"arrow-right"_s : u"arrow-left"_s));
+    m_add->setToolTip(u"追加"_s);
+    m_remove->setToolTip(u"外す"_s);
+
+    const auto column = [](const QString &title, QListWidget *list) {
+        auto *label = new QLabel(title);
+        label->setBuddy(list);
+        auto *rows = new QVBoxLayout;
+        rows->setSpacing(Space::inside);
+        rows->addWidget(label);
+        rows->addWidget(list, 1);
+        return rows;
+    };
+    auto *buttons = new QVBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(m_add);
+    buttons->addWidget(m_remove);
+    buttons->addStretch();
+    QLayout *chosen = column(chosenTitle, m_chosen), *available = column(u"追加可能な項目(&A):"_s, m_available);
+    auto *all = new QHBoxLayout(this);
+    all->setContentsMargins({});
+    all->setSpacing(Space::rows);
+    all->addLayout(chosenFirst ? chosen : available);
+    all->addLayout(buttons);
+    all->addLayout(chosenFirst ? available : chosen);
+    ShowButtons();
+}
+
+void ItemChooser::SetItems(const std::vector<PatternItem> &chosen, const std::vector<PatternItem> &available)
+{
+    const QSignalBlocker quiet(this);
+    fill(*m_chosen, chosen);
+    fill(*m_available, available);
+    ShowButtons();
+}
+
+std::vector<PatternItem> ItemChooser::GetChosen() const
+{
+    std::vector<PatternItem> items;
+    for (int row = 0; row < m_chosen->count(); ++row) {
+        const QListWidgetItem &item = *m_chosen->item(row);
+        items.push_back({item.text(), item.data(Attribute).toInt(), item.data(Fixed).toBool()});
+    }
+    return items;
+}
+
+void ItemChooser::Move(QListWidget &from, QListWidget &to)
+{
+    const int row = from.currentRow();
+    if (row < 0 || from.item(row)->data(Fixed).toBool())
+        return;
+    to.addItem(from.takeItem(row));
+    to.setCurrentRow(to.count() - 1);
+}
+
+void ItemChooser::ShowButtons()
+{
+    const QListWidgetItem *chosen = m_chosen->currentItem();
+    m_add->setEnabled(m_available->currentItem());
+    m_remove->setEnabled(chosen && !chosen->data(Fixed).toBool());
+}
+
+} // namespace album

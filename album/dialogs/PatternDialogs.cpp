@@ -1,0 +1,318 @@
+#include "album/dialogs/PatternDialogs.h"
+
+#include "album/cabinet/InfoBases.h"
+#include "album/cabinet/KORDIADoc.h"
+#include "album/dialogs/ItemChooser.h"
+#include "album/dialogs/NameRules.h"
+#include "albumdb/Information.h"
+#include "albumdb/Relations.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "platform/CompareKey.h"
+
+#include <QLabel>
+#include <QListWidget>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+const QString noPattern = u"パターンなし"_s;
+const QString standardPattern = u"標準パターン"_s; // always there
+
+InfoDatabase patternsOf(PatternKind kind)
+{
+    return kind == PatternKind::Information ? InfoDatabase::InformationPatterns : InfoDatabase::CategoryPatterns;
+}
+
+std::vector<PatternItem> dictionaryItems(InfoBases &bases, PatternKind kind)
+{
+    std::vector<PatternItem> items;
+    const auto entries = LoadDictionary(
+        bases[kind == PatternKind::Information ? InfoDatabase::Information : InfoDatabase::Categories]);
+    if (entries) {
+        for (const DictionaryItemRecord &entry : *entries)
+            items.push_back({entry.name, entry.attribute, false});
+    }
+    return items;
+}
+
+std::vector<PatternItem> without(std::vector<PatternItem> items, const std::vector<PatternItem> &others)
+{
+    std::erase_if(items, [&others](const PatternItem &item) {
+        return std::any_of(others.begin(), others.end(),
+                           [&item](const PatternItem &other) { return SameText(other.name, item.name); });
+    });
+    return items;
+}
+
+QLabel *labelFor(const QString &text, QWidget *buddy)
+{
+    auto *label = new QLabel(text);
+    label->setBuddy(buddy);
+    return label;
+}
+
+std::vector<InfoItemRecord> asInfoItems(const std::vector<PatternItem> &items)
+{
+    std::vector<InfoItemRecord> records;
+    for (const PatternItem &item : items)
+        records.push_back({{}, item.name, item.attribute});
+    return records;
+}
+
+} // namespace
+
+// ---- Choosing
+
+CInfoPatternSelectDlg::CInfoPatternSelectDlg(InfoBases &bases, PatternKind kind, const QString &current,
+                                             bool newCabinet, QWidget *parent)
+    : QDialog(parent), m_patterns(LoadPatterns(bases[patternsOf(kind)]).value_or({})), m_names(new QListWidget),
+      m_items(new QListWidget)
+{
+    const bool information = kind == PatternKind::Information;
+    setWindowTitle((information ? u"情報パターン"_s : u"カテゴリパターン"_s) + (newCabinet ? u"選択"_s : u"変更"_s));
+    auto *columns = new QHBoxLayout;
+    for (const auto &[title, list] :
+         {std::pair<QString, QListWidget *>{information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names},
+          {information ? u"情報項目:"_s : u"カテゴリ項目:"_s, m_items}}) {
+        list->setMinimumSize(220, 240);
+        auto *rows = new QVBoxLayout;
+        rows->setSpacing(Space::inside);
+        rows->addWidget(labelFor(title, list));
+        rows->addWidget(list);
+        columns->addLayout(rows);
+    }
+    m_items->setSelectionMode(QAbstractItemView::NoSelection);
+    auto *rows = new QVBoxLayout(this);
+    rows->addLayout(columns);
+    rows->addWidget(MakeOkCancel(this));
+
+    for (const PatternRecord &pattern : m_patterns)
+        m_names->addItem(pattern.PatternName);
+    if (information)
+        m_names->addItem(noPattern);
+    connect(m_names, &QListWidget::currentRowChanged, this, &CInfoPatternSelectDlg::ShowItems);
+    connect(m_names, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
+    const QList<QListWidgetItem *> found = m_names->findItems(current, Qt::MatchExactly);
+    m_names->setCurrentRow(found.isEmpty() ? m_names->count() - 1 : m_names->row(found.last()));
+}
+
+QString CInfoPatternSelectDlg::GetPattern() const
+{
+    const int row = m_names->currentRow();
+    return row < 0 || row >= int(m_patterns.size()) ? QString() : m_patterns[size_t(row)].PatternName;
+}
+
+void CInfoPatternSelectDlg::ShowItems()
+{
+    m_items->clear();
+    const int row = m_names->currentRow();
+    if (row < 0 || row >= int(m_patterns.size()))
+        return;
+    for (const PatternItem &item : m_patterns[size_t(row)].items)
+        new QListWidgetItem(Icon(AttributeIcon(item.attribute)), item.name, m_items);
+}
+
+bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
+{
+    CKdDatabase &db = cabinet.Db();
+    const QString current = DB2_GetPattern(db).value_or({});
+    CInfoPatternSelectDlg dialog(cabinet.Bases(), PatternKind::Information, current, false, owner);
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    const QString chosen = dialog.GetPattern();
+    const std::vector<InfoItemRecord> pattern = asInfoItems(cabinet.Bases().Pattern(chosen));
+    const std::vector<InfoItemRecord> present = DB2_GetInfoItemAttr(db).value_or({});
+    std::vector<InfoItemRecord> others = present;
+    std::erase_if(others, [&pattern](const InfoItemRecord &item) {
+        return std::any_of(pattern.begin(), pattern.end(),
+                           [&item](const InfoItemRecord &other) { return SameText(other.InfoName, item.InfoName); });
+    });
+    const bool remove = !others.empty() &&
+                        AskYesNo(owner, u"新しい情報パターンに登録されていない情報項目を削除しますか？"_s);
+    const Result<> changed = Change(db, [&] {
+        std::vector<InfoItemRecord> wanted = pattern;
+        if (!remove)
+            wanted.insert(wanted.end(), others.begin(), others.end());
+        Need(DB2_EditInfoItem(db, wanted));
+        Need(DB2_SetPattern(db, chosen));
+    });
+    if (!changed)
+        ShowError(owner, changed.error());
+    return bool(changed);
+}
+
+bool ChangeCategoryPattern(CKORDIADoc &cabinet, QWidget *owner)
+{
+    CKdDatabase &db = cabinet.Db();
+    CInfoPatternSelectDlg dialog(cabinet.Bases(), PatternKind::Category, DB2_GetPatternCate(db).value_or({}), false,
+                                 owner);
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    const Result<> changed = Change(db, [&] {
+        Need(DB2_EditCategory(db, cabinet.Bases().CategoryPattern(dialog.GetPattern())));
+        Need(DB2_SetPatternCate(db, dialog.GetPattern()));
+    });
+    if (!changed)
+        ShowError(owner, changed.error());
+    return bool(changed);
+}
+
+// ---- Items beside the pattern
+
+bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
+{
+    CKdDatabase &db = cabinet.Db();
+    const Result<std::vector<InfoItemRecord>> present = DB2_GetInfoItemAttr(db);
+    if (!present) {
+        ShowError(owner, present.error());
+        return false;
+    }
+    std::vector<PatternItem> items;
+    for (const InfoItemRecord &item : *present)
+        items.push_back({item.InfoName, item.Attribute, false});
+    const std::vector<PatternItem> additional = without(items,
+                                                        cabinet.Bases().Pattern(DB2_GetPattern(db).value_or({})));
+    const std::vector<PatternItem> ofPattern = without(items, additional);
+
+    QDialog dialog(owner);
+    dialog.setWindowTitle(u"情報項目編集"_s);
+    auto *chooser = new ItemChooser(u"追加項目(&I):"_s, false);
+    chooser->SetItems(additional, without(dictionaryItems(cabinet.Bases(), PatternKind::Information), items));
+    auto *rows = new QVBoxLayout(&dialog);
+    rows->addWidget(chooser);
+    rows->addWidget(MakeOkCancel(&dialog));
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+
+    std::vector<PatternItem> wanted = ofPattern;
+    const std::vector<PatternItem> chosen = chooser->GetChosen();
+    wanted.insert(wanted.end(), chosen.begin(), chosen.end());
+    const Result<> changed = DB2_EditInfoItem(db, asInfoItems(wanted));
+    if (!changed)
+        ShowError(owner, changed.error());
+    return bool(changed);
+}
+
+// ---- Making patterns
+
+CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind, QWidget *parent)
+    : QDialog(parent), m_database(bases[patternsOf(kind)]), m_dictionary(dictionaryItems(bases, kind)),
+      m_names(new QListWidget), m_delete(new QPushButton(u"削除(&D)"_s)), m_rename(new QPushButton(u"変更(&M)"_s))
+{
+    const bool information = kind == PatternKind::Information;
+    setWindowTitle(information ? u"情報パターン作成"_s : u"カテゴリパターン作成"_s);
+    m_items = new ItemChooser(information ? u"情報項目(&I):"_s : u"カテゴリ項目(&I):"_s, true);
+    m_names->setMinimumSize(200, 240);
+    m_names->setEditTriggers(QAbstractItemView::EditKeyPressed | QAbstractItemView::SelectedClicked);
+    auto *create = new QPushButton(u"新規(&N)"_s);
+    auto *buttons = new QHBoxLayout;
+    buttons->setSpacing(Space::inside);
+    for (QPushButton *button : {create, m_delete, m_rename})
+        buttons->addWidget(button);
+    auto *patterns = new QVBoxLayout;
+    patterns->setSpacing(Space::inside);
+    patterns->addWidget(labelFor(information ? u"情報パターン(&P):"_s : u"カテゴリパターン(&P):"_s, m_names));
+    patterns->addWidget(m_names, 1);
+    patterns->addLayout(buttons);
+    auto *columns = new QHBoxLayout;
+    columns->setSpacing(Space::around);
+    columns->addLayout(patterns);
+    columns->addWidget(m_items, 1);
+    auto *rows = new QVBoxLayout(this);
+    rows->addLayout(columns);
+    rows->addWidget(MakeOkCancel(this));
+
+    const Result<std::vector<PatternRecord>> patternsThere = LoadPatterns(m_database);
+    if (patternsThere)
+        m_patterns = *patternsThere;
+    else
+        ShowError(parent, patternsThere.error());
+    for (const PatternRecord &pattern : m_patterns) {
+        auto *item = new QListWidgetItem(pattern.PatternName, m_names);
+        if (pattern.PatternName != standardPattern)
+            item->setFlags(item->flags() | Qt::ItemIsEditable);
+    }
+    connect(create, &QPushButton::clicked, this, &CCreateInfoPatternDlg::New);
+    connect(m_delete, &QPushButton::clicked, this, &CCreateInfoPatternDlg::Delete);
+    connect(m_rename, &QPushButton::clicked, this, [this] { m_names->editItem(m_names->currentItem()); });
+    connect(m_names, &QListWidget::currentRowChanged, this, &CCreateInfoPatternDlg::Show);
+    connect(m_names, &QListWidget::itemChanged, this,
+            [this](QListWidgetItem *item) { Rename(m_names->row(item), item->text()); });
+    connect(m_items, &ItemChooser::changed, this, [this] {
+        if (!m_showing && Current() >= 0)
+            m_patterns[size_t(Current())].items = m_items->GetChosen();
+    });
+    m_names->setCurrentRow(0);
+}
+
+int CCreateInfoPatternDlg::Current() const
+{
+    return m_names->currentRow();
+}
+
+void CCreateInfoPatternDlg::Show(int row)
+{
+    const bool any = row >= 0 && row < int(m_patterns.size());
+    const bool own = any && m_patterns[size_t(row)].PatternName != standardPattern;
+    m_delete->setEnabled(own);
+    m_rename->setEnabled(own);
+    m_items->setEnabled(any);
+    const std::vector<PatternItem> items = any ? m_patterns[size_t(row)].items : std::vector<PatternItem>();
+    m_showing = true;
+    m_items->SetItems(items, any ? without(m_dictionary, items) : std::vector<PatternItem>());
+    m_showing = false;
+}
+
+void CCreateInfoPatternDlg::New()
+{
+    QStringList names;
+    for (const PatternRecord &pattern : m_patterns)
+        names += pattern.PatternName;
+    m_patterns.push_back({0, MakeFreeName(u"新しいパターン"_s, names), {}});
+    auto *item = new QListWidgetItem(m_patterns.back().PatternName, m_names);
+    item->setFlags(item->flags() | Qt::ItemIsEditable);
+    m_names->setCurrentItem(item);
+    m_names->editItem(item);
+}
+
+void CCreateInfoPatternDlg::Delete()
+{
+    const int row = Current();
+    if (!AskYesNo(this, u"[%1]を削除しますか？"_s.arg(m_patterns[size_t(row)].PatternName)))
+        return;
+    m_patterns.erase(m_patterns.begin() + row);
+    delete m_names->takeItem(row);
+    Show(Current());
+}
+
+void CCreateInfoPatternDlg::Rename(int row, const QString &text)
+{
+    PatternRecord &pattern = m_patterns[size_t(row)];
+    const QString name = text.left(longestItemName);
+    if (name == pattern.PatternName)
+        return;
+    QStringList others;
+    for (const PatternRecord &other : m_patterns) {
+        if (&other != &pattern)
+            others += other.PatternName;
+    }
+    if (CheckName(this, name, others, u"指定されたパターン名はすでに存在します。別の名前を指定してください。"_s))
+        pattern.PatternName = name;
+    m_names->item(row)->setText(pattern.PatternName);
+}
+
+void CCreateInfoPatternDlg::accept()
+{
+    m_names->setFocus(); // ends the typing of a name
+    if (const Result<> saved = SavePatterns(m_database, m_patterns); !saved)
+        ShowError(this, saved.error());
+    else
+        QDialog::accept();
+}
+
+} // namespace album

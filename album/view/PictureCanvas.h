@@ -1,0 +1,62 @@
+#pragma once
+
+#include "album/view/ZoomLadder.h"
+#include "platform/Metafile.h"
+
+#include <QAbstractScrollArea>
+
+#include <memory>
+
+namespace album {
+
+// A picture at half, quarter, ... of its size, so that each zoom paints few pixels.
+struct PictureLevels
+{
+    explicit PictureLevels(QImage picture);
+    std::vector<QImage> levels; // the full one first
+};
+
+// A picture or drawing with its desk. A click brings it nearer, the right button takes it away, the wheel does both;
+// the place under the pointer stays there. Dragging moves it.
+class PictureCanvas : public QAbstractScrollArea
+{
+    Q_OBJECT
+public:
+    explicit PictureCanvas(QWidget *parent = nullptr);
+
+    void SetPicture(std::shared_ptr<const PictureLevels> picture); // null: nothing
+    void SetDrawing(const Metafile &drawing, QSize pixels);
+    void SetMargin(int pixels); // of desk around a picture that fits
+
+    const ZoomLadder &GetLadder() const { return m_ladder; }
+    void SetZoomIndex(int index); // about the middle
+
+signals:
+    void zoomChanged();
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override { mousePressEvent(event); }
+    void wheelEvent(QWheelEvent *event) override;
+
+private:
+    void ShowFirst(); // a new content: all of it, but not enlarged
+    void Zoom(double scale, QPointF about);
+    void UpdateScrollBars();
+    QRectF ContentRect() const; // in the viewport
+    QSizeF Room() const;
+
+    std::shared_ptr<const PictureLevels> m_picture;
+    std::optional<Metafile> m_drawing;
+    QSizeF m_size;
+    ZoomLadder m_ladder;
+    QPoint m_press, m_last;
+    int m_margin = 24;
+    bool m_dragged = false;
+};
+
+} // namespace album
