@@ -7,6 +7,7 @@
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/DictionaryDialogs.h"
+#include "album/dialogs/FindDlg.h"
 #include "album/dialogs/InfoInputDlg.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/view/PlayFileDlg.h"
@@ -48,6 +49,11 @@ void BindInfoCommands(CKORDIAApp &app)
 {
     app.Bind(Cmd::Enlarge, [&app](CChildFrame &cabinet) { stepThrough<CPlayFileDlg>(app, cabinet); });
     app.Bind(Cmd::EditInfo, [&app](CChildFrame &cabinet) { stepThrough<CInfoInputDlg>(app, cabinet); });
+    app.Bind(Cmd::Find, [&app](CChildFrame &cabinet) {
+        CFindDlg dialog(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, &app.MainFrame());
+        if (dialog.exec() == QDialog::Accepted)
+            app.ShowFound(cabinet, dialog.GetFound());
+    });
     app.Bind(Cmd::EditInfoItems,
              [&app](CChildFrame &cabinet) { EditAdditionalItems(cabinet.GetCabinet(), &app.MainFrame()); });
     app.Bind(Cmd::ChangePattern,

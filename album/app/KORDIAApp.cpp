@@ -9,10 +9,12 @@
 #include "album/cabinet/FileKinds.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
+#include "album/cabinet/SampleCatalogue.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/CommandTable.h"
 #include "album/commands/EnableRules.h"
+#include "album/dialogs/FirstOperationDlg.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
@@ -121,6 +123,40 @@ void CKORDIAApp::Start(const QStringList &files)
     OpenFiles(files);
 }
 
+void CKORDIAApp::OfferFirstSteps()
+{
+    if (!m_options.showFirstOperation || !m_frame->GetCabinets().isEmpty())
+        return;
+    CFirstOperationDlg dialog(m_options.recentFiles, m_frame.get());
+    m_firstSteps = &dialog;
+    connect(&dialog, &CFirstOperationDlg::filesDropped, this, &CKORDIAApp::OpenFiles, Qt::QueuedConnection);
+    dialog.exec();
+    m_options.showFirstOperation = dialog.ShowAtStart();
+    switch (dialog.GetChoice()) {
+    case CFirstOperationDlg::New:
+        NewCabinet();
+        break;
+    case CFirstOperationDlg::Open:
+        m_commands->execute(Cmd::OpenCabinet);
+        break;
+    case CFirstOperationDlg::OpenRecent:
+        OpenDocumentFile(dialog.GetPath());
+        break;
+    case CFirstOperationDlg::Sample:
+        OpenSampleCatalogue();
+        break;
+    case CFirstOperationDlg::None:
+        break;
+    }
+}
+
+void CKORDIAApp::TakeFiles(const QStringList &paths)
+{
+    if (m_firstSteps && !paths.isEmpty())
+        m_firstSteps->reject();
+    OpenFiles(paths);
+}
+
 void CKORDIAApp::RecoverLeftBehind()
 {
     for (const CKORDIADoc::LeftBehind &copy : CKORDIADoc::FindLeftBehind()) {
@@ -211,6 +247,42 @@ CChildFrame *CKORDIAApp::NewCabinet()
     return ShowCabinet(std::move(cabinet));
 }
 
+CChildFrame *CKORDIAApp::OpenSampleCatalogue()
+{
+    auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
+    const Result<ItemIds> items = Answer([&] {
+        Need(cabinet->OnNewDocument(u"見本カタログ"_s, m_options.pattern));
+        return Need(FillSampleCatalogue(*cabinet));
+    });
+    if (!items) {
+        ShowError(m_frame.get(), items.error());
+        return nullptr;
+    }
+    cabinet->Work().TellNow();
+    cabinet->SetModifiedFlag(false);            // it can be had again at any time
+    if (m_options.caption == fileNameCaption) { // its names say more
+        SetCaptionItem(u"品名"_s);
+        m_frame->StatusBar().SetCaptionItem(m_options.caption);
+    }
+    CChildFrame *shown = ShowCabinet(std::move(cabinet));
+    shown->GetCabinet().Pictures().Add(*items);
+    return shown;
+}
+
+void CKORDIAApp::ShowFound(CChildFrame &source, const ItemIds &items)
+{
+    auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
+    Result<> made;
+    {
+        TaskProgress progress(m_frame->Progress(), u"検索結果をコピー中..."_s);
+        made = cabinet->OnSearchResult(source.GetCabinet(), items, u"検索%1"_s.arg(++m_searches), progress);
+    }
+    if (made)
+        ShowCabinet(std::move(cabinet));
+    else
+        ShowError(m_frame.get(), made.error());
+}
+
 CChildFrame *CKORDIAApp::FindOpenCabinet(const QString &fileName) const
 {
     for (CChildFrame *cabinet : m_frame->GetCabinets()) {
@@ -239,12 +311,18 @@ CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path)
         ShowError(m_frame.get(), opened.error(), full);
         return nullptr;
     }
-    m_options.AddRecentFile(full);
     m_options.cabinetFolder = QFileInfo(full).path();
+    RememberFile(full);
     CChildFrame *shown = ShowCabinet(std::move(cabinet));
     if (!opened->isEmpty())
         AppMessageBox(m_frame.get(), *opened);
     return shown;
+}
+
+void CKORDIAApp::RememberFile(const QString &path)
+{
+    m_options.AddRecentFile(path);
+    (void)m_options.Save(); // told when the program ends
 }
 
 bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
@@ -262,7 +340,7 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
             ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
-    m_options.AddRecentFile(cabinet.GetPathName());
+    RememberFile(cabinet.GetPathName());
     return true;
 }
 

@@ -28,6 +28,9 @@ public:
     void Show();          // the window, as it was left
     // Work that a crash cut off is offered, then the files open. Without any, the first steps are.
     void Start(const QStringList &files);
+    void OfferFirstSteps(); // as long as no cabinet is open and the user wants it
+    // What a further start hands over. The offer makes way for it.
+    void TakeFiles(const QStringList &paths);
     void OpenFiles(const QStringList &paths); // cabinets; anything else goes into the album shown
 
     CMainFrame &MainFrame() const { return *m_frame; }
@@ -37,10 +40,12 @@ public:
     Clipboard &GetClipboard() { return m_clipboard; }
 
     CChildFrame *NewCabinet();
+    CChildFrame *OpenSampleCatalogue();
     CChildFrame *OpenDocumentFile(const QString &path); // or shows the window that has it open
     bool SaveCabinet(CChildFrame &cabinet);
     bool SaveCabinetAs(CChildFrame &cabinet);
-    bool MayClose(CChildFrame &cabinet); // asks about changes; false: stay
+    bool MayClose(CChildFrame &cabinet);                       // asks about changes; false: stay
+    void ShowFound(CChildFrame &source, const ItemIds &items); // as a cabinet of their own
     CChildFrame *FindOpenCabinet(const QString &fileName) const;
 
     // Files and folders into an album. They are there at once; their pictures follow.
@@ -55,6 +60,7 @@ private:
     void BindDisplayCommands();
     void RecoverLeftBehind();
     CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);
+    void RememberFile(const QString &path);
     bool Write(CChildFrame &cabinet, const QString &path);
     void ShowStatus();
     void SetThumbnailSize(int size);
@@ -65,7 +71,8 @@ private:
     Clipboard m_clipboard;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;
-    int m_untitled = 0;
+    QPointer<QDialog> m_firstSteps;
+    int m_untitled = 0, m_searches = 0;
     bool m_ending = false; // every cabinet was asked about already
 };
 

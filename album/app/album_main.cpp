@@ -45,9 +45,11 @@ int main(int argc, char **argv)
             window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
             window.raise();
             window.activateWindow();
-            app.OpenFiles(message.arguments);
+            app.TakeFiles(message.arguments);
         }
         return ProgramMessage();
     });
+    if (files.isEmpty())
+        app.OfferFirstSteps();
     return application.exec();
 }

@@ -5,6 +5,7 @@
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
 #include "albumdb/Convert.h"
+#include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -172,6 +173,25 @@ Result<> CKORDIADoc::OnNewDocument(const QString &title, const QString &pattern)
     SetModifiedFlag(false);
     Remember();
     return filled;
+}
+
+Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, const QString &title,
+                                    const DBProgress &progress)
+{
+    const QString workPath = freeWorkPath(title);
+    const Result<> made = Answer([&] {
+        Need(DB2_DBCreate(workPath));
+        Need(OpenWork(workPath));
+        Need(DB2_CopyFindresult(source.Db(), items, Db(), {}, progress));
+        Need(DB2_InVersion(Db(), QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+        Need(DB2_DBChangeAlbumname(Db(), AlbumNameOf(title)));
+    });
+    m_title = title;
+    m_readOnly = true;
+    m_work.TellNow();
+    SetModifiedFlag(false);
+    Remember();
+    return made;
 }
 
 Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress &progress)

@@ -21,6 +21,9 @@ public:
     Result<> OnNewDocument(const QString &title, const QString &pattern);
     // What the user is to know, such as that the file is write-protected, comes back as text.
     Result<QString> OnOpenDocument(const QString &path, const DBProgress &progress = {});
+    // A cabinet of found items, to look at and to copy from. Saving under a name makes it one like the others.
+    Result<> OnSearchResult(CKORDIADoc &source, const ItemIds &items, const QString &title,
+                            const DBProgress &progress = {});
     // Writes the cabinet, which then has that path. On failure file and cabinet stay as they were.
     Result<> DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress = {});
 

@@ -1,0 +1,169 @@
+#include "album/dialogs/FindDlg.h"
+
+#include "album/cabinet/KORDIADoc.h"
+#include "album/dialogs/ConditionRow.h"
+#include "albumdb/Albums.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/ThumbnailCtrl.h"
+
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int rowCount = 5, pictureSide = 108, mostShown = 500;
+
+} // namespace
+
+CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_chosen(rowCount, -1), m_result(new QWidget), m_count(new QLabel),
+      m_pictures(new CThumbnailCtrl)
+{
+    setWindowTitle(u"検索"_s);
+    auto *rows = new QVBoxLayout(this);
+    const QString name = LastAlbumName(DB2_GetFNameFromvFolderID(cabinet.Db(), album).value_or({}));
+    rows->addWidget(
+        new QLabel(u"<span style='color:%1'>探すアルバム</span>&nbsp;&nbsp;&nbsp;<b>%2</b>&nbsp;&nbsp;&nbsp;"
+                   u"<span style='color:%1'>と、その下のアルバム</span>"_s.arg(lookColours().softText.name(),
+                                                                               name.toHtmlEscaped())));
+    if (const Result<SearchFields> fields = LoadSearchFields(cabinet.Db(), album))
+        m_fields = *fields;
+    else
+        ShowError(parent, fields.error());
+    for (int i = 0; i < rowCount; ++i) {
+        auto *row = new ConditionRow(i + 1, m_fields.fields);
+        m_rows.push_back(row);
+        rows->addWidget(row);
+        connect(row, &ConditionRow::switched, this, [this, i](bool on) { Switch(i, on); });
+        connect(row, &ConditionRow::fieldChosen, this, [this, i] { ChooseField(i); });
+    }
+
+    cabinet.Work().ServePictures(m_loader);
+    m_pictures->SetLoader(&m_loader);
+    m_pictures->SetCellSize({pictureSide, pictureSide});
+    m_pictures->SetSpread(true);
+    m_pictures->setFrameShape(QFrame::NoFrame);
+    m_pictures->SetEmptyText(u"該当する項目は、ありませんでした。"_s);
+    m_pictures->setMinimumHeight(300);
+    m_result->setAutoFillBackground(true);
+    m_result->setBackgroundRole(QPalette::Base);
+    auto *found = new QVBoxLayout(m_result);
+    found->setContentsMargins(Space::around, Space::rows, 0, 0);
+    found->addWidget(m_count);
+    found->addWidget(m_pictures, 1);
+    m_result->hide();
+    rows->addWidget(m_result, 1);
+
+    auto *buttons = new LastButtons;
+    m_create = buttons->addButton(u"キャビネットを作成(&R)"_s, QDialogButtonBox::AcceptRole);
+    m_find = buttons->addButton(u"検索(&F)"_s, QDialogButtonBox::ActionRole);
+    buttons->addButton(u"閉じる"_s, QDialogButtonBox::RejectRole);
+    m_create->hide();
+    m_find->setDefault(true);
+    rows->addWidget(buttons);
+    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    connect(m_find, &QPushButton::clicked, this, &CFindDlg::Find);
+    // Enter finds as long as a condition was changed since the last search.
+    for (const QComboBox *list : findChildren<QComboBox *>())
+        connect(list, &QComboBox::currentTextChanged, this, [this] { m_find->setDefault(true); });
+    for (const QLineEdit *text : findChildren<QLineEdit *>()) {
+        connect(text, &QLineEdit::textEdited, this, [this] { m_find->setDefault(true); });
+        connect(text, &QLineEdit::returnPressed, this, &CFindDlg::Find, Qt::QueuedConnection); // lists keep Enter
+    }
+    Switch(1, false);
+    setMinimumWidth(760);
+}
+
+// The conditions in use are always the first ones.
+void CFindDlg::Switch(int row, bool on)
+{
+    for (int i = 1; i < rowCount; ++i) {
+        if (on ? i <= row : i >= row)
+            m_rows[size_t(i)]->SetOn(on);
+    }
+    for (int i = 1; i < rowCount; ++i)
+        m_rows[size_t(i)]->SetAvailable(m_rows[size_t(i) - 1]->GetField() >= 0);
+}
+
+QStringList CFindDlg::RowsWithSameField(int row) const
+{
+    QStringList same;
+    for (int i = 0; i < rowCount; ++i) {
+        if (i != row && m_rows[size_t(i)]->IsOn() && m_rows[size_t(i)]->GetField() == m_rows[size_t(row)]->GetField())
+            same += u"条件%1"_s.arg(i + 1);
+    }
+    return same;
+}
+
+void CFindDlg::ChooseField(int row)
+{
+    if (const QStringList same = RowsWithSameField(row); !same.isEmpty()) {
+        AppMessageBox(this,
+                      u"%1 と同じ情報項目を選択しています。情報項目を変更してください。"_s.arg(same.join(u", "_s)));
+        m_rows[size_t(row)]->SetField(m_chosen[size_t(row)]);
+        return;
+    }
+    m_chosen[size_t(row)] = m_rows[size_t(row)]->GetField();
+    if (row + 1 < rowCount)
+        m_rows[size_t(row) + 1]->SetAvailable(true);
+}
+
+void CFindDlg::Find()
+{
+    std::vector<tagCONDITION> conditions;
+    for (const ConditionRow *row : m_rows) {
+        if (!row->IsOn())
+            break;
+        const Result<tagCONDITION> condition = row->GetCondition();
+        if (!condition) {
+            AppMessageBox(this, condition.error().text, QMessageBox::Warning);
+            return;
+        }
+        conditions.push_back(*condition);
+    }
+    const Result<ItemIds> found = SearchItems(m_cabinet.Db(), m_fields.albums, conditions);
+    if (!found) {
+        ShowError(this, found.error());
+        return;
+    }
+    m_found = *found;
+    ShowFound();
+}
+
+void CFindDlg::ShowFound()
+{
+    CKdDatabase &db = m_cabinet.Db();
+    const std::map<ItemId, QString> names = DB2_GetInfoItemConS(db, m_found, u"品名"_s).value_or({});
+    m_pictures->RemoveAllItems();
+    for (size_t i = 0; i < std::min<size_t>(m_found.size(), mostShown); ++i) {
+        const auto name = names.find(m_found[i]);
+        const QString caption = name != names.end() && !name->second.isEmpty()
+                                    ? name->second
+                                    : QFileInfo(DB2_getFilenameFromitemIDDbobj(db, m_found[i]).value_or({})).fileName();
+        m_pictures->AddItem({WorkCabinet::PictureKey(m_found[i]), caption});
+    }
+    const QString soft = lookColours().softText.name();
+    m_count->setText(u"<b>%1件が該当します。</b> <span style='color:%2'>検索結果キャビネットを作成しますか？</span>"_s
+                         .arg(m_found.size())
+                         .arg(soft));
+    m_count->setVisible(!m_found.empty());
+    m_create->setVisible(!m_found.empty());
+    (m_found.empty() ? m_find : m_create)->setDefault(true);
+    if (m_result->isHidden()) {
+        m_result->show();
+        layout()->activate();
+        ResizeWithinScreen(*this, {width(), std::max(height(), 700)});
+        const int lowest = screen()->availableGeometry().bottom() - height();
+        move(x(), std::clamp(lowest, 0, std::max(0, y())));
+    }
+}
+
+} // namespace album
