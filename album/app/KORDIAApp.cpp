@@ -4,6 +4,7 @@
 #include "album/app/InfoCommands.h"
 #include "album/app/ItemCommands.h"
 #include "album/app/MainFrame.h"
+#include "album/app/PrintCommands.h"
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/FileKinds.h"
@@ -74,6 +75,7 @@ CKORDIAApp::CKORDIAApp()
     BindItemCommands(*this);
     BindAlbumCommands(*this);
     BindInfoCommands(*this);
+    BindPrintCommands(*this);
 }
 
 CKORDIAApp::~CKORDIAApp() = default;

@@ -1,0 +1,190 @@
+#include "album/print/Catalogue.h"
+
+#include "album/cabinet/AlbumOptions.h"
+#include "albumdb/Albums.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "common/Caption.h"
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr double gap = 10, rim = 2, air = 18; // 0.1 mm
+
+} // namespace
+
+Result<std::vector<CatalogueAlbum>> CollectItems(CKdDatabase &db, FolderId album, const ItemIds &only,
+                                                 const QString &captionItem)
+{
+    return Answer([&] {
+        std::vector<CatalogueAlbum> albums;
+        for (const AlbumRecord &each : Need(DB2_GetFolderPartALL(db, album, AlbumScope::Live))) {
+            if (!only.empty() && each.vFolderID != album)
+                continue;
+            CatalogueAlbum made{LastAlbumName(each.FolderName), {}};
+            ItemIds ids;
+            for (const ItemRecord &item : Need(DB2_GetRsobj(db, each.vFolderID))) {
+                if (!only.empty() && std::find(only.begin(), only.end(), item.itemID) == only.end())
+                    continue;
+                made.items.push_back({item.itemID, DB2_getFilenameFromitemID(item), item.fileName()});
+                ids.push_back(item.itemID);
+            }
+            if (captionItem != fileNameCaption) {
+                const std::map<ItemId, QString> captions = Need(DB2_GetInfoItemConS(db, ids, captionItem));
+                for (CatalogueItem &item : made.items) {
+                    const auto found = captions.find(item.item);
+                    item.caption = found == captions.end() ? QString() : found->second;
+                }
+            }
+            if (!made.items.empty())
+                albums.push_back(std::move(made));
+        }
+        return albums;
+    });
+}
+
+Catalogue::Catalogue(std::vector<CatalogueAlbum> albums, const PrinterItemSetting &setting, const CataloguePaper &paper)
+    : m_albums(std::move(albums)), m_paper(paper)
+{
+    SetSetting(setting);
+}
+
+void Catalogue::SetRepeat(bool repeat)
+{
+    m_repeat = repeat;
+    Paginate();
+}
+
+void Catalogue::SetPaper(const CataloguePaper &paper)
+{
+    m_paper = paper;
+    SetSetting(PrinterItemSetting(m_setting));
+}
+
+// Nothing may lie where the printer does not reach, nor more than a third into the paper.
+void Catalogue::SetSetting(const PrinterItemSetting &setting)
+{
+    m_setting = setting;
+    const auto keep = [](int &value, double unprintable, double length) {
+        value = std::min(std::max(value, 2 * int(unprintable / 10)), int(length / 30));
+    };
+    const QMarginsF &edge = m_paper.unprintable;
+    for (int *value :
+         {&m_setting.positionAlbum, &m_setting.marginTop, &m_setting.positionPage, &m_setting.marginBottom})
+        keep(*value, edge.top(), m_paper.size.height());
+    for (int *value : {&m_setting.marginLeft, &m_setting.marginRight})
+        keep(*value, edge.left(), m_paper.size.width());
+    Paginate();
+}
+
+// Header and footer take their room even when the margins leave less.
+QRectF Catalogue::Inside() const
+{
+    const PrinterItemSetting &s = m_setting;
+    double top = s.marginTop * 10, bottom = s.marginBottom * 10;
+    if (s.header.select)
+        top = std::max(top, s.positionAlbum * 10 + s.header.GetHeight());
+    if (s.footer.select)
+        bottom = std::max(bottom, s.positionPage * 10 + s.footer.GetHeight());
+    return QRectF({}, m_paper.size).adjusted(s.marginLeft * 10, top, -s.marginRight * 10, -bottom);
+}
+
+Catalogue::Grid Catalogue::GetGrid() const
+{
+    const PrinterItemSetting &s = m_setting;
+    const QRectF inside = Inside();
+    if (!s.bySize) {
+        const QSizeF cell((inside.width() - (s.columns - 1) * gap) / s.columns,
+                          (inside.height() - (s.rows - 1) * gap) / s.rows);
+        return {s.rows, s.columns, {inside.topLeft(), cell}, cell.width() + gap, cell.height() + gap};
+    }
+    const double caption = s.filename.select ? s.filename.GetHeight() * 1.3 : 0;
+    const QSizeF cell(s.width * 10 + 2 * rim, s.height * 10 + 2 * rim + caption);
+    const int columns = std::max(1, int((inside.width() + gap) / (cell.width() + gap)));
+    const int rows = std::max(1, int((inside.height() + gap) / (cell.height() + gap)));
+    // What is left is spread between the cells.
+    const double across = columns > 1 ? (inside.width() - cell.width()) / (columns - 1) : 0;
+    const double down = rows > 1 ? (inside.height() - cell.height()) / (rows - 1) : 0;
+    return {rows, columns, {inside.topLeft(), cell}, across, down};
+}
+
+void Catalogue::Paginate()
+{
+    const Grid grid = GetGrid();
+    const size_t most = size_t(grid.rows) * size_t(grid.columns);
+    m_pages.clear();
+    for (size_t album = 0; album < m_albums.size(); ++album) {
+        const size_t count = m_repeat ? most : m_albums[album].items.size();
+        for (size_t first = 0; first < count; first += most)
+            m_pages.push_back({album, first, int(std::min(most, count - first))});
+    }
+}
+
+void Catalogue::DrawLine(QPainter &painter, const PrinterItemSetting::Text &how, const QRectF &place,
+                         const QString &text) const
+{
+    const QFont font = how.ToFont();
+    painter.setFont(font);
+    painter.setPen(how.color);
+    const QFontMetricsF metrics(font, painter.device());
+    painter.drawText(place, Qt::AlignHCenter | Qt::AlignTop | Qt::TextDontClip,
+                     FitTextWithEllipsis(metrics, text, place.width(), true));
+}
+
+void Catalogue::DrawPage(QPainter &painter, int number, const Picture &picture, const std::function<bool()> &goOn) const
+{
+    const PrinterItemSetting &s = m_setting;
+    const Page &page = m_pages[size_t(number)];
+    const CatalogueAlbum &album = m_albums[page.album];
+    const Grid grid = GetGrid();
+    const double captionHeight = s.filename.select ? s.filename.GetHeight() * 1.3 : 0;
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    painter.setBrush(Qt::NoBrush);
+    for (int i = 0; i < page.count; ++i) {
+        if (goOn && !goOn())
+            return;
+        const CatalogueItem &item = album.items[(page.first + size_t(i)) % album.items.size()];
+        const QRectF cell = grid.first.translated(i % grid.columns * grid.across, i / grid.columns * grid.down);
+        QRectF place = cell.adjusted(rim, rim, -rim, -rim - captionHeight);
+        if (!s.bySize) { // square, so that pictures of all shapes look alike
+            const double side = std::max(1.0, std::min(place.width(), place.height()) - air);
+            place = {place.center() - QPointF(side / 2, side / 2), QSizeF(side, side)};
+        }
+        const QImage image = picture(item, place.size());
+        const QSizeF size = image.isNull() ? place.size()
+                                           : QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio);
+        const QRectF shown(place.center() - QPointF(size.width() / 2, size.height() / 2), size);
+        if (image.isNull()) {
+            painter.setPen(QPen(Qt::lightGray, 3));
+            painter.drawLine(shown.topLeft(), shown.bottomRight());
+            painter.drawLine(shown.topRight(), shown.bottomLeft());
+        } else {
+            painter.drawImage(shown, image);
+        }
+        if (s.frame) {
+            painter.setPen(QPen(s.frameColor, 2));
+            painter.drawRect(shown);
+        }
+        if (s.filename.select)
+            DrawLine(painter, s.filename, {cell.left(), place.bottom() + 3 * rim, cell.width(), captionHeight},
+                     item.caption);
+        if (s.layout) {
+            painter.setPen(QPen(s.layoutColor, 2));
+            painter.drawRect(cell);
+        }
+    }
+    const QRectF inside = Inside();
+    if (s.header.select)
+        DrawLine(painter, s.header, {inside.left(), s.positionAlbum * 10., inside.width(), s.header.GetHeight()},
+                 album.name);
+    if (s.footer.select) {
+        const double top = m_paper.size.height() - s.positionPage * 10 - s.footer.GetHeight();
+        DrawLine(painter, s.footer, {inside.left(), top, inside.width(), s.footer.GetHeight()},
+                 u"%1/%2ページ"_s.arg(number + 1).arg(GetPageCount()));
+    }
+}
+
+} // namespace album

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "album/print/PrinterItemSetting.h"
+#include "albumdb/Types.h"
+
+#include <QImage>
+#include <QPainter>
+
+namespace album {
+
+// What a catalogue shows: albums with their items, in their order.
+struct CatalogueItem
+{
+    ItemId item{};
+    QString path, caption;
+};
+struct CatalogueAlbum
+{
+    QString name;
+    std::vector<CatalogueItem> items;
+};
+
+// The album with all below it, albums without items left out; or only some items of it.
+Result<std::vector<CatalogueAlbum>> CollectItems(CKdDatabase &db, FolderId album, const ItemIds &only,
+                                                 const QString &captionItem);
+
+struct CataloguePaper
+{
+    QSizeF size{2100, 2970}; // 0.1 mm
+    QMarginsF unprintable{};
+};
+
+// The pages of a catalogue. Paper, preview and PDF are painted by the one DrawPage.
+class Catalogue
+{
+public:
+    Catalogue(std::vector<CatalogueAlbum> albums, const PrinterItemSetting &setting, const CataloguePaper &paper);
+
+    // A small number of items fills the page again and again.
+    void SetRepeat(bool repeat);
+    void SetSetting(const PrinterItemSetting &setting);
+    const PrinterItemSetting &GetSetting() const { return m_setting; }
+    void SetPaper(const CataloguePaper &paper);
+    const CataloguePaper &GetPaper() const { return m_paper; }
+    int GetPageCount() const { return int(m_pages.size()); }
+
+    // Gives the picture of an item, at most so large in units of the painter; null for one that cannot be read, which
+    // leaves a cross.
+    using Picture = std::function<QImage(const CatalogueItem &item, QSizeF size)>;
+    // One unit of the painter is 0.1 mm, its origin the corner of the paper. False stops between two items.
+    void DrawPage(QPainter &painter, int page, const Picture &picture, const std::function<bool()> &goOn = {}) const;
+
+    struct Grid
+    {
+        int rows, columns;
+        QRectF first;        // cell
+        double across, down; // from one cell to the next
+    };
+    Grid GetGrid() const;
+
+private:
+    struct Page
+    {
+        size_t album, first;
+        int count;
+    };
+    void Paginate();
+    void DrawLine(QPainter &painter, const PrinterItemSetting::Text &how, const QRectF &place,
+                  const QString &text) const;
+    QRectF Inside() const; // the margins
+
+    std::vector<CatalogueAlbum> m_albums;
+    PrinterItemSetting m_setting;
+    CataloguePaper m_paper;
+    std::vector<Page> m_pages;
+    bool m_repeat = false;
+};
+
+} // namespace album

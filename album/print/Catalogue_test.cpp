@@ -1,0 +1,95 @@
+#include "album/cabinet/AlbumOptions.h"
+#include "album/print/PrintDlg.h"
+#include "albumdb/CabinetFixture.h"
+
+#include <QPdfDocument>
+#include <QPrinter>
+
+using namespace Qt::StringLiterals;
+using namespace album;
+
+namespace {
+
+std::vector<CatalogueAlbum> albumOf(int items)
+{
+    return {{u"照明"_s, std::vector<CatalogueItem>(size_t(items))}};
+}
+
+QString textOf(const QPdfDocument &pdf, int page)
+{
+    return const_cast<QPdfDocument &>(pdf).getAllText(page).text();
+}
+
+} // namespace
+
+TEST(Catalogue, EachAlbumBeginsAPageAndOneItemCanFillIt)
+{
+    std::vector<CatalogueAlbum> albums = albumOf(13);
+    albums.push_back(albumOf(1).front());
+    PrinterItemSetting setting;
+    setting.rows = 4;
+    setting.columns = 3;
+    Catalogue catalogue(albums, setting, {});
+    EXPECT_EQ(catalogue.GetPageCount(), 3);
+
+    Catalogue one(albumOf(3), setting, {});
+    one.SetRepeat(true);
+    EXPECT_EQ(one.GetPageCount(), 1);
+    QImage page(210, 297, QImage::Format_RGB32);
+    QPainter painter(&page);
+    int drawn = 0;
+    one.DrawPage(painter, 0, [&](const CatalogueItem &, QSizeF) {
+        ++drawn;
+        return QImage();
+    });
+    EXPECT_EQ(drawn, 12);
+}
+
+TEST(Catalogue, CellsOfAGivenSizeStayInsideTheMargins)
+{
+    PrinterItemSetting setting;
+    setting.bySize = true;
+    setting.width = 50;
+    setting.height = 40;
+    setting.positionAlbum = setting.marginTop = 0; // the printer does not reach that far
+    const Catalogue catalogue(albumOf(40), setting, {{2100, 2970}, {42, 42, 42, 42}});
+    const Catalogue::Grid grid = catalogue.GetGrid();
+    EXPECT_EQ(grid.columns, 3);
+    EXPECT_GE(grid.first.top(), 80);
+    EXPECT_LE(grid.first.right() + (grid.columns - 1) * grid.across, 2100 - 180 + 0.1);
+    EXPECT_LE(grid.first.bottom() + (grid.rows - 1) * grid.down, 2970 - 180 + 0.1);
+}
+
+using CataloguePdf = CabinetTest;
+
+// Thirteen items at 3 by 4, one of them damaged: two pages with captions, album name and page numbers.
+TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
+{
+    const FolderId lamps = album(u"R\\照明"_s);
+    for (int i = 1; i <= 13; ++i) {
+        const QString file = folder.filePath(u"lamp%1.png"_s.arg(i));
+        QImage image(80, 60, QImage::Format_RGB32);
+        image.fill(QColor::fromHsv(i * 20, 200, 200));
+        ASSERT_TRUE(image.save(file));
+        add(lamps, file);
+    }
+    ASSERT_TRUE(QFile::resize(folder.filePath(u"lamp5.png"_s), 40));
+    const auto albums = CollectItems(db, *DB2_getvFolderID(db, u"R"_s).value_or({}), {}, fileNameCaption);
+    ASSERT_TRUE(albums);
+    PrinterItemSetting setting;
+    const Catalogue catalogue(*albums, setting, {});
+
+    QPrinter printer(QPrinter::HighResolution);
+    const QString path = folder.filePath(u"catalogue.pdf"_s);
+    printer.setOutputFileName(path);
+    printer.setPageSize(QPageSize(QPageSize::A4));
+    printer.setFullPage(true);
+    ASSERT_TRUE(PrintPages(catalogue, printer, db, 0, catalogue.GetPageCount() - 1));
+    QPdfDocument pdf;
+    ASSERT_EQ(pdf.load(path), QPdfDocument::Error::None);
+    ASSERT_EQ(pdf.pageCount(), 2);
+    EXPECT_TRUE(textOf(pdf, 0).contains(u"照明"_s));
+    EXPECT_TRUE(textOf(pdf, 0).contains(u"lamp12.png"_s));
+    EXPECT_TRUE(textOf(pdf, 1).contains(u"lamp13.png"_s));
+    EXPECT_TRUE(textOf(pdf, 1).contains(u"2/2ページ"_s)) << textOf(pdf, 1).toStdString();
+}

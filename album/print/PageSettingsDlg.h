@@ -1,0 +1,35 @@
+#pragma once
+
+#include "album/print/PrinterItemSetting.h"
+
+#include <QDialog>
+
+#include <functional>
+#include <optional>
+
+class QGridLayout;
+
+namespace album {
+
+// "ページ設定": how a catalogue is printed.
+class CPageSettingsDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    // caption: what stands under the pictures.
+    CPageSettingsDlg(const PrinterItemSetting &setting, const QString &caption, QWidget *parent = nullptr);
+
+    const PrinterItemSetting &GetSetting() const { return m_setting; }
+
+private:
+    void AddText(QGridLayout &grid, const QString &title, PrinterItemSetting::Text &text, int *position);
+    void AddFrame(QGridLayout &grid, const QString &title, bool &shown, QColor &color);
+    QWidget *MakeNumber(int &value, int least, int most, const QString &unit = QStringLiteral("mm"));
+
+    PrinterItemSetting m_setting;
+};
+
+// "印刷選択": only the selected items, or the album? None: the user cancelled.
+std::optional<bool> AskSelectedOnly(bool proposed, QWidget *owner);
+
+} // namespace album

@@ -1,0 +1,285 @@
+#include "album/print/PrintDlg.h"
+
+#include "album/cabinet/KORDIADoc.h"
+#include "albumdb/Thumbnails.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/NumEdit.h"
+#include "common/ProgressDlg.h"
+#include "common/SessionPrinter.h"
+#include "imaging/Picture.h"
+
+#include <QLabel>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QToolButton>
+#include <QWheelEvent>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr QSize pageSize(2100, 2970); // 0.1 mm, unless the user chose another paper
+constexpr int pictureSide = 300, longestPicture = 4000;
+constexpr double unitsPerInch = 254;
+
+CataloguePaper paperOf(const QPrinter &printer)
+{
+    QPageLayout layout = printer.pageLayout();
+    layout.setUnits(QPageLayout::Millimeter);
+    layout.setMode(QPageLayout::FullPageMode);
+    return {layout.fullRect().size() * 10, layout.minimumMargins() * 10};
+}
+
+CataloguePaper sessionPaper()
+{
+    QPrinter printer(QPrinter::HighResolution);
+    SessionPrinter::Prepare(printer, pageSize);
+    return paperOf(printer);
+}
+
+QToolButton *button(const QString &icon, const QString &tip)
+{
+    auto *made = new QToolButton;
+    made->setIcon(Icon(icon));
+    made->setToolTip(tip);
+    made->setAutoRaise(true);
+    return made;
+}
+
+} // namespace
+
+// ---- The page
+
+CKdPrintView::CKdPrintView(const Catalogue &catalogue, ThumbnailLoader &pictures, QWidget *parent)
+    : QWidget(parent), m_catalogue(catalogue), m_pictures(pictures)
+{
+    connect(&pictures, &ThumbnailLoader::ready, this, qOverload<>(&QWidget::update));
+}
+
+void CKdPrintView::ShowPage(int page)
+{
+    m_page = page;
+    update();
+}
+
+void CKdPrintView::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), lookColours().desk);
+    if (m_page >= m_catalogue.GetPageCount())
+        return;
+    const QSizeF paper = m_catalogue.GetPaper().size;
+    const QSizeF room = QSizeF(size()) - QSizeF(2 * Space::around, 2 * Space::around);
+    const QSizeF shown = paper.scaled(room.expandedTo({1, 1}), Qt::KeepAspectRatio);
+    const QRectF page(rect().center() - QPointF(shown.width() / 2, shown.height() / 2), shown);
+    painter.fillRect(page.translated(3, 3), QColor(0, 0, 0, 50));
+    painter.fillRect(page, Qt::white);
+    painter.setClipRect(page);
+    painter.translate(page.topLeft());
+    painter.scale(page.width() / paper.width(), page.height() / paper.height());
+    m_catalogue.DrawPage(painter, m_page, [this](const CatalogueItem &item, QSizeF) {
+        return m_pictures.thumbnail(WorkCabinet::PictureKey(item.item));
+    });
+}
+
+void CKdPrintView::wheelEvent(QWheelEvent *event)
+{
+    if (event->angleDelta().y())
+        emit turned(event->angleDelta().y() > 0 ? -1 : 1);
+    event->accept();
+}
+
+// ---- The dialog
+
+CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, std::vector<CatalogueAlbum> albums, const PrinterItemSetting &setting,
+                         bool selectedOnly, QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_catalogue(std::move(albums), setting, sessionPaper()),
+      m_pictures(pictureSide), m_view(new CKdPrintView(m_catalogue, m_pictures)),
+      m_scroll(new QScrollBar(Qt::Vertical)), m_number(new CNumEdit), m_count(new QLabel),
+      m_first(button(u"first-page"_s, u"最初のページ"_s)), m_back(button(u"previous-page"_s, u"前のページ"_s)),
+      m_on(button(u"next-page"_s, u"次のページ"_s)), m_last(button(u"last-page"_s, u"最後のページ"_s)),
+      m_repeat(button(u"duplicate"_s, u"リピート印刷するかどうかを指定します。"_s)), m_selectedOnly(selectedOnly)
+{
+    setWindowTitle(u"印刷"_s);
+    cabinet.Work().ServePictures(m_pictures);
+    QToolButton *print = button(u"print"_s, u"印刷を実行します。"_s);
+    print->setText(u"印刷"_s);
+    print->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    m_repeat->setText(u"リピート"_s);
+    m_repeat->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    m_repeat->setCheckable(true);
+
+    const auto number = [this](int value, int most, int PrinterItemSetting::*field) {
+        auto *edit = new CNumEdit;
+        edit->SetRange(1, most);
+        edit->SetDecimals(0);
+        edit->SetValue(value);
+        edit->setFixedWidth(64);
+        connect(edit, &CNumEdit::valueCommitted, this, [this, field](double changed) {
+            PrinterItemSetting now = m_catalogue.GetSetting();
+            now.*field = int(changed);
+            m_catalogue.SetSetting(now);
+            Rebuild();
+        });
+        return edit;
+    };
+    m_number->SetDecimals(0);
+    m_number->SetButtons(false);
+    m_number->setFixedWidth(44);
+    auto *bar = new QHBoxLayout;
+    bar->setContentsMargins(Space::rows, Space::inside, Space::rows, Space::inside);
+    const auto add = [bar](std::initializer_list<QWidget *> parts) {
+        for (QWidget *part : parts)
+            bar->addWidget(part);
+        bar->addSpacing(Space::around);
+    };
+    add({print});
+    add({m_first, m_back, m_number, m_count, m_on, m_last});
+    const QSizeF paper = m_catalogue.GetPaper().size / 10;
+    if (setting.bySize)
+        add({new QLabel(u"幅"_s), number(setting.width, int(paper.width()), &PrinterItemSetting::width),
+             new QLabel(u"mm × 高さ"_s), number(setting.height, int(paper.height()), &PrinterItemSetting::height),
+             new QLabel(u"mm"_s)});
+    else
+        add({new QLabel(u"行"_s), number(setting.rows, PrinterItemSetting::mostCells, &PrinterItemSetting::rows),
+             new QLabel(u"× 列"_s),
+             number(setting.columns, PrinterItemSetting::mostCells, &PrinterItemSetting::columns)});
+    add({m_repeat});
+    bar->addStretch();
+
+    auto *desk = new QHBoxLayout;
+    desk->setSpacing(0);
+    desk->addWidget(m_view, 1);
+    desk->addWidget(m_scroll);
+    auto *rows = new QVBoxLayout(this);
+    rows->setContentsMargins({});
+    rows->setSpacing(0);
+    rows->addLayout(bar);
+    rows->addLayout(desk, 1);
+    setMinimumSize(640, 480);
+    ResizeWithinScreen(*this, {900, 1000});
+
+    connect(print, &QToolButton::clicked, this, &CKdPrintDlg::Print);
+    connect(m_first, &QToolButton::clicked, this, [this] { Turn(0); });
+    connect(m_back, &QToolButton::clicked, this, [this] { Turn(m_page - 1); });
+    connect(m_on, &QToolButton::clicked, this, [this] { Turn(m_page + 1); });
+    connect(m_last, &QToolButton::clicked, this, [this] { Turn(m_catalogue.GetPageCount() - 1); });
+    connect(m_number, &CNumEdit::valueCommitted, this, [this](double page) { Turn(int(page) - 1); });
+    connect(m_scroll, &QScrollBar::valueChanged, this, &CKdPrintDlg::Turn);
+    connect(m_view, &CKdPrintView::turned, this, [this](int pages) { Turn(m_page + pages); });
+    connect(m_repeat, &QToolButton::toggled, this, [this](bool on) {
+        m_catalogue.SetRepeat(on);
+        Rebuild();
+    });
+    Rebuild();
+    m_view->setFocus();
+}
+
+void CKdPrintDlg::Rebuild()
+{
+    const int pages = m_catalogue.GetPageCount();
+    m_scroll->setRange(0, pages - 1);
+    m_scroll->setPageStep(1);
+    m_scroll->setVisible(pages > 1);
+    m_number->SetRange(1, pages);
+    m_number->setEnabled(pages > 1);
+    m_count->setText(u"/ %1 ページ"_s.arg(pages));
+    m_repeat->setVisible(m_selectedOnly && (pages == 1 || m_repeat->isChecked()));
+    Turn(m_page);
+}
+
+void CKdPrintDlg::Turn(int page)
+{
+    const int last = m_catalogue.GetPageCount() - 1;
+    m_page = std::clamp(page, 0, std::max(0, last));
+    m_first->setEnabled(m_page > 0);
+    m_back->setEnabled(m_page > 0);
+    m_on->setEnabled(m_page < last);
+    m_last->setEnabled(m_page < last);
+    m_scroll->setValue(m_page);
+    m_number->SetValue(m_page + 1);
+    m_view->ShowPage(m_page);
+}
+
+void CKdPrintDlg::Print()
+{
+    QPrinter printer(QPrinter::HighResolution);
+    SessionPrinter::Prepare(printer, pageSize);
+    const int pages = m_catalogue.GetPageCount();
+    printer.setDocName(windowTitle());
+    QPrintDialog dialog(&printer, this);
+    dialog.setMinMax(1, pages);
+    dialog.setFromTo(1, pages);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    printer.setFullPage(true);
+    const bool all = printer.printRange() == QPrinter::AllPages;
+    const int from = all ? 1 : std::max(1, printer.fromPage()), to = all ? pages : std::min(pages, printer.toPage());
+    // The chosen paper may be another one than that of the preview.
+    Catalogue catalogue = m_catalogue;
+    catalogue.SetPaper(paperOf(printer));
+    CProgressDlg progress(this);
+    progress.SetTitle(u"印刷中"_s);
+    progress.SetCancelable(true);
+    progress.Start();
+    const Result<> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1, [&](int done, int total) {
+        progress.SetRange(0, total);
+        progress.SetPos(done);
+        return !progress.IsCancelled();
+    });
+    progress.Finish();
+    if (!printed)
+        ShowError(this, printed.error());
+}
+
+Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
+                    const std::function<bool(int, int)> &progress)
+{
+    const auto fail = [&printer] {
+        return Error(ErrorCode::CannotWrite,
+                     printer.outputFileName().isEmpty()
+                         ? u"印刷を開始できませんでした。"_s
+                         : u"%1 に書き込むことができませんでした。"_s.arg(printer.outputFileName()));
+    };
+    QPainter painter;
+    if (!painter.begin(&printer))
+        return fail();
+    const double dots = printer.logicalDpiX() / unitsPerInch; // for 0.1 mm
+    const bool thumbnails = catalogue.GetSetting().thumbnails;
+    const auto picture = [&](const CatalogueItem &item, QSizeF size) {
+        if (!thumbnails && QFileInfo(item.path).isFile()) {
+            const Result<picture::Info> info = picture::probe(item.path);
+            const int wanted = std::min(longestPicture,
+                                        int(std::max(size.width(), size.height()) * std::min(dots, 300 / 254.)));
+            if (info && !info->pages.isEmpty()) {
+                const Result<QImage> read = picture::decode(
+                    item.path, {.size = picture::fitted(info->pages[0].size, wanted), .over = Qt::white});
+                return read.value_or(QImage());
+            }
+        }
+        // Boards, movies and files that are not there have their stored picture.
+        const auto stored = DB2_DBSearchThumb(db, item.item);
+        return stored && *stored ? picture::decode((*stored)->ThumbBin).value_or(QImage()) : QImage();
+    };
+    for (int page = from; page <= to; ++page) {
+        const auto goOn = [&] { return !progress || progress(page - from, to - from + 1); };
+        if (!goOn()) {
+            printer.abort();
+            return ErrorCode::Cancelled;
+        }
+        if (page > from && !printer.newPage())
+            return fail();
+        painter.save();
+        painter.scale(dots, printer.logicalDpiY() / unitsPerInch);
+        catalogue.DrawPage(painter, page, picture, goOn);
+        painter.restore();
+    }
+    if (!painter.end() || printer.printerState() == QPrinter::Error)
+        return fail();
+    return {};
+}
+
+} // namespace album
