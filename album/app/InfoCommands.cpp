@@ -4,15 +4,22 @@
 #include "album/app/MainFrame.h"
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
+#include "album/cabinet/InfoCsv.h"
+#include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/DictionaryDialogs.h"
 #include "album/dialogs/FindDlg.h"
 #include "album/dialogs/InfoInputDlg.h"
+#include "album/dialogs/InfoLumpInputDlg.h"
+#include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/view/PlayFileDlg.h"
+#include "albumdb/Albums.h"
 #include "albumdb/Items.h"
+#include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -43,12 +50,97 @@ void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
         view.SelectItems({dialog.GetItem()}); // where the user has stopped
 }
 
+// The selected items, or all of the album and those below it.
+void editMany(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    const Result<ItemIds> items = Answer([&] {
+        ItemIds found = cabinet.GetView().GetSelectedItemIDs();
+        if (!found.empty())
+            return found;
+        for (const AlbumRecord &album :
+             Need(DB2_GetFolderPartALL(db, cabinet.GetView().GetPlace().album, AlbumScope::Live))) {
+            for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID)))
+                found.push_back(item.itemID);
+        }
+        return found;
+    });
+    if (!items || items->empty())
+        ShowError(&app.MainFrame(), items ? Error(20002) : items.error());
+    else if (CInfoLumpInputDlg(cabinet.GetCabinet(), *items, &app.MainFrame()).exec() == QDialog::Accepted)
+        ShowNotice(&app.MainFrame(), u"保存しました。"_s);
+}
+
+constexpr auto csvFilter = u"テキストファイル(*.csv)|*.csv||";
+
+void exportCsv(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"CSVエクスポート"_s;
+    request.folder = app.GetOptions().csvFolder;
+    request.name = cabinet.GetCabinet().GetTitle() + u".csv"_s;
+    request.filters = QString::fromUtf16(csvFilter);
+    const QString path = PromptFileName(&app.MainFrame(), request);
+    if (path.isEmpty())
+        return;
+    app.GetOptions().csvFolder = QFileInfo(path).path();
+    TaskProgress progress(app.MainFrame().Progress(), u"ファイル情報書き出し中..."_s);
+    const Result<int> written = ExportCsv(cabinet.GetCabinet().Db(), path, progress);
+    if (written)
+        ShowNotice(&app.MainFrame(), u"CSVエクスポートを終了しました。"_s);
+    else if (!written.error().is(ErrorCode::Cancelled))
+        ShowSaveError(&app.MainFrame(), written.error(), path);
+}
+
+void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    FileDialogRequest request;
+    request.title = u"CSVインポート"_s;
+    request.folder = app.GetOptions().csvFolder;
+    request.filters = QString::fromUtf16(csvFilter);
+    const QString path = PromptFileName(&app.MainFrame(), request);
+    if (path.isEmpty())
+        return;
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    const Result<CsvTable> table = ReadCsv(path);
+    const Result<CsvCheck> check = table ? CheckCsv(db, *table) : table.error();
+    if (!check) {
+        ShowError(&app.MainFrame(), check.error(), path);
+        return;
+    }
+    if (table->rows.size() < 2) {
+        AppMessageBox(&app.MainFrame(), u"選択されたCSVには情報がありません。"_s, QMessageBox::Warning);
+        return;
+    }
+    if (!check->sameCabinet) {
+        AppMessageBox(&app.MainFrame(), u"キャビネットと選択されたcsvが一致していません。"_s, QMessageBox::Warning);
+        return;
+    }
+    if (!check->missingAlbums.isEmpty() &&
+        !AskYesNo(&app.MainFrame(), u"アルバムのパス構成が異なっていますが、続行しますか？"_s))
+        return;
+    TaskProgress progress(app.MainFrame().Progress(), u"情報内容登録中..."_s);
+    const Result<int> written = ImportCsv(db, *table, progress);
+    if (!written)
+        ShowError(&app.MainFrame(), written.error());
+    else if (const int rows = int(table->rows.size()) - 1; *written < rows)
+        AppMessageBox(&app.MainFrame(),
+                      u"CSVインポートを終了しました。\n%1行のファイルは、キャビネットにありませんでした。"_s.arg(
+                          rows - *written));
+    else
+        ShowNotice(&app.MainFrame(), u"CSVインポートを終了しました。"_s);
+}
+
 } // namespace
 
 void BindInfoCommands(CKORDIAApp &app)
 {
     app.Bind(Cmd::Enlarge, [&app](CChildFrame &cabinet) { stepThrough<CPlayFileDlg>(app, cabinet); });
     app.Bind(Cmd::EditInfo, [&app](CChildFrame &cabinet) { stepThrough<CInfoInputDlg>(app, cabinet); });
+    app.Bind(Cmd::EditInfoOfMany, [&app](CChildFrame &cabinet) { editMany(app, cabinet); });
+    app.Bind(Cmd::ExportCsv, [&app](CChildFrame &cabinet) { exportCsv(app, cabinet); });
+    app.Bind(Cmd::ImportCsv, [&app](CChildFrame &cabinet) { importCsv(app, cabinet); });
     app.Bind(Cmd::Find, [&app](CChildFrame &cabinet) {
         CFindDlg dialog(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, &app.MainFrame());
         if (dialog.exec() == QDialog::Accepted)

@@ -3,6 +3,7 @@
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/NameRules.h"
+#include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/view/ItemViewer.h"
 #include "albumdb/Information.h"
@@ -70,6 +71,7 @@ void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
 {
     const int current = currentIndex().row();
     m_contents = contents;
+    m_typed.clear();
     clear();
     for (const InfoContent &content : contents) {
         const int row = AddRow({content.InfoName, attributeName(content.Attribute), content.Contents});
@@ -106,8 +108,22 @@ void CInfoInputList::Commit(int row, const QString &text)
     if (!value.isEmpty() && m_mayRepeat && !m_mayRepeat({content.InfoName, content.Attribute, value}))
         return refuse();
     content.Contents = value;
+    m_typed.insert(content.InfoName);
     SetText(row, ValueColumn, value);
     emit valueChanged();
+}
+
+void CInfoInputList::Retype(const std::vector<InfoContent> &contents)
+{
+    for (size_t row = 0; row < m_contents.size(); ++row) {
+        for (const InfoContent &typed : contents) {
+            if (typed.InfoName != m_contents[row].InfoName)
+                continue;
+            m_contents[row].Contents = typed.Contents;
+            m_typed.insert(typed.InfoName);
+            SetText(int(row), ValueColumn, typed.Contents);
+        }
+    }
 }
 
 // ---- The dialog
@@ -141,7 +157,8 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     m_save->setDefault(true);
     connect(m_save, &QPushButton::clicked, this, [this] {
         m_list->TakeEditing();
-        SaveCurrentFile();
+        if (SaveCurrentFile())
+            ShowNotice(this, u"保存しました。"_s);
     });
     connect(close, &QPushButton::clicked, this, &QDialog::reject);
 

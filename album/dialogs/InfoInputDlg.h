@@ -5,6 +5,8 @@
 
 #include <QDialog>
 
+#include <set>
+
 class QPlainTextEdit;
 
 namespace album {
@@ -21,9 +23,10 @@ public:
     enum Column { NameColumn, AttributeColumn, ValueColumn };
     explicit CInfoInputList(CKORDIADoc &cabinet, QWidget *parent = nullptr);
 
-    // Keeps what was typed for items that stay.
     void SetContents(const std::vector<InfoContent> &contents);
     const std::vector<InfoContent> &GetContents() const { return m_contents; }
+    bool IsTyped(const QString &infoName) const { return m_typed.contains(infoName); } // since SetContents
+    void Retype(const std::vector<InfoContent> &contents); // into those that are still there
     Kind GetCellKind(int row, int column) const override;
     bool TakeEditing(); // what is being typed; true: something was
 
@@ -39,6 +42,7 @@ private:
 
     CKORDIADoc &m_cabinet;
     std::vector<InfoContent> m_contents;
+    std::set<QString> m_typed;
     std::map<QString, QStringList> m_choices; // of the dictionary
     std::function<bool(const InfoContent &)> m_mayRepeat;
 };

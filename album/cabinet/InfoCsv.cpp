@@ -1,0 +1,224 @@
+#include "album/cabinet/InfoCsv.h"
+
+#include "albumdb/Albums.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "platform/CompareKey.h"
+#include "platform/Cp932.h"
+#include "platform/Text.h"
+
+#include <QFile>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+const QString albumColumn = u"アルバムパス名"_s, fileColumn = u"ファイル名"_s, specName = u"スペック"_s,
+              commentName = u"コメント"_s;
+const QStringList kinds{u"文字"_s, u"数値"_s, u"日付"_s}; // by attribute
+const QByteArray utf8Mark = "\xEF\xBB\xBF";
+constexpr int notACsv = 20014, longestValue = 255;
+
+QString cell(const QString &text)
+{
+    static const QRegularExpression special(uR"([,"\r\n])"_s);
+    const bool quoted = text.contains(special) || text.startsWith(u' ') || text.endsWith(u' ');
+    return (quoted ? u'"' + QString(text).replace(u'"', u"\"\""_s) + u'"' : text) + u',';
+}
+
+QString column(const QString &name, int attribute)
+{
+    return cell(u"%1(%2)"_s.arg(name, kinds[attribute]));
+}
+
+[[noreturn]] void fail(const QString &text)
+{
+    throw CKdException{Error(notACsv, u"CSVファイルの内容が正しくないため、インポートできません。\n%1"_s.arg(text))};
+}
+
+// The name and kind of a column: "価格(数値)".
+std::pair<QString, int> columnOf(const QString &title)
+{
+    const qsizetype bracket = title.lastIndexOf(u'(');
+    const int attribute = bracket > 0 && title.endsWith(u')') ? int(kinds.indexOf(title.mid(bracket + 1).chopped(1)))
+                                                              : -1;
+    if (attribute < 0)
+        fail(u"列「%1」"_s.arg(title));
+    return {title.left(bracket).trimmed(), attribute};
+}
+
+QString valueOf(const QString &text, int attribute, size_t row)
+{
+    const QString value = text.left(longestValue);
+    if (value.isEmpty())
+        return value;
+    if (attribute == InfoNumber) {
+        const QString number = NormalizeDigits(value.trimmed());
+        if (!IsValidNumberText(number))
+            fail(u"%1行目: 「%2」は数値ではありません。"_s.arg(row + 1).arg(value));
+        return QString(number).remove(u',');
+    }
+    if (attribute == InfoDate) {
+        for (const QString &format : {u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyyMMdd"_s}) {
+            if (const QDate date = QDate::fromString(value.trimmed(), format); date.isValid())
+                return date.toString(u"yyyy/MM/dd"_s);
+        }
+        fail(u"%1行目: 「%2」は日付ではありません。"_s.arg(row + 1).arg(value));
+    }
+    return value;
+}
+
+QString rootOf(const QString &albumPath)
+{
+    return albumPath.section(u'\\', 0, 0);
+}
+
+} // namespace
+
+Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &progress)
+{
+    QString text;
+    const Result<int> written = Answer([&] {
+        const std::vector<InfoItemRecord> infos = Need(DB2_GetInfoItemAttr(db));
+        text = cell(albumColumn) + cell(fileColumn);
+        for (const InfoItemRecord &info : infos)
+            text += column(info.InfoName, info.Attribute);
+        text += column(specName, InfoText) + column(commentName, InfoText) + u"\r\n"_s;
+        const std::vector<AlbumRecord> albums = Need(DB2_GetFolderPartALL(db, {}, AlbumScope::Live));
+        int items = 0, position = 0;
+        for (const AlbumRecord &album : albums) {
+            if (progress && !progress(position++, int(albums.size())))
+                throw CKdException{ErrorCode::Cancelled};
+            for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID))) {
+                text += cell(album.FolderName) + cell(DB2_getFilenameFromitemID(item));
+                for (const InfoContent &info : Need(DB2_GetInfoItemConAllI(db, item.itemID)))
+                    text += cell(info.Contents);
+                text += cell(item.Spec) + cell(item.Comment) + u"\r\n"_s;
+                ++items;
+            }
+        }
+        return items;
+    });
+    if (!written)
+        return written;
+    QSaveFile file(path);
+    const QByteArray bytes = Cp932::canEncode(text) ? Cp932::encode(text) : utf8Mark + text.toUtf8();
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return written;
+}
+
+Result<CsvTable> ReadCsv(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    const QByteArray bytes = file.readAll();
+    const QString text = bytes.startsWith(utf8Mark) ? QString::fromUtf8(bytes.mid(utf8Mark.size()))
+                                                    : Cp932::decode(bytes);
+    CsvTable table;
+    QStringList row;
+    QString value;
+    bool quoted = false, any = false;
+    const auto endRow = [&] {
+        if (any)
+            row += value;
+        if (!row.isEmpty())
+            table.rows.push_back(row);
+        row.clear();
+        value.clear();
+        any = false;
+    };
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar c = text[i];
+        if (quoted) {
+            if (c != u'"')
+                value += c;
+            else if (i + 1 < text.size() && text[i + 1] == u'"')
+                value += text[++i];
+            else
+                quoted = false;
+        } else if (c == u'"' && value.isEmpty()) {
+            quoted = any = true;
+        } else if (c == u',') {
+            row += value;
+            value.clear();
+            any = false;
+        } else if (c == u'\n') {
+            endRow();
+        } else if (c != u'\r') {
+            value += c;
+            any = true;
+        }
+    }
+    endRow();
+    return table;
+}
+
+Result<CsvCheck> CheckCsv(CKdDatabase &db, const CsvTable &table)
+{
+    return Answer([&] {
+        CsvCheck check;
+        const QString root = rootOf(Need(RootAlbum(db)).FolderName);
+        for (size_t i = 1; i < table.rows.size(); ++i) {
+            const QString album = table.rows[i].value(0);
+            check.sameCabinet = check.sameCabinet && SameText(rootOf(album), root);
+            if (!check.missingAlbums.contains(album) && !Need(DB2_getvFolderID(db, album)))
+                check.missingAlbums += album;
+        }
+        return check;
+    });
+}
+
+Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &progress)
+{
+    return Change(db, [&] {
+        const QStringList titles = table.rows.empty() ? QStringList() : table.rows.front();
+        if (titles.value(0) != albumColumn || titles.value(1) != fileColumn)
+            fail(u"1行目に「%1」と「%2」がありません。"_s.arg(albumColumn, fileColumn));
+        std::vector<std::pair<QString, int>> columns;
+        std::vector<InfoItemRecord> wanted;
+        for (const QString &title : titles.mid(2)) {
+            columns.push_back(columnOf(title));
+            const auto &[name, attribute] = columns.back();
+            if (name == specName || name == commentName)
+                continue;
+            const std::optional<InfoItemRecord> known = Need(DB2_Seekinfoitem(db, name));
+            if (known && known->Attribute != attribute)
+                fail(u"列「%1」の属性がキャビネットと異なります。"_s.arg(title));
+            wanted.push_back({{}, name, attribute});
+        }
+        Need(DB2_SetInfoItem(db, wanted));
+        int written = 0;
+        for (size_t i = 1; i < table.rows.size(); ++i) {
+            if (progress && !progress(int(i), int(table.rows.size())))
+                throw CKdException{ErrorCode::Cancelled};
+            const QStringList &row = table.rows[i];
+            const std::optional<ItemId> item = Need(
+                DB2_getitemIDFromFileAlbum(db, row.value(0), FileLocation::fromText(row.value(1))));
+            if (!item)
+                continue;
+            std::vector<InfoContent> contents;
+            std::optional<QString> spec, comment;
+            for (size_t c = 0; c < columns.size(); ++c) {
+                const auto &[name, attribute] = columns[c];
+                const QString text = row.value(qsizetype(c) + 2);
+                if (name == specName)
+                    spec = text;
+                else if (name == commentName)
+                    comment = text;
+                else
+                    contents.push_back({name, attribute, valueOf(text, attribute, i)});
+            }
+            Need(DB2_EditInfoItemConAll(db, *item, contents));
+            Need(DB2_infoUpdate(db, *item, spec, comment));
+            ++written;
+        }
+        return written;
+    });
+}
+
+} // namespace album

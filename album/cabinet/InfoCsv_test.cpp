@@ -1,0 +1,54 @@
+#include "album/cabinet/InfoCsv.h"
+#include "albumdb/CabinetFixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace album;
+
+using InfoCsv = CabinetTest;
+
+TEST_F(InfoCsv, ARoundTripChangesNothing)
+{
+    const ItemId a = add(u"R\\灯り"_s, u"/写真/a,b.jpg"_s), b = add(u"R"_s, u"/b.jpg"_s);
+    ASSERT_TRUE(
+        DB2_SetInfoItem(db, {{{}, u"品名"_s, InfoText}, {{}, u"価格"_s, InfoNumber}, {{}, u"納期"_s, InfoDate}}));
+    const std::vector<InfoContent> contents{{u"品名"_s, InfoText, u" 「大」, \"A\" 型 "_s},
+                                            {u"価格"_s, InfoNumber, u"1200.5"_s},
+                                            {u"納期"_s, InfoDate, u"2027/02/18"_s}};
+    ASSERT_TRUE(DB2_EditInfoItemConAll(db, a, contents));
+    for (const QString &comment : {u"窓側に置く。\n張地見本を次回持参。"_s, u"café ☕"_s}) { // the second needs UTF-8
+        ASSERT_TRUE(DB2_infoUpdate(db, a, u"W690,\r\n\"D780\""_s, comment));
+        const QString file = folder.filePath(u"a.csv"_s);
+        ASSERT_EQ(ExportCsv(db, file).value_or(0), 2);
+        const QString before = DB2_DBGetItem(db, a)->Comment;
+        ASSERT_TRUE(DB2_EditInfoItemConAll(db, a, {{u"品名"_s, InfoText, {}}, {u"価格"_s, InfoNumber, u"1"_s}}));
+        ASSERT_TRUE(DB2_infoUpdate(db, a, u""_s, u""_s));
+        const Result<CsvTable> table = ReadCsv(file);
+        ASSERT_TRUE(table);
+        EXPECT_TRUE(CheckCsv(db, *table)->sameCabinet);
+        ASSERT_EQ(ImportCsv(db, *table).value_or(0), 2);
+        for (const InfoContent &content : contents)
+            EXPECT_EQ(*DB2_GetInfoItemCon(db, a, content.InfoName), content.Contents);
+        EXPECT_EQ(DB2_DBGetItem(db, a)->Spec, u"W690,\r\n\"D780\""_s);
+        EXPECT_EQ(DB2_DBGetItem(db, a)->Comment, before);
+    }
+    (void)b;
+}
+
+TEST_F(InfoCsv, ATableWithoutAColumnLeavesItAloneAndAWrongValueChangesNothing)
+{
+    const ItemId item = add(u"R"_s, u"/a.jpg"_s);
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"品名"_s, InfoText}, {{}, u"価格"_s, InfoNumber}}));
+    ASSERT_TRUE(DB2_EditInfoItemConAll(db, item, {{u"品名"_s, InfoText, u"椅子"_s}}));
+    ASSERT_TRUE(DB2_infoUpdate(db, item, u"oak"_s, {}));
+    const QStringList head{u"アルバムパス名"_s, u"ファイル名"_s, u"価格(数値)"_s};
+    ASSERT_EQ(ImportCsv(db, {{head, {u"R\\"_s, u"/a.jpg"_s, u"1,200"_s}}}).value_or(0), 1);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"1200"_s);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品名"_s), u"椅子"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, item)->Spec, u"oak"_s);
+
+    const Result<int> wrong = ImportCsv(db,
+                                        {{head, {u"R\\"_s, u"/a.jpg"_s, u"5"_s}, {u"R\\"_s, u"/a.jpg"_s, u"five"_s}}});
+    ASSERT_FALSE(wrong);
+    EXPECT_EQ(wrong.error().code, 20014);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"1200"_s);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "album/cabinet/KORDIADoc.h"
+
+#include <QDialog>
+
+class QPlainTextEdit;
+
+namespace album {
+
+class CInfoInputList;
+
+// "情報一括入力": gives many files the same information. Only what the user changes is written.
+class CInfoLumpInputDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, QWidget *parent = nullptr);
+
+    void accept() override;
+
+private:
+    Result<> Load();
+    std::vector<InfoContent> ChangedContents() const;
+    void UpdateOkButton();
+
+    CKORDIADoc &m_cabinet;
+    const ItemIds m_items;
+    CInfoInputList *m_list;
+    QPlainTextEdit *m_spec, *m_comment;
+    QPushButton *m_ok;
+    std::map<QString, QString> m_common; // what all files share, by the name of the information item
+    QString m_commonSpec, m_commonComment;
+};
+
+} // namespace album
