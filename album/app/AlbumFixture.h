@@ -18,7 +18,11 @@ struct AlbumTest : testing::Test
     QTemporaryDir folder;
     album::CKORDIAApp app;
 
-    void SetUp() override { ASSERT_TRUE(app.OpenBases()); }
+    void SetUp() override
+    {
+        QCoreApplication::setApplicationVersion(QStringLiteral("10.0.0")); // cabinets note it
+        ASSERT_TRUE(app.OpenBases());
+    }
     QString path(const QString &name) const { return folder.filePath(name); }
 
     QString picture(const QString &name, const QColor &colour = Qt::red) const

@@ -37,19 +37,6 @@ bool show(CKORDIAApp &app, const Result<> &result)
     return bool(result);
 }
 
-// Of the selected items those whose files can be reached; says so when there are none.
-ItemIds reachable(CKORDIAApp &app, CChildFrame &cabinet)
-{
-    ItemIds items;
-    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs()) {
-        if (QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({})))
-            items.push_back(item);
-    }
-    if (items.empty())
-        AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
-    return items;
-}
-
 void deleteSelected(CKORDIAApp &app, CChildFrame &cabinet)
 {
     const ItemIds items = cabinet.GetView().GetSelectedItemIDs();
@@ -77,7 +64,7 @@ void restoreSelected(CKORDIAApp &app, CChildFrame &cabinet)
 
 void copy(CKORDIAApp &app, CChildFrame &cabinet, bool cut)
 {
-    const ItemIds items = reachable(app, cabinet);
+    const ItemIds items = ReachableItems(app, cabinet);
     if (items.empty())
         return;
     TaskProgress progress(app.MainFrame().Progress(), u"コピー中..."_s);
@@ -119,7 +106,7 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
 
 void launch(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    for (const ItemId item : reachable(app, cabinet)) {
+    for (const ItemId item : ReachableItems(app, cabinet)) {
         const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
         if (KindOf(path)) // a cabinet of unknown origin may name anything
             QDesktopServices::openUrl(QUrl::fromLocalFile(path));
@@ -128,7 +115,7 @@ void launch(CKORDIAApp &app, CChildFrame &cabinet)
 
 void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    const ItemIds items = reachable(app, cabinet);
+    const ItemIds items = ReachableItems(app, cabinet);
     if (items.empty())
         return;
     const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), items.front()).value_or({});
@@ -175,6 +162,18 @@ void take(CKORDIAApp &app, CChildFrame &cabinet, const DraggedItems &dragged, bo
 }
 
 } // namespace
+
+ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    ItemIds items;
+    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs()) {
+        if (QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({})))
+            items.push_back(item);
+    }
+    if (items.empty())
+        AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
+    return items;
+}
 
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files)
 {

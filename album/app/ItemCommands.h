@@ -13,6 +13,8 @@ class CKORDIAApp;
 void BindItemCommands(CKORDIAApp &app);
 // What is dragged into a cabinet from another one, or within it.
 void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet);
+// Of the selected items those whose files can be reached; says so when there are none.
+ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet);
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files);
 
 } // namespace album

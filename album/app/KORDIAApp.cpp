@@ -1,6 +1,7 @@
 #include "album/app/KORDIAApp.h"
 
 #include "album/app/AlbumCommands.h"
+#include "album/app/FileCommands.h"
 #include "album/app/InfoCommands.h"
 #include "album/app/ItemCommands.h"
 #include "album/app/MainFrame.h"
@@ -70,12 +71,13 @@ CKORDIAApp::CKORDIAApp()
     });
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CKORDIAApp::OpenFiles);
     connect(m_frame.get(), &CMainFrame::cabinetActivated, this, &CKORDIAApp::ShowStatus);
-    BindFileCommands();
+    BindCabinetCommands();
     BindDisplayCommands();
     BindItemCommands(*this);
     BindAlbumCommands(*this);
     BindInfoCommands(*this);
     BindPrintCommands(*this);
+    BindFileCommands(*this);
 }
 
 CKORDIAApp::~CKORDIAApp() = default;
@@ -431,7 +433,7 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
 
 // ---- Commands
 
-void CKORDIAApp::BindFileCommands()
+void CKORDIAApp::BindCabinetCommands()
 {
     const auto rule = [this](int command) { return [this, command] { return RuleOf(command, GetState()); }; };
     m_commands->bind(

@@ -56,7 +56,7 @@ public:
     void Bind(int command, std::function<void(CChildFrame &)> run);
 
 private:
-    void BindFileCommands();
+    void BindCabinetCommands();
     void BindDisplayCommands();
     void RecoverLeftBehind();
     CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);

@@ -253,6 +253,35 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     return messages.join(u"\n\n"_s);
 }
 
+Result<> CKORDIADoc::ChangeWithFile(const std::function<void(CKdDatabase &)> &change,
+                                    const std::function<Result<>()> &onDisk)
+{
+    const auto changeWork = [&] {
+        return Change(Db(), [&] {
+            change(Db());
+            Need(onDisk());
+        });
+    };
+    // A file of an older version is left alone; it gets its new form with the next save.
+    if (m_path.isEmpty() || m_readOnly || DB2_IsNeedCabinetConvert(m_path).value_or(true))
+        return changeWork();
+    m_lock.reset(); // the library locks the file itself
+    Result<> changed;
+    {
+        CKdDatabase saved;
+        changed = DB2_DBOpenExclude(m_path, saved);
+        if (changed) {
+            changed = Change(saved, [&] {
+                change(saved);
+                Need(changeWork());
+            });
+        }
+    }
+    if (auto lock = CKdDatabase::Lock(m_path))
+        m_lock = *std::move(lock);
+    return changed;
+}
+
 // The dictionary learns what only this cabinet has. Where the two know a name as different kinds of values, the
 // cabinet keeps its own under a free name: nobody loses a value by opening a colleague's cabinet.
 Result<> CKORDIADoc::MatchDictionary()

@@ -26,6 +26,9 @@ public:
                             const DBProgress &progress = {});
     // Writes the cabinet, which then has that path. On failure file and cabinet stay as they were.
     Result<> DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress = {});
+    // Changes the cabinet, and in the same way the user's file, for what happens on disk at once: also a cabinet that
+    // is closed without saving has to find its files. All of it happens, or nothing.
+    Result<> ChangeWithFile(const std::function<void(CKdDatabase &)> &change, const std::function<Result<>()> &onDisk);
 
     WorkCabinet &Work() { return m_work; }
     CKdDatabase &Db() { return m_work.db; }

@@ -1,0 +1,186 @@
+#include "album/app/FileCommands.h"
+
+#include "album/app/ItemCommands.h"
+#include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/FileChanges.h"
+#include "album/cabinet/PictureFiller.h"
+#include "album/cabinet/TaskProgress.h"
+#include "album/commands/Cmd.h"
+#include "album/dialogs/FileNameDialogs.h"
+#include "album/dialogs/FilePlaceDialogs.h"
+#include "album/dialogs/Notice.h"
+#include "albumdb/Items.h"
+#include "albumdb/Thumbnails.h"
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "imaging/Picture.h"
+#include "platform/FileLocation.h"
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+// The files of the selected items that can be reached, each once.
+QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QStringList files;
+    for (const ItemId item : ReachableItems(app, cabinet)) {
+        const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+        if (!files.contains(file))
+            files += file;
+    }
+    return files;
+}
+
+void tellOfFiles(QWidget *owner, const QString &what, const QStringList &files)
+{
+    constexpr qsizetype mostNamed = 10;
+    QString text = what + u"\n\n"_s + files.mid(0, mostNamed).join(u'\n');
+    if (files.size() > mostNamed)
+        text += u"\n... (%1)"_s.arg(files.size());
+    AppMessageBox(owner, text, QMessageBox::Warning);
+}
+
+void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QWidget *owner = &app.MainFrame();
+    const QStringList files = selectedFiles(app, cabinet);
+    if (files.isEmpty())
+        return;
+    const QString folder = BrowseForFolder(owner, app.GetOptions().copyFolder, u"保存先フォルダを選択してください。"_s);
+    if (folder.isEmpty())
+        return;
+    app.GetOptions().copyFolder = folder;
+    const bool overwrite = !FilesInTheWay(files, folder).isEmpty() &&
+                           AskYesNo(owner, u"複写先に、同名のファイルを見つけました。\n"
+                                           u"同名のファイルが存在する場合、すべて上書きしますか？"_s);
+    TaskProgress progress(app.MainFrame().Progress(), u"ファイルのコピー中..."_s);
+    const Result<QStringList> failed = CopyFiles(files, folder, overwrite, progress);
+    if (!failed)
+        ShowError(owner, failed.error());
+    else if (!failed->isEmpty())
+        tellOfFiles(owner, u"次のファイルはコピーできませんでした。"_s, *failed);
+}
+
+void renameOneByOne(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    const ItemIds items = ReachableItems(app, cabinet);
+    if (!items.empty())
+        CChangeFileNameDlg(cabinet.GetCabinet(), items, 0, app.GetOptions(), &app.MainFrame()).exec();
+}
+
+void renameInSeries(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    const QStringList files = selectedFiles(app, cabinet);
+    CChangeFileNameWithSerialNumberDlg dialog(files, &app.MainFrame());
+    if (files.isEmpty() || dialog.exec() != QDialog::Accepted)
+        return;
+    const auto names = NameInSeries(files, dialog.GetName(), dialog.GetFirstNumber());
+    TaskProgress progress(app.MainFrame().Progress(), u"ファイルの連番変更実行中･･･"_s, false);
+    if (const Result<> renamed = RenameFiles(cabinet.GetCabinet(), *names, progress); !renamed)
+        ShowError(&app.MainFrame(), renamed.error());
+}
+
+void showProperties(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    if (const QStringList files = selectedFiles(app, cabinet); !files.isEmpty())
+        CFileProperty(files, &app.MainFrame()).exec();
+}
+
+// Pictures of a file are made anew with its record, for each item that shows it.
+Result<> renew(CKORDIADoc &cabinet, const QString &file)
+{
+    return Change(cabinet.Db(), [&] {
+        ItemIds items;
+        for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(cabinet.Db(), FileLocation::fromText(file)))) {
+            Need(DB2_Editfsize_date(cabinet.Db(), item.itemID, quint64(QFileInfo(file).size()), {}));
+            items.push_back(item.itemID);
+        }
+        cabinet.Pictures().Add(items);
+    });
+}
+
+void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
+{
+    QWidget *owner = &app.MainFrame();
+    QStringList files = selectedFiles(app, cabinet);
+    if (files.isEmpty())
+        return;
+    const auto notTurnable = files.removeIf([](const QString &file) { return !CanTurn(file); });
+    const auto readOnly = files.removeIf(
+        [](const QString &file) { return !QFileInfo(file).permission(QFile::WriteOwner); });
+    if (files.isEmpty()) {
+        AppMessageBox(owner, u"選択したファイルは回転処理を実行できないファイル形式、または読み取り専用です。"_s,
+                      QMessageBox::Warning);
+        return;
+    }
+    if (notTurnable)
+        AppMessageBox(owner, u"bmp, jpg, kvc, png, tif, gif\n上記以外のファイルは回転できません。"_s,
+                      QMessageBox::Warning);
+    if (readOnly)
+        AppMessageBox(owner, u"読み取り専用のファイルが含まれています。\n読み取り専用は、処理できません。"_s,
+                      QMessageBox::Warning);
+    QStringList failed;
+    {
+        TaskProgress bar(app.MainFrame().Progress(), u"回転処理実行中"_s);
+        const DBProgress progress = bar;
+        for (qsizetype i = 0; i < files.size() && progress(int(i), int(files.size())); ++i) {
+            if (!picture::turnFile(files[i], quarterTurns) || !renew(cabinet.GetCabinet(), files[i]))
+                failed += files[i];
+        }
+    }
+    if (!failed.isEmpty())
+        tellOfFiles(owner, u"次のファイルは回転できませんでした。"_s, failed);
+}
+
+void changePaths(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QWidget *owner = &app.MainFrame();
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    const Result<QString> common = CommonFolder(db);
+    if (!common || common->isEmpty()) {
+        AppMessageBox(owner, u"全ファイルの共通パスが存在しないためパスを変更できません。"_s, QMessageBox::Warning);
+        return;
+    }
+    CEditChangePath dialog(*common, owner);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    if (const Result<> changed = ChangeFolder(db, *common, dialog.GetFolder()); !changed)
+        ShowError(owner, changed.error());
+}
+
+void sort(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    CFileSortDlg dialog(&app.MainFrame());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const Result<> sorted = DB2_SetSort(cabinet.GetCabinet().Db(), cabinet.GetView().GetPlace().album,
+                                        dialog.GetKeys());
+    if (!sorted)
+        ShowError(&app.MainFrame(), sorted.error());
+}
+
+} // namespace
+
+void BindFileCommands(CKORDIAApp &app)
+{
+    const std::pair<int, void (*)(CKORDIAApp &, CChildFrame &)> commands[] = {
+        {Cmd::CopyFiles, copyFiles},
+        {Cmd::RenameFiles, renameOneByOne},
+        {Cmd::RenameInSeries, renameInSeries},
+        {Cmd::FileProperties, showProperties},
+        {Cmd::ChangePaths, changePaths},
+        {Cmd::Sort, sort},
+        {Cmd::RotateRight, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 1); }},
+        {Cmd::RotateHalf, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 2); }},
+        {Cmd::RotateLeft, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 3); }},
+    };
+    for (const auto &[command, run] : commands)
+        app.Bind(command, [&app, run = run](CChildFrame &cabinet) { run(app, cabinet); });
+}
+
+} // namespace album

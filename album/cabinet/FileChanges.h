@@ -1,0 +1,35 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+namespace album {
+
+class CKORDIADoc;
+
+// What commands do to the files of items on disk. Disk and cabinet stay in step: whatever fails leaves both as they
+// were.
+
+struct FileMove
+{
+    QString from, to;
+};
+
+// Gives files new names, also such that others of them have now. Every item of a file follows it.
+Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const DBProgress &progress = {});
+// "photo" from "0001" on: each file keeps its folder and extension. Fails when the numbers need more digits.
+Result<std::vector<FileMove>> NameInSeries(const QStringList &files, const QString &name, const QString &first);
+QString WithName(const QString &path, const QString &name); // in the same folder, with the same extension
+
+// Files of one name get free ones. What could not be copied comes back. overwrite: files that the folder has already.
+QStringList FilesInTheWay(const QStringList &files, const QString &folder);
+Result<QStringList> CopyFiles(const QStringList &files, const QString &folder, bool overwrite,
+                              const DBProgress &progress = {});
+
+bool CanTurn(const QString &path); // by its kind
+
+// The deepest folder that holds all files of the cabinet; "" when they share none.
+Result<QString> CommonFolder(CKdDatabase &db);
+// Files were moved by other means: everything below one folder is now below the other.
+Result<> ChangeFolder(CKdDatabase &db, const QString &from, const QString &to);
+
+} // namespace album

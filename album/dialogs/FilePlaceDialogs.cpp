@@ -1,0 +1,209 @@
+#include "album/dialogs/FilePlaceDialogs.h"
+
+#include "common/DialogParts.h"
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "platform/Text.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDateTime>
+#include <QFileInfo>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QLocale>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int pathWidth = 420;
+
+QLabel *value(const QString &text)
+{
+    auto *label = new QLabel(text);
+    label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    label->setWordWrap(true);
+    return label;
+}
+
+bool isReadOnly(const QString &file)
+{
+    return !(QFile::permissions(file) & QFile::WriteOwner);
+}
+
+} // namespace
+
+// ---- Moved files
+
+CEditChangePath::CEditChangePath(const QString &common, QWidget *parent) : QDialog(parent), m_folder(new QLineEdit)
+{
+    setWindowTitle(u"一括パス変更"_s);
+    auto *what = new QLabel(u"移動したファイルの新しい場所を選択してください。ファイル自体は変更されません。"_s);
+    what->setForegroundRole(QPalette::PlaceholderText);
+    m_folder->setMinimumWidth(pathWidth);
+    m_folder->setText(common);
+    auto *browse = new QPushButton(u"参照(&B)..."_s);
+    browse->setAutoDefault(false);
+    connect(browse, &QPushButton::clicked, this, [this] {
+        if (const QString folder = BrowseForFolder(this, m_folder->text()); !folder.isEmpty())
+            m_folder->setText(folder);
+    });
+    auto *place = new QHBoxLayout;
+    place->addWidget(m_folder, 1);
+    place->addWidget(browse);
+    auto *fields = new QFormLayout;
+    fields->setHorizontalSpacing(Space::around);
+    fields->addRow(u"変更前パス:"_s, value(common));
+    auto *label = new QLabel(u"変更後パス(&N):"_s);
+    label->setBuddy(m_folder);
+    fields->addRow(label, place);
+    auto *rows = new QVBoxLayout(this);
+    rows->addWidget(what);
+    rows->addLayout(fields);
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    rows->addWidget(buttons);
+    const auto update = [this, common, ok = buttons->button(QDialogButtonBox::Ok)] {
+        ok->setEnabled(GetFolder() != common && QFileInfo(GetFolder()).isDir());
+    };
+    connect(m_folder, &QLineEdit::textChanged, this, update);
+    update();
+}
+
+QString CEditChangePath::GetFolder() const
+{
+    return TrimSpaces(m_folder->text());
+}
+
+// ---- Properties
+
+CFileProperty::CFileProperty(const QStringList &files, QWidget *parent)
+    : QDialog(parent), m_files(files), m_readOnly(new QCheckBox(u"読み取り専用(&R)"_s))
+{
+    setWindowTitle(u"ファイルのプロパティ"_s);
+    auto *fields = new QFormLayout;
+    fields->setHorizontalSpacing(Space::around);
+    qint64 bytes = 0;
+    for (const QString &file : files)
+        bytes += QFileInfo(file).size();
+    if (files.size() == 1) {
+        const QFileInfo file(files.first());
+        const auto date = [](const QDateTime &time) {
+            return time.isValid() ? time.toString(u"yyyy年MM月dd日"_s) : u"-"_s;
+        };
+        fields->addRow(u"ファイル名:"_s, value(file.fileName()));
+        fields->addRow(u"場所:"_s, value(file.path()));
+        fields->addRow(u"作成日時:"_s, value(date(file.birthTime())));
+        fields->addRow(u"更新日時:"_s, value(date(file.lastModified())));
+    } else {
+        fields->addRow(u"ファイル数:"_s, value(QString::number(files.size())));
+    }
+    fields->addRow(u"サイズ:"_s, value(QLocale().formattedDataSize(bytes)));
+    fields->addRow(u"ファイル属性:"_s, m_readOnly);
+
+    const auto readOnly = std::count_if(files.begin(), files.end(), isReadOnly);
+    m_readOnly->setCheckState(readOnly == 0              ? Qt::Unchecked
+                              : readOnly == files.size() ? Qt::Checked
+                                                         : Qt::PartiallyChecked);
+    connect(m_readOnly, &QCheckBox::clicked, this, [this] { m_readOnly->setTristate(false); });
+    auto *rows = new QVBoxLayout(this);
+    rows->addLayout(fields);
+    rows->addWidget(MakeOkCancel(this));
+    setMinimumWidth(pathWidth);
+}
+
+void CFileProperty::accept()
+{
+    QStringList failed;
+    if (m_readOnly->checkState() != Qt::PartiallyChecked) { // files that differ stay as they are
+        const bool readOnly = m_readOnly->isChecked();
+        constexpr QFile::Permissions writing = QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup |
+                                               QFile::WriteOther;
+        for (const QString &file : m_files) {
+            if (isReadOnly(file) == readOnly)
+                continue;
+            const QFile::Permissions now = QFile::permissions(file);
+            if (!QFile::setPermissions(file, readOnly ? now & ~writing : now | QFile::WriteOwner | QFile::WriteUser))
+                failed += file;
+        }
+    }
+    if (!failed.isEmpty())
+        AppMessageBox(this,
+                      failed.mid(0, 10).join(u'\n') +
+                          u"\n\n属性を設定できません。\nこのファイルは使用中であるか、ライトプロテクトされています。"_s,
+                      QMessageBox::Warning);
+    QDialog::accept();
+}
+
+// ---- Order
+
+CFileSortDlg::CFileSortDlg(QWidget *parent) : QDialog(parent)
+{
+    setWindowTitle(u"ソート"_s);
+    auto *rows = new QVBoxLayout(this);
+    rows->addWidget(new QLabel(u"ソート条件を指定してください。"_s));
+    auto *fields = new QFormLayout;
+    fields->setHorizontalSpacing(Space::around);
+    for (const QString &title : {u"第1キー(&F):"_s, u"第2キー(&S):"_s, u"第3キー(&T):"_s}) {
+        const Row row{new QComboBox, new QComboBox};
+        row.field->setMinimumWidth(180);
+        row.order->addItems({u"昇順"_s, u"降順"_s});
+        auto *line = new QHBoxLayout;
+        line->addWidget(row.field);
+        line->addWidget(row.order);
+        auto *label = new QLabel(title);
+        label->setBuddy(row.field);
+        fields->addRow(label, line);
+        connect(row.field, &QComboBox::currentIndexChanged, this, &CFileSortDlg::Refill);
+        m_rows.push_back(row);
+    }
+    rows->addLayout(fields);
+    rows->addWidget(MakeOkCancel(this));
+    Refill();
+}
+
+// Each list offers what the others have not taken. The third key needs the second.
+void CFileSortDlg::Refill()
+{
+    static const std::pair<QString, SortField> names[] = {
+        {u"ファイル名"_s, SortField::Filename},
+        {u"ファイル形式"_s, SortField::Extension},
+        {u"ファイルサイズ"_s, SortField::FileSize},
+        {u"ファイル日付"_s, SortField::Stamp},
+    };
+    const bool second = m_rows[1].field->currentData().isValid();
+    for (size_t i = 0; i < m_rows.size(); ++i) {
+        QComboBox &list = *m_rows[i].field;
+        const QVariant chosen = i == 2 && !second ? QVariant() : list.currentData();
+        const QSignalBlocker quiet(&list);
+        list.clear();
+        if (i > 0)
+            list.addItem(u"（なし）"_s);
+        for (const auto &[name, field] : names) {
+            const bool taken = std::any_of(m_rows.begin(), m_rows.end(), [&, field = int(field)](const Row &row) {
+                return row.field != &list && row.field->currentData().isValid() && row.field->currentData() == field;
+            });
+            if (!taken)
+                list.addItem(name, int(field));
+        }
+        list.setCurrentIndex(chosen.isValid() ? std::max(0, list.findData(chosen)) : 0);
+        list.setEnabled(i < 2 || second);
+        m_rows[i].order->setEnabled(list.currentData().isValid());
+    }
+}
+
+std::vector<SortKey> CFileSortDlg::GetKeys() const
+{
+    std::vector<SortKey> keys;
+    for (const Row &row : m_rows) {
+        if (const QVariant field = row.field->currentData(); field.isValid())
+            keys.push_back({SortField(field.toInt()), row.order->currentIndex() == 1});
+    }
+    return keys;
+}
+
+} // namespace album
