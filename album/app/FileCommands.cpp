@@ -8,6 +8,7 @@
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
+#include "album/dialogs/FileMove.h"
 #include "album/dialogs/FileNameDialogs.h"
 #include "album/dialogs/FilePlaceDialogs.h"
 #include "album/dialogs/Notice.h"
@@ -164,6 +165,13 @@ void sort(CKORDIAApp &app, CChildFrame &cabinet)
         ShowError(&app.MainFrame(), sorted.error());
 }
 
+void rearrange(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    auto *dialog = new CFileMove(cabinet.GetCabinet().Db(), cabinet.GetView(), &app.MainFrame());
+    app.SetChoosing(dialog);
+    dialog->show();
+}
+
 } // namespace
 
 void BindFileCommands(CKORDIAApp &app)
@@ -175,6 +183,7 @@ void BindFileCommands(CKORDIAApp &app)
         {Cmd::FileProperties, showProperties},
         {Cmd::ChangePaths, changePaths},
         {Cmd::Sort, sort},
+        {Cmd::Rearrange, rearrange},
         {Cmd::RotateRight, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 1); }},
         {Cmd::RotateHalf, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 2); }},
         {Cmd::RotateLeft, [](CKORDIAApp &a, CChildFrame &cabinet) { turn(a, cabinet, 3); }},

@@ -1,9 +1,11 @@
 #include "album/app/InfoCommands.h"
 
+#include "album/app/ItemCommands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/InfoCsv.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
@@ -15,7 +17,7 @@
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/view/PlayFileDlg.h"
-#include "albumdb/Albums.h"
+#include "album/view/SlideShowDlg.h"
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
@@ -28,6 +30,8 @@ namespace album {
 
 namespace {
 
+const QString missingFiles = u"ファイルが存在しません。または、正しいメディアが挿入されていません。"_s;
+
 // Steps through the selected items; from a single one through all that are shown.
 template <class Dialog>
 void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
@@ -39,8 +43,7 @@ void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
         return QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({}));
     };
     if (std::none_of(items.begin(), items.end(), exists)) {
-        AppMessageBox(&app.MainFrame(), u"ファイルが存在しません。または、正しいメディアが挿入されていません。"_s,
-                      QMessageBox::Warning);
+        AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
         return;
     }
     const auto first = selected.size() == 1 ? std::find(items.begin(), items.end(), selected.front()) : items.begin();
@@ -50,25 +53,40 @@ void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
         view.SelectItems({dialog.GetItem()}); // where the user has stopped
 }
 
-// The selected items, or all of the album and those below it.
 void editMany(CKORDIAApp &app, CChildFrame &cabinet)
 {
-    CKdDatabase &db = cabinet.GetCabinet().Db();
-    const Result<ItemIds> items = Answer([&] {
-        ItemIds found = cabinet.GetView().GetSelectedItemIDs();
-        if (!found.empty())
-            return found;
-        for (const AlbumRecord &album :
-             Need(DB2_GetFolderPartALL(db, cabinet.GetView().GetPlace().album, AlbumScope::Live))) {
-            for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID)))
-                found.push_back(item.itemID);
-        }
-        return found;
-    });
+    const Result<ItemIds> items = SelectedOrAllItems(cabinet);
     if (!items || items->empty())
         ShowError(&app.MainFrame(), items ? Error(20002) : items.error());
     else if (CInfoLumpInputDlg(cabinet.GetCabinet(), *items, &app.MainFrame()).exec() == QDialog::Accepted)
         ShowNotice(&app.MainFrame(), u"保存しました。"_s);
+}
+
+// The selected items, or the album and those below it, as far as there is something to see.
+void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QWidget *owner = &app.MainFrame();
+    const Result<ItemIds> items = SelectedOrAllItems(cabinet);
+    if (!items) {
+        ShowError(owner, items.error());
+        return;
+    }
+    QStringList files;
+    for (const ItemId item : *items) {
+        const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+        const std::optional<FileKind> kind = KindOf(file);
+        if (kind && kind != FileKind::Sound && kind != FileKind::Archive && QFileInfo::exists(file))
+            files += file;
+    }
+    if (files.isEmpty()) {
+        AppMessageBox(owner, missingFiles, QMessageBox::Warning);
+        return;
+    }
+    CSlideShowDlg show(files, app.GetOptions(), owner);
+    show.exec();
+    if (!show.GetFailed().isEmpty())
+        AppMessageBox(owner, u"次のファイルは表示できませんでした。\n\n"_s + show.GetFailed().mid(0, 10).join(u'\n'),
+                      QMessageBox::Warning);
 }
 
 constexpr auto csvFilter = u"テキストファイル(*.csv)|*.csv||";
@@ -137,6 +155,7 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
 void BindInfoCommands(CKORDIAApp &app)
 {
     app.Bind(Cmd::Enlarge, [&app](CChildFrame &cabinet) { stepThrough<CPlayFileDlg>(app, cabinet); });
+    app.Bind(Cmd::SlideShow, [&app](CChildFrame &cabinet) { showSlides(app, cabinet); });
     app.Bind(Cmd::EditInfo, [&app](CChildFrame &cabinet) { stepThrough<CInfoInputDlg>(app, cabinet); });
     app.Bind(Cmd::EditInfoOfMany, [&app](CChildFrame &cabinet) { editMany(app, cabinet); });
     app.Bind(Cmd::ExportCsv, [&app](CChildFrame &cabinet) { exportCsv(app, cabinet); });

@@ -8,6 +8,7 @@
 #include "album/cabinet/TaskProgress.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
+#include "albumdb/Albums.h"
 #include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
 #include "albumdb/Items.h"
@@ -173,6 +174,22 @@ ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet)
     if (items.empty())
         AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
     return items;
+}
+
+Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet)
+{
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    return Answer([&] {
+        ItemIds found = cabinet.GetView().GetSelectedItemIDs();
+        if (!found.empty())
+            return found;
+        for (const AlbumRecord &album :
+             Need(DB2_GetFolderPartALL(db, cabinet.GetView().GetPlace().album, AlbumScope::Live))) {
+            for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID)))
+                found.push_back(item.itemID);
+        }
+        return found;
+    });
 }
 
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files)

@@ -15,6 +15,8 @@ void BindItemCommands(CKORDIAApp &app);
 void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet);
 // Of the selected items those whose files can be reached; says so when there are none.
 ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet);
+// The selected items, else all of the album and those below it.
+Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet);
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files);
 
 } // namespace album

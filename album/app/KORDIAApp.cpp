@@ -1,6 +1,7 @@
 #include "album/app/KORDIAApp.h"
 
 #include "album/app/AlbumCommands.h"
+#include "album/app/CabinetCommands.h"
 #include "album/app/FileCommands.h"
 #include "album/app/InfoCommands.h"
 #include "album/app/ItemCommands.h"
@@ -17,6 +18,7 @@
 #include "album/commands/CommandTable.h"
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/FirstOperationDlg.h"
+#include "album/dialogs/PatternDialogs.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
@@ -71,13 +73,14 @@ CKORDIAApp::CKORDIAApp()
     });
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CKORDIAApp::OpenFiles);
     connect(m_frame.get(), &CMainFrame::cabinetActivated, this, &CKORDIAApp::ShowStatus);
-    BindCabinetCommands();
+    BindDocumentCommands();
     BindDisplayCommands();
     BindItemCommands(*this);
     BindAlbumCommands(*this);
     BindInfoCommands(*this);
     BindPrintCommands(*this);
     BindFileCommands(*this);
+    BindCabinetCommands(*this);
 }
 
 CKORDIAApp::~CKORDIAApp() = default;
@@ -98,7 +101,15 @@ AlbumState CKORDIAApp::GetState() const
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
     state.itemsCopied = m_clipboard.HasItems() || (data && data->hasUrls());
     state.albumCopied = m_clipboard.HasAlbum();
+    state.free = !m_choosing;
     return state;
+}
+
+void CKORDIAApp::SetChoosing(QWidget *window)
+{
+    m_choosing = window;
+    connect(window, &QObject::destroyed, this, [this] { m_commands->refresh(); });
+    m_commands->refresh();
 }
 
 void CKORDIAApp::Bind(int command, std::function<void(CChildFrame &)> run)
@@ -242,8 +253,15 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
 
 CChildFrame *CKORDIAApp::NewCabinet()
 {
+    QString pattern = m_options.pattern;
+    if (m_options.askPattern) {
+        CInfoPatternSelectDlg dialog(m_bases, PatternKind::Information, pattern, true, m_frame.get());
+        if (dialog.exec() != QDialog::Accepted)
+            return nullptr;
+        pattern = dialog.GetPattern();
+    }
     auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
-    const Result<> made = cabinet->OnNewDocument(u"新しいキャビネット%1"_s.arg(++m_untitled), m_options.pattern);
+    const Result<> made = cabinet->OnNewDocument(u"新しいキャビネット%1"_s.arg(++m_untitled), pattern);
     if (!made) {
         ShowError(m_frame.get(), made.error());
         return nullptr;
@@ -433,7 +451,7 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
 
 // ---- Commands
 
-void CKORDIAApp::BindCabinetCommands()
+void CKORDIAApp::BindDocumentCommands()
 {
     const auto rule = [this](int command) { return [this, command] { return RuleOf(command, GetState()); }; };
     m_commands->bind(

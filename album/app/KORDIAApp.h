@@ -52,11 +52,12 @@ public:
     void Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
 
     AlbumState GetState() const;
+    void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
     // Binds a command for the active cabinet, with its rule.
     void Bind(int command, std::function<void(CChildFrame &)> run);
 
 private:
-    void BindCabinetCommands();
+    void BindDocumentCommands();
     void BindDisplayCommands();
     void RecoverLeftBehind();
     CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);
@@ -72,6 +73,7 @@ private:
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;
     QPointer<QDialog> m_firstSteps;
+    QPointer<QWidget> m_choosing;
     int m_untitled = 0, m_searches = 0;
     bool m_ending = false; // every cabinet was asked about already
 };

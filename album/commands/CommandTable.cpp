@@ -62,13 +62,13 @@ const std::vector<CommandInfo> &rows()
         {Cmd::Enlarge, u"拡大表示/再生(&Z)...", u"", u"ファイルを拡大表示または再生します。", u"拡大表示", "enlarge"},
         {Cmd::SlideShow, u"スライドショー(&S)...", u"", u"アルバムを画面全体に順に表示します。", u"スライドショー", "show"},
         {Cmd::Launch, u"起動(&L)", u"Ctrl+L", u"選択しているファイルを関連付けられたプログラムで開きます。", u"起動"},
-        {Cmd::Sort, u"ソート(&T)...", u"Ctrl+T", u"アルバムのファイルを名前や日付の順に並べます。", u"ソート", "sort"},
+        {Cmd::Sort, u"ソート(&O)...", u"Ctrl+T", u"アルバムのファイルを名前や日付の順に並べます。", u"ソート", "sort"},
         {Cmd::Rearrange, u"並べ替え(&U)...", u"", u"選択しているファイルを指定した位置へ移動します。", u"並べ替え", "rearrange"},
         {Cmd::LargeThumbnails, u"大サムネイル(&G)", u"", u"サムネイルを大きく表示します。", u"大サムネイル"},
         {Cmd::MediumThumbnails, u"中サムネイル(&M)", u"", u"サムネイルを標準の大きさで表示します。", u"中サムネイル"},
         {Cmd::SmallThumbnails, u"小サムネイル(&A)", u"", u"サムネイルを小さく表示します。", u"小サムネイル"},
         {Cmd::ShowStandardBar, u"標準(&T)", u"", u"ツールバーの表示を切り替えます。", u"標準"},
-        {Cmd::ShowStatusBar, u"ステータス バー(&S)", u"", u"ステータス バーの表示を切り替えます。", u"ステータス バー"},
+        {Cmd::ShowStatusBar, u"ステータス バー(&B)", u"", u"ステータス バーの表示を切り替えます。", u"ステータス バー"},
         {Cmd::LookOffice2000, u"Office 2000(&2)", u"", u"ウィンドウの外観を切り替えます。"},
         {Cmd::LookOffice2000 + 1, u"Office XP(&X)", u"", u"ウィンドウの外観を切り替えます。"},
         {Cmd::LookOffice2000 + 2, u"Office 2003(&3)", u"", u"ウィンドウの外観を切り替えます。"},
@@ -165,7 +165,7 @@ const char16_t menuBar[] = uR"(
     -
     33023 empty dustbin
     33024 restore all
-  > ファイル(&F)
+  > ファイル(&L)
     32946 copy picture
     32948 copy files
     -
@@ -194,7 +194,7 @@ const char16_t menuBar[] = uR"(
     59392 standard
     32770 customise
   59393 status bar
-  > 外観(&L)
+  > 外観(&K)
     32826 Office 2000
     32827 Office XP
     32828 Office 2003

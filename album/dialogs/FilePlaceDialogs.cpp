@@ -102,7 +102,7 @@ CFileProperty::CFileProperty(const QStringList &files, QWidget *parent)
     } else {
         fields->addRow(u"ファイル数:"_s, value(QString::number(files.size())));
     }
-    fields->addRow(u"サイズ:"_s, value(QLocale().formattedDataSize(bytes)));
+    fields->addRow(u"サイズ:"_s, value(QLocale().formattedDataSize(bytes, 1, QLocale::DataSizeTraditionalFormat)));
     fields->addRow(u"ファイル属性:"_s, m_readOnly);
 
     const auto readOnly = std::count_if(files.begin(), files.end(), isReadOnly);

@@ -23,6 +23,7 @@ public:
     void ShowFile(const QString &path);
     void Stop(); // sound and movies
 
+    bool HasFailed() const { return currentWidget() == m_message; }
     bool IsZoomable() const { return currentWidget() == m_canvas; }
     PictureCanvas &Canvas() const { return *m_canvas; }
 

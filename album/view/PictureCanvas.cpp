@@ -112,7 +112,7 @@ void PictureCanvas::SetZoomIndex(int index)
 void PictureCanvas::paintEvent(QPaintEvent *event)
 {
     QPainter painter(viewport());
-    painter.fillRect(event->rect(), lookColours().desk);
+    painter.fillRect(event->rect(), m_ground.isValid() ? m_ground : lookColours().desk);
     const QRectF target = ContentRect();
     if (m_drawing) {
         painter.fillRect(target, Qt::white);

@@ -26,7 +26,8 @@ public:
 
     void SetPicture(std::shared_ptr<const PictureLevels> picture); // null: nothing
     void SetDrawing(const Metafile &drawing, QSize pixels);
-    void SetMargin(int pixels); // of desk around a picture that fits
+    void SetMargin(int pixels);                                 // of desk around a picture that fits
+    void SetGround(const QColor &colour) { m_ground = colour; } // in place of the desk
 
     const ZoomLadder &GetLadder() const { return m_ladder; }
     void SetZoomIndex(int index); // about the middle
@@ -55,6 +56,7 @@ private:
     QSizeF m_size;
     ZoomLadder m_ladder;
     QPoint m_press, m_last;
+    QColor m_ground;
     int m_margin = 24;
     bool m_dragged = false;
 };

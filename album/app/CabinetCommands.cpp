@@ -1,0 +1,148 @@
+#include "album/app/CabinetCommands.h"
+
+#include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
+#include "album/app/StatusBar.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/OriginalDisc.h"
+#include "album/cabinet/PictureFiller.h"
+#include "album/cabinet/Registration.h"
+#include "album/cabinet/TaskProgress.h"
+#include "album/commands/Cmd.h"
+#include "album/commands/EnableRules.h"
+#include "album/dialogs/OptionDlg.h"
+#include "albumdb/Albums.h"
+#include "albumdb/Items.h"
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/SaveError.h"
+#include "common/commands/CommandRegistry.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+// A folder with everything below it becomes a cabinet: its folders are the albums.
+void readFolder(CKORDIAApp &app)
+{
+    QWidget *owner = &app.MainFrame();
+    AlbumOptions &options = app.GetOptions();
+    const QString source = BrowseForFolder(owner, options.registerFolder, u"読み込むフォルダを選択してください。"_s);
+    if (source.isEmpty())
+        return;
+    const QString folder = BrowseForFolder(owner, options.saveFolder, u"キャビネットの保存先を選択してください。"_s);
+    if (folder.isEmpty())
+        return;
+    options.registerFolder = source;
+    options.saveFolder = folder;
+    const QString file = QDir(folder).filePath(QDir(source).dirName() + u".mms"_s), name = QFileInfo(file).fileName();
+    if (app.FindOpenCabinet(file)) {
+        AppMessageBox(owner, u"%1 キャビネットはすでに開いています。上書きはできません。"_s.arg(name),
+                      QMessageBox::Warning);
+        return;
+    }
+    if (QFileInfo::exists(file) &&
+        !AskYesNo(owner, u"%1 キャビネットは既に存在します。\n上書きしてもよろしいですか？"_s.arg(name)))
+        return;
+
+    QStringList content;
+    for (const QFileInfo &entry : QDir(source).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
+        content += entry.filePath();
+    const FoundFiles found = CollectFiles(content);
+    constexpr size_t manyAlbums = 100;
+    if (found.albums.size() >= manyAlbums &&
+        !AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found.albums.size())))
+        return;
+    {
+        CKORDIADoc cabinet(app.Bases());
+        TaskProgress progress(app.MainFrame().Progress(), u"ファイルを登録中..."_s);
+        const Result<> made = Answer([&] {
+            Need(cabinet.OnNewDocument(QFileInfo(file).completeBaseName(), options.pattern));
+            const FolderId root = Need(RootAlbum(cabinet.Db())).vFolderID;
+            Need(RegisterFiles(cabinet.Db(), root, found, {}, {}, progress));
+            Need(cabinet.DoSave(file, false));
+        });
+        if (!made) {
+            if (!made.error().is(ErrorCode::Cancelled))
+                ShowSaveError(owner, made.error(), file);
+            return;
+        }
+    }
+    if (CChildFrame *shown = app.OpenDocumentFile(file)) {
+        ItemIds items;
+        for (const ItemRecord &item : AllFileItems(shown->GetCabinet().Db()).value_or({}))
+            items.push_back(item.itemID);
+        shown->GetCabinet().Pictures().Add(items);
+    }
+}
+
+void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QWidget *owner = &app.MainFrame();
+    OriginalDisc disc;
+    disc.folder = BrowseForFolder(owner, app.GetOptions().exportFolder, u"オリジナルCD作成"_s);
+    if (disc.folder.isEmpty())
+        return;
+    const QString root = DiscFolder(cabinet.GetCabinet(), disc.folder), name = QFileInfo(root).fileName();
+    const QString file = root + u'/' + name + u".mms"_s;
+    if (app.FindOpenCabinet(file)) {
+        AppMessageBox(owner, u"作成先のキャビネットを指定することはできません。"_s, QMessageBox::Warning);
+        return;
+    }
+    if (QFileInfo::exists(file) &&
+        !AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s))
+        return;
+    disc.gather = AskYesNo(owner, u"共通データを共通フォルダ(ComFolder)の中にまとめますか？"_s);
+    disc.askForDisc = [owner](const QString &volume) {
+        return AskOkCancel(owner, u"ボリュームラベルが '%1' のCDを入れて下さい。"_s.arg(volume));
+    };
+    Result<QStringList> failed = QStringList();
+    {
+        TaskProgress progress(app.MainFrame().Progress(), u"コピー中..."_s);
+        failed = MakeOriginalDisc(cabinet.GetCabinet(), disc, progress);
+    }
+    if (!failed) {
+        if (!failed.error().is(ErrorCode::Cancelled))
+            ShowSaveError(owner, failed.error(), file);
+        return;
+    }
+    app.GetOptions().exportFolder = disc.folder;
+    QString text =
+        u"CDへの書き込みの準備ができました。\n[%1] 以下に作成された\n[%2]フォルダが書き込みの対象となります。"_s.arg(
+            disc.folder, name);
+    constexpr qsizetype mostNamed = 10;
+    if (!failed->isEmpty())
+        text += u"\n\n次のファイルはコピーできませんでした。 (%1)\n"_s.arg(failed->size()) +
+                failed->mid(0, mostNamed).join(u'\n');
+    AppMessageBox(owner, text, failed->isEmpty() ? QMessageBox::Information : QMessageBox::Warning);
+}
+
+void editOptions(CKORDIAApp &app)
+{
+    COptionDlg dialog(app.GetOptions(), app.Bases(), &app.MainFrame());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    app.GetOptions() = dialog.GetOptions();
+    app.MainFrame().StatusBar().SetCaptionItem(dialog.GetOptions().caption);
+    for (CChildFrame *cabinet : app.MainFrame().GetCabinets())
+        cabinet->GetView().SetCaptionItem(dialog.GetOptions().caption);
+}
+
+} // namespace
+
+void BindCabinetCommands(CKORDIAApp &app)
+{
+    const std::pair<int, void (*)(CKORDIAApp &)> commands[] = {{Cmd::ReadFolder, readFolder},
+                                                               {Cmd::Options, editOptions}};
+    for (const auto &[command, run] : commands)
+        app.Commands().bind(
+            command, [&app, run = run] { run(app); },
+            [&app, command = command] { return RuleOf(command, app.GetState()); });
+    app.Bind(Cmd::MakeOriginalDisc, [&app](CChildFrame &cabinet) { makeDisc(app, cabinet); });
+}
+
+} // namespace album

@@ -1,0 +1,136 @@
+#include "album/cabinet/OriginalDisc.h"
+
+#include "album/cabinet/KORDIADoc.h"
+#include "albumdb/Albums.h"
+#include "albumdb/CabinetFile.h"
+#include "albumdb/Items.h"
+#include "platform/CompareKey.h"
+#include "platform/FileLocation.h"
+#include "platform/Paths.h"
+
+#include <QDir>
+
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+// Album names may hold what folder names cannot.
+QString folderName(QString name)
+{
+    for (QChar &c : name) {
+        if (u":/*?|<>\""_s.contains(c))
+            c = u'_';
+    }
+    return name;
+}
+
+bool sameContent(const QString &a, const QString &b)
+{
+    QFile first(a), second(b);
+    if (!first.open(QIODevice::ReadOnly) || !second.open(QIODevice::ReadOnly) || first.size() != second.size())
+        return false;
+    constexpr qint64 piece = 1 << 20;
+    while (!first.atEnd()) {
+        if (first.read(piece) != second.read(piece))
+            return false;
+    }
+    return true;
+}
+
+// Copies into folders without replacing anything. What is there already is not copied again.
+class Copier
+{
+public:
+    QString Copy(const QString &source, const QString &folder) // "" when it failed
+    {
+        const QFileInfo file(source);
+        const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
+        QString target = folder + u'/' + file.fileName();
+        for (int number = 1; m_used.contains(target) || (QFileInfo::exists(target) && !sameContent(source, target));
+             ++number)
+            target = folder + u'/' + file.completeBaseName() + u'_' + QString::number(number) + ending;
+        if (!QDir().mkpath(folder) || !(QFileInfo::exists(target) || CopyFileOrFail(source, target, true)))
+            return {};
+        m_used.insert(target);
+        return target;
+    }
+
+private:
+    std::set<QString> m_used;
+};
+
+} // namespace
+
+QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
+{
+    return QDir(folder).filePath(folderName(cabinet.GetTitle()));
+}
+
+Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const DBProgress &progress)
+{
+    CKdDatabase &db = cabinet.Db();
+    const QString root = DiscFolder(cabinet, disc.folder);
+    return Answer([&] {
+        const std::vector<ItemRecord> items = Need(AllFileItems(db));
+        std::map<QString, int> uses;         // of each file
+        std::map<FolderId, QString> folders; // of each album
+        qint64 bytes = QFileInfo(db.GetName()).size();
+        for (const ItemRecord &item : items) {
+            bytes += ++uses[item.key()] == 1 || !disc.gather ? qint64(item.FileSize) : 0;
+            if (!folders.contains(item.vFolderID)) {
+                const QString path = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID));
+                QStringList names = path.split(u'\\', Qt::SkipEmptyParts).mid(1);
+                std::transform(names.begin(), names.end(), names.begin(), folderName);
+                folders[item.vFolderID] = QStringList(QStringList(root) + names).join(u'/');
+            }
+        }
+        if (!HasRoomFor(root, bytes))
+            throw CKdException{Error(FileCause::DiskFull)};
+
+        Copier copier;
+        QStringList failed;
+        std::map<QString, QString> gathered;
+        std::map<ItemId, QString> places;
+        std::set<QString> discsGivenUp;
+        for (size_t i = 0; i < items.size(); ++i) {
+            if (progress && !progress(int(i), int(items.size())))
+                throw CKdException{Error(ErrorCode::Cancelled)};
+            const ItemRecord &item = items[i];
+            const QString source = DB2_getFilenameFromitemID(item);
+            while (!QFileInfo::exists(source) && SameText(item.Media, u"CD-ROM"_s) && disc.askForDisc &&
+                   !discsGivenUp.contains(item.Volume)) {
+                if (!disc.askForDisc(item.Volume))
+                    discsGivenUp.insert(item.Volume);
+            }
+            const bool shared = disc.gather && uses[item.key()] > 1;
+            QString &place = places[item.itemID];
+            if (shared && gathered.contains(item.key()))
+                place = gathered[item.key()];
+            else
+                place = copier.Copy(source, shared ? root + u"/ComFolder"_s : folders[item.vFolderID]);
+            if (shared)
+                gathered[item.key()] = place;
+            if (place.isEmpty() && !failed.contains(source))
+                failed += source;
+        }
+
+        const QString drive = disc.folder.mid(1, 1) == u":"_s ? disc.folder.left(2) : QString();
+        const QDir above(disc.folder);
+        Need(DB2_DBSave(db, root + u'/' + QFileInfo(root).fileName() + u".mms"_s, [&](CKdDatabase &copy) {
+            return Change(copy, [&] {
+                for (const auto &[item, place] : places) {
+                    if (!place.isEmpty())
+                        Need(DB2_EditFilename(copy, {item},
+                                              FileLocation::fromText(drive + u'/' + above.relativeFilePath(place))));
+                }
+            });
+        }));
+        return failed;
+    });
+}
+
+} // namespace album

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+namespace album {
+
+class CKORDIADoc;
+
+// Makes a folder of the cabinet's name that is to be burnt to a disc: the cabinet, and its files in a folder for each
+// album. The cabinet in it finds them from the root of the disc.
+struct OriginalDisc
+{
+    QString folder;      // in which the folder is made
+    bool gather = false; // files that stand in several albums once, in "ComFolder"
+    // Files that came from a disc need it again. False: go on without it.
+    std::function<bool(const QString &volume)> askForDisc = {};
+};
+QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder);
+// The files that could not be copied; the cabinet keeps their former places.
+Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const DBProgress &progress = {});
+
+} // namespace album

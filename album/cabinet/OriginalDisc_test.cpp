@@ -1,0 +1,40 @@
+#include "album/app/AlbumFixture.h"
+#include "album/cabinet/OriginalDisc.h"
+
+using namespace album;
+using namespace Qt::StringLiterals;
+
+// A file of two albums, two files of one name, one that is missing, and a name with a quotation mark.
+TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
+{
+    CKORDIADoc &cabinet = app.NewCabinet()->GetCabinet();
+    CKdDatabase &db = cabinet.Db();
+    const QString root = RootAlbum(db)->FolderName;
+    const auto add = [&](const QString &albumName, const QString &file) {
+        const FolderId album = *DB2_DBRegisterFO(db, root + albumName);
+        RegistFileInfo info;
+        static_cast<FileLocation &>(info) = FileLocation::fromText(file);
+        ASSERT_TRUE(DB2_DBRegisterFI(db, album, info));
+    };
+    const QString shared = picture(u"1/O'Neil.png"_s, Qt::red);
+    add(u"居間"_s, shared);
+    add(u"台所"_s, shared);
+    add(u"居間"_s, picture(u"1/a.png"_s, Qt::green));
+    add(u"居間"_s, picture(u"2/a.png"_s, Qt::blue));
+    add(u"居間"_s, path(u"gone.png"_s));
+
+    for (int run = 0; run < 2; ++run) { // the second finds everything there
+        const Result<QStringList> failed = MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true});
+        ASSERT_TRUE(failed) << failed.error().text.toStdString();
+        EXPECT_EQ(*failed, QStringList(path(u"gone.png"_s)));
+    }
+    const QString disc = DiscFolder(cabinet, path(u"out"_s));
+    EXPECT_EQ(QDir(disc + u"/居間"_s).entryList(QDir::Files), QStringList({u"a.png"_s, u"a_1.png"_s}));
+    EXPECT_EQ(QDir(disc + u"/ComFolder"_s).entryList(QDir::Files), QStringList(u"O'Neil.png"_s));
+    CKdDatabase copy;
+    ASSERT_TRUE(DB2_DBOpen(disc + u'/' + QFileInfo(disc).fileName() + u".mms"_s, copy));
+    int found = 0;
+    for (const ItemRecord &item : *AllFileItems(copy))
+        found += QFileInfo::exists(path(u"out"_s) + DB2_getFilenameFromitemID(item)); // from the root of the disc
+    EXPECT_EQ(found, 4);
+}

@@ -1,0 +1,50 @@
+#include "album/dialogs/FileMove.h"
+
+#include "album/browse/KORDIAView.h"
+#include "albumdb/Thumbnails.h"
+#include "common/DialogParts.h"
+#include "common/Messages.h"
+
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+CFileMove::CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_view(view), m_moved(view.GetSelectedItemIDs())
+{
+    setWindowTitle(u"並べ替え"_s);
+    setAttribute(Qt::WA_DeleteOnClose);
+    auto *rows = new QVBoxLayout(this);
+    rows->addWidget(
+        new QLabel(u"%1個のファイルを移動します。\n移動先のサムネイルを選択してください。"_s.arg(m_moved.size())));
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    rows->addWidget(buttons);
+    const auto update = [this, ok = buttons->button(QDialogButtonBox::Ok)] { ok->setEnabled(GetTarget().has_value()); };
+    connect(&view, &CKORDIAView::selectionMade, this, update);
+    connect(&view, &QObject::destroyed, this, &QDialog::reject);
+    view.SelectAll(false);
+    update();
+}
+
+std::optional<ItemId> CFileMove::GetTarget() const
+{
+    const ItemIds chosen = m_view.GetSelectedItemIDs();
+    if (chosen.size() != 1 || std::find(m_moved.begin(), m_moved.end(), chosen.front()) != m_moved.end())
+        return {};
+    return chosen.front();
+}
+
+void CFileMove::accept()
+{
+    const std::optional<ItemId> target = GetTarget();
+    if (!target)
+        return;
+    if (const Result<> moved = DB2_OrderChange(m_cabinet, *target, false, m_moved); !moved)
+        ShowError(this, moved.error());
+    m_view.SelectItems(m_moved);
+    QDialog::accept();
+}
+
+} // namespace album

@@ -1,0 +1,114 @@
+#include "album/view/SlideShowDlg.h"
+
+#include "album/cabinet/AlbumOptions.h"
+#include "album/view/ImageView.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QPainter>
+
+namespace album {
+
+namespace {
+
+enum Mode { ByClick = 1, ByTime = 2 };          // AlbumOptions::slideMode
+enum ViewType { WholeScreen = 0, OwnSize = 1 }; // AlbumOptions::slideViewType
+
+} // namespace
+
+CSlideShowDlg::CSlideShowDlg(const QStringList &files, const AlbumOptions &options, QWidget *parent)
+    : QDialog(parent), m_files(files), m_options(options), m_view(new CImageView)
+{
+    setWindowState(Qt::WindowFullScreen);
+    setCursor(Qt::BlankCursor);
+    m_view->SetDpi(options.metafileDpi, options.drawingDpi);
+    m_view->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_view->setFocusPolicy(Qt::NoFocus);
+    m_view->Canvas().SetGround(options.slideGround);
+    m_view->Canvas().SetMargin(0);
+    auto *all = new QVBoxLayout(this);
+    all->setContentsMargins({});
+    all->addWidget(m_view);
+    m_timer.setSingleShot(true);
+    connect(&m_timer, &QTimer::timeout, this, [this] { ShowSlide(m_position + 1); });
+    connect(m_view, &CImageView::shown, this, &CSlideShowDlg::Arrange);
+    ShowSlide(0);
+}
+
+void CSlideShowDlg::ShowSlide(int position)
+{
+    m_timer.stop();
+    const int count = int(m_files.size());
+    m_step = position < m_position ? -1 : 1;
+    if (position < 0 || position >= count) {
+        if (!m_options.slideRepeats || m_failed.size() == count) {
+            reject();
+            return;
+        }
+        position = (position + count) % count;
+    }
+    m_position = position;
+    m_view->ShowFile(m_files[position]);
+}
+
+void CSlideShowDlg::Arrange()
+{
+    if (m_view->HasFailed()) {
+        if (!m_failed.contains(m_files[m_position]))
+            m_failed += m_files[m_position];
+        QMetaObject::invokeMethod(
+            this, [this] { ShowSlide(m_position + m_step); }, Qt::QueuedConnection);
+        return;
+    }
+    if (m_view->IsZoomable()) {
+        PictureCanvas &canvas = m_view->Canvas();
+        const ZoomLadder &ladder = canvas.GetLadder();
+        // In its own size, but never only a part of it.
+        if (m_options.slideViewType == WholeScreen || ladder.GetFitScale() < 1)
+            canvas.SetZoomIndex(ladder.FindFitIndex());
+        else if (m_options.slideViewType == OwnSize)
+            for (int i = 0; i < ladder.GetCount(); ++i) {
+                if (ladder.GetScaleAt(i) == 1)
+                    canvas.SetZoomIndex(i);
+            }
+    }
+    if (m_options.slideMode & ByTime)
+        m_timer.start(m_options.slideSeconds * 1000);
+}
+
+void CSlideShowDlg::mousePressEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton && (m_options.slideMode & ByClick))
+        ShowSlide(m_position + 1);
+}
+
+void CSlideShowDlg::keyPressEvent(QKeyEvent *event)
+{
+    switch (event->key()) {
+    case Qt::Key_Right:
+    case Qt::Key_PageDown:
+    case Qt::Key_Space:
+        ShowSlide(m_position + 1);
+        break;
+    case Qt::Key_Left:
+    case Qt::Key_PageUp:
+        ShowSlide(m_position - 1);
+        break;
+    default:
+        QDialog::keyPressEvent(event);
+    }
+}
+
+void CSlideShowDlg::paintEvent(QPaintEvent *event)
+{
+    QPainter(this).fillRect(event->rect(), m_options.slideGround);
+}
+
+void CSlideShowDlg::done(int result)
+{
+    m_timer.stop();
+    m_view->Stop();
+    QDialog::done(result);
+}
+
+} // namespace album

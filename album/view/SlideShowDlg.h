@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QDialog>
+#include <QTimer>
+
+namespace album {
+
+class CImageView;
+struct AlbumOptions;
+
+// Files over the whole screen, one after another, by clicks, by time or both. Files that cannot be shown are passed
+// over and named when it is over.
+class CSlideShowDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CSlideShowDlg(const QStringList &files, const AlbumOptions &options, QWidget *parent = nullptr);
+    const QStringList &GetFailed() const { return m_failed; }
+
+    void done(int result) override;
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    void ShowSlide(int position);
+    void Arrange(); // the slide that has arrived
+
+    const QStringList m_files;
+    const AlbumOptions &m_options;
+    CImageView *m_view;
+    QTimer m_timer;
+    QStringList m_failed;
+    int m_position = 0, m_step = 1;
+};
+
+} // namespace album
