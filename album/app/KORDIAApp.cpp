@@ -9,6 +9,7 @@
 #include "album/app/PrintCommands.h"
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
+#include "album/cabinet/DropRecords.h"
 #include "album/cabinet/FileKinds.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
@@ -19,6 +20,7 @@
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/FirstOperationDlg.h"
 #include "album/dialogs/PatternDialogs.h"
+#include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
@@ -26,6 +28,7 @@
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "platform/FileLocation.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 
@@ -72,6 +75,11 @@ CKORDIAApp::CKORDIAApp()
             ShowError(m_frame.get(), saved.error());
     });
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CKORDIAApp::OpenFiles);
+    connect(&m_frame->Sources(), &CWorkSpaceBar::productsChosen, this, [this](const QMimeData &data) {
+        CChildFrame *cabinet = m_frame->GetActiveCabinet();
+        if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album && !cabinet->GetCabinet().IsReadOnly())
+            RegisterDropped(*cabinet, cabinet->GetView().GetPlace().album, data);
+    });
     connect(m_frame.get(), &CMainFrame::cabinetActivated, this, &CKORDIAApp::ShowStatus);
     BindDocumentCommands();
     BindDisplayCommands();
@@ -224,11 +232,11 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     });
     connect(&cabinet->GetView(), &CKORDIAView::enlargeWanted, this, [this] { m_commands->execute(Cmd::Enlarge); });
     connect(&cabinet->GetView(), &CKORDIAView::filesDropped, this,
-            [this, cabinet](const QStringList &files, std::optional<ItemId> before) {
-                Register(*cabinet, cabinet->GetView().GetPlace().album, files, before);
+            [this, cabinet](const QMimeData &data, std::optional<ItemId> before) {
+                RegisterDropped(*cabinet, cabinet->GetView().GetPlace().album, data, before);
             });
     connect(&cabinet->GetTree(), &CKdAlbumTreeView::filesDropped, this,
-            [this, cabinet](const QStringList &files, FolderId album) { Register(*cabinet, album, files); });
+            [this, cabinet](const QMimeData &data, FolderId album) { RegisterDropped(*cabinet, album, data); });
     ConnectTransfers(*this, *cabinet);
     PictureFiller &pictures = cabinet->GetCabinet().Pictures();
     connect(&pictures, &PictureFiller::progressed, this, &CKORDIAApp::ShowStatus);
@@ -447,6 +455,23 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     if (!found.refused.isEmpty())
         AppMessageBox(m_frame.get(),
                       u"以下のファイル、フォルダは、登録することができません。\n\n%1"_s.arg(listed(found.refused)));
+}
+
+void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
+                                 std::optional<ItemId> before)
+{
+    const std::vector<Product> products = ProductsOf(data); // the data may go while the user is asked
+    Register(cabinet, album, FilesOf(data), before);
+    CKdDatabase &db = cabinet.GetCabinet().Db();
+    const Result<> told = Change(db, [&] {
+        for (const Product &product : products) {
+            const auto item = Need(DB2_CheckRegisterFile(db, FileLocation::fromText(product.file), album));
+            if (item && Need(DB2_GetInfoItemConAll(db, *item)).empty()) // what the user typed stays
+                Need(DB2_SetInfoItemConAllQD(db, *item, product.contents));
+        }
+    });
+    if (!told)
+        ShowError(m_frame.get(), told.error());
 }
 
 // ---- Commands

@@ -51,6 +51,10 @@ public:
     // Files and folders into an album. They are there at once; their pictures follow.
     void Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
 
+    // The same of what is dragged, with the product data that it brings.
+    void RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
+                         std::optional<ItemId> before = {});
+
     AlbumState GetState() const;
     void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
     // Binds a command for the active cabinet, with its rule.

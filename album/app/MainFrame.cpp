@@ -5,6 +5,7 @@
 #include "album/cabinet/AlbumOptions.h"
 #include "album/cabinet/DropRecords.h"
 #include "album/commands/Cmd.h"
+#include "album/sources/WorkSpaceBar.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/CustomizeDlg.h"
@@ -66,6 +67,10 @@ CMainFrame::CMainFrame(CommandRegistry &commands) : m_commands(commands), m_area
     m_statusBar = new CKdRibbonStatusBar;
     setStatusBar(m_statusBar);
     m_progress = new StatusProgress(m_statusBar);
+    m_sources = new CWorkSpaceBar(this);
+    addDockWidget(Qt::RightDockWidgetArea, m_sources);
+    m_sources->hide();
+    connect(m_sources, &QDockWidget::visibilityChanged, this, [this] { m_commands.refresh(); });
     setAcceptDrops(true);
     BindWindowCommands();
     ShowWords();
@@ -98,7 +103,8 @@ void CMainFrame::BindWindowCommands()
             });
     }
     for (const auto &[command, bar] : {std::pair<int, QWidget *>{Cmd::ShowStandardBar, m_toolBars->GetStandardBar()},
-                                       {Cmd::ShowStatusBar, m_statusBar}}) {
+                                       {Cmd::ShowStatusBar, m_statusBar},
+                                       {Cmd::ShowSources, m_sources}}) {
         m_commands.bind(
             command, [bar = bar] { bar->setVisible(bar->isHidden()); },
             [bar = bar] {
@@ -226,6 +232,7 @@ void CMainFrame::Restore(const AlbumOptions &options)
         m_commands.execute(options.look);
     m_toolBars->FromTexts(options.toolBars);
     m_commands.SetShortcuts(options.shortcuts);
+    m_sources->SetFolder(options.registerFolder);
     restoreState(options.windowState);
     ResizeWithinScreen(*this, {1440, 900});
     if (options.windowPlace.isEmpty())

@@ -14,6 +14,7 @@ namespace album {
 
 class CChildFrame;
 class CKdRibbonStatusBar;
+class CWorkSpaceBar;
 struct AlbumOptions;
 
 // The main window: menus, bars, status bar, and a tab for each open cabinet.
@@ -31,6 +32,7 @@ public:
     void CloseCabinet(CChildFrame *cabinet); // asks about changes
 
     CKdRibbonStatusBar &StatusBar() const { return *m_statusBar; }
+    CWorkSpaceBar &Sources() const { return *m_sources; }
     StatusProgress &Progress() const { return *m_progress; }
 
     void Restore(const AlbumOptions &options); // as it was left
@@ -60,6 +62,7 @@ private:
     ToolBars *m_toolBars;
     CKdRibbonStatusBar *m_statusBar;
     StatusProgress *m_progress;
+    CWorkSpaceBar *m_sources;
 };
 
 } // namespace album

@@ -98,7 +98,7 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
                   if (ReadDragged(*event.mimeData()))
                       emit itemsDropped(*event.mimeData(), event.modifiers() & Qt::ControlModifier, ItemAt(before));
                   else
-                      emit filesDropped(FilesOf(*event.mimeData()), ItemAt(before));
+                      emit filesDropped(*event.mimeData(), ItemAt(before));
               }});
 }
 

@@ -411,7 +411,7 @@ void CKdAlbumTreeView::dropEvent(QDropEvent *event)
     if (ReadDragged(*event->mimeData()))
         emit itemsDropped(*event->mimeData(), action == Qt::CopyAction, target);
     else
-        emit filesDropped(FilesOf(*event->mimeData()), target.album);
+        emit filesDropped(*event->mimeData(), target.album);
 }
 
 } // namespace album

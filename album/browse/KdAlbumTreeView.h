@@ -35,7 +35,7 @@ public:
 signals:
     void selectedChanged();
     void contextMenuWanted(int menu, QPoint global);
-    void filesDropped(const QStringList &files, FolderId album);
+    void filesDropped(const QMimeData &data, FolderId album);
     void itemsDropped(const QMimeData &data, bool copy, const CKdAlbumTreeView::Target &target);
 
 protected:

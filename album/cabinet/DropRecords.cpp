@@ -29,7 +29,49 @@ void addOwn(QMimeData &data, const QString &cabinet, FolderId album, const ItemI
     data.setData(ownType, bytes);
 }
 
+// Contents come with their attribute in front: "1,1200".
+QString contentText(const InfoContent &content)
+{
+    return u"%1,"_s.arg(content.Attribute) + content.Contents;
+}
+
 } // namespace
+
+std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products)
+{
+    auto data = std::make_unique<QMimeData>();
+    QString text;
+    QList<QUrl> files;
+    for (const Product &product : products) {
+        files += QUrl::fromLocalFile(product.file);
+        CDropInfo record;
+        record.AddItem(u"No"_s, QString::number(files.size()));
+        record.AddItem(u"ファイル名"_s, product.file);
+        for (const InfoContent &content : product.contents)
+            record.AddItem(content.InfoName, contentText(content));
+        text += record.GetText();
+    }
+    data->setUrls(files);
+    data->setData(recordType, text.toUtf8());
+    return data;
+}
+
+std::vector<Product> ProductsOf(const QMimeData &data)
+{
+    std::vector<Product> products;
+    const CDropInfo records(QString::fromUtf8(data.data(recordType)));
+    for (const CDropItem &item : records.Items()) {
+        if (item.tag == "No"_L1)
+            products.push_back({});
+        else if (products.empty())
+            continue;
+        else if (item.tag == u"ファイル名"_s)
+            products.back().file = item.value;
+        else if (item.value.size() > 1 && item.value[1] == u',' && item.value[0] >= u'0' && item.value[0] <= u'2')
+            products.back().contents.push_back({item.tag, item.value[0].digitValue(), item.value.mid(2)});
+    }
+    return products;
+}
 
 Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items)
 {
@@ -51,7 +93,7 @@ Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId 
             record.AddItem(u"Comment"_s, item.Comment);
             record.AddItem(u"スペック"_s, u"0,"_s + item.Spec);
             for (const InfoContent &info : Need(DB2_GetInfoItemConAll(db, id)))
-                record.AddItem(info.InfoName, u"%1,"_s.arg(info.Attribute) + info.Contents);
+                record.AddItem(info.InfoName, contentText(info));
             text += record.GetText();
         }
         return text;

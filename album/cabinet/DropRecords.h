@@ -24,6 +24,15 @@ struct DraggedItems
 std::optional<DraggedItems> ReadDragged(const QMimeData &data);
 QStringList FilesOf(const QMimeData &data);
 
+// Files that bring product data along.
+struct Product
+{
+    QString file;
+    std::vector<InfoContent> contents = {};
+};
+std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products);
+std::vector<Product> ProductsOf(const QMimeData &data);
+
 // The records of items, one after another.
 Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items);
 

@@ -119,6 +119,7 @@ Result<CsvTable> ReadCsv(const QString &path)
     const QByteArray bytes = file.readAll();
     const QString text = bytes.startsWith(utf8Mark) ? QString::fromUtf8(bytes.mid(utf8Mark.size()))
                                                     : Cp932::decode(bytes);
+    const QChar separator = path.endsWith(u".tsv"_s, Qt::CaseInsensitive) ? u'\t' : u',';
     CsvTable table;
     QStringList row;
     QString value;
@@ -143,7 +144,7 @@ Result<CsvTable> ReadCsv(const QString &path)
                 quoted = false;
         } else if (c == u'"' && value.isEmpty()) {
             quoted = any = true;
-        } else if (c == u',') {
+        } else if (c == separator) {
             row += value;
             value.clear();
             any = false;

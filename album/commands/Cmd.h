@@ -72,6 +72,7 @@ enum : int {
     RegisterMaterials = 32980,
     RegisterFittings = 32983,
     RegisterParts = 32984,
+    ShowSources = 33100,
     Scan = 32985,
     ChooseScanner = 32986,
 

@@ -80,6 +80,7 @@ const std::vector<CommandInfo> &rows()
         {Cmd::LookOffice2000 + 8, u"アクア(&A)", u"", u"ウィンドウの外観を切り替えます。"},
 
         {Cmd::RegisterFiles, u"ファイルの登録(&R)...", u"", u"ファイルやフォルダを選んでアルバムに登録します。", u"登録", "register"},
+        {Cmd::ShowSources, u"登録ペイン(&P)", u"", u"フォルダや製品リストからアルバムへドラッグするためのペインを表示します。", u"登録ペイン", "folder"},
         {Cmd::RegisterLumivox, u"Lumivox(&L)", u"", u"カタログからファイルを登録します。", u"Lumivox", "disc-catalog"},
         {Cmd::RegisterServer, u"eB-Server(&S)", u"", u"カタログサーバーからファイルを登録します。", u"eBriva-Server", "server-catalog"},
         {Cmd::RegisterDisc, u"eB-ROM(&M)", u"", u"カタログディスクからファイルを登録します。", u"eBriva-ROM", "disc-catalog"},
@@ -207,6 +208,7 @@ const char16_t menuBar[] = uR"(
     32834 aqua
 > 登録(&S)
   32975 files
+  33100 pane
   -
   32976 Lumivox
   > eBRIVA(&B)

@@ -18,15 +18,15 @@ const QString recordType = u"application/x-board-items"_s;
 
 QStringList filesOf(const QMimeData &data)
 {
-    if (data.hasFormat(recordType)) {
-        const CDropInfo drop(QString::fromUtf8(data.data(recordType)));
-        const QString path = drop.GetValue(u"ファイル名"_s);
-        return path.isEmpty() ? QStringList() : QStringList(path);
-    }
     QStringList paths;
     for (const QUrl &url : data.urls()) {
         if (url.isLocalFile())
             paths += url.toLocalFile();
+    }
+    if (paths.isEmpty() && data.hasFormat(recordType)) { // of a program that gives no more
+        const CDropInfo drop(QString::fromUtf8(data.data(recordType)));
+        if (const QString path = drop.GetValue(u"ファイル名"_s); !path.isEmpty())
+            paths += path;
     }
     return paths;
 }

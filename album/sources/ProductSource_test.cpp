@@ -1,0 +1,34 @@
+#include "album/app/AlbumFixture.h"
+#include "album/sources/ProductSource.h"
+
+#include <QMimeData>
+
+using namespace album;
+using namespace Qt::StringLiterals;
+
+// A folder with a list: its products go into an album with what the list says about them.
+TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
+{
+    const QString sofa = picture(u"sofa.png"_s), chair = picture(u"chair.png"_s);
+    picture(u"unlisted.png"_s);
+    QFile list(path(u"list.csv"_s));
+    ASSERT_TRUE(list.open(QIODevice::WriteOnly));
+    list.write(
+        u"\uFEFFファイル名,品名,price,張地\r\nsofa.png,\"ソファ, 3人掛け\",128000,<布>\r\n../out.png,x,1,\r\nchair.png,"
+        u"椅子,,\r\n"_s.toUtf8());
+    list.close();
+    const ListSource source;
+    ASSERT_TRUE(source.Knows(folder.path()));
+    const std::vector<Product> products = *source.Read(folder.path());
+    ASSERT_EQ(products.size(), 2u);
+
+    CChildFrame *cabinet = app.NewCabinet();
+    const FolderId target = shownAlbum(*cabinet);
+    app.RegisterDropped(*cabinet, target, *MakeProductData(products));
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    const ItemId item = **DB2_CheckRegisterFile(db, FileLocation::fromText(sofa), target);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品名"_s), u"ソファ, 3人掛け"_s);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"128000"_s);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"張地"_s), u"<布>"_s);
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}

@@ -1,0 +1,88 @@
+#include "album/sources/WorkSpaceBar.h"
+
+#include "common/FolderTree.h"
+#include "common/ThumbnailCtrl.h"
+
+#include <QFileInfo>
+#include <QMimeData>
+#include <QSplitter>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int paneWidth = 280, pictureSide = 108;
+
+QString captionOf(const Product &product)
+{
+    for (const InfoContent &content : product.contents) {
+        if (content.InfoName == u"品名"_s)
+            return content.Contents;
+    }
+    return QFileInfo(product.file).fileName();
+}
+
+} // namespace
+
+CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
+    : QDockWidget(u"登録"_s, parent), m_loader(pictureSide * 2), m_tree(new CFolderTree), m_grid(new CThumbnailCtrl)
+{
+    setObjectName(u"WorkSpaceBar"_s);
+    setAllowedAreas(Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
+    m_grid->SetLoader(&m_loader);
+    m_grid->SetCellSize({pictureSide, pictureSide});
+    m_grid->SetSpread(true);
+    m_grid->SetEmptyText(u"このフォルダには登録できるファイルがありません。"_s);
+    m_grid->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    m_grid->SetDragData([this](const QList<int> &items) { return DataOf(items).release(); });
+    for (QFrame *part : std::initializer_list<QFrame *>{m_tree, m_grid})
+        part->setFrameShape(QFrame::NoFrame);
+    auto *parts = new QSplitter(Qt::Vertical);
+    parts->addWidget(m_tree);
+    parts->addWidget(m_grid);
+    parts->setStretchFactor(1, 2);
+    parts->setHandleWidth(1);
+    parts->setMinimumWidth(paneWidth);
+    setWidget(parts);
+    connect(m_tree, &CFolderTree::folderChanged, this, &CWorkSpaceBar::Fill);
+    connect(m_grid, &QAbstractItemView::doubleClicked, this,
+            [this] { emit productsChosen(*DataOf(m_grid->GetSelectedIndexes())); });
+}
+
+void CWorkSpaceBar::SetFolder(const QString &folder)
+{
+    m_folder = folder;
+}
+
+void CWorkSpaceBar::showEvent(QShowEvent *event)
+{
+    QDockWidget::showEvent(event);
+    if (m_tree->GetFolder().isEmpty()) {
+        m_tree->SetFolder(m_folder);
+        Fill();
+    }
+}
+
+void CWorkSpaceBar::Fill()
+{
+    m_loader.cancelWaiting();
+    m_grid->RemoveAllItems();
+    const QString folder = m_folder = m_tree->GetFolder();
+    const auto source = std::find_if(m_sources.begin(), m_sources.end(),
+                                     [&folder](const auto &known) { return known->Knows(folder); });
+    m_products = folder.isEmpty() ? std::vector<Product>() : (*source)->Read(folder).value_or({});
+    for (const Product &product : m_products)
+        m_grid->AddItem({.path = product.file, .caption = captionOf(product)});
+}
+
+std::unique_ptr<QMimeData> CWorkSpaceBar::DataOf(const QList<int> &items) const
+{
+    std::vector<Product> chosen;
+    for (const int item : items)
+        chosen.push_back(m_products[size_t(item)]);
+    return MakeProductData(chosen);
+}
+
+} // namespace album

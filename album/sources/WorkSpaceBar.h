@@ -1,0 +1,41 @@
+#pragma once
+
+#include "album/sources/ProductSource.h"
+#include "imaging/ThumbnailLoader.h"
+
+#include <QDockWidget>
+
+class CFolderTree;
+class CThumbnailCtrl;
+
+namespace album {
+
+// "登録": folders and the products in them, to be dragged into albums or registered by a double-click.
+class CWorkSpaceBar : public QDockWidget
+{
+    Q_OBJECT
+public:
+    explicit CWorkSpaceBar(QWidget *parent = nullptr);
+
+    void SetFolder(const QString &folder); // read when the pane shows for the first time
+    QString GetFolder() const { return m_folder; }
+
+signals:
+    void productsChosen(const QMimeData &data);
+
+protected:
+    void showEvent(QShowEvent *event) override;
+
+private:
+    void Fill();
+    std::unique_ptr<QMimeData> DataOf(const QList<int> &items) const;
+
+    const std::vector<std::unique_ptr<ProductSource>> m_sources = AllSources();
+    std::vector<Product> m_products;
+    ThumbnailLoader m_loader;
+    QString m_folder;
+    CFolderTree *m_tree;
+    CThumbnailCtrl *m_grid;
+};
+
+} // namespace album
