@@ -9,6 +9,7 @@
 
 #include <QFile>
 #include <QSaveFile>
+#include <QStringDecoder>
 
 using namespace Qt::StringLiterals;
 
@@ -117,8 +118,10 @@ Result<CsvTable> ReadCsv(const QString &path)
     if (!file.open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, file.errorString());
     const QByteArray bytes = file.readAll();
-    const QString text = bytes.startsWith(utf8Mark) ? QString::fromUtf8(bytes.mid(utf8Mark.size()))
-                                                    : Cp932::decode(bytes);
+    QStringDecoder utf8(QStringConverter::Utf8); // leaves out the mark
+    QString text = utf8.decode(bytes);
+    if (utf8.hasError())
+        text = Cp932::decode(bytes);
     const QChar separator = path.endsWith(u".tsv"_s, Qt::CaseInsensitive) ? u'\t' : u',';
     CsvTable table;
     QStringList row;
