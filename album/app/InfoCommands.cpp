@@ -16,9 +16,11 @@
 #include "album/dialogs/InfoLumpInputDlg.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
+#include "album/dialogs/RelationDlg.h"
 #include "album/view/PlayFileDlg.h"
 #include "album/view/SlideShowDlg.h"
 #include "albumdb/Items.h"
+#include "albumdb/Relations.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
@@ -87,6 +89,22 @@ void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
     if (!show.GetFailed().isEmpty())
         AppMessageBox(owner, u"次のファイルは表示できませんでした。\n\n"_s + show.GetFailed().mid(0, 10).join(u'\n'),
                       QMessageBox::Warning);
+}
+
+void relate(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    const ItemIds selected = cabinet.GetView().GetSelectedItemIDs();
+    CKORDIADoc &document = cabinet.GetCabinet();
+    if (selected.size() != 1)
+        return;
+    // Relations need categories; a cabinet without any gets those of a pattern.
+    if (DB2_GetAllCategory(document.Db()).value_or({}).empty() &&
+        (!ChangeCategoryPattern(document, &app.MainFrame()) ||
+         DB2_GetAllCategory(document.Db()).value_or({}).empty())) {
+        AppMessageBox(&app.MainFrame(), u"カテゴリパターンを作成して下さい。"_s, QMessageBox::Warning);
+        return;
+    }
+    CRelationDlg(document, selected.front(), &app.MainFrame()).exec();
 }
 
 constexpr auto csvFilter = u"テキストファイル(*.csv)|*.csv||";
@@ -165,6 +183,7 @@ void BindInfoCommands(CKORDIAApp &app)
         if (dialog.exec() == QDialog::Accepted)
             app.ShowFound(cabinet, dialog.GetFound());
     });
+    app.Bind(Cmd::Relate, [&app](CChildFrame &cabinet) { relate(app, cabinet); });
     app.Bind(Cmd::EditInfoItems,
              [&app](CChildFrame &cabinet) { EditAdditionalItems(cabinet.GetCabinet(), &app.MainFrame()); });
     app.Bind(Cmd::ChangePattern,

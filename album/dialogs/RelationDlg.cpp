@@ -1,0 +1,254 @@
+#include "album/dialogs/RelationDlg.h"
+
+#include "album/cabinet/FileKinds.h"
+#include "album/cabinet/KORDIADoc.h"
+#include "album/cabinet/PictureFiller.h"
+#include "album/cabinet/Registration.h"
+#include "albumdb/Albums.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Relations.h"
+#include "common/DialogParts.h"
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/ThumbnailCtrl.h"
+
+#include <QComboBox>
+#include <QLabel>
+#include <QListWidget>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+constexpr int pictureSide = 108, categoryWidth = 180;
+
+QLabel *labelFor(const QString &text, QWidget *field)
+{
+    auto *label = new QLabel(text);
+    label->setBuddy(field);
+    return label;
+}
+
+QToolButton *arrow(const QString &icon, const QString &tip)
+{
+    auto *button = new QToolButton;
+    button->setIcon(Icon(icon));
+    button->setToolTip(tip);
+    return button;
+}
+
+} // namespace
+
+CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_item(item), m_loader(pictureSide * 2), m_categories(new QListWidget),
+      m_related(new CThumbnailCtrl), m_offered(new CThumbnailCtrl), m_albums(new QComboBox),
+      m_add(arrow(u"arrow-left"_s, u"関連付ける"_s)), m_remove(arrow(u"arrow-right"_s, u"関連付けを解除"_s)),
+      m_addFiles(new QPushButton(u"ファイルから追加(&F)..."_s))
+{
+    CKdDatabase &db = cabinet.Db();
+    const QString file = QFileInfo(DB2_getFilenameFromitemIDDbobj(db, item).value_or({})).fileName();
+    const QString name = DB2_GetInfoItemCon(db, item, u"品名"_s).value_or({});
+    setWindowTitle(u"関連付け - [%1]"_s.arg(name.isEmpty() ? file : name));
+    cabinet.Work().ServePictures(m_loader);
+    for (CThumbnailCtrl *grid : {m_related, m_offered}) {
+        grid->SetLoader(&m_loader);
+        grid->SetCellSize({pictureSide, pictureSide});
+        grid->SetSpread(true);
+        grid->setSelectionMode(QAbstractItemView::ExtendedSelection);
+        grid->setMinimumSize(300, 360);
+    }
+    m_related->SetRearrangeable(true);
+    m_related->SetEmptyText(u"右のファイルを選んで、左向きの矢印で関連付けます。"_s);
+    m_offered->SetEmptyText(u"このアルバムにはファイルがありません。"_s);
+    m_categories->setFixedWidth(categoryWidth);
+    m_addFiles->setAutoDefault(false);
+
+    auto *categories = new QVBoxLayout;
+    categories->addWidget(labelFor(u"カテゴリ(&C):"_s, m_categories));
+    categories->addWidget(m_categories, 1);
+    auto *related = new QVBoxLayout;
+    related->addWidget(labelFor(u"関連付けたファイル(&R):"_s, m_related));
+    related->addWidget(m_related, 1);
+    related->addWidget(m_addFiles, 0, Qt::AlignLeft);
+    auto *arrows = new QVBoxLayout;
+    arrows->addStretch();
+    arrows->addWidget(m_add);
+    arrows->addWidget(m_remove);
+    arrows->addStretch();
+    auto *album = new QHBoxLayout;
+    album->addWidget(labelFor(u"アルバム(&A):"_s, m_albums));
+    album->addWidget(m_albums, 1);
+    auto *offered = new QVBoxLayout;
+    offered->addLayout(album);
+    offered->addWidget(m_offered, 1);
+    auto *columns = new QHBoxLayout;
+    columns->setSpacing(Space::rows);
+    columns->addLayout(categories);
+    columns->addLayout(related, 1);
+    columns->addLayout(arrows);
+    columns->addLayout(offered, 1);
+    auto *buttons = new LastButtons(QDialogButtonBox::Close);
+    buttons->button(QDialogButtonBox::Close)->setText(u"閉じる"_s);
+    auto *rows = new QVBoxLayout(this);
+    rows->addLayout(columns, 1);
+    rows->addWidget(buttons);
+    resize(960, 560);
+
+    const FolderId own = DB2_DBGetItem(db, item).value_or({}).vFolderID;
+    for (const AlbumRecord &known : DB2_TreeFromDB(db).value_or({})) {
+        const auto depth = known.FolderName.count(u'\\') - 1;
+        m_albums->addItem(QString(depth * 3, u' ') + LastAlbumName(known.FolderName), qint64(known.vFolderID));
+        if (known.vFolderID == own)
+            m_albums->setCurrentIndex(m_albums->count() - 1);
+    }
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    connect(m_categories, &QListWidget::currentRowChanged, this, &CRelationDlg::FillRelated);
+    connect(m_albums, &QComboBox::currentIndexChanged, this, &CRelationDlg::FillOffered);
+    connect(m_add, &QToolButton::clicked, this, &CRelationDlg::Add);
+    connect(m_offered, &QAbstractItemView::doubleClicked, this, &CRelationDlg::Add);
+    connect(m_remove, &QToolButton::clicked, this, &CRelationDlg::Remove);
+    connect(m_addFiles, &QPushButton::clicked, this, &CRelationDlg::AddFiles);
+    connect(m_related, &CThumbnailCtrl::itemsMoved, this, &CRelationDlg::Move);
+    const auto update = [this] {
+        m_add->setEnabled(Category() && !m_offered->GetSelectedIndexes().isEmpty());
+        m_remove->setEnabled(!m_related->GetSelectedIndexes().isEmpty());
+    };
+    for (const CThumbnailCtrl *grid : {m_related, m_offered})
+        connect(grid, &CThumbnailCtrl::itemSelected, this, update);
+    FillCategories();
+    FillOffered();
+    update();
+}
+
+std::optional<CategoryId> CRelationDlg::Category() const
+{
+    const QListWidgetItem *chosen = m_categories->currentItem();
+    return chosen ? std::optional(CategoryId(chosen->data(Qt::UserRole).toLongLong())) : std::nullopt;
+}
+
+// The first one that holds something comes first to the user's eyes.
+void CRelationDlg::FillCategories()
+{
+    const std::vector<CategoryRecord> used = DB2_CatefromitemID(m_cabinet.Db(), m_item).value_or({});
+    int first = 0;
+    for (const CategoryRecord &category : DB2_GetAllCategory(m_cabinet.Db()).value_or({})) {
+        auto *entry = new QListWidgetItem(category.CateName, m_categories);
+        entry->setData(Qt::UserRole, qint64(category.CateID));
+        if (!used.empty() && category.CateID == used.front().CateID)
+            first = m_categories->count() - 1;
+    }
+    m_categories->setCurrentRow(first);
+}
+
+void CRelationDlg::Fill(CThumbnailCtrl &grid, const std::vector<ItemRecord> &items)
+{
+    ItemIds ids;
+    for (const ItemRecord &item : items)
+        ids.push_back(item.itemID);
+    const std::map<ItemId, QString> names = DB2_GetInfoItemConS(m_cabinet.Db(), ids, u"品名"_s).value_or({});
+    grid.RemoveAllItems();
+    for (const ItemRecord &item : items) {
+        const auto name = names.find(item.itemID);
+        const bool named = name != names.end() && !name->second.isEmpty();
+        grid.AddItem({.path = WorkCabinet::PictureKey(item.itemID),
+                      .caption = named ? name->second : item.fileName(),
+                      .data = qint64(item.itemID)});
+    }
+}
+
+void CRelationDlg::FillRelated()
+{
+    const std::optional<CategoryId> category = Category();
+    Fill(*m_related,
+         category ? DB2_GetRsobjRel(m_cabinet.Db(), m_item, category).value_or({}) : std::vector<ItemRecord>());
+}
+
+void CRelationDlg::FillOffered()
+{
+    std::vector<ItemRecord> items =
+        DB2_GetRsobj(m_cabinet.Db(), FolderId(m_albums->currentData().toLongLong())).value_or({});
+    std::erase_if(items, [this](const ItemRecord &item) { return item.itemID == m_item; });
+    Fill(*m_offered, items);
+}
+
+ItemIds CRelationDlg::Selected(const CThumbnailCtrl &grid) const
+{
+    ItemIds items;
+    for (const int index : grid.GetSelectedIndexes())
+        items.push_back(ItemId(grid.GetItem(index)->data.toLongLong()));
+    return items;
+}
+
+bool CRelationDlg::Tell(const Result<> &done)
+{
+    if (!done)
+        ShowError(this, done.error());
+    FillRelated();
+    return bool(done);
+}
+
+void CRelationDlg::Add()
+{
+    if (const std::optional<CategoryId> category = Category())
+        Tell(Change(m_cabinet.Db(), [&] {
+            for (const ItemId item : Selected(*m_offered))
+                Need(DB2_regRelation(m_cabinet.Db(), m_item, *category, item));
+        }));
+}
+
+// Files that no album shows live in one of their own.
+void CRelationDlg::AddFiles()
+{
+    const std::optional<CategoryId> category = Category();
+    FileDialogRequest request;
+    request.title = u"ファイルから追加"_s;
+    request.several = true;
+    request.filters = FileFilters() + u'|';
+    CFileDlg dialog(this, request);
+    if (!category || dialog.exec() != QDialog::Accepted)
+        return;
+    CKdDatabase &db = m_cabinet.Db();
+    ItemIds added;
+    const bool done = Tell(Change(db, [&] {
+        const FolderId album = Need(DB2_DBRegisterFO(db, Need(RootAlbum(db)).FolderName + u"関連付け"_s));
+        const FoundFiles files = CollectFiles(dialog.GetPathNames());
+        const auto asBefore = [](const QStringList &) { return SameFile::Skip; };
+        added = Need(RegisterFiles(db, album, files, {}, asBefore)).items;
+        for (const QString &path : dialog.GetPathNames()) {
+            if (const auto item = Need(DB2_CheckRegisterFile(db, FileLocation::fromText(path), album)))
+                Need(DB2_regRelation(db, m_item, *category, *item));
+        }
+    }));
+    if (done)
+        m_cabinet.Pictures().Add(added);
+}
+
+void CRelationDlg::Remove()
+{
+    if (const std::optional<CategoryId> category = Category())
+        Tell(Change(m_cabinet.Db(), [&] {
+            for (const ItemId item : Selected(*m_related))
+                Need(DB2_DelFileRel(m_cabinet.Db(), m_item, *category, item));
+        }));
+}
+
+// The grid has moved its own items already.
+void CRelationDlg::Move(const QList<int> &, int)
+{
+    const std::optional<CategoryId> category = Category();
+    if (!category || m_related->GetCount() < 2)
+        return;
+    ItemIds order;
+    for (int i = 0; i < m_related->GetCount(); ++i)
+        order.push_back(ItemId(m_related->GetItem(i)->data.toLongLong()));
+    const ItemId first = order.front();
+    order.erase(order.begin());
+    Tell(DB2_RelationOrderChange(m_cabinet.Db(), m_item, *category, first, true, order));
+}
+
+} // namespace album
