@@ -11,9 +11,12 @@
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
 #include "album/dialogs/OptionDlg.h"
+#include "album/dialogs/TwainScan.h"
+#include "album/sources/Scanner.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
+#include "common/LongWork.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
@@ -121,6 +124,42 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     AppMessageBox(owner, text, failed->isEmpty() ? QMessageBox::Information : QMessageBox::Warning);
 }
 
+// New pages go into the album shown.
+void scan(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    QWidget *owner = &app.MainFrame();
+    AlbumOptions &options = app.GetOptions();
+    Result<std::vector<ScannerDevice>> devices = std::vector<ScannerDevice>();
+    LongWork(false).RunBeside([&] { devices = FindScanners(); });
+    if (!devices || devices->empty()) {
+        AppMessageBox(owner, devices ? u"スキャナが見つかりません。"_s : devices.error().text, QMessageBox::Warning);
+        return;
+    }
+    CTwainScan dialog(*devices, options.scanner, owner);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    ScanRequest request = dialog.GetRequest();
+    options.scanner = request.device;
+    request.folder = BrowseForFolder(owner, options.scanFolder, u"スキャナからの登録"_s);
+    if (request.folder.isEmpty())
+        return;
+    options.scanFolder = request.folder;
+    request.format = options.scanFormat == u"TIFF"_s ? u"tif"_s : options.scanFormat.toLower();
+    Result<QStringList> pages = QStringList();
+    QString failure;
+    {
+        StatusWork work(app.MainFrame().Progress(), u"スキャナから読み取り中..."_s, 1, false);
+        LongWork(false).RunBeside([&] { pages = ScanPages(request, &failure); });
+    }
+    if (!pages) {
+        ShowError(owner, pages.error());
+        return;
+    }
+    app.Register(cabinet, cabinet.GetView().GetPlace().album, *pages);
+    if (!failure.isEmpty())
+        AppMessageBox(owner, failure, QMessageBox::Warning);
+}
+
 void editOptions(CKORDIAApp &app)
 {
     COptionDlg dialog(app.GetOptions(), app.Bases(), &app.MainFrame());
@@ -142,6 +181,8 @@ void BindCabinetCommands(CKORDIAApp &app)
         app.Commands().bind(
             command, [&app, run = run] { run(app); },
             [&app, command = command] { return RuleOf(command, app.GetState()); });
+    if (HasScannerProgram())
+        app.Bind(Cmd::Scan, [&app](CChildFrame &cabinet) { scan(app, cabinet); });
     app.Bind(Cmd::MakeOriginalDisc, [&app](CChildFrame &cabinet) { makeDisc(app, cabinet); });
 }
 

@@ -36,7 +36,8 @@ void eachField(Options &o, Visit visit)
     visit("APPLICATION/CSV Folder", o.csvFolder);
     visit("APPLICATION/File Copy Folder", o.copyFolder);
     visit("APPLICATION/TWAIN save Folder", o.scanFolder);
-    visit("APPLICATION/TWAIN", o.scanner);
+    visit("APPLICATION/TWAIN", o.scanFormat);
+    visit("APPLICATION/Scanner", o.scanner);
     visit("GUISettings/WindowPlacement", o.windowPlace);
     visit("GUISettings/WindowState", o.windowState);
     visit("GUISettings/AlbumWidth", o.albumWidth);

@@ -32,7 +32,7 @@ struct AlbumOptions
     // Files
     int metafileDpi = 150, drawingDpi = 150;
     QString registerFolder, cabinetFolder, saveFolder, exportFolder, csvFolder, copyFolder, scanFolder;
-    QString scanner;
+    QString scanner, scanFormat = QStringLiteral("KVC");
 
     // The window
     QByteArray windowPlace, windowState;

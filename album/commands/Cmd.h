@@ -74,7 +74,6 @@ enum : int {
     RegisterParts = 32984,
     ShowSources = 33100,
     Scan = 32985,
-    ChooseScanner = 32986,
 
     // Information
     EditInfo = 32988,

@@ -88,7 +88,6 @@ const std::vector<CommandInfo> &rows()
         {Cmd::RegisterParts, u"AM部品(&2)", u"", u"部品集からファイルを登録します。", u"AM部品"},
         {Cmd::RegisterFittings, u"AM建具(&3)", u"", u"建具集からファイルを登録します。", u"AM建具"},
         {Cmd::Scan, u"スキャナから登録(&T)...", u"", u"スキャナで読み取った画像を登録します。", u"スキャナから登録", "scan"},
-        {Cmd::ChooseScanner, u"スキャナの選択(&E)...", u"", u"使用するスキャナを選択します。", u"スキャナの選択"},
 
         {Cmd::EditInfo, u"情報入力(&I)...", u"Ctrl+E", u"ファイルの情報を順に入力します。", u"情報入力", "edit-info"},
         {Cmd::EditInfoOfMany, u"情報一括入力(&A)...", u"", u"複数のファイルに同じ情報を入力します。", u"一括入力", "edit-info-many"},
@@ -220,7 +219,6 @@ const char16_t menuBar[] = uR"(
     32983 fittings
   -
   32985 scan
-  32986 choose scanner
 > 情報(&I)
   32988 one after another
   32989 many

@@ -70,8 +70,8 @@ const std::vector<Row> &rows()
         {Free | View | Writable | Album | TwoItems, {Cmd::Sort}},
         {Free | View | Writable | Album,
          {Cmd::RegisterFiles, Cmd::RegisterLumivox, Cmd::RegisterServer, Cmd::RegisterDisc, Cmd::RegisterMaterials,
-          Cmd::RegisterFittings, Cmd::RegisterParts, Cmd::Scan, Cmd::ChooseScanner, Cmd::EditInfoItems,
-          Cmd::ChangePattern, Cmd::ChangeCategoryPattern}},
+          Cmd::RegisterFittings, Cmd::RegisterParts, Cmd::Scan, Cmd::EditInfoItems, Cmd::ChangePattern,
+          Cmd::ChangeCategoryPattern}},
         {Free | View | Writable | Album | Items, {Cmd::EditInfo}},
     };
     return table;

@@ -108,6 +108,8 @@ void COptionDlg::AddSlidePage()
 void COptionDlg::AddLoadingPage()
 {
     FieldPage *page = AddPage(u"読込"_s);
+    addNames(page, page->Group(u"スキャナ"_s), u"ファイル保存形式(&F):"_s, {u"KVC"_s, u"TIFF"_s}, u"KVC"_s,
+             m_options.scanFormat);
     const FieldPage::Range range{1, 999, u"1 から 999 までの数値を入力してください。"_s};
     page->Number(page->Group(u"WMF/EMF"_s), u"解像度:"_s, u"dpi"_s, range, m_options.metafileDpi);
     page->Number(page->Group(u"DXF/SXF"_s), u"解像度:"_s, u"dpi"_s, range, m_options.drawingDpi);

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QStringList>
+
+#include <vector>
+
+namespace album {
+
+// Scanners, by the system's own program for them. Everything here may take seconds: not on the main thread.
+struct ScannerDevice
+{
+    QString id, name;
+};
+// What a device can be asked for, in its own words; the first of each list is what it uses by itself.
+struct ScannerOptions
+{
+    QStringList modes, sources;
+    int resolution = 300;
+};
+struct ScanRequest
+{
+    QString device, mode, source;
+    int resolution = 300;
+    QString folder, format; // "kvc", "tif", ...
+};
+
+bool HasScannerProgram();
+Result<std::vector<ScannerDevice>> FindScanners();
+Result<ScannerOptions> AskScanner(const QString &device);
+// One page, from a feeder all that lie in it, as Img000000.kvc and so on: the first free number and those after it.
+// Nothing is replaced. What was scanned before a failure is kept.
+Result<QStringList> ScanPages(const ScanRequest &request, QString *failure = nullptr);
+
+} // namespace album
