@@ -53,7 +53,7 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
     const bool grid = after.grid.shown != before.grid.shown, rulers = after.rulersShown != before.rulersShown;
     if (!grid && !rulers)
         return;
-    frame.GetView().PushUndo(UndoScope::Board);
+    Transaction change(frame.GetView(), UndoScope::Board);
     for (int i = 0; i < frame.GetBoard().GetPageCount(); ++i) {
         CDrawDoc *page = frame.GetBoard().GetPage(i);
         PageSettings settings = page->Settings();
@@ -63,6 +63,7 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
             settings.rulersShown = after.rulersShown;
         page->SetSettings(settings);
     }
+    change.commit();
 }
 
 } // namespace

@@ -166,10 +166,11 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
     if (!report->warning.isEmpty())
         AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board.GetView().EndEditing();
-    board.GetView().PushUndo(UndoScope::Board);
+    Transaction change(board.GetView(), UndoScope::Board);
     TakeTemplateDesign(board.GetBoard(), design);
     const int masters = board.GetBoard().GetMasterPageCount();
     board.SwitchToPage(masters < board.GetBoard().GetPageCount() ? masters : 0);
+    change.commit();
 }
 
 CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)

@@ -13,6 +13,7 @@
 #include "editor/dialogs/text/EditTexts.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "editor/plan/PlanCommands.h"
 #include "editor/view/CommandBinder.h"
@@ -69,11 +70,12 @@ void EnterScale(CDrawView &view)
     CImageResDlg dialog(qRound(pictures.first()->GetScaleDenominator()), &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    view.PushUndo();
-    for (CDrawImage *picture : pictures)
+    Transaction change(view);
+    for (CDrawImage *picture : pictures) {
         picture->SetScaleDenominator(dialog.GetDenominator());
-    view.viewport()->update();
-    view.NotifySelectionChanged();
+        picture->SetDocModified();
+    }
+    change.commit();
 }
 
 // Pictures whose file holds more than one thing to show.
@@ -104,14 +106,11 @@ void ChoosePictureLayer(CDrawView &view)
     pictures.removeIf([=](const CDrawImage *p) { return p->GetPage() == page && p->GetLayer() == layer; });
     if (pictures.isEmpty())
         return;
-    view.PushUndo();
-    bool changed = false; // a file need not have that page
+    Transaction change(view);
     for (CDrawImage *picture : pictures)
-        changed |= picture->SelectPage(page, layer);
-    if (!changed)
-        view.DropUndo();
-    view.viewport()->update();
-    view.NotifySelectionChanged();
+        if (picture->SelectPage(page, layer)) // a file need not have that page
+            picture->SetDocModified();
+    change.commit();
 }
 
 void EditGrid(CDrawView &view)
@@ -125,7 +124,7 @@ void EditGrid(CDrawView &view)
     const bool all = dialog.ApplyToAllPages();
     if (grid == before && !all)
         return;
-    view.PushUndo(all ? UndoScope::Board : UndoScope::Page);
+    Transaction change(view, all ? UndoScope::Board : UndoScope::Page);
     defaults.grid = grid;
     defaults.gridForAllPages = all;
     for (int i = 0; i < view.GetBoard().GetPageCount(); ++i) {
@@ -138,6 +137,7 @@ void EditGrid(CDrawView &view)
         settings.back.grid.shown = shown;
         page->SetSettings(settings);
     }
+    change.commit();
 }
 
 } // namespace

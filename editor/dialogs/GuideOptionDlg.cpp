@@ -145,9 +145,9 @@ void ShowLeaderOptions(CDrawView &view)
     const std::optional<PROPINFO> changes = sheet.GetChanges();
     if (!changes)
         return;
-    view.PushUndo();
+    Transaction change(view);
     object->Invalidate(&view);
     object->SetPropData(*changes);
-    object->Invalidate(&view);
-    view.NotifySelectionChanged();
+    object->SetDocModified();
+    change.commit();
 }

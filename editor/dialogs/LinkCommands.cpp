@@ -5,6 +5,7 @@
 #include "editor/dialogs/HyperLinkDlg.h"
 #include "editor/dialogs/ObjActionDlg.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/show/SoundMng.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/Paths.h"
@@ -29,9 +30,10 @@ void EditLink(CDrawView &view)
     CHyperLinkDlg dialog(view.GetBoard(), object->GetHyperLink(), &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    view.PushUndo();
+    Transaction change(view);
     object->SetHyperLink(dialog.MakeLink());
     object->SetDocModified();
+    change.commit();
 }
 
 void EditSound(CDrawView &view)
@@ -43,9 +45,10 @@ void EditSound(CDrawView &view)
     CObjActionDlg dialog(action, &view);
     if (dialog.exec() != QDialog::Accepted || dialog.GetAction() == object->Action())
         return;
-    view.PushUndo();
+    Transaction change(view);
     object->Action() = dialog.GetAction();
     object->SetDocModified();
+    change.commit();
     if (!view.GetBoard().Sounds().AddSoundFile(object->Action().soundFile))
         view.ShowMessage(u"サウンドファイルを読み込めません！[%1]"_s.arg(object->Action().soundFile));
 }

@@ -14,12 +14,11 @@ namespace {
 template <class Change>
 bool commit(CDrawView &view, CDrawObj &object, const Change &change)
 {
-    if (&object != view.GetUnderConstruction())
-        view.PushUndo();
+    Transaction step(&object == view.GetUnderConstruction() ? nullptr : &view);
     object.Invalidate(&view);
     change();
-    object.Invalidate(&view);
     object.SetDocModified();
+    step.commit();
     return true;
 }
 

@@ -44,8 +44,11 @@ static void UndoStep(benchmark::State &state)
             state.SkipWithError("no picture");
         page->Add(std::move(picture));
     }
-    for (auto _ : state)
-        board.Undo().Push({page, {}});
+    for (auto _ : state) {
+        board.Undo().Begin({page, {}}, UndoScope::Page);
+        page->InvalidateArea({});
+        board.Undo().End(TransactionEnd::Keep, 20);
+    }
 }
 BENCHMARK(UndoStep)->Unit(benchmark::kMillisecond);
 
@@ -55,7 +58,9 @@ static void UndoAndRedo(benchmark::State &state)
     board.OnNewDocument();
     CDrawDoc *page = board.GetPage(1);
     addShapes(*page, 2000);
-    board.Undo().Push({page, {}});
+    board.Undo().Begin({page, {}}, UndoScope::Page);
+    page->InvalidateArea({});
+    board.Undo().End(TransactionEnd::Keep, 20);
     bool redo = false;
     for (auto _ : state) {
         board.Undo().UndoRedo({page, {}}, redo);

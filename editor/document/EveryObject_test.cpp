@@ -118,7 +118,10 @@ TEST(EveryObject, UndoAllRedoAllGoesThroughTheSameStages)
     CDrawDoc *page = board.GetPage(2);
     const EditPlace place{page, {3}};
     const std::function<void()> commands[] = {
-        [&] { page->GetObjects()[0]->SetLineColor(Qt::red); },
+        [&] {
+            page->GetObjects()[0]->SetLineColor(Qt::red);
+            page->GetObjects()[0]->Invalidate();
+        },
         [&] { page->GetObjects()[3]->Offset(100, 50); },
         [&] { page->Remove(page->GetObjects()[5]); },
         [&] { page->MoveObject(page->GetObjects()[0], 4); },
@@ -131,8 +134,9 @@ TEST(EveryObject, UndoAllRedoAllGoesThroughTheSameStages)
     };
     std::vector<QByteArray> stages{dump(board)};
     for (const auto &command : commands) {
-        board.Undo().Push(place, UndoScope::Board);
+        board.Undo().Begin(place, UndoScope::Board);
         command();
+        board.Undo().End(TransactionEnd::Keep, 20);
         stages.push_back(dump(board));
         EXPECT_NE(stages[stages.size() - 2], stages.back());
     }

@@ -303,12 +303,13 @@ TEST(MultiDoc, UndoBringsBackPagesAndSettings)
     board.OnNewDocument();
     CDrawDoc *page = board.GetPage(1);
     const EditPlace place{page, {}};
-    board.Undo().Push(place, UndoScope::Board);
-    board.AddPage(u"2ページ"_s);
-    board.Undo().Push(place);
-    page->SetName(u"新しい名前"_s);
-    board.Undo().Push(place, UndoScope::Board);
-    board.DeletePage(page);
+    for (const std::function<void()> &command :
+         {std::function([&] { board.AddPage(u"2ページ"_s); }), std::function([&] { page->SetName(u"新しい名前"_s); }),
+          std::function([&] { board.DeletePage(page); })}) {
+        board.Undo().Begin(place, UndoScope::Board);
+        command();
+        EXPECT_EQ(board.Undo().End(TransactionEnd::Keep, 20), CUndoDataPool::Outcome::Step);
+    }
     const QStringList last = names(board);
 
     ASSERT_TRUE(board.Undo().UndoRedo({board.GetPage(1), {}}, false));
@@ -321,4 +322,38 @@ TEST(MultiDoc, UndoBringsBackPagesAndSettings)
     for (int i = 0; i < 3; ++i)
         EXPECT_TRUE(board.Undo().UndoRedo(place, true));
     EXPECT_EQ(names(board), last);
+}
+
+TEST(MultiDoc, ChangesInsideEachOtherAreOneStep)
+{
+    using Outcome = CUndoDataPool::Outcome;
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *page = board.GetPage(1);
+    CUndoDataPool &undo = board.Undo();
+    const EditPlace place{page, {}};
+    undo.Begin(place, UndoScope::Page);
+    undo.Begin(place, UndoScope::Board);
+    board.AddPage(u"2ページ"_s);
+    EXPECT_EQ(undo.End(TransactionEnd::Keep, 20), Outcome::Inner);
+    page->SetName(u"新しい名前"_s);
+    EXPECT_EQ(undo.End(TransactionEnd::Keep, 20), Outcome::Step);
+    ASSERT_TRUE(undo.UndoRedo(place, false));
+    EXPECT_EQ(names(board)[1], u"1ページ"_s);
+    EXPECT_EQ(board.GetPageCount(), 2);
+    EXPECT_FALSE(undo.CanUndo());
+
+    undo.Begin(place, UndoScope::Page);
+    EXPECT_EQ(undo.End(TransactionEnd::Keep, 20), Outcome::Nothing);
+    EXPECT_FALSE(undo.CanUndo());
+    EXPECT_TRUE(undo.CanRedo()) << "what changes nothing leaves the steps alone";
+
+    // An inner change that is given up takes the whole back, once the outer one ends.
+    undo.Begin(place, UndoScope::Page);
+    page->SetName(u"外側"_s);
+    undo.Begin(place, UndoScope::Page);
+    EXPECT_EQ(undo.End(TransactionEnd::Restore, 20), Outcome::Inner);
+    EXPECT_EQ(undo.End(TransactionEnd::Keep, 20), Outcome::TakeBack);
+    ASSERT_TRUE(undo.TakeBackLast());
+    EXPECT_EQ(names(board)[1], u"1ページ"_s);
 }

@@ -10,14 +10,36 @@ CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope s
 {
     m_pages.reserve(board.m_pages.size());
     for (const auto &page : board.m_pages) {
-        Page &kept = m_pages.emplace_back(Page{page, page->Settings(), false, {}});
-        if (scope == UndoScope::Page && page.get() != place.page)
-            continue;
-        kept.hasObjects = true;
-        kept.objects.reserve(size_t(page->GetObjects().size()));
-        for (const CDrawObj *object : page->GetObjects())
-            kept.objects.push_back(object->Snapshot());
+        Page &kept = m_pages.emplace_back(Page{page, page->Settings(), page->GetRevision(), false, {}});
+        if (scope == UndoScope::Board || page.get() == place.page)
+            KeepObjects(kept);
     }
+}
+
+void CUndoData::KeepObjects(Page &kept)
+{
+    kept.hasObjects = true;
+    kept.objects.reserve(size_t(kept.page->GetObjects().size()));
+    for (const CDrawObj *object : kept.page->GetObjects())
+        kept.objects.push_back(object->Snapshot());
+}
+
+void CUndoData::Widen(const CMultiDoc &board)
+{
+    if (std::exchange(m_scope, UndoScope::Board) == UndoScope::Board)
+        return;
+    for (Page &kept : m_pages) // those outside the scope are still as they were
+        if (!kept.hasObjects && board.GetPageIndex(kept.page.get()) >= 0)
+            KeepObjects(kept);
+}
+
+bool CUndoData::IsUnchanged(const CMultiDoc &board) const
+{
+    return m_plan == board.m_plan && std::equal(m_pages.begin(), m_pages.end(), board.m_pages.begin(),
+                                                board.m_pages.end(), [](const Page &kept, const auto &page) {
+                                                    return kept.page == page && kept.revision == page->GetRevision() &&
+                                                           kept.settings == page->Settings();
+                                                });
 }
 
 CUndoData::~CUndoData() = default;
@@ -47,21 +69,64 @@ void CUndoDataPool::Changed()
     emit m_board.undoChanged();
 }
 
-void CUndoDataPool::Push(const EditPlace &place, UndoScope scope, int depth)
+void CUndoDataPool::Push(const EditPlace &place, UndoScope scope)
 {
     m_redoBefore = std::exchange(m_redo, {});
     m_modifiedBefore = m_board.IsModified();
-    if (depth > 0)
-        m_undo.emplace_back(m_board, place, scope);
+    m_undo.emplace_back(m_board, place, scope);
+    Changed();
+}
+
+void CUndoDataPool::Begin(const EditPlace &place, UndoScope scope)
+{
+    if (m_open++ == 0)
+        Push(place, scope);
+    else if (scope == UndoScope::Board)
+        m_undo.back().Widen(m_board);
+}
+
+CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
+{
+    m_abandoned |= how == TransactionEnd::Restore;
+    if (--m_open > 0)
+        return Outcome::Inner;
+    const bool takeBack = std::exchange(m_abandoned, false);
+    if (how == TransactionEnd::Forget || m_undo.back().IsUnchanged(m_board)) {
+        DropLast();
+        return Outcome::Nothing;
+    }
+    if (takeBack)
+        return Outcome::TakeBack;
     while (int(m_undo.size()) > std::max(depth, 0))
         m_undo.pop_front();
     Changed();
+    return Outcome::Step;
+}
+
+void CUndoDataPool::JoinLast()
+{
+    if (m_undo.size() > 1)
+        m_undo.pop_back(); // the older one knows how all of it began
+}
+
+void CUndoDataPool::MarkLastAsTyping()
+{
+    if (!m_undo.empty())
+        m_undo.back().typing = true;
+}
+
+void CUndoDataPool::JoinTyping()
+{
+    while (m_undo.size() > 1 && m_undo.back().typing && m_undo[m_undo.size() - 2].typing)
+        JoinLast();
+    if (!m_undo.empty())
+        m_undo.back().typing = false;
 }
 
 std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo)
 {
     std::deque<CUndoData> &source = redo ? m_redo : m_undo, &target = redo ? m_undo : m_redo;
-    if (source.empty())
+    if (source.empty() || IsOpen())
         return {};
     CUndoData step = std::move(source.back());
     source.pop_back();

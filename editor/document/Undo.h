@@ -2,6 +2,7 @@
 
 #include "editor/document/PageSettings.h"
 #include "editor/document/PlanInfo.h"
+#include "editor/drawobj/EditHost.h"
 
 #include <deque>
 #include <memory>
@@ -19,12 +20,6 @@ struct EditPlace
     QList<quint16> selection; // object ids
 };
 
-// What a command is about to change. Pages, their order and their settings are always kept.
-enum class UndoScope {
-    Page,  // the objects of the page in view
-    Board, // the objects of every page
-};
-
 // The board as it was before a command. Pictures and other large data are shared, never copied.
 class CUndoData
 {
@@ -37,15 +32,22 @@ public:
     UndoScope Scope() const { return m_scope; }
     const EditPlace &Place() const { return m_place; }
     EditPlace Restore(CMultiDoc &board); // once
+    void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
+    bool IsUnchanged(const CMultiDoc &board) const;
+
+    bool typing = false; // taken while a text was typed that is not left yet
 
 private:
     struct Page
     {
         std::shared_ptr<CDrawDoc> page;
         PageSettings settings;
+        quint64 revision = 0;
         bool hasObjects = false;
         std::vector<std::unique_ptr<CDrawObj>> objects;
     };
+    static void KeepObjects(Page &kept);
+
     std::vector<Page> m_pages; // in their order; keeps deleted pages alive
     EQUIPPLANINFO m_plan;
     EditPlace m_place;
@@ -58,8 +60,22 @@ class CUndoDataPool
 public:
     explicit CUndoDataPool(CMultiDoc &board) : m_board(board) {}
 
-    // Before a change: one call for each command of the user. depth is how many steps are kept.
-    void Push(const EditPlace &place, UndoScope scope = UndoScope::Page, int depth = 20);
+    // Around a change. A pair inside another belongs to that.
+    void Begin(const EditPlace &place, UndoScope scope);
+    enum class Outcome {
+        Inner,    // the change goes on
+        Nothing,  // nothing was changed: no step
+        Step,     // depth is how many are kept
+        TakeBack, // the caller lets go of all objects and calls TakeBackLast
+    };
+    Outcome End(TransactionEnd how, int depth);
+    bool IsOpen() const { return m_open > 0; }
+
+    void JoinLast(); // the newest step belongs to the one before
+    // Steps of a text that was typed become one.
+    void MarkLastAsTyping();
+    void JoinTyping();
+
     // Steps back or forward. The answer says which page to show and what to select; none: no step is left.
     std::optional<EditPlace> UndoRedo(const EditPlace &now, bool redo);
     // The command that pushed the last step changed nothing after all: as if it had never been called.
@@ -73,6 +89,7 @@ public:
     quint64 Revision() const { return m_revision; } // grows with every step taken, undone or dropped
 
 private:
+    void Push(const EditPlace &place, UndoScope scope);
     std::optional<CUndoData> TakeLast();
     void Changed();
 
@@ -82,4 +99,6 @@ private:
     std::deque<CUndoData> m_redoBefore;
     bool m_modifiedBefore = true;
     quint64 m_revision = 0;
+    int m_open = 0; // how many changes are under way inside each other
+    bool m_abandoned = false;
 };

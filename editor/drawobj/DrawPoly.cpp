@@ -8,6 +8,7 @@
 #include "editor/drawobj/PathEdit.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/drawobj/Transaction.h"
 #include "platform/Geometry.h"
 
 #include <QtMath>
@@ -323,10 +324,11 @@ void CDrawPoly::OnDoubleClick(EditHost *view, QPoint at)
         Invalidate(view);
         return;
     }
-    if (view)
-        view->PushUndo();
-    if (!InsertPointAt(at, view) && view)
-        view->DropUndo();
+    Transaction change(view);
+    if (InsertPointAt(at, view))
+        change.commit();
+    else
+        change.forget();
 }
 
 void CDrawPoly::TrackHandle(int handle, QPoint to, EditHost *view)

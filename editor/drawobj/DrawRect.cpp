@@ -5,6 +5,7 @@
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/drawobj/Transaction.h"
 
 #include <algorithm>
 
@@ -316,10 +317,12 @@ void CDrawRect::TrackHandle(int handle, QPoint to, EditHost *view)
 void CDrawRect::OnDoubleClick(EditHost *view, QPoint)
 {
     if (view && view->Modifiers() & Qt::ShiftModifier) {
-        view->PushUndo();
+        Transaction change(view);
         ShapeValues values = m_values;
         ++values.vertices;
         SetShapeValues(values);
+        SetDocModified();
+        change.commit();
     } else {
         CycleDragMode();
     }

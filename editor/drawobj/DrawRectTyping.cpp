@@ -75,6 +75,7 @@ bool CDrawRect::Typed(TypingSession::Outcome outcome, EditHost *view)
         TextChanged(view);
     else if (outcome == TypingSession::Outcome::Taken && view)
         Invalidate(view);
+    m_typing->EndStep();
     return outcome != TypingSession::Outcome::Ignored;
 }
 

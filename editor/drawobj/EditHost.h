@@ -23,6 +23,13 @@ struct FileQuestion
     QStringList filters; // "JPEG (*.jpg)", the first one is preset
 };
 
+// What a command is about to change. Pages, their order and their settings are always kept.
+enum class UndoScope {
+    Page,  // the objects of the page in view
+    Board, // the objects of every page
+};
+enum class TransactionEnd { Keep, Forget, Restore };
+
 // What an object can ask of the window in which it is edited. Operations that take one get null outside the editor
 // and then do without. Everything has a neutral answer, so that tests give only what they need.
 class EditHost
@@ -32,9 +39,12 @@ public:
 
     virtual CDrawDoc *GetDocument() const { return nullptr; }
 
-    // Undo: one step for each command of the user, taken before the first change.
-    virtual void PushUndo() {}
-    virtual void DropUndo() {} // the newest step, when nothing was changed after all
+    // Undo, by way of a Transaction.
+    virtual void BeginTransaction(UndoScope) {}
+    virtual void EndTransaction(TransactionEnd) {}
+    // The newest step belongs to a text that is being typed: once the text is left, all of them are one.
+    virtual void MarkStepAsTyping() {}
+    virtual void JoinTypingSteps(bool /*keep*/) {} // not kept: a new text went again, there was nothing to undo
 
     // Selection
     virtual bool IsSelected(const CDrawObj *) const { return false; }

@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StyledPen.h"
+#include "editor/drawobj/Transaction.h"
 #include "platform/Folders.h"
 #include "platform/Metafile.h"
 
@@ -257,11 +258,11 @@ void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
         CDrawRect::OnDoubleClick(view, at);
         return;
     }
-    if (view)
-        view->PushUndo();
+    Transaction change(view);
     SetKindWord(quint16((GetKindWord() + 1) % symbolFiles.size()));
     Invalidate(view);
     SetDocModified();
+    change.commit();
 }
 
 void CHousingObj::StoreExtraData(CSerializeDataList &list) const

@@ -42,8 +42,9 @@ void BackgroundSession::Cancel()
 void BackgroundSession::Commit(const Change &change)
 {
     Cancel();
-    m_view.PushUndo();
+    Transaction step(m_view);
     SetBackground(*m_view.GetDocument(), change);
+    step.commit();
 }
 
 bool IsUnderMasterBackground(const CDrawView &view)

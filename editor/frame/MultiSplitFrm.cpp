@@ -275,8 +275,9 @@ bool CMultiSplitFrm::RenamePage(int index, const QString &name)
         AppMessageBox(this, fault, QMessageBox::Warning);
         return false;
     }
-    m_view->PushUndo(UndoScope::Board);
+    Transaction change(m_view, UndoScope::Board);
     page->SetName(name);
+    change.commit();
     return true;
 }
 
@@ -304,8 +305,9 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
         return false;
     if (&target == this) {
         m_view->EndEditing();
-        m_view->PushUndo(UndoScope::Board);
+        Transaction change(m_view, UndoScope::Board);
         m_board->MovePage(page, before > index ? before - 1 : before);
+        change.commit();
         SwitchToPage(m_board->GetPageIndex(page));
         UpdatePageTabs();
         return true;
@@ -330,12 +332,12 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
     }
     m_view->EndEditing();
     target.m_view->EndEditing();
-    target.m_view->PushUndo(UndoScope::Board);
+    Transaction change(target.m_view, UndoScope::Board);
     std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
     copy->SetName(newName.isEmpty() ? FreePageName(page->GetName(), target.PageNames(page->GetKind())) : newName);
     const CDrawDoc *placed = target.m_board->InsertPageObject(before, copy);
-    target.m_board->SetModifiedFlag();
     target.SwitchToPage(target.m_board->GetPageIndex(placed));
+    change.commit();
     if (auto *window = qobject_cast<QMdiSubWindow *>(target.parentWidget()); window && &target != this)
         window->mdiArea()->setActiveSubWindow(window);
     return true;
@@ -344,10 +346,11 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
 void CMultiSplitFrm::DeletePage(int index)
 {
     m_view->EndEditing();
-    m_view->PushUndo(UndoScope::Board);
+    Transaction change(m_view, UndoScope::Board);
     m_board->DeletePage(m_board->GetPage(index));
     if (!m_view->GetDocument())
         SwitchToPage(std::min(index, m_board->GetPageCount() - 1));
+    change.commit();
 }
 
 void CMultiSplitFrm::OnPageDropped(CMultiSplitFrm &source, int page, int before, bool copy)

@@ -31,7 +31,7 @@ public:
     void Add(PageKind kind, bool beforeCurrent)
     {
         m_view.EndEditing();
-        m_view.PushUndo(UndoScope::Board);
+        Transaction change(m_view, UndoScope::Board);
         const int end = kind == PageKind::Master  ? m_board.GetMasterPageCount()
                         : kind == PageKind::Cover ? m_board.GetMasterPageCount() + m_board.GetCoverPageCount()
                                                   : m_board.GetPageCount();
@@ -43,6 +43,7 @@ public:
         if (kind == PageKind::Cover)
             m_board.MakeCoverPage(page);
         m_frame.SwitchToPage(m_board.GetPageIndex(page));
+        change.commit();
     }
 
     void Delete()
@@ -83,7 +84,6 @@ public:
         CMasterPageDlg dialog(names, Current()->Settings().masterPage, &m_frame);
         if (dialog.exec() != QDialog::Accepted)
             return;
-        m_view.PushUndo(UndoScope::Board);
         const CDrawDoc *master = m_board.GetMasterPage(dialog.GetMasterIndex());
         Change(dialog.ApplyToAll(), PageKind::Normal, [&](PageSettings &settings) {
             settings.masterPage = dialog.GetMasterIndex();
@@ -95,13 +95,11 @@ public:
 
     void TogglePrinted()
     {
-        m_view.PushUndo();
         Change(false, Current()->GetKind(), [](PageSettings &settings) { settings.printed = !settings.printed; });
     }
 
     void SetInShow(bool on)
     {
-        m_view.PushUndo();
         Change(false, Current()->GetKind(), [on](PageSettings &settings) { settings.slide.slidePage = on; });
     }
 
@@ -117,7 +115,6 @@ public:
                                                     QColorDialog::DontUseNativeDialog);
         if (!color.isValid())
             return;
-        m_view.PushUndo();
         Change(false, Current()->GetKind(), [&](PageSettings &settings) {
             ReleaseMaster(settings);
             settings.back.color = color;
@@ -141,7 +138,8 @@ public:
             !AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
                                        paper.paperName, paper.orientation == 1 ? u"横"_s : u"縦"_s)))
             return;
-        if (ChangeAsStep(true, change))
+        Change(true, Current()->GetKind(), change);
+        if (resized)
             m_view.FitPage();
     }
 
@@ -152,7 +150,7 @@ public:
         CBackgroundDlg dialog(Current()->GetBackInfo(), Current()->GetKind(), &m_frame);
         if (dialog.exec() != QDialog::Accepted)
             return;
-        ChangeAsStep(dialog.GetApplyToAll(), [&](PageSettings &settings) {
+        Change(dialog.GetApplyToAll(), Current()->GetKind(), [&](PageSettings &settings) {
             ReleaseMaster(settings);
             dialog.Background().Apply(settings.back);
         });
@@ -161,7 +159,7 @@ public:
     // All pages upright or lying on their side.
     void Orient(int orientation)
     {
-        m_view.PushUndo(UndoScope::Board);
+        Transaction change(m_view, UndoScope::Board);
         for (int i = 0; i < m_board.GetPageCount(); ++i) {
             PageSettings settings = m_board.GetPage(i)->Settings();
             QSize &paper = settings.back.paper;
@@ -170,6 +168,7 @@ public:
             settings.back.orientation = orientation;
             m_board.GetPage(i)->SetSettings(settings);
         }
+        change.commit();
         m_view.FitPage();
     }
     int Orientation() const { return Current()->GetBackInfo().orientation; }
@@ -205,20 +204,10 @@ private:
 
     void Change(bool all, PageKind kind, const SettingsChange &change)
     {
+        Transaction step(m_view, all ? UndoScope::Board : UndoScope::Page);
         for (CDrawDoc *page : PagesFor(all, kind))
             page->SetSettings(Preview(*page, change));
-    }
-
-    // False, without an undo step, when no page becomes another.
-    bool ChangeAsStep(bool all, const SettingsChange &change)
-    {
-        const QList<CDrawDoc *> pages = PagesFor(all, Current()->GetKind());
-        if (std::all_of(pages.begin(), pages.end(),
-                        [&](const CDrawDoc *page) { return Preview(*page, change) == page->Settings(); }))
-            return false;
-        m_view.PushUndo(UndoScope::Board);
-        Change(all, Current()->GetKind(), change);
-        return true;
+        step.commit();
     }
 
     CMultiSplitFrm &m_frame;

@@ -363,8 +363,9 @@ void CPropertyBar::ApplyPaper()
         size.transpose();
     if (size == back.paper && back.paperName == m_view->GetDocument()->GetBackInfo().paperName)
         return;
-    m_view->PushUndo();
+    Transaction change(m_view);
     back.paper = size;
     back.paperKind = CPrinterInfo::GetPaperIdOrBuiltIn(back.printerName, size * 10);
     m_view->GetDocument()->SetBackInfo(back, true);
+    change.commit();
 }

@@ -66,11 +66,11 @@ BackgroundSession::Change BackgroundColor(const QColor &color)
 
 void LeaveMaster(CDrawView &view)
 {
-    view.PushUndo();
+    Transaction change(view);
     PageSettings settings = view.GetDocument()->Settings();
     settings.masterPage = -1;
     view.GetDocument()->SetSettings(settings);
-    view.viewport()->update();
+    change.commit();
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "imaging/KvcFile.h"
 #include "platform/DropInfo.h"
@@ -168,15 +169,16 @@ bool CDrawImage::EditContent(EditHost *view, int)
     const std::optional<QString> chosen = view->ChooseFile(question);
     if (!chosen)
         return false;
-    view->PushUndo();
+    Transaction change(view);
     const Result<> taken = missing ? RelinkPicture(*chosen) : ReplacePicture(*chosen);
     if (!taken) {
-        view->DropUndo();
+        change.forget();
         view->ShowMessage(taken.error().text);
         return false;
     }
     SetDocModified();
     Invalidate(view);
+    change.commit();
     return true;
 }
 
@@ -267,8 +269,7 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     const QString path = drop.GetValue(u"ファイル名"_s);
     if (!IsImageFileExt(path) && !IsMetafileExt(path) && !IsCadFileExt(path))
         return false;
-    if (view)
-        view->PushUndo();
+    Transaction change(view);
     const ImageData before = m_data;
     const double scaleBefore = GetScaleDenominator();
     m_data.linked = drop.IsLinked();
@@ -280,14 +281,14 @@ bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     if (!replaced) {
         m_data = before;
         CDrawLayout::SetScaleDenominator(scaleBefore);
-        if (view) {
-            view->DropUndo();
+        change.forget();
+        if (view)
             view->ShowMessage(replaced.error().text);
-        }
         return false;
     }
     SetDocModified();
     Invalidate(view);
+    change.commit();
     return true;
 }
 

@@ -57,8 +57,7 @@ protected:
         return answer;
     }
     void ShowMessage(const QString &text) override { messages.append(text); }
-    void PushUndo() override { ++undoSteps; }
-    void DropUndo() override { --undoSteps; }
+    void EndTransaction(TransactionEnd how) override { undoSteps += how == TransactionEnd::Keep; }
 
     QTemporaryDir folder;
     CMultiDoc board;

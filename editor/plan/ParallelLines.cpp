@@ -50,10 +50,10 @@ void copyLine(CDrawView &view, const CDrawRect &line, const QList<double> &dista
     }
     if (copies.empty())
         return;
-    view.PushUndo();
+    Transaction change(view);
     for (auto &copy : copies)
         view.GetDocument()->Add(std::move(copy));
-    view.viewport()->update();
+    change.commit();
 }
 
 } // namespace

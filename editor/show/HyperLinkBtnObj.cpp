@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/image/MetaObj.h"
 #include "editor/show/ButtonSigns.h"
@@ -487,8 +488,7 @@ bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
             return refuse(read.error().text);
         text = *read;
     }
-    if (view)
-        view->PushUndo();
+    Transaction change(view);
     ClearContent();
     if (isText) {
         InitTextStyle();
@@ -499,6 +499,7 @@ bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
     PlaceContent();
     Invalidate(view);
     SetDocModified();
+    change.commit();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/LinkedText.h"
 #include "platform/Cp932.h"
@@ -120,22 +121,20 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
     if (quickText.isNull() && !IsAcceptedFile(file))
         return false;
     SetEditMode(false);
+    Transaction change(view);
     Invalidate(view);
     if (!quickText.isNull()) {
-        if (view)
-            view->PushUndo();
         m_linked = m_isDateFrame = false;
         SetTagText({});
         SetText(quickText);
     } else {
         const Result<QString> text = LinkedText::Read(ResolvePath(file));
         if (!text) {
+            change.forget();
             if (view && !text.error().text.isEmpty())
                 view->ShowMessage(text.error().text);
             return true;
         }
-        if (view)
-            view->PushUndo();
         m_isDateFrame = false;
         m_linked = drop.IsLinked();
         SetTagText(file);
@@ -145,6 +144,7 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
     Invalidate(view);
     if (view)
         view->Select(this);
+    change.commit();
     return true;
 }
 

@@ -28,8 +28,6 @@ void CDrawEdit::SetEditMode(bool on)
     m_textBeforeEdit = GetText();
     m_typing = std::make_unique<TypingSession>(m_vectText, CharStyleOf(m_textStyle));
     m_typing->Place(GetTextFrame(), GetTransform());
-    if (m_isNew)
-        m_typing->JoinNextChange();
 }
 
 void CDrawEdit::SelectAll()
@@ -49,11 +47,11 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
         return false;
     if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent &>(event).key() == Qt::Key_Escape) {
         EndEdit(view);
-        if (m_isNew && !AcceptNewContent(view, -1)) {
+        const bool keep = !m_isNew || AcceptNewContent(view, -1);
+        if (!keep)
             Delete();
-            if (view)
-                view->DropUndo(); // nothing was made after all
-        }
+        if (view)
+            view->JoinTypingSteps(keep);
         return true;
     }
     if (event.type() == QEvent::MouseButtonPress) {
@@ -82,6 +80,7 @@ bool CDrawEdit::Took(TypingSession::Outcome outcome, EditHost *view)
         SetDocModified();
     }
     Invalidate(view);
+    m_typing->EndStep();
     return true;
 }
 

@@ -1,7 +1,5 @@
 #include "editor/text/TypingSession.h"
 
-#include "editor/drawobj/EditHost.h"
-
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
@@ -10,10 +8,18 @@
 TypingSession::TypingSession(CVectText &text, const CCharData &style) : m_text(text), m_editor(text, style)
 {
     m_editor.beforeChange = [this] {
-        if (m_view && !m_joins)
-            m_view->PushUndo();
-        m_joins = false;
+        if (m_view && !m_step)
+            m_step.emplace(m_view);
     };
+}
+
+void TypingSession::EndStep()
+{
+    if (!m_step)
+        return;
+    m_step->commit();
+    m_step.reset();
+    m_host->MarkStepAsTyping();
 }
 
 bool TypingSession::Starts(const QEvent &event)
@@ -38,7 +44,7 @@ void TypingSession::Place(const TextFrame &frame, const QTransform &toPage)
 TypingSession::Outcome TypingSession::Change(EditHost *view, const std::function<bool(TextEditor &)> &change)
 {
     const quint64 before = m_text.Revision();
-    m_view = view;
+    m_view = m_host = view;
     const bool taken = change(m_editor);
     m_view = nullptr;
     return m_text.Revision() != before ? Outcome::TextChanged : taken ? Outcome::Taken : Outcome::Ignored;

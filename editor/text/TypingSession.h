@@ -1,10 +1,9 @@
 #pragma once
 
+#include "editor/drawobj/Transaction.h"
 #include "imaging/text/TextEditor.h"
 
 #include <QTransform>
-
-class EditHost;
 
 // The user types into the text of an object where it stands on the page. Events come in board units; the session turns
 // them into the text's own upright ones and takes undo steps.
@@ -18,8 +17,8 @@ public:
 
     // Where the text lies now, after every change of the object.
     void Place(const TextFrame &frame, const QTransform &toPage);
-    // The step in which the object was made holds the next changes as well.
-    void JoinNextChange() { m_joins = true; }
+    // After the object has told of what OnEvent or Change did: the undo step is complete.
+    void EndStep();
 
     enum class Outcome { Ignored, Taken, TextChanged };
     Outcome OnEvent(QEvent &event, EditHost *view);
@@ -35,5 +34,6 @@ private:
     TextEditor m_editor;
     QTransform m_toPage;
     EditHost *m_view = nullptr; // while it passes an event
-    bool m_joins = false;
+    EditHost *m_host = nullptr; // that of m_step
+    std::optional<Transaction> m_step;
 };

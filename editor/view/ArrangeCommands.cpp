@@ -95,14 +95,14 @@ void MoveToEnd(const CDrawObjList &objects, bool (CDrawObj::*move)())
 
 void BindArrangeCommands(const CommandBinder &binder)
 {
-    binder.BindMove(
+    binder.BindChange(
         Cmd::BringForward, [](CDrawView &view) { StepAll(view, true); }, Orderable);
-    binder.BindMove(
+    binder.BindChange(
         Cmd::SendBackward, [](CDrawView &view) { StepAll(view, false); }, Orderable);
     // The last selected ends frontmost, the first selected rearmost.
-    binder.BindMove(
+    binder.BindChange(
         Cmd::BringToFront, [](CDrawView &view) { MoveToEnd(view.GetSelection(), &CDrawObj::BringToFront); }, Orderable);
-    binder.BindMove(
+    binder.BindChange(
         Cmd::SendToBack,
         [](CDrawView &view) {
             CDrawObjList objects = view.GetSelection();
@@ -112,18 +112,18 @@ void BindArrangeCommands(const CommandBinder &binder)
         Orderable);
 
     for (const EdgeCommand &row : alignCommands)
-        binder.BindMove(
+        binder.BindChange(
             row.command, [row](CDrawView &view) { Arrangement(view).Align(row.edge); }, Items(2));
     for (const auto &[command, line] :
          {std::pair{Cmd::AlignAnchorsHorizontal, Qt::Horizontal}, {Cmd::AlignAnchorsVertical, Qt::Vertical}})
-        binder.BindMove(
+        binder.BindChange(
             command, [line = line](CDrawView &view) { Arrangement(view).AlignPoints(line); }, Items(2));
     for (const EdgeCommand &row : distributeCommands)
-        binder.BindMove(
+        binder.BindChange(
             row.command, [row](CDrawView &view) { Arrangement(view).Distribute(row.edge); }, Items(3));
     using Size = Arrangement::Size;
     for (const auto &[command, size] :
          {std::pair{Cmd::SameWidth, Size::Width}, {Cmd::SameHeight, Size::Height}, {Cmd::SameSize, Size::Both}})
-        binder.BindMove(
+        binder.BindChange(
             command, [size = size](CDrawView &view) { Arrangement(view).MakeSameSize(size); }, Items(2));
 }

@@ -24,32 +24,15 @@ public:
                                            : rule  ? rule(*view())
                                                    : CommandState{}; });
     }
-    // One that changes the page: the undo step is taken first, and the bars learn of the change afterwards.
+    // One that changes the page: an undo step, unless all is as it was.
     void BindChange(int id, const ViewHandler &change, const ViewRule &rule = {}) const
     {
         Bind(
             id,
             [change](CDrawView &view) {
-                view.PushUndo();
+                Transaction step(view);
                 change(view);
-                view.viewport()->update();
-                view.NotifySelectionChanged();
-            },
-            rule);
-    }
-
-    // One that moves objects or changes their order. Where all lies right already, there is nothing to undo.
-    void BindMove(int id, const ViewHandler &move, const ViewRule &rule) const
-    {
-        Bind(
-            id,
-            [move](CDrawView &view) {
-                const quint64 before = view.GetDocument()->GetRevision();
-                view.PushUndo();
-                move(view);
-                if (view.GetDocument()->GetRevision() == before)
-                    view.DropUndo();
-                view.NotifySelectionChanged();
+                step.commit();
             },
             rule);
     }

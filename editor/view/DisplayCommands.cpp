@@ -1,6 +1,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/Snapping.h"
@@ -13,8 +14,9 @@ void ChangeSettings(CDrawView &view, const Change &change)
 {
     PageSettings settings = view.GetDocument()->Settings();
     change(settings);
-    view.PushUndo();
+    Transaction step(view);
     view.GetDocument()->SetSettings(settings);
+    step.commit();
 }
 
 void BindSnap(const CommandBinder &binder, int command, bool SnapSettings::*which)

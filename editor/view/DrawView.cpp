@@ -243,18 +243,40 @@ CDrawObj *CDrawView::NextNearest(const CDrawObjList &among)
 
 // ---- Undo
 
-void CDrawView::PushUndo(UndoScope scope)
+void CDrawView::BeginTransaction(UndoScope scope)
 {
     EditPlace place{m_page, {}};
     for (const CDrawObj *object : m_selection)
         place.selection.append(object->GetId());
-    m_board.Undo().Push(place, scope, m_board.DefaultAttributes().undoDepth);
-    m_board.SetModifiedFlag();
+    m_board.Undo().Begin(place, scope);
 }
 
-void CDrawView::DropUndo()
+void CDrawView::EndTransaction(TransactionEnd how)
 {
-    m_board.Undo().DropLast();
+    switch (m_board.Undo().End(how, m_board.DefaultAttributes().undoDepth)) {
+    case CUndoDataPool::Outcome::Inner:
+    case CUndoDataPool::Outcome::Nothing:
+        break;
+    case CUndoDataPool::Outcome::Step:
+        m_board.SetModifiedFlag();
+        NotifySelectionChanged();
+        break;
+    case CUndoDataPool::Outcome::TakeBack:
+        TakeBackUndo();
+        break;
+    }
+}
+
+void CDrawView::MarkStepAsTyping()
+{
+    m_board.Undo().MarkLastAsTyping();
+}
+
+void CDrawView::JoinTypingSteps(bool keep)
+{
+    m_board.Undo().JoinTyping();
+    if (!keep)
+        m_board.Undo().DropLast();
 }
 
 void CDrawView::TakeBackUndo()
@@ -367,9 +389,10 @@ void CDrawView::EndTyping()
     remaining->SetEditMode(false);
     if (fresh && !remaining->AcceptNewContent(this, -1)) {
         remaining->Delete();
-        DropUndo(); // nothing was made after all
+        JoinTypingSteps(false);
         return;
     }
+    JoinTypingSteps(true);
     InvalObj(remaining);
     emit selectionChanged();
 }
@@ -415,10 +438,13 @@ CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)
 {
     if (!m_page || !object)
         return nullptr;
-    PushUndo();
+    Transaction change(this);
     CDrawObj *placed = m_page->Add(std::move(object));
     Select(placed);
     placed->OnPlaced(this, at);
+    change.commit();
+    if (placed->IsNewText())
+        MarkStepAsTyping();
     return placed;
 }
 

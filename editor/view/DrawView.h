@@ -72,11 +72,12 @@ public:
     bool IsPrintableAreaShown() const { return m_printableAreaShown; }
     CDrawObj *DropTargetAt(QPoint at, const CDropInfo &drop) const; // the object that would take it there
 
-    // ---- Undo: one step a command, taken before its first change.
-    void PushUndo() override { PushUndo(UndoScope::Page); }
-    void PushUndo(UndoScope scope);
-    void DropUndo() override;
-    void TakeBackUndo(); // the command of the newest step is given up halfway
+    // ---- Undo. Steps are taken by a Transaction.
+    void BeginTransaction(UndoScope scope) override;
+    void EndTransaction(TransactionEnd how) override;
+    void MarkStepAsTyping() override;
+    void JoinTypingSteps(bool keep) override;
+    void TakeBackUndo(); // the newest step, as if it had never been
     void OnEditUndo() { UndoRedo(false); }
     void OnEditRedo() { UndoRedo(true); }
 

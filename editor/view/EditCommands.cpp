@@ -2,6 +2,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ObjectFile.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
 
@@ -34,13 +35,14 @@ void Delete(CDrawView &view)
     QList<quint16> ids;
     for (const CDrawObj *object : view.GetSelection())
         ids.prepend(object->GetId());
-    view.PushUndo();
+    Transaction change(view);
     view.ClearSelection();
     for (const quint16 id : ids) {
         CDrawObj *object = view.GetDocument()->FindObject(id);
         if (object && !object->DeleteGuarded(&view))
-            return view.TakeBackUndo(); // one that has to stay keeps the others
+            return; // one that has to stay keeps the others
     }
+    change.commit();
 }
 
 void SelectAll(CDrawView &view)

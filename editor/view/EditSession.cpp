@@ -1,6 +1,6 @@
 #include "editor/view/EditSession.h"
 
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/view/DrawView.h"
 
 EditSession::EditSession(CDrawView &view) : m_view(view) {}
@@ -47,10 +47,12 @@ void EditSession::Commit(const Change &change, bool goesOn)
     const CDrawObjList &selection = m_view.GetSelection();
     if (selection.isEmpty() || selection.All(&CDrawObj::IsProtected))
         return;
-    if (!goesOn)
-        m_view.PushUndo();
+    const quint64 before = m_view.GetBoard().Undo().Revision();
+    Transaction step(m_view);
     Apply(change);
-    m_view.NotifySelectionChanged();
+    step.commit();
+    if (goesOn && m_view.GetBoard().Undo().Revision() != before)
+        m_view.GetBoard().Undo().JoinLast();
 }
 
 void EditSession::Cancel()

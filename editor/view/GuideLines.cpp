@@ -81,7 +81,7 @@ bool CGuideLineMng::BeginFromRuler(bool vertical, QPoint at)
         return false;
     m_view.EndEditing();
     m_view.ClearSelection();
-    m_view.PushUndo();
+    m_change.emplace(m_view);
     Store(Lines() + QList{GuideLine{.vertical = vertical, .position = at}});
     m_selected = {int(Lines().size()) - 1};
     m_last = at;
@@ -114,7 +114,7 @@ void CGuideLineMng::Drag(QPoint at)
     if (!moved)
         return;
     if (!std::exchange(m_changed, true))
-        m_view.PushUndo();
+        m_change.emplace(m_view);
     Store(lines);
 }
 
@@ -127,10 +127,11 @@ void CGuideLineMng::EndDrag(bool outside)
             if (!lines[i].locked)
                 lines.removeAt(i);
         }
-        Store(lines);
-        if (m_new)
-            m_view.DropUndo(); // it never came to the page
+        Store(lines); // a new one never came to the page
     }
+    if (m_change)
+        m_change->commit();
+    m_change.reset();
     emit m_view.selectionChanged();
 }
 
@@ -138,10 +139,11 @@ void CGuideLineMng::DeleteSelected()
 {
     QList<GuideLine> lines = Lines();
     std::sort(m_selected.begin(), m_selected.end(), std::greater());
-    m_view.PushUndo();
+    Transaction change(m_view);
     for (const int i : std::exchange(m_selected, {}))
         lines.removeAt(i);
     Store(lines);
+    change.commit();
     emit m_view.selectionChanged();
 }
 
@@ -152,8 +154,9 @@ void CGuideLineMng::SetLocked(bool locked, bool all)
         if (all || m_selected.contains(i))
             lines[i].locked = locked;
     }
-    m_view.PushUndo();
+    Transaction change(m_view);
     Store(lines);
+    change.commit();
 }
 
 bool CGuideLineMng::HasLocked(bool locked, bool all) const

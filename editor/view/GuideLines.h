@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/document/PageSettings.h"
+#include "editor/drawobj/Transaction.h"
 
 #include <QPainter>
 
@@ -41,4 +42,5 @@ private:
     bool m_dragging = false, m_changed = false;
     bool m_new = false; // the dragged line has just come out of a ruler
     QPoint m_last;
+    std::optional<Transaction> m_change; // while a line is dragged
 };

@@ -72,6 +72,7 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
 
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale)
 {
+    Transaction change(view);
     std::vector<std::unique_ptr<CDrawObj>> made;
     QStringList faults;
     CDrawObjList added;
@@ -79,13 +80,10 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
         if (path.isEmpty() || QFileInfo(path).isDir())
             continue;
         if (path.endsWith(u".pof"_s, Qt::CaseInsensitive)) {
-            view.PushUndo();
-            if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true)) {
+            if (const Result<CDrawObjList> objects = ImportObjectFile(path, *view.GetDocument(), at, true))
                 added += *objects;
-            } else {
-                view.DropUndo();
+            else
                 faults += objects.error().text;
-            }
             continue;
         }
         Result<std::unique_ptr<CDrawObj>> object = makeFromFile(view, path, at, planScale);
@@ -98,13 +96,11 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
                       (reason.isEmpty() ? QString() : u"\n"_s + reason);
         }
     }
-    if (!made.empty()) {
-        view.PushUndo();
-        for (auto &object : made)
-            added.append(view.GetDocument()->Add(std::move(object)));
-    }
+    for (auto &object : made)
+        added.append(view.GetDocument()->Add(std::move(object)));
     if (!added.isEmpty())
         view.Select(added);
+    change.commit();
     if (!faults.isEmpty())
         view.ShowMessage(faults.join(u'\n'));
 }

@@ -26,7 +26,6 @@ void AddLeader(CDrawView &view)
 void CLeaderTool::Begin(CDrawView &view)
 {
     delete m_message;
-    m_changed = false;
     view.Tools().SetCurrent(ToolId::AddLeader);
     m_message = new QMessageBox(QMessageBox::NoIcon, u"引出線追加"_s,
                                 u"引出線の始点をクリックして下さい。\n<OK>ボタンで閉じます。"_s, QMessageBox::Ok,
@@ -47,30 +46,33 @@ void CLeaderTool::SetAnchor(CDrawView &view, QPoint at)
     CImageGuideBox *frame = GetFrameForLeader(view);
     if (!frame)
         return;
-    if (!m_changed)
-        view.PushUndo();
-    m_changed = true;
     frame->Invalidate(&view);
     frame->SetAnchor(view.SnapPoint(at));
-    frame->Invalidate(&view);
-    view.NotifySelectionChanged();
+    frame->SetDocModified();
 }
 
 void CLeaderTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
-    m_pressed = true;
+    m_step.emplace(view);
     SetAnchor(view, event.at);
 }
 
 void CLeaderTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 {
-    if (m_pressed)
+    if (m_step)
         SetAnchor(view, event.at);
+}
+
+void CLeaderTool::OnLButtonUp(CDrawView &, const ToolEvent &)
+{
+    if (m_step)
+        m_step->commit();
+    m_step.reset();
 }
 
 void CLeaderTool::OnCancel(CDrawView &)
 {
-    m_pressed = false;
+    m_step.reset();
     if (m_message)
         m_message->close();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/Transaction.h"
 #include "editor/view/DrawTool.h"
 
 #include <QPointer>
@@ -18,14 +19,14 @@ public:
     void Begin(CDrawView &view);
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;
     void OnMouseMove(CDrawView &view, const ToolEvent &event) override;
-    void OnLButtonUp(CDrawView &, const ToolEvent &) override { m_pressed = false; }
+    void OnLButtonUp(CDrawView &, const ToolEvent &) override;
     void OnCancel(CDrawView &view) override;
 
 private:
     void SetAnchor(CDrawView &view, QPoint at);
 
     QPointer<QMessageBox> m_message;
-    bool m_pressed = false, m_changed = false;
+    std::optional<Transaction> m_step; // while the button is held
 };
 
 // The frame or group that can get one: the only selected object.

@@ -101,9 +101,10 @@ void ObjectClipboard::Paste(CDrawView &view)
         std::vector<std::unique_ptr<CDrawObj>> clones;
         for (const auto &object : copied())
             clones.push_back(object->Snapshot());
-        view.PushUndo();
+        Transaction change(view);
         view.Select(
             InsertClones(*view.GetDocument(), std::move(clones), {.samePage = copiedFrom() == view.GetDocument()}));
+        change.commit();
         break;
     }
     case Content::Files:

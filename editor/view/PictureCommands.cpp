@@ -1,5 +1,6 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/PictureTool.h"
@@ -31,19 +32,16 @@ void Replace(CDrawView &view)
                                              plan ? PictureFiles::Plans : PictureFiles::Pictures);
     if (paths.isEmpty())
         return;
-    view.PushUndo();
-    bool changed = false;
+    Transaction change(view);
     QString fault;
     for (CDrawImage *picture : Pictures(view)) {
         const Result<> replaced = picture->ReplacePicture(paths.first());
-        changed |= bool(replaced);
-        if (!replaced)
+        if (replaced)
+            picture->SetDocModified();
+        else
             fault = replaced.error().text;
     }
-    if (!changed)
-        view.DropUndo();
-    view.viewport()->update();
-    view.NotifySelectionChanged();
+    change.commit();
     if (!fault.isEmpty())
         view.ShowMessage(fault);
 }

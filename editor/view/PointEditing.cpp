@@ -30,8 +30,9 @@ void PointEditing::Begin()
     const auto *shape = dynamic_cast<const CDrawRect *>(object);
     m_converted = shape;
     if (shape) {
-        m_view.PushUndo();
+        Transaction change(m_view);
         object = ReplaceObject(*object, ConvertToPolygon(*shape, m_view.GetDocument()), &m_view);
+        change.commit();
     }
     if (auto *figure = dynamic_cast<CDrawPoly *>(object))
         Resume(*figure);
@@ -54,10 +55,14 @@ void PointEditing::End()
         return;
     figure->SetEditingPoints(false);
     const bool changed = m_view.GetBoard().Undo().Revision() != m_since;
-    if (changed)
+    if (changed) {
+        Transaction change(m_view);
         ReplaceObject(*figure, ConvertToShape(*figure, m_view.GetDocument()), &m_view);
-    else if (m_converted)
+        change.commit();
+        m_view.GetBoard().Undo().JoinLast();
+    } else if (m_converted) {
         m_view.TakeBackUndo(); // it stays the shape that it was
+    }
     m_view.viewport()->update();
     m_view.NotifySelectionChanged();
 }
@@ -72,7 +77,9 @@ void PointEditing::DeleteCurrentPoint()
     CDrawPoly *figure = Figure();
     if (!figure || !figure->GetCurrentPoint())
         return;
-    m_view.PushUndo();
-    if (!figure->DeletePoint(figure->GetCurrentPoint(), &m_view))
-        m_view.DropUndo();
+    Transaction change(m_view);
+    if (figure->DeletePoint(figure->GetCurrentPoint(), &m_view))
+        change.commit();
+    else
+        change.forget();
 }

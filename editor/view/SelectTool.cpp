@@ -171,7 +171,7 @@ void CSelectTool::BeginChange(CDrawView &view)
     if (m_changed)
         return;
     m_changed = true;
-    view.PushUndo();
+    m_step.emplace(view);
     view.BeginDrag(view.GetSelection());
 }
 
@@ -283,7 +283,8 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
     }
     for (const Start &start : m_starts)
         start.object->TrackFinished(m_handle);
-    view.NotifySelectionChanged();
+    m_step->commit();
+    m_step.reset();
 }
 
 void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
@@ -352,23 +353,23 @@ void CSelectTool::Nudge(CDrawView &view, QPoint by, quint64 time)
 {
     if (view.GetSelection().AnyProtected())
         return;
-    const CUndoDataPool &undo = view.GetBoard().Undo();
-    if (m_nudgeStep != undo.Revision() || time - m_lastNudge >= nudgePause) {
-        view.PushUndo();
-        m_nudgeStep = undo.Revision();
-    }
+    CUndoDataPool &undo = view.GetBoard().Undo();
+    const bool goesOn = m_nudgeStep == undo.Revision() && time - m_lastNudge < nudgePause;
     m_lastNudge = time;
+    Transaction change(view);
     for (CDrawObj *object : view.GetSelection())
         object->Offset(by.x(), by.y(), &view);
+    change.commit();
+    if (goesOn)
+        undo.JoinLast();
+    m_nudgeStep = undo.Revision();
 }
 
 void CSelectTool::OnCancel(CDrawView &view)
 {
     view.EndDrag();
-    const bool takeBack = m_changed && m_mode != Mode::RubberBand;
     Reset(view);
-    if (takeBack)
-        view.TakeBackUndo();
+    m_step.reset(); // all lies again where it was
 }
 
 void CSelectTool::Reset(CDrawView &view)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/Transaction.h"
 #include "editor/view/DrawTool.h"
 #include "platform/Rect.h"
 
@@ -48,7 +49,8 @@ private:
     void Nudge(CDrawView &view, QPoint by, quint64 time);
 
     Mode m_mode = Mode::None;
-    bool m_changed = false; // the drag has begun; for objects, its undo step is taken
+    bool m_changed = false;            // the drag has begun
+    std::optional<Transaction> m_step; // of objects that are dragged
     ToolEvent m_down;
     QPoint m_snappedDown;
     int m_handle = 0;

@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/DrawShape.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/view/CommandBinder.h"
 
 // Editing the outline of one selected figure.
@@ -54,8 +55,9 @@ void ConvertRegisteredShape(CDrawView &view)
         view.ShowMessage(QStringLiteral("未サポートです。"));
         return;
     }
-    view.PushUndo();
+    Transaction change(view);
     ReplaceObject(*object, std::move(other), &view);
+    change.commit();
 }
 
 } // namespace

@@ -48,7 +48,7 @@ void CTableTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 void AddTablePages(CDrawView &view, ToolId id)
 {
     CMultiDoc &board = view.GetBoard();
-    view.PushUndo(UndoScope::Board);
+    Transaction change(view, UndoScope::Board);
     BACKINFO paper = board.GetTemplateBackInfo();
     if (id == ToolId::ListTable) {
         paper.paperKind = 9;
@@ -71,4 +71,5 @@ void AddTablePages(CDrawView &view, ToolId id)
     }
     view.SetPage(first);
     view.Select(shown);
+    change.commit();
 }

@@ -120,11 +120,9 @@ void CDrawView::dropEvent(QDropEvent *event)
 // One thing for another: a picture, a text, the members of a group. What is refused goes nowhere else.
 void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
 {
-    const bool group = target.IsGroup(); // the others take the step themselves, once they have read the file
-    if (group)
-        PushUndo();
-    if (target.AcceptDrop(drop, this))
-        Select(&target);
-    else if (group)
-        DropUndo();
+    Transaction change(this);
+    if (!target.AcceptDrop(drop, this))
+        return change.forget();
+    Select(&target);
+    change.commit();
 }

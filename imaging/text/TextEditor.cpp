@@ -277,6 +277,9 @@ bool TextEditor::InsertText(const QString &text)
     EndComposition();
     if (text.isEmpty())
         return false;
+    // A word is what one takes back.
+    if (std::exchange(m_afterBlank, text.back().isSpace()) && !text.front().isSpace())
+        m_step = Step::None;
     if (m_text.HasSelection())
         Delete(m_text.Selection(), Step::Other);
     else

@@ -88,5 +88,6 @@ private:
     TextRange m_clause;             // the part of the composition that is being converted
     std::optional<double> m_column; // kept while the caret moves from line to line
     Step m_step = Step::None;
+    bool m_afterBlank = false; // the last character typed
     bool m_dragging = false;
 };

@@ -5,6 +5,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/CommandBinder.h"
 
@@ -68,13 +69,13 @@ void ChangeDateFormat(CDrawView &view)
     CTimeSettingDlg dialog(box->GetDateFormat().GetStyle(), &view);
     if (dialog.exec() != QDialog::Accepted || dialog.GetStyle() == box->GetDateFormat().GetStyle())
         return;
-    view.PushUndo();
+    Transaction change(view);
     box->Invalidate(&view);
     box->InitRectFromFont(); // a shorter date has a smaller box
     box->MakeDateFrame(CTimeSetting(dialog.GetStyle()));
     box->Invalidate(&view);
     box->SetDocModified();
-    view.NotifySelectionChanged();
+    change.commit();
 }
 
 } // namespace

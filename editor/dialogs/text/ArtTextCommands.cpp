@@ -5,6 +5,7 @@
 #include "editor/dialogs/text/GlyphLayout.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/ConvertObject.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/CommandBinder.h"
@@ -79,8 +80,9 @@ void InsertArtText(CDrawView &view)
     if (!AskForText(*text, view))
         return;
     if (box) {
-        view.PushUndo();
+        Transaction change(view);
         ReplaceObject(*box, std::move(text), &view);
+        change.commit();
         return;
     }
     const Rect place = text->GetPositionRef();
@@ -105,11 +107,11 @@ void ConvertToFigures(CDrawView &view)
         view.ShowMessage(u"図面はまだ図形に変換できません。"_s);
         return;
     }
-    view.PushUndo();
-    if (!text->ConvertToShapes(&view)) {
-        view.DropUndo();
-        view.ShowMessage(u"未サポートです。"_s);
-    }
+    Transaction change(view);
+    if (text->ConvertToShapes(&view))
+        return change.commit();
+    change.forget();
+    view.ShowMessage(u"未サポートです。"_s);
 }
 
 } // namespace
@@ -124,13 +126,13 @@ bool EditArtText(CDrawView &view, CDrawGlyph &text, bool fontFirst)
     const std::optional<PROPINFO> changes = dialog.GetChanges();
     if (!changes)
         return false;
-    view.PushUndo();
+    Transaction change(view);
     text.Invalidate(&view);
     text.SetPropData(*changes);
     text.UpdateAspectRatio(-1);
     text.Invalidate(&view);
     text.SetDocModified();
-    view.NotifySelectionChanged();
+    change.commit();
     return true;
 }
 

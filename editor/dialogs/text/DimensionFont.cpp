@@ -81,10 +81,11 @@ bool EditDimensionFont(CDrawView &view, CDrawObj &object)
     measures.textOffset = float(dialog.distance->GetValue());
     if (measures == object.GetMeasureInfo())
         return false;
-    view.PushUndo();
+    Transaction change(view);
     object.Invalidate(&view);
     object.GetMeasureInfo() = measures;
     object.Invalidate(&view);
     object.SetDocModified();
+    change.commit();
     return true;
 }

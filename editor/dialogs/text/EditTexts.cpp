@@ -47,13 +47,14 @@ bool editText(CDrawEdit &box, CDrawView &view)
     const std::optional<PROPINFO> margins = dialog.GetMarginChanges();
     if (after == before && !margins)
         return false;
-    view.PushUndo();
+    Transaction change(view);
     changeBox(box, view, [&] {
         if (margins)
             box.SetPropData(*margins);
         if (!(after == before))
             box.ReplaceText(after, &view);
     });
+    change.commit();
     return true;
 }
 
@@ -74,9 +75,10 @@ bool editFormat(const QList<CDrawEdit *> &texts, CDrawView &view)
     const std::optional<PROPINFO> changes = dialog.GetFormatChanges();
     if (!changes)
         return false;
-    view.PushUndo();
+    Transaction change(view);
     for (CDrawEdit *text : texts)
         changeBox(*text, view, [&] { text->SetPropData(*changes); });
+    change.commit();
     return true;
 }
 
