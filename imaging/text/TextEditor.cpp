@@ -278,7 +278,7 @@ bool TextEditor::InsertText(const QString &text)
     if (text.isEmpty())
         return false;
     // A word is what one takes back.
-    if (std::exchange(m_afterBlank, text.back().isSpace()) && !text.front().isSpace())
+    if (std::exchange(m_afterBlank, text.back() == u' ' || text.back() == u'　') && !text.front().isSpace())
         m_step = Step::None;
     if (m_text.HasSelection())
         Delete(m_text.Selection(), Step::Other);
