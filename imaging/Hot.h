@@ -30,7 +30,12 @@ struct Four
     {
         return {a.v[0] + b.v[0], a.v[1] + b.v[1], a.v[2] + b.v[2], a.v[3] + b.v[3]};
     }
-    friend Four operator*(float w, Four a) { return {w * a.v[0], w * a.v[1], w * a.v[2], w * a.v[3]}; }
+    friend Four operator*(Four a, Four b)
+    {
+        return {a.v[0] * b.v[0], a.v[1] * b.v[1], a.v[2] * b.v[2], a.v[3] * b.v[3]};
+    }
+    friend Four operator*(float w, Four a) { return Four{w, w, w, w} * a; }
+    float operator[](int i) const { return v[i]; }
     Four &operator+=(Four a) { return *this = *this + a; }
 };
 #endif

@@ -2,9 +2,7 @@
 
 #include "imaging/codecs/Codec.h"
 
-#include <QBuffer>
 #include <QColorSpace>
-#include <QFile>
 #include <QPainter>
 #include <QSaveFile>
 
@@ -62,30 +60,21 @@ Result<> write(const Result<QByteArray> &bytes, const QString &path)
 
 Result<Info> probe(const Source &source)
 {
+    const auto file = source.open();
+    if (!file)
+        return file.error();
     const Codec *codec = codecOf(kindByContent(source));
-    if (source.isBytes()) {
-        QBuffer buffer;
-        buffer.setData(*source.bytes());
-        buffer.open(QIODevice::ReadOnly);
-        return codec ? codec->probe(buffer) : ErrorCode::NotSupported;
-    }
-    QFile file(source.path());
-    if (!file.exists())
-        return ErrorCode::NoSuchFile;
-    if (!file.open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    return codec ? codec->probe(file) : ErrorCode::NotSupported;
+    return codec ? codec->probe(**file) : ErrorCode::NotSupported;
 }
 
 Result<QImage> decode(const Source &source, const Want &want)
 {
-    const Result<QByteArray> bytes = source.bytes();
-    if (!bytes)
-        return bytes.error();
-    const Codec *codec = codecOf(kindByContent(*bytes));
-    if (!codec)
-        return ErrorCode::NotSupported;
-    Result<Decoded> decoded = codec->decode(*bytes, want);
+    const Codec *codec = codecOf(kindByContent(source));
+    if (!codec) {
+        const auto file = source.open();
+        return file ? Error(ErrorCode::NotSupported) : file.error();
+    }
+    Result<Decoded> decoded = codec->decode(source, want);
     if (!decoded)
         return decoded.error();
     const int orientation = want.upright ? decoded->orientation : 1;

@@ -4,6 +4,7 @@
 
 #include <QByteArray>
 #include <QColor>
+#include <QIODevice>
 #include <QImage>
 #include <QList>
 #include <QPoint>
@@ -13,6 +14,7 @@
 #include <QStringList>
 
 #include <functional>
+#include <memory>
 
 enum class PictureKind {
     Unknown = -1,
@@ -43,8 +45,9 @@ public:
     Source(QByteArray bytes) : m_bytes(std::move(bytes)), m_isBytes(true) {}
     bool isBytes() const { return m_isBytes; }
     const QString &path() const { return m_path; }
-    Result<QByteArray> bytes() const;      // the whole file
-    QByteArray head(qsizetype size) const; // its first bytes; fewer, or none, when it cannot be read
+    Result<QByteArray> bytes() const;                // the whole file
+    QByteArray head(qsizetype size) const;           // its first bytes; fewer, or none, when it cannot be read
+    Result<std::unique_ptr<QIODevice>> open() const; // for those who need parts of it
 
 private:
     QString m_path;

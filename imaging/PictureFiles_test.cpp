@@ -1,4 +1,5 @@
 #include "imaging/Picture.h"
+#include "imaging/codecs/Inks.h"
 #include "imaging/codecs/JpegHeader.h"
 
 #include <QFile>
@@ -6,8 +7,10 @@
 #include <QProcess>
 #include <QTemporaryDir>
 #include <QTransform>
+#include <QtEndian>
 
 #include <gtest/gtest.h>
+#include <lcms2.h>
 #include <random>
 
 using namespace Qt::StringLiterals;
@@ -199,6 +202,57 @@ TEST(PictureFiles, DecodesAtAnExactSize)
         ASSERT_TRUE(small);
         EXPECT_EQ(small->size(), QSize(100, 67));
         EXPECT_LT(meanError(*small, picture::resized(image, {100, 67})), 2.55) << int(kind);
+    }
+    for (const QImage::Format format : allFormats) { // black and white become greys
+        const QImage image = sample({600, 400}, format);
+        const QImage wanted = picture::resized(image.convertToFormat(QImage::Format_ARGB32), {60, 40});
+        for (const PictureKind kind : {PictureKind::Png, PictureKind::Tiff}) {
+            const Result<QImage> small = picture::decode(*picture::encode(image, kind), {.size = {60, 40}});
+            ASSERT_TRUE(small) << format;
+            EXPECT_LT(meanError(*small, wanted), 1) << int(kind) << ' ' << format;
+        }
+    }
+}
+
+TEST(PictureFiles, BmpFromTheTopDown)
+{
+    const QImage image = sample({30, 20});
+    QByteArray bytes = *picture::encode(image.mirrored(), PictureKind::Bmp);
+    constexpr int heightAt = 22;
+    qToLittleEndian<qint32>(-20, bytes.data() + heightAt);
+    const Result<QImage> read = picture::decode(bytes);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(*read, image);
+}
+
+TEST(PictureFiles, InksFollowTheirProfile)
+{
+    // Inks whose cyan prints as red: white paper, and the colour of cyan, in the profile's own numbers.
+    const quint16 white[] = {0xffff, 0x8080, 0x8080}, red[] = {0x8800, 0xd000, 0xc300};
+    std::vector<quint16> table;
+    for (int inks = 0; inks < 16; ++inks) // the last ink changes first
+        table.insert(table.end(), inks & 8 ? red : white, (inks & 8 ? red : white) + 3);
+    const cmsHPROFILE profile = cmsCreateProfilePlaceholder(nullptr);
+    cmsSetDeviceClass(profile, cmsSigOutputClass);
+    cmsSetColorSpace(profile, cmsSigCmykData);
+    cmsSetPCS(profile, cmsSigLabData);
+    cmsPipeline *pipeline = cmsPipelineAlloc(nullptr, 4, 3);
+    cmsPipelineInsertStage(pipeline, cmsAT_END, cmsStageAllocCLut16bit(nullptr, 2, 4, 3, table.data()));
+    cmsWriteTag(profile, cmsSigAToB0Tag, pipeline);
+    cmsUInt32Number size = 0;
+    cmsSaveProfileToMem(profile, nullptr, &size);
+    QByteArray icc(size, 0);
+    cmsSaveProfileToMem(profile, icc.data(), &size);
+    cmsPipelineFree(pipeline);
+    cmsCloseProfile(profile);
+
+    for (const bool described : {false, true}) {
+        QImage image(16, 16, QImage::Format_ARGB32);
+        image.fill(qRgba(0, 0, 255, 0)); // in memory: all cyan
+        picture::Inks{described ? icc : QByteArray()}.toColors(image);
+        const QColor color = image.pixelColor(3, 3);
+        EXPECT_EQ(color.red() > 200, described) << color.name().toStdString();
+        EXPECT_EQ(color.green() > 200, !described) << color.name().toStdString();
     }
 }
 

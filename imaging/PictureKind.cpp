@@ -1,5 +1,6 @@
 #include "imaging/Picture.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
 
@@ -27,18 +28,32 @@ constexpr Extension extensions[] = {
 
 } // namespace
 
+Result<std::unique_ptr<QIODevice>> Source::open() const
+{
+    if (m_isBytes) {
+        auto buffer = std::make_unique<QBuffer>();
+        buffer->setData(m_bytes);
+        buffer->open(QIODevice::ReadOnly);
+        return std::unique_ptr<QIODevice>(std::move(buffer));
+    }
+    auto file = std::make_unique<QFile>(m_path);
+    if (!file->exists())
+        return ErrorCode::NoSuchFile;
+    if (!file->open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file->errorString());
+    return std::unique_ptr<QIODevice>(std::move(file));
+}
+
 Result<QByteArray> Source::bytes() const
 {
     if (m_isBytes)
         return m_bytes;
-    QFile file(m_path);
-    if (!file.exists())
-        return ErrorCode::NoSuchFile;
-    if (!file.open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotOpen, file.errorString());
-    QByteArray all = file.readAll();
-    if (file.error() != QFileDevice::NoError)
-        return Error(ErrorCode::CannotOpen, file.errorString());
+    const auto file = open();
+    if (!file)
+        return file.error();
+    QByteArray all = (*file)->readAll();
+    if (static_cast<QFile &>(**file).error() != QFileDevice::NoError)
+        return Error(ErrorCode::CannotOpen, (*file)->errorString());
     return all;
 }
 

@@ -1,5 +1,7 @@
 #include "imaging/Picture.h"
+#include "imaging/filters/Resample.h"
 
+#include <QColorSpace>
 #include <QPainter>
 
 namespace picture {
@@ -23,7 +25,16 @@ QImage resized(const QImage &image, QSize size)
 {
     if (image.size() == size || image.isNull() || size.isEmpty())
         return image;
-    return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    if (image.depth() >= 24 || size.width() > image.width() || size.height() > image.height())
+        return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    // Black and white become greys, colours of a table others between them.
+    QImage result = resample(image, size, Sampling::Mean);
+    if (result.format() == QImage::Format_RGBA8888)
+        result.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+    result.setDotsPerMeterX(image.dotsPerMeterX());
+    result.setDotsPerMeterY(image.dotsPerMeterY());
+    result.setColorSpace(image.colorSpace());
+    return result;
 }
 
 QSize fitted(QSize size, int box, bool enlarge)

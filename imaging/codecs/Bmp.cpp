@@ -124,6 +124,6 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &)
 
 } // namespace
 
-const Codec bmpCodec{PictureKind::Bmp, probe, decode, encode};
+const Codec bmpCodec{PictureKind::Bmp, probe, decodeAll<decode>, encode};
 
 } // namespace picture

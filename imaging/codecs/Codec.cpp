@@ -110,9 +110,7 @@ Result<Decoded> readWithQt(const QByteArray &bytes, const char *format)
     QImageReader reader(&buffer, format);
     reader.setAutoDetectImageFormat(false);
     reader.setAutoTransform(false);
-    if (const Result<> fits = checkSize(reader.size().width(), reader.size().height()); !fits)
-        return fits.error();
-    static const bool raised = (QImageReader::setAllocationLimit(8192), true); // checkSize is stricter
+    static const bool raised = (QImageReader::setAllocationLimit(8192), true); // callers check the size, more strictly
     Q_UNUSED(raised)
     Decoded result;
     if (!reader.read(&result.image) || result.image.isNull())

@@ -18,9 +18,17 @@ struct Codec
     PictureKind kind;
     Result<Info> (*probe)(QIODevice &file);
     // The picture as stored. want.size may be used to decode less; the result need not have it.
-    Result<Decoded> (*decode)(const QByteArray &bytes, const Want &want);
+    Result<Decoded> (*decode)(const Source &source, const Want &want);
     Result<QByteArray> (*encode)(const QList<QImage> &pages, const Write &how);
 };
+
+// For codecs that need all bytes at once.
+template <Result<Decoded> (*decode)(const QByteArray &bytes, const Want &want)>
+Result<Decoded> decodeAll(const Source &source, const Want &want)
+{
+    const Result<QByteArray> bytes = source.bytes();
+    return bytes ? decode(*bytes, want) : bytes.error();
+}
 
 extern const Codec bmpCodec, jpegCodec, kvcCodec, tiffCodec, pngCodec, gifCodec, pdfCodec;
 const Codec *codecOf(PictureKind kind); // null for kinds that are no pictures
@@ -42,7 +50,8 @@ double perInch(double perMetre);
 // One bit a pixel and no colours, in either order.
 bool isBlackAndWhite(const QImage &image);
 
-// The reading of one page of Qt's own formats, with the faults it overlooks.
+// The reading of one page of Qt's own formats. The caller has found its size with checkSize: Qt does not always know
+// it.
 Result<Decoded> readWithQt(const QByteArray &bytes, const char *format);
 Result<QByteArray> writeWithQt(const QImage &image, const char *format, int quality);
 

@@ -219,7 +219,7 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &)
 
 } // namespace
 
-const Codec gifCodec{PictureKind::Gif, probe, decode, encode};
+const Codec gifCodec{PictureKind::Gif, probe, decodeAll<decode>, encode};
 
 } // namespace picture
 

@@ -1,6 +1,7 @@
 #include "imaging/codecs/Jpeg.h"
 
 #include "imaging/codecs/Codec.h"
+#include "imaging/codecs/Inks.h"
 #include "imaging/codecs/JpegHeader.h"
 
 #include <QColorSpace>
@@ -68,19 +69,6 @@ QSize decodedSize(QSize stored, QSize wanted)
     return best;
 }
 
-// Four inks in the order of bytes C M Y K become colours, in place.
-void inksToColors(QImage &image, bool inverted)
-{
-    for (int y = 0; y < image.height(); ++y) {
-        uchar *line = image.scanLine(y);
-        for (int x = 0; x < image.width(); ++x, line += 4) {
-            const int flip = inverted ? 0 : 255;
-            const auto light = [&](int i) { return ((line[i] ^ flip) * (line[3] ^ flip) + 127) / 255; };
-            *reinterpret_cast<QRgb *>(line) = qRgb(light(0), light(1), light(2));
-        }
-    }
-}
-
 Result<Decoded> decode(const QByteArray &bytes, const Want &want)
 {
     const Result<JpegHeader> header = JpegHeader::read(bytes);
@@ -110,7 +98,7 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
     if (const Result<> good = check(result, handle.get()); !good)
         return good.error();
     if (inks)
-        inksToColors(*image, header->adobe);
+        Inks{header->iccProfile, header->adobe}.toColors(*image);
     else if (!header->iccProfile.isEmpty())
         image->setColorSpace(QColorSpace::fromIccProfile(header->iccProfile));
     setPerMetre(*image, header->perMetre);
@@ -142,7 +130,7 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)
 
 } // namespace
 
-const Codec jpegCodec{PictureKind::Jpeg, probe, decode, encode};
+const Codec jpegCodec{PictureKind::Jpeg, probe, decodeAll<decode>, encode};
 
 } // namespace picture
 

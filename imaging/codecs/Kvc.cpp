@@ -20,9 +20,9 @@ Result<Info> probe(QIODevice &device)
 }
 
 // A layer that does not exist gives the merged page, a page that does not exist the first.
-Result<Decoded> decode(const QByteArray &bytes, const Want &want)
+Result<Decoded> decode(const Source &source, const Want &want)
 {
-    const Result<KvcFile> file = KvcFile::open(bytes);
+    const Result<KvcFile> file = KvcFile::open(source);
     if (!file)
         return file.error();
     const int page = want.page > 0 && want.page < file->pageCount() ? want.page : 0;

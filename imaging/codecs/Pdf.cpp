@@ -66,6 +66,6 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
 
 } // namespace
 
-const Codec pdfCodec{PictureKind::Pdf, probe, decode, nullptr};
+const Codec pdfCodec{PictureKind::Pdf, probe, decodeAll<decode>, nullptr};
 
 } // namespace picture

@@ -121,6 +121,6 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &)
 
 } // namespace
 
-const Codec pngCodec{PictureKind::Png, probe, decode, encode};
+const Codec pngCodec{PictureKind::Png, probe, decodeAll<decode>, encode};
 
 } // namespace picture

@@ -1,5 +1,8 @@
+#include "imaging/codecs/Bands.h"
 #include "imaging/codecs/Codec.h"
+#include "imaging/codecs/Inks.h"
 
+#include <QBuffer>
 #include <QColorSpace>
 #include <QIODevice>
 #include <QtEndian>
@@ -11,49 +14,14 @@ namespace picture {
 
 namespace {
 
-// A file in memory for libtiff, to be read or written.
-struct Memory
+QIODevice *deviceOf(thandle_t handle)
 {
-    QByteArray bytes;
-    qint64 at = 0;
-    bool writable = false;
-};
-
-tmsize_t readMemory(thandle_t handle, void *to, tmsize_t size)
-{
-    auto *memory = static_cast<Memory *>(handle);
-    const qint64 count = std::clamp<qint64>(memory->bytes.size() - memory->at, 0, size);
-    std::copy_n(memory->bytes.constData() + (count ? memory->at : 0), count, static_cast<char *>(to));
-    memory->at += count;
-    return count;
-}
-
-tmsize_t writeMemory(thandle_t handle, void *from, tmsize_t size)
-{
-    auto *memory = static_cast<Memory *>(handle);
-    if (!memory->writable)
-        return -1;
-    if (memory->at + size > memory->bytes.size()) {
-        if (memory->at + size > memory->bytes.capacity())
-            memory->bytes.reserve(std::max(memory->at + size, 2 * memory->bytes.capacity()));
-        memory->bytes.resize(memory->at + size);
-    }
-    std::copy_n(static_cast<const char *>(from), size, memory->bytes.data() + memory->at);
-    memory->at += size;
-    return size;
-}
-
-toff_t seekMemory(thandle_t handle, toff_t offset, int whence)
-{
-    auto *memory = static_cast<Memory *>(handle);
-    const qint64 base = whence == SEEK_CUR ? memory->at : whence == SEEK_END ? memory->bytes.size() : 0;
-    memory->at = base + qint64(offset);
-    return toff_t(memory->at);
+    return static_cast<QIODevice *>(handle);
 }
 
 using Tiff = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
-Tiff open(Memory &memory, const char *mode)
+Tiff open(QIODevice &device, const char *mode)
 {
     const std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
                                                                                    &TIFFOpenOptionsFree);
@@ -61,10 +29,22 @@ Tiff open(Memory &memory, const char *mode)
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), silent, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), silent, nullptr);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), tmsize_t(1) << 32);
-    return Tiff(TIFFClientOpenExt(
-                    "", mode, &memory, readMemory, writeMemory, seekMemory, [](thandle_t) { return 0; },
-                    [](thandle_t handle) { return toff_t(static_cast<Memory *>(handle)->bytes.size()); }, nullptr,
-                    nullptr, options.get()),
+    const auto read = [](thandle_t handle, void *to, tmsize_t size) -> tmsize_t {
+        return deviceOf(handle)->read(static_cast<char *>(to), size);
+    };
+    const auto write = [](thandle_t handle, void *from, tmsize_t size) -> tmsize_t {
+        return deviceOf(handle)->write(static_cast<const char *>(from), size);
+    };
+    const auto seek = [](thandle_t handle, toff_t offset, int whence) -> toff_t {
+        QIODevice *device = deviceOf(handle);
+        const qint64 base = whence == SEEK_CUR ? device->pos() : whence == SEEK_END ? device->size() : 0;
+        const qint64 to = base + qint64(offset);
+        const bool exists = to >= 0 && (to <= device->size() || device->isWritable());
+        return exists && device->seek(to) ? toff_t(to) : toff_t(-1);
+    };
+    const auto size = [](thandle_t handle) { return toff_t(deviceOf(handle)->size()); };
+    const auto close = [](thandle_t) { return 0; };
+    return Tiff(TIFFClientOpenExt("", mode, &device, read, write, seek, close, size, nullptr, nullptr, options.get()),
                 &TIFFClose);
 }
 
@@ -123,33 +103,62 @@ struct Layout
     }
 };
 
-// Rows as the file has them: samples side by side, strips and tiles put together.
-bool readPixels(TIFF *tiff, const Layout &layout, const std::function<uchar *(quint32)> &row)
+// Hands out the rows as the file has them, samples side by side, some at a time: take(rows, length of one, count).
+using TakeRows = std::function<Result<>(uchar *rows, tmsize_t stride, int count)>;
+
+Result<> readStrips(TIFF *tiff, const Layout &layout, const TakeRows &take)
 {
-    if (!TIFFIsTiled(tiff)) {
-        for (quint32 y = 0; y < layout.height; ++y)
-            if (TIFFReadScanline(tiff, row(y), y) < 0)
-                return false;
-        return true;
+    constexpr tmsize_t most = 1 << 25;
+    const tmsize_t stride = TIFFScanlineSize(tiff);
+    quint32 together = 0;
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_ROWSPERSTRIP, &together);
+    together = std::clamp(together, 1u, layout.height);
+    if (stride <= 0)
+        return ErrorCode::CannotDecode;
+    const bool whole = together <= most / stride; // whole strips unpack much faster
+    if (!whole)
+        together = quint32(std::clamp<tmsize_t>((1 << 20) / stride, 1, layout.height));
+    QByteArray rows(stride * together, Qt::Uninitialized);
+    auto *data = reinterpret_cast<uchar *>(rows.data());
+    for (quint32 y = 0; y < layout.height; y += together) {
+        const quint32 count = std::min(together, layout.height - y);
+        if (whole && TIFFReadEncodedStrip(tiff, TIFFComputeStrip(tiff, y, 0), data, stride * count) < stride * count)
+            return ErrorCode::CannotDecode;
+        for (quint32 i = 0; !whole && i < count; ++i)
+            if (TIFFReadScanline(tiff, data + i * stride, y + i) < 0)
+                return ErrorCode::CannotDecode;
+        if (const Result<> taken = take(data, stride, int(count)); !taken)
+            return taken;
     }
-    quint32 tileWidth = 0, tileHeight = 0;
-    TIFFGetField(tiff, TIFFTAG_TILEWIDTH, &tileWidth);
-    TIFFGetField(tiff, TIFFTAG_TILELENGTH, &tileHeight);
-    const tmsize_t rowSize = TIFFTileRowSize(tiff), size = TIFFTileSize(tiff);
-    if (!tileWidth || !tileHeight || rowSize <= 0 || size <= 0 || size > (tmsize_t(1) << 30) ||
-        tileWidth * quint64(layout.bitsPerPixel()) % 8)
-        return false;
-    QByteArray tile(size, Qt::Uninitialized);
-    for (quint32 y = 0; y < layout.height; y += tileHeight)
-        for (quint32 x = 0; x < layout.width; x += tileWidth) {
+    return {};
+}
+
+Result<> readTiles(TIFF *tiff, const Layout &layout, const TakeRows &take)
+{
+    quint32 width = 0, height = 0;
+    TIFFGetField(tiff, TIFFTAG_TILEWIDTH, &width);
+    TIFFGetField(tiff, TIFFTAG_TILELENGTH, &height);
+    const tmsize_t tileStride = TIFFTileRowSize(tiff), size = TIFFTileSize(tiff), stride = TIFFScanlineSize(tiff);
+    constexpr tmsize_t most = 1 << 30;
+    if (!width || !height || tileStride <= 0 || size <= 0 || size > most || stride <= 0 ||
+        stride > most / std::min(height, layout.height) || width * quint64(layout.bitsPerPixel()) % 8)
+        return ErrorCode::CannotDecode;
+    QByteArray tile(size, Qt::Uninitialized), rows(stride * std::min(height, layout.height), Qt::Uninitialized);
+    auto *data = reinterpret_cast<uchar *>(rows.data());
+    for (quint32 y = 0; y < layout.height; y += height) {
+        const quint32 count = std::min(height, layout.height - y);
+        for (quint32 x = 0; x < layout.width; x += width) {
             if (TIFFReadTile(tiff, tile.data(), x, y, 0, 0) < 0)
-                return false;
+                return ErrorCode::CannotDecode;
             const quint64 from = quint64(x) * quint64(layout.bitsPerPixel()) / 8;
-            const quint64 count = (std::min(tileWidth, layout.width - x) * quint64(layout.bitsPerPixel()) + 7) / 8;
-            for (quint32 i = 0; i < std::min(tileHeight, layout.height - y); ++i)
-                std::copy_n(tile.constData() + i * rowSize, count, row(y + i) + from);
+            const quint64 length = (std::min(width, layout.width - x) * quint64(layout.bitsPerPixel()) + 7) / 8;
+            for (quint32 i = 0; i < count; ++i)
+                std::copy_n(tile.constData() + i * tileStride, length, data + i * stride + from);
         }
-    return true;
+        if (const Result<> taken = take(data, stride, int(count)); !taken)
+            return taken;
+    }
+    return {};
 }
 
 // Formats that a QImage holds as they are. Others go through libtiff's own conversion to 8 bits.
@@ -182,66 +191,58 @@ QList<QRgb> palette(TIFF *tiff)
     return table;
 }
 
-Result<QImage> readDirect(TIFF *tiff, const Layout &layout, QImage::Format format)
+// Three samples of 16 bits are spread to four.
+void addAlpha(const quint16 *from, int width, quint16 *to)
 {
-    Result<QImage> image = newImage({int(layout.width), int(layout.height)}, format);
-    if (!image)
-        return image;
-    if (TIFFScanlineSize(tiff) > image->bytesPerLine())
-        return ErrorCode::CannotDecode;
-    if (format == QImage::Format_Mono)
-        image->setColorTable(layout.photometric == PHOTOMETRIC_MINISWHITE
-                                 ? QList<QRgb>{qRgb(255, 255, 255), qRgb(0, 0, 0)}
-                                 : QList<QRgb>{qRgb(0, 0, 0), qRgb(255, 255, 255)});
-    if (format == QImage::Format_Indexed8)
-        image->setColorTable(palette(tiff));
-    uchar *const pixels = image->bits();
-    const qsizetype stride = image->bytesPerLine();
-    if (!readPixels(tiff, layout, [&](quint32 y) { return pixels + y * stride; }))
-        return ErrorCode::CannotDecode;
-    if (layout.photometric == PHOTOMETRIC_MINISWHITE && format != QImage::Format_Mono)
-        image->invertPixels();
-    return image;
-}
-
-// 16-bit colours without alpha: three samples are spread to four.
-Result<QImage> readDeepColors(TIFF *tiff, const Layout &layout)
-{
-    Result<QImage> image = newImage({int(layout.width), int(layout.height)}, QImage::Format_RGBX64);
-    if (!image)
-        return image;
-    if (TIFFScanlineSize(tiff) > image->bytesPerLine())
-        return ErrorCode::CannotDecode;
-    uchar *const pixels = image->bits();
-    const qsizetype stride = image->bytesPerLine();
-    if (!readPixels(tiff, layout, [&](quint32 y) { return pixels + y * stride; }))
-        return ErrorCode::CannotDecode;
-    for (quint32 y = 0; y < layout.height; ++y) {
-        auto *line = reinterpret_cast<quint16 *>(pixels + y * stride);
-        for (qint64 x = qint64(layout.width) - 1; x >= 0; --x) {
-            line[4 * x + 3] = 0xffff;
-            for (int i = 2; i >= 0; --i)
-                line[4 * x + i] = line[3 * x + i];
-        }
+    for (int x = 0; x < width; ++x, from += 3, to += 4) {
+        std::copy_n(from, 3, to);
+        to[3] = 0xffff;
     }
-    return image;
 }
 
 // Four inks of 16 bits, as print shops deliver them.
-Result<QImage> readDeepInks(TIFF *tiff, const Layout &layout)
+void mixInks(const quint16 *from, int width, quint16 *to)
 {
-    Result<QImage> image = readDirect(tiff, layout, QImage::Format_RGBX64);
-    if (!image)
-        return image;
-    for (int y = 0; y < image->height(); ++y) {
-        auto *pixel = reinterpret_cast<quint16 *>(image->scanLine(y));
-        for (int x = 0; x < image->width(); ++x, pixel += 4) {
-            for (int i = 0; i < 3; ++i)
-                pixel[i] = quint16(quint32(0xffff - pixel[i]) * (0xffffu - pixel[3]) / 0xffff);
-            pixel[3] = 0xffff;
-        }
+    for (int x = 0; x < width; ++x, from += 4, to += 4) {
+        for (int i = 0; i < 3; ++i)
+            to[i] = quint16(quint32(0xffff - from[i]) * (0xffffu - from[3]) / 0xffff);
+        to[3] = 0xffff;
     }
-    return image;
+}
+
+// Rows that QImage does not know as they are become 16-bit colours.
+using Spread = void (*)(const quint16 *from, int width, quint16 *to);
+
+Result<QImage> readRows(TIFF *tiff, const Layout &layout, QImage::Format format, Spread spread, QSize wanted)
+{
+    const int width = int(layout.width);
+    QList<QRgb> colors;
+    if (format == QImage::Format_Mono)
+        colors = {qRgb(0, 0, 0), qRgb(255, 255, 255)};
+    else if (format == QImage::Format_Indexed8)
+        colors = palette(tiff);
+    const bool inverted = layout.photometric == PHOTOMETRIC_MINISWHITE;
+    if (inverted && !colors.isEmpty())
+        std::reverse(colors.begin(), colors.end());
+    PictureOfBands picture({width, int(layout.height)}, wanted);
+    const auto take = [&](uchar *rows, tmsize_t stride, int count) -> Result<> {
+        if (spread) {
+            QImage band(width, count, format);
+            if (band.isNull())
+                return ErrorCode::Memory;
+            for (int y = 0; y < count; ++y)
+                spread(reinterpret_cast<const quint16 *>(rows + y * stride), width,
+                       reinterpret_cast<quint16 *>(band.scanLine(y)));
+            return picture.add(band);
+        }
+        QImage band(rows, width, count, stride, format);
+        band.setColorTable(colors);
+        if (inverted && colors.isEmpty())
+            band.invertPixels();
+        return picture.add(band);
+    };
+    const Result<> read = (TIFFIsTiled(tiff) ? readTiles : readStrips)(tiff, layout, take);
+    return read ? picture.take() : read.error();
 }
 
 Result<QImage> readConverted(TIFF *tiff, const Layout &layout)
@@ -262,8 +263,7 @@ Result<QImage> readConverted(TIFF *tiff, const Layout &layout)
 
 Result<Info> probe(QIODevice &file)
 {
-    Memory memory{file.readAll()};
-    const Tiff tiff = open(memory, "rm");
+    const Tiff tiff = open(file, "rm");
     if (!tiff)
         return ErrorCode::CannotDecode;
     constexpr int mostPages = 65535;
@@ -287,10 +287,12 @@ Result<Info> probe(QIODevice &file)
     return info;
 }
 
-Result<Decoded> decode(const QByteArray &bytes, const Want &want)
+Result<Decoded> decode(const Source &source, const Want &want)
 {
-    Memory memory{bytes};
-    const Tiff tiff = open(memory, "rm");
+    const auto file = source.open();
+    if (!file)
+        return file.error();
+    const Tiff tiff = open(**file, "rm");
     if (!tiff)
         return ErrorCode::CannotDecode;
     if (want.page > 0 && want.page <= 0xffff && !TIFFSetDirectory(tiff.get(), tdir_t(want.page)))
@@ -303,26 +305,33 @@ Result<Decoded> decode(const QByteArray &bytes, const Want &want)
         layout.photometric = PHOTOMETRIC_RGB;
     if (const Result<> fits = checkSize(layout.width, layout.height); !fits)
         return fits.error();
-    if (qint64(layout.width) * layout.height * layout.bitsPerPixel() / 8 / layout.strongestPacking() > bytes.size())
+    if (qint64(layout.width) * layout.height * layout.bitsPerPixel() / 8 / layout.strongestPacking() > (*file)->size())
         return ErrorCode::CannotDecode;
 
+    const QSize wanted = want.upright && swapsSides(layout.orientation) ? want.size.transposed() : want.size;
     const QImage::Format format = directFormat(layout);
     const bool deep = layout.planar == PLANARCONFIG_CONTIG && layout.format == SAMPLEFORMAT_UINT && layout.bits == 16;
-    Result<QImage> image = ErrorCode::CannotDecode;
-    if (format != QImage::Format_Invalid)
-        image = readDirect(tiff.get(), layout, format);
-    else if (deep && layout.samples == 3 && layout.photometric == PHOTOMETRIC_RGB)
-        image = readDeepColors(tiff.get(), layout);
-    else if (deep && layout.samples == 4 && layout.photometric == PHOTOMETRIC_SEPARATED)
-        image = readDeepInks(tiff.get(), layout);
-    else
-        image = readConverted(tiff.get(), layout);
+    const Spread spread = !deep                                                                ? nullptr
+                          : layout.samples == 3 && layout.photometric == PHOTOMETRIC_RGB       ? addAlpha
+                          : layout.samples == 4 && layout.photometric == PHOTOMETRIC_SEPARATED ? mixInks
+                                                                                               : nullptr;
+    const bool inks = layout.samples == 4 && layout.photometric == PHOTOMETRIC_SEPARATED && layout.bits == 8 &&
+                      layout.planar == PLANARCONFIG_CONTIG;
+    Result<QImage> image = format != QImage::Format_Invalid ? readRows(tiff.get(), layout, format, nullptr, wanted)
+                           : spread ? readRows(tiff.get(), layout, QImage::Format_RGBX64, spread, wanted)
+                           : inks   ? readRows(tiff.get(), layout, QImage::Format_RGB32, nullptr, {})
+                                    : readConverted(tiff.get(), layout);
     if (!image)
         return image.error();
     quint32 profileSize = 0;
-    const void *profile = nullptr;
-    if (TIFFGetField(tiff.get(), TIFFTAG_ICCPROFILE, &profileSize, &profile) && profile)
-        image->setColorSpace(QColorSpace::fromIccProfile(QByteArray(static_cast<const char *>(profile), profileSize)));
+    const void *data = nullptr;
+    QByteArray profile;
+    if (TIFFGetField(tiff.get(), TIFFTAG_ICCPROFILE, &profileSize, &data) && data)
+        profile = QByteArray(static_cast<const char *>(data), profileSize);
+    if (inks)
+        Inks{profile}.toColors(*image);
+    else if (!profile.isEmpty())
+        image->setColorSpace(QColorSpace::fromIccProfile(profile));
     setPerMetre(*image, layout.perMetre);
     return Decoded{*std::move(image), layout.orientation};
 }
@@ -381,8 +390,8 @@ bool writePage(TIFF *tiff, const QImage &source, double resolution, TiffPacking 
     TIFFSetField(tiff, TIFFTAG_COMPRESSION, packings[int(fax ? TiffPacking::Deflate : packing)]);
     if (form.bits >= 8 && photometric != PHOTOMETRIC_PALETTE)
         TIFFSetField(tiff, TIFFTAG_PREDICTOR, PREDICTOR_HORIZONTAL);
-    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP,
-                 std::max(1u, quint32((1 << 20) / std::max<qint64>(1, image.bytesPerLine()))));
+    const auto rowsPerStrip = std::max(1u, quint32((1 << 20) / std::max<qint64>(1, image.bytesPerLine())));
+    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, rowsPerStrip);
     if (form.alpha) {
         const quint16 straight = EXTRASAMPLE_UNASSALPHA;
         TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, 1, &straight);
@@ -401,18 +410,24 @@ bool writePage(TIFF *tiff, const QImage &source, double resolution, TiffPacking 
         TIFFSetField(tiff, TIFFTAG_XRESOLUTION, perInch(resolution));
         TIFFSetField(tiff, TIFFTAG_YRESOLUTION, perInch(resolution));
     }
-    QByteArray line(TIFFScanlineSize(tiff), Qt::Uninitialized); // libtiff works on the row it is given
-    for (int y = 0; y < image.height(); ++y) {
-        const uchar *from = image.constScanLine(y);
-        if (form.format == QImage::Format_RGBX64) {
-            const auto *wide = reinterpret_cast<const quint16 *>(from);
-            auto *narrow = reinterpret_cast<quint16 *>(line.data());
-            for (qint64 x = 0; x < image.width(); ++x)
-                std::copy_n(wide + 4 * x, 3, narrow + 3 * x);
-        } else {
-            std::copy_n(from, line.size(), line.data());
+    // Whole strips are packed much faster. libtiff works on the rows it is given.
+    const quint32 together = std::min(rowsPerStrip, quint32(image.height()));
+    const tmsize_t stride = TIFFScanlineSize(tiff);
+    QByteArray rows(stride * together, Qt::Uninitialized);
+    for (quint32 y = 0; y < quint32(image.height()); y += together) {
+        const quint32 count = std::min(together, quint32(image.height()) - y);
+        for (quint32 i = 0; i < count; ++i) {
+            const uchar *from = image.constScanLine(int(y + i));
+            char *to = rows.data() + i * stride;
+            if (form.format == QImage::Format_RGBX64) {
+                for (qint64 x = 0; x < image.width(); ++x)
+                    std::copy_n(reinterpret_cast<const quint16 *>(from) + 4 * x, 3,
+                                reinterpret_cast<quint16 *>(to) + 3 * x);
+            } else {
+                std::copy_n(from, stride, to);
+            }
         }
-        if (TIFFWriteScanline(tiff, line.data(), quint32(y)) < 0)
+        if (TIFFWriteEncodedStrip(tiff, y / together, rows.data(), stride * count) < 0)
             return false;
     }
     return TIFFWriteDirectory(tiff);
@@ -420,16 +435,17 @@ bool writePage(TIFF *tiff, const QImage &source, double resolution, TiffPacking 
 
 Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)
 {
-    Memory memory{{}, 0, true};
+    QBuffer buffer;
+    buffer.open(QIODevice::ReadWrite);
     {
-        const Tiff tiff = open(memory, "w");
+        const Tiff tiff = open(buffer, "w");
         if (!tiff)
             return ErrorCode::Memory;
         for (const QImage &page : pages)
             if (!writePage(tiff.get(), page, how.perMetre > 0 ? how.perMetre : perMetre(page), how.tiff))
                 return ErrorCode::CannotWrite;
     }
-    return memory.bytes;
+    return buffer.data();
 }
 
 } // namespace

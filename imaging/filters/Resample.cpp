@@ -37,8 +37,30 @@ struct Weights
     std::vector<float> weight;
 };
 
+Weights meansFor(int from, int to)
+{
+    const double step = double(from) / to;
+    Weights result{int(step) + 2, std::vector<int>(to), std::vector<int>(to), {}};
+    result.weight.resize(qsizetype(to) * result.span);
+    for (int i = 0; i < to; ++i) {
+        const double start = i * step, end = std::min(start + step, double(from));
+        const int first = int(start), last = std::min(from, int(std::ceil(end - 1e-9)));
+        for (int n = first; n < last; ++n)
+            result.weight[qsizetype(i) * result.span + n - first] = float(
+                (std::min(n + 1.0, end) - std::max(double(n), start)) / step);
+        result.first[i] = first;
+        result.count[i] = last - first;
+    }
+    return result;
+}
+
 Weights weightsFor(int from, int to, Sampling sampling)
 {
+    if (sampling == Sampling::Mean) {
+        if (from > to)
+            return meansFor(from, to);
+        sampling = Sampling::Linear;
+    }
     Weights result{0, std::vector<int>(to), std::vector<int>(to), {}};
     const double step = double(from) / to, scale = std::max(1.0, step);
     const auto filter = sampling == Sampling::Linear ? triangle : step > 1 ? lanczos : mitchell;
@@ -80,9 +102,14 @@ Hot void across4(const float *row, const Weights &w, int count, float *to)
 Hot void across1(const float *row, const Weights &w, int count, float *to)
 {
     for (int i = 0; i < count; ++i) {
-        float sum = 0;
-        for (int n = 0; n < w.count[i]; ++n)
-            sum += w.weight[qsizetype(i) * w.span + n] * row[w.first[i] + n];
+        const float *weight = &w.weight[qsizetype(i) * w.span], *from = row + w.first[i];
+        Four sums{};
+        int n = 0;
+        for (; n + 4 <= w.count[i]; n += 4)
+            sums += *reinterpret_cast<const Four *>(weight + n) * *reinterpret_cast<const Four *>(from + n);
+        float sum = sums[0] + sums[1] + (sums[2] + sums[3]);
+        for (; n < w.count[i]; ++n)
+            sum += weight[n] * from[n];
         to[i] = sum;
     }
 }
@@ -205,22 +232,60 @@ Hot void mixColors16(const quint16 *bits, qsizetype stride, const Way &way, int 
     mixColors(bits, stride, way, from, to, 1 / 65535.f, out);
 }
 
+Hot void loadBits(const uchar *row, float zero, float one, int count, float *to)
+{
+    for (int x = 0; x < count; ++x)
+        to[x] = row[x / 8] >> (7 - x % 8) & 1 ? one : zero;
+}
+
+// Rows of any picture as numbers. Those of few bits are widened one by one: as a whole, a plan in black and white would
+// take 32 times its memory.
+class Rows
+{
+public:
+    explicit Rows(const QImage &image)
+        : m_isNarrow(image.depth() < 32 && samples::normal(image.copy(0, 0, 1, 1)).format() != image.format()),
+          m_isGray(m_isNarrow && image.isGrayscale() && !image.hasAlphaChannel()),
+          m_image(m_isNarrow ? image : samples::normal(image))
+    {}
+    QImage::Format format() const
+    {
+        return !m_isNarrow ? m_image.format() : m_isGray ? QImage::Format_Grayscale8 : QImage::Format_RGBA8888;
+    }
+    void load(int y, float *to) const
+    {
+        const int width = m_image.width();
+        if (!m_isNarrow)
+            return samples::load(m_image, 0, y, width, to);
+        if (m_isGray && m_image.format() == QImage::Format_Mono)
+            return loadBits(m_image.constScanLine(y), float(qGray(m_image.color(0))), float(qGray(m_image.color(1))),
+                            width, to);
+        QImage row(m_image.constScanLine(y), width, 1, m_image.bytesPerLine(), m_image.format());
+        row.setColorTable(m_image.colorTable());
+        samples::load(row.convertToFormat(format()), 0, 0, width, to);
+    }
+
+private:
+    bool m_isNarrow, m_isGray;
+    QImage m_image;
+};
+
 } // namespace
 
-QImage resample(const QImage &original, QSize size, Sampling sampling, const std::function<bool(int)> &progress)
+QImage resample(const QImage &image, QSize size, Sampling sampling, const std::function<bool(int)> &progress)
 {
-    const QImage image = samples::normal(original);
     if (image.isNull() || size.isEmpty())
         return {};
     if (image.size() == size)
-        return image;
+        return samples::normal(image);
     if (sampling == Sampling::Nearest)
-        return nearest(image, size);
+        return nearest(samples::normal(image), size);
 
     const Weights across = weightsFor(image.width(), size.width(), sampling);
     const Weights down = weightsFor(image.height(), size.height(), sampling);
-    const int channels = samples::channels(image);
-    QImage result(size, image.format());
+    const Rows source(image);
+    QImage result(size, source.format());
+    const int channels = samples::channels(result);
     if (result.isNull())
         return {};
     uchar *bits = result.bits();
@@ -232,20 +297,20 @@ QImage resample(const QImage &original, QSize size, Sampling sampling, const std
         (size.height() + run - 1) / run,
         [&](int part) {
             const int ring = down.span + 1;
-            std::vector<float> source(qsizetype(image.width()) * channels), rows(ring * length), sum(length);
+            std::vector<float> wide(qsizetype(image.width()) * channels), rows(ring * length), sum(length);
             int ready = down.first[part * run];
             for (int y = part * run; y < std::min(size.height(), (part + 1) * run); ++y) {
                 const int first = down.first[y], last = first + down.count[y];
                 for (ready = std::max(ready, first); ready < last; ++ready) {
-                    samples::load(image, 0, ready, image.width(), source.data());
-                    (channels == 4 ? across4 : across1)(source.data(), across, size.width(),
+                    source.load(ready, wide.data());
+                    (channels == 4 ? across4 : across1)(wide.data(), across, size.width(),
                                                         &rows[ready % ring * length]);
                 }
                 std::fill(sum.begin(), sum.end(), 0.f);
                 for (int n = 0; n < down.count[y]; ++n)
                     addRow(&rows[(first + n) % ring * length], down.weight[qsizetype(y) * down.span + n], int(length),
                            sum.data());
-                samples::store(sum.data(), size.width(), image.format(), bits + y * stride);
+                samples::store(sum.data(), size.width(), result.format(), bits + y * stride);
             }
         },
         progress);

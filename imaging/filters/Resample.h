@@ -6,9 +6,9 @@
 
 #include <functional>
 
-// How new pixels are made from old ones: the nearest, a line between neighbours, or the finest (three lobes when
-// shrinking, softer when enlarging, so that edges do not ring).
-enum class Sampling { Nearest, Linear, Fine };
+// How new pixels are made from old ones: the nearest, a line between neighbours, the finest (three lobes when
+// shrinking, softer when enlarging, so that edges do not ring), or the mean of what each new one covers.
+enum class Sampling { Nearest, Linear, Fine, Mean };
 
 // Pictures in other sizes and places. Any format comes in; RGBA8888, RGBA64 or Grayscale8 goes out.
 QImage resample(const QImage &image, QSize size, Sampling sampling, const std::function<bool(int)> &progress = {});

@@ -65,6 +65,9 @@ bool Page::isPlain() const
 
 QImage Page::image(QSize wanted, bool *damaged) const
 {
+    if (!wanted.isEmpty() && !thumbnail.isNull() && wanted.width() <= thumbnail.size.width() &&
+        wanted.height() <= thumbnail.size.height())
+        return picture::resized(thumbnail.image(damaged), wanted);
     if (!merged.colors.isNull())
         return merged.image(wanted, damaged);
     if (isPlain())
