@@ -62,6 +62,22 @@ void wholeOf24Megapixels(benchmark::State &state)
 }
 BENCHMARK(wholeOf24Megapixels)->Unit(benchmark::kMillisecond);
 
+void thumbnailOfTiff(benchmark::State &state)
+{
+    const QByteArray tiff = *picture::encode(*picture::decode(photograph(camera)), PictureKind::Tiff);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(picture::decode(tiff, {.size = {300, 200}}));
+}
+BENCHMARK(thumbnailOfTiff)->Unit(benchmark::kMillisecond);
+
+void savingTiff(benchmark::State &state)
+{
+    const QImage image = *picture::decode(photograph(camera));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(picture::encode(image, PictureKind::Tiff));
+}
+BENCHMARK(savingTiff)->Unit(benchmark::kMillisecond);
+
 // Compare with one thread's time for as many: all cores should share them.
 void thousandThumbnails(benchmark::State &state)
 {

@@ -17,6 +17,19 @@ TEST(Geometry, AnglesAndRotation)
     EXPECT_EQ(RingPointOfDirection({500, 0}), QPoint(500, -50));
 }
 
+TEST(Geometry, WildRectanglesStayWhereNumbersEnd)
+{
+    constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+    constexpr Rect wild(least + 5, 0, most - 5, 10);
+    static_assert(wild.width() == most);
+    static_assert(wild.grown(20) == Rect(least, -20, most, 30));
+    static_assert(Rect({most - 1, 0}, {10, 10}).translated(-10, least) ==
+                  Rect(most - 11, least, most - 10, least + 10));
+    EXPECT_EQ(wild.toRectF().width(), 2.0 * most - 9);
+    EXPECT_EQ(Rect::fromRectF({-1e12, 0.5, 2e12, 1}), Rect(least, 1, most, 2));
+    EXPECT_EQ(Rect::around({-0.5, 1e12, 1, 1}), Rect(-1, most, 1, most));
+}
+
 TEST(Geometry, PointsAndLines)
 {
     EXPECT_EQ(ProjectPointOnLine({0, 0}, {10, 0}, {4, 7}), QPoint(4, 0));

@@ -7,20 +7,23 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 
-// A rectangle in board units. Right and bottom lie outside, and either side may run backwards.
-struct Rect {
+// A rectangle in board units. Right and bottom lie outside, and either side may run backwards. Sums that no number can
+// hold stay at the largest: files may hold any places.
+struct Rect
+{
     int left = 0, top = 0, right = 0, bottom = 0;
 
     constexpr Rect() = default;
     constexpr Rect(int l, int t, int r, int b) : left(l), top(t), right(r), bottom(b) {}
     constexpr Rect(QPoint topLeft, QSize size)
-        : left(topLeft.x()), top(topLeft.y()), right(topLeft.x() + size.width()), bottom(topLeft.y() + size.height())
-    {
-    }
+        : left(topLeft.x()), top(topLeft.y()), right(sum(topLeft.x(), size.width())),
+          bottom(sum(topLeft.y(), size.height()))
+    {}
 
-    constexpr int width() const { return right - left; }
-    constexpr int height() const { return bottom - top; }
+    constexpr int width() const { return held(std::int64_t(right) - left); }
+    constexpr int height() const { return held(std::int64_t(bottom) - top); }
     constexpr QSize size() const { return {width(), height()}; }
     constexpr QPoint topLeft() const { return {left, top}; }
     constexpr QPoint bottomRight() const { return {right, bottom}; }
@@ -37,10 +40,13 @@ struct Rect {
     {
         return {std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)};
     }
-    constexpr Rect translated(int dx, int dy) const { return {left + dx, top + dy, right + dx, bottom + dy}; }
+    constexpr Rect translated(int dx, int dy) const { return adjusted(dx, dy, dx, dy); }
     constexpr Rect translated(QPoint by) const { return translated(by.x(), by.y()); }
-    constexpr Rect adjusted(int l, int t, int r, int b) const { return {left + l, top + t, right + r, bottom + b}; }
-    constexpr Rect grown(int by) const { return adjusted(-by, -by, by, by); }
+    constexpr Rect adjusted(int l, int t, int r, int b) const
+    {
+        return {sum(left, l), sum(top, t), sum(right, r), sum(bottom, b)};
+    }
+    constexpr Rect grown(int by) const { return adjusted(held(-std::int64_t(by)), held(-std::int64_t(by)), by, by); }
 
     constexpr bool contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
     constexpr bool contains(QPoint p) const { return contains(p.x(), p.y()); }
@@ -71,15 +77,22 @@ struct Rect {
     Rect &operator|=(const Rect &r) { return *this = *this | r; }
     constexpr bool operator==(const Rect &) const = default;
 
-    QRectF toRectF() const { return {double(left), double(top), double(width()), double(height())}; }
+    QRectF toRectF() const { return {double(left), double(top), double(right) - left, double(bottom) - top}; }
     static Rect fromRectF(const QRectF &r)
     {
-        return {qRound(r.left()), qRound(r.top()), qRound(r.right()), qRound(r.bottom())};
+        return {held(std::round(r.left())), held(std::round(r.top())), held(std::round(r.right())),
+                held(std::round(r.bottom()))};
     }
     // The smallest whole rectangle around r, for areas that must be repainted.
     static Rect around(const QRectF &r)
     {
-        return {int(std::floor(r.left())), int(std::floor(r.top())), int(std::ceil(r.right())),
-                int(std::ceil(r.bottom()))};
+        return {held(std::floor(r.left())), held(std::floor(r.top())), held(std::ceil(r.right())),
+                held(std::ceil(r.bottom()))};
     }
+
+private:
+    static constexpr int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+    static constexpr int held(std::int64_t v) { return v < least ? least : v > most ? most : int(v); }
+    static constexpr int held(double v) { return v > least ? v < most ? int(v) : most : least; }
+    static constexpr int sum(int a, int b) { return held(std::int64_t(a) + b); }
 };

@@ -91,7 +91,6 @@ private:
     void text(const EmfRecord &r, quint32 at, bool wide);
     void draw(const TextRecord &text);
     double unit() const;
-    QString decoded(QByteArrayView bytes) const;
 
     EmfHeader m_header;
     quint64 m_drawing;

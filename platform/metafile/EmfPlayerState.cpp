@@ -134,8 +134,11 @@ void EmfPlayer::restoreDc(const EmfRecord &r)
     if (index < 0 || index >= depth)
         return;
     const QTransform before = m_state.toTarget;
+    const int mode = m_state.rasterMode;
     m_state = std::move(m_saved[size_t(index)]);
     m_saved.resize(size_t(index));
+    if (m_state.rasterMode != mode)
+        leaveGradient();
     if (!m_path.isEmpty() && m_state.toTarget != before && m_state.toTarget.isInvertible())
         m_path = (before * m_state.toTarget.inverted()).map(m_path);
     m_sink.changes = MetaSink::EverythingChanged;

@@ -1,6 +1,6 @@
-#include "platform/Cp932.h"
 #include "platform/FontSubstitution.h"
 #include "platform/metafile/EmfPlayer.h"
+#include "platform/metafile/GdiCharsets.h"
 #include "platform/metafile/GdiFonts.h"
 
 #include <QFontMetricsF>
@@ -56,13 +56,6 @@ struct EmfPlayer::TextRecord
     QList<QPointF> spacing; // to the next character, logical units; empty: the font decides
 };
 
-// Texts of 8 bits are Western or Japanese, whatever the font says beyond that.
-QString EmfPlayer::decoded(QByteArrayView bytes) const
-{
-    constexpr int western = 0;
-    return m_state.font.charset == western ? QString::fromLatin1(bytes) : Cp932::decode(bytes);
-}
-
 void EmfPlayer::extTextOut(const EmfRecord &r)
 {
     text(r, 36, r.type == Emr::ExtTextOutW);
@@ -94,18 +87,16 @@ void EmfPlayer::text(const EmfRecord &r, quint32 at, bool wide)
         for (quint32 i = 0; i < count; ++i)
             text.text[i] = QChar(stored.u16(2 * quint64(i)));
     } else {
-        text.text = decoded(stored.view());
+        text.text = GdiCharset::decode(stored.view(), m_state.font.charset);
     }
     const quint32 each = text.options & PairsOfSpacing ? 8 : 4;
     if (spacing && r.data.holds(spacing, count, each) && text.text.size() <= qsizetype(count)) {
-        // In Japanese text of 8 bits a character takes one or two bytes, and the room of them all.
+        // In East Asian text of 8 bits a character takes one or two bytes, and the room of them all.
         quint64 byte = 0;
-        for (const QChar c : text.text) {
-            const quint64 bytes = wide || text.text.size() == qsizetype(count)
-                                      ? 1
-                                      : std::max<qsizetype>(1, Cp932::encode(QString(c)).size());
+        for (qsizetype character = 0; character < text.text.size(); ++character) {
+            const int bytes = wide ? 1 : GdiCharset::bytesOf(stored.u8(byte), m_state.font.charset);
             QPointF room;
-            for (quint64 i = 0; i < bytes && byte < count; ++i, ++byte) {
+            for (int i = 0; i < bytes && byte < count; ++i, ++byte) {
                 const quint64 entry = spacing + byte * each;
                 room += QPointF(r.data.i32(entry), each == 8 ? r.data.i32(entry + 4) : 0);
             }

@@ -1,6 +1,7 @@
 #include "platform/FontSubstitution.h"
 #include "platform/Metafile.h"
 #include "platform/metafile/EmfWriter.h"
+#include "platform/metafile/GdiCharsets.h"
 
 #include <QFile>
 #include <QPainter>
@@ -407,4 +408,74 @@ TEST(Metafile, TextsMayBeStretchedWithoutLimit)
         painter.scale(stretch, 1 / stretch);
         metafile.paint(painter, image.rect()); // the system's own letters end the program here
     }
+}
+
+TEST(Metafile, EachGradientKeepsItsOutline)
+{
+    // Gradients come as figures that invert, the outline in black, and the same figures again. The way back to plain
+    // drawing may be an older state.
+    const Metafile metafile = drawing([](EmfWriter &emf) {
+        constexpr quint32 invert = 7, copy = 13;
+        emf.record(Emr::CreateBrush, {1, 0, 0x0000FF, 0});
+        emf.record(Emr::SelectObject, {stockObjects + 8}); // no pen
+        for (const quint32 left : {0, 5000}) {
+            emf.record(Emr::SaveDc);
+            for (const bool again : {false, true}) {
+                emf.record(Emr::SetRop2, {invert});
+                emf.record(Emr::SelectObject, {1});
+                rectangle(emf, int(left), 0, int(left) + 5000, 5000);
+                if (again)
+                    break;
+                emf.record(Emr::SetRop2, {copy});
+                emf.record(Emr::SelectObject, {stockObjects + 4}); // a black brush
+                emf.record(Emr::Ellipse, {left, 0, left + 5000, 5000});
+            }
+            emf.record(Emr::RestoreDc, {quint32(-1)});
+        }
+    });
+    const QImage image = painted(metafile);
+    for (const int left : {0, 500}) {
+        EXPECT_EQ(image.pixelColor(left + 250, 250), QColor(Qt::red)) << left;
+        EXPECT_EQ(image.pixelColor(left + 20, 20), QColor(Qt::white)) << left;
+    }
+}
+
+TEST(Metafile, TextsOfEveryCharacterSet)
+{
+    const auto words = [](std::initializer_list<int> values) {
+        QByteArray bytes;
+        for (const int value : values)
+            bytes.append(char(value)).append(char(value >> 8));
+        return bytes;
+    };
+    const auto record = [&](int function, QByteArray parameters) {
+        parameters.append(parameters.size() % 2, '\0');
+        const int size = 3 + int(parameters.size()) / 2;
+        return words({size, 0, function}) + parameters;
+    };
+    const auto painted = [&](int charset, const QByteArray &text, const QByteArray &room) {
+        const QByteArray font = words({-300, 0, 0, 0, 400, 0, charset << 8, 0, 0}) + QByteArray("MS Gothic\0", 10);
+        const QByteArray wmf = words({1, 9, 0x300, 0, 0, 1, 200, 0, 0}) + record(0x20C, words({400, 1400})) +
+                               record(0x2FB, font) + record(0x12D, words({0})) +
+                               record(0xA32, words({50, 50, int(text.size()), 0}) + text + room) + record(0, {});
+        const Result<Metafile> metafile = Metafile::fromWmf(wmf, {140, 40});
+        EXPECT_TRUE(metafile) << charset;
+        QImage image(280, 80, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        if (metafile)
+            metafile->paint(painter, image.rect());
+        return image;
+    };
+    // The same two characters, a little apart; the room of both bytes stands with the first.
+    const QByteArray room = words({400, 0, 400, 0});
+    const QImage wanted = painted(128, "\x8a\xbf\x8e\x9a", room);
+    EXPECT_NE(wanted, painted(128, "\x8a\xbf", room));
+    EXPECT_EQ(painted(134, "\x9d\x68\xd7\xd6", room), wanted);
+    EXPECT_EQ(painted(136, "\xba\x7e\xa6\x72", room), wanted);
+    EXPECT_EQ(GdiCharset::decode("\xcf\xf0\xe8", 204), u"При"_s);
+    EXPECT_EQ(GdiCharset::decode("\x93"
+                                 "a\x94",
+                                 GdiCharset::Western),
+              u"“a”"_s);
 }

@@ -2,6 +2,7 @@
 
 #include "platform/Cp932.h"
 #include "platform/metafile/EmfWriter.h"
+#include "platform/metafile/GdiCharsets.h"
 
 #include <algorithm>
 #include <cmath>
@@ -336,7 +337,7 @@ quint32 WmfTranslator::newObject()
 
 void WmfTranslator::createFont(const WmfRecord &r)
 {
-    constexpr int faceAt = 18, recordSize = 332;
+    constexpr int charsetAt = 13, faceAt = 18, recordSize = 332;
     m_emf.begin(Emr::ExtCreateFont);
     m_emf.put(newObject());
     for (int i = 0; i < 5; ++i) // height, width, escapement, orientation, weight
@@ -349,7 +350,9 @@ void WmfTranslator::createFont(const WmfRecord &r)
                           .toByteArray();
     if (face.contains('\0'))
         face.truncate(face.indexOf('\0'));
-    const QString name = Cp932::decode(face).left(31);
+    const int charset = r.parameters.u8(charsetAt);
+    const QString name =
+        (charset == GdiCharset::Western ? Cp932::decode(face) : GdiCharset::decode(face, charset)).left(31);
     for (const QChar c : name)
         m_emf.put(quint16(c.unicode()));
     m_emf.put(QByteArray(qsizetype(recordSize - m_emf.size()), '\0'));
