@@ -1,5 +1,7 @@
 #include "album/cabinet/PictureFiller.h"
 
+#include "albumdb/Thumbnails.h"
+
 #include <QThread>
 
 namespace album {
@@ -10,7 +12,8 @@ constexpr int side = 300; // of stored pictures
 
 } // namespace
 
-PictureFiller::PictureFiller(WorkCabinet &cabinet, QObject *parent) : QObject(parent), m_loader(side)
+PictureFiller::PictureFiller(WorkCabinet &cabinet, QObject *parent)
+    : QObject(parent), m_cabinet(cabinet), m_loader(side)
 {
     cabinet.ServePictures(m_loader);
     connect(&m_loader, &ThumbnailLoader::ready, this, [this](const QString &key) { Done(key, false); });
@@ -44,7 +47,9 @@ void PictureFiller::Done(const QString &key, bool failed)
     const auto asked = m_asked.find(key);
     if (asked == m_asked.end())
         return;
-    if (failed)
+    // A file that cannot be read has the icon of its kind by now.
+    const auto stored = DB2_DBSearchThumb(m_cabinet.db, asked->second);
+    if (failed || (stored && *stored && (*stored)->ThumbExtension == u"Icon"))
         m_failed.push_back(asked->second);
     m_asked.erase(asked);
     --m_running;

@@ -25,6 +25,7 @@ private:
     void StartNext();
     void Done(const QString &key, bool failed);
 
+    WorkCabinet &m_cabinet;
     ThumbnailLoader m_loader;
     std::deque<ItemId> m_waiting;
     std::map<QString, ItemId> m_asked;
