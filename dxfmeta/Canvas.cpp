@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+namespace dxf {
+
 void BoundsCanvas::add(QPointF point)
 {
     constexpr double farthest = 1e12; // nothing real lies there
@@ -51,3 +53,5 @@ std::optional<QRectF> BoundsCanvas::bounds() const
 {
     return m_isEmpty ? std::nullopt : std::optional(QRectF(m_least, m_most));
 }
+
+} // namespace dxf

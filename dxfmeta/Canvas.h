@@ -5,6 +5,8 @@
 #include <QPainterPath>
 #include <QTransform>
 
+namespace dxf {
+
 // How a line is drawn, resolved from entity, layer and insertion.
 struct LinePen
 {
@@ -59,3 +61,5 @@ private:
     QPointF m_least, m_most;
     bool m_isEmpty = true;
 };
+
+} // namespace dxf

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+namespace dxf {
+
 using std::numbers::pi;
 
 namespace {
@@ -246,3 +248,5 @@ QPainterPath bandOf(const QList<WideVertex> &vertices, bool isClosed)
     }
     return band;
 }
+
+} // namespace dxf

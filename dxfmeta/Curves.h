@@ -4,6 +4,8 @@
 #include <QPainterPath>
 #include <QPointF>
 
+namespace dxf {
+
 // Curves of drawings as Bézier paths. y points up, angles are radians, counter-clockwise.
 
 // The part of the ellipse center + major · cos t + minor · sin t that begins at start. A path that has begun runs on
@@ -45,3 +47,5 @@ struct WideVertex
     double startWidth = 0, endWidth = 0; // of the segment that begins here
 };
 QPainterPath bandOf(const QList<WideVertex> &vertices, bool isClosed);
+
+} // namespace dxf

@@ -1,6 +1,8 @@
 #include "dxfmeta/EntityDrawer.h"
 #include "dxfmeta/Hatch.h"
 
+namespace dxf {
+
 void EntityDrawer::DrawHatchEntity(const DxfEntity &entity)
 {
     if (!resolve(entity, false))
@@ -17,3 +19,5 @@ void EntityDrawer::DrawHatchEntity(const DxfEntity &entity)
     for (const PatternLine &line : hatch.pattern)
         m_canvas.stroke(place.map(HatchPatternLines(hatch.area, line, finest)), pen);
 }
+
+} // namespace dxf

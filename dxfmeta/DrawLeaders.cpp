@@ -1,8 +1,11 @@
 #include "dxfmeta/EntityDrawer.h"
 
+#include <algorithm>
 #include <cmath>
 
-// Leaders and dimensions: lines with arrows.
+namespace dxf {
+
+// Leaders: lines with arrows and texts.
 
 void EntityDrawer::drawArrow(const DimStyle &style, QPointF tip, QPointF behind)
 {
@@ -56,13 +59,100 @@ void EntityDrawer::DrawLeaderEntity(const DxfEntity &entity)
         drawArrow(style, tip, behind);
 }
 
-void EntityDrawer::DrawDimensionEntity(const DxfEntity &entity)
+// A leader of the newer kind has its text within it, and may have several lines.
+void EntityDrawer::DrawMultiLeaderEntity(const DxfEntity &entity)
 {
-    resolve(entity, false);
-    const Layer *layer = layerOf(m_layerName).layer;
-    if (entity.whole(60) != 0 || (layer && layer->isFrozen))
+    if (!resolve(entity))
         return;
-    // Its block is drawn where it stands; only copies of a dimension state a way.
-    const QPointF way = entity.point(12);
-    insertBlock(m_file.block(entity.text(2)), QTransform::fromTranslate(way.x(), way.y()) * m_insertion.place);
+    enum { Outside, Context, Leader, Line } part = Outside;
+    TextBlock text;
+    DimStyle style = m_file.dimStyle(entity);
+    style.overallScale = 1;
+    double landing = 0;
+    QPointF landingWay(1, 0);
+    QPolygonF knee; // where the lines of a leader meet
+    QList<QPolygonF> lines;
+    const auto setX = [](QPointF &point, const DxfGroup &group) { point.setX(group.number()); };
+    const auto setY = [](QPointF &point, const DxfGroup &group) { point.setY(group.number()); };
+    const auto drawLines = [&] {
+        for (QPolygonF line : std::exchange(lines, {})) {
+            line += knee;
+            if (!knee.isEmpty() && landing > 0)
+                line << knee.last() + landingWay * landing;
+            if (line.size() < 2)
+                continue;
+            QPainterPath path;
+            path.addPolygon(line);
+            strokePath(path, m_insertion.place);
+            drawArrow(style, line[0], line[1]);
+        }
+        knee.clear();
+    };
+    for (const DxfGroup &group : entity.groups) {
+        if (group.is(300, "CONTEXT_DATA{")) {
+            part = Context;
+        } else if (group.is(302, "LEADER{")) {
+            part = Leader;
+        } else if (group.is(304, "LEADER_LINE{")) {
+            part = Line;
+            lines << QPolygonF();
+        } else if (group.code == 305) {
+            part = Leader;
+        } else if (group.code == 303) {
+            part = Context;
+            drawLines();
+        } else if (group.code == 301) {
+            break;
+        } else if (part == Line) {
+            if (group.code == 10)
+                lines.last() << QPointF(group.number(), 0);
+            else if (group.code == 20 && !lines.last().isEmpty())
+                setY(lines.last().last(), group);
+        } else if (part == Leader) {
+            if (group.code == 10)
+                knee = {QPointF(group.number(), 0)};
+            else if (group.code == 20 && !knee.isEmpty())
+                setY(knee.last(), group);
+            else if (group.code == 11)
+                setX(landingWay, group);
+            else if (group.code == 21)
+                setY(landingWay, group);
+            else if (group.code == 40)
+                landing = group.number();
+        } else if (part == Context) {
+            switch (group.code) {
+            case 304:
+                text.codes = m_file.text(group.value);
+                break;
+            case 12:
+                setX(text.at, group);
+                break;
+            case 22:
+                setY(text.at, group);
+                break;
+            case 13:
+                setX(text.along, group);
+                break;
+            case 23:
+                setY(text.along, group);
+                break;
+            case 41:
+                text.height = group.number();
+                break;
+            case 43:
+                text.column = group.number();
+                break;
+            case 140:
+                style.arrowSize = group.number();
+                break;
+            case 171:
+                text.attachment = std::clamp(group.whole(), 1, 3);
+                break;
+            }
+        }
+    }
+    if (!text.along.isNull())
+        drawTextBlock(text);
 }
+
+} // namespace dxf

@@ -2,6 +2,9 @@
 #include "dxfmeta/EntityDrawer.h"
 
 #include <algorithm>
+#include <utility>
+
+namespace dxf {
 
 // Polylines of both kinds, with the meshes that are stored like them.
 
@@ -127,3 +130,48 @@ void EntityDrawer::drawMesh(const QList<WideVertex> &vertices, int rows, int col
     }
     strokePath(net, m_insertion.place);
 }
+
+// Parallel lines: each vertex states where they cross its slanted cut.
+void EntityDrawer::DrawMLineEntity(const DxfEntity &entity)
+{
+    constexpr int closed = 2;
+    if (!resolve(entity))
+        return;
+    struct Cut
+    {
+        QPointF at, way;
+        QList<double> places; // of the lines
+    };
+    QList<Cut> cuts;
+    bool isFirst = false; // number of a line; those behind it are its gaps
+    for (const DxfGroup &group : entity.groups) {
+        if (group.code == 11)
+            cuts << Cut{{group.number(), 0}, {}, {}};
+        else if (cuts.isEmpty())
+            continue;
+        else if (group.code == 21)
+            cuts.last().at.setY(group.number());
+        else if (group.code == 13)
+            cuts.last().way.setX(group.number());
+        else if (group.code == 23)
+            cuts.last().way.setY(group.number());
+        else if (group.code == 74)
+            isFirst = true;
+        else if (group.code == 41 && std::exchange(isFirst, false))
+            cuts.last().places << group.number();
+    }
+    for (qsizetype i = 0; !cuts.isEmpty() && i < cuts.first().places.size(); ++i) {
+        QPolygonF line;
+        for (const Cut &cut : cuts) {
+            if (i < cut.places.size())
+                line << cut.at + cut.way * cut.places[i];
+        }
+        if (entity.whole(71) & closed)
+            line << line.first();
+        QPainterPath path;
+        path.addPolygon(line);
+        strokePath(path, m_insertion.place);
+    }
+}
+
+} // namespace dxf

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+namespace dxf {
+
 // Lines, points, areas and curves.
 
 namespace {
@@ -160,3 +162,5 @@ void EntityDrawer::DrawSplineEntity(const DxfEntity &entity)
         addCurveThrough(path, passed);
     strokePath(path, m_insertion.place);
 }
+
+} // namespace dxf

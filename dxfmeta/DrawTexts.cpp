@@ -8,6 +8,8 @@
 #include <cmath>
 #include <numeric>
 
+namespace dxf {
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -195,6 +197,43 @@ QList<TextLine> EntityDrawer::wrapped(const TextLine &paragraph, double em, doub
     return lines;
 }
 
+void EntityDrawer::drawTextBlock(const TextBlock &block)
+{
+    if (block.codes.isEmpty() || !(block.height > 0))
+        return;
+    const double em = emOf(plainFace, block.height);
+    QList<TextLine> lines;
+    for (const TextLine &paragraph : ParagraphsOf(block.codes, block.height))
+        lines += block.column > 0 ? wrapped(paragraph, em, block.column) : QList<TextLine>{paragraph};
+
+    // Larger letters need more room, unless the distance is fixed.
+    const double pitch = 1.1 * block.height * 1.67 / 1.2 * std::clamp(block.spacing, 0.25, 4.0);
+    QList<double> pitches;
+    for (const TextLine &line : lines) {
+        double largest = 1;
+        for (const TextPiece &piece : line)
+            largest = std::max(largest, piece.format.size);
+        pitches << pitch * (block.isFixed ? 1 : largest);
+    }
+    const int attachment = std::clamp(block.attachment, 1, 9) - 1;
+    const double whole = std::accumulate(pitches.cbegin() + 1, pitches.cend(), 0.0);
+    double y = attachment / 3 == 0   ? -ascent * em * pitches[0] / pitch
+               : attachment / 3 == 1 ? (whole + em) / 2 - ascent * em
+                                     : whole + descent * em;
+    const QPointF along = block.along / std::hypot(block.along.x(), block.along.y());
+    const double side = block.isSeenFromBelow ? -1 : 1;
+    const QTransform place = QTransform(along.x(), along.y(), -along.y() * side, along.x() * side, block.at.x(),
+                                        block.at.y()) *
+                             m_insertion.place;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        double width = 0;
+        for (const TextPiece &piece : lines[i])
+            width += widthOf(piece, em);
+        y -= i > 0 ? pitches[i] : 0;
+        drawPieces(lines[i], em, QTransform::fromTranslate(-width * (attachment % 3) / 2, y) * place);
+    }
+}
+
 void EntityDrawer::DrawMTextEntity(const DxfEntity &entity)
 {
     if (!resolve(entity, false))
@@ -204,46 +243,21 @@ void EntityDrawer::DrawMTextEntity(const DxfEntity &entity)
         if (group.code == 1 || group.code == 3)
             bytes += group.value;
     }
-    const double height = entity.number(40);
-    if (bytes.isEmpty() || !(height > 0))
-        return;
-    const double em = emOf(plainFace, height), column = entity.number(41);
-    QList<TextLine> lines;
-    for (const TextLine &paragraph : ParagraphsOf(m_file.text(bytes), height))
-        lines += column > 0 ? wrapped(paragraph, em, column) : QList<TextLine>{paragraph};
-
-    QPointF along = entity.has(11) ? entity.point(11) : QPointF();
-    if (along.isNull()) {
-        const double angle = entity.number(50) * M_PI / 180;
-        along = {std::cos(angle), std::sin(angle)};
-    }
-    along /= std::hypot(along.x(), along.y());
-    const double side = entity.number(230, 1) < 0 ? -1 : 1;
-    const QPointF at = entity.point();
-    const QTransform place = QTransform(along.x(), along.y(), -along.y() * side, along.x() * side, at.x(), at.y()) *
-                             m_insertion.place;
-
-    // Larger letters need more room, unless the distance is fixed.
+    TextBlock block;
+    block.codes = m_file.text(bytes);
+    block.at = entity.point();
+    block.height = entity.number(40);
+    block.column = entity.number(41);
+    const double angle = entity.number(50) * M_PI / 180;
+    block.along = entity.has(11) ? entity.point(11) : QPointF();
+    if (block.along.isNull())
+        block.along = {std::cos(angle), std::sin(angle)};
+    block.isSeenFromBelow = entity.number(230, 1) < 0;
+    block.attachment = entity.whole(71, 1);
+    block.spacing = entity.number(44, 1);
     constexpr int fixed = 2;
-    const double spacing = std::clamp(entity.number(44, 1), 0.25, 4.0), pitch = 1.1 * height * 1.67 / 1.2 * spacing;
-    QList<double> pitches;
-    for (const TextLine &line : lines) {
-        double largest = 1;
-        for (const TextPiece &piece : line)
-            largest = std::max(largest, piece.format.size);
-        pitches << pitch * (entity.whole(73) == fixed ? 1 : largest);
-    }
-    const int attachment = std::clamp(entity.whole(71, 1), 1, 9) - 1;
-    const double whole = std::accumulate(pitches.cbegin() + 1, pitches.cend(), 0.0);
-    const double first = ascent * em * pitches[0] / pitch;
-    double y = attachment / 3 == 0   ? -first
-               : attachment / 3 == 1 ? (whole + em) / 2 - ascent * em
-                                     : whole + descent * em;
-    for (qsizetype i = 0; i < lines.size(); ++i) {
-        double width = 0;
-        for (const TextPiece &piece : lines[i])
-            width += widthOf(piece, em);
-        y -= i > 0 ? pitches[i] : 0;
-        drawPieces(lines[i], em, QTransform::fromTranslate(-width * (attachment % 3) / 2, y) * place);
-    }
+    block.isFixed = entity.whole(73) == fixed;
+    drawTextBlock(block);
 }
+
+} // namespace dxf

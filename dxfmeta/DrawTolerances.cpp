@@ -8,6 +8,8 @@
 #include <cmath>
 #include <numbers>
 
+namespace dxf {
+
 using namespace Qt::StringLiterals;
 
 // Frames of geometric tolerances: rows of cells with signs and texts.
@@ -152,3 +154,5 @@ void EntityDrawer::DrawToleranceEntity(const DxfEntity &entity)
         bottom -= 1;
     }
 }
+
+} // namespace dxf

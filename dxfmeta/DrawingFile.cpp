@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
+namespace dxf {
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -102,6 +104,8 @@ Result<std::shared_ptr<const DrawingFile>> DrawingFile::read(QByteArray bytes)
 {
     if (bytes.startsWith("AC10") && bytes.size() > 6 && std::isdigit(uchar(bytes[4])))
         return {ErrorCode::CannotDecode, u"DWG形式の図面は読み込めません。DXF形式で保存し直してください。"_s};
+    if (bytes.first(std::min<qsizetype>(bytes.size(), 32)).contains("Binary DXF"))
+        return {ErrorCode::CannotDecode, u"バイナリ形式のDXFは読み込めません。テキスト形式で保存し直してください。"_s};
     if (bytes.startsWith("\xEF\xBB\xBF"))
         bytes.remove(0, 3);
     if (!bytes.contains('\n'))
@@ -124,6 +128,8 @@ Result<std::shared_ptr<const DrawingFile>> DrawingFile::read(QByteArray bytes)
             file->ReadTablesSection(reader);
         else if (name == "BLOCKS")
             file->IndexBlocksSection(reader);
+        else if (name == "OBJECTS")
+            file->readDrawOrder(reader);
         else if (name == "ENTITIES" && file->m_entitiesAt < 0)
             file->m_entitiesAt = reader.position();
     }
@@ -313,6 +319,56 @@ void DrawingFile::IndexBlocksSection(GroupReader &reader)
     }
 }
 
+void DrawingFile::readDrawOrder(GroupReader &reader)
+{
+    bool isTable = false;
+    for (quint64 entity = 0; reader.ReadDxfPair() && !reader.group().is(0, "ENDSEC");) {
+        const DxfGroup &group = reader.group();
+        if (group.code == 0)
+            isTable = group.value == "SORTENTSTABLE";
+        else if (isTable && group.code == 331)
+            entity = group.handle();
+        else if (isTable && group.code == 5 && entity)
+            m_places.insert(std::exchange(entity, 0), group.handle());
+    }
+}
+
+QList<qsizetype> DrawingFile::drawOrder(qsizetype at) const
+{
+    if (m_places.isEmpty())
+        return {};
+    struct Place
+    {
+        quint64 height;
+        qsizetype at;
+    };
+    QList<Place> places;
+    bool hasMoved = false;
+    GroupReader reader(m_bytes, at);
+    for (qsizetype before = at; reader.ReadDxfPair(); before = reader.position()) {
+        const DxfGroup &group = reader.group();
+        if (group.code == 0) {
+            if (group.value == "ENDSEC" || group.value == "ENDBLK" || group.value == "BLOCK")
+                break;
+            // What has no handle lies where the entity before it lies; vertices belong to theirs.
+            if (group.value != "VERTEX" && group.value != "SEQEND")
+                places << Place{places.isEmpty() ? 0 : places.last().height, before};
+        } else if (group.code == 5 && !places.isEmpty()) {
+            const quint64 handle = group.handle();
+            const auto moved = m_places.constFind(handle);
+            hasMoved |= moved != m_places.cend();
+            places.last().height = moved == m_places.cend() ? handle : *moved;
+        }
+    }
+    if (!hasMoved)
+        return {};
+    std::ranges::stable_sort(places, {}, &Place::height);
+    QList<qsizetype> order;
+    for (const Place &place : places)
+        order << place.at;
+    return order;
+}
+
 QString DrawingFile::key(QByteArrayView name) const
 {
     return text(name).trimmed().toCaseFolded();
@@ -355,3 +411,5 @@ const DrawingFile::Block *DrawingFile::blockOfHandle(QByteArrayView handle) cons
     const auto found = m_blockOfHandle.constFind(handle);
     return found == m_blockOfHandle.cend() ? nullptr : &*m_blocks.constFind(*found);
 }
+
+} // namespace dxf

@@ -10,6 +10,8 @@
 
 #include <array>
 
+namespace dxf {
+
 // The dashes of a line: how it is drawn, and what the user knows it as.
 struct LineType
 {
@@ -75,6 +77,8 @@ public:
     const Block *blockOfHandle(QByteArrayView handle) const;
 
     GroupReader reader(qsizetype at) const { return GroupReader(m_bytes, at); }
+    // Where the entities from there on begin, what lies lowest first. Empty: as they stand in the file.
+    QList<qsizetype> drawOrder(qsizetype at) const;
     qsizetype entitiesAt() const { return m_entitiesAt; } // -1: none
     QString text(QByteArrayView value) const;             // with \U+ and \M+ codes as characters
 
@@ -87,6 +91,7 @@ private:
     void readDimStyle(const DxfEntity &record);
     void setDimVariable(DimStyle &style, const DxfGroup &variable) const;
     void IndexBlocksSection(GroupReader &reader);
+    void readDrawOrder(GroupReader &reader);
     QString key(QByteArrayView name) const; // names of tables are the same in capitals and small letters
 
     QByteArray m_bytes;
@@ -98,5 +103,8 @@ private:
     QHash<QString, DimStyle> m_dimStyles;
     QHash<QString, Block> m_blocks;
     QHash<QByteArrayView, QString> m_blockOfHandle;
+    QHash<quint64, quint64> m_places; // of entities that were put above or below others: both are handles
     qsizetype m_entitiesAt = -1;
 };
+
+} // namespace dxf

@@ -70,6 +70,25 @@ TEST(DxfDrawing, InsertedBlocksLookLikeWhatTheyAreMadeOf)
     EXPECT_EQ(inkAt(block, 40, 70), Qt::blue) << "the colour of the insertion";
 }
 
+TEST(DxfDrawing, WhatWasSentToTheBackLiesThere)
+{
+    const QByteArray drawing = dxf(
+        {.entities = "0 LINE|5 20|8 0|62 5|10 0|20 50|11 100|21 50"
+                     "|0 SOLID|5 2A|8 0|62 1|10 20|20 20|11 80|21 20|12 20|22 80|13 80|23 80"});
+    const QByteArray order = groups("0 SECTION|2 OBJECTS|0 SORTENTSTABLE|5 30|330 1F|331 2A|5 10|0 ENDSEC|0 EOF");
+    EXPECT_EQ(inkAt(painted(drawing), 50, 50), Qt::red);
+    EXPECT_EQ(inkAt(painted(drawing.chopped(6) + order), 50, 50, 1), QColor(0, 0, 0)) << "blue on red";
+}
+
+TEST(DxfDrawing, AHalfTurnPutsItUpsideDown)
+{
+    const QByteArray drawing = dxf({"0 LINE|8 0|10 10|20 20|11 30|21 20|0 TEXT|8 0|40 10|1 H|10 60|20 20"});
+    const QImage image = painted(drawing, {.halfTurn = true});
+    EXPECT_EQ(inkAt(image, 80, 80), Qt::black);
+    EXPECT_NE(inkAt(image, 37, 76, 20), Qt::white);
+    EXPECT_EQ(inkAt(image, 20, 20), Qt::white);
+}
+
 TEST(DxfDrawing, TheFrameFollowsTheDrawing)
 {
     struct Case
@@ -105,7 +124,8 @@ TEST(DxfDrawing, WhatIsNoDrawingSaysSo)
 {
     EXPECT_TRUE(kvMetaMake(u"/nowhere/plan.dxf"_s).error().is(ErrorCode::NoSuchFile));
     for (const QByteArray &bytes :
-         {QByteArray(), QByteArray("AC1032\0\0\0", 9), QByteArray("hello\n"), groups("0 SECTION|2 HEADER|0 ENDSEC")}) {
+         {QByteArray(), QByteArray("AC1032\0\0\0", 9), QByteArray("Some Binary DXF\r\n\x1a\0\0\0SECTION", 28),
+          QByteArray("hello\n"), groups("0 SECTION|2 HEADER|0 ENDSEC")}) {
         const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(bytes);
         ASSERT_FALSE(drawing) << bytes.constData();
         EXPECT_TRUE(drawing.error().is(ErrorCode::CannotDecode));

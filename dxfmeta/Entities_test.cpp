@@ -206,3 +206,47 @@ TEST(DxfEntities, DimensionsDrawTheirBlocks)
     EXPECT_EQ(inkAt(image, 50, 50), Qt::red);
     EXPECT_EQ(inkAt(image, 50, 20), Qt::white) << "what it measures is no part of the picture";
 }
+
+TEST(DxfEntities, DimensionsWithoutABlockAreDrawnFromTheirNumbers)
+{
+    const QByteArray header = "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 100|20 100|9 $DIMASZ|40 6|9 $DIMTXT|40 5";
+    // Between each number's line and what it measures there is a gap.
+    check(
+        {
+            {"linear",
+             "0 DIMENSION|8 0|70 0|10 80|20 60|13 20|23 20|14 80|24 30|50 0",
+             {{20, 40}, {80, 45}, {50, 60}, {24, 60.5}, {49, 64}},
+             {{50, 25}, {20, 20}}},
+            {"aligned", "0 DIMENSION|8 0|70 33|10 20|20 50|13 30|23 40|14 60|24 70", {{35, 65}, {23, 53}}, {{50, 70}}},
+            {"radius",
+             "0 DIMENSION|8 0|70 4|10 20|20 20|15 80|25 20|11 50|21 90|1 <> x",
+             {{50, 20}, {76, 20.5}, {44, 90}},
+             {{24, 20.8}}},
+            {"angle of two lines",
+             "0 DIMENSION|8 0|70 2|13 20|23 20|14 80|24 20|15 20|25 20|10 20|20 80|16 48.2843|26 48.2843|11 10|21 90",
+             {{20 + 40 * M_SQRT1_2, 20 + 40 * M_SQRT1_2}, {59.5, 24}},
+             {{20, 70}, {70, 20}}},
+        },
+        {.header = header});
+}
+
+TEST(DxfEntities, OtherProgramsLeadersWallsAndTables)
+{
+    check(
+        {
+            {"leader with its own text",
+             "0 MULTILEADER|8 0|300 CONTEXT_DATA{|40 1|10 60|20 50|41 10|140 10|290 1|304 HHHH|12 60|22 60|13 1|23 "
+             "0|43 0|171 1"
+             "|302 LEADER{|10 50|20 50|11 1|21 0|40 8|304 LEADER_LINE{|10 10|20 10|305 }|303 }|301 }|41 99|10 99",
+             {{30, 30}, {54, 50}, {16, 17}, {62, 55}},
+             {{61, 50}, {10, 30}}},
+            {"wall",
+             "0 MLINE|8 0|71 1|72 2|73 2|10 10|20 50|11 10|21 50|12 1|22 0|13 0|23 1|74 2|41 5|41 0|75 0|74 2|41 -5|41 "
+             "0|75 0"
+             "|11 90|21 50|12 1|22 0|13 0|23 1|74 2|41 5|41 0|75 0|74 2|41 -5|41 0|75 0",
+             {{50, 55}, {50, 45}},
+             {{50, 50}}},
+            {"table", "0 ACAD_TABLE|8 0|2 *T1|10 20|20 80|11 0|21 1|41 3|42 3", {{20, 90}}, {{30, 80}}},
+        },
+        {.blocks = "0 BLOCK|2 *T1|10 0|20 0|0 LINE|8 0|10 0|20 0|11 20|21 0|0 ENDBLK"});
+}

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+namespace dxf {
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -54,7 +56,12 @@ const QHash<QByteArrayView, EntityDrawer::Handler> &EntityDrawer::handlers()
         {"LWPOLYLINE", &EntityDrawer::DrawLwPolylineEntity},
         {"INSERT", &EntityDrawer::DrawInsertEntity},
         {"DIMENSION", &EntityDrawer::DrawDimensionEntity},
+        {"ARC_DIMENSION", &EntityDrawer::DrawDimensionEntity},
+        {"LARGE_RADIAL_DIMENSION", &EntityDrawer::DrawDimensionEntity},
+        {"ACAD_TABLE", &EntityDrawer::DrawTableEntity},
+        {"MLINE", &EntityDrawer::DrawMLineEntity},
         {"LEADER", &EntityDrawer::DrawLeaderEntity},
+        {"MULTILEADER", &EntityDrawer::DrawMultiLeaderEntity},
         {"HATCH", &EntityDrawer::DrawHatchEntity},
         {"TEXT", &EntityDrawer::DrawTextEntity},
         {"ATTRIB", &EntityDrawer::DrawAttribEntity},
@@ -74,10 +81,16 @@ void EntityDrawer::DrawEntitiesSection(bool isPaperSpace)
 
 void EntityDrawer::drawEntities(qsizetype at)
 {
+    if (!m_orders.contains(at))
+        m_orders.insert(at, m_file.drawOrder(at));
+    const QList<qsizetype> order = m_orders[at];
     const GroupReader outer = std::exchange(m_reader, m_file.reader(at));
     DxfEntity entity;
-    while (m_left > 0 && !m_canvas.isFull() && m_reader.readEntity(entity)) {
-        if (entity.name == "ENDSEC" || entity.name == "ENDBLK" || entity.name == "BLOCK")
+    for (qsizetype i = 0; m_left > 0 && !m_canvas.isFull() && (order.isEmpty() || i < order.size()); ++i) {
+        if (!order.isEmpty())
+            m_reader = m_file.reader(order[i]);
+        if (!m_reader.readEntity(entity) || entity.name == "ENDSEC" || entity.name == "ENDBLK" ||
+            entity.name == "BLOCK")
             break;
         --m_left;
         draw(entity);
@@ -211,3 +224,14 @@ void EntityDrawer::DrawInsertEntity(const DxfEntity &entity)
                                    QTransform::fromTranslate(column * columnWidth, row * rowHeight) * turned);
     }
 }
+
+// Tables bring a block with what they look like.
+void EntityDrawer::DrawTableEntity(const DxfEntity &entity)
+{
+    const QPointF at = entity.point(), along = entity.has(11) ? entity.point(11) : QPointF(1, 0);
+    if (resolve(entity, false))
+        insertBlock(m_file.block(entity.text(2)),
+                    QTransform(along.x(), along.y(), -along.y(), along.x(), at.x(), at.y()) * m_insertion.place);
+}
+
+} // namespace dxf

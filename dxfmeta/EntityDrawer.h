@@ -8,6 +8,8 @@
 
 #include <QSet>
 
+namespace dxf {
+
 // Reads entities one after the other and draws each on a canvas; one row of its table for each kind.
 class EntityDrawer
 {
@@ -57,8 +59,11 @@ private:
     void DrawPolylineEntity(const DxfEntity &entity);
     void DrawLwPolylineEntity(const DxfEntity &entity);
     void DrawInsertEntity(const DxfEntity &entity);
+    void DrawTableEntity(const DxfEntity &entity);
     void DrawDimensionEntity(const DxfEntity &entity);
     void DrawLeaderEntity(const DxfEntity &entity);
+    void DrawMultiLeaderEntity(const DxfEntity &entity);
+    void DrawMLineEntity(const DxfEntity &entity);
     void DrawHatchEntity(const DxfEntity &entity);
     void DrawTextEntity(const DxfEntity &entity);
     void DrawAttribEntity(const DxfEntity &entity);
@@ -72,6 +77,8 @@ private:
     double widthOf(const TextPiece &piece, double em);
     void drawPieces(const TextLine &line, double em, const QTransform &place);
     QList<TextLine> wrapped(const TextLine &paragraph, double em, double column);
+    void drawTextBlock(const TextBlock &block);
+    void drawPlainDimension(const DxfEntity &entity);
     void drawArrow(const DimStyle &style, QPointF tip, QPointF behind);
     double DrawToleranceSymbol(QChar code, const QTransform &cell);
     double drawToleranceText(const QString &text, const QTransform &place);
@@ -83,7 +90,8 @@ private:
     FaceWidths m_widths;
     GroupReader m_reader; // behind the entity that is drawn; some are followed by more of their own
 
-    QSet<QString> m_hiddenLayers; // as the user chose them
+    QHash<qsizetype, QList<qsizetype>> m_orders; // of the entities that begin there
+    QSet<QString> m_hiddenLayers;                // as the user chose them
     QHash<QByteArrayView, KnownLayer> m_layers;
     QStringList m_unlistedLayers;
 
@@ -93,3 +101,5 @@ private:
     qint64 m_left; // entities, with those of blocks
     bool m_isPaperSpace = false;
 };
+
+} // namespace dxf

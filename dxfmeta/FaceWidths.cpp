@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+namespace dxf {
+
 double FaceWidths::widthOf(const QString &face, char32_t character)
 {
     QHash<char32_t, double> &widths = m_faces[face];
@@ -47,3 +49,5 @@ bool IsNarrowText(QStringView text)
         return c.unicode() >= firstWide && (c.unicode() < firstNarrowKana || c.unicode() > lastNarrowKana);
     });
 }
+
+} // namespace dxf

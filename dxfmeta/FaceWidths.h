@@ -4,6 +4,8 @@
 #include <QHash>
 #include <QString>
 
+namespace dxf {
+
 // The face of texts that name none.
 inline const QString plainFace = QStringLiteral("ＭＳ ゴシック");
 
@@ -25,3 +27,5 @@ private:
 
 // True for letters, digits and signs that take half of a Japanese character.
 bool IsNarrowText(QStringView text);
+
+} // namespace dxf

@@ -6,6 +6,8 @@
 #include <cmath>
 #include <cstring>
 
+namespace dxf {
+
 namespace {
 
 // Without the blanks and the plus sign that the conversion does not take.
@@ -43,6 +45,15 @@ int DxfGroup::whole() const
 {
     const double all = std::trunc(number());
     return int(std::clamp(all, -2147483647.0, 2147483647.0));
+}
+
+quint64 DxfGroup::handle() const
+{
+    constexpr int hexadecimal = 16;
+    const QByteArrayView part = numberPart(value);
+    quint64 result = 0;
+    std::from_chars(part.begin(), part.end(), result, hexadecimal);
+    return result;
 }
 
 const DxfGroup *DxfEntity::find(int code) const
@@ -121,3 +132,5 @@ bool GroupReader::readEntity(DxfEntity &entity)
     }
     return true;
 }
+
+} // namespace dxf

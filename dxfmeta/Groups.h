@@ -2,8 +2,11 @@
 
 #include <QByteArray>
 #include <QByteArrayView>
+#include <QPointF>
 
 #include <vector>
+
+namespace dxf {
 
 // A drawing is a row of groups: a line with a code and a line with its value. Values are views into the file.
 struct DxfGroup
@@ -13,6 +16,7 @@ struct DxfGroup
 
     double number() const; // the number that the value begins with, else 0
     int whole() const;
+    quint64 handle() const; // a hexadecimal number; 0 for none
     bool is(int wanted, const char *text) const { return code == wanted && value == QByteArrayView(text); }
 };
 
@@ -51,3 +55,5 @@ private:
     qsizetype m_at = 0;
     DxfGroup m_group;
 };
+
+} // namespace dxf

@@ -8,6 +8,8 @@
 #include <cmath>
 #include <numbers>
 
+namespace dxf {
+
 namespace {
 
 constexpr double radians = std::numbers::pi / 180;
@@ -319,3 +321,5 @@ QPainterPath HatchPatternLines(const QPainterPath &area, const PatternLine &line
     }
     return back.map(drawn);
 }
+
+} // namespace dxf

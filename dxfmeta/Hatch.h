@@ -5,6 +5,8 @@
 #include <QList>
 #include <QPainterPath>
 
+namespace dxf {
+
 // The area and the pattern of a hatching, both in the coordinates of its entity.
 
 struct PatternLine
@@ -25,3 +27,5 @@ Hatch ReadHatch(const DxfEntity &entity);
 
 // The lines of a pattern within an area. Dots are as long as finest; nothing when the lines lie closer than that.
 QPainterPath HatchPatternLines(const QPainterPath &area, const PatternLine &line, double finest);
+
+} // namespace dxf

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+namespace dxf {
+
 namespace {
 
 constexpr double shortestPattern = 5; // 0.01 mm; finer dashes look like a line
@@ -100,7 +102,7 @@ QPainterPath DashedPath(const QPainterPath &path, const QList<double> &dashes)
     return drawn;
 }
 
-PaperCanvas::PaperCanvas(const Paper &paper, const DxfOptions &options)
+PaperCanvas::PaperCanvas(const DrawingPaper &paper, const DxfOptions &options)
     : m_paper(paper), m_toPaper(paper.toPaper), m_recorder(paper.size), m_painter(&m_recorder)
 {
     constexpr double margin = 1000; // the widest line, and texts that are wider than expected
@@ -217,3 +219,5 @@ Metafile PaperCanvas::finish()
     m_painter.end();
     return m_recorder.finish();
 }
+
+} // namespace dxf

@@ -1,16 +1,18 @@
 #pragma once
 
 #include "dxfmeta/Canvas.h"
+#include "dxfmeta/DrawingPaper.h"
 #include "dxfmeta/FaceWidths.h"
-#include "dxfmeta/Paper.h"
 
 #include <QPainter>
+
+namespace dxf {
 
 // Records what entities draw as a metafile, in 0.01 mm of the paper.
 class PaperCanvas : public Canvas
 {
 public:
-    PaperCanvas(const Paper &paper, const DxfOptions &options);
+    PaperCanvas(const DrawingPaper &paper, const DxfOptions &options);
 
     void line(QPointF from, QPointF to, const LinePen &pen) override;
     void stroke(const QPainterPath &path, const LinePen &pen) override;
@@ -29,7 +31,7 @@ private:
     bool isVisible(const QRectF &onPaper) const;
     void usePen(int color, int width);
 
-    Paper m_paper;
+    DrawingPaper m_paper;
     QTransform m_toPaper;
     QRectF m_visible; // what lies wholly outside is not recorded
     MetafileRecorder m_recorder;
@@ -41,3 +43,5 @@ private:
 
 // The dashes of a line, walked along its path. Lengths are units of the path.
 QPainterPath DashedPath(const QPainterPath &path, const QList<double> &dashes);
+
+} // namespace dxf

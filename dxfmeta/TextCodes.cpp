@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+namespace dxf {
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -218,3 +220,5 @@ QString StripFormatCodes(const QString &text)
     }
     return result;
 }
+
+} // namespace dxf

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QList>
+#include <QPointF>
 #include <QString>
+
+namespace dxf {
 
 // Texts of drawings hold signs and formats as codes: "%%c25", "{\H0.7x;\S+0.1^-0.2;}".
 
@@ -24,6 +27,20 @@ struct TextPiece
 };
 using TextLine = QList<TextPiece>;
 
+// Paragraphs as an entity places them.
+struct TextBlock
+{
+    QString codes;
+    QPointF at;
+    double height = 0;
+    double column = 0;      // lines are broken at this width; 0: never
+    QPointF along = {1, 0}; // the direction of the lines
+    bool isSeenFromBelow = false;
+    int attachment = 1; // 1 to 9: which of its corners and middles stands at the point, from the upper left
+    double spacing = 1;
+    bool isFixed = false; // the distance of lines, whatever stands in them
+};
+
 // %%c, %%d and %%p as the signs φ, ° and ±; switches for underlining go.
 QString ReplaceSpecialCodes(const QString &text);
 
@@ -32,3 +49,5 @@ QList<TextLine> ParagraphsOf(const QString &codes, double height);
 
 // What is left of a single line without its formats. Text that only looks like codes stays.
 QString StripFormatCodes(const QString &text);
+
+} // namespace dxf

@@ -7,6 +7,7 @@
 #include <QFile>
 
 using namespace Qt::StringLiterals;
+using namespace dxf;
 
 struct DxfDrawing::Private
 {

@@ -4,8 +4,10 @@
 
 #include <QTransform>
 
+namespace dxf {
+
 // Which part of a drawing is on the paper, how large, and where.
-struct Paper
+struct DrawingPaper
 {
     QSizeF size;           // mm
     double unitsPerMm = 1; // of the drawing
@@ -18,4 +20,6 @@ QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &mea
 
 bool IsLargerThanA0(QSizeF mm);
 
-Paper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options);
+DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options);
+
+} // namespace dxf

@@ -1,7 +1,9 @@
-#include "dxfmeta/Paper.h"
+#include "dxfmeta/DrawingPaper.h"
 
 #include <algorithm>
 #include <cmath>
+
+namespace dxf {
 
 namespace {
 
@@ -68,13 +70,13 @@ bool IsLargerThanA0(QSizeF mm)
     return std::min(mm.width(), mm.height()) > a0.width() || std::max(mm.width(), mm.height()) > a0.height();
 }
 
-Paper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options)
+DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options)
 {
     const double drawingScale = options.fullSize ? 1 : header.drawingScale;
     const Sheet sheet = sheetFor(header, extents, drawingScale);
     const double least = std::max(sheet.size.width(), sheet.size.height()) / largestPaper;
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
-    Paper paper;
+    DrawingPaper paper;
     paper.unitsPerMm = drawingScale * reduction;
     paper.size = sheet.size / reduction;
 
@@ -96,3 +98,5 @@ Paper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, c
     }
     return paper;
 }
+
+} // namespace dxf

@@ -1,0 +1,200 @@
+#include "pickers/DrawingDialogs.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "platform/PaperTable.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QIntValidator>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QTabWidget>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct LineRow
+{
+    const char16_t *name;
+    LineClass lines;
+};
+constexpr LineRow lineRows[] = {{u"実線", LineClass::Solid},
+                                {u"点線", LineClass::Dotted},
+                                {u"破線", LineClass::Dashed},
+                                {u"一点鎖線", LineClass::DashDot},
+                                {u"二点鎖線", LineClass::DashDotDot}};
+
+QStringList lineNames()
+{
+    QStringList names;
+    for (const LineRow &row : lineRows)
+        names << QString::fromUtf16(row.name);
+    return names;
+}
+
+// The smallest paper that holds the drawing, either way round.
+QString paperFor(QSizeF mm)
+{
+    const QSize needed = (mm * 10).toSize();
+    const Paper *best = nullptr;
+    for (const Paper &paper : CPaperTable::BuiltIn()) {
+        const auto holds = [&](QSize size) {
+            return size.width() >= needed.width() && size.height() >= needed.height();
+        };
+        if (paper.id >= 0 && (holds(paper.size) || holds(paper.size.transposed())) &&
+            (!best || paper.size.width() * paper.size.height() < best->size.width() * best->size.height()))
+            best = &paper;
+    }
+    return best ? best->name.section(u' ', 0, 0) : u"―"_s;
+}
+
+} // namespace
+
+CheckListPage::CheckListPage(const QStringList &names, QWidget *parent) : QWidget(parent), m_list(new QListWidget)
+{
+    m_list->addItems(names);
+    CheckAll(true);
+    connect(m_list, &QListWidget::itemDoubleClicked, this, [](QListWidgetItem *item) {
+        item->setCheckState(item->checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked);
+    });
+    auto *buttons = new QHBoxLayout;
+    for (const bool checked : {true, false}) {
+        auto *button = new QPushButton(checked ? u"すべて選択(&A)"_s : u"すべて解除(&N)"_s);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, [this, checked] { CheckAll(checked); });
+        buttons->addWidget(button);
+    }
+    buttons->addStretch();
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_list, 1);
+    layout->addLayout(buttons);
+}
+
+void CheckListPage::CheckAll(bool checked)
+{
+    for (int row = 0; row < m_list->count(); ++row)
+        m_list->item(row)->setCheckState(checked ? Qt::Checked : Qt::Unchecked);
+}
+
+QList<int> CheckListPage::UncheckedRows() const
+{
+    QList<int> rows;
+    for (int row = 0; row < m_list->count(); ++row) {
+        if (m_list->item(row)->checkState() != Qt::Checked)
+            rows << row;
+    }
+    return rows;
+}
+
+CCheckDlg::CCheckDlg(const QList<DxfLayer> &layers, QWidget *parent) : QDialog(parent)
+{
+    setWindowTitle(u"レイヤ/線種選択"_s);
+    for (const DxfLayer &layer : layers) {
+        if (layer.isVisible)
+            m_offered << layer.name;
+    }
+    m_layerPage = new CheckListPage(m_offered);
+    m_linePage = new CheckListPage(lineNames());
+    m_layerPage->setObjectName(u"layers"_s);
+    m_linePage->setObjectName(u"lines"_s);
+    auto *pages = new QTabWidget;
+    pages->addTab(m_layerPage, u"レイヤ名"_s);
+    pages->addTab(m_linePage, u"線種"_s);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(pages, 1);
+    layout->addWidget(MakeOkCancel(this));
+    ResizeWithinScreen(*this, {360, 480});
+}
+
+QStringList CCheckDlg::HiddenLayers() const
+{
+    QStringList hidden;
+    for (const int row : m_layerPage->UncheckedRows())
+        hidden << m_offered[row];
+    return hidden;
+}
+
+QList<LineClass> CCheckDlg::HiddenLines() const
+{
+    QList<LineClass> hidden;
+    for (const int row : m_linePage->UncheckedRows())
+        hidden << lineRows[row].lines;
+    return hidden;
+}
+
+CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
+    : QDialog(parent), m_fullMm(fullMm), m_scale(new QComboBox), m_width(new QLabel), m_height(new QLabel),
+      m_paper(new QLabel)
+{
+    constexpr int largest = 1000, usual = 100;
+    setWindowTitle(u"図面サイズ"_s);
+    for (const int scale : {400, 300, 200, 100, 50, 30, 20, 10, 5, 3, 1})
+        m_scale->addItem(QString::number(scale));
+    m_scale->setEditable(true);
+    m_scale->setInsertPolicy(QComboBox::NoInsert);
+    m_scale->setValidator(new QIntValidator(1, largest, m_scale));
+    m_scale->setCurrentText(QString::number(usual));
+
+    auto *scale = new QHBoxLayout;
+    scale->addWidget(new QLabel(u"1/"_s));
+    scale->addWidget(m_scale, 1);
+    auto *form = new QFormLayout;
+    form->addRow(u"縮尺(&S):"_s, scale);
+    static_cast<QLabel *>(form->labelForField(scale))->setBuddy(m_scale);
+    form->addRow(u"幅:"_s, m_width);
+    form->addRow(u"高さ:"_s, m_height);
+    form->addRow(u"用紙:"_s, m_paper);
+
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    m_ok = buttons->button(QDialogButtonBox::Ok);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(new QLabel(u"縮尺を設定して下さい。"_s));
+    layout->addLayout(form);
+    layout->addWidget(buttons);
+    connect(m_scale, &QComboBox::currentTextChanged, this, &CSizeDlg::ShowSize);
+    ShowSize();
+}
+
+int CSizeDlg::Scale() const
+{
+    return m_scale->currentText().toInt();
+}
+
+void CSizeDlg::ShowSize()
+{
+    const int scale = Scale();
+    m_ok->setEnabled(scale > 0);
+    if (scale <= 0)
+        return;
+    constexpr int decimals = 3;
+    const QSizeF size = m_fullMm / scale;
+    m_width->setText(u"%1 mm"_s.arg(size.width(), 0, 'f', decimals));
+    m_height->setText(u"%1 mm"_s.arg(size.height(), 0, 'f', decimals));
+    m_paper->setText(paperFor(size));
+}
+
+Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions options)
+{
+    const Result<DxfDrawing> drawing = DxfDrawing::load(path);
+    if (!drawing)
+        return drawing.error();
+    if (options.scale == 0 && drawing->isTooLarge(options.fullSize)) {
+        CSizeDlg dialog(drawing->sizeMm({.scale = 1, .fullSize = options.fullSize}), parent);
+        if (dialog.exec() != QDialog::Accepted)
+            return ErrorCode::Cancelled;
+        options.scale = dialog.Scale();
+    }
+    if (asksForLayers) {
+        CCheckDlg dialog(drawing->layers(), parent);
+        if (dialog.exec() != QDialog::Accepted)
+            return ErrorCode::Cancelled;
+        options.hiddenLayers = dialog.HiddenLayers();
+        options.hiddenLines = dialog.HiddenLines();
+    }
+    return drawing->draw(options);
+}

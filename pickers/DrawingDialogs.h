@@ -1,0 +1,66 @@
+#pragma once
+
+#include "dxfmeta/kvDxtoMe.h"
+
+#include <QDialog>
+#include <QWidget>
+
+class QComboBox;
+class QLabel;
+class QListWidget;
+class QPushButton;
+
+// What users choose when a CAD drawing comes in.
+
+// A list of things to show, each with a check mark; a double click changes it too.
+class CheckListPage : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CheckListPage(const QStringList &names, QWidget *parent = nullptr);
+    QList<int> UncheckedRows() const;
+
+private:
+    void CheckAll(bool checked);
+
+    QListWidget *m_list;
+};
+
+// The layers and the kinds of lines that are drawn.
+class CCheckDlg : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit CCheckDlg(const QList<DxfLayer> &layers, QWidget *parent = nullptr);
+    QStringList HiddenLayers() const; // without those that the drawing itself hides
+    QList<LineClass> HiddenLines() const;
+
+private:
+    QStringList m_offered;
+    CheckListPage *m_layerPage;
+    CheckListPage *m_linePage;
+};
+
+// The scale of a drawing that is larger than any paper.
+class CSizeDlg : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit CSizeDlg(QSizeF fullMm, QWidget *parent = nullptr);
+    int Scale() const; // 1 : n
+
+private:
+    void ShowSize();
+
+    QSizeF m_fullMm;
+    QComboBox *m_scale;
+    QLabel *m_width, *m_height, *m_paper;
+    QPushButton *m_ok;
+};
+
+// Reads a drawing and asks for its scale when it is larger than A0, and for its layers when that is wanted. A user who
+// closes a dialog gives the error "cancelled".
+Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions options = {});

@@ -1,0 +1,101 @@
+#include "pickers/DrawingDialogs.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QFile>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Answers the next dialogs, one after the other.
+void answer(QList<std::function<void(QDialog &)>> answers)
+{
+    QTimer::singleShot(0, qApp, [answers]() mutable {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        const auto first = answers.takeFirst();
+        if (!answers.isEmpty())
+            answer(answers);
+        first(*dialog);
+    });
+}
+
+QListWidget *list(const QDialog &dialog, const QString &page)
+{
+    return dialog.findChild<CheckListPage *>(page)->findChild<QListWidget *>();
+}
+
+QString plan(const QTemporaryDir &folder)
+{
+    const QString path = folder.filePath(u"plan.dxf"_s);
+    QFile file(path);
+    EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("0\nSECTION\n2\nENTITIES\n"
+               "0\nLINE\n8\nWALL\n10\n0\n20\n0\n11\n20000\n21\n0\n"
+               "0\nLINE\n8\nAXIS\n10\n0\n20\n0\n11\n0\n21\n15000\n0\nENDSEC\n0\nEOF\n");
+    return path;
+}
+
+} // namespace
+
+TEST(DrawingDialogs, WhatIsUncheckedIsLeftOut)
+{
+    CCheckDlg dialog({{u"WALL"_s}, {u"OFF"_s, false}, {u"AXIS"_s}});
+    QListWidget *layers = list(dialog, u"layers"_s);
+    ASSERT_EQ(layers->count(), 2) << "what the drawing hides is not offered";
+    EXPECT_TRUE(dialog.HiddenLayers().isEmpty());
+    emit layers->itemDoubleClicked(layers->item(1));
+    list(dialog, u"lines"_s)->item(1)->setCheckState(Qt::Unchecked);
+    EXPECT_EQ(dialog.HiddenLayers(), QStringList{u"AXIS"_s});
+    EXPECT_EQ(dialog.HiddenLines(), QList{LineClass::Dotted});
+}
+
+TEST(DrawingDialogs, TheScaleTellsTheSizeOnPaper)
+{
+    CSizeDlg dialog({20000, 14000});
+    auto *scale = dialog.findChild<QComboBox *>();
+    const auto shows = [&](const QString &text) {
+        return std::ranges::any_of(dialog.findChildren<QLabel *>(),
+                                   [&](const QLabel *label) { return label->text() == text; });
+    };
+    EXPECT_EQ(dialog.Scale(), 100);
+    EXPECT_TRUE(shows(u"200.000 mm"_s) && shows(u"140.000 mm"_s) && shows(u"A5"_s));
+    scale->setEditText(u"50"_s);
+    EXPECT_TRUE(shows(u"400.000 mm"_s) && shows(u"A3"_s));
+    scale->setEditText({});
+    bool canAccept = true;
+    for (const QPushButton *button : dialog.findChildren<QPushButton *>())
+        canAccept &= button->text() != u"OK" || button->isEnabled();
+    EXPECT_FALSE(canAccept);
+}
+
+TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)
+{
+    const QTemporaryDir folder;
+    const QString path = plan(folder);
+    answer({[](QDialog &size) {
+                size.findChild<QComboBox *>()->setEditText(u"50"_s);
+                size.accept();
+            },
+            [](QDialog &layers) {
+                list(layers, u"layers"_s)->item(0)->setCheckState(Qt::Unchecked);
+                layers.accept();
+            }});
+    const Result<Metafile> picture = OpenCadDrawing(nullptr, path, true);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->sizeMm(), QSizeF(400, 300));
+    int lines = 0;
+    picture->visit({0, 0, 400, 300}, nullptr, [&](const MetaShape &) { ++lines; });
+    EXPECT_EQ(lines, 1);
+
+    answer({[](QDialog &size) { size.reject(); }});
+    EXPECT_TRUE(OpenCadDrawing(nullptr, path, true).error().is(ErrorCode::Cancelled));
+}
