@@ -58,7 +58,7 @@ void EntityDrawer::DrawDimensionEntity(const DxfEntity &entity)
     if (const DrawingFile::Block *block = m_file.block(entity.text(2))) {
         // It is drawn where it stands; only copies of a dimension state a way.
         const QPointF way = entity.point(12);
-        insertBlock(block, QTransform::fromTranslate(way.x(), way.y()) * m_insertion.place);
+        DrawBlockContents(block, QTransform::fromTranslate(way.x(), way.y()) * m_insertion.place);
     } else if (isSeen) {
         drawPlainDimension(entity);
     }
@@ -162,7 +162,7 @@ void EntityDrawer::drawPlainDimension(const DxfEntity &entity)
     const bool isPlaced = entity.has(11) && !entity.point(11).isNull();
     text.at = isPlaced ? entity.point(11) : middle + QPointF(-along.y(), along.x()) * gap / 2;
     text.attachment = isPlaced ? 5 : 8;
-    drawTextBlock(text);
+    m_texts.drawBlock(text, m_insertion.place, m_pen.color);
 }
 
 } // namespace dxf

@@ -20,7 +20,7 @@ void EntityDrawer::drawArrow(const DimStyle &style, QPointF tip, QPointF behind)
     if (!block && !style.arrowBlock.isEmpty())
         block = m_file.block(style.arrowBlock);
     if (block) {
-        insertBlock(block, place);
+        DrawBlockContents(block, place);
         return;
     }
     QPainterPath plain;
@@ -152,7 +152,7 @@ void EntityDrawer::DrawMultiLeaderEntity(const DxfEntity &entity)
         }
     }
     if (!text.along.isNull())
-        drawTextBlock(text);
+        m_texts.drawBlock(text, m_insertion.place, m_pen.color);
 }
 
 } // namespace dxf

@@ -208,7 +208,7 @@ void DrawingFile::ReadTablesSection(GroupReader &reader)
     DxfEntity record;
     while (reader.readEntity(record) && record.name != "ENDSEC") {
         if (record.name == "LAYER")
-            readLayer(record);
+            ReadLayerRecord(record);
         else if (record.name == "LTYPE")
             readLineType(record);
         else if (record.name == "DIMSTYLE")
@@ -216,7 +216,7 @@ void DrawingFile::ReadTablesSection(GroupReader &reader)
     }
 }
 
-void DrawingFile::readLayer(const DxfEntity &record)
+void DrawingFile::ReadLayerRecord(const DxfEntity &record)
 {
     constexpr int frozen = 1;
     Layer layer;

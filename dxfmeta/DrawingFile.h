@@ -87,7 +87,7 @@ private:
     void ReadHeaderSection(GroupReader &reader);
     void ReadTablesSection(GroupReader &reader);
     void readLineType(const DxfEntity &record);
-    void readLayer(const DxfEntity &record);
+    void ReadLayerRecord(const DxfEntity &record);
     void readDimStyle(const DxfEntity &record);
     void setDimVariable(DimStyle &style, const DxfGroup &variable) const;
     void IndexBlocksSection(GroupReader &reader);

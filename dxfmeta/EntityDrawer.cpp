@@ -34,7 +34,8 @@ QTransform seenFrom(double x, double y, double z, double elevation)
 } // namespace
 
 EntityDrawer::EntityDrawer(const DrawingFile &file, const DxfOptions &options, Canvas &canvas)
-    : m_file(file), m_options(options), m_canvas(canvas), m_reader(file.reader(0)), m_left(mostEntities)
+    : m_file(file), m_options(options), m_canvas(canvas), m_texts(canvas, options.monochrome), m_reader(file.reader(0)),
+      m_left(mostEntities)
 {
     for (const QString &name : options.hiddenLayers)
         m_hiddenLayers.insert(name.toCaseFolded());
@@ -178,7 +179,7 @@ void EntityDrawer::strokePath(const QPainterPath &path, const QTransform &place)
     m_canvas.stroke(place.type() == QTransform::TxNone ? path : place.map(path), m_pen);
 }
 
-void EntityDrawer::insertBlock(const DrawingFile::Block *block, const QTransform &place)
+void EntityDrawer::DrawBlockContents(const DrawingFile::Block *block, const QTransform &place)
 {
     // Costs something even when the block is empty: rows and columns multiply.
     if (--m_left <= 0 || !block || m_insertion.blocks.size() >= deepestBlock || m_insertion.blocks.contains(block))
@@ -220,8 +221,8 @@ void EntityDrawer::DrawInsertEntity(const DxfEntity &entity)
         columns = rows = 1;
     for (int row = 0; row < rows; ++row) {
         for (int column = 0; column < columns; ++column)
-            insertBlock(block, QTransform::fromScale(factor(41), factor(42)) *
-                                   QTransform::fromTranslate(column * columnWidth, row * rowHeight) * turned);
+            DrawBlockContents(block, QTransform::fromScale(factor(41), factor(42)) *
+                                         QTransform::fromTranslate(column * columnWidth, row * rowHeight) * turned);
     }
 }
 
@@ -230,8 +231,8 @@ void EntityDrawer::DrawTableEntity(const DxfEntity &entity)
 {
     const QPointF at = entity.point(), along = entity.has(11) ? entity.point(11) : QPointF(1, 0);
     if (resolve(entity, false))
-        insertBlock(m_file.block(entity.text(2)),
-                    QTransform(along.x(), along.y(), -along.y(), along.x(), at.x(), at.y()) * m_insertion.place);
+        DrawBlockContents(m_file.block(entity.text(2)),
+                          QTransform(along.x(), along.y(), -along.y(), along.x(), at.x(), at.y()) * m_insertion.place);
 }
 
 } // namespace dxf

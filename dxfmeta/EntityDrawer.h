@@ -4,7 +4,7 @@
 #include "dxfmeta/Curves.h"
 #include "dxfmeta/DrawingFile.h"
 #include "dxfmeta/FaceWidths.h"
-#include "dxfmeta/TextCodes.h"
+#include "dxfmeta/TextWriter.h"
 
 #include <QSet>
 
@@ -46,7 +46,7 @@ private:
     const KnownLayer &layerOf(QByteArrayView name);
 
     QTransform placeOf(const DxfEntity &entity) const; // with the side from which the entity is seen
-    void insertBlock(const DrawingFile::Block *block, const QTransform &place);
+    void DrawBlockContents(const DrawingFile::Block *block, const QTransform &place);
 
     void DrawLineEntity(const DxfEntity &entity);
     void DrawPointEntity(const DxfEntity &entity);
@@ -74,10 +74,6 @@ private:
     void drawFaces(const QList<WideVertex> &vertices, const QList<std::array<int, 4>> &faces);
     void drawMesh(const QList<WideVertex> &vertices, int rows, int columns, int flags);
     void drawTextLine(const DxfEntity &entity, int verticalCode);
-    double widthOf(const TextPiece &piece, double em);
-    void drawPieces(const TextLine &line, double em, const QTransform &place);
-    QList<TextLine> wrapped(const TextLine &paragraph, double em, double column);
-    void drawTextBlock(const TextBlock &block);
     void drawPlainDimension(const DxfEntity &entity);
     void drawArrow(const DimStyle &style, QPointF tip, QPointF behind);
     double DrawToleranceSymbol(QChar code, const QTransform &cell);
@@ -87,6 +83,7 @@ private:
     const DrawingFile &m_file;
     const DxfOptions &m_options;
     Canvas &m_canvas;
+    TextWriter m_texts;
     FaceWidths m_widths;
     GroupReader m_reader; // behind the entity that is drawn; some are followed by more of their own
 

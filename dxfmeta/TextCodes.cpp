@@ -202,6 +202,34 @@ QString ReplaceSpecialCodes(const QString &text)
     return result;
 }
 
+QString ToFullWidth(const QString &text)
+{
+    constexpr char16_t firstKana = 0xFF61, lastKana = 0xFF9F, toWide = 0xFEE0;
+    QString wide;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char16_t c = text[i].unicode();
+        if (c > u' ' && c <= u'~') {
+            wide += QChar(char16_t(c + toWide));
+        } else if (c >= firstKana && c <= lastKana) { // with the mark that may follow
+            qsizetype end = i + 1;
+            while (end < text.size() && (text[end] == u'ﾞ' || text[end] == u'ﾟ'))
+                ++end;
+            wide += text.mid(i, end - i).normalized(QString::NormalizationForm_KC);
+            i = end - 1;
+        } else {
+            wide += c == u' ' ? QChar(u'　') : QChar(c);
+        }
+    }
+    return wide;
+}
+
+QString WidenEmptyBrackets(const QString &text)
+{
+    QString rest = text;
+    rest.remove(u'　').remove(u' ').remove(u'(').remove(u')');
+    return rest == u"（）" ? QString(text).replace(u"（　"_s, u"（　　"_s) : text;
+}
+
 QList<TextLine> ParagraphsOf(const QString &codes, double height)
 {
     return FormatReader(codes, height).read();

@@ -44,6 +44,11 @@ struct TextBlock
 // %%c, %%d and %%p as the signs φ, ° and ±; switches for underlining go.
 QString ReplaceSpecialCodes(const QString &text);
 
+// For narrow texts that are to fill some room: letters, digits and kana as wide as Japanese characters.
+QString ToFullWidth(const QString &text);
+// A pair of brackets for something that is still to be written gets more room.
+QString WidenEmptyBrackets(const QString &text);
+
 // The paragraphs of a text with formats. The height is that of the entity: some formats state their own.
 QList<TextLine> ParagraphsOf(const QString &codes, double height);
 

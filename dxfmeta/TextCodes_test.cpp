@@ -48,3 +48,10 @@ TEST(TextCodes, SplitParagraphsIntoPieces)
     EXPECT_EQ(lines[1][2].format.width, 0.8);
     EXPECT_EQ(lines[2][0].text, u"end\\");
 }
+
+TEST(TextCodes, WiderTextsForForms)
+{
+    EXPECT_EQ(ToFullWidth(u"A-1 ｶﾞﾗｽ 漢"_s), u"Ａ－１　ガラス　漢");
+    EXPECT_EQ(WidenEmptyBrackets(u"（　）"_s), u"（　　）");
+    EXPECT_EQ(WidenEmptyBrackets(u"（　印）"_s), u"（　印）");
+}

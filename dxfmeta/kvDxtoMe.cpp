@@ -17,6 +17,23 @@ struct DxfDrawing::Private
     bool isPaperSpace = false; // nothing but a printed sheet was drawn
 };
 
+// The stated extents are often old or missing. On the way, layers come up that no table lists.
+std::optional<QRectF> DxfDrawing::MeasureEntityExtents(Private &data)
+{
+    const DxfOptions everything;
+    for (const bool isPaperSpace : {false, true}) {
+        BoundsCanvas canvas;
+        EntityDrawer drawer(*data.file, everything, canvas);
+        drawer.DrawEntitiesSection(isPaperSpace);
+        for (const QString &name : drawer.unlistedLayers())
+            data.layers << DxfLayer{name};
+        data.isPaperSpace = isPaperSpace;
+        if (const std::optional<QRectF> bounds = canvas.bounds())
+            return bounds;
+    }
+    return std::nullopt;
+}
+
 DxfDrawing::DxfDrawing(std::shared_ptr<const Private> data) : d(std::move(data)) {}
 
 Result<DxfDrawing> DxfDrawing::load(const QString &path)
@@ -38,20 +55,7 @@ Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)
     data->file = *file;
     data->layers = data->file->layerList();
 
-    // The stated extents are often old or missing.
-    std::optional<QRectF> measured;
-    for (const bool isPaperSpace : {false, true}) {
-        BoundsCanvas canvas;
-        const DxfOptions everything;
-        EntityDrawer drawer(*data->file, everything, canvas);
-        drawer.DrawEntitiesSection(isPaperSpace);
-        measured = canvas.bounds();
-        data->isPaperSpace = isPaperSpace;
-        for (const QString &name : drawer.unlistedLayers())
-            data->layers << DxfLayer{name};
-        if (measured)
-            break;
-    }
+    const std::optional<QRectF> measured = MeasureEntityExtents(*data);
     if (!measured && data->file->entitiesAt() < 0)
         return {ErrorCode::CannotDecode, u"図面に図形がありません。"_s};
     data->extents = ExtentsOf(data->file->header(), measured);

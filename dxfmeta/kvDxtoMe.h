@@ -56,6 +56,7 @@ public:
 
 private:
     struct Private;
+    static std::optional<QRectF> MeasureEntityExtents(Private &data);
     explicit DxfDrawing(std::shared_ptr<const Private> data);
     std::shared_ptr<const Private> d;
 };

@@ -2,15 +2,20 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "common/PictureBox.h"
 #include "platform/PaperTable.h"
 
+#include <QApplication>
 #include <QComboBox>
 #include <QFormLayout>
 #include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPainter>
+#include <QPointer>
 #include <QTabWidget>
+#include <QThreadPool>
 
 #include <algorithm>
 
@@ -62,6 +67,7 @@ CheckListPage::CheckListPage(const QStringList &names, QWidget *parent) : QWidge
     connect(m_list, &QListWidget::itemDoubleClicked, this, [](QListWidgetItem *item) {
         item->setCheckState(item->checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked);
     });
+    connect(m_list, &QListWidget::itemChanged, this, &CheckListPage::changed);
     auto *buttons = new QHBoxLayout;
     for (const bool checked : {true, false}) {
         auto *button = new QPushButton(checked ? u"すべて選択(&A)"_s : u"すべて解除(&N)"_s);
@@ -91,24 +97,62 @@ QList<int> CheckListPage::UncheckedRows() const
     return rows;
 }
 
-CCheckDlg::CCheckDlg(const QList<DxfLayer> &layers, QWidget *parent) : QDialog(parent)
+CCheckDlg::CCheckDlg(const DxfDrawing &drawing, QWidget *parent)
+    : QDialog(parent), m_drawing(drawing), m_preview(new CDIBCtrl)
 {
     setWindowTitle(u"レイヤ/線種選択"_s);
-    for (const DxfLayer &layer : layers) {
+    for (const DxfLayer &layer : drawing.layers()) {
         if (layer.isVisible)
             m_offered << layer.name;
     }
     m_layerPage = new CheckListPage(m_offered);
-    m_linePage = new CheckListPage(lineNames());
     m_layerPage->setObjectName(u"layers"_s);
+    m_linePage = new CheckListPage(lineNames());
     m_linePage->setObjectName(u"lines"_s);
     auto *pages = new QTabWidget;
     pages->addTab(m_layerPage, u"レイヤ名"_s);
     pages->addTab(m_linePage, u"線種"_s);
+    m_preview->SetGround(Qt::white);
+
+    auto *columns = new QHBoxLayout;
+    columns->setSpacing(Space::around);
+    columns->addWidget(pages, 2);
+    columns->addWidget(m_preview, 3);
     auto *layout = new QVBoxLayout(this);
-    layout->addWidget(pages, 1);
+    layout->addLayout(columns, 1);
     layout->addWidget(MakeOkCancel(this));
-    ResizeWithinScreen(*this, {360, 480});
+    ResizeWithinScreen(*this, {840, 520});
+
+    constexpr int pause = 100; // ms
+    m_later.setSingleShot(true);
+    m_later.setInterval(pause);
+    connect(&m_later, &QTimer::timeout, this, &CCheckDlg::ShowPreview);
+    for (const CheckListPage *page : {m_layerPage, m_linePage})
+        connect(page, &CheckListPage::changed, &m_later, qOverload<>(&QTimer::start));
+    m_later.start();
+}
+
+// Large drawings take a moment: they are drawn beside, and only the last choice is shown.
+void CCheckDlg::ShowPreview()
+{
+    const DxfOptions options{.hiddenLayers = HiddenLayers(), .hiddenLines = HiddenLines()};
+    const QSize room = m_preview->size() * devicePixelRatioF();
+    QThreadPool::globalInstance()->start(
+        [drawing = m_drawing, options, room, self = QPointer(this), number = ++m_request] {
+            const Result<Metafile> metafile = drawing.draw(options);
+            if (!metafile)
+                return;
+            QImage picture(metafile->sizeMm().scaled(room, Qt::KeepAspectRatio).toSize().expandedTo({1, 1}),
+                           QImage::Format_RGB32);
+            picture.fill(Qt::white);
+            QPainter painter(&picture);
+            metafile->paint(painter, picture.rect());
+            painter.end();
+            QMetaObject::invokeMethod(qApp, [picture, self, number] {
+                if (self && number == self->m_request)
+                    self->m_preview->SetDIB(picture);
+            });
+        });
 }
 
 QStringList CCheckDlg::HiddenLayers() const
@@ -190,7 +234,7 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
         options.scale = dialog.Scale();
     }
     if (asksForLayers) {
-        CCheckDlg dialog(drawing->layers(), parent);
+        CCheckDlg dialog(*drawing, parent);
         if (dialog.exec() != QDialog::Accepted)
             return ErrorCode::Cancelled;
         options.hiddenLayers = dialog.HiddenLayers();

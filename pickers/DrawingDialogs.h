@@ -3,8 +3,10 @@
 #include "dxfmeta/kvDxtoMe.h"
 
 #include <QDialog>
+#include <QTimer>
 #include <QWidget>
 
+class CDIBCtrl;
 class QComboBox;
 class QLabel;
 class QListWidget;
@@ -21,26 +23,35 @@ public:
     explicit CheckListPage(const QStringList &names, QWidget *parent = nullptr);
     QList<int> UncheckedRows() const;
 
+signals:
+    void changed();
+
 private:
     void CheckAll(bool checked);
 
     QListWidget *m_list;
 };
 
-// The layers and the kinds of lines that are drawn.
+// The layers and the kinds of lines that are drawn, with the drawing as it becomes.
 class CCheckDlg : public QDialog
 {
     Q_OBJECT
 
 public:
-    explicit CCheckDlg(const QList<DxfLayer> &layers, QWidget *parent = nullptr);
+    explicit CCheckDlg(const DxfDrawing &drawing, QWidget *parent = nullptr);
     QStringList HiddenLayers() const; // without those that the drawing itself hides
     QList<LineClass> HiddenLines() const;
 
 private:
+    void ShowPreview();
+
+    const DxfDrawing m_drawing;
     QStringList m_offered;
     CheckListPage *m_layerPage;
     CheckListPage *m_linePage;
+    CDIBCtrl *m_preview;
+    QTimer m_later; // a row of clicks makes one preview
+    int m_request = 0;
 };
 
 // The scale of a drawing that is larger than any paper.

@@ -38,7 +38,8 @@ QString plan(const QTemporaryDir &folder)
     const QString path = folder.filePath(u"plan.dxf"_s);
     QFile file(path);
     EXPECT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write("0\nSECTION\n2\nENTITIES\n"
+    file.write("0\nSECTION\n2\nTABLES\n0\nLAYER\n2\nOFF\n62\n-7\n0\nENDSEC\n"
+               "0\nSECTION\n2\nENTITIES\n"
                "0\nLINE\n8\nWALL\n10\n0\n20\n0\n11\n20000\n21\n0\n"
                "0\nLINE\n8\nAXIS\n10\n0\n20\n0\n11\n0\n21\n15000\n0\nENDSEC\n0\nEOF\n");
     return path;
@@ -48,7 +49,10 @@ QString plan(const QTemporaryDir &folder)
 
 TEST(DrawingDialogs, WhatIsUncheckedIsLeftOut)
 {
-    CCheckDlg dialog({{u"WALL"_s}, {u"OFF"_s, false}, {u"AXIS"_s}});
+    const QTemporaryDir folder;
+    const Result<DxfDrawing> drawing = DxfDrawing::load(plan(folder));
+    ASSERT_TRUE(drawing);
+    CCheckDlg dialog(*drawing);
     QListWidget *layers = list(dialog, u"layers"_s);
     ASSERT_EQ(layers->count(), 2) << "what the drawing hides is not offered";
     EXPECT_TRUE(dialog.HiddenLayers().isEmpty());
