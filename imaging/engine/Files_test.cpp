@@ -5,8 +5,10 @@
 #include <QProcess>
 #include <QStandardPaths>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <thread>
+#include <zlib.h>
 
 using namespace Qt::StringLiterals;
 
@@ -180,9 +182,13 @@ TEST_F(EngineFiles, PagesOfATiffAreReadWhenNeededAndOutliveTheirFile)
     const auto again = images.LoadImageA(path(u"a.tif"_s));
     ASSERT_TRUE(again);
     EXPECT_FALSE(images.IsNullPage(images.GetPage(*again, 1)));
-    EXPECT_TRUE(images.IsNullPage(images.GetPage(*again, 3)));
+    const PageId third = images.GetPage(*again, 3);
+    EXPECT_TRUE(images.IsNullPage(third));
+    const QImage small = images.GetPageThumbNail(third, {40, 40});
+    EXPECT_TRUE(images.IsNullPage(third)) << "thumbnails need no body";
     ASSERT_TRUE(QFile::remove(path(u"a.tif"_s)));
-    ASSERT_TRUE(images.LoadPageBody(images.GetPage(*again, 3)));
+    ASSERT_TRUE(images.LoadPageBody(third));
+    EXPECT_EQ(small, images.GetPageThumbNail(third, {40, 40}));
     EXPECT_EQ(shown(images.GetPage(*again, 3)).convertToFormat(QImage::Format_RGB888),
               shown(images.GetPage(image, 3)).convertToFormat(QImage::Format_RGB888));
 }
@@ -256,6 +262,55 @@ TEST_F(EngineFiles, DamagedFilesGiveAnErrorAndLeaveNothingOpen)
     }
     EXPECT_GT(refused, 40);
     EXPECT_EQ(images.GetImages().size(), open);
+}
+
+// A file whose frame is right and whose numbers are wild.
+TEST_F(EngineFiles, WildNumbersGiveAnErrorOrADocumentThatWorks)
+{
+    const ImageId image = document();
+    const PageId page = images.GetPage(image, 1);
+    ASSERT_TRUE(images.AddMask(page, MaskKind::Page));
+    ASSERT_TRUE(images.SaveImage(image, path(u"a.kvc"_s)));
+    QFile file(path(u"a.kvc"_s));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray whole = file.readAll();
+    constexpr int header = 32, sumAt = 16;
+    const auto length = qFromLittleEndian<quint32>(whole.constData() + 12);
+    QRandomGenerator random(quint32(qEnvironmentVariableIntValue("ENGINE_SEED")));
+    const int tries = std::max(80, qEnvironmentVariableIntValue("ENGINE_FILES"));
+    int opened = 0;
+    for (int i = 0; i < tries; ++i) {
+        QByteArray bytes = whole;
+        for (int n = random.bounded(3); n >= 0; --n) {
+            constexpr quint64 wild[] = {
+                0, 1, 255, 65535, 1u << 20, 0x7fffffff, 0x80000000, 0xffffffff, 0x7ff8000000000000, 0x7fefffffffffffff};
+            const quint64 value = wild[random.bounded(int(std::size(wild)))];
+            const int size = 1 << random.bounded(4);
+            std::memcpy(bytes.data() + header + random.bounded(int(length) - size), &value, size);
+        }
+        qToLittleEndian(quint32(crc32(0, reinterpret_cast<const Bytef *>(bytes.constData()) + header, length)),
+                        bytes.data() + sumAt);
+        QFile out(path(u"wild.kvc"_s));
+        ASSERT_TRUE(out.open(QIODevice::WriteOnly));
+        out.write(bytes);
+        out.close();
+        const auto loaded = images.LoadImageA(path(u"wild.kvc"_s));
+        if (!loaded)
+            continue;
+        ++opened;
+        for (int no = 1; no <= images.GetImageInfo(*loaded).pageCount; ++no) {
+            const PageId wild = images.GetPage(*loaded, no);
+            if (!images.LoadPageBody(wild))
+                continue;
+            EXPECT_FALSE(images.GetPageThumbNail(wild, {50, 50}).isNull());
+            (void)images.GetLayerThumbNail(images.GetActiveLayer(wild), {50, 50});
+            (void)images.RotatePage(wild, 90, Qt::white);
+            (void)images.FlattenLayers(wild);
+        }
+        (void)images.SaveImage(*loaded, path(u"again.kvc"_s));
+        ASSERT_TRUE(images.DeleteImage(*loaded));
+    }
+    EXPECT_GT(opened, tries / 10) << "the frame is right";
 }
 
 TEST_F(EngineFiles, BlendedExportsAgreeWithAnotherProgramWithinOneLevel)

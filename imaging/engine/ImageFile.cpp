@@ -14,7 +14,7 @@ Result<> loadBody(Page &page, const Progress &progress)
     if (!page.loader)
         return {};
     const auto loader = std::exchange(page.loader, nullptr);
-    if (auto loaded = (*loader)(page, progress); !loaded)
+    if (auto loaded = loader->load(page, progress); !loaded)
         return loaded;
     if (page.masks.isEmpty()) {
         LayerRef selection(new Layer);

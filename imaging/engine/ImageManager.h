@@ -118,11 +118,12 @@ public:
     Result<> MovePage(ImageId from, int number, ImageId to, int position);
     Result<PageId> CopyPage(ImageId from, int number, ImageId to, int position, const Progress &progress = {});
     Result<> SetPageName(PageId page, const QString &name);
-    Result<> SetPageCanvasSize(PageId page, QSize size, Anchor anchor = Anchor::Center);
-    Result<> CropPage(PageId page, const QRect &area);
+    Result<> SetPageCanvasSize(PageId page, QSize size, Anchor anchor = Anchor::Center, const Progress &progress = {});
+    Result<> CropPage(PageId page, const QRect &area, const Progress &progress = {});
     Result<> ResizePage(PageId page, QSize size, double pxPerMeter, Sampling sampling, const Progress &progress = {});
     Result<> RotatePage(PageId page, double degrees, const QColor &fill, const Progress &progress = {}); // clockwise
-    Result<> MirrorPage(PageId page, Qt::Orientation direction); // horizontal: left becomes right
+    // Horizontal: left becomes right.
+    Result<> MirrorPage(PageId page, Qt::Orientation direction, const Progress &progress = {});
     PageInfo GetPageInfo(PageId page) const;
     bool IsNullPage(PageId page) const;
     Result<> LoadPageBody(PageId page, const Progress &progress = {});
@@ -189,7 +190,8 @@ public:
     Result<> FixFloatLayer(PageId page, QPoint offset = {});
     Result<> FixFloatLayerAutoUpdate(PageId page, QPoint offset = {});
     Result<> BlendFloatLayerAutoUpdate(PageId page);
-    Result<> TransformFloat(PageId page, const QTransform &transform, Sampling sampling = Sampling::Linear);
+    Result<> TransformFloat(PageId page, const QTransform &transform, Sampling sampling = Sampling::Linear,
+                            const Progress &progress = {});
     Result<LayerRef> CopyClipLayerToTemp(PageId page) const;
     Result<> ReplaceTempLayer(LayerId layer, const LayerRef &loose);
 

@@ -1,3 +1,4 @@
+#include "imaging/engine/Attended.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/PagePixels.h"
@@ -146,7 +147,8 @@ Result<> CQXImageManager::BlendFloatLayerAutoUpdate(PageId id)
     return {};
 }
 
-Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform, Sampling sampling)
+Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform, Sampling sampling,
+                                         const Progress &progress)
 {
     const Page *old = m_store.page(id);
     if (!old || !old->floating)
@@ -160,7 +162,16 @@ Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform,
     if (target.isEmpty() || target.width() > m_settings.largest.width() ||
         target.height() > m_settings.largest.height())
         return ErrorCode::BadArgument;
-    const QImage turned = warp(floating.lifted.image(), floating.turned, target, sampling);
+    const auto warped = attended(
+        progress, [lifted = floating.lifted, turn = floating.turned, target, sampling](const Attendance &) {
+            const QImage image = warp(lifted.image(), turn, target, sampling);
+            return image.isNull() ? Result<QImage>(ErrorCode::Memory) : Result<QImage>(image);
+        });
+    if (!warped)
+        return warped.error();
+    if (!IsFloatEnable(id))
+        return Error(NoSuchObject); // closed meanwhile
+    const QImage &turned = *warped;
     floating.layer->pixels = Tiles::fromImage(turned, floating.lifted.type());
     floating.layer->offset = target.topLeft();
     Page *page = m_store.edit(id);

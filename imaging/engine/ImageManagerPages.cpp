@@ -84,7 +84,7 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std:
     });
 }
 
-Result<> CQXImageManager::CropPage(PageId id, const QRect &area)
+Result<> CQXImageManager::CropPage(PageId id, const QRect &area, const Progress &progress)
 {
     const Page *page = m_store.page(id);
     if (!page)
@@ -100,17 +100,18 @@ Result<> CQXImageManager::CropPage(PageId id, const QRect &area)
         }
         return {};
     };
-    return transformPage(id, area.size(), sheet, [=](QPointF p) { return p - area.topLeft(); }, {});
+    return transformPage(
+        id, area.size(), sheet, [=](QPointF p) { return p - area.topLeft(); }, progress);
 }
 
-Result<> CQXImageManager::SetPageCanvasSize(PageId id, QSize size, Anchor anchor)
+Result<> CQXImageManager::SetPageCanvasSize(PageId id, QSize size, Anchor anchor, const Progress &progress)
 {
     const Page *page = m_store.page(id);
     if (!page)
         return Error(NoSuchObject);
     const int column = (int(anchor) - 1) % 3, row = 2 - (int(anchor) - 1) / 3;
     const QSize more = size - page->size;
-    return CropPage(id, QRect(QPoint(-more.width() * column / 2, -more.height() * row / 2), size));
+    return CropPage(id, QRect(QPoint(-more.width() * column / 2, -more.height() * row / 2), size), progress);
 }
 
 Result<> CQXImageManager::ResizePage(PageId id, QSize size, double pxPerMeter, Sampling sampling,
@@ -185,7 +186,7 @@ Result<> CQXImageManager::RotatePage(PageId id, double degrees, const QColor &fi
         id, size, sheet, [=](QPointF p) { return onPage.map(p); }, progress);
 }
 
-Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction)
+Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction, const Progress &progress)
 {
     const Page *old = m_store.page(id);
     if (!old)
@@ -199,12 +200,12 @@ Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction)
                                 : QPoint(place.left(), size.height() - place.bottom() - 1);
         return {};
     };
-    return transformPage(id, size, sheet,
-                         [=](QPointF p) {
-                             return sideways ? QPointF(size.width() - p.x(), p.y())
-                                             : QPointF(p.x(), size.height() - p.y());
-                         },
-                         {});
+    return transformPage(
+        id, size, sheet,
+        [=](QPointF p) {
+            return sideways ? QPointF(size.width() - p.x(), p.y()) : QPointF(p.x(), size.height() - p.y());
+        },
+        progress);
 }
 
 // Colour modes

@@ -38,7 +38,11 @@ Result<> CQXImageManager::DrawViewImage3(QPainter &painter, QPoint at, PageId pa
 
 QImage CQXImageManager::PageThumbnail(const PageSnapshot &page, QSize box, ChannelFlags shown) const
 {
-    return page ? thumbnail(m_cache, pageSource(*page), box, m_settings.view, shown) : QImage();
+    if (!page)
+        return {};
+    if (const auto loader = page->loader)
+        return thumbnail(loader->glance(), page->size, box, m_settings.view, shown);
+    return thumbnail(m_cache, pageSource(*page), box, m_settings.view, shown);
 }
 
 QImage CQXImageManager::GetLayerThumbNail(LayerId id, QSize box) const

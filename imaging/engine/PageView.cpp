@@ -364,17 +364,30 @@ QImage viewImage(ViewCache &cache, const Page &shown, const ViewRequest &request
     return picture.copy(request.source.translated(-wanted.topLeft()));
 }
 
+static QSize thumbnailSize(QSize size, QSize box)
+{
+    return size.boundedTo(size.scaled(box, Qt::KeepAspectRatio)).expandedTo({1, 1});
+}
+
 QImage thumbnail(ViewCache &cache, const ViewCache::Source &source, QSize box, const ViewSettings &settings,
                  ChannelFlags shown)
 {
     if (box.isEmpty() || source.size.isEmpty())
         return {};
-    const QSize size = source.size.boundedTo(source.size.scaled(box, Qt::KeepAspectRatio)).expandedTo({1, 1});
+    const QSize size = thumbnailSize(source.size, box);
     const Zoom zoom = Zoom(
         std::clamp(qint64(FullSize) * size.width() / source.size.width(), qint64(1), qint64(FullSize)));
-    QImage picture = sampledArea(cache, source, QRect(QPoint(), zoomedSize(source.size, zoom)), zoom,
-                                 Interpolation::Smooth);
-    if (picture.size() != size)
+    return thumbnail(
+        sampledArea(cache, source, QRect(QPoint(), zoomedSize(source.size, zoom)), zoom, Interpolation::Smooth),
+        source.size, box, settings, shown);
+}
+
+QImage thumbnail(const QImage &original, QSize pageSize, QSize box, const ViewSettings &settings, ChannelFlags shown)
+{
+    if (box.isEmpty() || pageSize.isEmpty())
+        return {};
+    QImage picture = original.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    if (const QSize size = thumbnailSize(pageSize, box); picture.size() != size)
         picture = picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     if (shown != AllChannels)
         for (int y = 0; y < picture.height(); ++y)

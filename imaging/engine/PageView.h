@@ -93,4 +93,8 @@ QImage viewImage(ViewCache &cache, const Page &page, const ViewRequest &request,
 QImage thumbnail(ViewCache &cache, const ViewCache::Source &source, QSize box, const ViewSettings &settings,
                  ChannelFlags shown = AllChannels);
 
+// The same from a small picture of a page of the given size.
+QImage thumbnail(const QImage &picture, QSize size, QSize box, const ViewSettings &settings,
+                 ChannelFlags shown = AllChannels);
+
 } // namespace engine

@@ -55,6 +55,14 @@ const Layer *Page::pageMask() const
     return nullptr;
 }
 
+QImage PageLoader::glance() const
+{
+    const QMutexLocker lock(&m_lock);
+    if (!m_glance)
+        m_glance = m_makeGlance();
+    return *m_glance;
+}
+
 const Page *ImageState::find(PageId id) const
 {
     for (const PageRef &page : pages)

@@ -4,6 +4,7 @@
 #include "imaging/engine/Types.h"
 
 #include <QHash>
+#include <QMutex>
 #include <QPointer>
 #include <QTransform>
 #include <QVariant>
@@ -107,8 +108,22 @@ struct Floating
 struct Page;
 struct StoredPage; // see formats/LayeredFormat.cpp
 
-// Reads the rest of a page whose head alone is known.
-using PageLoader = std::function<Result<>(Page &page, const Progress &progress)>;
+// Reads the rest of a page whose head alone is known. Runs on any thread.
+class PageLoader
+{
+public:
+    using Body = std::function<Result<>(Page &page, const Progress &progress)>;
+    // A small picture to be had for less than the body: its longer side has about 320 pixels.
+    PageLoader(Body body, std::function<QImage()> glance) : m_body(std::move(body)), m_makeGlance(std::move(glance)) {}
+    Result<> load(Page &page, const Progress &progress) const { return m_body(page, progress); }
+    QImage glance() const;
+
+private:
+    Body m_body;
+    std::function<QImage()> m_makeGlance;
+    mutable QMutex m_lock;
+    mutable std::optional<QImage> m_glance;
+};
 
 struct Page : QSharedData
 {

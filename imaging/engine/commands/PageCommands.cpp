@@ -124,7 +124,7 @@ QList<CommandElement> sizeCommands()
         u"qxCCanvasSize"_s, 1, {u"キャンバスサイズ"_s, u"Canvas Size"_s}, sizes, canvas, [=](RunContext &context) {
             const ParamValues v(canvas, context.params);
             return context.engine.images.SetPageCanvasSize(context.page, {v.whole(u"width"_s), v.whole(u"height"_s)},
-                                                           Anchor(v.whole(u"anchor"_s)));
+                                                           Anchor(v.whole(u"anchor"_s)), context.progress);
         });
     canvasSize.suggest = [=](const RunContext &context) { return presentSize(context, canvas); };
     CommandElement crop = commandElement(u"qxCCrop"_s, 1, {u"選択範囲で切り抜き"_s, u"Crop to Selection"_s}, sizes, {},
@@ -133,7 +133,7 @@ QList<CommandElement> sizeCommands()
                                              const QRect area = images.GetSelectionRect(context.page);
                                              if (area.isEmpty())
                                                  return Error(EngineError::FilterNothing);
-                                             return images.CropPage(context.page, area);
+                                             return images.CropPage(context.page, area, context.progress);
                                          });
     crop.update = [](const RunContext &context) {
         return CommandState{context.engine.images.IsSelectionEnable(context.page)};
@@ -146,8 +146,9 @@ QList<CommandElement> sizeCommands()
         });
     };
     const auto mirror = [&](int number, const Caption &name, Qt::Orientation direction) {
-        return commandElement(u"qxCPageInvert"_s, number, name, mirrors, {},
-                              [direction](RunContext &c) { return c.engine.images.MirrorPage(c.page, direction); });
+        return commandElement(u"qxCPageInvert"_s, number, name, mirrors, {}, [direction](RunContext &c) {
+            return c.engine.images.MirrorPage(c.page, direction, c.progress);
+        });
     };
     const QList<ParamSpec> angle = {number(u"angle", u"角度", u"Angle", 0, -180, 180, u"°")};
     return {size,

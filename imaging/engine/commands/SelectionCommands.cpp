@@ -83,7 +83,7 @@ Result<> transform(RunContext &context, const std::function<QTransform(QPointF m
     if (!floating)
         return floating.error();
     const QRectF place = images.GetLayerInfo(*floating).placement;
-    return images.TransformFloat(context.page, how(place.center()), sampling);
+    return images.TransformFloat(context.page, how(place.center()), sampling, context.progress);
 }
 
 QTransform about(QPointF middle, const QTransform &what)

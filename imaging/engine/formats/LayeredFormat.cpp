@@ -500,7 +500,8 @@ PageRef headOf(const kvc::Page &from)
         page->activeChannels = AllChannels;
     page->activeLayer = LayerId(from.activeLayer);
     page->loader = std::make_shared<PageLoader>(
-        [from](Page &target, const Progress &progress) { return fillBody(target, from, progress); });
+        [from](Page &target, const Progress &progress) { return fillBody(target, from, progress); },
+        [from] { return from.smallImage(); });
     return page;
 }
 

@@ -40,16 +40,22 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         page->pxPerMeter = head.perMetre;
         page->content = head.bits == 1 ? Content::Mono : Content::Color;
         page->background = head.alpha ? QColor(255, 255, 255, 0) : QColor(Qt::white);
-        page->loader = std::make_shared<PageLoader>([bytes = *bytes, i](Page &target, const Progress &) -> Result<> {
+        const auto decode = [bytes = *bytes, i](QSize size) {
             picture::Want want;
             want.page = i;
+            want.size = size;
             want.deep = true;
-            const auto picture = picture::decode(bytes, want);
-            if (!picture)
-                return picture.error();
-            fillPage(target, *picture);
-            return {};
-        });
+            return picture::decode(bytes, want);
+        };
+        page->loader = std::make_shared<PageLoader>(
+            [decode](Page &target, const Progress &) -> Result<> {
+                const auto picture = decode({});
+                if (!picture)
+                    return picture.error();
+                fillPage(target, *picture);
+                return {};
+            },
+            [decode, size = picture::fitted(head.size, 320)] { return decode(size).value_or(QImage()); });
         image.pages.append(page);
     }
     if (image.pages.isEmpty())
