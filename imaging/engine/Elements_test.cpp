@@ -201,6 +201,24 @@ TEST_F(Elements, ToolsPaintIndexedPagesWithColorsOfTheirPalette)
     EXPECT_EQ(images.GetPagePixel(page, {30, 10})->color, QColor(Qt::red));
 }
 
+TEST_F(Elements, AnImageMayCloseWhileAToolIsAtWork)
+{
+    for (const ToolElement &tool : engine.plugins.tools()) {
+        image = *images.CreateImage();
+        page = *images.CreatePage(image, {u"p"_s, {90, 90}}, 1);
+        ASSERT_TRUE(images.CreateLayer(page, 1, {}));
+        ASSERT_TRUE(engine.events.StartTool(tool.plugin, tool.number));
+        engine.events.NotifyEvent({ViewEvent::Press, image, page, {{10, 10}}});
+        engine.events.NotifyEvent({ViewEvent::Move, image, page, {{40, 40}}});
+        // Closed, or the page alone deleted
+        ASSERT_TRUE(tool.number % 2 ? images.DeleteImage(image) : images.DeletePage(image, 1));
+        engine.events.NotifyEvent({ViewEvent::Move, image, page, {{60, 40}}});
+        engine.events.NotifyEvent({ViewEvent::Release, image, page, {{60, 60}}});
+        engine.events.NotifyEvent({ViewEvent::Press, image, page, {{10, 10}}});
+        engine.events.NotifyEvent({ViewEvent::Release, image, page, {{20, 60}}});
+    }
+}
+
 TEST_F(Elements, SelectedPartsTurnAboutTheirMiddle)
 {
     select({100, 50, 40, 20});

@@ -19,6 +19,8 @@ Engine::Engine()
                      [this](PageId page) { m_app->OnChannelUpdated(page); });
     QObject::connect(&images, &CQXImageManager::activeImageChanged, &images,
                      [this](ImageId image) { events.NotifyUpdate(Update::ActiveImage, image); });
+    QObject::connect(&images, &CQXImageManager::documentClosing, &images,
+                     [this](ImageId image) { events.NotifyUpdate(Update::ImageReleased, image); });
     QObject::connect(&images, &CQXImageManager::activePageChanged, &images, [this](ImageId image) {
         events.NotifyUpdate(Update::ActivePage, image, images.GetActivePage(image));
     });

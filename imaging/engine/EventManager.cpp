@@ -112,6 +112,10 @@ bool CQXEventManager::ApplyTool()
 {
     if (!m_tool)
         return false;
+    if (m_engine.images.GetParentImage(m_page) == ImageId::None) { // its page went: nothing is left to apply
+        CancelTool();
+        return true;
+    }
     ToolContext context = contextFor(m_image, m_page);
     const bool done = bool(m_tool->apply(context));
     emit overlayChanged(m_page);
@@ -132,6 +136,8 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
 {
     if (!m_tool || event.page == PageId::None)
         return int(ErrorCode::Cancelled);
+    if (m_engine.images.GetParentImage(event.page) == ImageId::None)
+        return EngineError::NoSuchObject; // closed under the pointer
     if (event.page != m_page && m_tool->isBusy() && event.kind != ViewEvent::Press)
         return int(ErrorCode::Cancelled); // the pointer passes over another page meanwhile
     if (event.page != m_page && m_tool->isBusy())

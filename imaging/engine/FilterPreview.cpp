@@ -108,7 +108,7 @@ void FilterPreview::prepare(int number)
               paint = m_paint, background = m_background, outdated = m_outdated]() -> std::function<void()> {
         QList<PageRef> pages{page};
         for (int i = from; i < number; ++i)
-            pages.append(halvedPage(*pages.last(), target));
+            pages.append(halvedPage(*pages.constLast(), target));
         const Page &here = *std::as_const(pages).last();
         const Layer &layer = *here.find(target);
         const QRect area = filteredArea(here, layer);

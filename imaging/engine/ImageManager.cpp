@@ -51,8 +51,11 @@ Result<ImageId> CQXImageManager::CreateImage(ImageKind kind, QObject *document)
 
 Result<> CQXImageManager::DeleteImage(ImageId id)
 {
-    if (!m_store.image(id))
+    const ImageRecord *image = m_store.image(id);
+    if (!image)
         return Error(NoSuchObject);
+    if (image->kind == ImageKind::Document)
+        emit documentClosing(id);
     m_store.remove(id);
     if (m_active == id)
         SetActiveImage(ImageId::None);

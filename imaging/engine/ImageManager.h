@@ -346,6 +346,7 @@ signals:
     void targetChanged(PageId page); // where edits go, with the active layer
     void pageMarksChanged(ImageId image);
     void activeImageChanged(ImageId image);
+    void documentClosing(ImageId image); // it is still there
 
 private:
     friend class PixelWriter;
