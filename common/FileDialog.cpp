@@ -207,11 +207,18 @@ QString PromptFileName(QWidget *owner, const FileDialogRequest &request)
     return dialog.exec() == QDialog::Accepted ? dialog.GetPathName() : QString();
 }
 
-QString BrowseForFolder(QWidget *owner, const QString &start, const QString &title)
+QString BrowseForFolder(QWidget *owner, const QString &start, const QString &title, const QString &prompt)
 {
     QFileDialog dialog(owner, title.isEmpty() ? InLanguage(u"フォルダの選択", u"Select Folder") : title,
                        existingFolder(start));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
+    if (!prompt.isEmpty()) {
+        auto *label = new QLabel(prompt, &dialog);
+        label->setTextFormat(Qt::PlainText);
+        label->setWordWrap(true);
+        label->setContentsMargins(Space::around, Space::around, Space::around, 0);
+        dialog.layout()->setMenuBar(label); // the place above everything else
+    }
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }

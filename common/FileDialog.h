@@ -65,5 +65,7 @@ inline std::unique_ptr<CFileDlg> CreateFileDlg(QWidget *owner, const FileDialogR
 // The short form: the chosen file, "" when the user cancelled.
 QString PromptFileName(QWidget *owner, const FileDialogRequest &request);
 
-// One folder, "" when the user cancelled. The title is "フォルダの選択" when none is given.
-QString BrowseForFolder(QWidget *owner, const QString &start = {}, const QString &title = {});
+// One folder, "" when the user cancelled. The title is "フォルダの選択" when none is given; the prompt stands above the
+// folders and says what the chosen one is for.
+QString BrowseForFolder(QWidget *owner, const QString &start = {}, const QString &title = {},
+                        const QString &prompt = {});

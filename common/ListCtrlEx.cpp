@@ -268,41 +268,102 @@ void CListCtrlEx::SortByColumn(int column)
 
 void CListCtrlEx::SetRowDragging(bool on)
 {
-    setDragDropMode(on ? InternalMove : NoDragDrop);
+    setDragDropMode(on ? DragDrop : NoDragDrop);
+    setDefaultDropAction(Qt::MoveAction);
     invisibleRootItem()->setFlags(on ? invisibleRootItem()->flags() | Qt::ItemIsDropEnabled
                                      : invisibleRootItem()->flags() & ~Qt::ItemIsDropEnabled);
 }
 
-void CListCtrlEx::MoveRows(const QList<int> &rows, int before)
+void CListCtrlEx::ExchangeRowsWith(CListCtrlEx &other)
+{
+    m_partner = &other;
+    other.m_partner = this;
+    SetRowDragging(true);
+    other.SetRowDragging(true);
+}
+
+void CListCtrlEx::SetRowFixed(int row, bool fixed)
+{
+    if (QTreeWidgetItem *item = topLevelItem(row))
+        item->setFlags(item->flags().setFlag(Qt::ItemIsDragEnabled, !fixed));
+}
+
+QList<QTreeWidgetItem *> CListCtrlEx::cutRows(QList<int> rows)
 {
     endEditing();
-    int at = before < 0 || before > GetRowCount() ? GetRowCount() : before;
-    at -= int(std::count_if(rows.begin(), rows.end(), [at](int row) { return row < at; }));
-    QList<int> order = rows;
-    std::sort(order.begin(), order.end());
-    QList<QTreeWidgetItem *> moved;
-    for (auto row = order.crbegin(); row != order.crend(); ++row)
+    std::sort(rows.begin(), rows.end());
+    QList<QTreeWidgetItem *> cut;
+    for (auto row = rows.crbegin(); row != rows.crend(); ++row)
         if (QTreeWidgetItem *item = takeTopLevelItem(*row))
-            moved.prepend(item);
-    insertTopLevelItems(at, moved);
+            cut.prepend(item);
+    return cut;
+}
+
+void CListCtrlEx::insertRows(const QList<QTreeWidgetItem *> &rows, int before)
+{
+    endEditing();
+    insertTopLevelItems(before, rows);
     clearSelection();
-    for (QTreeWidgetItem *item : std::as_const(moved))
+    setCurrentItem(rows.value(0), 0, QItemSelectionModel::NoUpdate);
+    for (QTreeWidgetItem *item : rows)
         item->setSelected(true);
     header()->setSortIndicatorShown(false);
     m_sorted = 0;
     emit rowsMoved();
 }
 
+void CListCtrlEx::MoveRows(const QList<int> &rows, int before)
+{
+    int at = before < 0 || before > GetRowCount() ? GetRowCount() : before;
+    at -= int(std::count_if(rows.begin(), rows.end(), [at](int row) { return row < at; }));
+    insertRows(cutRows(rows), at);
+}
+
+void CListCtrlEx::TakeRows(CListCtrlEx &from, const QList<int> &rows, int before)
+{
+    QList<int> free = rows;
+    free.removeIf([&](int row) {
+        const QTreeWidgetItem *item = from.topLevelItem(row);
+        return !item || !(item->flags() & Qt::ItemIsDragEnabled);
+    });
+    if (free.isEmpty())
+        return;
+    insertRows(from.cutRows(free), before < 0 || before > GetRowCount() ? GetRowCount() : before);
+    emit from.rowsMoved();
+}
+
+CListCtrlEx *CListCtrlEx::sourceOf(const QDropEvent *event) const
+{
+    auto *list = qobject_cast<CListCtrlEx *>(event->source());
+    return list && (list == this || list == m_partner) ? list : nullptr;
+}
+
+void CListCtrlEx::dragEnterEvent(QDragEnterEvent *event)
+{
+    sourceOf(event) ? QTreeWidget::dragEnterEvent(event) : event->ignore();
+}
+
+void CListCtrlEx::dragMoveEvent(QDragMoveEvent *event)
+{
+    sourceOf(event) ? QTreeWidget::dragMoveEvent(event) : event->ignore();
+}
+
 void CListCtrlEx::dropEvent(QDropEvent *event)
 {
-    if (event->source() != this)
+    CListCtrlEx *from = sourceOf(event);
+    if (!from)
         return event->ignore();
     const QModelIndex index = indexAt(event->position().toPoint());
     const bool below = index.isValid() && event->position().y() > visualRect(index).center().y();
     const int before = index.isValid() ? index.row() + (below ? 1 : 0) : GetRowCount();
     event->setDropAction(Qt::CopyAction); // the rows have moved already; nobody removes them once more
     event->accept();
-    MoveRows(GetSelectedRows(), before);
+    QDragLeaveEvent leave; // takes the mark between the rows away
+    dragLeaveEvent(&leave);
+    if (from == this)
+        MoveRows(GetSelectedRows(), before);
+    else
+        TakeRows(*from, from->GetSelectedRows(), before);
 }
 
 bool CListCtrlEx::toggleCheck(const QPoint &position)

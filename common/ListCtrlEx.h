@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QPointer>
 #include <QTreeWidget>
 
 #include <functional>
@@ -43,20 +44,29 @@ public:
 
     void SetRowDragging(bool on);
     void MoveRows(const QList<int> &rows, int before);
+    // The mouse carries rows from one list to the other, both ways. Fixed ones stay where they are.
+    void ExchangeRowsWith(CListCtrlEx &other);
+    void TakeRows(CListCtrlEx &from, const QList<int> &rows, int before = -1);
+    void SetRowFixed(int row, bool fixed);
 
 signals:
     void cellEdited(int row, int column, const QString &text);
     void cellChecked(int row, int column, bool on);
-    void rowsMoved();
+    void rowsMoved(); // also when some came or went
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
     void dropEvent(QDropEvent *event) override;
     bool edit(const QModelIndex &index, EditTrigger trigger, QEvent *event) override;
 
 private:
     class Delegate;
+    CListCtrlEx *sourceOf(const QDropEvent *event) const; // null when its rows are not taken
+    QList<QTreeWidgetItem *> cutRows(QList<int> rows);
+    void insertRows(const QList<QTreeWidgetItem *> &rows, int before);
     bool toggleCheck(const QPoint &position);
     void endEditing();
 
@@ -69,6 +79,7 @@ private:
     };
     QHash<int, Column> m_columns;
     std::function<QStringList(int, int)> m_choices;
+    QPointer<CListCtrlEx> m_partner;
     int m_sorted = 0; // column + 1, negative when descending
 };
 using CDragChangeListCtrl = CListCtrlEx;

@@ -223,7 +223,7 @@ QWidget *editPage(StatusProgress *progress)
     button(u"保存の確認(&V)"_s, [page] { AskToSave(page, u"リビング照明プラン.dmt"_s); });
     button(u"保存ダイアログ(&D)"_s, [page] { PromptFileName(page, saveRequest()); });
     button(u"開くダイアログ(&E)"_s, [page] { PromptFileName(page, openRequest()); });
-    button(u"フォルダの選択(&F)"_s, [page] { BrowseForFolder(page); });
+    button(u"フォルダの選択(&F)"_s, [page] { BrowseForFolder(page, {}, {}, u"キャビネットを作成するフォルダを選択してください。"_s); });
     work->addStretch();
     columns->addWidget(group(u"処理とメッセージ"_s, work));
     return page;
@@ -284,7 +284,6 @@ QWidget *listPage()
     list->SetColumnSort(3, CListCtrlEx::Sort::Integer);
     list->SetColumnCharacters(3, u"0123456789"_s);
     list->SetChoices([](int, int) { return QStringList{u"リビング"_s, u"ダイニング"_s, u"キッチン"_s, u"寝室"_s}; });
-    list->SetRowDragging(true);
     list->AddRow({{}, u"ペンダントライト"_s, u"リビング"_s, u"2"_s, u"2027/01/20"_s});
     list->AddRow({{}, u"ダウンライト"_s, u"リビング"_s, u"16"_s, u"2027/01/20"_s});
     list->AddRow({{}, u"シャンデリア"_s, u"ダイニング"_s, u"1"_s, u"2027/02/03"_s});
@@ -294,7 +293,14 @@ QWidget *listPage()
     for (const auto &[column, width] : {std::pair(0, 44), std::pair(1, 130), std::pair(2, 90), std::pair(3, 56)})
         list->setColumnWidth(column, width);
     list->SelectItem(1);
-    right->addWidget(list, 1);
+    right->addWidget(list, 2);
+    auto *spare = new CListCtrlEx;
+    spare->SetColumns({u"発注"_s, u"品名"_s, u"部屋"_s});
+    spare->SetColumnKind(0, CListCtrlEx::Kind::Check);
+    spare->setColumnWidth(0, 44);
+    spare->AddRow({{}, u"スタンドライト"_s, u"寝室"_s});
+    list->ExchangeRowsWith(*spare);
+    right->addWidget(spare, 1);
 
     auto *form = new QFormLayout;
     form->addRow(u"書体(&F):"_s, new CFontCombo);
