@@ -97,14 +97,11 @@ void CDrawApp::BindFileCommands()
     for (const OpenCommand &row :
          {OpenCommand{Cmd::Open, u"開く"_s, boardFilters, FolderOf::Open, LastFolderOf::Open},
           {Cmd::EditSlides, u"スライドの編集"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
-          {Cmd::OpenSlides, u"スライドを開く"_s, slideFilters, FolderOf::SlideOpen, LastFolderOf::SlideOpen},
           {Cmd::EditTemplateDesign, u"テンプレートデザインの編集"_s, designFilters, FolderOf::DesignOpen,
            LastFolderOf::DesignOpen}}) {
         m_commands->bind(row.id, [this, row] {
-            constexpr int openSlides = Cmd::OpenSlides, runSlides = Cmd::RunSlideShow;
-            const QString path = AskForBoard(row.title, row.filters, row.fixed, row.last);
-            if (!path.isEmpty() && OpenDocumentFile(path) && row.id == openSlides)
-                m_commands->execute(runSlides);
+            if (const QString path = AskForBoard(row.title, row.filters, row.fixed, row.last); !path.isEmpty())
+                OpenDocumentFile(path);
         });
     }
     m_commands->bind(Cmd::OpenTemplate, [this] {

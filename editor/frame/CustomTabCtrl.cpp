@@ -9,6 +9,7 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPainter>
+#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
@@ -19,6 +20,7 @@ CCustomTabCtrl::CCustomTabCtrl(QWidget *parent) : QTabBar(parent)
     setElideMode(Qt::ElideNone); // too many tabs are scrolled, not squeezed
     setFocusPolicy(Qt::NoFocus);
     setAcceptDrops(true);
+    connect(&m_scroll, &QTimer::timeout, this, &CCustomTabCtrl::ScrollAtEnd);
 }
 
 // ---- Renaming in place
@@ -119,7 +121,7 @@ void CCustomTabCtrl::mouseMoveEvent(QMouseEvent *event)
     drag->setHotSpot({place.width() / 2, -12}); // below the pointer, where it does not hide the mark
     drag->exec(Qt::CopyAction | Qt::MoveAction, Qt::MoveAction);
     m_dragged = -1;
-    SetMark(-1);
+    EndDragOver();
 }
 
 int CCustomTabCtrl::InsertionAt(QPoint at) const
@@ -131,12 +133,49 @@ int CCustomTabCtrl::InsertionAt(QPoint at) const
     return count();
 }
 
+bool CCustomTabCtrl::ShowMark()
+{
+    const int before = InsertionAt(m_dragAt);
+    const bool good = m_dragSource && MayDrop(*m_dragSource, m_dragSource->m_dragged, before, m_dragCopies);
+    SetMark(good ? before : -1);
+    return good;
+}
+
 void CCustomTabCtrl::SetMark(int before)
 {
     if (m_mark == before)
         return;
     m_mark = before;
     update();
+}
+
+QToolButton *CCustomTabCtrl::ScrollButton(Qt::ArrowType direction) const
+{
+    for (auto *button : findChildren<QToolButton *>(Qt::FindDirectChildrenOnly))
+        if (button->arrowType() == direction && button->isVisible())
+            return button->isEnabled() ? button : nullptr;
+    return nullptr;
+}
+
+// Tabs out of sight come into it while the pointer is held at the end of the strip.
+void CCustomTabCtrl::ScrollAtEnd()
+{
+    constexpr int end = 24;
+    QToolButton *back = ScrollButton(Qt::LeftArrow), *on = ScrollButton(Qt::RightArrow);
+    int right = width();
+    for (const QToolButton *button : {back, on})
+        right = button ? std::min(right, button->x()) : right;
+    QToolButton *wanted = m_dragAt.x() < end ? back : m_dragAt.x() > right - end ? on : nullptr;
+    if (!wanted)
+        return;
+    wanted->click();
+    ShowMark();
+}
+
+void CCustomTabCtrl::EndDragOver()
+{
+    m_scroll.stop();
+    SetMark(-1);
 }
 
 void CCustomTabCtrl::dragEnterEvent(QDragEnterEvent *event)
@@ -146,26 +185,26 @@ void CCustomTabCtrl::dragEnterEvent(QDragEnterEvent *event)
 
 void CCustomTabCtrl::dragMoveEvent(QDragMoveEvent *event)
 {
-    const CCustomTabCtrl *source = SourceOf(*event);
-    if (!source)
+    m_dragSource = SourceOf(*event);
+    if (!m_dragSource)
         return event->ignore();
-    const int before = InsertionAt(event->position().toPoint());
-    const bool copy = event->modifiers() & Qt::ControlModifier;
-    const bool good = MayDrop(*source, source->m_dragged, before, copy);
-    SetMark(good ? before : -1);
-    event->setDropAction(copy ? Qt::CopyAction : Qt::MoveAction);
-    event->setAccepted(good);
+    m_dragAt = event->position().toPoint();
+    m_dragCopies = event->modifiers() & Qt::ControlModifier;
+    if (!m_scroll.isActive())
+        m_scroll.start(200);
+    event->setDropAction(m_dragCopies ? Qt::CopyAction : Qt::MoveAction);
+    event->setAccepted(ShowMark());
 }
 
 void CCustomTabCtrl::dragLeaveEvent(QDragLeaveEvent *)
 {
-    SetMark(-1);
+    EndDragOver();
 }
 
 void CCustomTabCtrl::dropEvent(QDropEvent *event)
 {
     const int before = m_mark;
-    SetMark(-1);
+    EndDragOver();
     CCustomTabCtrl *source = SourceOf(*event);
     if (!source || before < 0)
         return event->ignore();

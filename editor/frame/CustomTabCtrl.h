@@ -2,8 +2,10 @@
 
 #include <QPointer>
 #include <QTabBar>
+#include <QTimer>
 
 class QLineEdit;
+class QToolButton;
 
 // A strip of tabs that can be renamed in place, moved by dragging, and copied with Ctrl; also into the strip of another
 // window. Its owner decides what may go where, and does it.
@@ -40,12 +42,20 @@ protected:
 
 private:
     int InsertionAt(QPoint at) const;
+    bool ShowMark(); // false when the dragged tab may not go to the pointer's place
     void SetMark(int before);
+    QToolButton *ScrollButton(Qt::ArrowType direction) const; // null when there is nothing more on that side
+    void ScrollAtEnd();
+    void EndDragOver();
     void EndEdit(bool keep);
 
     QPoint m_pressed;
     int m_pressedTab = -1, m_dragged = -1;
     int m_mark = -1; // where the dragged tab would go
+    QPoint m_dragAt;
+    QPointer<CCustomTabCtrl> m_dragSource;
+    bool m_dragCopies = false;
+    QTimer m_scroll{this}; // runs while something is dragged over the strip
     QPointer<QLineEdit> m_edit;
     int m_edited = -1;
     bool m_ending = false;
