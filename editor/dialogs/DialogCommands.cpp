@@ -8,7 +8,7 @@
 #include "editor/dialogs/page/PageDialogs.h"
 #include "editor/dialogs/page/TimeSettingDlg.h"
 #include "editor/dialogs/properties/DefaultAttributes.h"
-#include "editor/dialogs/properties/ObjPropertySheet.h"
+#include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/dialogs/text/ArtTextCommands.h"
 #include "editor/dialogs/text/EditTexts.h"
 #include "editor/document/MultiDoc.h"

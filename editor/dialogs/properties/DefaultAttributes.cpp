@@ -69,7 +69,7 @@ struct Attributes
     int *mark = nullptr;
 };
 
-PROPINFO::LeaderFields load(const LeaderDefaults &leader)
+PROPINFO::LeaderFields leaderFields(const LeaderDefaults &leader)
 {
     return {.on = leader.on,
             .startFixed = leader.startFixed,
@@ -83,7 +83,7 @@ PROPINFO::LeaderFields load(const LeaderDefaults &leader)
             .position = leader.attachment};
 }
 
-void apply(const PROPINFO::LeaderFields &changes, LeaderDefaults &leader)
+void changeLeader(LeaderDefaults &leader, const PROPINFO::LeaderFields &changes)
 {
     leader.on = changes.on.value_or(leader.on);
     leader.startFixed = changes.startFixed.value_or(leader.startFixed);
@@ -98,7 +98,7 @@ void apply(const PROPINFO::LeaderFields &changes, LeaderDefaults &leader)
     leader.attachment = changes.position.value_or(leader.attachment);
 }
 
-PROPINFO load(const Attributes &what)
+PROPINFO propertiesOf(const Attributes &what)
 {
     PROPINFO info;
     info.SetStyle(*what.style);
@@ -112,14 +112,14 @@ PROPINFO load(const Attributes &what)
         info.height = qRound(what.frame->height * 10);
         info.groupBox.margin = what.frame->margin;
         info.parts |= PROPINFO::Leader;
-        info.leader = load(what.frame->leader);
+        info.leader = leaderFields(what.frame->leader);
     }
     if (what.mark)
         info.mark.number = *what.mark;
     return info;
 }
 
-void apply(const PROPINFO &changes, const Attributes &what)
+void change(const Attributes &what, const PROPINFO &changes)
 {
     ApplyChanges(*what.style, changes);
     ApplyChanges(*what.style, changes.GetGroupBox());
@@ -131,7 +131,7 @@ void apply(const PROPINFO &changes, const Attributes &what)
         what.frame->width = changes.width ? *changes.width / 10.0 : what.frame->width;
         what.frame->height = changes.height ? *changes.height / 10.0 : what.frame->height;
         what.frame->margin = changes.groupBox.margin.value_or(what.frame->margin);
-        apply(changes.leader, what.frame->leader);
+        changeLeader(what.frame->leader, changes.leader);
     }
     if (what.mark)
         *what.mark = changes.mark.number.value_or(*what.mark);
@@ -147,11 +147,11 @@ void editStyle(const QString &caption, int pages, const Attributes &what, const 
     if (what.text || what.shortText)
         options.fillKinds = FillKind::None | FillKind::Solid;
     CObjPropertySheet sheet(caption, target.Parent());
-    sheet.AddPages(pages, load(what), options);
+    sheet.AddPages(pages, propertiesOf(what), options);
     if (sheet.exec() != QDialog::Accepted)
         return;
     if (const std::optional<PROPINFO> changes = sheet.GetChanges()) {
-        apply(*changes, what);
+        change(what, *changes);
         target.SetModified();
     }
 }
@@ -184,52 +184,30 @@ void editValue(Dialog &&dialog, Value &value, Answer answer, const Target &targe
     target.SetModified();
 }
 
-// The commands for one kind of picture frames: its frame and picture, and the texts below it.
-using Captions = CGuideTextPropSheet;
-struct FrameKind
-{
-    const char16_t *name;
-    int frame, texts, shownTexts, textGaps; // commands
-    Captions::Mode mode;
-    FrameDefaults CProfileInfo::*style;
-    Captions::Styles CProfileInfo::*captions;
-    quint32 CProfileInfo::*shown;
-    CEquipTextPosDlg::Gaps CProfileInfo::*gaps;
-};
-constexpr FrameKind frameKinds[] = {
-    {u"設備画像枠 - ", Cmd::EquipmentFrameDefaults, Cmd::EquipmentFrameCaptionFonts, Cmd::EquipmentFrameCaptions,
-     Cmd::EquipmentFrameCaptionPlaces, Captions::Mode::EquipmentFrames, &CProfileInfo::equipmentFrame,
-     &CProfileInfo::equipmentCaptions, &CProfileInfo::equipmentDisplay, &CProfileInfo::equipmentCaptionGaps},
-    {u"画像枠 - ", Cmd::LinkedFrameDefaults, Cmd::LinkedFrameCaptionFonts, Cmd::LinkedFrameCaptions,
-     Cmd::LinkedFrameCaptionPlaces, Captions::Mode::Frames, &CProfileInfo::favouriteFrame, &CProfileInfo::captions,
-     &CProfileInfo::favouriteDisplay, &CProfileInfo::captionGaps},
-    {u"カーテン - ", 0, Cmd::CurtainFrameCaptionFonts, Cmd::CurtainFrameCaptions, Cmd::CurtainFrameCaptionPlaces,
-     Captions::Mode::Frames, &CProfileInfo::favouriteFrame, &CProfileInfo::captions, &CProfileInfo::favouriteDisplay,
-     &CProfileInfo::captionGaps},
-};
+// ---- Picture frames, and the texts below them
 
-void editFrameKind(const FrameKind &kind, int command, const Target &target)
+void editFrame(const QString &kind, FrameDefaults &frame, int *mark, const Target &target)
 {
-    const QString name = QString::fromUtf16(kind.name);
-    CProfileInfo &defaults = target.defaults;
-    if (command == kind.frame) {
-        FrameDefaults &frame = defaults.*kind.style;
-        const bool marked = kind.mode == Captions::Mode::EquipmentFrames;
-        editStyle(name + u"画像"_s,
-                  box | ObjPage::Arrows | ObjPage::Size | ObjPage::Leader | (marked ? ObjPage::Mark : 0),
-                  {.style = &frame.style, .frame = &frame, .mark = marked ? &defaults.markId : nullptr}, target);
-    } else if (command == kind.texts) {
-        Captions::Styles &captions = defaults.*kind.captions;
-        editValue(Captions(name + u"テキスト"_s, kind.mode, captions, target.Parent()), captions, &Captions::GetStyles,
-                  target);
-    } else if (command == kind.shownTexts) {
-        quint32 &shown = defaults.*kind.shown;
-        editValue(CMPOptionDlg(name + u"情報"_s, shown, target.Parent()), shown, &CMPOptionDlg::GetShown, target);
-    } else {
-        CEquipTextPosDlg::Gaps &gaps = defaults.*kind.gaps;
-        editValue(CEquipTextPosDlg(name + u"テキスト位置"_s, gaps, target.Parent()), gaps, &CEquipTextPosDlg::GetGaps,
-                  target);
-    }
+    const int pages = box | ObjPage::Arrows | ObjPage::Size | ObjPage::Leader | (mark ? ObjPage::Mark : 0);
+    editStyle(kind + u" - 画像"_s, pages, {.style = &frame.style, .frame = &frame, .mark = mark}, target);
+}
+
+using Captions = CGuideTextPropSheet;
+void editCaptions(const QString &kind, Captions::Mode mode, Captions::Styles &captions, const Target &target)
+{
+    editValue(Captions(kind + u" - テキスト"_s, mode, captions, target.Parent()), captions, &Captions::GetStyles,
+              target);
+}
+
+void editShownCaptions(const QString &kind, quint32 &shown, const Target &target)
+{
+    editValue(CMPOptionDlg(kind + u" - 情報"_s, shown, target.Parent()), shown, &CMPOptionDlg::GetShown, target);
+}
+
+void editCaptionPlaces(const QString &kind, CEquipTextPosDlg::Gaps &gaps, const Target &target)
+{
+    editValue(CEquipTextPosDlg(kind + u" - テキスト位置"_s, gaps, target.Parent()), gaps, &CEquipTextPosDlg::GetGaps,
+              target);
 }
 
 void editMarks(const Target &target)
@@ -312,10 +290,25 @@ void BindDefaultAttributeCommands(CommandRegistry &commands, const ActiveView &v
     });
     bind(Cmd::TextFrameFontDefaults, editFrameFont);
 
-    for (const FrameKind &kind : frameKinds) {
-        for (const int command : {kind.frame, kind.texts, kind.shownTexts, kind.textGaps})
-            if (command)
-                bind(command, [&kind, command](const Target &target) { editFrameKind(kind, command, target); });
+    const QString equipment = u"設備画像枠"_s, linked = u"画像枠"_s, curtains = u"カーテン"_s;
+    using Mode = Captions::Mode;
+    bind(Cmd::EquipmentFrameDefaults,
+         [=](const Target &t) { editFrame(equipment, t.defaults.equipmentFrame, &t.defaults.markId, t); });
+    bind(Cmd::EquipmentFrameCaptionFonts,
+         [=](const Target &t) { editCaptions(equipment, Mode::EquipmentFrames, t.defaults.equipmentCaptions, t); });
+    bind(Cmd::EquipmentFrameCaptions,
+         [=](const Target &t) { editShownCaptions(equipment, t.defaults.equipmentDisplay, t); });
+    bind(Cmd::EquipmentFrameCaptionPlaces,
+         [=](const Target &t) { editCaptionPlaces(equipment, t.defaults.equipmentCaptionGaps, t); });
+
+    // Curtains have frames like others; only their commands have a name of their own.
+    bind(Cmd::LinkedFrameDefaults, [=](const Target &t) { editFrame(linked, t.defaults.favouriteFrame, nullptr, t); });
+    for (const auto &[kind, fonts, shown, places] :
+         {std::tuple{linked, Cmd::LinkedFrameCaptionFonts, Cmd::LinkedFrameCaptions, Cmd::LinkedFrameCaptionPlaces},
+          {curtains, Cmd::CurtainFrameCaptionFonts, Cmd::CurtainFrameCaptions, Cmd::CurtainFrameCaptionPlaces}}) {
+        bind(fonts, [kind = kind](const Target &t) { editCaptions(kind, Mode::Frames, t.defaults.captions, t); });
+        bind(shown, [kind = kind](const Target &t) { editShownCaptions(kind, t.defaults.favouriteDisplay, t); });
+        bind(places, [kind = kind](const Target &t) { editCaptionPlaces(kind, t.defaults.captionGaps, t); });
     }
 
     bind(Cmd::EquipmentMarkDefaults, editMarks);

@@ -3,8 +3,6 @@
 #include "editor/dialogs/properties/ObjPropPage.h"
 #include "editor/drawobj/ObjPages.h"
 
-class CDrawView;
-
 // The attributes of one object, of several, or of new ones. Only what the user changes is told afterwards.
 //     CObjPropertySheet sheet(u"線分"_s, parent);
 //     sheet.AddPages(ObjPage::Line | ObjPage::Arrows, info, {});
@@ -29,8 +27,3 @@ protected:
 private:
     PROPINFO m_shown; // what the pages showed at first
 };
-
-// Whether there is a page for the selection.
-bool HasPropertyPages(const CDrawView &view);
-// The sheet for the objects that are selected in the view, as one undo step. False when nothing was changed.
-bool EditSelectionProperties(CDrawView &view);

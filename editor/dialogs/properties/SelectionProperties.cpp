@@ -1,3 +1,5 @@
+#include "editor/dialogs/properties/SelectionProperties.h"
+
 #include "editor/dialogs/properties/ObjPropertySheet.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
