@@ -105,6 +105,8 @@ struct PdfPage
 
 PictureKind kindByContent(const Source &source);
 PictureKind kindByExtension(const QString &path);
+// For file dialogs: all of the kinds together, then each alone, with every extension that it has.
+QString fileFilters(const QList<PictureKind> &kinds);
 QString extension(PictureKind kind); // "" where nothing is written
 
 Result<Info> probe(const Source &source); // reads headers only

@@ -7,6 +7,8 @@
 #include <array>
 #include <png.h>
 
+using namespace Qt::StringLiterals;
+
 namespace picture {
 
 namespace {
@@ -92,6 +94,38 @@ PictureKind kindByExtension(const QString &path)
         if (suffix.compare(QLatin1String(entry.suffix), Qt::CaseInsensitive) == 0)
             return entry.kind;
     return PictureKind::Unknown;
+}
+
+QString fileFilters(const QList<PictureKind> &kinds)
+{
+    const auto nameOf = [](PictureKind kind) {
+        switch (kind) {
+        case PictureKind::Bmp:
+            return u"Windows Bitmap"_s;
+        case PictureKind::Kvc:
+            return u"Orvane Compress"_s;
+        case PictureKind::Jpeg:
+            return u"JPEG"_s;
+        case PictureKind::Tiff:
+            return u"TIFF"_s;
+        default:
+            return extension(kind).mid(1).toUpper();
+        }
+    };
+    const auto entry = [](const QString &name, const QStringList &patterns) {
+        return name + u'(' + patterns.join(u',') + u")|"_s + patterns.join(u';') + u'|';
+    };
+    QStringList all;
+    QString single;
+    for (const PictureKind kind : kinds) {
+        QStringList patterns;
+        for (const Extension &extension : extensions)
+            if (extension.kind == kind)
+                patterns += u"*."_s + QLatin1String(extension.suffix);
+        single += entry(nameOf(kind), patterns);
+        all += patterns;
+    }
+    return entry(u"利用可能なすべての形式"_s, all) + single + u'|';
 }
 
 QString extension(PictureKind kind)

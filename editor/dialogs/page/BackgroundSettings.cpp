@@ -137,9 +137,7 @@ void BackgroundSettings::OnOpenBackgroundImage()
     FileDialogRequest request;
     request.title = u"背景画像の選択"_s;
     request.folder = lastFolder;
-    request.filters =
-        u"利用可能なすべての形式(*.bmp,*.jpg,*.png,*.kvc)|*.bmp;*.jpg;*.png;*.kvc|Windows Bitmap(*.bmp)|*.bmp|"
-        "JPEG(*.jpg)|*.jpg|PNG(*.png)|*.png|Orvane Compress(*.kvc)|*.kvc||"_s;
+    request.filters = picture::fileFilters({PictureKind::Bmp, PictureKind::Jpeg, PictureKind::Png, PictureKind::Kvc});
     const QString path = PromptFileName(this, request);
     if (path.isEmpty())
         return;

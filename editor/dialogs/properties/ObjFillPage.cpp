@@ -8,6 +8,7 @@
 #include "editor/dialogs/properties/GradationDlg.h"
 #include "editor/dialogs/properties/PictureChoices.h"
 #include "editor/drawobj/FillImages.h"
+#include "imaging/Picture.h"
 #include "platform/Folders.h"
 
 #include <QCheckBox>
@@ -251,9 +252,7 @@ void CObjFillPage::OnTextureFromFile()
     FileDialogRequest request;
     request.title = u"テクスチャ画像の選択"_s;
     request.folder = Folders::data(u"テクスチャ"_s);
-    request.filters = u"利用可能なすべての形式(*.bmp,*.jpg,*.png,*.kvc)|*.bmp;*.jpg;*.png;*.kvc|"
-                      "Windows Bitmap(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|PNG(*.png)|*.png|"
-                      "Orvane Compress(*.kvc)|*.kvc||"_s;
+    request.filters = picture::fileFilters({PictureKind::Bmp, PictureKind::Jpeg, PictureKind::Png, PictureKind::Kvc});
     if (const QString path = PromptFileName(this, request); !path.isEmpty())
         FillTextureList(path);
 }
