@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "imaging/Picture.h"
 
 #include <cmath>
 
@@ -11,20 +12,26 @@ namespace {
 constexpr int largestSide = 16384;
 constexpr double unitsPerInch = 254;
 
-void drawBackgroundImage(QPainter &painter, const CDrawDoc &page, const QRectF &area)
+void drawBackgroundImage(const DrawContext &context, const CDrawDoc &page, const QRectF &area)
 {
+    QPainter &painter = context.painter;
     const QImage image = page.GetBackgroundImage();
     if (image.isNull())
         return;
+    const auto draw = [&](const QRectF &place) {
+        const QSize wanted = (place.size() * context.PicturePixelsPerUnit()).toSize();
+        const bool tooFine = context.pictureFineness < 1 && wanted.width() < image.width();
+        painter.drawImage(place, tooFine ? picture::resized(image, wanted) : image);
+    };
     switch (page.Settings().back.imageMode) {
     case BackgroundImageMode::Stretched:
-        painter.drawImage(area, image);
+        draw(area);
         break;
     case BackgroundImageMode::Centred: {
         const int perMetre = image.dotsPerMeterX() > 0 ? image.dotsPerMeterX() : image.dotsPerMeterY();
         QRectF place({}, QSizeF(image.size()) * (perMetre > 0 ? 10000.0 / perMetre : 1));
         place.moveCenter(area.center());
-        painter.drawImage(place, image);
+        draw(place);
         break;
     }
     case BackgroundImageMode::Tiled: // a pixel is a board unit
@@ -36,8 +43,9 @@ void drawBackgroundImage(QPainter &painter, const CDrawDoc &page, const QRectF &
 }
 
 // A master page lends its background, unless it has none.
-void drawBackground(QPainter &painter, const CDrawDoc &page, const CDrawDoc *master)
+void drawBackground(const DrawContext &context, const CDrawDoc &page, const CDrawDoc *master)
 {
+    QPainter &painter = context.painter;
     const CDrawDoc &source = master && master->Settings().back.back.kind != PageBackground::None ? *master : page;
     const BACKINFO &back = source.Settings().back;
     const QRectF area(QPointF(), page.GetExtent());
@@ -48,7 +56,7 @@ void drawBackground(QPainter &painter, const CDrawDoc &page, const CDrawDoc *mas
     if (back.back.kind == PageBackground::Gradation)
         CGradation::Prepare(painter, area, back.back.gradation);
     else if (back.back.kind == PageBackground::Image)
-        drawBackgroundImage(painter, source, area);
+        drawBackgroundImage(context, source, area);
 }
 
 // Where the grid's lines cross one side of the page.
@@ -183,12 +191,13 @@ void paintPage(QPainter &painter, const CDrawDoc &page, const PageOptions &optio
     const CDrawDoc *master = board && options.master ? board->GetAppliedMasterPage(&page) : nullptr;
     DrawContext context(painter, options.purpose);
     context.fullQuality = options.fullQuality;
+    context.pictureFineness = options.pictureFineness;
 
     const PainterState state(painter);
     if (!options.clip.isNull())
         painter.setClipRect(options.clip.toRectF(), Qt::IntersectClip);
     if (options.background) {
-        drawBackground(painter, page, master);
+        drawBackground(context, page, master);
         const PageGrid &grid = page.Settings().back.grid;
         if (grid.shown && (context.OnScreen() || grid.printed))
             drawGrid(painter, page);

@@ -15,6 +15,7 @@ struct PageOptions
     // Screen: with the grid and empty template fields. Others: as printed.
     DrawContext::Purpose purpose = DrawContext::Purpose::Screen;
     bool fullQuality = true;
+    double pictureFineness = 1; // see DrawContext
     bool background = true;
     bool master = true; // the master page behind
     bool oleObjects = true;

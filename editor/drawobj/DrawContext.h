@@ -11,7 +11,8 @@ struct DrawContext
 
     QPainter &painter;
     Purpose purpose = Purpose::Screen;
-    bool fullQuality = true; // off while the user scrolls or drags: pictures may be coarser
+    bool fullQuality = true;    // off while the user scrolls or drags: pictures may be coarser
+    double pictureFineness = 1; // pixels of a picture for one of the device, where that keeps pictures as they are
 
     explicit DrawContext(QPainter &target, Purpose why = Purpose::Screen) : painter(target), purpose(why) {}
 
@@ -21,6 +22,7 @@ struct DrawContext
     bool ShowsAids() const { return purpose == Purpose::Screen; }
     // Device pixels along one board unit.
     double PixelsPerUnit() const { return std::sqrt(std::abs(painter.deviceTransform().determinant())); }
+    double PicturePixelsPerUnit() const { return PixelsPerUnit() * pictureFineness; }
 };
 
 // Restores pen, brush, clip and transform when a drawing step ends.

@@ -17,7 +17,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QSize thumbnailSize(320, 320);
-constexpr double fullDpi = 254;
+constexpr double fullDpi = 254, paperDpi = 300;
 
 // A damaged board counts as one that cannot be read: saving it would lose the rest.
 Result<> openWhole(CMultiDoc &board, const QString &path)
@@ -160,5 +160,5 @@ Result<> PrintFile(const QString &path, const QString &pdfFolder)
     QString target = name + u".pdf"_s;
     for (int n = 2; QFileInfo::exists(target); ++n)
         target = u"%1_%2.pdf"_s.arg(name).arg(n);
-    return ExportPdf(pages, target, {});
+    return ExportPdf(pages, target, {.dpi = paperDpi});
 }

@@ -7,6 +7,7 @@
 #include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/export/PdfPictures.h"
 #include "imaging/Picture.h"
 #include "platform/Metafile.h"
 #include "platform/Paths.h"
@@ -19,6 +20,7 @@
 #include <QRadioButton>
 #include <QSaveFile>
 #include <QSemaphore>
+#include <QTemporaryFile>
 #include <QThreadPool>
 
 #include <atomic>
@@ -66,8 +68,11 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         return Error(ErrorCode::CannotWrite, file.errorString());
+    QTemporaryFile unpacked;
+    if (!unpacked.open())
+        return Error(ErrorCode::CannotWrite, unpacked.errorString());
     {
-        QPdfWriter writer(&file);
+        QPdfWriter writer(&unpacked);
         writer.setResolution(pdfDpi);
         writer.setCreator(u"TAVLO"_s);
         QPainter painter;
@@ -79,17 +84,25 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
             writer.setPageSize(QPageSize(mm, QPageSize::Millimeter, {}, QPageSize::ExactMatch));
             writer.setPageMargins({});
             if (page == pages.first() ? !painter.begin(&writer) : !writer.newPage())
-                return Error(ErrorCode::CannotWrite, file.errorString());
+                return Error(ErrorCode::CannotWrite, unpacked.errorString());
             painter.setRenderHint(QPainter::LosslessImageRendering, options.lossless);
             painter.save();
             painter.scale(pdfDpi / 254.0, pdfDpi / 254.0);
             PageOptions how;
             how.purpose = DrawContext::Purpose::Print;
+            how.pictureFineness = std::min(options.dpi / pdfDpi, 1.0);
             paintPage(painter, *page, how);
             painter.restore();
         }
         painter.end();
     }
+    const qint64 size = unpacked.flush() ? unpacked.size() : 0;
+    uchar *bytes = size > 0 ? unpacked.map(0, size) : nullptr;
+    if (!bytes || unpacked.error() != QFileDevice::NoError)
+        return Error(ErrorCode::CannotWrite, unpacked.errorString());
+    const QByteArray pdf = QByteArray::fromRawData(reinterpret_cast<const char *>(bytes), size);
+    if (const Result<> packed = PackPdfPictures(pdf, options.lossless ? 100 : options.quality, file); !packed)
+        return packed;
     if (!file.commit())
         return Error(ErrorCode::CannotWrite, file.errorString());
     return {};

@@ -19,7 +19,7 @@ struct ExportOptions
 };
 using ExportProgress = std::function<bool(int done)>; // false stops
 
-// All pages as one vector PDF; the resolution only limits the pictures in it.
+// All pages as one vector PDF; resolution and quality are those of the pictures in it.
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                    const ExportProgress &progress = {});
 // One page, by the extension: bmp, jpg, png, tif, kvc, emf, pdf.

@@ -1,8 +1,10 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/export/PageExport.h"
+#include "editor/image/DrawImage.h"
 
 #include <QDir>
 #include <QPdfDocument>
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -52,6 +54,36 @@ TEST_F(PageExport, WhatIsCancelledLeavesTheOldFile)
     QPdfDocument pdf;
     pdf.load(path);
     EXPECT_EQ(pdf.pageCount(), 3);
+}
+
+TEST_F(PageExport, PicturesOfAPdfAreAsFineAsWantedAndLieInItOnce)
+{
+    QImage photo(2400, 1600, QImage::Format_RGB32); // with detail that costs bytes
+    QRandomGenerator random(1);
+    for (int y = 0; y < photo.height(); ++y)
+        for (int x = 0; x < photo.width(); ++x)
+            photo.setPixel(x, y, qRgb(x / 10, y / 7, random.bounded(64)));
+    for (const CDrawDoc *page : m_pages) {
+        auto image = std::make_unique<CDrawImage>(Rect(0, 0, 4200, 2800), const_cast<CDrawDoc *>(page));
+        ASSERT_TRUE(image->ImportDib(photo));
+        image->SetPosition(Rect(0, 0, 4200, 2800));
+        const_cast<CDrawDoc *>(page)->Add(std::move(image));
+    }
+    const QString path = Path(u"board.pdf"_s);
+    const auto sizeOf = [&](const QList<const CDrawDoc *> &pages, const ExportOptions &options) {
+        EXPECT_TRUE(ExportPdf(pages, path, options));
+        QPdfDocument pdf;
+        pdf.load(path);
+        EXPECT_EQ(pdf.pageCount(), pages.size());
+        const QColor middle = pdf.render(int(pages.size()) - 1, {420, 297}).pixelColor(210, 140);
+        EXPECT_NEAR(middle.red(), 120, 8);
+        EXPECT_NEAR(middle.green(), 114, 8);
+        return QFileInfo(path).size();
+    };
+    const qint64 one = sizeOf({m_pages.first()}, {.dpi = 72});
+    EXPECT_LT(sizeOf(m_pages, {.dpi = 72}), one * 1.2) << "the same picture on three pages";
+    EXPECT_LT(one * 3, sizeOf({m_pages.first()}, {.dpi = 144}));
+    EXPECT_LT(sizeOf({m_pages.first()}, {.dpi = 72, .quality = 40}) * 2, one);
 }
 
 TEST_F(PageExport, TellsAFailureOfAnyPage)

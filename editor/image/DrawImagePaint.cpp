@@ -47,7 +47,7 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     const Rect crop = GetCrop();
     const QRectF place = GetPositionRef().normalized().toRectF();
     const std::optional<KeyColour> key = GetKey();
-    const QSizeF wholeOnDevice = GetWholeRect().size() * context.PixelsPerUnit();
+    const QSizeF wholeOnDevice = GetWholeRect().size() * context.PicturePixelsPerUnit();
     const QSize shown = wholeOnDevice.toSize().boundedTo(pixels).expandedTo({1, 1});
 
     QImage image;

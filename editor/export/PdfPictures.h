@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QByteArray>
+
+class QIODevice;
+
+// Writes a PDF that the toolkit made anew, with its photographs in that JPEG quality and each picture only once,
+// however many pages show it. Both are beyond what the toolkit's writer offers.
+Result<> PackPdfPictures(const QByteArray &pdf, int quality, QIODevice &to);
