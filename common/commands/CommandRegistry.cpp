@@ -146,7 +146,9 @@ void CommandRegistry::apply(int id, QAction *action)
             InLanguage(u"「%1」はまだ使えません。", u"\"%1\" is not available yet.").arg(PlainCaption(action->text())));
         return;
     }
-    const CommandState state = binding->rule ? binding->rule() : CommandState{};
+    CommandState state = binding->rule ? binding->rule() : CommandState{};
+    if (!state.enabled && state.reason.isEmpty() && m_commonReason)
+        state.reason = m_commonReason();
     action->setEnabled(state.enabled);
     action->setCheckable(state.checked.has_value());
     action->setChecked(state.checked.value_or(false));

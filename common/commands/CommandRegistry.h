@@ -56,6 +56,9 @@ public:
     void refresh();
     void refreshNow();
 
+    // Why commands are disabled whose rules do not say it; "" for no common reason.
+    void setCommonReason(std::function<QString()> reason) { m_commonReason = std::move(reason); }
+
     // After the language has changed.
     void ShowTexts();
 
@@ -84,5 +87,6 @@ private:
     QHash<int, int> m_aliases;
     QHash<int, const CommandInfo *> m_infos;
     std::function<bool(int)> m_guard;
+    std::function<QString()> m_commonReason;
     QTimer m_refresh{this};
 };

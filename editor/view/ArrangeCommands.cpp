@@ -23,7 +23,10 @@ constexpr EdgeCommand distributeCommands[] = {
 CommandBinder::ViewRule Items(int least)
 {
     return [least](CDrawView &view) {
-        return CommandState{FreeSelection(view).enabled && Arrangement(view).ItemCount() >= least};
+        if (!FreeSelection(view).enabled)
+            return CommandState{false};
+        return EnabledIf(Arrangement(view).ItemCount() >= least,
+                         QStringLiteral("%1個以上のオブジェクトを選択すると使えます。").arg(least));
     };
 }
 

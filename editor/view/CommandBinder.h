@@ -4,6 +4,21 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/ViewCommands.h"
 
+// With the reason that the status bar gives where it is not.
+inline CommandState EnabledIf(bool possible, const QString &otherwise)
+{
+    return {possible, {}, {}, otherwise};
+}
+// Why a command cannot be used on what is selected.
+inline QString WhyNotForSelection(const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    return selection.isEmpty() ? QStringLiteral("オブジェクトを選択すると使えます。")
+           : selection.AnyProtected()
+               ? QStringLiteral("選択中のオブジェクトは、ロックかフィックスを解除すると使えます。")
+               : QStringLiteral("選択中のオブジェクトには使えません。");
+}
+
 // What the command files of the view share: rules and handlers that get the view in front, and the undo step.
 class CommandBinder
 {
@@ -15,14 +30,19 @@ public:
     CommandRegistry &Commands() const { return m_commands; }
     const ActiveView &View() const { return m_view; }
 
-    // A command of the view; disabled without a board.
+    // A command of the view; disabled without a board. A rule that gives no reason of its own asks the selection.
     void Bind(int id, const ViewHandler &handler, const ViewRule &rule = {}) const
     {
         m_commands.bind(
             id, [view = m_view, handler] { handler(*view()); },
-            [view = m_view, rule] { return !view() ? CommandState{false}
-                                           : rule  ? rule(*view())
-                                                   : CommandState{}; });
+            [view = m_view, rule] {
+                if (!view())
+                    return CommandState{false};
+                CommandState state = rule ? rule(*view()) : CommandState{};
+                if (!state.enabled && state.reason.isEmpty())
+                    state.reason = WhyNotForSelection(*view());
+                return state;
+            });
     }
     // One that changes the page: an undo step, unless all is as it was.
     void BindChange(int id, const ViewHandler &change, const ViewRule &rule = {}) const

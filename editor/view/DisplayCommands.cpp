@@ -6,7 +6,11 @@
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/Snapping.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
+
+const QString selectGuide = u"ガイドラインを選択すると使えます。"_s, noFormerZoom = u"戻すズーム率がありません。"_s;
 
 // Page settings that a command switches: the page keeps them, so they belong to undo like everything else.
 template <class Change>
@@ -103,7 +107,9 @@ void BindDisplayCommands(const CommandBinder &binder)
         Cmd::ToggleGuideLock,
         [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },
         [](CDrawView &view) {
-            return CommandState{!view.GuideLines().Selected().isEmpty(), view.GuideLines().HasLocked(true, false)};
+            CommandState state = EnabledIf(!view.GuideLines().Selected().isEmpty(), selectGuide);
+            state.checked = view.GuideLines().HasLocked(true, false);
+            return state;
         });
     struct LockCommand
     {
@@ -116,7 +122,10 @@ void BindDisplayCommands(const CommandBinder &binder)
                                    {Cmd::UnlockAllGuides, false, true}}) {
         binder.Bind(
             row.id, [row](CDrawView &view) { view.GuideLines().SetLocked(row.lock, row.all); },
-            [row](CDrawView &view) { return CommandState{view.GuideLines().HasLocked(!row.lock, row.all)}; });
+            [row](CDrawView &view) {
+                return EnabledIf(view.GuideLines().HasLocked(!row.lock, row.all),
+                                 row.all ? u"当てはまるガイドラインがありません。"_s : selectGuide);
+            });
     }
     BindSnap(binder, Cmd::SnapToGrid, &SnapSettings::toGrid);
     BindSnap(binder, Cmd::SnapToGuides, &SnapSettings::toGuides);
@@ -134,14 +143,14 @@ void BindDisplayCommands(const CommandBinder &binder)
     binder.Bind(Cmd::FitPage, [](CDrawView &view) { view.FitPage(); });
     binder.Bind(
         Cmd::ZoomIn, [](CDrawView &view) { view.ZoomIn(); },
-        [](CDrawView &view) { return CommandState{view.CanZoomIn()}; });
+        [](CDrawView &view) { return EnabledIf(view.CanZoomIn(), u"これ以上拡大できません。"_s); });
     binder.Bind(
         Cmd::ZoomOut, [](CDrawView &view) { view.ZoomOut(); },
-        [](CDrawView &view) { return CommandState{view.CanZoomOut()}; });
+        [](CDrawView &view) { return EnabledIf(view.CanZoomOut(), u"これ以上縮小できません。"_s); });
     binder.Bind(
         Cmd::ZoomBack, [](CDrawView &view) { view.ZoomBack(); },
-        [](CDrawView &view) { return CommandState{view.CanZoomBack()}; });
+        [](CDrawView &view) { return EnabledIf(view.CanZoomBack(), noFormerZoom); });
     binder.Bind(
         Cmd::ZoomAgain, [](CDrawView &view) { view.ZoomAgain(); },
-        [](CDrawView &view) { return CommandState{view.CanZoomAgain()}; });
+        [](CDrawView &view) { return EnabledIf(view.CanZoomAgain(), noFormerZoom); });
 }

@@ -91,11 +91,6 @@ void SaveAsObjectFile(CDrawView &view)
         ++number;
 }
 
-CommandState EditingOr(CDrawView &view, bool otherwise)
-{
-    return {view.GetEditedObject() || otherwise};
-}
-
 } // namespace
 
 void BindEditCommands(const CommandBinder &binder)
@@ -115,14 +110,17 @@ void BindEditCommands(const CommandBinder &binder)
             ObjectClipboard::Copy(view);
             Delete(view);
         },
-        [](CDrawView &view) { return EditingOr(view, FreeSelection(view).enabled); });
+        [](CDrawView &view) { return view.GetEditedObject() ? CommandState{} : FreeSelection(view); });
     binder.Bind(
         Cmd::Paste,
         [](CDrawView &view) {
             if (!GiveToText(view, &CDrawObj::EditPaste))
                 ObjectClipboard::Paste(view);
         },
-        [](CDrawView &view) { return EditingOr(view, ObjectClipboard::CanPaste()); });
+        [](CDrawView &view) {
+            return EnabledIf(view.GetEditedObject() || ObjectClipboard::CanPaste(),
+                             QStringLiteral("コピーか切り取りをすると使えます。"));
+        });
     binder.Bind(
         Cmd::Delete,
         [](CDrawView &view) {
@@ -146,8 +144,11 @@ void BindEditCommands(const CommandBinder &binder)
             ObjectClipboard::Paste(view);
         },
         SomethingSelected);
-    binder.Bind(Cmd::SelectAll, SelectAll,
-                [](CDrawView &view) { return CommandState{!view.GetDocument()->GetObjects().isEmpty()}; });
-    binder.Bind(Cmd::SelectNext, SelectNext,
-                [](CDrawView &view) { return CommandState{view.GetSelection().size() == 1}; });
+    binder.Bind(Cmd::SelectAll, SelectAll, [](CDrawView &view) {
+        return EnabledIf(!view.GetDocument()->GetObjects().isEmpty(),
+                         QStringLiteral("このページにはオブジェクトがありません。"));
+    });
+    binder.Bind(Cmd::SelectNext, SelectNext, [](CDrawView &view) {
+        return EnabledIf(view.GetSelection().size() == 1, QStringLiteral("オブジェクトを1個選択すると使えます。"));
+    });
 }

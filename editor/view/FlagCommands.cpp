@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString nothingThere = u"このページには当てはまるオブジェクトがありません。"_s;
+
 CommandState Free(CDrawView &view) // nothing selected is protected or in a group
 {
     return {FreeSelection(view).enabled && !view.GetSelection().Any(&CDrawObj::IsGroupMember)};
@@ -20,12 +22,18 @@ CommandBinder::ViewRule SomeSelected(bool (CDrawObj::*question)() const)
 
 CommandBinder::ViewRule SomeOnPage(bool (CDrawObj::*question)() const)
 {
-    return [question](CDrawView &view) { return CommandState{view.GetDocument()->GetObjects().Any(question)}; };
+    return
+        [question](CDrawView &view) { return EnabledIf(view.GetDocument()->GetObjects().Any(question), nothingThere); };
 }
 
 bool AnyNot(const CDrawObjList &objects, bool (CDrawObj::*question)() const)
 {
     return std::any_of(objects.begin(), objects.end(), [question](const CDrawObj *o) { return !(o->*question)(); });
+}
+
+CommandState SomeHidden(const CDrawObjList &objects)
+{
+    return EnabledIf(AnyNot(objects, &CDrawObj::IsShown), QStringLiteral("非表示のオブジェクトはありません。"));
 }
 
 // Frames with a leader line may leave its start point on the page, or the mark that stands there.
@@ -91,17 +99,20 @@ void BindFlagCommands(const CommandBinder &binder)
     binder.BindChange(
         Cmd::HidePictureFrames, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); },
         [](CDrawView &view) { return CommandState{!VisibleFrames(view).isEmpty()}; });
-    binder.BindChange(Cmd::ShowHidden, [](CDrawView &view) {
-        for (CDrawObj *object : view.GetSelection())
-            object->SetShown(true);
-    });
+    binder.BindChange(
+        Cmd::ShowHidden,
+        [](CDrawView &view) {
+            for (CDrawObj *object : view.GetSelection())
+                object->SetShown(true);
+        },
+        [](CDrawView &view) { return SomeHidden(view.GetSelection()); });
     binder.BindChange(
         Cmd::ShowAllHidden,
         [](CDrawView &view) {
             for (CDrawObj *object : view.GetDocument()->GetObjects())
                 object->SetShown(true);
         },
-        [](CDrawView &view) { return CommandState{AnyNot(view.GetDocument()->GetObjects(), &CDrawObj::IsShown)}; });
+        [](CDrawView &view) { return SomeHidden(view.GetDocument()->GetObjects()); });
 
     binder.BindChange(
         Cmd::ExcludeFromPrint, [](CDrawView &view) { view.GetSelection().SetPrintableAll(false); },
@@ -117,6 +128,6 @@ void BindFlagCommands(const CommandBinder &binder)
         Cmd::IncludeAllInPrint, [](CDrawView &view) { view.GetDocument()->GetObjects().SetPrintableAll(true); },
         [](CDrawView &view) {
             const CDrawObjList &objects = view.GetDocument()->GetObjects();
-            return CommandState{AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected()};
+            return EnabledIf(AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected(), nothingThere);
         });
 }

@@ -8,6 +8,8 @@
 #include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 struct ToolCommand
@@ -182,10 +184,10 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     const CommandBinder binder(commands, view);
     binder.Bind(
         Cmd::Undo, [](CDrawView &v) { v.OnEditUndo(); },
-        [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanUndo()}; });
+        [](CDrawView &v) { return EnabledIf(v.GetBoard().Undo().CanUndo(), u"元に戻す操作がありません。"_s); });
     binder.Bind(
         Cmd::Redo, [](CDrawView &v) { v.OnEditRedo(); },
-        [](CDrawView &v) { return CommandState{v.GetBoard().Undo().CanRedo()}; });
+        [](CDrawView &v) { return EnabledIf(v.GetBoard().Undo().CanRedo(), u"やり直す操作がありません。"_s); });
     binder.Bind(
         Cmd::EnterText,
         [](CDrawView &v) {
@@ -204,8 +206,10 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     binder.Bind(Cmd::InsertFiles, [](CDrawView &v) { AskAndInsertFiles(v, v.VisibleMiddle()); });
     binder.Bind(
         Cmd::TextFrame, [](CDrawView &v) { v.Tools().SetCurrent(ToolId::TextFrame); },
-        [](CDrawView &v) { return CommandState{v.GetSelection().isEmpty()}; });
-    binder.Bind(Cmd::AddLeader, AddLeader, [](CDrawView &v) { return CommandState{GetFrameForLeader(v) != nullptr}; });
+        [](CDrawView &v) { return EnabledIf(v.GetSelection().isEmpty(), u"選択を解除すると使えます。"_s); });
+    binder.Bind(Cmd::AddLeader, AddLeader, [](CDrawView &v) {
+        return EnabledIf(GetFrameForLeader(v) != nullptr, u"画像枠を1個選択すると使えます。"_s);
+    });
     binder.Bind(Cmd::PartsTotalTable, [](CDrawView &v) { AddTablePages(v, ToolId::TotalTable); });
     binder.Bind(Cmd::PartsListTable, [](CDrawView &v) { AddTablePages(v, ToolId::ListTable); });
     BindEditCommands(binder);
