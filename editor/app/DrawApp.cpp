@@ -11,7 +11,7 @@
 #include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/export/Printing.h"
+#include "editor/export/BatchWork.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -100,6 +100,8 @@ CDrawApp::CDrawApp()
         for (const QString &path : paths)
             OpenDocumentFile(path);
     });
+    m_commands->setCommonReason(
+        [this] { return m_frame->GetActiveBoard() ? QString() : u"ボードを開くと使えます。"_s; });
     BindCommands();
     BindRecentFiles();
     BindFileBar();
@@ -184,8 +186,8 @@ void CDrawApp::SaveOptions()
 
 void CDrawApp::StartBackupTimer()
 {
-    if (m_options.options.autoBackup)
-        m_backupTimer.start(std::max(m_options.options.backupMinutes, 1) * 60000);
+    if (const int minutes = m_options.options.backupMinutes; m_options.options.autoBackup && minutes > 0)
+        m_backupTimer.start(minutes * 60000);
     else
         m_backupTimer.stop();
 }
@@ -284,70 +286,54 @@ void CDrawApp::Show()
     m_frame->ShowWithPlacement(m_options.environment.windowPlace);
 }
 
-void CDrawApp::Start(const QStringList &arguments)
+bool CDrawApp::Start(const CommandLine &line)
 {
-    RecoverBackups();
-    ProcessCommandLine(arguments);
+    if (!line.quits) {
+        Show();
+        RecoverBackups();
+    }
+    CarryOut(line);
+    return !line.quits;
 }
 
 void CDrawApp::TakeCommandLine(const QStringList &arguments)
 {
     if (m_startDialog && !arguments.isEmpty())
         m_startDialog->reject();
-    ProcessCommandLine(arguments);
+    CarryOut(CommandLine::Parse(arguments));
 }
 
-void CDrawApp::ProcessCommandLine(const QStringList &words)
+void CDrawApp::CarryOut(const CommandLine &line)
 {
-    enum class Doing { Opening, Printing, Quitting, Templates } doing = Doing::Opening;
-    const auto printOne = [this](const QString &path) {
-        if (CMultiSplitFrm *board = OpenDocumentFile(path)) {
-            if (const Result<> printed = PrintDirectly(board->GetBoard()); !printed)
-                ShowError(m_frame.get(), printed.error());
-            board->parentWidget()->close();
+    QStringList failures;
+    for (const auto &[order, text] : line.items) {
+        switch (order) {
+        case CommandLine::Order::NewBoard:
+            NewBoard();
+            break;
+        case CommandLine::Order::ChooseTemplate:
+            m_commands->execute(Cmd::OpenTemplate);
+            break;
+        case CommandLine::Order::Open:
+            OpenDocumentFile(text);
+            break;
+        case CommandLine::Order::Begin:
+            ReadTemplate(text);
+            break;
+        case CommandLine::Order::Print: // from the file: what the user has open stays as it is
+            if (const Result<> printed = PrintFile(text, {}); !printed)
+                failures += u"%1 [%2]"_s.arg(ReasonOf(printed.error()), text);
+            break;
+        case CommandLine::Order::SelectPrinter:
+            if (!SessionPrinter::Select(text))
+                failures += u"プリンタの設定に失敗しました！ [%1]"_s.arg(text);
+            break;
         }
-    };
-    bool any = false;
-    QStringList arguments; // a list may come as one word
-    for (const QString &word : words)
-        arguments += QFileInfo::exists(word) || !word.contains(u',') ? QStringList(word)
-                                                                     : word.split(u',', Qt::SkipEmptyParts);
-    for (int i = 0; i < arguments.size(); ++i) {
-        const QString argument = arguments[i];
-        if (!QFileInfo::exists(argument)) {
-            const QString word = argument.toLower();
-            if (word == u"/n") {
-                NewBoard();
-            } else if (word == u"/t") {
-                m_commands->execute(Cmd::OpenTemplate);
-            } else if (word == u"/o") {
-                doing = Doing::Templates;
-            } else if (word == u"/p") {
-                doing = Doing::Printing;
-            } else if (word == u"/q") {
-                doing = Doing::Quitting;
-            } else if (word == u"/d") {
-                if (const QString name = arguments.value(++i); !SessionPrinter::Select(name))
-                    AppMessageBox(m_frame.get(), u"プリンタの設定に失敗しました！ [%1]"_s.arg(name));
-            } else if (word == u"-p" || word == u"-d" || word == u"-h") {
-                ++i; // texts and the partner's address
-            } else if (word != u"/r" && word != u"/pamphlet" && word != u"-2" && word != u"-#") {
-                OpenDocumentFile(argument); // says that there is no such file
-            }
-            continue;
-        }
-        any = true;
-        if (doing == Doing::Printing || doing == Doing::Quitting)
-            printOne(argument);
-        else if (doing == Doing::Templates && IsTemplateFileExt(argument))
-            ReadTemplate(argument);
-        else
-            OpenDocumentFile(argument);
     }
-    if (doing != Doing::Opening && !any)
-        AppMessageBox(m_frame.get(), u"ファイルがありません！"_s);
-    if (doing == Doing::Quitting)
-        m_frame->close();
+    if (line.lacksFiles)
+        failures += u"ファイルがありません！"_s;
+    if (!failures.isEmpty())
+        AppMessageBox(m_frame.get(), failures.join(u'\n'));
 }
 
 void CDrawApp::OfferStart()
@@ -382,7 +368,10 @@ void CDrawApp::RecoverBackups()
         const bool wanted = AskOkCancel(m_frame.get(),
                                         u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(copy.title));
         if (!wanted) {
-            if (AskYesNo(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title)))
+            // Two careless keys keep it: it is offered again at the next start.
+            if (AppMessageBox(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title),
+                              QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
+                              QMessageBox::No) == QMessageBox::Yes)
                 Recovery::Remove(copy);
             continue;
         }

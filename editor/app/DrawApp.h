@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/app/CommandLine.h"
 #include "editor/app/Options.h"
 #include "editor/app/Recovery.h"
 
@@ -37,13 +38,12 @@ public:
     Options &GetOptions() { return m_options; }
 
     void Show(); // the window, as it was left
-    // After the window is there: boards left by a crash, then the files of the command line.
-    void Start(const QStringList &arguments);
+    // The window, boards left by a crash, then what the command line asks for. False: that was all, the program ends.
+    bool Start(const CommandLine &line);
     void OfferStart(); // the start dialog, as long as no board is open
     // What a further start hands over. The start dialog makes way for it.
     void TakeCommandLine(const QStringList &arguments);
-    // What a start's command line asks for. Existing files win over switches.
-    void ProcessCommandLine(const QStringList &arguments);
+    void CarryOut(const CommandLine &line);
 
     CMultiSplitFrm *NewBoard(); // asks for paper and background; null when cancelled
     CMultiSplitFrm *AddNewBoard(const BACKINFO &paper, const QString &title);

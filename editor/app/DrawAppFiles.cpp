@@ -41,6 +41,13 @@ constexpr SaveKind saveKinds[] = {
      LastFolderOf::SlideOpen},
 };
 
+// By the rules of the file system: PLAN.dmt and plan.dmt may be two files or one.
+bool IsSameFile(const QString &a, const QString &b)
+{
+    const QFileInfo first(a), second(b);
+    return first.exists() && second.exists() ? first == second : !a.isEmpty() && a == b;
+}
+
 // Work that is done at once shows no window.
 BoardProgress ShowIn(CProgressDlg &progress)
 {
@@ -129,7 +136,7 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
         return nullptr;
     }
     for (CMultiSplitFrm *open : m_frame->GetBoards()) {
-        if (open->GetBoard().GetPathName().compare(full, Qt::CaseInsensitive) == 0) {
+        if (IsSameFile(open->GetBoard().GetPathName(), full)) {
             m_frame->ActivateBoard(open);
             return open;
         }
@@ -242,7 +249,7 @@ bool CDrawApp::SaveBoard(CMultiSplitFrm &board)
 QString CDrawApp::WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const
 {
     for (const CMultiDoc *open : OpenBoards()) {
-        if (open != own && open->GetPathName().compare(path, Qt::CaseInsensitive) == 0)
+        if (open != own && IsSameFile(open->GetPathName(), path))
             return reason;
     }
     return {};

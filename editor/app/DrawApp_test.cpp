@@ -10,6 +10,7 @@
 #include "editor/frame/PropertyBar.h"
 #include "editor/view/DrawView.h"
 #include "platform/Folders.h"
+#include "platform/Paths.h"
 #include "platform/Profile.h"
 
 #include <QApplication>
@@ -24,12 +25,19 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+QStringList FilesIn(const QString &folder) // boards only
+{
+    return ListFilesRecursive(folder, u".dmt"_s);
+}
+
 class DrawApp : public testing::Test
 {
 protected:
     void SetUp() override
     {
         m_app.GetOptions().options.startDialog = false;
+        for (const QString &copy : FilesIn(Folders::user(u"backup"_s))) // of the test before
+            editor::Recovery::Remove({copy, {}, {}});
         QDir(m_folder.path()).mkdir(u"work"_s);
         CMultiDoc board;
         board.OnNewDocument();
@@ -65,7 +73,7 @@ TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
 TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
 {
     const QByteArray before = bytesOf(Path(u"house.tmt"_s));
-    m_app.ProcessCommandLine({u"/o"_s, Path(u"house.tmt"_s)});
+    m_app.CarryOut(editor::CommandLine::Parse({u"/o"_s, Path(u"house.tmt"_s)}));
     const CMultiSplitFrm *board = m_app.MainFrame().GetActiveBoard();
     ASSERT_TRUE(board);
     EXPECT_EQ(board->GetBoard().GetPathName(), QString());
@@ -77,9 +85,33 @@ TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)
 TEST_F(DrawApp, TheCommandLineTakesAListAndNamesWhatIsMissing)
 {
     const MessageAnswers answers;
-    m_app.ProcessCommandLine({Path(u"work/plan.dmt"_s) + u',' + Path(u"show.dms"_s), u"/d"_s, u"no such printer"_s});
+    m_app.CarryOut(editor::CommandLine::Parse(
+        {Path(u"work/plan.dmt"_s) + u',' + Path(u"show.dms"_s), u"/d"_s, u"no such printer"_s}));
     EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 2);
     EXPECT_EQ(answers.texts, QStringList(u"プリンタの設定に失敗しました！ [no such printer]"_s));
+}
+
+TEST_F(DrawApp, PrintingLeavesWhatIsOpenAlone)
+{
+    const CMultiSplitFrm *open = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    const MessageAnswers answers;
+    m_app.TakeCommandLine({u"/p"_s, Path(u"work/plan.dmt"_s), Path(u"show.dms"_s)});
+    m_app.TakeCommandLine({u"/q"_s, Path(u"work/plan.dmt"_s)});
+    EXPECT_EQ(m_app.MainFrame().GetBoards(), QList{const_cast<CMultiSplitFrm *>(open)});
+    EXPECT_LE(answers.texts.size(), 2) << "one report each at most";
+    EXPECT_FALSE(m_app.Start(editor::CommandLine::Parse({u"/q"_s, Path(u"work/plan.dmt"_s)}))) << "that was all";
+}
+
+TEST_F(DrawApp, FilesThatDifferInCaseAreTwoWhereTheSystemSaysSo)
+{
+    const QString other = Path(u"work/PLAN.dmt"_s);
+    if (QFileInfo::exists(other))
+        GTEST_SKIP() << "not here";
+    ASSERT_TRUE(QFile::copy(Path(u"work/plan.dmt"_s), other));
+    m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    m_app.OpenDocumentFile(other);
+    m_app.OpenDocumentFile(Path(u"work/../work/plan.dmt"_s));
+    EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 2);
 }
 
 TEST_F(DrawApp, TheStartDialogMakesWayForAFileThatIsHandedOver)
@@ -107,7 +139,7 @@ TEST_F(DrawApp, OffersWhatACrashLeft)
     ASSERT_TRUE(info.Save(copy + u".ini"_s));
 
     const MessageAnswers answers({QMessageBox::Ok});
-    m_app.Start({});
+    EXPECT_TRUE(m_app.Start({}));
     const CMultiSplitFrm *board = m_app.MainFrame().GetActiveBoard();
     ASSERT_TRUE(board);
     EXPECT_EQ(answers.texts, QStringList(u"前回システムが異常終了しています。\nplan.dmt を開きますか？"_s));
@@ -141,6 +173,38 @@ TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
     view.setFocus();
     QTest::keyClick(&view, Qt::Key_Tab);
     EXPECT_NE(view.GetSingleSelection(), first);
+}
+
+TEST_F(DrawApp, ARunFindsTheCopiesOfAnEarlierOne)
+{
+    CMultiDoc board, other;
+    board.OnNewDocument();
+    other.OnNewDocument();
+    {
+        editor::Recovery crashed;
+        board.AddPage(u"新しいページ"_s);
+        board.SetTitle(u"plan.dmt"_s);
+        crashed.WriteBackups({&board, &other});
+        editor::Recovery next;
+        EXPECT_TRUE(next.LeftBehind().isEmpty()) << "the other program still runs";
+    }
+    editor::Recovery next;
+    const auto copies = next.LeftBehind();
+    ASSERT_EQ(copies.size(), 1) << "only what was changed";
+    EXPECT_EQ(copies[0].title, u"plan.dmt"_s);
+
+    // A board that rests is not written again.
+    next.WriteBackups({&board});
+    const QStringList before = FilesIn(Folders::user(u"backup"_s));
+    QFile::remove(before[0] == copies[0].file ? before[1] : before[0]);
+    next.WriteBackups({&board});
+    EXPECT_EQ(FilesIn(Folders::user(u"backup"_s)).size(), before.size() - 1);
+    board.AddPage(u"もう一つ"_s);
+    next.WriteBackups({&board});
+    EXPECT_EQ(FilesIn(Folders::user(u"backup"_s)).size(), before.size());
+    next.Forget(&board);
+    editor::Recovery::Remove(copies[0]);
+    EXPECT_TRUE(FilesIn(Folders::user(u"backup"_s)).isEmpty());
 }
 
 TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)

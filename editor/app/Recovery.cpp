@@ -4,8 +4,8 @@
 #include "platform/Folders.h"
 #include "platform/Profile.h"
 
-#include <QCoreApplication>
-#include <QLockFile>
+#include <QDir>
+#include <QUuid>
 
 using namespace Qt::StringLiterals;
 
@@ -20,46 +20,53 @@ QString infoFile(const QString &copy)
     return copy + u".ini"_s;
 }
 
-QString lockFile()
+QString backups()
 {
-    return Folders::user(u"backup/%1.lock"_s);
+    return Folders::user(u"backup"_s);
+}
+
+QString lockOf(const QString &run)
+{
+    return backups() + u"/%1.lock"_s.arg(run);
 }
 
 } // namespace
 
-Recovery::Recovery()
+Recovery::Recovery() : m_run(QUuid::createUuid().toString(QUuid::Id128))
 {
-    const qint64 pid = QCoreApplication::applicationPid();
-    m_folder = Folders::user(u"backup/%1"_s.arg(pid));
-    QDir().mkpath(Folders::user(u"backup"_s));
-    // Held until the process ends, however it ends.
-    static QLockFile lock(lockFile().arg(pid));
-    lock.setStaleLockTime(0);
-    lock.tryLock(0);
+    QDir().mkpath(backups());
+    m_lock = std::make_unique<QLockFile>(lockOf(m_run));
+    m_lock->setStaleLockTime(0);
+    m_lock->tryLock(0);
 }
+
+Recovery::~Recovery() = default;
 
 void Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
 {
     for (CMultiDoc *board : boards) {
-        if (!board->IsModified())
+        Written &copy = m_copies[board];
+        if (!board->IsModified() || copy.changes == board->GetChangeCount())
             continue;
-        QDir().mkpath(m_folder);
-        QString &copy = m_copies[board];
-        if (copy.isEmpty())
-            copy = m_folder + u"/%1.dmt"_s.arg(m_next++);
-        if (!board->SaveCopy(copy))
+        const QString folder = backups() + u'/' + m_run;
+        QDir().mkpath(folder);
+        if (copy.file.isEmpty())
+            copy.file = folder + u"/%1.dmt"_s.arg(m_next++);
+        const quint64 changes = board->GetChangeCount();
+        if (!board->SaveCopy(copy.file))
             continue;
+        copy.changes = changes;
         CProfile info;
         info.SetString(section, u"Title"_s, board->GetTitle());
         info.SetString(section, u"Path"_s, board->GetPathName());
-        (void)info.Save(infoFile(copy));
+        (void)info.Save(infoFile(copy.file));
     }
 }
 
 void Recovery::Forget(const CMultiDoc *board)
 {
-    if (const QString copy = m_copies.take(board); !copy.isEmpty())
-        Remove({copy, {}, {}});
+    if (const Written copy = m_copies.take(board); !copy.file.isEmpty())
+        Remove({copy.file, {}, {}});
 }
 
 void Recovery::Remove(const Copy &copy)
@@ -72,14 +79,11 @@ void Recovery::Remove(const Copy &copy)
 QList<Recovery::Copy> Recovery::LeftBehind() const
 {
     QList<Copy> copies;
-    const QDir all(Folders::user(u"backup"_s));
+    const QDir all(backups());
     for (const QString &run : all.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-        if (all.filePath(run) == m_folder)
+        // Only the system knows whether that program still runs: numbers of processes begin anew in containers.
+        if (run == m_run || (QFile::exists(lockOf(run)) && !QLockFile(lockOf(run)).removeStaleLockFile()))
             continue;
-        QLockFile lock(lockFile().arg(run));
-        lock.setStaleLockTime(0);
-        if (!lock.tryLock(0))
-            continue; // that program still runs
         const QDir folder(all.filePath(run));
         for (const QString &name : folder.entryList({u"*.dmt"_s}, QDir::Files, QDir::Name)) {
             CProfile info;

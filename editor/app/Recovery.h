@@ -1,8 +1,11 @@
 #pragma once
 
 #include <QHash>
+#include <QLockFile>
 #include <QString>
 #include <QStringList>
+
+#include <memory>
 
 class CMultiDoc;
 
@@ -14,6 +17,7 @@ class Recovery
 {
 public:
     Recovery();
+    ~Recovery();
 
     // Writes a copy of each modified board that changed since its last copy.
     void WriteBackups(const QList<CMultiDoc *> &boards);
@@ -27,9 +31,15 @@ public:
     static void Remove(const Copy &copy);
 
 private:
-    QString m_folder; // of this run
-    QHash<const CMultiDoc *, QString> m_copies;
+    struct Written
+    {
+        QString file;
+        quint64 changes = 0; // of the board when it was written
+    };
+    QString m_run; // a name that no other run has
+    QHash<const CMultiDoc *, Written> m_copies;
     int m_next = 1;
+    std::unique_ptr<QLockFile> m_lock; // held until the process ends, however it ends
 };
 
 } // namespace editor

@@ -28,8 +28,8 @@ int main(int argc, char **argv)
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-editor"_s));
     editor::CDrawApp app;
-    app.Show();
-    app.Start(arguments);
+    if (!app.Start(editor::CommandLine::Parse(arguments)))
+        return 0;
     channel.Ready([&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::CommandLine) {
             app.MainFrame().setWindowState(app.MainFrame().windowState() & ~Qt::WindowMinimized);

@@ -54,6 +54,7 @@ void CMultiDoc::SetTitle(const QString &title)
 
 void CMultiDoc::SetModifiedFlag(bool modified)
 {
+    m_changes += modified;
     if (!modified)
         for (const auto &page : m_pages)
             page->SetModifiedFlag(false);

@@ -118,6 +118,7 @@ public:
 
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
+    quint64 GetChangeCount() const { return m_changes; } // grows with every change
 
 signals:
     void pagesChanged(); // added, removed, reordered or of another kind
@@ -151,4 +152,5 @@ private:
     QString m_readFolder;          // of the file from which the board came: its relative paths start there for good
     mutable QString m_storeFolder; // while a save to another folder runs: stored paths start there
     bool m_modified = false;
+    quint64 m_changes = 0;
 };

@@ -45,13 +45,13 @@ Result<> noFolder()
     return Error(ErrorCode::CannotWrite, u"フォルダを作成できません。"_s);
 }
 
-QString reasonOf(const Error &error)
+} // namespace
+
+QString ReasonOf(const Error &error)
 {
     const QString text = error.text.isEmpty() ? GetMessageByCode(error.code).value_or(AppMessage()).text : error.text;
     return text.section(u'\n', 0, 0);
 }
-
-} // namespace
 
 BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &files, const BatchStep &step)
 {
@@ -68,7 +68,7 @@ BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &f
         if (const Result<> result = step(files[i]))
             ++report.done;
         else
-            report.failed += files[i] + u"\n    "_s + reasonOf(result.error());
+            report.failed += files[i] + u"\n    "_s + ReasonOf(result.error());
     }
     report.cancelled = progress.IsCancelled();
     return report;

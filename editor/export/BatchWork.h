@@ -18,6 +18,7 @@ struct BatchReport
 };
 using BatchStep = std::function<Result<>(const QString &path)>;
 BatchReport RunBatch(QWidget *parent, const QString &title, const QStringList &files, const BatchStep &step);
+QString ReasonOf(const Error &error); // in one line
 void ShowBatchReport(QWidget *parent, const QString &title, const BatchReport &report);
 
 // All files of a folder with one of the extensions, such as ".dmt"; sorted.
