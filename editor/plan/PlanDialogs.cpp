@@ -111,7 +111,7 @@ bool CMeasurePolyDlg::CheckLength()
     QString fault;
     if (m_mode == Mode::WallThickness && length <= 0)
         fault = u"0mm以下の値は入力できません！"_s;
-    else if (m_mode != Mode::WallThickness && length > 0 && std::fmod(length, m_scale) != 0)
+    else if (m_mode != Mode::WallThickness && length > 0 && length <= 100)
         fault = u"100mm以下の値は入力できません！"_s;
     if (fault.isEmpty())
         return true;
@@ -123,6 +123,21 @@ bool CMeasurePolyDlg::CheckLength()
 void CMeasurePolyDlg::SelectLength()
 {
     m_length->selectAll();
+}
+
+void CMeasurePolyDlg::ClearLength()
+{
+    m_length->Clear();
+}
+
+// Return behind a length is for that side; without one it is the button's.
+void CMeasurePolyDlg::keyPressEvent(QKeyEvent *event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (enter && m_mode == Mode::SideLength && GetLength() > 0)
+        emit lengthEntered();
+    else
+        QDialog::keyPressEvent(event);
 }
 
 bool CMeasurePolyDlg::TakeKey(const QKeyEvent &event)

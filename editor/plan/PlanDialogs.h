@@ -29,8 +29,15 @@ public:
     void SetLength(double paper);
     bool CheckLength(); // tells what is wrong
     void SelectLength();
+    void ClearLength();
     bool TakeKey(const QKeyEvent &event); // digits that were typed over the drawing
     void accept() override;
+
+signals:
+    void lengthEntered(); // by Return: the side is meant, not the whole drawing
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     bool AsksLength() const

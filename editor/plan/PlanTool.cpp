@@ -42,14 +42,17 @@ double CPlanTool::TypedLength() const
     return m_dialog ? m_dialog->GetLength() : 0;
 }
 
-// A typed length lies in the direction of the pointer, from the last point on; Shift keeps to steps of 15 degrees.
+// A typed length lies in the direction of the point that the pointer catches on, from the last point on; Shift keeps
+// to steps of 15 degrees.
 QPoint CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 {
     const double length = m_points.isEmpty() ? 0 : TypedLength() * 10;
-    const QPoint at = length > 0 ? event.at : view.SnapPoint(event.at);
+    QPoint at = view.SnapPoint(event.at);
     if (m_points.isEmpty())
         return at;
     const QPoint from = m_points[m_points.size() - 2];
+    if (length > 0 && at == from)
+        at = event.at; // too near to catch on anything else
     QLineF side(from, event.modifiers & Qt::ShiftModifier ? SnapPointToAngleStep(at, from) : at);
     if (length > 0 && side.length() > 0)
         side.setLength(length);
@@ -59,6 +62,7 @@ QPoint CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
 void CPlanTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
     m_down = event.client;
+    m_pointer = event;
     if (m_points.isEmpty())
         Begin(view, view.SnapPoint(event.at));
     else
@@ -81,6 +85,7 @@ void CPlanTool::Fix(CDrawView &view, const ToolEvent &event)
     m_points.append(at);
     m_given.append(0);
     m_dialog->SelectLength();
+    m_pointer = event;
     if (m_points.size() > MostPoints())
         Finish(view, false);
     else
@@ -91,9 +96,21 @@ void CPlanTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 {
     if (m_points.isEmpty())
         return;
+    m_pointer = event;
     m_points.last() = PointFor(view, event);
     m_given.last() = TypedLength();
     Show(view);
+}
+
+// The side lies where the pointer shows it. The next length is a new one.
+void CPlanTool::FixTyped(CDrawView &view)
+{
+    const qsizetype before = m_points.size();
+    Fix(view, m_pointer);
+    if (m_dialog && m_points.size() > before) {
+        m_dialog->ClearLength();
+        OnMouseMove(view, m_pointer);
+    }
 }
 
 void CPlanTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
@@ -142,9 +159,9 @@ bool CPlanTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     if (m_points.isEmpty())
         return false;
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)
-        Finish(view, false);
+        TypedLength() > 0 ? FixTyped(view) : Finish(view, false);
     else if (m_dialog && m_dialog->TakeKey(event))
-        return true;
+        OnMouseMove(view, m_pointer); // the side grows with the number
     else if (event.key() == Qt::Key_Backspace)
         RemoveLast(view);
     else
@@ -191,6 +208,7 @@ void CPlanTool::OpenDialog(CDrawView &view)
 {
     const CDrawObj *object = view.GetUnderConstruction();
     m_dialog = OpenPlanDialog(view, CMeasurePolyDlg::Mode::SideLength, object->GetScaleDenominator());
+    QObject::connect(m_dialog, &CMeasurePolyDlg::lengthEntered, &view, [this, &view] { FixTyped(view); });
     QObject::connect(m_dialog, &QDialog::finished, &view, [this, &view](int result) {
         if (result == QDialog::Accepted && m_points.size() - 1 >= LeastPoints()) {
             Finish(view, false);
@@ -205,7 +223,7 @@ void CPlanTool::OpenDialog(CDrawView &view)
 
 QString CPlanTool::GetPrompt() const
 {
-    return u"クリックで点を追加、数字で長さを指定、ダブルクリックで終了"_s;
+    return u"クリックで点を追加、数字とEnterで長さを指定、ダブルクリックで終了"_s;
 }
 
 // ---- Polygons with the lengths of their sides
@@ -253,6 +271,14 @@ std::unique_ptr<CDrawObj> CHousingTool::MakeObject(CDrawView &view, QPoint at) c
 void CHousingTool::ShowPoints(CDrawObj &object) const
 {
     static_cast<CHousingObj &>(object).SetWallPoints(Points());
+}
+
+QString CHousingTool::GetPrompt() const
+{
+    return m_form == CHousingObj::Continuous   ? CPlanTool::GetPrompt()
+           : m_form == CHousingObj::Curved     ? u"始点、終点、通過点の順にクリック"_s
+           : m_form == CHousingObj::AroundRoom ? u"部屋の角から向かいの角までドラッグ"_s
+                                               : u"始点から終点までドラッグ、数字とEnterで長さを指定"_s;
 }
 
 int CHousingTool::MostPoints() const

@@ -41,6 +41,7 @@ protected:
 private:
     void Begin(CDrawView &view, QPoint at);
     void Fix(CDrawView &view, const ToolEvent &event);
+    void FixTyped(CDrawView &view);
     void RemoveLast(CDrawView &view);
     void Finish(CDrawView &view, bool close);
     void Show(CDrawView &view);
@@ -51,7 +52,8 @@ private:
 
     QList<QPoint> m_points;
     QList<double> m_given;
-    QPointF m_down; // of the last press, in the window
+    QPointF m_down;      // of the last press, in the window
+    ToolEvent m_pointer; // where it was last
     QPointer<CMeasurePolyDlg> m_dialog;
 };
 
@@ -83,6 +85,7 @@ protected:
     void ShowPoints(CDrawObj &object) const override;
     int LeastPoints() const override { return 2; }
     int MostPoints() const override;
+    QString GetPrompt() const override;
     bool CanClose() const override;
     bool IsSide(QPoint from, QPoint to) const override;
 

@@ -1,3 +1,4 @@
+#include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/ConnectObj.h"
@@ -11,6 +12,8 @@
 #include <QApplication>
 #include <QDialog>
 #include <QTimer>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -66,6 +69,32 @@ TEST_F(PlanTools, PolygonTakesTypedLengths)
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Objects().isEmpty());
+}
+
+TEST_F(PlanTools, ReturnSetsASideOfAnyLengthInTheDirectionThatIsCaught)
+{
+    SnapSettings grid;
+    view.SetSnapSettings(grid);
+    ASSERT_TRUE(commands.execute(Cmd::DimensionPolygon));
+    MoveAndClick({910, 910});
+    const auto side = [this](QPoint towards, const QString &length) {
+        Move(towards);
+        Type(length);
+        Key(Qt::Key_Return);
+    };
+    side({1500, 930}, u"3640"_s); // the grid keeps it level
+    side({1290, 1500}, u"1820"_s);
+    {
+        const MessageAnswers answers;
+        side({900, 1100}, u"100"_s);
+        EXPECT_EQ(answers.texts, QStringList(u"100mm以下の値は入力できません！"_s));
+    }
+    Move({910, 1092});
+    Key(Qt::Key_Backspace);
+    Key(Qt::Key_Return); // nothing typed: finished
+    const CDrawObj *figure = view.GetSingleSelection();
+    ASSERT_TRUE(figure);
+    EXPECT_EQ(figure->GetPositionRef().size(), QSize(364, 182));
 }
 
 TEST_F(PlanTools, WallsOfEveryForm)
