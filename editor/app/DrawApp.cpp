@@ -107,7 +107,8 @@ CDrawApp::CDrawApp()
     BindFileBar();
     BindPageCommands(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, [this] { return OpenBoards(); });
-    BindViewCommands(*m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); });
+    BindViewCommands(
+        *m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
     BindDialogCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
 

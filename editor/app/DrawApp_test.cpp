@@ -207,6 +207,27 @@ TEST_F(DrawApp, ARunFindsTheCopiesOfAnEarlierOne)
     EXPECT_TRUE(FilesIn(Folders::user(u"backup"_s)).isEmpty());
 }
 
+TEST_F(DrawApp, WithoutABoardGridAndSnappingAreThoseOfNewOnes)
+{
+    CommandRegistry &commands = m_app.Commands();
+    const CProfileInfo before = m_app.GetOptions().options;
+    for (const int command : {Cmd::ShowGrid, Cmd::ShowRulers, Cmd::ShowGuides, Cmd::SnapToGrid, Cmd::SnapToObjects})
+        EXPECT_TRUE(commands.execute(command)) << command;
+    EXPECT_TRUE(commands.isEnabled(Cmd::GridDialog));
+    CMultiSplitFrm *board = m_app.AddNewBoard(BACKINFO(), u"neu"_s);
+    const PageSettings &page = board->GetView().GetDocument()->Settings();
+    EXPECT_NE(page.back.grid.shown, before.grid.shown);
+    EXPECT_NE(page.rulersShown, before.rulersShown);
+    EXPECT_NE(page.guidesShown, before.guidesShown);
+    EXPECT_NE(board->GetView().GetSnapSettings().toGrid, before.snapToGrid);
+    EXPECT_NE(board->GetView().GetSnapSettings().toObjects, before.snapToObjects);
+    EXPECT_FALSE(board->GetBoard().IsModified());
+
+    EXPECT_TRUE(commands.execute(Cmd::SnapToGrid)); // now it is the board's
+    EXPECT_TRUE(board->GetBoard().IsModified());
+    EXPECT_NE(m_app.GetOptions().options.snapToGrid, before.snapToGrid);
+}
+
 TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)
 {
     const auto enabled = [&] {

@@ -19,6 +19,8 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
 
+#include <QApplication>
+
 namespace {
 
 CommandBinder::ViewRule Free(Ability needed)
@@ -140,6 +142,15 @@ void EditGrid(CDrawView &view)
     change.commit();
 }
 
+void EditGridOfNewBoards(CProfileInfo &options)
+{
+    CViewDialog dialog(options.grid, options.gridForAllPages, QApplication::activeWindow());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    options.grid = dialog.GetGrid();
+    options.gridForAllPages = dialog.ApplyToAllPages();
+}
+
 } // namespace
 
 void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *programDefaults)
@@ -159,7 +170,10 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
                 [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
-    binder.Bind(Cmd::GridDialog, EditGrid);
+    commands.bind(
+        Cmd::GridDialog,
+        [view, programDefaults] { view() ? EditGrid(*view()) : EditGridOfNewBoards(*programDefaults); },
+        [view, programDefaults] { return CommandState{view() || programDefaults}; });
     BindArtTextCommands(binder);
     BindDateCommands(binder);
     BindLinkCommands(binder);

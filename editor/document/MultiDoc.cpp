@@ -153,6 +153,7 @@ CDrawDoc *CMultiDoc::InsertPage(int index, const QString &name, const BACKINFO *
     settings.slide.transition = m_profile->slideTransition;
     settings.back.grid = m_profile->grid;
     settings.rulersShown = m_profile->rulersShown;
+    settings.guidesShown = m_profile->guidesShown;
     page->SetSettings(settings);
     return InsertPageObject(index, std::move(page));
 }

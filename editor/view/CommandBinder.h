@@ -26,9 +26,13 @@ public:
     using ViewRule = std::function<CommandState(CDrawView &)>;
     using ViewHandler = std::function<void(CDrawView &)>;
 
-    CommandBinder(CommandRegistry &commands, ActiveView view) : m_commands(commands), m_view(std::move(view)) {}
+    // program: the options of new boards, which some commands change while no board is open.
+    CommandBinder(CommandRegistry &commands, ActiveView view, CProfileInfo *program = nullptr)
+        : m_commands(commands), m_view(std::move(view)), m_program(program)
+    {}
     CommandRegistry &Commands() const { return m_commands; }
     const ActiveView &View() const { return m_view; }
+    CProfileInfo *Program() const { return m_program; }
 
     // A command of the view; disabled without a board. A rule that gives no reason of its own asks the selection.
     void Bind(int id, const ViewHandler &handler, const ViewRule &rule = {}) const
@@ -60,6 +64,7 @@ public:
 private:
     CommandRegistry &m_commands;
     ActiveView m_view;
+    CProfileInfo *m_program;
 };
 
 // Rules that many commands share.

@@ -12,28 +12,48 @@ namespace {
 
 const QString selectGuide = u"ガイドラインを選択すると使えます。"_s, noFormerZoom = u"戻すズーム率がありません。"_s;
 
-// Page settings that a command switches: the page keeps them, so they belong to undo like everything else.
-template <class Change>
-void ChangeSettings(CDrawView &view, const Change &change)
+// What a page shows: the page keeps it, so it belongs to undo like everything else. Without a board it is what the
+// pages of new ones show.
+using OfPage = bool &(*)(PageSettings &settings);
+using OfNew = bool &(*)(CProfileInfo &options);
+void BindPageSwitch(const CommandBinder &binder, int command, OfPage ofPage, OfNew ofNew)
 {
-    PageSettings settings = view.GetDocument()->Settings();
-    change(settings);
-    Transaction step(view);
-    view.GetDocument()->SetSettings(settings);
-    step.commit();
+    binder.Commands().bind(
+        command,
+        [view = binder.View(), program = binder.Program(), ofPage, ofNew] {
+            if (!view()) {
+                ofNew(*program) ^= true;
+                return;
+            }
+            PageSettings settings = view()->GetDocument()->Settings();
+            ofPage(settings) ^= true;
+            Transaction step(*view());
+            view()->GetDocument()->SetSettings(settings);
+            step.commit();
+        },
+        [view = binder.View(), program = binder.Program(), ofPage, ofNew] {
+            if (!view())
+                return CommandState{program != nullptr, program && ofNew(*program)};
+            PageSettings settings = view()->GetDocument()->Settings();
+            return CommandState{true, ofPage(settings)};
+        });
 }
 
-void BindSnap(const CommandBinder &binder, int command, bool SnapSettings::*which)
+// Boards keep what points catch on; without one it is that of new boards.
+void BindSnap(const CommandBinder &binder, int command, bool CProfileInfo::*which)
 {
-    binder.Bind(
+    const auto options = [view = binder.View(), program = binder.Program()] {
+        return view() ? &view()->GetBoard().DefaultAttributes() : program;
+    };
+    binder.Commands().bind(
         command,
-        [which](CDrawView &view) {
-            SnapSettings snap = view.GetSnapSettings();
-            snap.*which = !(snap.*which);
-            view.SetSnapSettings(snap);
+        [options, view = binder.View(), which] {
+            options()->*which ^= true;
+            if (view())
+                view()->GetBoard().SetModifiedFlag();
         },
-        [which](CDrawView &view) {
-            return CommandState{true, view.GetSnapSettings().*which};
+        [options, which] {
+            return CommandState{options() != nullptr, options() && options()->*which};
         });
 }
 
@@ -80,24 +100,15 @@ void BindDisplayCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             return CommandState{true, view.GetBoard().DefaultAttributes().inkShown};
         });
-    binder.Bind(
-        Cmd::ShowGrid,
-        [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.back.grid.shown = !s.back.grid.shown; }); },
-        [](CDrawView &view) {
-            return CommandState{true, view.GetDocument()->Settings().back.grid.shown};
-        });
-    binder.Bind(
-        Cmd::ShowRulers,
-        [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.rulersShown = !s.rulersShown; }); },
-        [](CDrawView &view) {
-            return CommandState{true, view.GetDocument()->Settings().rulersShown};
-        });
-    binder.Bind(
-        Cmd::ShowGuides,
-        [](CDrawView &view) { ChangeSettings(view, [](PageSettings &s) { s.guidesShown = !s.guidesShown; }); },
-        [](CDrawView &view) {
-            return CommandState{true, view.GetDocument()->Settings().guidesShown};
-        });
+    BindPageSwitch(
+        binder, Cmd::ShowGrid, [](PageSettings &s) -> bool & { return s.back.grid.shown; },
+        [](CProfileInfo &o) -> bool & { return o.grid.shown; });
+    BindPageSwitch(
+        binder, Cmd::ShowRulers, [](PageSettings &s) -> bool & { return s.rulersShown; },
+        [](CProfileInfo &o) -> bool & { return o.rulersShown; });
+    BindPageSwitch(
+        binder, Cmd::ShowGuides, [](PageSettings &s) -> bool & { return s.guidesShown; },
+        [](CProfileInfo &o) -> bool & { return o.guidesShown; });
     binder.Bind(
         Cmd::ShowPrintableArea, [](CDrawView &view) { view.ShowPrintableArea(!view.IsPrintableAreaShown()); },
         [](CDrawView &view) {
@@ -127,9 +138,9 @@ void BindDisplayCommands(const CommandBinder &binder)
                                  row.all ? u"当てはまるガイドラインがありません。"_s : selectGuide);
             });
     }
-    BindSnap(binder, Cmd::SnapToGrid, &SnapSettings::toGrid);
-    BindSnap(binder, Cmd::SnapToGuides, &SnapSettings::toGuides);
-    BindSnap(binder, Cmd::SnapToObjects, &SnapSettings::toObjects);
+    BindSnap(binder, Cmd::SnapToGrid, &CProfileInfo::snapToGrid);
+    BindSnap(binder, Cmd::SnapToGuides, &CProfileInfo::snapToGuides);
+    BindSnap(binder, Cmd::SnapToObjects, &CProfileInfo::snapToObjects);
     for (const auto &[command, kind] : {std::pair{Cmd::SnapToCentres, Snapping::Centres},
                                         {Cmd::SnapToMiddles, Snapping::Middles},
                                         {Cmd::SnapToEnds, Snapping::Ends},

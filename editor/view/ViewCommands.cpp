@@ -166,7 +166,7 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
 
 } // namespace
 
-void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
+void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveView &view, CProfileInfo *program)
 {
     commands.setGuard([view](int id) { return !view() || EndWorkFor(*view(), id); });
     BindTools(commands, tools, view);
@@ -181,7 +181,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         },
         [view] { return CommandState{view() != nullptr}; });
 
-    const CommandBinder binder(commands, view);
+    const CommandBinder binder(commands, view, program);
     binder.Bind(
         Cmd::Undo, [](CDrawView &v) { v.OnEditUndo(); },
         [](CDrawView &v) { return EnabledIf(v.GetBoard().Undo().CanUndo(), u"元に戻す操作がありません。"_s); });
