@@ -36,17 +36,29 @@ QString existingFolder(const QString &folder)
     return QDir::homePath(); // the name of a missing folder would stand in the field for the file
 }
 
-// The toolkit translates these words for its dialog only, and knows no name for many kinds of files.
+// The toolkit translates these words for its dialog only, and knows no name for many kinds of files. Those it would
+// read to find out, in a window that waits for them: the name alone has to do.
 class FileKinds : public QFileIconProvider
 {
+    static QMimeType KindByName(const QFileInfo &file)
+    {
+        return QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
+    }
+    QIcon icon(const QFileInfo &file) const override
+    {
+        return !file.isDir() && KindByName(file).isDefault() ? QFileIconProvider::icon(File)
+                                                             : QFileIconProvider::icon(file);
+    }
     QString type(const QFileInfo &file) const override
     {
         if (file.isDir())
             return QFileDialog::tr("Folder");
-        const bool known = !QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).isDefault();
-        return known || file.suffix().isEmpty() ? QFileIconProvider::type(file)
-                                                : InLanguage(u"%1ファイル", u"%1 File").arg(file.suffix().toUpper());
+        if (const QMimeType kind = KindByName(file); !kind.isDefault())
+            return kind.comment();
+        return file.suffix().isEmpty() ? InLanguage(u"ファイル", u"File")
+                                       : InLanguage(u"%1ファイル", u"%1 File").arg(file.suffix().toUpper());
     }
+    using QFileIconProvider::icon;
 };
 
 } // namespace

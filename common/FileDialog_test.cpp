@@ -1,6 +1,7 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 
+#include <QAbstractFileIconProvider>
 #include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTest>
@@ -46,6 +47,16 @@ TEST(FileDialog, AddsTheExtensionOfTheKindUnlessOneIsTyped)
         EXPECT_EQ(dialog.GetPathName(), folder.filePath(path));
         EXPECT_EQ(dialog.GetFilterIndex(), filter);
     }
+}
+
+TEST(FileDialog, TellsFilesByTheirNamesAlone) // some files never end when they are read
+{
+    const QTemporaryDir folder;
+    QFile picture(folder.filePath(u"photo"_s));
+    ASSERT_TRUE(picture.open(QFile::WriteOnly) && QImage(8, 8, QImage::Format_RGB32).save(&picture, "PNG"));
+    picture.close();
+    const SaveDialog dialog(nullptr, request(folder, {}));
+    EXPECT_EQ(dialog.iconProvider()->type(QFileInfo(picture.fileName())), u"ファイル"_s);
 }
 
 TEST(FileDialog, AsksBeforeTheFileThatWouldReallyBeReplaced)
