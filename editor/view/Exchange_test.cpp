@@ -60,6 +60,27 @@ TEST_F(ExchangeTest, DroppedFilesBecomePicturesOrTakeTheirPlace)
     EXPECT_EQ(Objects().size(), 2) << "with Ctrl it lies beside it";
 }
 
+TEST_F(ExchangeTest, PicturesComeOntoThePageWholly)
+{
+    const QSize page = view.GetDocument()->GetExtent(); // A3
+    QMimeData small, photo;
+    small.setUrls({QUrl::fromLocalFile(Picture(u"s.png"_s, {300, 150}))});
+    Drop(small, {page.width() - 10, 10});
+    const Rect corner = view.GetSingleSelection()->GetPositionRef();
+    EXPECT_EQ(corner.right, page.width());
+    EXPECT_EQ(corner.top, 0);
+    EXPECT_NEAR(corner.width(), 794, 3) << "in its natural size";
+
+    photo.setUrls({QUrl::fromLocalFile(Picture(u"p.png"_s, {6000, 4000}))});
+    Drop(photo, {500, 2500});
+    const Rect place = view.GetSingleSelection()->GetPositionRef();
+    EXPECT_TRUE(Rect({}, page).contains(place.topLeft()));
+    EXPECT_EQ(place.left, 0);
+    EXPECT_EQ(place.bottom, page.height());
+    EXPECT_NEAR(place.height(), page.height() * 2 / 3, page.height() / 20);
+    EXPECT_NEAR(place.width(), place.height() * 1.5, 2);
+}
+
 TEST_F(ExchangeTest, DroppedTextStaysWhereItCameFrom)
 {
     QMimeData text;

@@ -1,5 +1,6 @@
 #include "editor/view/InsertObjects.h"
 
+#include "common/SessionPrinter.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
@@ -16,19 +17,21 @@ namespace {
 constexpr int step = 50;          // 5 mm between pictures that come together
 constexpr int maxDropText = 3000; // bytes
 
-// A picture larger than the page is reduced to it; plans keep their scale.
-void fitIntoPage(CDrawImage &image, QSize page)
+// The point becomes its middle, as far as the page reaches. One that is larger than the page leaves room for more: it
+// gets two thirds of what can be printed. Plans keep their scale.
+void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
 {
-    const QSize size = image.GetPositionRef().size();
-    if (image.IsScaleImage() || (size.width() <= page.width() && size.height() <= page.height()))
-        return;
-    image.SetPosition(Rect(image.GetPositionRef().topLeft(), size.scaled(page, Qt::KeepAspectRatio)));
-}
-
-void centre(CDrawObj &object, QPoint at)
-{
-    const Rect r = object.GetPositionRef();
-    object.SetPosition(r.translated(at - r.center()));
+    const QSize extent = page.GetExtent();
+    QSize size = image.GetPositionRef().size();
+    if (!image.IsScaleImage() && (size.width() > extent.width() || size.height() > extent.height()))
+        size.scale(SessionPrinter::PrintableArea(extent, page.GetBackInfo().printerName).size() * 2 / 3,
+                   Qt::KeepAspectRatio);
+    const auto within = [](int wanted, int length, int room) {
+        return length > room ? wanted : std::clamp(wanted, 0, room - length);
+    };
+    image.SetPosition(Rect({within(at.x() - size.width() / 2, size.width(), extent.width()),
+                            within(at.y() - size.height() / 2, size.height(), extent.height())},
+                           size));
 }
 
 // 0 for a file of one page; none when the user wants none.
@@ -63,8 +66,7 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
         return placed.error();
     if (planScale > 0)
         image->SetScaleDenominator(planScale);
-    fitIntoPage(*image, page->GetExtent());
-    centre(*image, at);
+    placeOnPage(*image, *page, at);
     return std::unique_ptr<CDrawObj>(std::move(image));
 }
 
@@ -91,9 +93,8 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             made.push_back(std::move(*object));
             at += QPoint(step, step);
         } else if (!object.error().is(ErrorCode::Cancelled)) {
-            const QString reason = object.error().text;
-            faults += u"画像ファイルの読み込みに失敗しました[%1]"_s.arg(QFileInfo(path).fileName()) +
-                      (reason.isEmpty() ? QString() : u"\n"_s + reason);
+            const QString name = QFileInfo(path).fileName(), reason = object.error().text;
+            faults += reason.contains(name) ? reason : u"%1 [%2]"_s.arg(reason, name);
         }
     }
     for (auto &object : made)
@@ -119,8 +120,7 @@ CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoi
     };
     image->SetPosition(Rect(centrePoint, QSize(units(picture.width(), picture.dotsPerMeterX()),
                                                units(picture.height(), picture.dotsPerMeterY()))));
-    fitIntoPage(*image, view.GetDocument()->GetExtent());
-    centre(*image, centrePoint);
+    placeOnPage(*image, *view.GetDocument(), centrePoint);
     return view.PutIntoPage(std::move(image), centrePoint);
 }
 
