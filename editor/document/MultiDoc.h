@@ -65,6 +65,8 @@ public:
     int GetPageCount() const { return int(m_pages.size()); }
     CDrawDoc *GetPage(int index) const; // null when out of range
     int GetPageIndex(const CDrawDoc *page) const;
+    // As people count pages: master pages come first and have no number.
+    int GetPageNumber(int index) const { return index - GetMasterPageCount() + 1; }
     int GetPageIndexOf(const CDrawObj *object) const;
     int GetMasterPageCount() const { return CountPages(PageKind::Master); }
     int GetCoverPageCount() const { return CountPages(PageKind::Cover); }

@@ -14,15 +14,15 @@ constexpr int widestLabel = 220; // pixels
 
 } // namespace
 
-QString CMultiSplitTab::Label(int index, int printNumber) const
+QString CMultiSplitTab::Label(int index) const
 {
     const CMultiDoc &board = m_frame.GetBoard();
     const CDrawDoc &page = *board.GetPage(index);
     if (page.IsMasterPage())
         return u"マスター%1: %2"_s.arg(index + 1).arg(page.GetName());
-    const QString number = page.Settings().printed ? u" [%1]"_s.arg(printNumber) : QString();
+    const QString number = page.Settings().printed ? u" [%1]"_s.arg(board.GetPageNumber(index)) : QString();
     if (page.IsCoverPage())
-        return u"表紙%1: %2"_s.arg(index - board.GetMasterPageCount() + 1).arg(page.GetName()) + number;
+        return u"表紙%1: %2"_s.arg(board.GetPageNumber(index)).arg(page.GetName()) + number;
     return page.GetName() + number;
 }
 
@@ -32,12 +32,11 @@ void CMultiSplitTab::Rebuild()
     const CMultiDoc &board = m_frame.GetBoard();
     while (count() > board.GetPageCount())
         removeTab(count() - 1);
-    int printNumber = 1;
     for (int i = 0; i < board.GetPageCount(); ++i) {
         const CDrawDoc &page = *board.GetPage(i);
         if (i >= count())
             addTab({});
-        const QString label = fontMetrics().elidedText(Label(i, printNumber), Qt::ElideMiddle, widestLabel);
+        const QString label = fontMetrics().elidedText(Label(i), Qt::ElideMiddle, widestLabel);
         if (const QString text = QString(label).replace(u'&', u"&&"_s); text != tabText(i))
             setTabText(i, text);
         setTabToolTip(i, page.GetName());
@@ -47,8 +46,6 @@ void CMultiSplitTab::Rebuild()
                           : page.IsCoverPage() ? Icon(u"page-cover"_s)
                                                : QIcon());
         }
-        if (!page.IsMasterPage() && page.Settings().printed)
-            ++printNumber;
     }
     setCurrentIndex(m_frame.GetCurrentPage());
 }

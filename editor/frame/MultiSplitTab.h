@@ -21,7 +21,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QString Label(int index, int printNumber) const;
+    QString Label(int index) const;
 
     CMultiSplitFrm &m_frame;
 };

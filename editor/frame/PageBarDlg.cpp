@@ -63,7 +63,6 @@ CPageBarDlg::CPageBarDlg(CMultiSplitFrm &frame) : m_frame(frame), m_grid(new CTh
             emit tabMenuWanted(page, m_grid->mapToGlobal(at));
     });
     connect(&frame.GetBoard(), &CMultiDoc::pagesChanged, this, &CPageBarDlg::Rebuild);
-    connect(&frame.GetBoard(), &CMultiDoc::undoChanged, this, [this] { m_renew.start(renewDelay); });
     connect(&frame.GetView(), &CDrawView::pageChanged, this, [this] {
         const QSignalBlocker block(m_grid);
         m_grid->SelectItem(m_frame.GetCurrentPage());
@@ -117,7 +116,10 @@ void CPageBarDlg::ShowNames()
 {
     const CMultiDoc &board = m_frame.GetBoard();
     for (int i = 0; i < std::min(board.GetPageCount(), m_grid->GetCount()); ++i) {
-        const QString caption = u"%1 %2"_s.arg(i + 1).arg(board.GetPage(i)->GetName());
+        const CDrawDoc &page = *board.GetPage(i);
+        const QString caption = (page.IsMasterPage() ? u"マスター%1 %2"_s.arg(i + 1)
+                                                     : u"%1 %2"_s.arg(board.GetPageNumber(i)))
+                                    .arg(page.GetName());
         if (m_grid->GetItem(i)->caption != caption)
             m_grid->SetCaption(i, caption);
     }
@@ -134,10 +136,16 @@ void CPageBarDlg::Rebuild()
     for (int i = 0; i < board.GetPageCount(); ++i) {
         m_grid->AddItem({});
         m_revisions += ~0ull;
+        connect(board.GetPage(i), &CDrawDoc::pictureChanged, this, &CPageBarDlg::RenewSoon, Qt::UniqueConnection);
     }
     ShowNames();
     RenewPictures();
     m_grid->SelectItem(m_frame.GetCurrentPage());
+}
+
+void CPageBarDlg::RenewSoon()
+{
+    m_renew.start(renewDelay);
 }
 
 void CPageBarDlg::RenewPictures()

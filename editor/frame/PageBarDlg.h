@@ -31,6 +31,7 @@ protected:
     void dropEvent(QDropEvent *event) override;
 
 private:
+    void RenewSoon();
     void RenewPictures();                       // of the pages that changed since
     int PlaceOf(const QDropEvent &event) const; // of a tab that is dragged here; -1 where it may not go
 

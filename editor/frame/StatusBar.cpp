@@ -142,5 +142,10 @@ void CStatusBarEx::ShowPage()
     m_price->setVisible(price > 0);
     m_price->setText(QLocale(QLocale::Japanese).toString(price) + u"円"_s);
     const CMultiDoc *board = page ? page->GetBoard() : nullptr;
-    m_page->setText(board ? u"%1/%2"_s.arg(board->GetPageIndex(page) + 1).arg(board->GetPageCount()) : QString());
+    const int index = board ? board->GetPageIndex(page) : 0;
+    m_page->setText(
+        !board ? QString()
+        : page->IsMasterPage()
+            ? u"マスター%1"_s.arg(index + 1)
+            : u"%1/%2"_s.arg(board->GetPageNumber(index)).arg(board->GetPageCount() - board->GetMasterPageCount()));
 }

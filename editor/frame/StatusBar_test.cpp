@@ -40,7 +40,7 @@ TEST(StatusBar, FollowsTheBoardInFront)
     CDrawDoc *plan = board.GetPage(2); // two lamps at 12,800 yen
     view.SetPage(plan);
     EXPECT_TRUE(shows(bar, u"25,600円"_s));
-    EXPECT_TRUE(shows(bar, u"3/5"_s));
+    EXPECT_TRUE(shows(bar, u"2/4"_s));
 
     for (CDrawObj *object : plan->GetObjects())
         object->SetGroupId(7); // in one group they are one product
@@ -57,5 +57,5 @@ TEST(StatusBar, FollowsTheBoardInFront)
     view.SetZoom(75);
     EXPECT_EQ(zoom->GetValue(), 75);
     bar.SetView(nullptr);
-    EXPECT_FALSE(shows(bar, u"3/5"_s));
+    EXPECT_FALSE(shows(bar, u"2/4"_s));
 }
