@@ -11,6 +11,31 @@ using namespace Qt::StringLiterals;
 
 namespace {
 std::atomic chosen = Language::Japanese; // workers name their results too
+
+// The toolkit's Japanese texts, with those that it lacks.
+class JapaneseTexts : public QTranslator
+{
+public:
+    using QTranslator::QTranslator;
+    QString translate(const char *context, const char *text, const char *comment, int n) const override
+    {
+        struct Row
+        {
+            const char *context, *text;
+            const char16_t *japanese;
+        };
+        static constexpr Row missing[] = {{"QPrintSettingsOutput", "Double Sided Printing", u"両面印刷"},
+                                          {"QPrintSettingsOutput", "Off", u"なし"},
+                                          {"QPrintSettingsOutput", "Long side binding", u"長辺とじ"},
+                                          {"QPrintSettingsOutput", "Short side binding", u"短辺とじ"},
+                                          {"QPrintPropertiesWidget", "Advanced", u"詳細"}};
+        for (const Row &row : missing) {
+            if (qstrcmp(row.context, context) == 0 && qstrcmp(row.text, text) == 0)
+                return QString::fromUtf16(row.japanese);
+        }
+        return QTranslator::translate(context, text, comment, n);
+    }
+};
 } // namespace
 
 Language GetLanguage()
@@ -24,7 +49,7 @@ void SetLanguage(Language language)
     chosen = language;
     QLocale::setDefault(language == Language::Japanese ? QLocale(QLocale::Japanese, QLocale::Japan) : QLocale::c());
     if (!texts) {
-        texts = new QTranslator(QCoreApplication::instance());
+        texts = new JapaneseTexts(QCoreApplication::instance());
         if (!texts->load(u"qtbase_ja"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
             qWarning("The toolkit's Japanese texts are not installed.");
     }

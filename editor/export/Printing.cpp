@@ -7,11 +7,13 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/Paths.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -190,6 +192,11 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
         if (auto *part = dialog.findChild<QWidget *>(second))
             part->hide();
     }
+    // The proposals of the toolkit are the first page alone, and a PDF in the user's home.
+    dialog.setFromTo(1, dialog.maxPage());
+    dialog.setPrintRange(QAbstractPrintDialog::AllPages);
+    if (auto *file = dialog.findChild<QLineEdit *>(u"filename"_s); file && !board.GetPathName().isEmpty())
+        file->setText(ChangeFileExtension(board.GetPathName(), u".pdf"_s));
     if (dialog.exec() != QDialog::Accepted)
         return;
     QList<const CDrawDoc *> pages = all;
