@@ -69,6 +69,7 @@ private:
     void RecoverBackups();
     void WriteBackups();
     void ShowPreview();
+    void Tell(const QString &text);
 
     QList<CMultiDoc *> OpenBoards() const;
     std::unique_ptr<CMultiDoc> MakeBoard() const;                // one that knows the program's path mapping

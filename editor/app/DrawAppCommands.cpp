@@ -21,6 +21,7 @@
 
 #include <QApplication>
 #include <QDesktopServices>
+#include <QStatusBar>
 
 using namespace Qt::StringLiterals;
 
@@ -143,6 +144,14 @@ void CDrawApp::BindFileCommands()
     bind(Cmd::ChooseSlidePages, ChooseSlidePages);
 }
 
+// What was done without a question, where the user sees it and need not answer.
+void CDrawApp::Tell(const QString &text)
+{
+    constexpr int readable = 10000; // milliseconds
+    if (!text.isEmpty())
+        m_frame->statusBar()->showMessage(text, readable);
+}
+
 void CDrawApp::BindOutputCommands()
 {
     const auto bind = [this](int id, const std::function<void(CMultiSplitFrm &)> &handler) {
@@ -150,7 +159,10 @@ void CDrawApp::BindOutputCommands()
             id, [this, handler] { handler(*m_frame->GetActiveBoard()); },
             [this] { return CommandState{m_frame->GetActiveBoard() != nullptr}; });
     };
-    bind(Cmd::Print, [](CMultiSplitFrm &b) { PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b); });
+    bind(Cmd::Print, [this](CMultiSplitFrm &b) {
+        b.GetView().EndEditing();
+        Tell(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
+    });
     m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
     bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
     for (const int step : {-1, 1}) {
@@ -173,7 +185,8 @@ void CDrawApp::BindOutputCommands()
     for (const auto &[id, pdfOnly] : {std::pair{Cmd::ExportPicture, false}, {Cmd::ExportPdf, true}}) {
         bind(id, [this, pdfOnly = pdfOnly](CMultiSplitFrm &b) {
             b.GetView().EndEditing();
-            ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment.saveAsPicture, &b);
+            Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment.saveAsPicture,
+                                  &b));
         });
     }
     bind(Cmd::ExportProductCsv, [this](CMultiSplitFrm &b) {
@@ -195,7 +208,7 @@ void CDrawApp::ShowPreview()
     m_preview = &preview;
     connect(&preview, &CPrintPreview::printWanted, this, [this, &preview] {
         CMultiSplitFrm *board = m_frame->GetActiveBoard();
-        PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview);
+        Tell(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
     });
     m_commands->refresh();
     preview.ShowBoard(m_frame->GetActiveBoard()->GetBoard());

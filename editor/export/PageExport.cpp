@@ -243,7 +243,8 @@ private:
 
 } // namespace
 
-void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder, QWidget *parent)
+QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder,
+                         QWidget *parent)
 {
     QList<const CDrawDoc *> pages;
     for (int i = 0; i < board.GetPageCount(); ++i) {
@@ -251,12 +252,12 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
             pages += board.GetPage(i);
     }
     if (pages.isEmpty())
-        return;
+        return {};
     auto *panel = new ExportPanel(pages.size() > 1);
     FileDialogRequest request;
     request.save = true;
     request.title = pdfOnly ? u"PDFに保存"_s : u"画像として保存"_s;
-    request.folder = folder;
+    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
     request.name = QFileInfo(board.GetTitle()).completeBaseName() + (pdfOnly ? u".pdf"_s : QString());
     request.filters =
         pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
@@ -265,12 +266,12 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
     request.sidePanel = panel;
     CFileDlg dialog(parent, request);
     if (dialog.exec() != QDialog::Accepted)
-        return;
+        return {};
     const QString path = dialog.GetPathName();
     folder = QFileInfo(path).path();
     if (!CanCreateFileInFolder(folder)) {
         AppMessageBox(parent, u"このディレクトリに保存するアクセス許可がありません。"_s, QMessageBox::Warning);
-        return;
+        return {};
     }
     const ExportOptions options = panel->Options();
     if (!panel->All())
@@ -282,7 +283,7 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
         const auto existing = std::count_if(names.begin(), names.end(),
                                             [](const QString &n) { return QFileInfo::exists(n); });
         if (existing && !AskYesNo(parent, u"%1個のファイルは既に存在します。\n上書きしますか？"_s.arg(existing)))
-            return;
+            return {};
     }
     CProgressDlg progress(parent, request.title);
     progress.SetTitle(u"データを保存中"_s);
@@ -297,6 +298,10 @@ void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfO
                             : single ? ExportImage(*pages.first(), path, options)
                                      : ExportPagesAsImages(pages, path, options, step);
     progress.Finish();
-    if (!result)
+    if (!result) {
         ShowSaveError(parent, result.error(), path);
+        return {};
+    }
+    return single ? u"%1 に保存しました。"_s.arg(path)
+                  : u"%1ページを %2 に保存しました。"_s.arg(pages.size()).arg(folder);
 }

@@ -33,5 +33,7 @@ QStringList PageTitles(const QList<const CDrawDoc *> &pages);
 // The files that such an export writes, in the order of the pages.
 QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path);
 
-// Asks for the file, the resolution and the pages. The dialog starts in the folder, which follows the user.
-void ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder, QWidget *parent);
+// Asks for the file, the resolution and the pages. The dialog starts in the folder, which follows the user. Answers
+// what was done, for the status bar; "" for nothing.
+QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder,
+                         QWidget *parent);

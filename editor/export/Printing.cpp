@@ -175,7 +175,7 @@ QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board)
     return pages;
 }
 
-void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
+QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
 {
     const QList<const CDrawDoc *> all = PrintingPages(board);
     QPrinter printer(QPrinter::HighResolution);
@@ -198,7 +198,7 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
     if (auto *file = dialog.findChild<QLineEdit *>(u"filename"_s); file && !board.GetPathName().isEmpty())
         file->setText(ChangeFileExtension(board.GetPathName(), u".pdf"_s));
     if (dialog.exec() != QDialog::Accepted)
-        return;
+        return {};
     QList<const CDrawDoc *> pages = all;
     if (dialog.printRange() == QAbstractPrintDialog::CurrentPage)
         pages = {current};
@@ -210,6 +210,10 @@ void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent)
         AppMessageBox(parent, u"印刷するページがありません！"_s);
     else if (!printBoard(printer, pages, layout))
         AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
+    else
+        return printer.outputFileName().isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size())
+                                                  : u"%1 に保存しました。"_s.arg(printer.outputFileName());
+    return {};
 }
 
 Result<> PrintDirectly(const CMultiDoc &board)

@@ -40,8 +40,9 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 
-// Asks for printer, pages and layout, then prints. Without a printer a PDF is offered.
-void PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
+// Asks for printer, pages and layout, then prints. Without a printer a PDF is offered. Answers what was done, for the
+// status bar; "" for nothing.
+QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *parent);
 
 // The paper that a page would be printed on now: the layout tells whether it is the page's own.
 QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout);
