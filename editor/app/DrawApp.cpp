@@ -87,14 +87,15 @@ CDrawApp::CDrawApp()
         m_ending = true;
         for (const CMultiDoc *board : OpenBoards())
             m_recovery.Forget(board);
-        m_options.environment.windowPlace = m_frame->GetPlacement();
+        if (!m_besidePartner)
+            m_options.environment.windowPlace = m_frame->GetPlacement();
         m_options.windowState = m_frame->saveState();
-        for (const auto &[command, shown] : ShownBars())
-            *shown = m_commands->action(command)->isChecked();
-        m_options.toolBars = m_frame->GetBars();
-        m_options.shortcuts = m_commands->GetChangedShortcuts();
-        m_options.look = firstLookCommand + int(currentLook());
+        TakeWindowOptions();
         SaveOptions();
+    });
+    connect(m_commands.get(), &CommandRegistry::executed, this, [this] {
+        TakeWindowOptions();
+        m_options.SaveChanges();
     });
     connect(m_frame.get(), &CMainFrame::boardsDropped, this, [this](const QStringList &paths) {
         for (const QString &path : paths)
@@ -158,8 +159,7 @@ void CDrawApp::EditOptions()
     if (dialog.exec() != QDialog::Accepted)
         return;
     CopyUserOptions(dialog.GetOptions(), program);
-    for (const CMultiDoc *each : OpenBoards())
-        CopyUserOptions(program, each->DefaultAttributes());
+    GiveUserOptions();
     if (!board) {
         program = dialog.GetOptions();
     } else if (!(dialog.GetOptions() == shown)) {
@@ -173,10 +173,25 @@ void CDrawApp::EditOptions()
     }
 }
 
+void CDrawApp::GiveUserOptions()
+{
+    for (const CMultiDoc *each : OpenBoards())
+        CopyUserOptions(m_options.options, each->DefaultAttributes());
+}
+
 CMultiSplitFrm *CDrawApp::ShowBoard(std::unique_ptr<CMultiDoc> board)
 {
     CopyUserOptions(m_options.options, board->DefaultAttributes());
     return m_frame->AddBoard(std::move(board));
+}
+
+void CDrawApp::TakeWindowOptions()
+{
+    for (const auto &[command, shown] : ShownBars())
+        *shown = m_commands->action(command)->isChecked();
+    m_options.toolBars = m_frame->GetBars();
+    m_options.shortcuts = m_commands->GetChangedShortcuts();
+    m_options.look = firstLookCommand + int(currentLook());
 }
 
 void CDrawApp::SaveOptions()

@@ -41,6 +41,7 @@ public:
     // The window, boards left by a crash, then what the command line asks for. False: that was all, the program ends.
     bool Start(const CommandLine &line);
     void OfferStart(); // the start dialog, as long as no board is open
+    void WorkBesidePartner() { m_besidePartner = true; } // another program began this one and places its window
     // What a further start hands over. The start dialog makes way for it.
     void TakeCommandLine(const QStringList &arguments);
     void CarryOut(const CommandLine &line);
@@ -64,6 +65,8 @@ private:
     void BindRecentFiles();
     std::array<std::pair<int, bool *>, 3> ShownBars();
     void EditOptions();
+    void GiveUserOptions();   // to the open boards
+    void TakeWindowOptions(); // what the user did to bars and keys
     void SaveOptions();
     void StartBackupTimer();
     void RecoverBackups();
@@ -92,6 +95,7 @@ private:
     QPointer<CBootDlg> m_startDialog;
     int m_untitled = 0;
     bool m_ending = false; // every board was asked about already
+    bool m_besidePartner = false;
 };
 
 } // namespace editor

@@ -79,7 +79,9 @@ void CDrawApp::BindCommands()
     });
     m_commands->bind(Cmd::GeneralOptions, [this] { EditOptions(); });
     m_commands->bind(Cmd::ReloadSettings, [this] {
-        m_options = Options();
+        m_options.LoadEnvironmentSettings();
+        m_options.LoadProfileSettings();
+        GiveUserOptions();
         StartBackupTimer();
     });
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });

@@ -191,7 +191,15 @@ CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)
     if (!report->warning.isEmpty())
         AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
     board->SetDocumentPath({}); // only the name is proposed for the first save
-    board->SetTitle(QFileInfo(path).completeBaseName() + u".dmt"_s);
+    const QString name = QFileInfo(path).completeBaseName();
+    const auto isOpen = [this](const QString &title) {
+        const QList<CMultiDoc *> boards = OpenBoards();
+        return std::any_of(boards.begin(), boards.end(), [&](const CMultiDoc *b) { return b->GetTitle() == title; });
+    };
+    QString title = name + u".dmt"_s;
+    for (int n = 2; isOpen(title); ++n)
+        title = u"%1(%2).dmt"_s.arg(name).arg(n);
+    board->SetTitle(title);
     board->SetModifiedFlag();
     return ShowBoard(std::move(board));
 }

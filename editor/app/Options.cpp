@@ -51,10 +51,18 @@ Options::Options()
                 shortcuts.insert(item.key.toInt(), QKeySequence(item.value, QKeySequence::PortableText));
         }
     }
+    m_written = State();
+}
+
+void Options::SaveChanges()
+{
+    if (State() != m_written)
+        (void)Save(); // a folder that takes nothing is told at the end
 }
 
 Result<> Options::Save()
 {
+    m_written = State();
     CProfile workspace;
     for (int i = 0; i < m_recent.size(); ++i)
         workspace.SetString(recentSection, recentKey(i), m_recent[i]);

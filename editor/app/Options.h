@@ -2,6 +2,10 @@
 
 #include "editor/document/ProgramSettings.h"
 
+#include <QKeySequence>
+
+#include <tuple>
+
 namespace editor {
 
 // What the program remembers between two runs: its settings, the files opened last, and how the
@@ -13,6 +17,7 @@ public:
 
     Options(); // reads them; missing files give the defaults
     Result<> Save();
+    void SaveChanges(); // quietly, as soon as something differs: a crash takes no setting along
 
     const QStringList &RecentFiles() const { return m_recent; }
     void AddRecentFile(const QString &path); // templates are not remembered
@@ -28,7 +33,10 @@ public:
     QMap<int, QKeySequence> shortcuts; // that the user changed, by command
 
 private:
+    auto State() const { return std::tie(environment, options, toolBars, shortcuts, look, m_recent); }
+
     QStringList m_recent;
+    std::tuple<CEnviron, CProfileInfo, QStringList, QMap<int, QKeySequence>, int, QStringList> m_written;
 };
 
 } // namespace editor

@@ -28,7 +28,10 @@ int main(int argc, char **argv)
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-editor"_s));
     editor::CDrawApp app;
-    if (!app.Start(editor::CommandLine::Parse(arguments)))
+    const editor::CommandLine line = editor::CommandLine::Parse(arguments);
+    if (!line.partner.isEmpty() && channel.JoinPartner(line.partner))
+        app.WorkBesidePartner();
+    if (!app.Start(line))
         return 0;
     channel.Ready([&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::CommandLine) {

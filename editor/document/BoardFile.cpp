@@ -302,7 +302,7 @@ void BoardWriter::WriteHead(CArchive &ar)
     ar.Write(signature.data(), signature.size());
     ar << quint16(newestVersion);
     CUnitMap(m_board.m_unitMap).Serialize(ar);
-    ar.WriteBlob(BuildPreview(m_board));
+    ar.WriteBlob(BuildPreview(m_board, IsTemplateFileExt(m_path))); // who looks for a template sees all its pages
     ar.WriteBlob({});
     ar.WriteBlob(CollectTemplateInfo(m_board));
     PageGrid(m_board.DefaultAttributes().grid).Serialize(ar);

@@ -28,12 +28,12 @@ void append(kvc::Document &document, const CDrawDoc &page)
 
 } // namespace
 
-QByteArray BuildPreview(const CMultiDoc &board)
+QByteArray BuildPreview(const CMultiDoc &board, bool allPages)
 {
     kvc::Document document;
     if (const CDrawDoc *first = board.GetFirstShownPage())
         append(document, *first);
-    if (board.DefaultAttributes().previewAllPages)
+    if (allPages || board.DefaultAttributes().previewAllPages)
         for (int i = board.GetMasterPageCount(); i < board.GetPageCount(); ++i)
             append(document, *board.GetPage(i));
     return document.pages.isEmpty() ? QByteArray() : kvc::toBytes(document).value_or(QByteArray());

@@ -116,7 +116,7 @@ public:
     int autoLayoutRange = 0;                        // 0 around, 1 above and below, 2 an area
     bool coverPage = false;                         // new boards get one
     bool chooseLayers = false, blackToLine = false; // of drawings
-    int undoDepth = 20;
+    int undoDepth = 100;
     int wheelZoom = 1;
     bool wheelZoomAtObject = true;
     bool inkShown = true;

@@ -15,7 +15,7 @@ TEST(ProgramSettings, MissingFilesGiveTheDefaultsAndSavingMakesThem)
     settings.LoadProfileSettings(options);
     EXPECT_EQ(settings.environment, CEnviron());
     EXPECT_EQ(settings.options, CProfileInfo());
-    EXPECT_EQ(settings.options.undoDepth, 20);
+    EXPECT_EQ(settings.options.undoDepth, 100);
     EXPECT_TRUE(settings.SaveEnvironmentSettings(environment));
     EXPECT_TRUE(settings.SaveProfileSettings(options));
 

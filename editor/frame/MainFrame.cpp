@@ -90,6 +90,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     setStatusBar(m_statusBar);
 
     BindWindowCommands();
+    ListBoards();
     m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(); });
     m_commands.bind(Cmd::RebuildToolBars, [this] { m_toolBars->SetContents(QList(m_toolBars->GetContents())); });
     setAcceptDrops(true);

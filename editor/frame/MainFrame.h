@@ -70,6 +70,7 @@ private:
     void ShowPlaced(const QString &placement);
     void ShowFull();
     void BindWindowCommands();
+    void ListBoards();
 
     CommandRegistry &m_commands;
     std::unique_ptr<ToolBox> m_tools;

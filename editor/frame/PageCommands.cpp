@@ -225,7 +225,7 @@ void BindPageViews(CommandRegistry &commands, const ActiveBoard &board)
         std::function<void(CMultiSplitFrm &)> change;
         std::function<CommandState(const CMultiSplitFrm &)> state;
     };
-    for (const Show &row : {Show{Cmd::ShowThumbnails, [](CMultiSplitFrm &f) { f.ShowPageBar(true); },
+    for (const Show &row : {Show{Cmd::ShowThumbnails, [](CMultiSplitFrm &f) { f.ShowPageBar(!f.IsPageBarShown()); },
                                  [](const CMultiSplitFrm &f) {
                                      return CommandState{f.GetViewMode() == Mode::Standard,
                                                          f.IsPageBarShown() && f.GetViewMode() == Mode::Standard};

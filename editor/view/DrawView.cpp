@@ -190,12 +190,13 @@ void CDrawView::SelectInRect(const Rect &area, bool add)
         return;
     CDrawObjList found = add ? m_selection : CDrawObjList();
     const bool partly = m_board.DefaultAttributes().selectionMode == 1;
+    CDrawObjList captions; // they go with their frames: framed alone, they are meant themselves
     for (CDrawObj *object : m_page->GetObjects()) {
-        if (object->IsShown() && !object->IsProtected() && !object->IsGrouped() && !object->HasOwner() &&
+        if (object->IsShown() && !object->IsProtected() && !object->IsGrouped() &&
             (partly ? object->Intersects(area) : object->IsInRect(area)) && !found.contains(object))
-            found.append(object);
+            (object->HasOwner() ? captions : found).append(object);
     }
-    Select(found);
+    Select(found.isEmpty() ? captions : found);
 }
 
 CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const

@@ -338,6 +338,13 @@ QVariant CDrawView::inputMethodQuery(Qt::InputMethodQuery query) const
     return answer;
 }
 
+// The status bar no longer speaks of what lay under the pointer.
+void CDrawView::leaveEvent(QEvent *event)
+{
+    emit statusText(m_tools.Current().GetPrompt());
+    QAbstractScrollArea::leaveEvent(event);
+}
+
 void CDrawView::hideEvent(QHideEvent *event)
 {
     GiveUpTool();

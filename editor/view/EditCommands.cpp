@@ -29,7 +29,7 @@ bool GiveToText(CDrawView &view, int key, Qt::KeyboardModifiers modifiers = {})
     return edited;
 }
 
-void Delete(CDrawView &view)
+bool Delete(CDrawView &view)
 {
     // Some objects take others with them: groups their members, frames their captions.
     QList<quint16> ids;
@@ -40,9 +40,10 @@ void Delete(CDrawView &view)
     for (const quint16 id : ids) {
         CDrawObj *object = view.GetDocument()->FindObject(id);
         if (object && !object->DeleteGuarded(&view))
-            return; // one that has to stay keeps the others
+            return false; // one that has to stay keeps the others
     }
     change.commit();
+    return true;
 }
 
 void SelectAll(CDrawView &view)
@@ -107,8 +108,7 @@ void BindEditCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             if (GiveToText(view, &CDrawObj::EditDelete))
                 return;
-            ObjectClipboard::Copy(view);
-            Delete(view);
+            ObjectClipboard::Copy(view, [&view] { return Delete(view); });
         },
         [](CDrawView &view) { return view.GetEditedObject() ? CommandState{} : FreeSelection(view); });
     binder.Bind(

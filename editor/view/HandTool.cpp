@@ -16,6 +16,15 @@ QCursor zoomCursor(bool out)
     return out ? minus : in;
 }
 
+// To the frame that was drawn; a click is one step.
+void ZoomByDrag(CDrawView &view, const QRectF &frame, int direction, QPointF client)
+{
+    if (frame.width() > zoomDrag || frame.height() > zoomDrag)
+        view.ZoomToRect(view.Transform().toDoc(frame));
+    else
+        view.ZoomStepAt(direction, client);
+}
+
 } // namespace
 
 void DrawTrackerRect(QPainter &painter, const QRectF &frame)
@@ -55,10 +64,10 @@ void CHandTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     }
 }
 
-void CHandTool::OnLButtonUp(CDrawView &view, const ToolEvent &)
+void CHandTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
 {
     if (m_doing == Doing::Zooming)
-        view.ZoomToRect(view.Transform().toDoc(m_frame.normalized()));
+        ZoomByDrag(view, m_frame.normalized(), 1, event.client);
     m_doing = Doing::Nothing;
     m_frame = {};
 }
@@ -85,11 +94,7 @@ void CZoomTool::EndTrack(CDrawView &view, const ToolEvent &event)
 {
     if (!m_direction)
         return;
-    const QRectF frame = QRectF(m_frame.topLeft(), event.client).normalized();
-    if (frame.width() > zoomDrag || frame.height() > zoomDrag)
-        view.ZoomToRect(view.Transform().toDoc(frame));
-    else
-        view.ZoomStepAt(m_direction, event.client);
+    ZoomByDrag(view, QRectF(m_frame.topLeft(), event.client).normalized(), m_direction, event.client);
     m_direction = 0;
     m_frame = {};
 }

@@ -58,14 +58,13 @@ Content contentOf(const QMimeData *data)
 
 } // namespace
 
-void ObjectClipboard::Copy(const CDrawView &view)
+void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &remove)
 {
     if (view.GetSelection().isEmpty())
         return;
-    copied() = CloneObjects(*view.GetDocument(), view.GetSelection());
-    copiedFrom() = view.GetDocument();
+    std::vector<std::unique_ptr<CDrawObj>> clones = CloneObjects(*view.GetDocument(), view.GetSelection());
     QStringList texts;
-    for (const auto &object : copied()) {
+    for (const auto &object : clones) {
         if (const QString text = object->GetText(); !text.isEmpty())
             texts += text;
     }
@@ -74,16 +73,20 @@ void ObjectClipboard::Copy(const CDrawView &view)
         if (view.IsSelected(object))
             objects.append(object);
     }
-    auto *data = new QMimeData;
-    data->setData(ownMark, QByteArray::number(qint64(copied().size())));
+    auto data = std::make_unique<QMimeData>();
+    data->setData(ownMark, QByteArray::number(qint64(clones.size())));
     const QSize size = objects.GetUnionRect().normalized().size().scaled(pictureSide, pictureSide, Qt::KeepAspectRatio);
     if (const Result<QImage> picture = CreatePageBitmap(*view.GetDocument(), objects, size.expandedTo({1, 1})))
         data->setImageData(*picture);
     if (!texts.isEmpty())
         data->setText(texts.join(u'\n'));
-    for (const auto &object : copied())
+    for (const auto &object : clones)
         object->SetDocument(nullptr); // the board may be closed before the paste
-    QGuiApplication::clipboard()->setMimeData(data);
+    if (remove && !remove())
+        return;
+    copied() = std::move(clones);
+    copiedFrom() = view.GetDocument();
+    QGuiApplication::clipboard()->setMimeData(data.release());
 }
 
 bool ObjectClipboard::CanPaste()

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/DrawObj.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -12,7 +13,8 @@ class CDrawView;
 class ObjectClipboard
 {
 public:
-    static void Copy(const CDrawView &view);
+    // remove: what has to succeed before the clipboard changes, for cutting.
+    static void Copy(const CDrawView &view, const std::function<bool()> &remove = {});
     static bool CanPaste();
     // Pastes objects, else a picture or text of another program. Takes the undo step when there is anything.
     static void Paste(CDrawView &view);

@@ -173,11 +173,15 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     commands.bind(
         Cmd::Cancel,
         [&tools, view] {
+            const bool nothingBegun = tools.CurrentId() == ToolId::Select && !view()->IsToolHeld() &&
+                                      !view()->GetEditedObject() && !view()->Points().Figure();
             tools.GiveUp(); // it may have begun in another window
             tools.Current().OnCancel(*view());
             view()->EndEditing();
             view()->CloseOpenGroups();
             tools.SetCurrent(ToolId::Select);
+            if (nothingBegun)
+                view()->ClearSelection();
         },
         [view] { return CommandState{view() != nullptr}; });
 
