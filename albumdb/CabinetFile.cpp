@@ -57,6 +57,7 @@ Result<> copyCompacted(CKdDatabase &db, const QString &growing, const DBProgress
         } : DBProgress();
             store::Steps steps(percent, 1, {&db});
             db.Execute("VACUUM INTO ?", growing);
+            steps.Next();
         });
 }
 
@@ -96,7 +97,11 @@ Result<> DB2_DBOpenExclude(const QString &path, CKdDatabase &db)
 {
     const bool writable = canWriteDatabase(path);
     const Result<> opened = db.Open(path, writable, !writable);
-    return opened ? checkCabinet(db) : opened;
+    if (!opened)
+        return opened;
+    if (writable)
+        CKdDatabase::RemoveFile(growingPath(path)); // of a save that was killed: under this lock nobody saves
+    return checkCabinet(db);
 }
 
 Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::function<Result<>(CKdDatabase &)> &prepare,
@@ -105,7 +110,7 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
     const QString path = QFileInfo(target).isSymLink() ? QFileInfo(target).canonicalFilePath() : target;
     const auto lock = CKdDatabase::Lock(path);
     if (!lock)
-        return lock.error().engineCode == EngineInUse ? lock.error() : Error(ErrorCode::CannotWrite, path);
+        return lock.error().engineCode == EngineCannotOpen ? Error(ErrorCode::CannotWrite, path) : lock.error();
     if (QFileInfo::exists(path) && !canWrite(QFileInfo(path)))
         return Error(ErrorCode::CannotWrite, path);
     if (const Result<> settled = CKdDatabase::Settle(path); !settled)
@@ -128,9 +133,10 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
     }
     if (saved)
         saved = ReplaceFile(growing, path);
-    if (!saved)
-        CKdDatabase::RemoveFile(growing);
-    return saved;
+    if (saved)
+        return {};
+    CKdDatabase::RemoveFile(growing);
+    return saved.error().engineCode == EngineDiskFull ? DiskFullError(path) : saved.error();
 }
 
 Result<> DB2_DBCompact(const QString &path, const DBProgress &progress)
@@ -154,7 +160,7 @@ Result<QString> DB2_DBBackup(const QString &path, const QString &folder)
     if (!place.mkpath(u"."_s))
         return Error(ErrorCode::CannotWrite, target);
     const Result<> settled = CKdDatabase::Settle(path);
-    const Result<> copied = settled ? CopyFileOrFail(path, target, true) : settled;
+    const Result<> copied = settled ? store::CopyFile(path, target) : settled;
     return copied ? Result<QString>(target) : copied.error();
 }
 

@@ -55,6 +55,54 @@ TEST_F(CabinetTest, SavingReplacesTheTargetWholeOrNotAtAll)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files).size(), 3); // and the lock of this cabinet
 }
 
+TEST_F(CabinetTest, LongWorkStopsWhenTheCallerSaysSo)
+{
+    const FolderId a = album(u"R\\A"_s);
+    ItemIds items;
+    for (int i = 0; i < 5; ++i)
+        items.push_back(add(a, u"/%1.jpg"_s.arg(i)));
+    const QString target = folder.filePath(u"b.mms"_s);
+    CKdDatabase other;
+    ASSERT_TRUE(DB2_DBCreate(target));
+    ASSERT_TRUE(DB2_DBOpenExclude(target, other));
+    const auto everything = [&] {
+        return QStringList{names(a), dustbin(), QString::number(count("SELECT count(*) FROM VirtualFolder")),
+                           QString::number(*FirstValue<int>(other, "SELECT count(*) FROM Item"))};
+    };
+    const QStringList before = everything();
+    int calls = 0;
+    const DBProgress stop = [&](int position, int total) {
+        EXPECT_LE(position, total);
+        return ++calls < 0;
+    };
+    const std::function<int()> works[] = {
+        [&] { return DB2_DBSave(db, folder.filePath(u"c.mms"_s), {}, stop).error().code; },
+        [&] { return DB2_DBCompact(folder.filePath(u"d.mms"_s), stop).error().code; },
+        [&] { return DB2_DBFolderDelete(db, a, stop).error().code; },
+        [&] { return DB2_DBFileDeleteitemID(db, items, stop).error().code; },
+        [&] { return DB2_AllFileMove(db, items, album(u"R"_s), stop).error().code; },
+        [&] { return DB2_DBCabinetCopy(db, a, other, stop).error().code; },
+        [&] { return DB2_CopyFindresult(db, items, other, {}, stop).error().code; },
+        [&] { return SearchItems(db, {a}, {}, stop).error().code; },
+    };
+    ASSERT_TRUE(DB2_DBCreate(folder.filePath(u"d.mms"_s)));
+    for (const auto &work : works) {
+        calls = 0;
+        EXPECT_EQ(work(), int(ErrorCode::Cancelled)) << &work - works;
+        EXPECT_EQ(calls, 1);
+        EXPECT_EQ(everything(), before);
+    }
+    EXPECT_FALSE(QFile::exists(folder.filePath(u"c.mms"_s)));
+
+    // A single statement that runs long stops too, and soon.
+    CKdDatabase::Pulse former = db.SetPulse([&] { return ++calls < 5; });
+    const Result<> endless = Answer([&] {
+        FirstValue<int>(db, "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT count(*) FROM n");
+    });
+    db.SetPulse(std::move(former));
+    EXPECT_EQ(endless.error().code, int(ErrorCode::Cancelled));
+}
+
 TEST_F(CabinetTest, BackupsFindFreeNames)
 {
     EXPECT_EQ(*DB2_DBBackup(path, folder.filePath(u"BK"_s)), folder.filePath(u"BK/a.mms"_s));

@@ -163,5 +163,5 @@ Result<> KeepJetFile(const QString &path)
     QString kept = path + "_bak"_L1;
     for (int number = 2; QFileInfo::exists(kept); ++number)
         kept = path + "_bak"_L1 + QString::number(number);
-    return CopyFileOrFail(path, kept, true);
+    return store::CopyFile(path, kept);
 }

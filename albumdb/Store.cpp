@@ -2,6 +2,7 @@
 
 #include "albumdb/Albums.h"
 #include "platform/CompareKey.h"
+#include "platform/Paths.h"
 #include "platform/Text.h"
 
 #include <QSet>
@@ -30,6 +31,21 @@ const QString store::relationAlbumName = u"関連付け"_s;
 void store::Fail(ErrorCode code, const QString &text)
 {
     throw CKdException{Error(code, text)};
+}
+
+Result<> store::CopyFile(const QString &from, const QString &to)
+{
+    const Result<> copied = CopyFileOrFail(from, to, true);
+    if (copied)
+        return copied;
+    switch (copied.error().code) { // which is no number of a message where it is a cause
+    case DiskFull:
+        return DiskFullError(to);
+    case AccessDenied:
+        return Error(ErrorCode::CannotWrite, to);
+    default:
+        return copied;
+    }
 }
 
 store::Steps::Steps(const DBProgress &progress, int total, std::initializer_list<CKdDatabase *> databases)

@@ -15,6 +15,7 @@ extern const QString relationAlbumName; // below the root album
 constexpr int longestPath = 255;        // of albums
 
 [[noreturn]] void Fail(ErrorCode code, const QString &text = {});
+Result<> CopyFile(const QString &from, const QString &to); // to a place where none is
 
 // Tells the caller of long work how far it is, at each step and while one statement of these databases takes long.
 // When the caller says stop, the work fails with Cancelled.

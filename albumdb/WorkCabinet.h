@@ -20,8 +20,9 @@ struct CabinetChange
     bool operator==(const CabinetChange &) const = default;
 };
 
-// The cabinet that a program works on: its own copy of the user's file, in a local folder. Commands use db on the main
-// thread; whoever shows the cabinet listens to changed() and reads on other threads beside them.
+// The cabinet that a program works on: its own copy of the user's file, in a local folder (CKdDatabase::RemoveFile
+// removes it with what may lie beside it). Commands use db on the main thread; whoever shows the cabinet listens to
+// changed() and reads on other threads beside them.
 class WorkCabinet : public QObject
 {
     Q_OBJECT
@@ -37,8 +38,8 @@ public:
     // For workers; after Close() it answers with errors.
     const std::shared_ptr<CabinetReader> &Reader() const { return m_reader; }
 
-    // Lets the loader show items: thumbnail(PictureKey(item)). The stored picture serves as long as the file is
-    // unchanged or cannot be reached; else a new one is made and stored.
+    // Lets the loader show items, until Close(): thumbnail(PictureKey(item)). The stored picture serves as long as the
+    // file is unchanged or cannot be reached; else a new one is made and stored.
     void ServePictures(ThumbnailLoader &loader) const;
     static QString PictureKey(ItemId item);
 

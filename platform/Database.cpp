@@ -1,6 +1,7 @@
 #include "platform/Database.h"
 
 #include "platform/CompareKey.h"
+#include "platform/Paths.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -43,7 +44,7 @@ Error engineError(int result, int systemError, const QString &message, const QSt
 {
     switch (result & 0xFF) {
     case SQLITE_FULL:
-        return {DatabaseError, u"ディスクの空き容量が不足しています。"_s, EngineDiskFull, source};
+        return DiskFullError(source);
     case SQLITE_BUSY:
     case SQLITE_LOCKED:
         return {DatabaseError, u"データベースは使用中です。"_s, EngineInUse, source};
@@ -53,6 +54,8 @@ Error engineError(int result, int systemError, const QString &message, const QSt
         return {DatabaseError, message, EngineCannotOpen, source};
     case SQLITE_IOERR:
         return {DatabaseError, message, EngineCannotOpen, source};
+    case SQLITE_READONLY:
+        return {DatabaseError, u"データベースは読み取り専用です。"_s, SQLITE_READONLY, source};
     case SQLITE_INTERRUPT:
         return {int(ErrorCode::Cancelled), message, SQLITE_INTERRUPT, source};
     case SQLITE_NOTADB:
@@ -90,7 +93,8 @@ QString lockPath(const QString &path)
     return QFileInfo(path).absoluteFilePath() + ".lock"_L1;
 }
 
-constexpr int namingMs = 200; // within it, whoever takes a lock has written his name into it
+constexpr qint64 longestLock = 4096; // bytes
+constexpr int namingMs = 200;        // within it, whoever takes a lock has written his name into it
 bool namesOwner(const QLockFile &lock)
 {
     qint64 process = 0;
@@ -99,6 +103,11 @@ bool namesOwner(const QLockFile &lock)
 }
 
 } // namespace
+
+Error DiskFullError(const QString &path)
+{
+    return {DatabaseError, u"ディスクの空き容量が不足しています。"_s, EngineDiskFull, path};
+}
 
 struct CKdDatabase::Hooks
 {
@@ -225,6 +234,8 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
             lock->removeStaleLockFile();
         held = lock->tryLock(0);
     }
+    if (!held && lock->error() != QLockFile::LockFailedError && !HasRoomFor(path, longestLock))
+        return DiskFullError(path);
     if (!held)
         return engineError(lock->error() == QLockFile::LockFailedError ? SQLITE_BUSY : SQLITE_CANTOPEN, 0,
                            u"データベースを開くことができません。"_s, path);

@@ -39,6 +39,7 @@ enum EngineCode {
     EngineInUse = 3356,
 };
 constexpr int DatabaseError = 20000; // Error::code of most of them
+Error DiskFullError(const QString &path);
 
 // One open SQLite file, used from one thread at a time. Foreign keys hold, and SQL may use fold(text), which is
 // CompareKey, and counted(text), which is OrderKey.
