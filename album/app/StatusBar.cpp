@@ -5,6 +5,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QPainter>
 #include <QPushButton>
 #include <QSlider>
 #include <QToolButton>
@@ -14,6 +15,19 @@ using namespace Qt::StringLiterals;
 namespace album {
 
 namespace {
+
+// Gives way to everything else, and says so when it is cut.
+class HintLabel : public QLabel
+{
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        const QRect place = contentsRect();
+        style()->drawItemText(&painter, place, Qt::AlignVCenter | Qt::AlignLeft, palette(), isEnabled(),
+                              fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
+    }
+};
 
 QLabel *softLabel(const QString &text)
 {
@@ -27,7 +41,8 @@ QLabel *softLabel(const QString &text)
 CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
 {
     setSizeGripEnabled(false);
-    m_hint = softLabel({});
+    m_hint = new HintLabel;
+    m_hint->setForegroundRole(QPalette::PlaceholderText);
     m_hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     m_hint->setContentsMargins(Space::rows, 0, 0, 0);
     addWidget(m_hint, 1);
