@@ -4,6 +4,7 @@
 #include "album/app/MainFrame.h"
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/OriginalDisc.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
@@ -14,12 +15,13 @@
 #include "album/dialogs/TwainScan.h"
 #include "album/sources/Scanner.h"
 #include "albumdb/Albums.h"
-#include "albumdb/Items.h"
+#include "albumdb/Information.h"
 #include "common/FileDialog.h"
 #include "common/LongWork.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
+#include "platform/Cp932.h"
 
 #include <QDir>
 
@@ -28,6 +30,35 @@ using namespace Qt::StringLiterals;
 namespace album {
 
 namespace {
+
+// Makes a cabinet, writes it and opens it. On failure a file that was there stays.
+CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file,
+                         const std::function<ItemIds(CKORDIADoc &, const DBProgress &)> &fill)
+{
+    ItemIds items; // they keep their ids
+    {
+        CKORDIADoc cabinet(app.Bases());
+        TaskProgress progress(app.MainFrame().Progress(), u"ファイルを登録中..."_s);
+        const Result<> made = Answer([&] {
+            Need(cabinet.OnNewDocument(QFileInfo(file).completeBaseName(), app.GetOptions().pattern));
+            items = fill(cabinet, progress);
+            if (items.empty())
+                throw CKdException{Error(20002)};
+            Need(cabinet.DoSave(file, false));
+        });
+        if (!made) {
+            if (made.error().code == 20002)
+                ShowError(&app.MainFrame(), made.error());
+            else if (!made.error().is(ErrorCode::Cancelled))
+                ShowSaveError(&app.MainFrame(), made.error(), file);
+            return nullptr;
+        }
+    }
+    CChildFrame *shown = app.OpenDocumentFile(file);
+    if (shown)
+        shown->GetCabinet().Pictures().Add(items);
+    return shown;
+}
 
 // A folder with everything below it becomes a cabinet: its folders are the albums.
 void readFolder(CKORDIAApp &app)
@@ -60,27 +91,10 @@ void readFolder(CKORDIAApp &app)
     if (found.albums.size() >= manyAlbums &&
         !AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found.albums.size())))
         return;
-    {
-        CKORDIADoc cabinet(app.Bases());
-        TaskProgress progress(app.MainFrame().Progress(), u"ファイルを登録中..."_s);
-        const Result<> made = Answer([&] {
-            Need(cabinet.OnNewDocument(QFileInfo(file).completeBaseName(), options.pattern));
-            const FolderId root = Need(RootAlbum(cabinet.Db())).vFolderID;
-            Need(RegisterFiles(cabinet.Db(), root, found, {}, {}, progress));
-            Need(cabinet.DoSave(file, false));
-        });
-        if (!made) {
-            if (!made.error().is(ErrorCode::Cancelled))
-                ShowSaveError(owner, made.error(), file);
-            return;
-        }
-    }
-    if (CChildFrame *shown = app.OpenDocumentFile(file)) {
-        ItemIds items;
-        for (const ItemRecord &item : AllFileItems(shown->GetCabinet().Db()).value_or({}))
-            items.push_back(item.itemID);
-        shown->GetCabinet().Pictures().Add(items);
-    }
+    makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+        const FolderId root = Need(RootAlbum(cabinet.Db())).vFolderID;
+        return Need(RegisterFiles(cabinet.Db(), root, found, {}, {}, progress)).items;
+    });
 }
 
 void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
@@ -172,6 +186,39 @@ void editOptions(CKORDIAApp &app)
 }
 
 } // namespace
+
+CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QString &listFile)
+{
+    QFile list(listFile);
+    if (!QFileInfo(folder).isDir() || !list.open(QIODevice::ReadOnly))
+        return nullptr;
+    const QStringList lines = DecodeText(list.readAll()).split(u'\n');
+    list.remove();
+    QStringList files;
+    for (const QString &line : lines.mid(1)) {
+        const QString path = QDir(folder).filePath(line.trimmed());
+        if (!line.trimmed().isEmpty() && QFileInfo(path).isFile())
+            files += path;
+    }
+    const QString file = QDir(folder).filePath(QDir(folder).dirName() + u".mms"_s);
+    if (CChildFrame *open = app.FindOpenCabinet(file)) {
+        app.MainFrame().CloseCabinet(open); // asks about changes
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        if (app.FindOpenCabinet(file))
+            return nullptr;
+    }
+    return makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+        CKdDatabase &db = cabinet.Db();
+        const FolderId root = Need(RootAlbum(db)).vFolderID;
+        FilesForAlbum all{{}, files};
+        all.files.removeIf([](const QString &path) { return !KindOf(path); });
+        const ItemIds items = Need(RegisterFiles(db, root, {{all}, {}, int(all.files.size())}, {}, {}, progress)).items;
+        const QString numbered = u"虫"_s; // of the programs that send insects; other cabinets have no such item
+        for (size_t i = 0; i < items.size() && Need(DB2_Seekinfoitem(db, numbered)); ++i)
+            Need(DB2_SetInfoItemCon(db, items[i], numbered, numbered + QString::number(i + 1)));
+        return items;
+    });
+}
 
 void BindCabinetCommands(CKORDIAApp &app)
 {

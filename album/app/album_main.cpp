@@ -1,3 +1,4 @@
+#include "album/app/CabinetCommands.h"
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "albumdb/Library.h"
@@ -47,6 +48,8 @@ int main(int argc, char **argv)
             window.activateWindow();
             app.TakeFiles(message.arguments);
         }
+        if (message.order == ProgramOrder::ImportPictures && message.arguments.size() == 2)
+            album::ImportPictures(app, message.arguments[0], message.arguments[1]);
         return ProgramMessage();
     });
     if (files.isEmpty())
