@@ -1,4 +1,5 @@
 #include "album/app/AlbumFixture.h"
+#include "album/app/CabinetCommands.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/commands/Cmd.h"
 
@@ -143,4 +144,49 @@ TEST_F(AlbumApp, CutItemsMoveWhenTheyArePasted)
     EXPECT_EQ(DB2_GetRsobj(db, to)->front().Spec, u"oak"_s);
     EXPECT_EQ(DB2_GetRsobj(db, from)->size(), 1u);
     cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+// What another program sends: a folder and a list with the number of pictures in front.
+TEST_F(AlbumApp, MakesACabinetOfAListOfPictures)
+{
+    picture(u"虫/a.png"_s);
+    picture(u"虫/b.png"_s);
+    const auto import = [this](const QByteArray &names) {
+        QFile list(path(u"list.txt"_s));
+        EXPECT_TRUE(list.open(QIODevice::WriteOnly));
+        list.write("3\r\n" + names);
+        list.close();
+        CChildFrame *cabinet = album::ImportPictures(app, path(u"虫"_s), list.fileName());
+        EXPECT_FALSE(list.exists());
+        return cabinet;
+    };
+    CChildFrame *cabinet = import("b.png\r\nmissing.png\r\na.png\r\n");
+    ASSERT_TRUE(cabinet);
+    EXPECT_EQ(cabinet->GetCabinet().GetPathName(), path(u"虫/虫.mms"_s));
+    EXPECT_EQ(AllFileItems(cabinet->GetCabinet().Db())->size(), 2u);
+    EXPECT_TRUE(until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+
+    const MessageAnswers answers;
+    EXPECT_FALSE(import("missing.png\r\n"));
+    EXPECT_TRUE(QFileInfo::exists(path(u"虫/虫.mms"_s))) << "the former cabinet stays";
+}
+
+TEST_F(AlbumApp, TurnedPicturesGetNewThumbnails)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const MessageAnswers answers;
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s)}); // 60 x 40
+    album::CKORDIADoc &document = cabinet->GetCabinet();
+    const auto width = [&] {
+        return document.Pictures().GetLeft() ? 0 : AllFileItems(document.Db())->front().ImgSizeW;
+    };
+    EXPECT_TRUE(until([&] { return width() == 60 && shown(*cabinet) == u"a.png"_s; }));
+    for (const int turned : {40, 60}) { // the second within the same moment
+        cabinet->GetView().SelectAll(true);
+        ASSERT_TRUE(app.Commands().execute(Cmd::RotateRight));
+        EXPECT_TRUE(until([&] { return width() == turned; })) << turned;
+    }
+    EXPECT_EQ(answers.texts, QStringList());
+    document.SetModifiedFlag(false);
 }

@@ -9,7 +9,6 @@
 
 #include <QFile>
 #include <QSaveFile>
-#include <QStringDecoder>
 
 using namespace Qt::StringLiterals;
 
@@ -117,11 +116,7 @@ Result<CsvTable> ReadCsv(const QString &path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, file.errorString());
-    const QByteArray bytes = file.readAll();
-    QStringDecoder utf8(QStringConverter::Utf8); // leaves out the mark
-    QString text = utf8.decode(bytes);
-    if (utf8.hasError())
-        text = Cp932::decode(bytes);
+    const QString text = DecodeText(file.readAll());
     const QChar separator = path.endsWith(u".tsv"_s, Qt::CaseInsensitive) ? u'\t' : u',';
     CsvTable table;
     QStringList row;

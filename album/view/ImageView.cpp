@@ -12,7 +12,6 @@
 #include <QFutureWatcher>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QStringDecoder>
 #include <QtConcurrentRun>
 
 using namespace Qt::StringLiterals;
@@ -31,15 +30,6 @@ struct Content
     std::optional<Metafile> drawing = {};
     std::optional<QString> text = {};
 };
-
-QString decodeText(const QByteArray &bytes)
-{
-    if (const auto marked = QStringConverter::encodingForData(bytes))
-        return QStringDecoder(*marked).decode(bytes);
-    QStringDecoder utf8(QStringConverter::Utf8);
-    const QString text = utf8.decode(bytes);
-    return utf8.hasError() ? Cp932::decode(bytes) : text;
-}
 
 Content read(const QString &path, FileKind kind)
 {
@@ -60,7 +50,7 @@ Content read(const QString &path, FileKind kind)
         return ofPicture(ReadBoardPicture(path, previewSide));
     case FileKind::Text: {
         QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? Content{.text = decodeText(file.read(longestText))} : Content();
+        return file.open(QIODevice::ReadOnly) ? Content{.text = DecodeText(file.read(longestText))} : Content();
     }
     default:
         return {};
