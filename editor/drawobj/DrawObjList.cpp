@@ -96,24 +96,6 @@ bool CDrawObjList::ApplyTextFormat(const PROPINFO &format, EditHost *view) const
     return applied;
 }
 
-void CDrawObjList::SetLockAll(bool on) const
-{
-    for (CDrawObj *object : *this)
-        object->SetLock(on);
-}
-
-void CDrawObjList::SetFixAll(bool on) const
-{
-    for (CDrawObj *object : *this)
-        object->SetFix(on);
-}
-
-void CDrawObjList::SetPrintableAll(bool on) const
-{
-    for (CDrawObj *object : *this)
-        object->SetPrintable(on);
-}
-
 namespace {
 
 // Takes groups apart that contain each other or lie deeper in others than anyone makes them: every way through the

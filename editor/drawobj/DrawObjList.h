@@ -31,9 +31,6 @@ public:
     bool AnyFixed() const { return Any(&CDrawObj::IsFixed); }
     bool AnyProtected() const { return Any(&CDrawObj::IsProtected); }
 
-    void SetLockAll(bool on) const;
-    void SetFixAll(bool on) const;
-    void SetPrintableAll(bool on) const;
     void ScaleObjects(double factor) const;                             // locked ones too
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) const; // false: none of them has a text
 };

@@ -247,8 +247,10 @@ CDrawObj *CDrawView::NextNearest(const CDrawObjList &among)
 void CDrawView::BeginTransaction(UndoScope scope)
 {
     EditPlace place{m_page, {}};
-    for (const CDrawObj *object : m_selection)
+    for (const CDrawObj *object : m_selection) {
         place.selection.append(object->GetId());
+        InvalObj(object); // its handles may go
+    }
     m_board.Undo().Begin(place, scope);
 }
 
@@ -260,6 +262,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.SetModifiedFlag();
+        for (const CDrawObj *object : m_selection)
+            InvalObj(object);
         NotifySelectionChanged();
         break;
     case CUndoDataPool::Outcome::TakeBack:

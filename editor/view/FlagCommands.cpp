@@ -36,6 +36,15 @@ CommandState SomeHidden(const CDrawObjList &objects)
     return EnabledIf(AnyNot(objects, &CDrawObj::IsShown), QStringLiteral("非表示のオブジェクトはありません。"));
 }
 
+// Flags are set in silence: reading a board sets them too.
+void Change(const CDrawObjList &objects, const std::function<void(CDrawObj &)> &change)
+{
+    for (CDrawObj *object : objects) {
+        change(*object);
+        object->SetDocModified();
+    }
+}
+
 // Frames with a leader line may leave its start point on the page, or the mark that stands there.
 void HideObjects(CDrawView &view, const CDrawObjList &objects)
 {
@@ -43,12 +52,12 @@ void HideObjects(CDrawView &view, const CDrawObjList &objects)
     const CImageGuideBox *first = objects.isEmpty() ? nullptr : frameOf(objects.first());
     const bool keep = first && first->IsAnchorMarkerShown() && first->HasAnchor() &&
                       AskYesNo(&view, first->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
-    for (CDrawObj *object : objects) {
-        if (CImageGuideBox *frame = frameOf(object))
+    Change(objects, [&](CDrawObj &object) {
+        if (CImageGuideBox *frame = frameOf(&object))
             frame->Hide(keep);
         else
-            object->SetShown(false);
-    }
+            object.SetShown(false);
+    });
 }
 
 void Hide(CDrawView &view)
@@ -69,25 +78,26 @@ CDrawObjList VisibleFrames(const CDrawView &view)
 void BindFlagCommands(const CommandBinder &binder)
 {
     binder.BindChange(
-        Cmd::Lock, [](CDrawView &view) { view.GetSelection().SetLockAll(true); }, Free);
+        Cmd::Lock, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetLock(true); }); }, Free);
     binder.BindChange(
-        Cmd::Unlock, [](CDrawView &view) { view.GetSelection().SetLockAll(false); }, SomeSelected(&CDrawObj::IsLocked));
+        Cmd::Unlock, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetLock(false); }); },
+        SomeSelected(&CDrawObj::IsLocked));
     binder.BindChange(
-        Cmd::UnlockAll, [](CDrawView &view) { view.GetDocument()->GetObjects().SetLockAll(false); },
+        Cmd::UnlockAll,
+        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetLock(false); }); },
         SomeOnPage(&CDrawObj::IsLocked));
     binder.BindChange(
-        Cmd::Fix, [](CDrawView &view) { view.GetSelection().SetFixAll(true); }, Free);
+        Cmd::Fix, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetFix(true); }); }, Free);
     binder.BindChange(
-        Cmd::Unfix, [](CDrawView &view) { view.GetSelection().SetFixAll(false); }, SomeSelected(&CDrawObj::IsFixed));
+        Cmd::Unfix, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetFix(false); }); },
+        SomeSelected(&CDrawObj::IsFixed));
     binder.BindChange(
-        Cmd::UnfixAll, [](CDrawView &view) { view.GetDocument()->GetObjects().SetFixAll(false); },
+        Cmd::UnfixAll,
+        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetFix(false); }); },
         SomeOnPage(&CDrawObj::IsFixed));
     binder.BindChange(
         Cmd::ToggleLock,
-        [](CDrawView &view) {
-            for (CDrawObj *object : view.GetSelection())
-                object->SetLock(!object->IsLocked());
-        },
+        [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetLock(!o.IsLocked()); }); },
         [](CDrawView &view) {
             const CDrawObjList &selection = view.GetSelection();
             const bool possible = !selection.isEmpty() && !selection.AnyFixed() &&
@@ -100,32 +110,28 @@ void BindFlagCommands(const CommandBinder &binder)
         Cmd::HidePictureFrames, [](CDrawView &view) { HideObjects(view, VisibleFrames(view)); },
         [](CDrawView &view) { return CommandState{!VisibleFrames(view).isEmpty()}; });
     binder.BindChange(
-        Cmd::ShowHidden,
-        [](CDrawView &view) {
-            for (CDrawObj *object : view.GetSelection())
-                object->SetShown(true);
-        },
+        Cmd::ShowHidden, [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetShown(true); }); },
         [](CDrawView &view) { return SomeHidden(view.GetSelection()); });
     binder.BindChange(
         Cmd::ShowAllHidden,
-        [](CDrawView &view) {
-            for (CDrawObj *object : view.GetDocument()->GetObjects())
-                object->SetShown(true);
-        },
+        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetShown(true); }); },
         [](CDrawView &view) { return SomeHidden(view.GetDocument()->GetObjects()); });
 
     binder.BindChange(
-        Cmd::ExcludeFromPrint, [](CDrawView &view) { view.GetSelection().SetPrintableAll(false); },
+        Cmd::ExcludeFromPrint,
+        [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetPrintable(false); }); },
         [](CDrawView &view) {
             return CommandState{FreeSelection(view).enabled && view.GetSelection().Any(&CDrawObj::IsPrintable)};
         });
     binder.BindChange(
-        Cmd::IncludeInPrint, [](CDrawView &view) { view.GetSelection().SetPrintableAll(true); },
+        Cmd::IncludeInPrint,
+        [](CDrawView &view) { Change(view.GetSelection(), [](CDrawObj &o) { o.SetPrintable(true); }); },
         [](CDrawView &view) {
             return CommandState{FreeSelection(view).enabled && AnyNot(view.GetSelection(), &CDrawObj::IsPrintable)};
         });
     binder.BindChange(
-        Cmd::IncludeAllInPrint, [](CDrawView &view) { view.GetDocument()->GetObjects().SetPrintableAll(true); },
+        Cmd::IncludeAllInPrint,
+        [](CDrawView &view) { Change(view.GetDocument()->GetObjects(), [](CDrawObj &o) { o.SetPrintable(true); }); },
         [](CDrawView &view) {
             const CDrawObjList &objects = view.GetDocument()->GetObjects();
             return EnabledIf(AnyNot(objects, &CDrawObj::IsPrintable) && !objects.AnyProtected(), nothingThere);

@@ -1,0 +1,212 @@
+#include "common/commands/CommandRegistry.h"
+#include "editor/app/DrawApp.h"
+#include "editor/commands/Cmd.h"
+#include "editor/commands/CommandTable.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/image/DrawImage.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/view/DrawView.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QScreen>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <QWindow>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// These open, write or print files, leave the board or redraw the whole program; undo is the test's own.
+constexpr int leftOut[] = {
+    Cmd::New,
+    Cmd::Open,
+    Cmd::Close,
+    Cmd::Save,
+    Cmd::SaveAs,
+    Cmd::ExportPicture,
+    Cmd::ExportProductCsv,
+    Cmd::OpenTemplate,
+    Cmd::EditTemplate,
+    Cmd::SaveAsTemplate,
+    Cmd::ChooseTemplateDesign,
+    Cmd::EditTemplateDesign,
+    Cmd::SaveAsTemplateDesign,
+    Cmd::OpenSlides,
+    Cmd::EditSlides,
+    Cmd::SaveAsSlides,
+    Cmd::SaveAsSlidePack,
+    Cmd::PrinterSetup,
+    Cmd::PrintPreview,
+    Cmd::Print,
+    Cmd::Exit,
+    Cmd::SaveSettings,
+    Cmd::ReloadSettings,
+    Cmd::UpdateSystemMapping,
+    Cmd::UpdateFolderMapping,
+    Cmd::PrintFolder,
+    Cmd::CopyPlans,
+    Cmd::SaveFolderAsBitmaps,
+    Cmd::SaveAsObjectFile,
+    Cmd::Open16BitFile,
+    Cmd::Help,
+    Cmd::OpenLink,
+    Cmd::CloseUnreadable,
+    Cmd::LookOffice2000,
+    Cmd::Undo,
+    Cmd::Redo,
+};
+
+constexpr int all = 99;
+
+// Every command, run with different things selected. Dialogs are confirmed as they open.
+class AllCommands : public testing::Test
+{
+protected:
+    AllCommands()
+    {
+        app.GetOptions().options.startDialog = false;
+        app.MainFrame().resize(1000, 700);
+        app.MainFrame().show();
+        closer.setInterval(0);
+        QObject::connect(&closer, &QTimer::timeout, [] {
+            if (QWidget *popup = QApplication::activePopupWidget())
+                popup->close();
+            // On its own timer: what opens while it is confirmed is confirmed as well.
+            if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
+                QTimer::singleShot(0, dialog, [dialog] {
+                    if (dialog->isVisible())
+                        dialog->accept();
+                    if (dialog->isVisible())
+                        dialog->reject();
+                });
+        });
+    }
+
+    CMultiSplitFrm &Open()
+    {
+        auto board = std::make_unique<CMultiDoc>();
+        board->OnNewDocument();
+        CDrawDoc &page = *board->GetPage(1);
+        page.Add(std::make_unique<CDrawRect>(Rect(200, 200, 700, 500), &page, ObjectKind::Rectangle));
+        page.Add(std::make_unique<CDrawRect>(Rect(900, 300, 1300, 800), &page, ObjectKind::Ellipse));
+        page.Add(std::make_unique<CDrawRect>(Rect(300, 900, 900, 900), &page, ObjectKind::Line));
+        auto text = std::make_unique<CDrawEdit>(Rect(1500, 300, 2100, 500), &page);
+        text->SetText(u"照明のご提案"_s);
+        page.Add(std::move(text));
+        auto picture = std::make_unique<CDrawImage>(Rect(1500, 800, 2100, 1200), &page);
+        QImage image(60, 40, QImage::Format_RGB32);
+        image.fill(Qt::darkCyan);
+        (void)picture->ImportDib(image, true);
+        page.Add(std::move(picture));
+        CMultiSplitFrm *frame = app.MainFrame().AddBoard(std::move(board));
+        frame->SwitchToPage(1);
+        frame->GetBoard().SetModifiedFlag(false);
+        return *frame;
+    }
+
+    // All that undo brings back.
+    static QByteArray Dump(CMultiDoc &board)
+    {
+        const CProfileInfo defaults = std::exchange(board.DefaultAttributes(), CProfileInfo());
+        const QTemporaryDir folder;
+        const QString path = folder.filePath(u"a.dmt"_s);
+        const bool saved = bool(board.SaveCopy(path));
+        board.DefaultAttributes() = defaults;
+        QFile file(path);
+        return saved && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    // What stands on the screen now.
+    static QImage Shown(const CDrawView &view)
+    {
+        const QWidget *port = view.viewport();
+        const QRect place(port->mapTo(port->window(), QPoint()), port->size());
+        return port->window()->windowHandle()->screen()->grabWindow(port->window()->winId()).toImage().copy(place);
+    }
+
+    editor::CDrawApp app;
+    QTimer closer;
+};
+
+} // namespace
+
+TEST_F(AllCommands, PageScreenAndUndoAgreeAfterEachOfThem)
+{
+    closer.start();
+    QStringList faults;
+    int changes = 0;
+    for (const int selected : {-1, 0, all}) {
+        QPointer<CMultiSplitFrm> frame;
+        QByteArray before;
+        for (const CommandInfo &info : EditorCommands().commands) {
+            if (std::find(std::begin(leftOut), std::end(leftOut), info.id) != std::end(leftOut))
+                continue;
+            if (!frame) {
+                frame = &Open();
+                before = Dump(frame->GetBoard());
+                QTest::qWait(300); // until it is drawn in full quality
+            }
+            CDrawView &view = frame->GetView();
+            CMultiDoc &board = frame->GetBoard();
+            CDrawDoc *page = view.GetDocument();
+            view.Select(selected == all ? page->GetObjects()
+                        : selected < 0  ? CDrawObjList()
+                                        : CDrawObjList{page->GetObjects()[selected]});
+            board.Undo().Clear();
+            board.SetModifiedFlag(false);
+            if (!app.Commands().isEnabled(info.id))
+                continue;
+            QApplication::processEvents();
+            const quint64 revision = page->GetRevision();
+            const auto fault = [&](const char *what) {
+                faults += u"%1 (%2), selected %3: %4"_s.arg(info.caption.text()).arg(info.id).arg(selected).arg(what);
+            };
+            app.Commands().execute(info.id);
+            for (int i = 0; i < 3; ++i) // what follows from it, and what follows from that
+                QApplication::processEvents();
+            if (!frame) {
+                fault("the board is gone");
+                continue;
+            }
+            const QImage shown = Shown(view);
+            view.viewport()->update();
+            QApplication::processEvents();
+            if (Shown(view) != shown)
+                fault("the screen was not renewed");
+            view.EndEditing();
+            bool fresh = true;
+            if (Dump(board) != before) {
+                ++changes;
+                if (!board.Undo().CanUndo())
+                    fault("cannot be undone");
+                if (!board.IsModified())
+                    fault("does not count as a change");
+                if (page == view.GetDocument() && page->GetRevision() == revision)
+                    fault("page pictures do not learn of it");
+                app.Commands().execute(Cmd::Undo);
+                fresh = Dump(board) == before;
+                if (!fresh && board.Undo().CanRedo())
+                    fault("is not undone as a whole");
+            }
+            if (!fresh || page != view.GetDocument()) {
+                board.SetModifiedFlag(false);
+                delete frame->parentWidget();
+            }
+        }
+        if (frame) {
+            frame->GetBoard().SetModifiedFlag(false);
+            delete frame->parentWidget();
+        }
+    }
+    EXPECT_TRUE(faults.isEmpty()) << faults.join(u'\n').toStdString();
+    EXPECT_GT(changes, 100);
+}
