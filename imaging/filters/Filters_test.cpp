@@ -168,6 +168,36 @@ TEST(Filters, QuarterTurnsMovePixelsAndLeaveTheRestEmpty)
     }
 }
 
+TEST(Filters, EvenPicturesStayEvenWhateverTheirSize)
+{
+    std::array<double, 25> matrix;
+    matrix.fill(1);
+    const std::function<QImage(const QImage &)> filters[] = {
+        [](const QImage &i) { return blurred(i, 3); },
+        [](const QImage &i) { return blurred(i, 30); },
+        [](const QImage &i) { return detail::sharpened(i, 0.8, 2); },
+        [](const QImage &i) { return detail::median(i, 2); },
+        [](const QImage &i) { return detail::edged(i, 1); },
+        [](const QImage &i) { return detail::embossed(i, 30, 5, true); },
+        [&](const QImage &i) { return detail::convolved(i, matrix, 25, 0); },
+        [](const QImage &i) { return resample(i, i.size() * 3, Sampling::Fine); },
+        [](const QImage &i) {
+            return resample(i, {1, 1}, Sampling::Mean);
+        },
+        [](const QImage &i) { return warp(i, QTransform().rotate(0.001), i.rect(), Sampling::Linear); }};
+    for (const QSize size : {QSize(1, 1), QSize(2, 1), QSize(1, 5), QSize(33, 3)})
+        for (const QImage::Format format : {QImage::Format_RGBA8888, QImage::Format_Grayscale8}) {
+            QImage image(size, format);
+            image.fill(QColor(90, 90, 90));
+            for (size_t i = 0; i < std::size(filters); ++i) {
+                const QImage result = filters[i](image);
+                for (int y = 0; y < result.height(); ++y)
+                    for (int x = 0; x < result.width(); ++x)
+                        EXPECT_NEAR(qGray(result.pixel(x, y)), 90, 1) << i << ' ' << size.width() << ' ' << format;
+            }
+        }
+}
+
 TEST(Filters, SixteenBitsGiveWhatEightBitsGive)
 {
     const QImage small = photo({90, 70}, true), deep = small.convertToFormat(QImage::Format_RGBA64);

@@ -140,6 +140,8 @@ QImage nearest(const QImage &image, QSize size)
 // Which i, from 0 to count, give a start + step * i between two limits: the first, and the one after the last.
 std::pair<int, int> between(double low, double high, double start, double step, int count)
 {
+    if (low >= high)
+        return {};
     if (std::abs(step) < 1e-12)
         return {0, start > low && start < high ? count : 0};
     const auto [first, last] = std::minmax({(low - start) / step, (high - start) / step});
