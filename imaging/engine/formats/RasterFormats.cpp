@@ -24,13 +24,17 @@ constexpr quint32 alpha8 = bit(ColorMode::GrayAlpha) |
 
 Result<ImageState> load(const QString &path, const ParamValues &, const Progress &)
 {
-    // Pages are decoded when they are needed, from a copy: the file may be deleted or written over meanwhile.
-    const auto bytes = picture::Source(path).bytes();
-    if (!bytes)
-        return bytes.error();
-    const auto info = picture::probe(*bytes);
+    picture::Source source(path);
+    const auto info = picture::probe(source);
     if (!info)
         return info.error();
+    if (info->pages.size() > 1) {
+        // Further pages are decoded when they are needed: the file may be deleted or written over meanwhile.
+        const auto bytes = source.bytes();
+        if (!bytes)
+            return bytes.error();
+        source = *bytes;
+    }
     ImageState image;
     for (int i = 0; i < info->pages.size(); ++i) {
         const picture::PageInfo &head = info->pages.at(i);
@@ -40,12 +44,12 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         page->pxPerMeter = head.perMetre;
         page->content = head.bits == 1 ? Content::Mono : Content::Color;
         page->background = head.alpha ? QColor(255, 255, 255, 0) : QColor(Qt::white);
-        const auto decode = [bytes = *bytes, i](QSize size) {
+        const auto decode = [source, i](QSize size) {
             picture::Want want;
             want.page = i;
             want.size = size;
             want.deep = true;
-            return picture::decode(bytes, want);
+            return picture::decode(source, want);
         };
         page->loader = std::make_shared<PageLoader>(
             [decode](Page &target, const Progress &) -> Result<> {
