@@ -2,6 +2,7 @@
 
 #include "imaging/Picture.h"
 #include "imaging/engine/Engine.h"
+#include "platform/CompareKey.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -401,8 +402,8 @@ Result<> CQXActionManager::playAll(const Action &action, ImageId image, QStringL
     playing.append(action.name);
     const QList<ActionItem> items = action.items;
     const Language language = action.language;
-    for (const ActionItem &item : items)
-        if (auto done = play(item, language, image, playing, progress); !done)
+    for (int i = 0; i < items.size(); ++i)
+        if (auto done = play(items.at(i), language, image, playing, partOf(progress, i, int(items.size()))); !done)
             return done;
     playing.removeLast();
     return {};
@@ -527,7 +528,9 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
             if (!output && (picture::kindByContent(file) != PictureKind::Unknown || kind != PictureKind::Unknown))
                 files.append(file);
         }
-        files.sort();
+        std::sort(files.begin(), files.end(), [](const QString &a, const QString &b) {
+            return std::pair(OrderKey(a), a) < std::pair(OrderKey(b), b); // numbered as people count
+        });
         for (const QString &file : std::as_const(files))
             jobs.append({file});
     }
@@ -550,10 +553,10 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
                           .arg(error.text.isEmpty() ? m_engine.app().GetErrorText(error.code) : error.text)
                           .toUtf8());
     };
-    const auto process = [&](Job &job) -> Result<> {
+    const auto process = [&](Job &job, const Progress &progress) -> Result<> {
         const bool own = job.image == ImageId::None;
         if (own) {
-            auto loaded = images.LoadImageA(job.file);
+            auto loaded = images.LoadImageA(job.file, {}, partOf(progress, 0, 3));
             if (!loaded)
                 return loaded.error();
             job.image = *loaded;
@@ -569,7 +572,7 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
                 pages.append(i);
             (void)images.SetMPPSelectPages(job.image, pages, MarkMode::Set);
         }
-        auto played = PlayOn(*action, job.image);
+        auto played = PlayOn(*action, job.image, partOf(progress, 1, 3));
         if (options.allPages)
             (void)images.SetMPPSelectPages(job.image, {}, MarkMode::Set);
         if (!played || options.afterProcessing == BatchOptions::Nothing)
@@ -606,7 +609,7 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
         } else if (path.isEmpty()) {
             return ErrorCode::NoSuchFile; // an open image that was never saved
         }
-        const auto saved = images.SaveImage(job.image, path, format);
+        const auto saved = images.SaveImage(job.image, path, format, partOf(progress, 2, 3));
         if (!saved)
             return saved.error();
         report.written.append(path);
@@ -617,7 +620,7 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
     for (int i = 0; i < jobs.size(); ++i) {
         if (progress && !progress(int(100 * i / jobs.size())))
             return ErrorCode::Cancelled;
-        if (auto done = process(jobs[i]); done)
+        if (auto done = process(jobs[i], partOf(progress, i, int(jobs.size()))); done)
             ++report.done;
         else if (done.error().is(ErrorCode::Cancelled))
             return done.error();
