@@ -246,7 +246,8 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
         for (const ItemId item : without) {
             const QString path = DB2_getFilenameFromitemIDDbobj(cabinet->GetCabinet().Db(), item).value_or({});
             const std::optional<FileKind> kind = KindOf(path);
-            if (kind == FileKind::Picture || kind == FileKind::Metafile || kind == FileKind::Board)
+            if (kind == FileKind::Picture || kind == FileKind::Metafile ||
+                kind == FileKind::Drawing) // boards may have none
                 broken += QFileInfo(path).fileName();
         }
         if (!broken.isEmpty())

@@ -1,0 +1,89 @@
+#include "album/app/KORDIAApp.h"
+#include "album/browse/ChildFrame.h"
+#include "albumdb/kvDBase2.h"
+#include "imaging/Picture.h"
+
+#include <QApplication>
+#include <QScrollBar>
+#include <QTemporaryDir>
+
+#include <benchmark/benchmark.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int itemCount = 50'000;
+
+// The program with one cabinet on disk, all items in one album.
+struct Program
+{
+    QTemporaryDir folder;
+    album::CKORDIAApp app;
+    const QString file = folder.filePath(u"a.mms"_s);
+
+    Program()
+    {
+        QCoreApplication::setApplicationVersion(u"10.0.0"_s);
+        QImage picture(150, 100, QImage::Format_RGB32);
+        picture.fill(QColor(120, 150, 160));
+        const QByteArray small = picture::encode(picture, PictureKind::Kvc).value_or({});
+        (void)app.OpenBases();
+        (void)DB2_DBCreate(file);
+        CKdDatabase db;
+        (void)DB2_DBOpenExclude(file, db);
+        (void)Change(db, [&] {
+            const FolderId album = Need(DB2_DBRegisterFO(db, u"a"_s));
+            Need(DB2_InVersion(db, u"album"_s, QCoreApplication::applicationVersion()));
+            for (int i = 0; i < itemCount; ++i) {
+                RegistFileInfo info;
+                static_cast<FileLocation &>(info) = {u"/"_s, u"home/anna"_s, u"IMG_%1"_s.arg(i), u"jpg"_s};
+                info.Stamp = QDateTime::fromMSecsSinceEpoch(1700000000000 + i);
+                info.thumbnail = {u"KVC"_s, small, 150, 100};
+                Need(DB2_DBRegisterFI(db, album, info));
+            }
+        });
+    }
+    album::CChildFrame *open()
+    {
+        album::CChildFrame *cabinet = app.OpenDocumentFile(file);
+        cabinet->resize(1440, 900);
+        cabinet->show();
+        while (int(cabinet->GetView().GetItems().size()) < itemCount)
+            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        return cabinet;
+    }
+};
+
+// From the double click on a cabinet to its first screen.
+void openCabinet(benchmark::State &state)
+{
+    Program program;
+    for (auto _ : state) {
+        album::CChildFrame *cabinet = program.open();
+        benchmark::DoNotOptimize(cabinet->grab());
+        state.PauseTiming();
+        cabinet->GetCabinet().SetModifiedFlag(false);
+        cabinet->window()->close();
+        delete cabinet;
+        QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(openCabinet)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+// A page further each time, as far as pictures never were on the screen before.
+void scroll(benchmark::State &state)
+{
+    Program program;
+    album::CChildFrame *cabinet = program.open();
+    QScrollBar &bar = *cabinet->GetView().verticalScrollBar();
+    for (auto _ : state) {
+        bar.setValue(bar.value() + bar.pageStep());
+        QApplication::processEvents();
+        benchmark::DoNotOptimize(cabinet->GetView().grab());
+    }
+}
+BENCHMARK(scroll)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+} // namespace
