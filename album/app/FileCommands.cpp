@@ -95,14 +95,16 @@ void showProperties(CKORDIAApp &app, CChildFrame &cabinet)
 // Pictures of a file are made anew with its record, for each item that shows it.
 Result<> renew(CKORDIADoc &cabinet, const QString &file)
 {
-    return Change(cabinet.Db(), [&] {
-        ItemIds items;
+    ItemIds items;
+    const Result<> noted = Change(cabinet.Db(), [&] {
         for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(cabinet.Db(), FileLocation::fromText(file)))) {
             Need(DB2_Editfsize_date(cabinet.Db(), item.itemID, quint64(QFileInfo(file).size()), {}));
             items.push_back(item.itemID);
         }
-        cabinet.Pictures().Add(items);
     });
+    if (noted)
+        cabinet.Pictures().Add(items); // workers see only what is committed
+    return noted;
 }
 
 void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)

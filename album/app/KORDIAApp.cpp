@@ -523,6 +523,13 @@ void CKORDIAApp::BindDocumentCommands()
         }
     });
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
+    m_commands->bind(Cmd::SystemInfo, [this] {
+        AppMessageBox(m_frame.get(),
+                      u"%1 %2\n%3 (%4)\nQt %5\n%6"_s.arg(
+                          QGuiApplication::applicationDisplayName(), QCoreApplication::applicationVersion(),
+                          QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture(),
+                          QString::fromLatin1(qVersion()), Folders::user()));
+    });
     m_commands->bind(Cmd::About, [this] {
         AppMessageBox(m_frame.get(), u"%1\nバージョン %2"_s.arg(QGuiApplication::applicationDisplayName(),
                                                                 QCoreApplication::applicationVersion()));

@@ -190,3 +190,28 @@ TEST_F(AlbumApp, TurnedPicturesGetNewThumbnails)
     EXPECT_EQ(answers.texts, QStringList());
     document.SetModifiedFlag(false);
 }
+
+// Found items form a cabinet that can be looked at and copied from, but not changed.
+TEST_F(AlbumApp, FoundItemsCanBeCopiedOutOfTheirCabinet)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s), picture(u"b.png"_s)});
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png b.png"_s; }));
+    app.ShowFound(*cabinet, {cabinet->GetView().GetAllItemIDs().back()});
+    CChildFrame *found = app.MainFrame().GetCabinets().back();
+    ASSERT_NE(found, cabinet);
+    ASSERT_TRUE(until([&] { return shown(*found) == u"b.png"_s; }));
+    app.MainFrame().ActivateCabinet(found);
+    found->GetView().SelectAll(true);
+    EXPECT_FALSE(app.Commands().isEnabled(Cmd::Delete));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Copy));
+
+    const FolderId other = *DB2_DBRegisterFO(cabinet->GetCabinet().Db(), u"新しいキャビネット1\\別"_s);
+    app.MainFrame().ActivateCabinet(cabinet);
+    cabinet->GetCabinet().Work().TellNow();
+    cabinet->GetTree().SelectAlbum(other);
+    ASSERT_TRUE(until([&] { return shown(*cabinet).isEmpty(); }));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Paste));
+    EXPECT_TRUE(until([&] { return shown(*cabinet) == u"b.png"_s; }));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
