@@ -54,6 +54,9 @@ CBCGPPaletteBar::CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands) : 
     addWidget(m_grid);
     if (!content.none.isEmpty())
         connect(addAction(content.none), &QAction::triggered, m_grid, [this] { emit m_grid->chosen(0); });
+    if (kind != PaletteKind::Shape && kind != PaletteKind::ArtText)
+        connect(addAction(u"その他の%1..."_s.arg(content.title)), &QAction::triggered, this,
+                [&commands] { commands.execute(Cmd::Properties); });
     connect(this, &QToolBar::orientationChanged, this, &CBCGPPaletteBar::Arrange);
     connect(this, &QToolBar::topLevelChanged, this, &CBCGPPaletteBar::Arrange);
 }

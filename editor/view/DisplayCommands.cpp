@@ -85,6 +85,7 @@ void BindDisplayCommands(const CommandBinder &binder)
     BindSwitch(binder, Cmd::FastDisplay, &DisplaySwitches::fast);
     BindSwitch(binder, Cmd::CleanDisplay, &DisplaySwitches::cleanCopy);
     BindSwitch(binder, Cmd::ShowOleObjects, &DisplaySwitches::oleObjects);
+    BindSwitch(binder, Cmd::ShowPrintableArea, &DisplaySwitches::printableArea);
     binder.Bind(
         Cmd::ShowInk,
         [](CDrawView &view) {
@@ -109,11 +110,6 @@ void BindDisplayCommands(const CommandBinder &binder)
     BindPageSwitch(
         binder, Cmd::ShowGuides, [](PageSettings &s) -> bool & { return s.guidesShown; },
         [](CProfileInfo &o) -> bool & { return o.guidesShown; });
-    binder.Bind(
-        Cmd::ShowPrintableArea, [](CDrawView &view) { view.ShowPrintableArea(!view.IsPrintableAreaShown()); },
-        [](CDrawView &view) {
-            return CommandState{true, view.IsPrintableAreaShown()};
-        });
     binder.Bind(
         Cmd::ToggleGuideLock,
         [](CDrawView &view) { view.GuideLines().SetLocked(view.GuideLines().HasLocked(false, false), false); },

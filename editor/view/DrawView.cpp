@@ -98,8 +98,8 @@ void CDrawView::SetPage(CDrawDoc *page)
             viewport()->update();
         });
     }
-    if (m_fit != Fit::None)
-        FitPage(m_fit);
+    if (m_fitted)
+        FitPage();
     else
         UpdateScrollSizes();
     viewport()->update();
@@ -340,12 +340,6 @@ CDrawObj *CDrawView::GetEditedObject() const
             return object;
     }
     return nullptr;
-}
-
-void CDrawView::ShowPrintableArea(bool on)
-{
-    m_printableAreaShown = on;
-    viewport()->update();
 }
 
 SnapSettings CDrawView::GetSnapSettings() const

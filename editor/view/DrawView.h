@@ -68,8 +68,6 @@ public:
     // While on, the handles of a selected picture crop it.
     void SetCropping(bool on) { m_cropping = on; }
     bool IsCropping() const;
-    void ShowPrintableArea(bool on);
-    bool IsPrintableAreaShown() const { return m_printableAreaShown; }
     CDrawObj *DropTargetAt(QPoint at, const CDropInfo &drop) const; // the object that would take it there
 
     // ---- Undo. Steps are taken by a Transaction.
@@ -82,7 +80,6 @@ public:
     void OnEditRedo() { UndoRedo(true); }
 
     // ---- Zoom in percent, and scrolling.
-    enum class Fit { None, Page, Width, Height, Selection };
     double GetZoom() const { return m_zoom; }
     void SetZoom(double percent);                   // about the middle of the window
     void SetZoomAt(double percent, QPointF client); // the point under client stays there
@@ -96,7 +93,7 @@ public:
     bool CanZoomAgain() const { return m_zoomAfter > 0; }
     bool CanZoomIn() const { return m_zoom < maxZoom; }
     bool CanZoomOut() const { return m_zoom > minZoom; }
-    void FitPage(Fit how = Fit::Page); // and keeps it so when the window changes its size
+    void FitPage(); // and keeps it so when the window changes its size
     void ZoomToRect(const QRectF &doc);
     void CenterOn(QPointF doc);
     void ScrollBy(QPoint pixels);
@@ -230,7 +227,7 @@ private:
     std::optional<quint64> m_unchangedSince; // the undo step at which an unchanged board was drawn on
 
     double m_zoom = 100, m_zoomBefore = 0, m_zoomAfter = 0;
-    Fit m_fit = Fit::Page;
+    bool m_fitted = true; // the page keeps fitting the window
     ViewTransform m_transform;
     QTimer m_qualityTimer{this}; // full quality again once scrolling and zooming rest
     bool m_draft = false;
@@ -239,7 +236,7 @@ private:
 
     QString m_refusal;   // of an object that is dragged, until it is shown
     int m_wheelTurn = 0; // what is not a whole step yet
-    bool m_cropping = false, m_printableAreaShown = false;
+    bool m_cropping = false;
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool; // while the middle button pans
     std::optional<ToolEvent> m_held;   // the last place of the pointer, while the left button is held for the tool

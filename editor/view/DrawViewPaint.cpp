@@ -161,7 +161,7 @@ void CDrawView::PaintOverlay(QPainter &painter, const QRect &area) const
 {
     if (!DisplaySwitches::Get().cleanCopy)
         m_guides.Draw(painter);
-    if (m_printableAreaShown) {
+    if (DisplaySwitches::Get().printableArea) {
         painter.setPen(QPen(lookColours().softText, 1, Qt::DashLine));
         painter.setBrush(Qt::NoBrush);
         painter.drawRect(m_transform.matrix().mapRect(

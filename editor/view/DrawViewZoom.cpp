@@ -29,7 +29,7 @@ void CDrawView::SetZoom(double percent)
 
 void CDrawView::SetZoomAt(double percent, QPointF client)
 {
-    m_fit = Fit::None;
+    m_fitted = false;
     const QPointF doc = ClientToDoc(client);
     RememberZoom();
     m_zoom = std::clamp(percent, minZoom, maxZoom);
@@ -90,24 +90,17 @@ void CDrawView::ZoomOut()
     ZoomStepAt(-1, QRectF(viewport()->rect()).center());
 }
 
-void CDrawView::FitPage(Fit how)
+void CDrawView::FitPage()
 {
     if (!m_page)
         return;
-    QRectF area(QPointF(), QSizeF(m_page->GetExtent()));
-    if (how == Fit::Selection && !m_selection.isEmpty())
-        area = m_selection.GetUnionRect().normalized().toRectF();
-    QSizeF size = area.size();
-    if (how == Fit::Width)
-        size.setHeight(1);
-    if (how == Fit::Height)
-        size.setWidth(1);
-    if (how != m_fit) // a window that changes its size only keeps the page fitted
+    const QSizeF page = m_page->GetExtent();
+    if (!m_fitted) // a window that changes its size only keeps the page fitted
         RememberZoom();
-    m_zoom = std::clamp(GetFitZoom(size), minZoom, maxZoom);
+    m_zoom = std::clamp(GetFitZoom(page), minZoom, maxZoom);
     UpdateScrollSizes();
-    CenterOn(area.center());
-    m_fit = how;
+    CenterOn({page.width() / 2, page.height() / 2});
+    m_fitted = true;
     viewport()->update();
     emit zoomChanged(m_zoom);
 }
@@ -115,7 +108,7 @@ void CDrawView::FitPage(Fit how)
 void CDrawView::ZoomToRect(const QRectF &doc)
 {
     const double perUnit = ViewTransform::scaleFor(100, logicalDpiX());
-    m_fit = Fit::None;
+    m_fitted = false;
     RememberZoom();
     m_zoom = std::clamp(100 * std::min(viewport()->width() / (perUnit * std::max(doc.width(), 1.0)),
                                        viewport()->height() / (perUnit * std::max(doc.height(), 1.0))),
@@ -180,8 +173,8 @@ void CDrawView::scrollContentsBy(int dx, int dy)
 void CDrawView::resizeEvent(QResizeEvent *event)
 {
     QAbstractScrollArea::resizeEvent(event);
-    if (m_fit != Fit::None)
-        FitPage(m_fit);
+    if (m_fitted)
+        FitPage();
     else
         UpdateScrollSizes();
 }

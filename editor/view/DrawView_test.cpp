@@ -96,6 +96,25 @@ TEST_F(DrawViewTest, PastesBesideTheOldAndKeepsTheOrder)
     EXPECT_EQ(Objects().first(), top);
 }
 
+TEST_F(DrawViewTest, EscGivesUpTheToolAndThenTheSelection)
+{
+    Draw(rectangle, {500, 500}, {700, 600});
+    tools.SetCurrent(ToolId::Polygon);
+    EXPECT_TRUE(commands.execute(Cmd::Cancel));
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    EXPECT_TRUE(view.GetSingleSelection());
+    EXPECT_TRUE(commands.execute(Cmd::Cancel));
+    EXPECT_FALSE(view.GetSingleSelection());
+}
+
+TEST_F(DrawViewTest, AClickOfTheHandWithCtrlIsOneStepIn)
+{
+    view.SetZoom(100);
+    tools.SetCurrent(ToolId::Hand);
+    Click({2000, 1500}, Qt::ControlModifier);
+    EXPECT_EQ(view.GetZoom(), 200);
+}
+
 TEST_F(DrawViewTest, ZoomsByStepsAndKeepsThePointUnderThePointer)
 {
     view.SetZoom(100);
