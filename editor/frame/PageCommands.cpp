@@ -134,9 +134,7 @@ public:
         const bool resized = std::any_of(pages.begin(), pages.end(), [&](const CDrawDoc *page) {
             return Preview(*page, change).back.paper != page->GetBackInfo().paper;
         });
-        if (resized && pages.size() > 1 &&
-            !AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
-                                       paper.paperName, paper.orientation == 1 ? u"横"_s : u"縦"_s)))
+        if (resized && pages.size() > 1 && !AskToChangeAll(paper.paperName, paper.orientation))
             return;
         Change(true, Current()->GetKind(), change);
         if (resized)
@@ -159,6 +157,12 @@ public:
     // All pages upright or lying on their side.
     void Orient(int orientation)
     {
+        const BACKINFO &present = Current()->GetBackInfo();
+        if (present.orientation == orientation)
+            return;
+        const bool others = m_board.GetPageCount() - m_board.GetMasterPageCount() > 1;
+        if (others && !AskToChangeAll(present.paperName, orientation))
+            return;
         Transaction change(m_view, UndoScope::Board);
         for (int i = 0; i < m_board.GetPageCount(); ++i) {
             PageSettings settings = m_board.GetPage(i)->Settings();
@@ -171,9 +175,14 @@ public:
         change.commit();
         m_view.FitPage();
     }
-    int Orientation() const { return Current()->GetBackInfo().orientation; }
 
 private:
+    bool AskToChangeAll(const QString &paperName, int orientation)
+    {
+        return AskOkCancel(&m_frame, u"全ページが%1・%2になりますが、よろしいですか？"_s.arg(
+                                         paperName, orientation == 1 ? u"横"_s : u"縦"_s));
+    }
+
     void ReleaseMaster(PageSettings &settings) const
     {
         const CDrawDoc *master = m_board.GetMasterPage(settings.masterPage);
@@ -354,9 +363,13 @@ void BindPageCommands(CommandRegistry &commands, const ActiveBoard &board, const
             return !p.Current()->IsMasterPage() && !page.slide.slidePage && page.printed;
         });
     for (const auto &[command, orientation] : {std::pair{Cmd::Portrait, 0}, {Cmd::Landscape, 1}}) {
-        bind(
-            command, [orientation = orientation](Pages &p) { p.Orient(orientation); },
-            [orientation = orientation](const Pages &p) { return p.Orientation() != orientation; });
+        commands.bind(
+            command, [board, orientation = orientation] { Pages(*board()).Orient(orientation); },
+            [board, orientation = orientation] {
+                const CMultiSplitFrm *frame = board();
+                const CDrawDoc *page = frame ? frame->GetView().GetDocument() : nullptr;
+                return CommandState{page != nullptr, page && page->GetBackInfo().orientation == orientation};
+            });
     }
     bind(Cmd::PageSetup, [](Pages &p) { p.SetUpPaper(); });
     bind(Cmd::PageBackground, [](Pages &p) { p.SetUpBackground(); });

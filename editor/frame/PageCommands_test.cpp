@@ -133,6 +133,31 @@ TEST(PageCommands, PageSetupGivesPagesOnlyWhatWasChanged)
     EXPECT_EQ(answers.texts.size(), 2);
 }
 
+TEST(PageCommands, TurningAllPagesAsksFirst)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    BindPageCommands(
+        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    frame.GetBoard().AddPage(u"別紙"_s);
+    frame.SwitchToPage(1);
+    const auto isUpright = [&] {
+        commands.refreshNow();
+        EXPECT_NE(commands.action(Cmd::Portrait)->isChecked(), commands.action(Cmd::Landscape)->isChecked());
+        return commands.action(Cmd::Portrait)->isChecked();
+    };
+    EXPECT_FALSE(isUpright());
+    const MessageAnswers answers({QMessageBox::Cancel, QMessageBox::Ok});
+    EXPECT_TRUE(commands.execute(Cmd::Landscape));
+    EXPECT_TRUE(answers.texts.isEmpty()) << "it lies that way";
+    EXPECT_TRUE(commands.execute(Cmd::Portrait));
+    EXPECT_FALSE(isUpright());
+    EXPECT_TRUE(commands.execute(Cmd::Portrait));
+    EXPECT_TRUE(isUpright());
+    EXPECT_EQ(frame.GetBoard().GetPage(2)->GetBackInfo().paper, QSize(297, 420));
+}
+
 TEST(PageCommands, ATabIsRenamedInPlace)
 {
     CommandRegistry commands{EditorCommands()};
