@@ -20,6 +20,16 @@ bool isUsable(const std::optional<QRectF> &rect)
                      std::abs(rect->bottom())}) < farthest;
 }
 
+// Holds everything that is drawn, and not far more: what is gone may still be in it.
+bool isUpToDate(const QRectF &stated, const QRectF &measured)
+{
+    constexpr double mostStated = 10, roundedOff = 0.02; // texts are only estimated, and some programs round
+    const double largest = std::max(measured.width(), measured.height()), slack = roundedOff * largest;
+    const bool holdsAll = stated.left() <= measured.left() + slack && stated.top() <= measured.top() + slack &&
+                          stated.right() >= measured.right() - slack && stated.bottom() >= measured.bottom() - slack;
+    return holdsAll && (largest == 0 || std::max(stated.width(), stated.height()) <= mostStated * largest);
+}
+
 // The paper before it is reduced, in mm.
 struct Sheet
 {
@@ -52,17 +62,10 @@ double reductionFor(QSizeF sheet)
 
 QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &measured)
 {
+    const std::optional<QRectF> &stated = header.extents;
     if (!measured)
-        return isUsable(header.extents)  ? *header.extents
-               : isUsable(header.limits) ? *header.limits
-                                         : QRectF(0, 0, 1, 1);
-    // Texts are only estimated, and some programs round what they state.
-    const double slack = 0.02 * std::max(measured->width(), measured->height());
-    const QRectF inner = measured->adjusted(slack, slack, -slack, -slack);
-    if (isUsable(header.extents) && header.extents->left() <= inner.left() && header.extents->top() <= inner.top() &&
-        header.extents->right() >= inner.right() && header.extents->bottom() >= inner.bottom())
-        return *header.extents;
-    return *measured;
+        return isUsable(stated) ? *stated : isUsable(header.limits) ? *header.limits : QRectF(0, 0, 1, 1);
+    return isUsable(stated) && isUpToDate(*stated, *measured) ? *stated : *measured;
 }
 
 bool IsLargerThanA0(QSizeF mm)

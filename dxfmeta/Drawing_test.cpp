@@ -112,7 +112,8 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
                  {"drawn for 1 : 100", "9 $DIMSCALE|40 100", {}, {200, 150}, 100},
                  {"chosen scale", "9 $LTSCALE|40 1", {.scale = 50}, {400, 300}, 50},
                  {"never measured", "9 $EXTMIN|10 1e20|20 1e20|9 $EXTMAX|10 -1e20|20 -1e20", {}, {200, 150}, 100},
-                 {"measured long ago", "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 10|20 10", {}, {200, 150}, 100}});
+                 {"measured long ago", "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 10|20 10", {}, {200, 150}, 100},
+                 {"much was deleted", "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 1e6|20 1e6", {}, {200, 150}, 100}});
     check(sheet, {{"limits are the paper", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {420, 297}, 1},
                   {"full size", "9 $DIMSCALE|40 2", {.fullSize = true}, {400, 200}, 1},
                   {"part", "9 $DIMSCALE|40 2", {.part = QRectF(10, 10, 50, 40)}, {50, 40}, 2}});
