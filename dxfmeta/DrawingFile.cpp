@@ -153,6 +153,7 @@ void DrawingFile::chooseEncoding(QByteArrayView version, QByteArrayView codePage
 
 void DrawingFile::ReadHeaderSection(GroupReader &reader)
 {
+    constexpr int metres = 6;
     QByteArrayView variable, version, codePage;
     QPointF corners[4]; // of the limits and the extents
     bool isFound[8] = {};
@@ -178,6 +179,8 @@ void DrawingFile::ReadHeaderSection(GroupReader &reader)
             dimScale = group.number();
         else if (variable == "$LTSCALE")
             lineTypeScale = group.number();
+        else if (variable == "$INSUNITS")
+            m_header.isInMetres = group.whole() == metres;
         else if (variable == "$PDMODE")
             m_header.pointMode = group.whole();
         else if (variable == "$PDSIZE")

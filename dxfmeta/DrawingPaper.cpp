@@ -11,6 +11,7 @@ constexpr QSizeF a0(841, 1189);
 constexpr int reductions[] = {100, 200, 500, 1000, 2000, 5000, 10'000, 100'000};
 constexpr double largestPaper = 100'000; // mm
 constexpr double smallestPaper = 1;      // mm; a single line has no height
+constexpr double smallestPlan = 50;      // units; what is smaller and says that it is in metres really is
 
 bool isUsable(const std::optional<QRectF> &rect)
 {
@@ -75,7 +76,9 @@ bool IsLargerThanA0(QSizeF mm)
 
 DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options)
 {
-    const double drawingScale = options.fullSize ? 1 : header.drawingScale;
+    double drawingScale = options.fullSize ? 1 : header.drawingScale;
+    if (header.isInMetres && std::max(extents.width(), extents.height()) / drawingScale < smallestPlan)
+        drawingScale /= 1000;
     const Sheet sheet = sheetFor(header, extents, drawingScale);
     const double least = std::max(sheet.size.width(), sheet.size.height()) / largestPaper;
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
