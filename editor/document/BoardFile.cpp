@@ -1,9 +1,9 @@
 #include "editor/document/BoardFile.h"
 
 #include "editor/document/BoardPreview.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/image/DrawImage.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 
@@ -71,7 +71,6 @@ void fixOldCoverPages(const std::vector<std::shared_ptr<CDrawDoc>> &pages)
 
 struct BoardReader::Content
 {
-    CUnitMap unitMap;
     CSlideSettingInfo slides;
     CSoundMng sounds;
     CProfileInfo profile;
@@ -95,12 +94,17 @@ Result<OpenReport> BoardReader::Read()
     CArchive ar(file);
     if (const Result<> known = ReadVersion(ar); !known)
         return known.error();
-    const QString formerFolder = std::exchange(m_board.m_readFolder, QFileInfo(m_path).absolutePath());
+
+    // Linked files are looked for while the objects are read.
+    m_context.folder = QFileInfo(m_path).absolutePath();
+    const QString formerPath = std::exchange(m_board.m_path, m_path);
+    const CUnitMap formerMap = m_board.m_unitMap;
     Content content;
     ReadHead(ar, content);
     ReadPages(ar, content);
     if (ar.error().is(ErrorCode::Cancelled)) {
-        m_board.m_readFolder = formerFolder;
+        m_board.m_path = formerPath;
+        m_board.m_unitMap = formerMap;
         return ar.error();
     }
 
@@ -156,7 +160,7 @@ Result<CProfileInfo> BoardReader::ReadDefaults()
 void BoardReader::ReadHead(CArchive &ar, Content &content)
 {
     const int version = ar.Version();
-    content.unitMap.Serialize(ar);
+    m_board.m_unitMap.Serialize(ar);
     PageGrid grid;
     if (version >= 470) {
         ar.ReadBlob(); // preview: made anew at every save
@@ -224,7 +228,6 @@ void BoardReader::Finish(Content &content)
     m_board.m_undo.Clear();
     *m_board.m_profile = content.profile;
     *m_board.m_sounds = content.sounds;
-    m_board.m_unitMap = content.unitMap;
     m_board.m_slides = std::move(content.slides);
     m_board.m_plan = content.plan;
     m_board.SetPages(std::move(content.pages));
@@ -241,6 +244,7 @@ void BoardReader::Finish(Content &content)
 BoardWriter::BoardWriter(const CMultiDoc &board, const QString &path, const BoardProgress &progress)
     : m_board(board), m_path(path), m_progress(progress)
 {
+    m_context.folder = QFileInfo(path).absolutePath();
     m_context.planInfo = path.endsWith(".dmt"_L1, Qt::CaseInsensitive);
     m_context.slidePictures = IsSlideFileExt(path);
     m_context.optimisePictures = board.DefaultAttributes().optimisePictures;
@@ -340,27 +344,19 @@ Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth dept
 
 Result<> CMultiDoc::SaveCopy(const QString &path, const BoardProgress &progress) const
 {
-    m_storeFolder = QFileInfo(path).absolutePath();
-    const Result<> written = BoardWriter(*this, path, progress).Write();
-    m_storeFolder.clear();
-    return written;
+    return BoardWriter(*this, path, progress).Write();
 }
 
-Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &progress)
+Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &progress, QStringList *missing)
 {
-    QList<CDrawImage *> embedded;
-    for (const auto &page : m_pages)
-        for (CDrawObj *object : page->GetObjects())
-            if (auto *image = dynamic_cast<CDrawImage *>(object)) {
-                const bool linked = image->IsLinked();
-                image->PrepareForSave();
-                if (linked && !image->IsLinked())
-                    embedded += image;
-            }
+    (void)RenewLinkedFiles(*this);
+    ObjectStates links;
+    const QStringList notThere = m_profile->embedAll ? EmbedLinkedFiles(*this, links) : QStringList();
+    if (missing)
+        *missing = notThere;
     const Result<> written = SaveCopy(path, progress);
     if (!written)
-        for (CDrawImage *image : embedded)
-            (void)image->RelinkPicture(image->GetTagText());
+        links.Restore();
     // A template design holds only some of the pages: a board that gave them to it stays what it was.
     if (written && (!IsTemplateDesignFileExt(path) || path == m_path)) {
         SetDocumentPath(path);

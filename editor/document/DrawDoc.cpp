@@ -255,14 +255,9 @@ void CDrawDoc::ReopenGroup(const QList<quint16> &groups)
 
 // ---- Files
 
-QString CDrawDoc::ResolvePath(const QString &stored, bool useMap, const QString &baseFolder) const
+QString CDrawDoc::ResolvePath(const QString &path) const
 {
-    return m_board ? m_board->ResolvePath(stored, useMap, baseFolder) : stored;
-}
-
-QString CDrawDoc::MakeRelativePath(const QString &path, bool useMap) const
-{
-    return m_board ? m_board->MakeRelativePath(path, useMap) : path;
+    return m_board ? m_board->ResolvePath(path) : path;
 }
 
 // ---- Links to pages

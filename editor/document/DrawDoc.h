@@ -67,9 +67,8 @@ public:
     QList<quint16> CloseOpenGroup();
     void ReopenGroup(const QList<quint16> &groups);
 
-    // Files that objects refer to.
-    QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
-    QString MakeRelativePath(const QString &path, bool useMap = true) const;
+    // Where a file lies here that objects refer to.
+    QString ResolvePath(const QString &path) const;
 
     // The version of the file from which the page came; 1000 once it is converted or newly made.
     int GetDocVersion() const { return m_version; }

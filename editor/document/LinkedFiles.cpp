@@ -1,11 +1,11 @@
 #include "editor/document/LinkedFiles.h"
 
-#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/DrawImage.h"
-#include "editor/show/MMediaObj.h"
 #include "platform/Paths.h"
 #include "platform/TemporaryFile.h"
+
+#include <QFileInfo>
 
 namespace {
 
@@ -19,18 +19,6 @@ QList<CDrawObj *> linkedObjects(const CMultiDoc &board)
         }
     }
     return linked;
-}
-
-// False: its file is missing.
-bool embed(CDrawObj *object)
-{
-    if (auto *image = dynamic_cast<CDrawImage *>(object))
-        image->PrepareForSave();
-    else if (auto *media = dynamic_cast<CMMediaObj *>(object))
-        media->EmbedFile();
-    else
-        object->SetLinked(false); // texts are there already
-    return !object->IsLinked();
 }
 
 } // namespace
@@ -51,6 +39,34 @@ int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
     return changed;
 }
 
+LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
+{
+    LinkedFilesState state;
+    for (CDrawObj *object : linkedObjects(board)) {
+        const QString path = object->GetWorkingFilePath();
+        auto *image = dynamic_cast<CDrawImage *>(object);
+        if (image && image->CheckLinkUpdate())
+            state.renewed += path;
+        else if (!QFileInfo::exists(path))
+            state.missing += path;
+    }
+    state.renewed.removeDuplicates();
+    state.missing.removeDuplicates();
+    return state;
+}
+
+QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
+{
+    QStringList missing;
+    for (CDrawObj *object : linkedObjects(board)) {
+        before.Keep(*object);
+        if (!object->EmbedFile())
+            missing += object->ResolvePath(object->GetTagText());
+    }
+    missing.removeDuplicates();
+    return missing;
+}
+
 Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const BoardProgress &progress)
 {
     // The open board keeps its links: a copy of it takes the files in.
@@ -60,14 +76,8 @@ Result<QStringList> SavePack(const CMultiDoc &board, const QString &path, const 
     CMultiDoc copy;
     if (const Result<OpenReport> report = copy.OnOpenDocument(file->Path()); !report)
         return report.error();
-    QStringList missing;
-    const bool embedsAlways = std::exchange(copy.DefaultAttributes().embedAll, true);
-    for (CDrawObj *object : linkedObjects(copy)) {
-        if (!embed(object))
-            missing += object->GetTagText();
-    }
-    copy.DefaultAttributes().embedAll = embedsAlways;
-    missing.removeDuplicates();
+    ObjectStates before;
+    const QStringList missing = EmbedLinkedFiles(copy, before);
     const Result<> saved = copy.OnSaveDocument(path, progress);
     return saved ? Result<QStringList>(missing) : saved.error();
 }

@@ -1,11 +1,22 @@
 #pragma once
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ObjectStates.h"
 
 // Work on the files that the objects of a board refer to.
 
 // Leads them to where the table says that they lie here. Answers how many changed their place.
 int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map);
+
+// Linked pictures whose files changed, or came back, are shown as they are now.
+struct LinkedFilesState
+{
+    QStringList renewed, missing; // paths
+};
+LinkedFilesState RenewLinkedFiles(const CMultiDoc &board);
+
+// The board takes all linked files in. Answers the missing ones, which stay links; before keeps how the objects were.
+QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before);
 
 // Writes a copy that needs no other file: pictures, texts, sounds and films lie in it. Answers the files that are
 // missing; these stay links.

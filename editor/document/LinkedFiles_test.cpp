@@ -1,5 +1,8 @@
+#include "editor/document/InsertClones.h"
 #include "editor/document/LinkedFiles.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/document/TemplateDesign.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
@@ -92,6 +95,69 @@ TEST_F(LinkedFiles, TheProgramsMappingHoldsForEveryBoard)
     CMultiDoc opened;
     opened.SetProgramMap(&map);
     ASSERT_TRUE(opened.OnOpenDocument(Path(u"board.dmt"_s)));
+    EXPECT_TRUE(Object(opened, 0)->IsLoaded());
+}
+
+// A board names files below its folder relative to it. What leaves the board finds them all the same.
+TEST_F(LinkedFiles, AreFoundOnTheWayToAnotherBoard)
+{
+    auto link = std::make_unique<CAppLink>();
+    link->SetTarget(Path(u"old/note.txt"_s));
+    Object(m_board, 0)->SetHyperLink(std::move(link));
+    ASSERT_TRUE(m_board.OnSaveDocument(Path(u"board.dmt"_s)));
+    CMultiDoc source;
+    ASSERT_TRUE(source.OnOpenDocument(Path(u"board.dmt"_s)));
+    CDrawDoc &page = *source.GetPage(1);
+    QDir(m_folder.path()).mkpath(u"other/deep"_s);
+    const QString objects = Path(u"other/a.pof"_s);
+    ASSERT_TRUE(SaveObjectFile(page, page.GetObjects(), objects));
+
+    const std::pair<const char *, std::function<void(CMultiDoc &)>> ways[] = {
+        {"paste", [&](CMultiDoc &b) { InsertClones(*b.GetPage(1), CloneObjects(page, page.GetObjects()), {}); }},
+        {"page", [&](CMultiDoc &b) { b.InsertPageObject(1, CMultiDoc::CopyPage(page)); }},
+        {"object file", [&](CMultiDoc &b) { ASSERT_TRUE(ImportObjectFile(objects, *b.GetPage(1), {})); }},
+        {"template", [&](CMultiDoc &b) { TakeTemplateDesign(b, source); }},
+    };
+    source.MakeCoverPage(&page);
+    for (const auto &[name, bring] : ways) {
+        SCOPED_TRACE(name);
+        CMultiDoc target, opened;
+        target.OnNewDocument();
+        bring(target);
+        const QString path = Path(u"other/deep/b.dmt"_s);
+        ASSERT_TRUE(target.OnSaveDocument(path));
+        ASSERT_TRUE(opened.OnOpenDocument(path));
+        const CDrawObjList &there = opened.GetPage(1)->GetObjects();
+        ASSERT_EQ(there.size(), 2);
+        EXPECT_TRUE(there[0]->IsLoaded());
+        EXPECT_EQ(there[1]->GetWorkingFilePath(), Path(u"old/note.txt"_s));
+        EXPECT_EQ(there[0]->GetHyperLink()->GetTarget(), Path(u"old/note.txt"_s));
+    }
+}
+
+TEST_F(LinkedFiles, AreTakenInWhenTheBoardShallHoldEverything)
+{
+    m_board.DefaultAttributes().embedAll = true;
+    QFile::remove(Path(u"old/house.png"_s));
+    QStringList missing;
+    ASSERT_TRUE(m_board.OnSaveDocument(Path(u"board.dmt"_s), {}, &missing));
+    EXPECT_EQ(missing, QStringList(Path(u"old/house.png"_s)));
+    EXPECT_TRUE(Object(m_board, 0)->IsLinked());
+    EXPECT_FALSE(Object(m_board, 1)->IsLinked());
+}
+
+TEST_F(LinkedFiles, AreShownAgainWhenTheyChangeOrComeBack)
+{
+    EXPECT_TRUE(RenewLinkedFiles(m_board).renewed.isEmpty());
+    ASSERT_TRUE(QFile::rename(Path(u"old/house.png"_s), Path(u"old/away.png"_s)));
+    ASSERT_TRUE(m_board.OnSaveDocument(Path(u"board.dmt"_s)));
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(Path(u"board.dmt"_s)));
+    EXPECT_EQ(RenewLinkedFiles(opened).missing, QStringList(Path(u"old/house.png"_s)));
+    ASSERT_TRUE(QFile::rename(Path(u"old/away.png"_s), Path(u"old/house.png"_s)));
+    const LinkedFilesState state = RenewLinkedFiles(opened);
+    EXPECT_EQ(state.renewed, QStringList(Path(u"old/house.png"_s)));
+    EXPECT_TRUE(state.missing.isEmpty());
     EXPECT_TRUE(Object(opened, 0)->IsLoaded());
 }
 

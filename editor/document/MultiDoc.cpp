@@ -1,12 +1,12 @@
 #include "editor/document/MultiDoc.h"
 
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 
-#include <QDir>
 #include <QFileInfo>
 
 #include <algorithm>
@@ -255,8 +255,6 @@ std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
 {
     auto copy = std::make_unique<CMultiDoc>(*m_profile);
     copy->m_path = m_path;
-    copy->m_linkBase = m_linkBase;
-    copy->m_readFolder = m_readFolder;
     copy->m_unitMap = m_unitMap;
     copy->m_programMap = m_programMap;
     const auto add = [&](const CDrawDoc &source) {
@@ -323,59 +321,14 @@ bool CMultiDoc::HasSlidePage() const
     return first >= 0 && first <= GetLastSlidePage();
 }
 
-// ---- Paths of linked files
+// ---- Linked files
 
-namespace {
-
-bool isAbsolute(const QString &path)
-{
-    return path.startsWith(u'/') || path.startsWith("\\\\"_L1) || (path.size() > 1 && path[1] == u':');
-}
-
-QString withForwardSlashes(QString path)
-{
-    return path.replace(u'\\', u'/');
-}
-
-} // namespace
-
-QString CMultiDoc::OwnFolder() const
-{
-    return !m_readFolder.isEmpty() || m_path.isEmpty() ? m_readFolder : QFileInfo(m_path).path();
-}
-
-QString CMultiDoc::ResolvePath(const QString &stored, bool useMap, const QString &baseFolder) const
-{
-    if (stored.isEmpty() || IsHttpUrl(stored))
-        return stored;
-    QString path = stored;
-    if (!isAbsolute(path)) {
-        QString folder = !baseFolder.isEmpty() ? baseFolder : m_linkBase;
-        if (folder.isEmpty())
-            folder = OwnFolder();
-        if (!folder.isEmpty())
-            path = QDir(folder).filePath(withForwardSlashes(path));
-    }
-    if (useMap)
-        path = m_unitMap.ResolveLinkedPath(path, m_path, m_programMap);
-    const QString found = FindLinkedFile(path);
-    return found.isEmpty() ? path : found;
-}
-
-QString CMultiDoc::MakeRelativePath(const QString &path, bool) const
+QString CMultiDoc::ResolvePath(const QString &path) const
 {
     if (path.isEmpty() || IsHttpUrl(path))
         return path;
-    const QString own = OwnFolder();
-    const QString target = m_storeFolder.isEmpty() ? own : m_storeFolder;
-    QString absolute = path;
-    if (!isAbsolute(path)) {
-        if (own.isEmpty() || target == own)
-            return path; // it starts where the board lies
-        absolute = QDir::cleanPath(QDir(own).filePath(withForwardSlashes(path)));
-    }
-    const QString prefix = target + u'/';
-    if (target.isEmpty() || !withForwardSlashes(absolute).startsWith(prefix, Qt::CaseInsensitive))
-        return absolute;
-    return absolute.mid(prefix.size()).replace(u'/', u'\\'); // as boards store folders everywhere
+    const QString folder = m_path.isEmpty() ? QString() : QFileInfo(m_path).path();
+    const QString resolved = m_unitMap.ResolveLinkedPath(PathFromFolder(path, folder), m_path, m_programMap);
+    const QString found = FindLinkedFile(resolved);
+    return found.isEmpty() ? resolved : found;
 }

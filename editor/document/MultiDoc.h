@@ -51,7 +51,8 @@ public:
     // the old file and the board as they were.
     Result<OpenReport> OnOpenDocument(const QString &path, ReadDepth depth = ReadDepth::All,
                                       const BoardProgress &progress = {});
-    Result<> OnSaveDocument(const QString &path, const BoardProgress &progress = {});
+    // Where the board shall hold everything, linked files are taken in; missing gets those that are not there.
+    Result<> OnSaveDocument(const QString &path, const BoardProgress &progress = {}, QStringList *missing = nullptr);
     // Writes the same file without taking its name: recovery copies, exports.
     Result<> SaveCopy(const QString &path, const BoardProgress &progress = {}) const;
     // The default attributes alone that a template brings since version 606; reads no page.
@@ -111,12 +112,10 @@ public:
     const EQUIPPLANINFO &PlanInfo() const { return m_plan; }
     CUndoDataPool &Undo() { return m_undo; }
 
-    // Paths of linked files: how boards store them, and where they lie here.
+    // Where linked files lie here, by the table of the board and that of the program.
     CUnitMap &UnitMap() { return m_unitMap; }
     void SetProgramMap(const CUnitMap *map) { m_programMap = map; }      // holds for every board; outlives them
-    void SetLinkBasePath(const QString &folder) { m_linkBase = folder; } // instead of the board's own folder
-    QString ResolvePath(const QString &stored, bool useMap = true, const QString &baseFolder = {}) const;
-    QString MakeRelativePath(const QString &path, bool useMap = true) const;
+    QString ResolvePath(const QString &path) const;
 
     void SetModifiedFlag(bool modified = true);
     bool IsModified() const { return m_modified; }
@@ -136,7 +135,6 @@ private:
     using Pages = std::vector<std::shared_ptr<CDrawDoc>>;
 
     int CountPages(PageKind kind) const;
-    QString OwnFolder() const;
     CDrawDoc *FindPage(PageKind kind, int n) const;
     void SetPages(Pages pages); // as an undo step kept them
     // Every command on pages: puts them into the order of their kinds, then links and master pages follow.
@@ -150,9 +148,7 @@ private:
     CUnitMap m_unitMap;
     const CUnitMap *m_programMap = nullptr;
     CUndoDataPool m_undo{*this};
-    QString m_path, m_title, m_linkBase;
-    QString m_readFolder;          // of the file from which the board came: its relative paths start there for good
-    mutable QString m_storeFolder; // while a save to another folder runs: stored paths start there
+    QString m_path, m_title;
     bool m_modified = false;
     quint64 m_changes = 0;
 };

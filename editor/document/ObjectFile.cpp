@@ -1,13 +1,14 @@
 #include "editor/document/ObjectFile.h"
 
-#include "editor/document/DrawDoc.h"
 #include "editor/document/InsertClones.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/document/PageFile.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "platform/Dib.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 
 using namespace Qt::StringLiterals;
@@ -60,7 +61,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
         return Error(ErrorCode::CannotWrite, file.errorString());
     CArchive ar(&file);
     PageFileContext context;
-    context.document = const_cast<CDrawDoc *>(&page); // only asked for stored paths
+    context.folder = QFileInfo(path).absolutePath();
     ar.SetContext(&context);
     ar << signature();
     ar.WriteBlob(preview ? toDib(*preview) : QByteArray());
@@ -85,6 +86,9 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
     CArchive ar(*content);
     PageFileContext context;
     context.document = &page;
+    context.folder = QFileInfo(path).absolutePath();
+    if (const CMultiDoc *board = page.GetBoard(); board && !board->GetPathName().isEmpty())
+        context.secondFolder = QFileInfo(board->GetPathName()).absolutePath(); // older files count from there
     ar.SetContext(&context);
     const Result<QByteArray> head = readHead(ar);
     if (!head)

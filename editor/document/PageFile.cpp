@@ -316,7 +316,6 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
 void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
 {
     auto &context = ar.ContextAs<PageFileContext>();
-    context.document = const_cast<CDrawDoc *>(&page); // objects ask it for stored paths
     PageSettings s = page.Settings();
     const BACKINFO &back = s.back;
 

@@ -8,10 +8,6 @@ namespace {
 std::shared_ptr<CDrawDoc> copyFor(const CDrawDoc &page, const BACKINFO &paper)
 {
     std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(page);
-    for (CDrawObj *object : copy->GetObjects()) { // links that start at the design's folder
-        if (object->IsLinked() && !object->GetTagText().isEmpty())
-            object->SetTagText(page.ResolvePath(object->GetTagText()));
-    }
     copy->SetBackInfo(paper, true);
     return copy;
 }

@@ -373,15 +373,15 @@ public:
     // ---- Content and files
     virtual bool IsLoaded() const { return true; } // the content is there: picture, members, media
     virtual bool IsEmpty() const { return false; }
-    const QString &GetTagText() const { return m_tagText; } // the path of a picture or medium, as stored
+    const QString &GetTagText() const { return m_tagText; } // the path of a picture, text or medium
     virtual void SetTagText(const QString &text) { m_tagText = text; }
     void SetCurtainBaseMarker(); // the plate behind a curtain that was placed by itself
     bool IsCurtainBase() const;
     virtual bool IsLinked() const { return false; } // the file is used, not a copy in the board
     virtual void SetLinked(bool) {}
+    virtual bool EmbedFile() { return true; } // the board takes the file in; false: it is missing, and the link stays
     virtual QString GetWorkingFilePath() const { return ResolvePath(m_tagText); }
     QString ResolvePath(const QString &path) const;
-    QString MakeRelativePath(const QString &path) const;
     virtual bool IsAcceptedFile(const QString & /*path*/) const { return false; }
     virtual bool AcceptDrop(const CDropInfo &, EditHost *) { return false; }
     virtual bool LinkTextFile(const QString & /*path*/) { return false; }

@@ -57,11 +57,6 @@ QString CDrawObj::ResolvePath(const QString &path) const
     return m_document ? m_document->ResolvePath(path) : path;
 }
 
-QString CDrawObj::MakeRelativePath(const QString &path) const
-{
-    return m_document ? m_document->MakeRelativePath(path) : path;
-}
-
 bool CDrawObj::SendToBack()
 {
     return m_document && m_document->MoveObject(this, 0);

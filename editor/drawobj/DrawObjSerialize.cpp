@@ -1,3 +1,4 @@
+#include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/StoredValues.h"
@@ -86,10 +87,10 @@ void CDrawObj::Serialize(CArchive &ar)
     if (since(544))
         ar.Field<qint32>(m_canBeHit);
     if (since(534)) {
-        if (storing)
-            ar << (m_tagText.isEmpty() ? m_tagText : MakeRelativePath(m_tagText));
-        else
-            ar >> m_tagText;
+        QString text = BoardContext::StoredPath(ar, m_tagText);
+        ar.Field(text);
+        if (!storing)
+            m_tagText = text; // the class knows whether it is a path
         m_links.Serialize(ar);
     }
     if (since(526))

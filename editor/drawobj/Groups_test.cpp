@@ -1,5 +1,6 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ObjectFile.h"
+#include "editor/document/ObjectStates.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/ConvertObject.h"
@@ -7,7 +8,6 @@
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/ObjectFixture.h"
-#include "editor/drawobj/PrevStateItem.h"
 #include "editor/drawobj/PropInfo.h"
 #include "platform/DropInfo.h"
 
@@ -240,20 +240,18 @@ TEST(PropertySnapshot, ALineBesideAShapeHidesNeitherFillNorHeads)
     }
 }
 
-TEST(PropertySnapshot, PreviewsAreTakenBack)
+TEST_F(GroupedPage, WhatIsTriedOutIsTakenBackFromAllMembers)
 {
-    CDrawRect shape({0, 0, 100, 100}, nullptr, ObjectKind::Star);
-    shape.SetId(5);
-    const QByteArray before = stored({&shape});
-    PrevStateList states;
-    states.emplace_back(shape);
-    shape.SetFillColor(Qt::green);
-    shape.SetAngle(45);
-    shape.MoveTo({10, 10, 500, 300});
-    CDrawRect other;
-    EXPECT_FALSE(RestorePrevState(other, states));
-    EXPECT_TRUE(RestorePrevState(shape, states));
-    EXPECT_EQ(stored({&shape}), before);
+    const QByteArray before = stored(page.GetObjects());
+    ObjectStates states;
+    states.Keep(*group);
+    group->SetShadowColor(Qt::green);
+    group->SetShadowStyle(ShadowKind::Drop);
+    group->SetAngle(45);
+    group->SetLineColor(Qt::red);
+    EXPECT_NE(stored(page.GetObjects()), before);
+    states.Restore();
+    EXPECT_EQ(stored(page.GetObjects()), before);
 }
 
 TEST(Lengths, ReadAsRealMillimetres)

@@ -82,10 +82,9 @@ public:
     // Asks for a picture file, or for the place of a missing one, and takes it in one undo step.
     bool EditContent(EditHost *view, int mode = 0) override;
     bool ReloadPicture(EditHost *view, int mode = 0) override;
-    // A linked file that changed on disk is read again. True: it was.
-    bool CheckLinkUpdate(EditHost *view = nullptr);
-    // Linked pictures become embedded ones when the board shall hold everything.
-    bool PrepareForSave(EditHost *view = nullptr);
+    // A linked file that changed on disk, or came back, is read again. True: it was.
+    bool CheckLinkUpdate();
+    bool EmbedFile() override;
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 

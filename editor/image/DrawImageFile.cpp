@@ -191,32 +191,23 @@ bool CDrawImage::ReloadPicture(EditHost *view, int)
     return loaded;
 }
 
-bool CDrawImage::CheckLinkUpdate(EditHost *view)
+bool CDrawImage::CheckLinkUpdate()
 {
-    if (!IsLinked() || !IsLoaded() || IsMetafileLike() || IsGroup())
+    if (!IsLinked() || GetTagText().isEmpty() || IsMetafileLike() || IsGroup())
         return false;
     const QString path = ResolvePath(GetTagText());
-    if (!QFile::exists(path) || !m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path))
-        return false;
-    if (view)
-        view->ShowMessage(u"リンク画像 [%1] が更新されています。表示を更新します。"_s.arg(path));
-    return ReloadPicture(view);
+    const bool same = IsLoaded() && !m_data.file.HasFailed(GetKey()) &&
+                      (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
+    return !same && QFile::exists(path) && ReloadPicture(nullptr);
 }
 
-bool CDrawImage::PrepareForSave(EditHost *view)
+bool CDrawImage::EmbedFile()
 {
-    CheckLinkUpdate(view);
-    if (!IsLinked() || !Options().embedAll || IsMetafileLike())
+    if (!IsLinked() || IsMetafileLike())
         return true;
-    const QString path = ResolvePath(GetTagText());
     CImageFile file;
-    if (const Result<> copied = file.SetFromFileCopy(path); !copied) {
-        if (IsLoaded() && view)
-            view->ShowMessage(
-                u"リンク先の画像が消えているため、埋め込み保存できません！\nリンク画像として保存します。\n[%1]"_s.arg(
-                    path));
-        return true;
-    }
+    if (!file.SetFromFileCopy(ResolvePath(GetTagText())))
+        return false;
     file.SetPage(GetPage(), GetLayer());
     m_data.file = std::move(file);
     m_data.linked = false;

@@ -83,10 +83,8 @@ void CDrawImage::SerializeRecord(CArchive &ar)
     const auto since = [&](int first) { return ar.IsStoring() || version >= first; };
     ImageData &d = m_data;
 
-    QString path = ar.IsStoring() ? MakeRelativePath(GetTagText()) : QString();
+    QString path = BoardContext::StoredPath(ar, GetTagText());
     ar.Field(path);
-    if (ar.IsLoading())
-        SetTagText(path);
     SerializePlace(ar, d.cropPixels);
     SerializePlace(ar, d.cropFrame);
     if (since(490)) {
@@ -100,6 +98,8 @@ void CDrawImage::SerializeRecord(CArchive &ar)
     else
         ReadOldEffects(ar);
     ar.Field<quint16>(d.linked);
+    if (ar.IsLoading())
+        SetTagText(d.linked ? BoardContext::ReadPath(ar, path) : path);
     qint32 page = d.file.GetPage();
     if (since(607))
         ar.Field<qint32>(page);

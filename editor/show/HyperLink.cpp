@@ -1,6 +1,5 @@
 #include "editor/show/HyperLink.h"
 
-#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/BoardContext.h"
 
 #include <array>
@@ -29,11 +28,10 @@ void CHyperLink::Serialize(CArchive &ar)
 
 void CAppLink::Serialize(CArchive &ar)
 {
-    const BoardContext *context = ar.IsStoring() ? BoardContext::Of(ar) : nullptr;
-    if (context && context->document && !m_target.isEmpty())
-        ar << context->document->MakeRelativePath(m_target);
-    else
-        CHyperLink::Serialize(ar);
+    QString target = BoardContext::StoredPath(ar, m_target);
+    ar.Field(target);
+    if (ar.IsLoading())
+        m_target = BoardContext::ReadPath(ar, target);
 }
 
 CHyperLinkList &CHyperLinkList::operator=(const CHyperLinkList &other)

@@ -1,5 +1,6 @@
 #include "editor/show/MMediaObj.h"
 
+#include "editor/drawobj/BoardContext.h"
 #include "platform/Paths.h"
 
 #include <QFile>
@@ -21,6 +22,8 @@ void CMMediaObj::Serialize(CArchive &ar)
     MediaData &m = m_media;
     if (since(537))
         ar.Field<qint32>(m.playMode).Field<qint32>(m.repeat).Field<qint32>(m.linked).Field(m.albumItemText);
+    if (ar.IsLoading() && m.linked)
+        SetTagText(BoardContext::ReadPath(ar, GetTagText()));
     if (since(540))
         ar.Blob(m.bytes);
 }

@@ -15,7 +15,7 @@ public:
     void Draw(DrawContext &context) const override;
     int GetPageMask() const override { return ObjPage::Size; }
     bool IsLinked() const override { return m_media.linked; }
-    bool EmbedFile(); // false when the file cannot be read: it stays a link
+    bool EmbedFile() override;
     QString GetAlbumItemText() const override { return m_media.albumItemText; }
     void SetAlbumItemText(const QString &text) override { m_media.albumItemText = text; }
 

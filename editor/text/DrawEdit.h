@@ -90,6 +90,7 @@ public:
     // ---- Sources of the text
     bool IsLinked() const override { return m_linked && !GetTagText().isEmpty(); }
     void SetLinked(bool on) override { m_linked = on; }
+    bool EmbedFile() override;
     bool LinkTextFile(const QString &path) override;
     bool RefreshText(EditHost *view = nullptr); // from the linked file or the date; true when the text changed
     bool WriteBackLinkedText(EditHost *view = nullptr);

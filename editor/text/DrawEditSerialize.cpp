@@ -89,10 +89,10 @@ void CDrawEdit::Serialize(CArchive &ar)
     QString text = loading ? QString() : GetText(), unused;
     ar.Field<quint16>(zero).Field(text).Field(unused).Field(unused);
     ar.Field<quint16>(zero).Field<qint16>(m_ownerId).Field<quint16>(zero);
-    QString file = loading || GetTagText().isEmpty() ? QString() : MakeRelativePath(GetTagText());
+    QString file = loading ? QString() : BoardContext::StoredPath(ar, GetTagText());
     ar.Field(file).Field<quint16>(m_linked);
     if (loading && !file.isEmpty())
-        SetTagText(file);
+        SetTagText(m_linked ? BoardContext::ReadPath(ar, file) : file);
 
     std::array<double, 4> margins{m_margins.left(), m_margins.top(), m_margins.right(), m_margins.bottom()};
     quint16 left = quint16(margins[0] * 10 + 0.05), top = quint16(margins[1] * 10 + 0.05);

@@ -77,6 +77,15 @@ bool CDrawEdit::LinkTextFile(const QString &path)
     return true;
 }
 
+bool CDrawEdit::EmbedFile()
+{
+    if (IsLinked() && !QFileInfo::exists(GetWorkingFilePath()))
+        return false;
+    RefreshText();
+    m_linked = false; // the text is there already
+    return true;
+}
+
 // When the file cannot take the text the board keeps it: as a text of its own it is still there after reopening.
 bool CDrawEdit::WriteBackLinkedText(EditHost *view)
 {

@@ -1,0 +1,29 @@
+#include "editor/document/ObjectStates.h"
+
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/GroupOf.h"
+
+void ObjectStates::Keep(const CDrawObj &object)
+{
+    CDrawObjList objects{const_cast<CDrawObj *>(&object)};
+    if (object.IsGroup() && object.GetDocument())
+        CollectGroupMembers(*object.GetDocument(), object, objects);
+    for (const CDrawObj *each : std::as_const(objects))
+        m_states.push_back({each->GetDocument(), each->GetId(), each->Snapshot()});
+}
+
+void ObjectStates::Restore()
+{
+    // Groups come before their members: what they pass on to them is put right after it.
+    for (const State &state : std::exchange(m_states, {})) {
+        CDrawObj *object = state.page ? state.page->FindObject(state.id) : nullptr;
+        if (!object)
+            continue;
+        const quint16 secondId = object->GetSecondId();
+        object->Invalidate();
+        state.object->CopyAttributesTo(*object);
+        object->SetSecondId(secondId);
+        object->SetPosition(state.object->GetPositionRef());
+        object->Invalidate();
+    }
+}
