@@ -3,10 +3,12 @@
 
     read_board.py FILE...          pages, objects, tags as JSON
     read_board.py --profile FILE   the default attributes of the board as text
+    read_board.py --values FILE    where the numbers stand that decide nothing about the structure: place, form, bytes
 
 It knows the stored form of every class from its own tables, so that a test can hold the editor's files against it.
 """
 import json
+import re
 import struct
 import sys
 
@@ -21,66 +23,81 @@ class Archive:
         self.entries = [None]  # index 1 is the first: class names and objects
         self.time_size = None  # bytes of a date format; found out at the first text box
         self.depth = 0
+        self.values = []  # place, form and size of each number or run of bytes that only means something
 
     def left(self):
         return len(self.data) - self.at
 
     def raw(self, size):
+        """Bytes that decide nothing about what follows."""
+        self.values.append((self.at, "r", size))
+        return self.take(size)
+
+    def take(self, size):
         if size < 0 or size > self.left():
             raise Damaged(f"{size} bytes wanted at {self.at}, {self.left()} left")
         self.at += size
         return self.data[self.at - size:self.at]
 
     def get(self, form):
-        values = struct.unpack("<" + form, self.raw(struct.calcsize("<" + form)))
+        at = self.at
+        for count, letter in re.findall(r"(\d*)([a-zA-Z])", form):
+            for _ in range(int(count or 1)):
+                self.values.append((at, letter, struct.calcsize("<" + letter)))
+                at += struct.calcsize("<" + letter)
+        return self.size(form)
+
+    def size(self, form):
+        """Numbers that decide how the file goes on: counts, lengths, marks."""
+        values = struct.unpack("<" + form, self.take(struct.calcsize("<" + form)))
         return values[0] if len(values) == 1 else values
 
     def length(self):
-        n = self.get("B")
+        n = self.size("B")
         if n == 255:
-            n = self.get("H")
+            n = self.size("H")
             if n == 0xFFFF:
-                n = self.get("I")
+                n = self.size("I")
         return n
 
     def str(self):
         if self.data[self.at:self.at + 3] == b"\xff\xfe\xff":
             self.at += 3
-            return self.raw(self.length() * 2).decode("utf-16-le")
-        return self.raw(self.length()).decode("cp932", "replace")
+            return self.take(self.length() * 2).decode("utf-16-le")
+        return self.take(self.length()).decode("cp932", "replace")
 
     def blob(self):
-        return self.raw(self.get("I"))
+        return self.take(self.size("I"))
 
     def count(self):
-        n = self.get("H")
-        n = self.get("I") if n == 0xFFFF else n
+        n = self.size("H")
+        n = self.size("I") if n == 0xFFFF else n
         if n > self.left():
             raise Damaged(f"count {n} at {self.at}")
         return n
 
     def tags(self):
         found = {}
-        for _ in range(max(0, self.get("i"))):
-            tag, size = self.get("iI")
+        for _ in range(max(0, self.size("i"))):
+            tag, size = self.size("iI")
             found.setdefault(tag, self.raw(size))
         return found
 
     def obj(self):
         """The next object: its class name and fields; None for null."""
-        tag = self.get("H")
+        tag = self.size("H")
         if tag == 0:
             return None
         if tag == 0xFFFF:
-            schema, size = self.get("HH")
-            name = self.raw(size).decode("ascii", "replace")
+            schema, size = self.size("HH")
+            name = self.take(size).decode("ascii", "replace")
             if schema or name not in RECORDS:
                 raise Damaged(f"class {name!r} schema {schema} at {self.at}")
             self.entries.append(name)
         else:
             new, index = tag & 0x8000, tag & 0x7FFF
             if tag == 0x7FFF:
-                index = self.get("I")
+                index = self.size("I")
                 new, index = index & 0x80000000, index & 0x7FFFFFFF
             if not 0 < index < len(self.entries):
                 raise Damaged(f"index {index} at {self.at}")
@@ -114,7 +131,7 @@ class Archive:
 def text(ar):
     """Characters and lines."""
     chars = ""
-    for _ in range(ar.get("H")):
+    for _ in range(ar.size("H")):
         code = ar.get("I")
         ar.str()
         ar.get("HIIIdIId")
@@ -122,12 +139,12 @@ def text(ar):
             chars += chr(code - 0x1000000)
         else:
             chars += bytes([code >> 8, code & 255] if code > 255 else [code]).decode("cp932", "replace")
-    ar.raw(14 * ar.get("H"))
+    ar.raw(14 * ar.size("H"))
     return chars
 
 
 def strings(ar, form="I"):
-    return [ar.str() for _ in range(ar.get(form))]
+    return [ar.str() for _ in range(ar.size(form))]
 
 
 def guide_info(ar):
@@ -147,12 +164,12 @@ def guide_info(ar):
 
 def measure(ar):
     ar.get("if"), ar.raw(76)
-    return ar.raw(40 * ar.get("H"))
+    return ar.raw(40 * ar.size("H"))
 
 
 def member_frame(ar, owner):
     ar.get("i"), ar.raw(80)
-    if ar.get("i") == 1:
+    if ar.size("i") == 1:
         return ar.record("CTextGuideBox" if owner == "CTextGuideBox" else "CImageGuideBox")
 
 
@@ -216,7 +233,7 @@ def draw_obj(ar, o):
     if v >= 604 or (v >= 603 and o["kind"] == 40):
         measure(ar)
     if v >= 605:
-        ar.raw(4 * ar.get("I"))
+        ar.raw(4 * ar.size("I"))
     if v >= 606:
         ar.get("I"), ar.str()
     if v >= 800:
@@ -229,7 +246,7 @@ def draw_rect(ar, o):
     if v >= 490:
         ar.get("4iHii")
         if o["kind"] in (6, 40):
-            ar.raw(9 * ar.get("H"))
+            ar.raw(9 * ar.size("H"))
         ar.get("4d")
     if v >= 500:
         ar.get("ii")
@@ -240,14 +257,14 @@ def draw_rect(ar, o):
 
 
 def draw_poly(ar, o):
-    kind, points, _ = ar.get("3H")
-    ar.raw(9 * ar.get("H") if kind == 20 else 8 * points)
+    kind, points, _ = ar.size("3H")
+    ar.raw(9 * ar.size("H") if kind == 20 else 8 * points)
 
 
 def draw_shape(ar, o):
-    if ar.get("HH")[1]:
+    if ar.size("HH")[1]:
         ar.get("HH4i")
-        points, pairs, _ = ar.get("3H")
+        points, pairs, _ = ar.size("3H")
         ar.raw(4 * (points + pairs))
 
 
@@ -262,16 +279,16 @@ def draw_glyph(ar, o):
 
 def draw_grid(ar, o):
     ar.get("4i")
-    ar.raw(4 * ar.get("i")), ar.raw(4 * ar.get("i"))
+    ar.raw(4 * ar.size("i")), ar.raw(4 * ar.size("i"))
     ar.get("6i"), ar.raw(40 + 120)
 
 
 def connect(ar, o):
-    ar.get("7i"), ar.raw(12 * ar.get("I")), ar.raw(80)
+    ar.get("7i"), ar.raw(12 * ar.size("I")), ar.raw(80)
 
 
 def measure_line(ar, o):
-    ar.get("3di"), ar.raw(28 * ar.get("I"))
+    ar.get("3di"), ar.raw(28 * ar.size("I"))
 
 
 def ole(ar, o):
@@ -300,16 +317,16 @@ def image(ar, o):
         ar.get("i")
     if v >= 492:
         ar.get("5i")
-    texture = ar.get("i") if v >= 490 else 0
+    texture = ar.size("i") if v >= 490 else 0
     if texture > 0:
         ar.get("3i"), ar.raw(texture)
-    linked = ar.get("H")
+    linked = ar.size("H")
     if v >= 607:
         ar.get("i")
     if linked:
         if v >= 451:
             ar.get("i")
-    elif ar.get("H") == 0x4D42:
+    elif ar.size("H") == 0x4D42:
         if v < 460:
             raise Damaged("bitmaps of the oldest boards are not read here")
         o["picture"] = len(ar.blob())
@@ -337,7 +354,7 @@ def image(ar, o):
         ar.str()
     if v >= 603:
         ar.get("i")
-        for _ in range(ar.get("i")):
+        for _ in range(ar.size("i")):
             ar.str(), ar.get("ii")
     if v >= 801:
         ar.get("i"), ar.blob()
@@ -373,7 +390,7 @@ def mp(ar, o):
 
 def image_balloon(ar, o):
     v = ar.version
-    ar.raw(8 * ar.get("i")), ar.get("idiI")
+    ar.raw(8 * ar.size("i")), ar.get("idiI")
     if v >= 515:
         ar.get("i")
     if v >= 524:
@@ -391,7 +408,7 @@ def image_guide_box(ar, o):
         ar.get("d")
     if v >= 528:
         ar.get("i")
-    if v >= 547 and ar.get("i") == 1:
+    if v >= 547 and ar.size("i") == 1:
         member_frame(ar, o["class"])
         ar.get("i")
         for _ in range(ar.count()):
@@ -400,10 +417,10 @@ def image_guide_box(ar, o):
 
 def member_entry(ar, owner):
     """An entry of a combination: an object of its own class, whose frame is of the owner's."""
-    tag = ar.get("H")
+    tag = ar.size("H")
     if tag == 0xFFFF:
-        ar.get("H")
-        name = ar.raw(ar.get("H")).decode("ascii")
+        ar.size("H")
+        name = ar.take(ar.size("H")).decode("ascii")
         if name != "CImageGuideBoxObj":
             raise Damaged(name)
         ar.entries.append(name)
@@ -427,7 +444,7 @@ def metafile(ar, o):
         ar.get("dd")
         o["emf"] = len(ar.blob())
     if ar.version >= 521:
-        ar.raw(16 * ar.get("I"))
+        ar.raw(16 * ar.size("I"))
 
 
 def edit(ar, o):
@@ -450,7 +467,7 @@ def edit(ar, o):
 
 def balloon(ar, o):
     if ar.version >= 500:
-        ar.raw(8 * ar.get("I"))
+        ar.raw(8 * ar.size("I"))
 
 
 def callout(ar, o):
@@ -589,16 +606,16 @@ def page(ar):
 
 def board(data):
     ar = Archive(data)
-    b = {"pages": []}
+    b = {"pages": [], "values": ar.values}
     try:
         if data[:1] == b"\x18" and data[1:25] == b"ZARNO_OBJECT_FILE VER1.0":
-            ar.raw(25), ar.blob()
-            b["dpi"], ar.version = ar.get("I"), ar.get("H")
+            ar.take(25), ar.blob()
+            b["dpi"], ar.version = ar.get("I"), ar.size("H")
             b["version"], b["objects"] = ar.version, ar.list()
             return b
-        if ar.raw(23) != b"Serialize Version Exist":
+        if ar.take(23) != b"Serialize Version Exist":
             raise Damaged("no signature")
-        v = b["version"] = ar.version = ar.get("H")
+        v = b["version"] = ar.version = ar.size("H")
         ar.get("HH")
         strings(ar, "H")
         if v >= 470:
@@ -616,10 +633,10 @@ def board(data):
         if v >= 601:
             ar.raw(44)
         if v >= 606:
-            for _ in range(ar.get("I")):
+            for _ in range(ar.size("I")):
                 ar.str(), ar.blob()
             b["profile"] = ar.blob()
-        pages = ar.get("I") if v >= 500 else 1
+        pages = ar.size("I") if v >= 500 else 1
         for _ in range(pages):
             b["pages"].append(page(ar))
         b["left"] = ar.left()
@@ -635,16 +652,20 @@ def plain(value):
 
 
 def main(arguments):
-    profile = "--profile" in arguments
+    options = [a for a in arguments if a.startswith("--")]
     failed = False
-    for path in (a for a in arguments if a != "--profile"):
+    for path in (a for a in arguments if a not in options):
         with open(path, "rb") as file:
             found = board(file.read())
+        values = found.pop("values")
         failed |= "fault" in found
-        if profile:
+        if "--profile" in options:
             block = found.get("profile", b"")
             utf8 = block.startswith(b"\xef\xbb\xbf")
             print(block.decode("utf-8-sig" if utf8 else "cp932", "replace"))
+        elif "--values" in options:
+            for value in values:
+                print(*value)
         else:
             print(json.dumps(found, ensure_ascii=False, indent=1, default=plain))
     return 1 if failed else 0

@@ -1,7 +1,6 @@
 #include "editor/document/DrawDoc.h"
 
 #include "editor/document/MultiDoc.h"
-#include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/show/HyperLink.h"
@@ -92,12 +91,6 @@ CDrawObj *CDrawDoc::InsertAfter(const CDrawObj *reference, std::unique_ptr<CDraw
     return index < 0 ? nullptr : Insert(index + 1, std::move(object));
 }
 
-CDrawObj *CDrawDoc::InsertBefore(const CDrawObj *reference, std::unique_ptr<CDrawObj> object)
-{
-    const qsizetype index = m_objects->indexOf(reference);
-    return index < 0 ? nullptr : Insert(index, std::move(object));
-}
-
 std::unique_ptr<CDrawObj> CDrawDoc::Remove(CDrawObj *object)
 {
     const qsizetype index = m_objects->indexOf(object);
@@ -176,11 +169,6 @@ void CDrawDoc::SetName(const QString &name)
     SetSettings(settings);
 }
 
-bool CDrawDoc::UsesMasterPage() const
-{
-    return m_board && m_board->GetAppliedMasterPage(this);
-}
-
 void CDrawDoc::SetBackInfo(const BACKINFO &info, bool paperOnly)
 {
     PageSettings settings = m_settings;
@@ -221,16 +209,6 @@ QImage CDrawDoc::GetBackgroundImage() const
     return m_backgroundImage;
 }
 
-QImage CDrawDoc::GetPageThumbnail(QSize box) const
-{
-    const std::pair<quint64, QSize> wanted(GetRevision(), box);
-    if (m_thumbnail.isNull() || m_thumbnailOf != wanted) {
-        m_thumbnail = renderPageInto(*this, GetExtent().scaled(box, Qt::KeepAspectRatio)).value_or(QImage());
-        m_thumbnailOf = wanted;
-    }
-    return m_thumbnail;
-}
-
 // ---- Open groups
 
 QList<quint16> CDrawDoc::CloseOpenGroup()
@@ -244,13 +222,6 @@ QList<quint16> CDrawDoc::CloseOpenGroup()
         closed.append(group->GetId());
     }
     return closed;
-}
-
-void CDrawDoc::ReopenGroup(const QList<quint16> &groups)
-{
-    for (const quint16 id : groups)
-        if (auto *group = dynamic_cast<CImageGroup *>(FindObject(id)))
-            group->BindMembers(true);
 }
 
 // ---- Files

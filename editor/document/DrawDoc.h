@@ -38,7 +38,6 @@ public:
     CDrawObj *Add(std::unique_ptr<CDrawObj> object); // on top of the others
     CDrawObj *AddHead(std::unique_ptr<CDrawObj> object);
     CDrawObj *InsertAfter(const CDrawObj *reference, std::unique_ptr<CDrawObj> object);
-    CDrawObj *InsertBefore(const CDrawObj *reference, std::unique_ptr<CDrawObj> object);
     std::unique_ptr<CDrawObj> Remove(CDrawObj *object); // the caller owns it now
     bool MoveObject(CDrawObj *object, qsizetype index); // to another place in the drawing order
     std::vector<std::unique_ptr<CDrawObj>> TakeObjects();
@@ -53,26 +52,18 @@ public:
     bool IsMasterPage() const { return m_settings.kind == PageKind::Master; }
     bool IsCoverPage() const { return m_settings.kind == PageKind::Cover; }
     bool IsPageShown() const { return m_settings.printed && m_settings.slide.slidePage; }
-    bool UsesMasterPage() const; // one lies behind this page
     BACKINFO GetBackInfo() const { return m_settings.back; }
     void SetBackInfo(const BACKINFO &info, bool paperOnly = false);
     // False for a size that no paper has. Another orientation than before turns the size.
     bool SetPaper(QSize mm, int orientation, int paperKind = 0);
     QSize GetExtent() const { return m_settings.back.paper * 10; } // 0.1 mm
-    bool IsPointInPage(int x, int y) const { return Rect({}, GetExtent()).contains(x, y); }
-    QImage GetBackgroundImage() const;                     // decoded once
-    QImage GetPageThumbnail(QSize box = {320, 320}) const; // made anew when the page or its master page changed
+    QImage GetBackgroundImage() const;                             // decoded once
 
-    // Groups whose members are being edited one by one. Closing answers their ids, for reopening.
+    // Groups whose members are being edited one by one. Answers their ids.
     QList<quint16> CloseOpenGroup();
-    void ReopenGroup(const QList<quint16> &groups);
 
     // Where a file lies here that objects refer to.
     QString ResolvePath(const QString &path) const;
-
-    // The version of the file from which the page came; 1000 once it is converted or newly made.
-    int GetDocVersion() const { return m_version; }
-    void SetDocVersion(int version) { m_version = version; }
 
     // Links of this page's objects follow the pages: newIndexes tells by old index where a page is now, -1 = gone.
     int RemapPageLinks(const QList<int> &newIndexes);
@@ -109,9 +100,6 @@ private:
     quint16 m_lastId = 0;
     mutable QByteArray m_decodedFrom; // what m_backgroundImage shows
     mutable QImage m_backgroundImage;
-    mutable QImage m_thumbnail;
-    mutable std::pair<quint64, QSize> m_thumbnailOf; // revision and box
-    int m_version = 1000;
     quint64 m_revision = 0;
     bool m_modified = false;
 };

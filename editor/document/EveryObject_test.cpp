@@ -1,7 +1,6 @@
-#include "editor/document/MultiDoc.h"
+#include "editor/document/EveryObjectFixture.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
-#include "editor/drawobj/DrawObjList.h"
 
 #include <QFile>
 #include <QJsonArray>
@@ -15,44 +14,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const char *const classes[] = {
-    "CDrawRect",      "CHousingObj",    "CDrawGrid",        "CTotalTable",    "CListTable",     "CDrawGroup",
-    "CDrawCombine",   "CDrawPoly",      "CMeasurePoly",     "CDrawShape",     "CDrawGlyph",     "CConnectObj",
-    "CMeasureLine",   "CDrawLayout",    "CDrawImage",       "CDrawDxf",       "CFrameImage",    "CDrawPart",
-    "CDrawMP",        "CImageBalloon",  "CImageGuideBox",   "CImageGroup",    "CTextGuideBox",  "CMetaObj",
-    "CDrawEdit",      "CDrawBalloon",   "CDrawGuideBox",    "CDrawGuideBox2", "CDrawGuideBox3", "CDrawGuideBox4",
-    "CDrawGuideBox5", "CDrawGuideBox6", "CHyperLinkImgBtn", "CSoundObj",      "CMovieObj",      "CDrawOleObj",
-    "CMMediaObj",     "CDrawRect",      "CDrawEdit",        "CDrawPoly"};
-constexpr int pages = 5, perPage = 8;
-static_assert(std::size(classes) == pages * perPage);
-
-std::unique_ptr<CDrawObj> make(const char *className, const Rect &place, quint16 id)
-{
-    std::unique_ptr<CDrawObj> object(dynamic_cast<CDrawObj *>(ArchiveRegistry::Make(className).release()));
-    object->SetId(id);
-    object->SetSerialId(id);
-    object->SetPosition(place);
-    object->SetTransparency(id % 3 * 10);
-    object->SetTagText(id % 4 ? QString() : u"絵\\é🏠.png"_s);
-    auto link = std::make_unique<CPageLink>();
-    link->SetTarget(QString::number(id % 5));
-    object->SetHyperLink(std::move(link));
-    return object;
-}
-
-void fill(CMultiDoc &board)
-{
-    board.OnNewDocument();
-    for (int p = 1; p < pages; ++p) {
-        if (p > 1)
-            board.AddPage(board.GetNewPageName());
-    }
-    for (int p = 0; p < pages; ++p)
-        for (int i = 0; i < perPage; ++i)
-            board.GetPage(p)->Add(
-                make(classes[p * perPage + i], Rect(QPoint(100 + i * 500, 300), {400, 300}), quint16(i + 1)));
-}
 
 QByteArray bytesOf(const QString &path)
 {
@@ -77,10 +38,10 @@ QJsonObject readApart(const QString &path)
 
 } // namespace
 
-TEST(EveryObject, SurvivesAFileAndLooksTheSame)
+TEST(AnyObject, SurvivesAFileAndLooksTheSame)
 {
     CMultiDoc board;
-    fill(board);
+    EveryObject::Fill(board);
     const QTemporaryDir folder;
     const QString first = folder.filePath(u"a.dmt"_s), second = folder.filePath(u"b.dmt"_s);
     ASSERT_TRUE(board.SaveCopy(first));
@@ -90,31 +51,32 @@ TEST(EveryObject, SurvivesAFileAndLooksTheSame)
     EXPECT_EQ(report->warning, QString());
     ASSERT_TRUE(opened.SaveCopy(second));
     EXPECT_EQ(bytesOf(first), bytesOf(second));
-    for (int p = 0; p < pages; ++p)
+    for (int p = 0; p < EveryObject::Pages(); ++p)
         EXPECT_EQ(*renderPage(*board.GetPage(p), 30), *renderPage(*opened.GetPage(p), 30)) << p;
 
     // A reader that shares no code with ours finds the same.
     const QJsonObject apart = readApart(first);
     EXPECT_FALSE(apart.contains("fault"_L1)) << qPrintable(apart["fault"_L1].toString());
     EXPECT_EQ(apart["left"_L1].toInt(-1), 0);
-    ASSERT_EQ(apart["pages"_L1].toArray().size(), pages);
-    for (int p = 0; p < pages; ++p) {
+    ASSERT_EQ(apart["pages"_L1].toArray().size(), EveryObject::Pages());
+    for (int p = 0; p < EveryObject::Pages(); ++p) {
         const QJsonArray objects = apart["pages"_L1][p]["objects"_L1].toArray();
-        ASSERT_EQ(objects.size(), perPage);
-        for (int i = 0; i < perPage; ++i) {
-            EXPECT_EQ(objects[i]["class"_L1].toString(), QString::fromLatin1(classes[p * perPage + i]));
+        const QList<QByteArray> classes = EveryObject::OnPage(p);
+        ASSERT_EQ(objects.size(), classes.size());
+        for (int i = 0; i < classes.size(); ++i) {
+            EXPECT_EQ(objects[i]["class"_L1].toString(), QString::fromLatin1(classes[i]));
             EXPECT_EQ(objects[i]["id"_L1].toInt(), i + 1);
             const QJsonObject tags = objects[i]["tags"_L1].toObject();
             for (const auto &[tag, size] : {std::pair(u"11"_s, 1), {u"12"_s, 4}, {u"17"_s, 1}})
-                EXPECT_EQ(tags[tag].toInt(), size) << classes[p * perPage + i];
+                EXPECT_EQ(tags[tag].toInt(), size) << classes[i].constData();
         }
     }
 }
 
-TEST(EveryObject, UndoAllRedoAllGoesThroughTheSameStages)
+TEST(AnyObject, UndoAllRedoAllGoesThroughTheSameStages)
 {
     CMultiDoc board;
-    fill(board);
+    EveryObject::Fill(board);
     CDrawDoc *page = board.GetPage(2);
     const EditPlace place{page, {3}};
     const std::function<void()> commands[] = {
@@ -152,10 +114,10 @@ TEST(EveryObject, UndoAllRedoAllGoesThroughTheSameStages)
     }
 }
 
-TEST(EveryObject, DamagedFilesGiveAMessageAndNeverACrash)
+TEST(AnyObject, DamagedFilesGiveAMessageAndNeverACrash)
 {
     CMultiDoc board;
-    fill(board);
+    EveryObject::Fill(board);
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"a.dmt"_s);
     QByteArray whole = dump(board);
@@ -182,7 +144,7 @@ TEST(ObjectFile, BringsAGroupToAnotherBoard)
 {
     CDrawDoc source, target;
     const auto add = [&](const char *name, const Rect &place, quint16 id, int group) {
-        auto object = make(name, place, id);
+        auto object = EveryObject::Make(name, place, id);
         object->SetGroupId(group);
         source.Add(std::move(object));
     };

@@ -77,13 +77,6 @@ int CMultiDoc::GetPageIndex(const CDrawDoc *page) const
     return found == m_pages.end() ? -1 : int(found - m_pages.begin());
 }
 
-int CMultiDoc::GetPageIndexOf(const CDrawObj *object) const
-{
-    const auto holds = [&](const auto &page) { return page->GetObjects().contains(object); };
-    const auto found = std::find_if(m_pages.begin(), m_pages.end(), holds);
-    return found == m_pages.end() ? -1 : int(found - m_pages.begin());
-}
-
 int CMultiDoc::CountPages(PageKind kind) const
 {
     return int(std::count_if(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetKind() == kind; }));
@@ -266,16 +259,6 @@ std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
             add(*master);
     add(page);
     return copy;
-}
-
-void CMultiDoc::ChangePaperAllPages(QSize mm, int orientation, const QString &paperName, int paperKind)
-{
-    for (const auto &page : m_pages) {
-        BACKINFO info = page->GetBackInfo();
-        info.paperName = paperName;
-        page->SetBackInfo(info);
-        page->SetPaper(mm, orientation, paperKind);
-    }
 }
 
 CDrawObjList CMultiDoc::CollectProductObjects() const

@@ -68,7 +68,6 @@ public:
     int GetPageIndex(const CDrawDoc *page) const;
     // As people count pages: master pages come first and have no number.
     int GetPageNumber(int index) const { return index - GetMasterPageCount() + 1; }
-    int GetPageIndexOf(const CDrawObj *object) const;
     int GetMasterPageCount() const { return CountPages(PageKind::Master); }
     int GetCoverPageCount() const { return CountPages(PageKind::Cover); }
     int GetNormalPageCount() const { return CountPages(PageKind::Normal); }
@@ -94,7 +93,6 @@ public:
     // The page is its last one.
     std::unique_ptr<CMultiDoc> CopyForDrawing(const CDrawDoc &page) const;
     QString GetNewPageName() const;
-    void ChangePaperAllPages(QSize mm, int orientation, const QString &paperName, int paperKind = 0);
 
     // ---- Slide show
     CSlideSettingInfo &SlideSettings() { return m_slides; }
@@ -114,7 +112,7 @@ public:
 
     // Where linked files lie here, by the table of the board and that of the program.
     CUnitMap &UnitMap() { return m_unitMap; }
-    void SetProgramMap(const CUnitMap *map) { m_programMap = map; }      // holds for every board; outlives them
+    void SetProgramMap(const CUnitMap *map) { m_programMap = map; } // holds for every board; outlives them
     QString ResolvePath(const QString &path) const;
 
     void SetModifiedFlag(bool modified = true);

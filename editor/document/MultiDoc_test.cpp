@@ -4,7 +4,9 @@
 #include "editor/document/TemplateDesign.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/show/MMediaObj.h"
 #include "imaging/kvc/Document.h"
+#include "platform/Cp932.h"
 
 #include <QDir>
 #include <QFile>
@@ -213,12 +215,13 @@ TEST(MultiDoc, LinkedFilesAreFoundAfterASaveElsewhere)
 
     CMultiDoc board;
     board.OnNewDocument();
-    board.GetPage(1)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), nullptr))->SetTagText(file);
+    board.GetPage(1)->Add(std::make_unique<CSoundObj>())->SetTagText(file);
     ASSERT_TRUE(board.OnSaveDocument(first));
     CMultiDoc moved;
     ASSERT_TRUE(moved.OnOpenDocument(first));
-    EXPECT_EQ(linked(moved)->GetTagText(), u"写真\\庭.txt"_s);
     EXPECT_EQ(linked(moved)->GetWorkingFilePath(), file);
+    EXPECT_TRUE(bytesOf(first).contains(Cp932::encode(u"写真\\庭.txt"_s)));
+    EXPECT_FALSE(bytesOf(first).contains(Cp932::encode(u"元/写真"_s)));
     ASSERT_TRUE(moved.OnSaveDocument(second));
     EXPECT_EQ(linked(moved)->GetWorkingFilePath(), file);
     CMultiDoc again;
@@ -280,7 +283,8 @@ TEST(MultiDoc, ATemplateDesignBringsItsCoverAndMasterPages)
     design.MakeMasterPage(design.AddPage(u"台紙"_s));
     design.GetCoverPage(0)->SetName(u"表紙"_s);
     const BACKINFO a3 = board.GetPage(1)->GetBackInfo();
-    design.ChangePaperAllPages({210, 297}, 0, u"A4"_s, 9);
+    for (int i = 0; i < design.GetPageCount(); ++i)
+        design.GetPage(i)->SetPaper({210, 297}, 0);
     TakeTemplateDesign(board, design);
     EXPECT_EQ(names(board), QStringList({u"ページ 1"_s, u"台紙"_s, u"表紙"_s, u"1ページ"_s}));
     EXPECT_EQ(board.GetCoverPage(0)->GetBackInfo().paper, a3.paper);

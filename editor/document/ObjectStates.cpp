@@ -6,8 +6,8 @@
 void ObjectStates::Keep(const CDrawObj &object)
 {
     CDrawObjList objects{const_cast<CDrawObj *>(&object)};
-    if (object.IsGroup() && object.GetDocument())
-        CollectGroupMembers(*object.GetDocument(), object, objects);
+    if (object.IsGroup())
+        CollectGroupMembers(object, objects);
     for (const CDrawObj *each : std::as_const(objects))
         m_states.push_back({each->GetDocument(), each->GetId(), each->Snapshot()});
 }
@@ -21,6 +21,8 @@ void ObjectStates::Restore()
             continue;
         const quint16 secondId = object->GetSecondId();
         object->Invalidate();
+        object->SetPosition(
+            state.object->GetPositionRef()); // lines bring their points along, and then get the old ones
         state.object->CopyAttributesTo(*object);
         object->SetSecondId(secondId);
         object->SetPosition(state.object->GetPositionRef());

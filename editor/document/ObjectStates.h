@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/document/DrawDoc.h"
+#include "editor/drawobj/DrawObj.h"
 
 #include <QPointer>
 

@@ -4,6 +4,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/document/PlanInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "imaging/Picture.h"
@@ -13,7 +14,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int guideTag = 24, exclusiveButtonTag = 106;
 constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures
 constexpr int textStyleSize = 152;
 constexpr QSize slideSize(1920, 1080);
@@ -222,12 +222,12 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
 
     if (version >= 1000) {
         s.extra.Serialize(ar);
-        if (const QByteArray *guides = s.extra.FindSerializeData(guideTag))
+        if (const QByteArray *guides = s.extra.FindSerializeData(StoredTag::PageGuides))
             s.guides = unpackGuides(*guides);
-        if (const QByteArray *buttons = s.extra.FindSerializeData(exclusiveButtonTag))
+        if (const QByteArray *buttons = s.extra.FindSerializeData(StoredTag::PageExclusiveButtons))
             s.exclusiveButtons = unpackButtons(*buttons);
-        s.extra.RemoveSerializeData(guideTag);
-        s.extra.RemoveSerializeData(exclusiveButtonTag);
+        s.extra.RemoveSerializeData(StoredTag::PageGuides);
+        s.extra.RemoveSerializeData(StoredTag::PageExclusiveButtons);
     }
     if (version >= 603)
         ar.ReadBytes(imageLayoutSize);
@@ -306,10 +306,8 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         context.repaired = true;
         back.paper = back.paper.expandedTo({1, 1}).boundedTo({LargestPaperSide, LargestPaperSide});
     }
-    page.SetDocVersion(version);
     page.SetSettings(s);
     settleObjects(page, ReadObjects(ar), version);
-    page.SetDocVersion(1000);
     return true;
 }
 
@@ -319,8 +317,8 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     PageSettings s = page.Settings();
     const BACKINFO &back = s.back;
 
-    s.extra.SetSerializeData(guideTag, packGuides(s.guides));
-    s.extra.SetSerializeData(exclusiveButtonTag, packButtons(s.exclusiveButtons));
+    s.extra.SetSerializeData(StoredTag::PageGuides, packGuides(s.guides));
+    s.extra.SetSerializeData(StoredTag::PageExclusiveButtons, packButtons(s.exclusiveButtons));
     s.extra.Serialize(ar);
     ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
     ar.WriteBlob(s.imageOrder);

@@ -38,7 +38,7 @@ public:
     bool TransformPoints(const QTransform &transform) override;
     std::unique_ptr<CDrawRect> ConvertToShape(CDrawDoc *document) const; // a free outline
 
-    int GetPageMask() const override { return 14 | 0x100; }
+    int GetPageMask() const override { return ObjPage::OfLines | ObjPage::Shadow; }
 
 protected:
     CPathDiagram BuildOutlinePath() const override;

@@ -2,10 +2,10 @@
 
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StoredTags.h"
 
 namespace {
 const ArchiveClass<CDrawCombine> registration("CDrawCombine");
-constexpr int CombineMode = 102;
 
 // What comes out of joining areas is open where it began, and its line would lack a side.
 QPainterPath closed(const QPainterPath &area)
@@ -53,15 +53,14 @@ bool CDrawCombine::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached)
     return CDrawGroup::CopyAttributesTo(target, attached);
 }
 
-QPainterPath CDrawCombine::GetRegion(int depth) const
+QPainterPath CDrawCombine::GetRegion() const
 {
-    constexpr int deepest = 32; // damaged boards may hold groups that contain each other
     QList<QPainterPath> figures;
     for (const CDrawObj *member : GetMembers()) {
         if (figures.size() == 2)
             break;
-        if (const auto *inner = dynamic_cast<const CDrawCombine *>(member); inner && depth < deepest)
-            figures.append(inner->GetRegion(depth + 1));
+        if (const auto *inner = dynamic_cast<const CDrawCombine *>(member))
+            figures.append(inner->GetRegion());
         else if (!member->IsOpenOutline() || m_mode == Mode::ExclusiveOr)
             figures.append(member->GetOutline());
     }
@@ -100,11 +99,11 @@ bool CDrawCombine::Intersects(const Rect &area) const
 void CDrawCombine::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawGroup::StoreExtraData(list);
-    list.SetValue<qint32>(CombineMode, qint32(m_mode));
+    list.SetValue<qint32>(StoredTag::CombineMode, qint32(m_mode));
 }
 
 void CDrawCombine::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawGroup::LoadExtraData(list);
-    m_mode = Mode(list.Value<qint32>(CombineMode).value_or(qint32(Mode::Union)));
+    m_mode = Mode(list.Value<qint32>(StoredTag::CombineMode).value_or(qint32(Mode::Union)));
 }

@@ -19,7 +19,7 @@ public:
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;
     // Both figures joined; the one that there is; the frame when there is none.
-    QPainterPath GetRegion(int depth = 0) const;
+    QPainterPath GetRegion() const;
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;

@@ -1,27 +1,27 @@
 #include "editor/drawobj/DrawGroup.h"
 
-#include "editor/document/ObjectFile.h"
 #include "editor/drawobj/GroupOfImpl.h"
-#include "imaging/Picture.h"
-#include "platform/DropInfo.h"
-
-using namespace Qt::StringLiterals;
 
 namespace {
-
 const ArchiveClass<CDrawGroup> registration("CDrawGroup");
-constexpr int DeepestNesting = 32; // damaged boards may hold groups that contain each other
+}
 
-} // namespace
-
-void CollectGroupMembers(const CDrawDoc &page, const CDrawObj &group, CDrawObjList &list, int depth)
+CDrawObjList MembersOf(const CDrawObj &group)
 {
-    for (CDrawObj *object : page.GetObjects()) {
-        if (object == &group || !group.OwnsGroupId(object->GetGroupId()) || list.contains(object))
-            continue;
-        if (object->IsGroup() && depth < DeepestNesting)
-            CollectGroupMembers(page, *object, list, depth + 1);
-        list.append(object);
+    CDrawObjList members;
+    if (group.GetDocument())
+        for (CDrawObj *object : group.GetDocument()->GetObjects())
+            if (object != &group && group.OwnsGroupId(object->GetGroupId()))
+                members.append(object);
+    return members;
+}
+
+void CollectGroupMembers(const CDrawObj &group, CDrawObjList &list)
+{
+    for (CDrawObj *member : MembersOf(group)) {
+        if (member->IsGroup())
+            CollectGroupMembers(*member, list);
+        list.append(member);
     }
 }
 
@@ -46,30 +46,6 @@ CDrawObj *CDrawGroup::FindFirstImageMember() const
     CollectMembers(members);
     const auto found = std::find_if(members.begin(), members.end(), [](CDrawObj *o) { return o->IsImage(); });
     return found == members.end() ? nullptr : *found;
-}
-
-bool CDrawGroup::IsAcceptedFile(const QString &path) const
-{
-    return picture::kindByExtension(path) == PictureKind::ObjectFile;
-}
-
-bool CDrawGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
-{
-    const QString path = ResolvePath(drop.GetValue(u"ファイル名"_s));
-    if (!GetDocument() || !IsAcceptedFile(path))
-        return false;
-    const CDrawObjList former = GetMembers();
-    const Result<CDrawObjList> added = ImportObjectFile(path, *GetDocument(), GetPositionRef().topLeft());
-    if (!added || added->isEmpty())
-        return false;
-    for (CDrawObj *member : former)
-        member->Delete();
-    for (CDrawObj *member : *added)
-        member->SetGroupId(GetId());
-    RecalcBounds();
-    SetNeedsMemberLayout(true);
-    Invalidate(view);
-    return true;
 }
 
 QColor CDrawGroup::GetLineColor() const
@@ -100,27 +76,6 @@ QColor CDrawGroup::GetShadowColor() const
 {
     const CDrawObj *image = FindFirstImageMember();
     return image ? image->GetShadowColor() : CDrawRect::GetShadowColor();
-}
-
-FillPalette CDrawGroup::GetFillDialogId() const
-{
-    return FindFirstImageMember() ? FillPalette::ColoursAndNone : FillPalette::Full;
-}
-
-void CDrawGroup::ApplyFillToMembers()
-{
-    ForMembers([&](CDrawObj &member) {
-        if (!member.CanFill())
-            return;
-        ObjectStyle style = member.GetStyle();
-        style.fillOn = m_style.fillOn;
-        style.fillKind = m_style.fillKind;
-        style.brush = m_style.brush;
-        style.gradation = m_style.gradation;
-        style.texture = m_style.texture;
-        style.pattern = m_style.pattern;
-        member.SetStyle(style);
-    });
 }
 
 CPathDiagram CDrawGroup::BuildOutlinePath() const

@@ -15,9 +15,6 @@ public:
     const char *ClassName() const override { return "CDrawGroup"; }
     void Serialize(CArchive &ar) override;
     CDrawObj *FindFirstImageMember() const;
-    // The objects of a dropped object file take the members' place.
-    bool IsAcceptedFile(const QString &path) const override;
-    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 
     // Those of the first picture in it, when there is one.
     QColor GetLineColor() const override;
@@ -25,9 +22,7 @@ public:
     FillKind GetFillType() const override;
     ShadowKind GetShadowStyle() const override;
     QColor GetShadowColor() const override;
-    FillPalette GetFillDialogId() const override;
-    void ApplyFillToMembers(); // gradation, texture and pattern
-    int GetPageMask() const override { return 0x10B; }
+    int GetPageMask() const override { return ObjPage::OfAreas | ObjPage::Shadow; }
 
 protected:
     CPathDiagram BuildOutlinePath() const override;

@@ -1,7 +1,6 @@
 #include "editor/drawobj/DrawLayout.h"
 
 #include "editor/drawobj/DrawContext.h"
-#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlinePainter.h"
 
 namespace {
@@ -40,7 +39,6 @@ bool CDrawLayout::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) 
         box->m_layoutMode = m_layoutMode;
         box->m_blockWord = m_blockWord;
         box->m_blockRest = m_blockRest;
-        box->m_highlighted = m_highlighted;
     }
     return true;
 }
@@ -54,26 +52,4 @@ void CDrawLayout::Draw(DrawContext &context) const
 {
     if (IsShown())
         PaintOutline(context, GetOutlineLook());
-}
-
-void CDrawLayout::DrawSelectionFrame(QPainter &painter, const EditHost &view) const
-{
-    if (!m_highlighted) {
-        CDrawObj::DrawSelectionFrame(painter, view);
-        return;
-    }
-    painter.setPen(QPen(Qt::red, 40));
-    painter.setBrush(Qt::NoBrush);
-    painter.drawPath(GetOutline());
-    DrawHandles(painter, view);
-}
-
-void CDrawLayout::DrawHatchFrame(QPainter &painter, const Rect &rect, int width, bool hatched)
-{
-    QPainterPath band;
-    band.addRect(rect.grown(width / 2).toRectF());
-    band.addRect(rect.grown(-width).toRectF());
-    QBrush brush(Qt::black, hatched ? Qt::BDiagPattern : Qt::Dense5Pattern);
-    brush.setTransform(painter.transform().inverted()); // as fine as on screen at every zoom
-    painter.fillPath(band, brush);
 }

@@ -16,16 +16,9 @@ public:
     void SetFillOn(bool on) override;
     // Shadow, fill and line of the box.
     void Draw(DrawContext &context) const override;
-    void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
-    bool IsHighlighted() const { return m_highlighted; } // framed in red, not stored
-    void SetHighlighted(bool on) { m_highlighted = on; }
 
-    int GetContextMenuIndex(bool) const override { return 4; }
-    int GetPageMask() const override { return 11; }
-
-protected:
-    // The band along a rectangle that shows a box which is being edited.
-    static void DrawHatchFrame(QPainter &painter, const Rect &rect, int width, bool hatched);
+    int GetContextMenuIndex(bool) const override { return ObjMenu::Box; }
+    int GetPageMask() const override { return ObjPage::OfAreas; }
 
 private:
     // The box stores line and fill a second time, in a block of its own. That one counts.
@@ -34,5 +27,4 @@ private:
     int m_layoutMode = 2;
     quint16 m_blockWord = 0; // carried, as the bytes at the block's end
     std::array<quint8, 24> m_blockRest{};
-    bool m_highlighted = false;
 };

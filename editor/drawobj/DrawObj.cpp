@@ -48,12 +48,6 @@ void CDrawObj::ScaleBy(double factor)
     MoveTo({scaled(m_position.left), scaled(m_position.top), scaled(m_position.right), scaled(m_position.bottom)});
 }
 
-bool CDrawObj::IsDegenerate() const
-{
-    const Rect r = m_position.normalized();
-    return IsLoaded() && (r.width() > 1000000 || r.height() > 1000000);
-}
-
 QTransform CDrawObj::GetTransform() const
 {
     QTransform transform;
@@ -116,20 +110,6 @@ bool CDrawObj::IsTemplatePlaceholder() const
     return m_tagText.isEmpty() && m_templateInfo.GetSlot() != -1;
 }
 
-namespace {
-const QString curtainBase = QStringLiteral("___@@カーテン自動発生土台@@___");
-}
-
-void CDrawObj::SetCurtainBaseMarker()
-{
-    SetTagText(curtainBase);
-}
-
-bool CDrawObj::IsCurtainBase() const
-{
-    return m_tagText == curtainBase;
-}
-
 // ---- Look
 
 void CDrawObj::SetLineColor(const QColor &color)
@@ -167,10 +147,13 @@ void CDrawObj::SetPatternColors(const QColor &color1, const QColor &color2)
     m_style.pattern.color2 = toColorRef(color2);
 }
 
-void CDrawObj::ResetShadow()
+void CDrawObj::SetGradationFill(GradationKind kind)
 {
-    SetShadowStyle(ShadowKind::None);
-    m_shadowOn = 0;
+    if (!CanFill())
+        return;
+    SetFillOn(true);
+    SetFillType(FillKind::Gradation);
+    m_style.gradation.kind = kind;
 }
 
 FillKinds CDrawObj::GetFillKinds() const
@@ -181,15 +164,6 @@ FillKinds CDrawObj::GetFillKinds() const
 PropertyBarKind CDrawObj::GetPropertyBarKind() const
 {
     return IsImage() ? PropertyBarKind::Image : PropertyBarKind::Shape;
-}
-
-// ---- Links
-
-void CDrawObj::SetHyperLink(std::unique_ptr<CHyperLink> link)
-{
-    m_links.RemoveAll();
-    if (link)
-        m_links.Add(std::move(link));
 }
 
 void CDrawObj::OnDoubleClick(EditHost *view, QPoint)

@@ -1,14 +1,16 @@
 #pragma once
 
 #include "editor/drawobj/ConnectInfo.h"
+#include "editor/drawobj/FileContent.h"
+#include "editor/drawobj/InPlaceEditing.h"
 #include "editor/drawobj/MeasureInfo.h"
+#include "editor/drawobj/ObjPages.h"
 #include "editor/drawobj/ObjectKinds.h"
 #include "editor/drawobj/ObjectStyle.h"
 #include "editor/drawobj/PathDiagram.h"
 #include "editor/drawobj/SerializeData.h"
+#include "editor/drawobj/SlideBehaviour.h"
 #include "editor/drawobj/TemplateInfo.h"
-#include "editor/show/HyperLink.h"
-#include "editor/show/ObjAction.h"
 #include "platform/Archive.h"
 #include "platform/Rect.h"
 
@@ -26,10 +28,8 @@
 class CDrawDoc;
 class CDrawObj;
 class CDrawObjList;
-class CDropInfo;
 class CProfileInfo;
 class EditHost;
-class QEvent;
 struct DrawContext;
 struct OutlineLook;
 struct PROPINFO;
@@ -79,10 +79,11 @@ using AttachedObjects = std::vector<std::unique_ptr<CDrawObj>>;
 // One thing on a page: a shape, line, picture, text, frame, group, dimension or button.
 // Its page owns it and holds it in drawing order. Everything is in board units of 0.1 mm unless named otherwise.
 //
-// A new class gives: ClassName, Serialize, CopyAttributesTo, Draw, and whatever it does differently.
+// A new class gives its ClassName and what it does differently. With data of its own that is CopyAttributesTo and
+// StoreExtraData with LoadExtraData; InitDefaults comes after the constructor and has the last word about the look.
 // Setters change the object and nothing else; the command that calls them takes the undo step before
 // and calls Invalidate afterwards. Draw and the storing half of Serialize change nothing.
-class CDrawObj : public CObject
+class CDrawObj : public CObject, public InPlaceEditing, public FileContent, public SlideBehaviour
 {
 public:
     CDrawObj(); // for reading; it has no id yet
@@ -161,7 +162,6 @@ public:
     virtual void SetRectTracked(const Rect &position, EditHost *view);
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.
     virtual Rect GetBoundRect(const EditHost *view = nullptr) const;
-    virtual bool IsDegenerate() const; // too large for any page
 
     double GetAngle() const { return m_angle; } // degrees, clockwise on the page
     virtual void SetAngle(double degrees) { m_angle = degrees; }
@@ -189,7 +189,7 @@ public:
     bool IsProtected() const { return m_locked || m_fixed; }
     virtual bool IsEditable() const { return !IsProtected(); }
     virtual bool IsMovable() const { return !m_fixed; }
-    bool IsPrintable() const { return m_printable && !IsTemplatePlaceholder(); }
+    virtual bool IsPrintable() const { return m_printable && !IsTemplatePlaceholder(); }
     virtual void SetPrintable(bool on) { m_printable = on; }
     bool CanBeHit() const { return m_canBeHit; }
     virtual void SetCanBeHit(bool on) { m_canBeHit = on; }
@@ -232,6 +232,7 @@ public:
     bool IsSolidFill() const { return m_style.fillOn && !IsTextureFill() && !IsGradationFill(); }
     const CGradationInfo &GetGradation() const { return m_style.gradation; } // the one that the fill shows
     virtual void SetGradation(const CGradationInfo &gradation) { m_style.gradation = gradation; }
+    virtual void SetGradationFill(GradationKind kind); // in the colours that it has
     virtual void SetTextureFile(const QString &file) { m_style.texture.file = file; }
     virtual void SetPatternFile(const QString &file) { m_style.pattern.file = file; }
     virtual void SetPatternColors(const QColor &color1, const QColor &color2);
@@ -242,12 +243,9 @@ public:
     virtual void SetShadowColor(const QColor &color) { m_style.shadow.color = toColorRef(color); }
     virtual void SetShadow(const CShadowData &shadow) { m_style.shadow = shadow; }
     bool HasShadow() const { return GetShadowStyle() != ShadowKind::None; }
-    void ResetShadow();
     int GetTransparency() const { return m_style.transparency; } // percent
     virtual void SetTransparency(int percent) { m_style.transparency = percent; }
-    int GetAlpha() const { return AlphaOfTransparency(m_style.transparency); }
 
-    virtual FillPalette GetFillDialogId() const { return FillPalette::Full; }
     virtual FillKinds GetFillKinds() const;
 
     // ---- Texts, for the objects that have them
@@ -343,7 +341,6 @@ public:
     virtual std::unique_ptr<CDrawObj> CreateShell(CDrawDoc *document) const;
     // Everything but identity, place and document. Classes call their base first. False: another class.
     virtual bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const;
-    virtual void CopyContentTo(CDrawObj & /*target*/) const {} // only the picture, text or sound itself
     virtual void CopyAttributesKeepLinks(CDrawObj &target) const { CopyAttributesTo(target); }
     std::unique_ptr<CDrawObj> Clone(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
     std::unique_ptr<CDrawObj> CloneKeepId(CDrawDoc *document, AttachedObjects *attached = nullptr) const;
@@ -353,85 +350,35 @@ public:
 
     virtual void GetPropData(PROPINFO &info) const;
     virtual void SetPropData(const PROPINFO &info);
-    virtual int GetPageMask() const { return 0; } // property pages
+    virtual int GetPageMask() const { return 0; } // pages of the property sheet
     virtual int GetSelectionPageMask() const { return GetPageMask(); }
-    virtual int GetContextMenuIndex(bool /*selected*/) const { return 0; }
+    virtual int GetContextMenuIndex(bool /*selected*/) const { return ObjMenu::Shape; }
     virtual PropertyBarKind GetPropertyBarKind() const;
     virtual QString GetInfoText() const; // for the status bar: where the object's link leads
 
     // ---- Order and removal. The page does the work.
     virtual bool SendToBack();
     virtual bool BringToFront();
-    virtual bool SendBackward();
-    virtual bool BringForward();
     virtual bool Delete();                                      // the object is gone afterwards
     virtual bool DeleteGuarded(EditHost *) { return Delete(); } // as the user's command: it may refuse and say why
     virtual void OnRemoved() {}
     // The object looks different or lies elsewhere: whoever shows the page redraws it.
     virtual void Invalidate(EditHost *view = nullptr);
 
-    // ---- Content and files
+    // ---- Content
     virtual bool IsLoaded() const { return true; } // the content is there: picture, members, media
     virtual bool IsEmpty() const { return false; }
-    const QString &GetTagText() const { return m_tagText; } // the path of a picture, text or medium
-    virtual void SetTagText(const QString &text) { m_tagText = text; }
-    void SetCurtainBaseMarker(); // the plate behind a curtain that was placed by itself
-    bool IsCurtainBase() const;
-    virtual bool IsLinked() const { return false; } // the file is used, not a copy in the board
-    virtual void SetLinked(bool) {}
-    virtual bool EmbedFile() { return true; } // the board takes the file in; false: it is missing, and the link stays
-    virtual QString GetWorkingFilePath() const { return ResolvePath(m_tagText); }
+    QString GetWorkingFilePath() const override { return ResolvePath(m_tagText); }
     QString ResolvePath(const QString &path) const;
-    virtual bool IsAcceptedFile(const QString & /*path*/) const { return false; }
-    virtual bool AcceptDrop(const CDropInfo &, EditHost *) { return false; }
-    virtual bool LinkTextFile(const QString & /*path*/) { return false; }
-    virtual bool ReloadPicture(EditHost *, int /*mode*/ = 0) { return true; }
-    virtual bool CanCollectFile() const { return false; }
-    virtual bool CopyFileToFolder(const QString & /*folder*/) { return false; }
-    virtual QString GetAlbumItemText() const { return {}; }
-    virtual void SetAlbumItemText(const QString &) {}
+    CDrawObj *EndEdit(EditHost *) override { return this; }
     const CObjTemplateInfo &GetTemplateInfo() const { return m_templateInfo; }
     void SetTemplateInfo(const CObjTemplateInfo &info) { m_templateInfo = info; }
     virtual bool IsTemplatePlaceholder() const; // an empty field of a template: shown, never printed
 
-    // ---- Editing in place
-    virtual bool EditContent(EditHost *, int /*mode*/ = 0) { return true; } // replaces the file, opens the text
-    virtual bool StartInPlaceEdit(EditHost *, int /*mode*/ = 0) { return true; }
-    virtual bool AcceptNewContent(EditHost *, int /*code*/ = 0) { return true; } // false: an empty new object goes
-    virtual bool IsEditing() const { return false; }
-    virtual bool IsNewText() const { return false; }
-    virtual void SetEditMode(bool) {}
-    virtual CDrawObj *EndEdit(EditHost *) { return this; } // the object that remains
-    virtual bool HitTestText(QPoint) const { return false; }
-    virtual void DrawCaret(QPainter &) const {}
-    virtual bool OnEditEvent(QEvent &, EditHost *) { return false; } // keys, input method and pointer, in board units
-    virtual bool EditCopy(EditHost *) { return false; }
-    virtual bool EditDelete(EditHost *) { return false; } // cuts
-    virtual bool EditPaste(EditHost *) { return false; }
-    bool IsUndoPending() const { return m_undoPending; }
-    void SetUndoPending(bool on) { m_undoPending = on; }
-    bool TakePendingUndo() { return std::exchange(m_undoPending, false); } // the next change takes an undo step first
-
     // ---- The pointer over the object
     virtual void OnMouseDownAt(EditHost *, QPoint) {}
-    virtual void OnMouseMoveAt(EditHost *, QPoint) {}
     virtual void OnDoubleClick(EditHost *view, QPoint at);
     virtual void OnPlaced(EditHost *, QPoint) {} // after it was drawn by a tool, or dropped
-    virtual void OnViewPress() {}
-
-    // ---- Slide show
-    virtual bool PrepareToPlay(EditHost *) { return true; }
-    virtual void OnShowPress(EditHost *, QPoint) {}
-    virtual void OnShowRelease(EditHost *, QPoint) {}
-    virtual void OnSlideShowChange(EditHost *) {}
-    virtual void OnSlidePageShown(EditHost *) {}
-    virtual void OnSlidePageLeave(EditHost *) {}
-    CHyperLink *GetHyperLink() const { return m_links.First(); }
-    void SetHyperLink(std::unique_ptr<CHyperLink> link);
-    void RemoveHyperLinks() { m_links.RemoveAll(); }
-    bool HasHyperLinks() const { return !m_links.IsEmpty(); }
-    CObjAction &Action() { return m_action; }
-    const CObjAction &Action() const { return m_action; }
 
     // ---- Dimensions and connectors
     const CMeasureInfo &GetMeasureInfo() const { return m_measure; }
@@ -494,7 +441,7 @@ private:
     double m_scale = 100.0;
 
     bool m_locked = false, m_fixed = false, m_printable = true, m_canBeHit = true, m_shown = true;
-    bool m_fromInk = false, m_needsLayout = true, m_undoPending = false;
+    bool m_fromInk = false, m_needsLayout = true;
     quint8 m_inkWidth = 3;
     int m_shadowOn = 0;
     std::array<int, 4> m_lineWords{1, 0, 0, 0}; // carried
@@ -505,9 +452,6 @@ private:
     double m_ratio = 1.0;
     Rect m_resizeBase, m_dragStart, m_memberRatio, m_frameRect;
 
-    QString m_tagText;
-    CHyperLinkList m_links;
-    CObjAction m_action;
     CObjTemplateInfo m_templateInfo;
     CMeasureInfo m_measure;
     CConnectInfo m_connections;

@@ -41,6 +41,9 @@ void CDrawPoly::InitDefaults(const CProfileInfo &defaults)
 void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
 {
     m_style = defaults.measureStyle;
+    constexpr quint32 flatCaps = 0xF00;
+    if (defaults.measureEndKind == 0)
+        m_style.pen.style &= ~flatCaps;
     CMeasureInfo &measures = GetMeasureInfo();
     measures.textStyle = defaults.measureText;
     measures.showDimensions = defaults.measureShown;

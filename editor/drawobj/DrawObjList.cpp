@@ -10,12 +10,6 @@ CDrawObj *CDrawObjList::FindById(int id) const
     return found == end() || quint16(id) == NoObject ? nullptr : *found;
 }
 
-CDrawObj *CDrawObjList::FindBySecondId(int id) const
-{
-    const auto found = std::find_if(begin(), end(), [&](CDrawObj *o) { return o->GetSecondId() == quint16(id); });
-    return found == end() ? nullptr : *found;
-}
-
 CDrawObj *CDrawObjList::ObjectAt(QPoint at, const EditHost *view) const
 {
     const auto found = std::find_if(rbegin(), rend(),
@@ -41,51 +35,9 @@ bool CDrawObjList::All(bool (CDrawObj::*question)() const) const
     return !isEmpty() && std::all_of(begin(), end(), [&](const CDrawObj *o) { return (o->*question)(); });
 }
 
-bool CDrawObjList::AnyHidden() const
-{
-    return std::any_of(begin(), end(), [](const CDrawObj *o) { return !o->IsShown(); });
-}
-
 bool CDrawObjList::AnyHasText() const
 {
     return std::any_of(begin(), end(), [](const CDrawObj *o) { return !o->GetText().isEmpty(); });
-}
-
-bool CDrawObjList::HasMovie(bool web) const
-{
-    return std::any_of(begin(), end(),
-                       [&](const CDrawObj *o) { return o->IsMovieObject() || (web && o->IsWebVideo()); });
-}
-
-int CDrawObjList::CountEffectTargets() const
-{
-    return int(std::count_if(begin(), end(), [](const CDrawObj *o) { return o->CanApplyEffect(); }));
-}
-
-// A frame that belongs to a group stays there.
-bool CDrawObjList::CanGroupSelection() const
-{
-    return size() > 1 &&
-           std::none_of(begin(), end(), [](const CDrawObj *o) { return o->IsImageGuideBox() && o->IsGroupMember(); });
-}
-
-CDrawObj *CDrawObjList::FindImageByTag(const QString &text) const
-{
-    const auto found = std::find_if(begin(), end(),
-                                    [&](CDrawObj *o) { return o->IsImage() && o->GetTagText().contains(text); });
-    return found == end() ? nullptr : *found;
-}
-
-void CDrawObjList::ScaleObjects(double factor) const
-{
-    for (CDrawObj *object : *this) {
-        const bool locked = object->IsLocked(), fixed = object->IsFixed();
-        object->SetLock(false);
-        object->SetFix(false);
-        object->ScaleBy(factor);
-        object->SetLock(locked);
-        object->SetFix(fixed);
-    }
 }
 
 bool CDrawObjList::ApplyTextFormat(const PROPINFO &format, EditHost *view) const

@@ -67,16 +67,6 @@ bool CDrawObj::BringToFront()
     return m_document && m_document->MoveObject(this, m_document->GetObjects().size() - 1);
 }
 
-bool CDrawObj::SendBackward()
-{
-    return m_document && m_document->MoveObject(this, m_document->GetObjects().indexOf(this) - 1);
-}
-
-bool CDrawObj::BringForward()
-{
-    return m_document && m_document->MoveObject(this, m_document->GetObjects().indexOf(this) + 1);
-}
-
 bool CDrawObj::Delete()
 {
     if (!m_document)

@@ -138,25 +138,25 @@ void CDrawRect::SetPropData(const PROPINFO &info)
 
 int CDrawRect::GetPageMask() const
 {
-    int mask = 11;
+    int mask = ObjPage::OfAreas;
     switch (GetKind()) {
     case ObjectKind::Line:
-        mask = 14;
+        mask = ObjPage::OfLines;
         break;
     case ObjectKind::FreeOutline:
-        mask = IsOpenOutline() ? 14 : 11;
+        mask = IsOpenOutline() ? ObjPage::OfLines : ObjPage::OfAreas;
         break;
     case ObjectKind::Arc:
-        mask = 10;
+        mask = ObjPage::Line | ObjPage::Size;
         break;
     case ObjectKind::CornerLine:
-        mask = 30;
+        mask = ObjPage::OfLines | ObjPage::Fold;
         break;
     case ObjectKind::RegularPolygon:
-        mask = 43;
+        mask = ObjPage::OfAreas | ObjPage::Polygon;
         break;
     default:
         break;
     }
-    return mask | (CanHaveShadow() ? 0x100 : 0) | (mask & 1 ? 0x10000 : 0);
+    return mask | (CanHaveShadow() ? int(ObjPage::Shadow) : 0) | (mask & ObjPage::Fill ? int(ObjPage::Text) : 0);
 }

@@ -1,6 +1,7 @@
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 
@@ -9,8 +10,6 @@
 namespace {
 
 const ArchiveClass<CDrawObj> registration("CDrawObj");
-
-enum Tag { Ink = 11, ShadowBlur = 12, MirrorState = 17, FrameRect = 25 };
 
 } // namespace
 
@@ -152,24 +151,24 @@ void CDrawObj::FinishLoading(int version)
 
 void CDrawObj::StoreExtraData(CSerializeDataList &list) const
 {
-    list.SetValue<quint8>(Ink, quint8((m_fromInk ? 0x80 : 0) | (m_inkWidth & 0x7F)));
-    list.SetValue<qint32>(ShadowBlur, m_style.shadow.blur);
-    list.SetValue<quint8>(MirrorState, quint8(m_mirrors.toInt()));
+    list.SetValue<quint8>(StoredTag::Ink, quint8((m_fromInk ? 0x80 : 0) | (m_inkWidth & 0x7F)));
+    list.SetValue<qint32>(StoredTag::ShadowBlur, m_style.shadow.blur);
+    list.SetValue<quint8>(StoredTag::MirrorState, quint8(m_mirrors.toInt()));
     QByteArray frame;
     if (!m_frameRect.isEmpty())
         for (qint32 side : {m_frameRect.left, m_frameRect.top, m_frameRect.right, m_frameRect.bottom})
             frame.append(reinterpret_cast<const char *>(&side), sizeof side);
-    list.SetSerializeData(FrameRect, frame);
+    list.SetSerializeData(StoredTag::FrameRect, frame);
     StoreFixedText(list, FixedText::MeasureFace, m_measure.textStyle.font.face);
 }
 
 void CDrawObj::LoadExtraData(const CSerializeDataList &list)
 {
-    if (const auto ink = list.Value<quint8>(Ink))
+    if (const auto ink = list.Value<quint8>(StoredTag::Ink))
         SetFromInk(*ink & 0x80, *ink & 0x7F);
-    m_style.shadow.blur = list.Value<qint32>(ShadowBlur).value_or(m_style.shadow.blur);
-    m_mirrors = Mirrors::fromInt(list.Value<quint8>(MirrorState).value_or(0));
-    if (const QByteArray *frame = list.FindSerializeData(FrameRect); frame && frame->size() == 16) {
+    m_style.shadow.blur = list.Value<qint32>(StoredTag::ShadowBlur).value_or(m_style.shadow.blur);
+    m_mirrors = Mirrors::fromInt(list.Value<quint8>(StoredTag::MirrorState).value_or(0));
+    if (const QByteArray *frame = list.FindSerializeData(StoredTag::FrameRect); frame && frame->size() == 16) {
         CArchive ar(*frame);
         SerializePlace(ar, m_frameRect);
     }

@@ -66,7 +66,10 @@ public:
     void OnListMembership(bool added) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;
 
-    int GetPageMask() const override { return (IsOpenOutline() ? 14 : 11) | 0x100; }
+    int GetPageMask() const override
+    {
+        return (IsOpenOutline() ? ObjPage::OfLines : ObjPage::OfAreas) | ObjPage::Shadow;
+    }
 
 protected:
     CPathDiagram BuildOutlinePath() const override { return m_path; }

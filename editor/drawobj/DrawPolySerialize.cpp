@@ -3,6 +3,7 @@
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/PathRecord.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 
 #include <QBuffer>
@@ -14,8 +15,6 @@ namespace {
 
 const ArchiveClass<CDrawPoly> polyClass("CDrawPoly");
 const ArchiveClass<CMeasurePoly> measurePolyClass("CMeasurePoly");
-
-constexpr int ModesAndText = 110;
 
 // The plain points of a figure that is no curve, with the types that its kind gives them.
 CPathDiagram pathOf(std::vector<CPathDiagram::Point> points, ObjectKind kind)
@@ -101,13 +100,13 @@ void CDrawPoly::StoreExtraData(CSerializeDataList &list) const
         CVectText(m_text).Serialize(ar);
         (void)ar.Close();
     }
-    list.SetSerializeData(ModesAndText, buffer.data());
+    list.SetSerializeData(StoredTag::PolygonText, buffer.data());
 }
 
 void CDrawPoly::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawObj::LoadExtraData(list);
-    if (const QByteArray *block = list.FindSerializeData(ModesAndText)) {
+    if (const QByteArray *block = list.FindSerializeData(StoredTag::PolygonText)) {
         CArchive ar(*block);
         ar.Field<qint32>(m_modes[0]).Field<qint32>(m_modes[1]);
         m_text.Serialize(ar);

@@ -301,7 +301,8 @@ void CDrawRect::TrackHandle(int handle, QPoint to, EditHost *view)
     } else if (IsLine()) {
         MoveLineEnd(handle == Handle::TopLeft, to, view);
     } else if (handle >= Handle::Adjust1) {
-        if (view && view->Modifiers() & Qt::ShiftModifier) {
+        const bool hasVertices = GetKind() == ObjectKind::RegularPolygon || GetKind() == ObjectKind::Star;
+        if (hasVertices && view && view->Modifiers() & Qt::ShiftModifier) {
             const bool aboutCentre = GetKind() == ObjectKind::Sector || GetKind() == ObjectKind::Arc;
             to = SnapPointToAngleStep(to, aboutCentre ? GetPositionRef().center() : GetHandle(handle));
         }

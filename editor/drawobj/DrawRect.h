@@ -79,7 +79,10 @@ public:
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     int GetPageMask() const override;
-    int GetContextMenuIndex(bool) const override { return GetKind() == ObjectKind::MeasurePolygon ? 39 : 0; }
+    int GetContextMenuIndex(bool) const override
+    {
+        return GetKind() == ObjectKind::MeasurePolygon ? ObjMenu::MeasuredShape : ObjMenu::Shape;
+    }
 
 protected:
     CPathDiagram BuildOutlinePath() const override;

@@ -43,8 +43,8 @@ public:
     // with a text, which would be lost.
     static std::unique_ptr<CDrawShape> FromObject(const CDrawObj &object, CDrawDoc *document);
 
-    int GetPageMask() const override { return 11; }
-    int GetContextMenuIndex(bool) const override { return 7; }
+    int GetPageMask() const override { return ObjPage::OfAreas; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::RegisteredShape; }
 
 protected:
     CPathDiagram BuildOutlinePath() const override;

@@ -3,6 +3,10 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/GroupLayout.h"
 
+// The members of a group of any kind, in the order of the page; and with those of inner groups, each before its group.
+CDrawObjList MembersOf(const CDrawObj &group);
+void CollectGroupMembers(const CDrawObj &group, CDrawObjList &list);
+
 // What every group does, whichever box it is built on. Its members are ordinary objects of the page that carry the
 // group's id; they may be groups themselves. Changing the group changes them.
 template <class Base>
@@ -32,12 +36,16 @@ public:
 
     // ---- Members
     bool OwnsGroupId(int id) const override { return id != -1 && quint16(id) == GetId(); }
-    CDrawObjList GetMembers() const;
-    void CollectMembers(CDrawObjList &list) const; // those of inner groups too, each before its group
+    CDrawObjList GetMembers() const { return MembersOf(*this); }
+    // Those of inner groups too, each before its group.
+    void CollectMembers(CDrawObjList &list) const { CollectGroupMembers(*this, list); }
     bool IsLoaded() const override { return !GetMembers().isEmpty(); }
     bool ContainsScaledImage() const;
     void ConvertToPolygon(EditHost *view); // each member by itself; the new ones are selected
     void RecalcBounds();                   // the frame follows the members; a turned one stays
+    // The objects of a dropped object file take the members' place.
+    bool IsAcceptedFile(const QString &path) const override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 
     // ---- Place
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
@@ -51,6 +59,7 @@ public:
     void SetShadow(const CShadowData &shadow) override;
 
     // ---- Attributes of all members
+    bool IsPrintable() const override; // not as soon as one member is left out
     void SetPrintable(bool on) override;
     void SetCanBeHit(bool on) override;
     void SetShown(bool on) override;
@@ -62,6 +71,7 @@ public:
     void SetFlatEnds(bool flat) override;
     void SetFillOn(bool on) override;
     void SetFillColor(const QColor &color) override;
+    void SetGradationFill(GradationKind kind) override;
     void SetShadowStyle(ShadowKind style) override;
     void SetShadowColor(const QColor &color) override;
 
@@ -81,13 +91,11 @@ public:
 protected:
     using Base::m_style;
 
-    virtual Rect CalcGroupRect() const; // around the members with their lines
+    virtual Rect CalcGroupRect() const;        // around the members with their lines
+    virtual int GetInset() const { return 0; } // of the members, 0.1 mm
     GroupFrame GetFrame() const { return {GetPositionRef(), GetAngle(), GetSlantX(), GetSlantY()}; }
     void StoreRatios() const;
     void TransformMembers(const GroupFrame &before);
     template <class Change>
     void ForMembers(Change change) const;
 };
-
-// All members of a group on a page, those of inner groups before their group.
-void CollectGroupMembers(const CDrawDoc &page, const CDrawObj &group, CDrawObjList &list, int depth = 0);

@@ -3,11 +3,14 @@
 // The bodies of GroupOf. Only the files that make a class of it include them.
 
 #include "editor/document/DrawDoc.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/PropInfo.h"
+#include "imaging/Picture.h"
+#include "platform/DropInfo.h"
 
 #include <cmath>
 
@@ -39,24 +42,6 @@ void GroupOf<Base>::ForMembers(Change change) const
 {
     for (CDrawObj *member : GetMembers())
         change(*member);
-}
-
-template <class Base>
-CDrawObjList GroupOf<Base>::GetMembers() const
-{
-    CDrawObjList members;
-    if (GetDocument())
-        for (CDrawObj *object : GetDocument()->GetObjects())
-            if (object != this && OwnsGroupId(object->GetGroupId()))
-                members.append(object);
-    return members;
-}
-
-template <class Base>
-void GroupOf<Base>::CollectMembers(CDrawObjList &list) const
-{
-    if (GetDocument())
-        CollectGroupMembers(*GetDocument(), *this, list);
 }
 
 template <class Base>
@@ -107,6 +92,35 @@ void GroupOf<Base>::ConvertToPolygon(EditHost *view)
     }
     if (refused && view)
         view->ShowMessage(QStringLiteral("未サポートです。"));
+}
+
+template <class Base>
+bool GroupOf<Base>::IsAcceptedFile(const QString &path) const
+{
+    return picture::kindByExtension(path) == PictureKind::ObjectFile;
+}
+
+template <class Base>
+bool GroupOf<Base>::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString path = this->ResolvePath(drop.GetValue(QStringLiteral("ファイル名")));
+    if (!GetDocument() || !IsAcceptedFile(path))
+        return false;
+    const CDrawObjList former = GetMembers();
+    const QPoint corner = GetPositionRef().topLeft() + QPoint(GetInset(), GetInset());
+    const Result<CDrawObjList> added = ImportObjectFile(path, *GetDocument(), corner);
+    if (!added || added->isEmpty()) // the old members stay
+        return false;
+    for (CDrawObj *member : former)
+        if (GetDocument()->GetObjects().contains(member)) // some take others with them
+            member->Delete();
+    for (CDrawObj *member : *added)
+        member->SetGroupId(GetId());
+    this->SetTagText(path);
+    RecalcBounds();
+    SetNeedsMemberLayout(true);
+    Invalidate(view);
+    return true;
 }
 
 // ---- Place
@@ -240,6 +254,13 @@ void GroupOf<Base>::SetShadow(const CShadowData &shadow)
 // ---- Attributes
 
 template <class Base>
+bool GroupOf<Base>::IsPrintable() const
+{
+    const CDrawObjList members = GetMembers();
+    return Base::IsPrintable() && (members.isEmpty() || members.All(&CDrawObj::IsPrintable));
+}
+
+template <class Base>
 void GroupOf<Base>::SetPrintable(bool on)
 {
     Base::SetPrintable(on);
@@ -323,6 +344,12 @@ void GroupOf<Base>::SetFillColor(const QColor &color)
 }
 
 template <class Base>
+void GroupOf<Base>::SetGradationFill(GradationKind kind)
+{
+    ForMembers([&](CDrawObj &member) { member.SetGradationFill(kind); });
+}
+
+template <class Base>
 void GroupOf<Base>::SetShadowStyle(ShadowKind style)
 {
     Base::SetShadowStyle(style);
@@ -372,6 +399,8 @@ void GroupOf<Base>::SetPropData(const PROPINFO &info)
     rest.left = rest.top = rest.width = rest.height = {};
     rest.angle = rest.slantX = rest.slantY = {};
     rest.locked = {};
+    rest.groupBox = {}; // what the group draws by itself
+    rest.leader = {};
     CDrawObjList members;
     CollectMembers(members);
     for (CDrawObj *member : members)
@@ -382,7 +411,9 @@ void GroupOf<Base>::SetPropData(const PROPINFO &info)
 template <class Base>
 int GroupOf<Base>::GetContextMenuIndex(bool selected) const
 {
-    return !selected ? 0 : GetMembers().Any(&CDrawObj::IsTextObject) ? 29 : 35;
+    return !selected                                   ? ObjMenu::Shape
+           : GetMembers().Any(&CDrawObj::IsTextObject) ? ObjMenu::GroupWithTexts
+                                                       : ObjMenu::Group;
 }
 
 // ---- Drawing, hitting, order

@@ -1,6 +1,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ObjectStates.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/ConvertObject.h"
@@ -9,6 +10,8 @@
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/image/DrawImage.h"
 #include "platform/DropInfo.h"
 
 #include <QKeyEvent>
@@ -238,6 +241,36 @@ TEST(PropertySnapshot, ALineBesideAShapeHidesNeitherFillNorHeads)
         EXPECT_EQ(all.fillColor, QColor(Qt::red));
         EXPECT_EQ(all.startHead.kind, LineEnd::Arrow);
     }
+}
+
+TEST_F(GroupedPage, AttributesGoToTheMembersThatHaveThem)
+{
+    CImageGroup *made = GroupObjects(page, {box, ellipse, polygon}, {});
+    auto *picture = add<CDrawImage>({1000, 1000, 1100, 1100});
+    QImage pixels(10, 10, QImage::Format_RGB32);
+    ASSERT_TRUE(picture->ImportDib(pixels));
+    picture->SetGroupId(made->GetId());
+    PROPINFO red;
+    red.fillKind = FillKind::Solid;
+    red.fillColor = red.lineColor = Qt::red;
+    made->SetPropData(red);
+    made->SetGradationFill(GradationKind::Circle);
+    for (const CDrawObj *member : std::initializer_list<CDrawObj *>{box, ellipse, polygon}) {
+        EXPECT_EQ(member->GetLineColor(), QColor(Qt::red));
+        EXPECT_EQ(member->GetFillColor(), QColor(Qt::red));
+        EXPECT_TRUE(member->IsGradationFill());
+    }
+    EXPECT_FALSE(picture->IsFillOn()) << "it would hide the picture";
+    EXPECT_FALSE(made->IsFillOn()) << "the box has attributes of its own";
+    PROPINFO own;
+    red.parts = 0;
+    own.SetGroupBox(red);
+    made->SetPropData(own);
+    EXPECT_TRUE(made->IsFillOn());
+    EXPECT_TRUE(box->IsGradationFill());
+
+    ellipse->SetPrintable(false);
+    EXPECT_FALSE(made->IsPrintable());
 }
 
 TEST_F(GroupedPage, WhatIsTriedOutIsTakenBackFromAllMembers)

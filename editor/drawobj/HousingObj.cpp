@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/drawobj/Transaction.h"
 #include "platform/Folders.h"
@@ -15,7 +16,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 const ArchiveClass<CHousingObj> registration("CHousingObj");
-constexpr int WallAndFitting = 101;
 
 constexpr std::array symbolFiles{u"片開き", u"片開き", u"両開き", u"親子", u"引き違い", u"フィックス"};
 
@@ -278,13 +278,13 @@ void CHousingObj::StoreExtraData(CSerializeDataList &list) const
         ar.WriteBlob(m_fitting);
         (void)ar.Close();
     }
-    list.SetSerializeData(WallAndFitting, buffer.data());
+    list.SetSerializeData(StoredTag::WallAndFitting, buffer.data());
 }
 
 void CHousingObj::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawRect::LoadExtraData(list);
-    const QByteArray *block = list.FindSerializeData(WallAndFitting);
+    const QByteArray *block = list.FindSerializeData(StoredTag::WallAndFitting);
     if (!block)
         return;
     CArchive ar(*block);

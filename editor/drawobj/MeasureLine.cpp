@@ -4,6 +4,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 
@@ -14,7 +15,6 @@
 
 namespace {
 const ArchiveClass<CMeasureLine> registration("CMeasureLine");
-constexpr int DrawingOptions = 103;
 } // namespace
 
 CMeasureLine::CMeasureLine(const Rect &position, CDrawDoc *document) : CDrawObj(position, document)
@@ -57,13 +57,13 @@ void CMeasureLine::StoreExtraData(CSerializeDataList &list) const
            << qint32(m_measures.fillDots);
         (void)ar.Close();
     }
-    list.SetSerializeData(DrawingOptions, buffer.data());
+    list.SetSerializeData(StoredTag::MeasureLineOptions, buffer.data());
 }
 
 void CMeasureLine::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawObj::LoadExtraData(list);
-    const QByteArray *block = list.FindSerializeData(DrawingOptions);
+    const QByteArray *block = list.FindSerializeData(StoredTag::MeasureLineOptions);
     if (!block || block->size() < 20)
         return;
     CArchive ar(*block);

@@ -19,5 +19,28 @@ enum : int {
     MeasureLine = 0x20000,
     Mark = 0x40000,
     GroupFill = 0x80000,
+    OfAreas = Fill | Line | Size,
+    OfLines = Line | Arrows | Size,
+};
+}
+
+// Which context menu an object has: CDrawObj::GetContextMenuIndex answers its number.
+namespace ObjMenu {
+enum : int {
+    Shape = 0,
+    TextBox = 2,
+    Box = 4,
+    Drawing = 5,
+    ArtText = 6,
+    RegisteredShape = 7,
+    Picture = 12,
+    Plan = 13,
+    Table = 19,
+    GroupWithTexts = 29,
+    TextFrame = 33,
+    Button = 34,
+    Group = 35,
+    MeasuredShape = 39,
+    PictureButton = 41,
 };
 }

@@ -121,9 +121,6 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(FillKinds)
 enum class ShadowKind { None = 0, Drop = 1, Cast = 2 };
 enum class ColourTarget { Fill = 0, Line = 1, Shadow = 2, PageBackground = 3, Text = 4 };
 
-// How much the fill colour palette offers for an object.
-enum class FillPalette { Full, ColoursAndNone, ColoursOnly };
-
 enum class PropertyBarKind { Page = 0, MultiSelection = 1, Shape = 3, Image = 7, Group = 8 };
 enum class ArrowDirection { Right = 0, Left = 1, Up = 2, Down = 3 };
 

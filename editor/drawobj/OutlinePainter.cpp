@@ -216,8 +216,7 @@ double LineEndExtent(const ObjectStyle &style)
     double extent = 0;
     for (const LineEnd *head : {&style.startEnd, &style.endEnd})
         if (head->IsDrawn())
-            extent = std::max(extent,
-                              std::max(head->width / 2.0, head->kind == LineEnd::Arrow ? 0.0 : head->width / 2.0));
+            extent = std::max(extent, head->width / 2.0);
     return extent / 100 * style.lineWidth * UnitsPerPoint;
 }
 

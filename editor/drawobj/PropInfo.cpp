@@ -121,14 +121,6 @@ void PROPINFO::MergeMixed(const PROPINFO &other)
     shadowAllowed = shadowAllowed || other.shadowAllowed;
 }
 
-void PROPINFO::ApplyUnmixed(const PROPINFO &other)
-{
-    forEachField(*this, other, [&](const auto &group, auto &mine, const auto &theirs) {
-        if (theirs && (!group.shown || !other.fillKind || group.shown == other.fillKind))
-            mine = theirs;
-    });
-}
-
 bool PROPINFO::DropSame(const PROPINFO &other)
 {
     bool left = false;

@@ -127,8 +127,6 @@ struct PROPINFO : PropFields
 
     // What differs from the other loses its value.
     void MergeMixed(const PROPINFO &other);
-    // Takes every value that the other has. Fill attributes come only with their kind of fill.
-    void ApplyUnmixed(const PROPINFO &other);
     // What the other says as well loses its value. False when nothing is left.
     bool DropSame(const PROPINFO &other);
 

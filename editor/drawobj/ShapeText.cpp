@@ -1,6 +1,7 @@
 #include "editor/drawobj/ShapeText.h"
 
 #include "editor/drawobj/SerializeData.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "platform/Archive.h"
 #include "platform/ColorRef.h"
@@ -8,15 +9,6 @@
 #include <QBuffer>
 
 namespace {
-enum Tag {
-    TextStyle = 0,
-    VerticalAlign = 1,
-    HorizontalAlign = 2,
-    Margins = 3,
-    WordWrap = 4,
-    FitMode = 10,
-    ShrinkSteps = 13
-};
 constexpr int TextStyleSize = 152, MarginsSize = 32;
 } // namespace
 
@@ -99,36 +91,38 @@ void ShapeText::StoreExtraData(CSerializeDataList &list) const
         (void)ar.Close();
         list.SetSerializeData(tag, buffer.data());
     };
-    store(TextStyle, [&](CArchive &ar) { TEXTSTYLEINFO(style).Serialize(ar); });
-    list.SetValue<quint16>(VerticalAlign, quint16(vAlign));
-    list.SetValue<quint16>(HorizontalAlign, quint16(hAlign));
-    store(Margins, [&](CArchive &ar) {
+    store(StoredTag::TextStyle, [&](CArchive &ar) { TEXTSTYLEINFO(style).Serialize(ar); });
+    list.SetValue<quint16>(StoredTag::TextVerticalAlign, quint16(vAlign));
+    list.SetValue<quint16>(StoredTag::TextHorizontalAlign, quint16(hAlign));
+    store(StoredTag::TextMargins, [&](CArchive &ar) {
         for (double margin : margins)
             ar << margin;
     });
-    list.SetValue<qint32>(WordWrap, wordWrap);
-    list.SetValue<quint8>(FitMode, quint8(fitMode));
-    list.SetValue<quint8>(ShrinkSteps, quint8(shrinkSteps));
+    list.SetValue<qint32>(StoredTag::TextWrap, wordWrap);
+    list.SetValue<quint8>(StoredTag::TextFitMode, quint8(fitMode));
+    list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(shrinkSteps));
     StoreFixedText(list, FixedText::TextStyleFace, style.font.face);
 }
 
 void ShapeText::LoadExtraData(const CSerializeDataList &list)
 {
-    if (const QByteArray *block = list.FindSerializeData(TextStyle); block && block->size() == TextStyleSize) {
+    if (const QByteArray *block = list.FindSerializeData(StoredTag::TextStyle);
+        block && block->size() == TextStyleSize) {
         CArchive ar(*block);
         style.Serialize(ar);
         style.font.face = LoadFixedText(list, FixedText::TextStyleFace, style.font.face);
     }
-    vAlign = VAlign(std::min<int>(list.Value<quint16>(VerticalAlign).value_or(quint16(vAlign)), 2));
-    hAlign = HAlign(std::min<int>(list.Value<quint16>(HorizontalAlign).value_or(quint16(hAlign)), 2));
-    if (const QByteArray *block = list.FindSerializeData(Margins); block && block->size() == MarginsSize) {
+    vAlign = VAlign(std::min<int>(list.Value<quint16>(StoredTag::TextVerticalAlign).value_or(quint16(vAlign)), 2));
+    hAlign = HAlign(std::min<int>(list.Value<quint16>(StoredTag::TextHorizontalAlign).value_or(quint16(hAlign)), 2));
+    if (const QByteArray *block = list.FindSerializeData(StoredTag::TextMargins);
+        block && block->size() == MarginsSize) {
         CArchive ar(*block);
         for (double &margin : margins)
             ar >> margin;
     }
-    wordWrap = list.Value<qint32>(WordWrap).value_or(wordWrap);
-    fitMode = TextFit(std::min<int>(list.Value<quint8>(FitMode).value_or(quint8(fitMode)), 2));
-    shrinkSteps = list.Value<quint8>(ShrinkSteps).value_or(quint8(shrinkSteps));
+    wordWrap = list.Value<qint32>(StoredTag::TextWrap).value_or(wordWrap);
+    fitMode = TextFit(std::min<int>(list.Value<quint8>(StoredTag::TextFitMode).value_or(quint8(fitMode)), 2));
+    shrinkSteps = list.Value<quint8>(StoredTag::TextShrinkSteps).value_or(quint8(shrinkSteps));
 }
 
 void ShapeText::TakeSizeFromText()

@@ -1,5 +1,6 @@
 #include "editor/drawobj/UnicodeTexts.h"
 
+#include "editor/drawobj/StoredTags.h"
 #include "platform/Archive.h"
 #include "platform/Cp932.h"
 
@@ -8,12 +9,10 @@
 
 namespace {
 
-constexpr int Tag = 107;
-
 QMap<quint16, QByteArray> readTexts(const CSerializeDataList &list)
 {
     QMap<quint16, QByteArray> texts;
-    const QByteArray *block = list.FindSerializeData(Tag);
+    const QByteArray *block = list.FindSerializeData(StoredTag::UnicodeTexts);
     if (!block)
         return texts;
     CArchive ar(*block);
@@ -38,7 +37,7 @@ void writeTexts(CSerializeDataList &list, const QMap<quint16, QByteArray> &texts
         }
         (void)ar.Close();
     }
-    list.SetSerializeData(Tag, buffer.data());
+    list.SetSerializeData(StoredTag::UnicodeTexts, buffer.data());
 }
 
 } // namespace
@@ -46,7 +45,7 @@ void writeTexts(CSerializeDataList &list, const QMap<quint16, QByteArray> &texts
 void StoreFixedText(CSerializeDataList &list, FixedText field, const QString &text)
 {
     const bool fits = Cp932::canEncode(text);
-    if (fits && !list.FindSerializeData(Tag))
+    if (fits && !list.FindSerializeData(StoredTag::UnicodeTexts))
         return;
     QMap<quint16, QByteArray> texts = readTexts(list);
     if (fits)

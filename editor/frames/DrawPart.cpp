@@ -1,5 +1,6 @@
 #include "editor/frames/DrawPart.h"
 
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "platform/Cp932.h"
 
@@ -9,8 +10,6 @@ namespace {
 
 const ArchiveClass<CDrawPart> partRegistration("CDrawPart");
 const ArchiveClass<CDrawMP> productRegistration("CDrawMP");
-
-enum Tag { InsertedCaption = 7, InsertedText = 8, CaptionPosition = 9, RelatedImages = 18, DisplayMask = 109 };
 
 } // namespace
 
@@ -39,21 +38,21 @@ void CDrawPart::Serialize(CArchive &ar)
 void CDrawPart::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawImage::StoreExtraData(list);
-    list.SetValue<quint16>(CaptionPosition, m_part.captionPosition);
+    list.SetValue<quint16>(StoredTag::CaptionPosition, m_part.captionPosition);
     QByteArray images;
     const auto put = [&](quint16 word) { images.append(reinterpret_cast<const char *>(&word), sizeof word); };
     put(quint16(m_part.relatedImages.size()));
     for (const quint16 id : m_part.relatedImages)
         put(id);
-    list.SetSerializeData(RelatedImages, images);
+    list.SetSerializeData(StoredTag::RelatedImages, images);
 }
 
 void CDrawPart::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawImage::LoadExtraData(list);
-    m_part.captionPosition = list.Value<quint16>(CaptionPosition).value_or(0);
+    m_part.captionPosition = list.Value<quint16>(StoredTag::CaptionPosition).value_or(0);
     m_part.relatedImages.clear();
-    if (const QByteArray *images = list.FindSerializeData(RelatedImages); images && images->size() >= 2) {
+    if (const QByteArray *images = list.FindSerializeData(StoredTag::RelatedImages); images && images->size() >= 2) {
         CArchive ar(*images);
         if (images->size() == 2 * (1 + ar.Get<quint16>()))
             while (ar.BytesLeft() >= 2)
@@ -98,19 +97,19 @@ void CDrawMP::Serialize(CArchive &ar)
 void CDrawMP::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawPart::StoreExtraData(list);
-    list.SetValue<quint16>(InsertedCaption, m_part.insertedId);
-    list.SetSerializeData(InsertedText, Cp932::encode(m_part.inserted) + '\0');
-    list.SetValue<quint32>(DisplayMask, m_part.displayMask);
+    list.SetValue<quint16>(StoredTag::InsertedCaption, m_part.insertedId);
+    list.SetSerializeData(StoredTag::InsertedText, Cp932::encode(m_part.inserted) + '\0');
+    list.SetValue<quint32>(StoredTag::DisplayMask, m_part.displayMask);
     StoreFixedText(list, FixedText::InsertedText, m_part.inserted);
 }
 
 void CDrawMP::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawPart::LoadExtraData(list);
-    m_part.insertedId = list.Value<quint16>(InsertedCaption).value_or(NoObject);
+    m_part.insertedId = list.Value<quint16>(StoredTag::InsertedCaption).value_or(NoObject);
     QString inserted;
-    if (const QByteArray *text = list.FindSerializeData(InsertedText))
+    if (const QByteArray *text = list.FindSerializeData(StoredTag::InsertedText))
         inserted = Cp932::decode(text->left(std::max<qsizetype>(0, text->indexOf('\0'))));
     m_part.inserted = LoadFixedText(list, FixedText::InsertedText, inserted);
-    m_part.displayMask = list.Value<quint32>(DisplayMask).value_or(m_part.displayMask);
+    m_part.displayMask = list.Value<quint32>(StoredTag::DisplayMask).value_or(m_part.displayMask);
 }

@@ -1,11 +1,11 @@
 #include "editor/frames/ImageBalloon.h"
 
 #include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 
 namespace {
 const ArchiveClass<CImageBalloon> registration("CImageBalloon");
-constexpr int leaderGapTag = 108;
 } // namespace
 
 CImageBalloon::CImageBalloon(const Rect &position, CDrawDoc *document) : CDrawMP(position, document)
@@ -39,13 +39,13 @@ void CImageBalloon::Serialize(CArchive &ar)
 void CImageBalloon::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawMP::StoreExtraData(list);
-    list.SetValue<double>(leaderGapTag, m_leader.gap);
+    list.SetValue<double>(StoredTag::LeaderGap, m_leader.gap);
 }
 
 void CImageBalloon::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawMP::LoadExtraData(list);
-    m_leader.gap = list.Value<double>(leaderGapTag).value_or(m_leader.gap);
+    m_leader.gap = list.Value<double>(StoredTag::LeaderGap).value_or(m_leader.gap);
 }
 
 void CImageBalloon::ConvertOldUnits(double dpi)

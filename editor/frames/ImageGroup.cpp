@@ -1,57 +1,40 @@
 #include "editor/frames/ImageGroup.h"
 
-#include "editor/document/InsertClones.h"
-#include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/GroupOfImpl.h"
 #include "editor/drawobj/OutlinePainter.h"
-#include "imaging/Picture.h"
-#include "platform/DropInfo.h"
+#include "editor/drawobj/StoredTags.h"
 
 template class GroupOf<CImageGuideBox>;
 
 namespace {
 const ArchiveClass<CImageGroup> registration("CImageGroup");
-enum Tag { GroupingFlag = 19, CombinedAs = 102 };
-constexpr int deepestNesting = 32;
-
-// Of any kind of group, by one level.
-CDrawObjList membersOf(const CDrawObj &group)
-{
-    CDrawObjList members;
-    if (group.GetDocument())
-        for (CDrawObj *object : group.GetDocument()->GetObjects())
-            if (object != &group && group.OwnsGroupId(object->GetGroupId()))
-                members.append(object);
-    return members;
-}
 
 // What an object covers; of a group, what its members' outlines make together. Lines cover nothing.
-QPainterPath regionOf(const CDrawObj &object, int depth = 0)
+QPainterPath regionOf(const CDrawObj &object)
 {
     if (const auto *combine = dynamic_cast<const CDrawCombine *>(&object))
         return combine->GetRegion();
-    CDrawObjList members = depth < deepestNesting ? membersOf(object) : CDrawObjList();
+    CDrawObjList members = MembersOf(object);
     members.removeIf([](const CDrawObj *member) { return member->IsOpenOutline(); });
     if (members.isEmpty())
         return object.GetOutline();
     const auto *group = dynamic_cast<const CImageGroup *>(&object);
     const bool combined = group && group->DrawsMembers();
-    QPainterPath region = regionOf(*members.first(), depth + 1);
+    QPainterPath region = regionOf(*members.first());
     for (qsizetype i = 1; i < members.size(); ++i)
-        region = CombineOutlines(region, regionOf(*members[i], depth + 1),
+        region = CombineOutlines(region, regionOf(*members[i]),
                                  combined ? group->GetCombineMode() : CDrawCombine::Mode::Union);
     return region;
 }
 
 // Without the objects' own lines, which would run through a combined figure.
-void drawFills(DrawContext &context, const CDrawObjList &objects, int depth = 0)
+void drawFills(DrawContext &context, const CDrawObjList &objects)
 {
     for (const CDrawObj *object : objects) {
         const bool combined = object->DrawsMembers() || dynamic_cast<const CDrawCombine *>(object);
         if (object->IsGroup() && !combined) {
-            if (depth < deepestNesting)
-                drawFills(context, membersOf(*object), depth + 1);
+            drawFills(context, MembersOf(*object));
         } else if (object->IsGroup()) {
             object->Draw(context);
         } else if (object->IsShown() && !object->IsOpenOutline()) {
@@ -67,19 +50,6 @@ CImageGroup::CImageGroup(const Rect &position, CDrawDoc *document) : GroupOf(pos
 {
     m_style.lineOn = m_style.fillOn = false;
     m_style.fillKind = FillKind::None;
-}
-
-std::unique_ptr<CImageGroup> CImageGroup::ConvertGroup(const CDrawGroup &group)
-{
-    auto made = std::make_unique<CImageGroup>(group.GetPositionRef(), nullptr);
-    made->SetId(group.GetId());
-    made->SetSerialId(group.GetSerialId());
-    made->SetGroupId(group.GetGroupId());
-    made->SetLock(group.IsLocked());
-    made->SetFix(group.IsFixed());
-    if (const CHyperLink *link = group.GetHyperLink())
-        made->SetHyperLink(link->Clone());
-    return made;
 }
 
 void CImageGroup::InitDefaults(const CProfileInfo &defaults)
@@ -102,15 +72,15 @@ void CImageGroup::Serialize(CArchive &ar)
 void CImageGroup::StoreExtraData(CSerializeDataList &list) const
 {
     CImageGuideBox::StoreExtraData(list);
-    list.SetValue<quint8>(GroupingFlag, m_group.groupingFlag);
-    list.SetValue<qint32>(CombinedAs, m_group.combineMode);
+    list.SetValue<quint8>(StoredTag::GroupingFlag, m_group.groupingFlag);
+    list.SetValue<qint32>(StoredTag::CombineMode, m_group.combineMode);
 }
 
 void CImageGroup::LoadExtraData(const CSerializeDataList &list)
 {
     CImageGuideBox::LoadExtraData(list);
-    m_group.groupingFlag = list.Value<quint8>(GroupingFlag).value_or(1);
-    m_group.combineMode = list.Value<qint32>(CombinedAs).value_or(-1);
+    m_group.groupingFlag = list.Value<quint8>(StoredTag::GroupingFlag).value_or(1);
+    m_group.combineMode = list.Value<qint32>(StoredTag::CombineMode).value_or(-1);
 }
 
 void CImageGroup::ConvertOldUnits(double dpi)
@@ -130,16 +100,6 @@ bool CImageGroup::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) 
 
 // ---- Members
 
-bool CImageGroup::AddToImageGroup(CDrawObj *object)
-{
-    if (!object || object == this)
-        return false;
-    object->SetGroupId(GetId());
-    RecalcBounds();
-    SetDocModified();
-    return true;
-}
-
 bool CImageGroup::ContainsObject(const CDrawObj *object) const
 {
     CDrawObjList members;
@@ -155,39 +115,10 @@ int CImageGroup::CountImageMembers() const
                              [](const CDrawObj *o) { return o->IsImage() || o->IsImageBalloon(); }));
 }
 
-void CImageGroup::PassMembersToParent()
-{
-    BindMembers(false);
-    const int parent = GetParentId();
-    ForMembers([&](CDrawObj &member) { member.SetGroupId(parent); });
-}
-
-bool CImageGroup::IsAcceptedFile(const QString &path) const
-{
-    return picture::kindByExtension(path) == PictureKind::ObjectFile;
-}
-
 bool CImageGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
-    const QString path = ResolvePath(drop.GetValue(QStringLiteral("ファイル名")));
-    if (!GetDocument() || !IsAcceptedFile(path))
-        return false;
-    Result<ObjectFile> file = LoadObjectFile(path, *GetDocument());
-    if (!file || file->objects.empty()) // the old members stay
-        return false;
     BindMembers(false);
-    ClonePlacement placement;
-    const int margin = int(m_group.margin * 10);
-    placement.topLeft = GetPositionRef().topLeft() + QPoint(margin, margin);
-    for (CDrawObjList members = GetMembers(); !members.isEmpty(); members = GetMembers())
-        if (!members.first()->Delete())
-            return false;
-    for (CDrawObj *object : InsertClones(*GetDocument(), std::move(file->objects), placement))
-        object->SetGroupId(GetId());
-    SetTagText(path);
-    RecalcBounds();
-    Invalidate(view);
-    return true;
+    return GroupOf::AcceptDrop(drop, view);
 }
 
 void CImageGroup::SetMargin(double mm)
@@ -354,16 +285,10 @@ void applyToBox(ObjectStyle &style, const PROPINFO &info)
 }
 } // namespace
 
-// The box has line and fill of its own; the rest is about the members.
+// Attributes are those of the members; the box has line and fill of its own.
 void CImageGroup::GetPropData(PROPINFO &info) const
 {
     GroupOf::GetPropData(info);
-    info.parts |= PROPINFO::Fill;
-    info.lineOn = m_style.lineOn;
-    info.lineColor = fromColorRef(m_style.pen.color);
-    info.lineWidth = m_style.lineWidth;
-    info.fillKind = m_style.fillOn ? m_style.fillKind : FillKind::None;
-    info.fillColor = fromColorRef(m_style.brush.color);
     PROPINFO box;
     box.SetStyle(m_style);
     info.SetGroupBox(box);
@@ -373,16 +298,12 @@ void CImageGroup::GetPropData(PROPINFO &info) const
 
 void CImageGroup::SetPropData(const PROPINFO &info)
 {
-    if (info.angle)
-        SetAngle(*info.angle);
-    MoveTo(info.GetPosition(GetPositionRef()));
-    applyToBox(m_style, info);
+    GroupOf::SetPropData(info);
+    m_style.shadow.style = info.shadowStyle.value_or(m_style.shadow.style);
+    if (info.shadowColor)
+        m_style.shadow.color = toColorRef(*info.shadowColor);
     applyToBox(m_style, info.GetGroupBox());
     m_style.transparency = info.groupBox.transparency.value_or(m_style.transparency);
-    if (info.shadowStyle)
-        SetShadowStyle(*info.shadowStyle);
-    if (info.shadowColor)
-        SetShadowColor(*info.shadowColor);
     if (info.groupBox.margin)
         SetMargin(*info.groupBox.margin);
     SetLeaderFields(info);
@@ -417,7 +338,7 @@ CDrawObjList UngroupObject(CDrawObj &group)
         image->BindMembers(false);
     if (auto *combine = dynamic_cast<CDrawCombine *>(&group))
         combine->SetCombineMode(CDrawCombine::Mode::None); // it hides its members
-    const CDrawObjList members = membersOf(group);
+    const CDrawObjList members = MembersOf(group);
     for (CDrawObj *member : members)
         member->SetGroupId(group.GetParentId());
     page->Remove(&group); // without the members that it would take along

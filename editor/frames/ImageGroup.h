@@ -14,8 +14,6 @@ class CImageGroup : public GroupOf<CImageGuideBox>
 public:
     CImageGroup() = default;
     CImageGroup(const Rect &position, CDrawDoc *document);
-    // The same group from one of an old board; its members stay members.
-    static std::unique_ptr<CImageGroup> ConvertGroup(const CDrawGroup &group);
 
     const char *ClassName() const override { return "CImageGroup"; }
     void Serialize(CArchive &ar) override;
@@ -29,13 +27,9 @@ public:
     ObjectClasses GetClasses() const override { return ObjectClass::Group | ObjectClass::ImageGroup; }
 
     // ---- Members
-    bool AddToImageGroup(CDrawObj *object);
     int GetMemberCount() const { return int(GetMembers().size()); }
     bool ContainsObject(const CDrawObj *object) const; // also through inner groups
     int CountImageMembers() const;
-    void PassMembersToParent(); // before the group is dissolved
-    // An object file takes the place of the members.
-    bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
@@ -77,6 +71,7 @@ protected:
     GroupData m_group;
 
     Rect CalcGroupRect() const override;
+    int GetInset() const override { return int(m_group.margin * 10); }
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 

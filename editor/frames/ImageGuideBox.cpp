@@ -1,6 +1,7 @@
 #include "editor/frames/ImageGuideBox.h"
 
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/frames/TextGuideBox.h"
 
@@ -8,8 +9,6 @@ namespace {
 
 const ArchiveClass<CImageGuideBox> frameRegistration("CImageGuideBox");
 const ArchiveClass<CImageGuideBoxObj> memberRegistration("CImageGuideBoxObj");
-
-enum Tag { Equipment = 15, Kind = 21, CaptionMaskConverted = 22 };
 
 } // namespace
 
@@ -129,9 +128,9 @@ void CImageGuideBox::Serialize(CArchive &ar)
 void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
 {
     CImageBalloon::StoreExtraData(list);
-    list.SetValue<quint8>(Kind, quint8(m_frame.kind));
-    list.SetSerializeData(Equipment, m_frame.equipment.ToBytes());
-    list.SetValue<quint8>(CaptionMaskConverted, 1);
+    list.SetValue<quint8>(StoredTag::FrameKind, quint8(m_frame.kind));
+    list.SetSerializeData(StoredTag::Equipment, m_frame.equipment.ToBytes());
+    list.SetValue<quint8>(StoredTag::CaptionMaskConverted, 1);
     StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
 }
 
@@ -140,11 +139,12 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
     CImageBalloon::LoadExtraData(list);
     FrameData &f = m_frame;
     f.equipment = {};
-    f.kind = list.Value<quint8>(Kind) == quint8(FrameKind::Equipment) ? FrameKind::Equipment : FrameKind::Plain;
-    if (const QByteArray *equipment = list.FindSerializeData(Equipment))
+    f.kind = list.Value<quint8>(StoredTag::FrameKind) == quint8(FrameKind::Equipment) ? FrameKind::Equipment
+                                                                                      : FrameKind::Plain;
+    if (const QByteArray *equipment = list.FindSerializeData(StoredTag::Equipment))
         f.equipment.FromBytes(*equipment);
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
-    f.captionMaskConverted = list.Value<quint8>(CaptionMaskConverted).has_value();
+    f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
 }
 
 void CImageGuideBox::ConvertOldUnits(double dpi)

@@ -207,7 +207,7 @@ bool CTextGuideBox::ApplyTextFormat(const PROPINFO &format, EditHost *view)
     return ChangeText([&] { return m_box->ApplyTextFormat(format, view); });
 }
 
-bool CTextGuideBox::LinkTextFile(const QString &path)
+Result<> CTextGuideBox::LinkTextFile(const QString &path)
 {
     return ChangeText([&] { return m_box->LinkTextFile(path); });
 }

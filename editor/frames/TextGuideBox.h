@@ -22,8 +22,11 @@ public:
     }
     Abilities GetAbilities() const override;
     PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Shape; }
-    int GetPageMask() const override { return 0x1030F; }
-    int GetContextMenuIndex(bool) const override { return 33; }
+    int GetPageMask() const override
+    {
+        return ObjPage::OfAreas | ObjPage::Arrows | ObjPage::Shadow | ObjPage::Leader | ObjPage::Text;
+    }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::TextFrame; }
     QString GetInfoText() const override { return Box().GetInfoText(); }
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
@@ -54,7 +57,7 @@ public:
     void SetFontSize(double points) override;
     void SetTextColor(const QColor &color) override;
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
-    bool LinkTextFile(const QString &path) override;
+    Result<> LinkTextFile(const QString &path) override;
     bool IsAcceptedFile(const QString &path) const override { return Box().IsAcceptedFile(path); }
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
 

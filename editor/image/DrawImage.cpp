@@ -23,14 +23,14 @@ const CProfileInfo &CDrawImage::Options() const
 
 void CDrawImage::InitDefaults(const CProfileInfo &defaults)
 {
-    SetStyle(defaults.objects[DefaultsOf::Image]);
+    SetStyle(defaults.objects[IsScaleImage() ? DefaultsOf::BuildingImage : DefaultsOf::Image]);
     m_data.linked = defaults.linkObjects;
     m_data.fitPaperDpi = defaults.fitToPaperResolution;
 }
 
 void CDrawImage::ResetToDefaults()
 {
-    SetStyle(Options().objects[DefaultsOf::Image]);
+    SetStyle(Options().objects[IsScaleImage() ? DefaultsOf::BuildingImage : DefaultsOf::Image]);
     if (IsLoaded())
         SetFillOn(false);
     m_data.transparent = false;
@@ -44,18 +44,12 @@ void CDrawImage::ResetToDefaults()
     m_data.adjusted = false;
 }
 
-bool CDrawImage::IsImageAdjusted() const
-{
-    if (IsProtected() || (!IsLoaded() && !IsTemplatePlaceholder()))
-        return false;
-    return m_data.adjusted || IsRotated() || GetScaleDenominator() != 100 || HasEffects();
-}
-
 Abilities CDrawImage::GetAbilities() const
 {
     Abilities abilities = CDrawLayout::GetAbilities();
     if (IsScaleImage())
         abilities &= ~(Abilities(Ability::Rotate) | Ability::Slant);
+    abilities.setFlag(Ability::Fill, !ShowsPicture()); // a colour would hide it
     return abilities;
 }
 
@@ -85,7 +79,9 @@ QString CDrawImage::GetInfoText() const
     const QString name = empty                               ? GetTemplateInfo().GetCaption()
                          : IsLinked() || QFile::exists(path) ? path
                                                              : GetFileName(path);
-    return state + (IsScaleImage() ? u"縮尺画像 / "_s : u"画像 / "_s) + name;
+    const QString info = state + (IsScaleImage() ? u"縮尺画像 / "_s : u"画像 / "_s) + name;
+    const QString more = CDrawLayout::GetInfoText(); // where its link leads
+    return more.isEmpty() ? info : info + u'\t' + more;
 }
 
 void CDrawImage::SetKeyColor(bool on, const QColor &color)
@@ -145,6 +141,13 @@ void CDrawImage::DeleteBoundObjects(BoundObjects kind)
             image->DeleteBoundObjects(BoundObjects::All);
         object->Delete();
     }
+}
+
+void CDrawImage::OnRemoved()
+{
+    CDrawLayout::OnRemoved();
+    if (IsScaleImage())
+        DeleteBoundObjects(BoundObjects::All);
 }
 
 void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)

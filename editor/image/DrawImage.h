@@ -53,8 +53,8 @@ public:
     void DrawPlaceholder(DrawContext &context) const override;
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     PropertyBarKind GetPropertyBarKind() const override { return PropertyBarKind::Image; }
-    int GetPageMask() const override { return 266; }
-    int GetContextMenuIndex(bool) const override { return IsScaleImage() ? 13 : 12; }
+    int GetPageMask() const override { return ObjPage::Line | ObjPage::Size | ObjPage::Shadow; }
+    int GetContextMenuIndex(bool) const override { return IsScaleImage() ? ObjMenu::Plan : ObjMenu::Picture; }
     QString GetInfoText() const override;
     Abilities GetAbilities() const override;
 
@@ -81,7 +81,7 @@ public:
     int GetLayer() const { return m_data.file.GetLayer(); }
     // Asks for a picture file, or for the place of a missing one, and takes it in one undo step.
     bool EditContent(EditHost *view, int mode = 0) override;
-    bool ReloadPicture(EditHost *view, int mode = 0) override;
+    bool ReloadPicture();
     // A linked file that changed on disk, or came back, is read again. True: it was.
     bool CheckLinkUpdate();
     bool EmbedFile() override;
@@ -90,7 +90,6 @@ public:
 
     // ---- Giving it away. The kind decides about the extension.
     Result<QString> ExportPictureAs(const QString &path, PictureKind kind) const;
-    Result<QString> ExportToTempFile(const QString &folder = {}) const; // only when its own file is missing
     bool CanCollectFile() const override { return IsLoaded(); }
     bool CopyFileToFolder(const QString &folder) override;
 
@@ -101,9 +100,7 @@ public:
     double GetEffectiveDpi(double dpi) const;
     double GetEffectiveDpi() const { return GetEffectiveDpi(GetImageDpi()); }
     bool FitToNativeSize();
-    bool SetScalePercentFit(double scale); // from the top left corner
-    bool ApplyScale(double scale);         // a plan's anchor stays where it is
-    bool SetScaleDenominator(double scale) override;
+    bool SetScaleDenominator(double scale) override; // a plan's anchor stays where it is, and what lies on it follows
     static Rect CalcReplacementRect(const Rect &old, QSize pixels, bool longerSide);
 
     // ---- Crop, in pixels of the picture; right and bottom lie outside
@@ -124,12 +121,9 @@ public:
 
     // ---- Plans: sized by their own scale, never turned, with an anchor point
     bool IsScaleImage() const { return m_data.scaleImage; }
-    bool IsNotScaleImage() const { return !m_data.scaleImage; }
     void SetScaleImage(bool on) { m_data.scaleImage = on; }
     void SetAngle(double degrees) override { CDrawLayout::SetAngle(IsScaleImage() ? 0 : degrees); }
-    QPoint GetAnchorOffset() const { return m_data.anchorOffset; }
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
-    void SetAnchorAt(QPoint at);
     bool HasTrimRect() const;
     bool HasLayouts(int kind) const;
 
@@ -137,6 +131,7 @@ public:
     CDrawObjList GetBoundObjects(BoundObjects kind) const;
     int CountBoundObjects(BoundObjects kind) const { return int(GetBoundObjects(kind).size()); }
     void DeleteBoundObjects(BoundObjects kind);
+    void OnRemoved() override; // what lies on a plan goes with it
 
     // ---- Effects, in the order in which they are applied
     const effects::CEffectList &GetEffectList() const { return m_data.effects; }
@@ -156,9 +151,6 @@ public:
 
     // The attributes, crop, scale and effects of a picture that was just placed.
     void ResetToDefaults();
-    bool IsImageAdjusted() const;
-    const CAMInfo &GetAMInfo() const { return m_data.amInfo; }
-    void SetAMInfo(const CAMInfo &info) { m_data.amInfo = info; }
 
 protected:
     // Everything that the stored picture has, copied as one value. The file is shared.
@@ -194,6 +186,7 @@ private:
     // For small boards: only what shows of the picture, no finer than that. Nothing when this saves nothing.
     std::optional<ImageData> FlattenEffects(double dpi) const;
     void SerializeRecord(CArchive &ar);
+    bool ShowsPicture() const { return IsLoaded() && !IsMetafileLike(); }
 
     void SerializePicture(CArchive &ar);
     void ReadOldEffects(CArchive &ar);
@@ -204,6 +197,7 @@ private:
     void TakePicture(const QString &path, CImageFile file, bool linked);
     void ShowWholePicture(); // or the part that the file itself names
     QSize NativeSize(QSize pixels) const;
+    bool ApplyScale(double scale);
     void UpdateCropFrames();
     void CalcNativeSize(); // places the anchor
     void FollowBoundObjects(const Rect &before, const EditHost *view);

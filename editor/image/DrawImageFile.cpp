@@ -182,12 +182,12 @@ bool CDrawImage::EditContent(EditHost *view, int)
     return true;
 }
 
-bool CDrawImage::ReloadPicture(EditHost *view, int)
+bool CDrawImage::ReloadPicture()
 {
     if (!IsLinked())
         return IsLoaded();
     const bool loaded = bool(RelinkPicture(GetTagText()));
-    Invalidate(view);
+    Invalidate();
     return loaded;
 }
 
@@ -198,7 +198,7 @@ bool CDrawImage::CheckLinkUpdate()
     const QString path = ResolvePath(GetTagText());
     const bool same = IsLoaded() && !m_data.file.HasFailed(GetKey()) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
-    return !same && QFile::exists(path) && ReloadPicture(nullptr);
+    return !same && QFile::exists(path) && ReloadPicture();
 }
 
 bool CDrawImage::EmbedFile()
@@ -299,15 +299,6 @@ Result<QString> CDrawImage::ExportPictureAs(const QString &path, PictureKind kin
     const QString target = QDir(GetFolderPath(path)).filePath(GetFileTitleOnly(path) + picture::extension(kind));
     const Result<> written = write(m_data.file.GetAs(kind), target);
     return written ? Result<QString>(target) : written.error();
-}
-
-Result<QString> CDrawImage::ExportToTempFile(const QString &folder) const
-{
-    const QString path = ResolvePath(GetTagText());
-    if (QFile::exists(path) || !IsLoaded())
-        return ErrorCode::BadArgument;
-    const QString place = folder.isEmpty() ? GetFolderPath(GetTempFileNameWithExt()) : folder;
-    return ExportPictureAs(QDir(place).filePath(GetFileTitleOnly(path)), PictureKind::Kvc);
 }
 
 bool CDrawImage::CopyFileToFolder(const QString &folder)

@@ -24,8 +24,10 @@ void CDrawImage::Draw(DrawContext &context) const
 {
     if (!IsShown())
         return;
-    if (IsFillOn() || (!IsLoaded() && GetTagText().isEmpty())) {
+    if ((IsFillOn() && CanFill()) || (!IsLoaded() && GetTagText().isEmpty())) {
         CDrawLayout::Draw(context);
+        if (IsTemplatePlaceholder() && context.ShowsAids())
+            DrawPlaceholder(context);
     } else if (IsLoaded()) {
         const OutlineLook look = GetOutlineLook();
         ObjectStyle solid = GetStyle(); // a picture casts the shadow of an area

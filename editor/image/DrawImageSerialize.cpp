@@ -1,5 +1,6 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
 #include "imaging/effects/Effects.h"
@@ -13,9 +14,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// A copy for the screen, and what its picture's headers say: boards of other programs hold them.
-constexpr int displayTag = 5, displayInfoTag = 6;
-constexpr int layerTag = 23;
 constexpr quint16 pictureMark = 0x4D42;
 
 // The oldest boards hold a bitmap with or without its file header.
@@ -67,13 +65,11 @@ void CDrawImage::Serialize(CArchive &ar)
         SerializeRecord(ar);
         return;
     }
-    // The stored form stands in for the open picture as long as it is written.
-    std::swap(m_data, *reduced);
-    const double scale = GetScaleDenominator();
-    CDrawLayout::SetScaleDenominator(100);
-    SerializeRecord(ar);
-    CDrawLayout::SetScaleDenominator(scale);
-    std::swap(m_data, *reduced);
+    const std::unique_ptr<CDrawObj> copy = Snapshot();
+    auto &smaller = static_cast<CDrawImage &>(*copy);
+    smaller.m_data = *std::move(reduced);
+    smaller.CDrawLayout::SetScaleDenominator(100);
+    smaller.SerializeRecord(ar);
 }
 
 void CDrawImage::SerializeRecord(CArchive &ar)
@@ -223,18 +219,19 @@ void CDrawImage::SerializePicture(CArchive &ar)
 void CDrawImage::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawLayout::StoreExtraData(list);
-    list.SetValue<qint32>(layerTag, m_data.file.GetLayer());
+    list.SetValue<qint32>(StoredTag::PictureLayer, m_data.file.GetLayer());
     if (!m_data.keepsStoredDisplay) {
-        list.RemoveSerializeData(displayTag);
-        list.RemoveSerializeData(displayInfoTag);
+        list.RemoveSerializeData(StoredTag::PictureDisplay);
+        list.RemoveSerializeData(StoredTag::PictureDisplayInfo);
     }
 }
 
 void CDrawImage::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawLayout::LoadExtraData(list);
-    m_data.file.SetPage(m_data.file.GetPage(), list.Value<qint32>(layerTag).value_or(0));
-    const QByteArray *display = list.FindSerializeData(displayTag), *info = list.FindSerializeData(displayInfoTag);
+    m_data.file.SetPage(m_data.file.GetPage(), list.Value<qint32>(StoredTag::PictureLayer).value_or(0));
+    const QByteArray *display = list.FindSerializeData(StoredTag::PictureDisplay),
+                     *info = list.FindSerializeData(StoredTag::PictureDisplayInfo);
     m_data.keepsStoredDisplay = display && info;
     if (m_data.keepsStoredDisplay) {
         m_storedDisplay = *display;

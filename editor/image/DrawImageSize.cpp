@@ -41,19 +41,14 @@ bool CDrawImage::FitToNativeSize()
     return true;
 }
 
-bool CDrawImage::SetScalePercentFit(double scale)
+bool CDrawImage::ApplyScale(double scale)
 {
     if (scale <= 0 || m_data.file.IsEmpty())
         return false;
+    const QPoint anchor = GetAnchorPoint();
     CDrawLayout::SetScaleDenominator(scale);
     SetPosition(GetPositionRef().normalized());
-    return FitToNativeSize();
-}
-
-bool CDrawImage::ApplyScale(double scale)
-{
-    const QPoint anchor = GetAnchorPoint();
-    if (!SetScalePercentFit(scale))
+    if (!FitToNativeSize())
         return false;
     if (IsScaleImage()) {
         CalcNativeSize();
@@ -212,12 +207,6 @@ void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
 }
 
 // ---- Anchor of a plan
-
-void CDrawImage::SetAnchorAt(QPoint at)
-{
-    if (GetPositionRef().contains(at))
-        m_data.anchorOffset = at - GetPositionRef().topLeft();
-}
 
 void CDrawImage::CalcNativeSize()
 {

@@ -221,23 +221,20 @@ TEST_F(DrawImage, ChangedLinkIsReadAgain)
     board.SetDocumentPath(folder.filePath(u"board.dmt"_s));
     CDrawImage *image = Place(jpeg, true);
     image->SetCrop({100, 100, 600, 400});
-    EXPECT_FALSE(image->CheckLinkUpdate(this));
+    EXPECT_FALSE(image->CheckLinkUpdate());
     ASSERT_TRUE(picture::save(photo({1000, 500}, Qt::green), jpeg));
     QFile file(jpeg);
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFileDevice::FileModificationTime);
     file.close();
-    image->SetTagText(image->MakeRelativePath(jpeg)); // as it is after reopening
-    EXPECT_TRUE(image->CheckLinkUpdate(this));
-    EXPECT_FALSE(image->CheckLinkUpdate(this));
-    EXPECT_EQ(messages.size(), 1);
+    EXPECT_TRUE(image->CheckLinkUpdate());
+    EXPECT_FALSE(image->CheckLinkUpdate());
     EXPECT_EQ(image->GetCrop(), Rect(100, 100, 600, 400)); // the same size: the user's crop stays
     ASSERT_TRUE(picture::save(photo({300, 200}), jpeg));
-    EXPECT_TRUE(image->ReloadPicture(this));
+    EXPECT_TRUE(image->ReloadPicture());
     EXPECT_EQ(image->GetCrop(), Rect(0, 0, 300, 200));
 
-    board.DefaultAttributes().embedAll = true;
-    EXPECT_TRUE(image->PrepareForSave(this));
+    EXPECT_TRUE(image->EmbedFile());
     EXPECT_FALSE(image->IsLinked());
     EXPECT_EQ(image->GetImageFile().GetFileData(), *picture::Source(jpeg).bytes());
 }
@@ -246,6 +243,7 @@ TEST_F(DrawImage, ScreenCopiesAreMadeInTheBackground)
 {
     CDrawImage *image = Place(jpeg, false);
     image->SetPosition({0, 0, 1000, 500});
+    const qsizetype others = DisplayCopies::instance().bytes();
     int redrawn = 0;
     QObject::connect(page, &CDrawDoc::areaChanged, page,
                      [&](const Rect &area) { redrawn += area.intersects(image->GetPositionRef()); });
@@ -263,7 +261,7 @@ TEST_F(DrawImage, ScreenCopiesAreMadeInTheBackground)
     waitForDisplay();
     EXPECT_EQ(redrawn, 1);
     EXPECT_NEAR(paint().red(), 200, 3);
-    const qsizetype bytes = DisplayCopies::instance().bytes();
+    const qsizetype bytes = DisplayCopies::instance().bytes() - others;
     EXPECT_LT(bytes, 1000 * 500 * 4 / 4); // as large as it is shown, not as it is
     // A copy of the object shares it.
     const auto snapshot = image->Snapshot();

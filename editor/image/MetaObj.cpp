@@ -3,12 +3,12 @@
 #include "editor/drawobj/ObjPages.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredTags.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 const ArchiveClass<CMetaObj> registration("CMetaObj");
-constexpr int captionMigratedTag = 42;
 } // namespace
 
 void CMetaObj::Serialize(CArchive &ar)
@@ -41,13 +41,13 @@ void CMetaObj::Serialize(CArchive &ar)
 void CMetaObj::StoreExtraData(CSerializeDataList &list) const
 {
     CImageBalloon::StoreExtraData(list);
-    list.SetValue<qint32>(captionMigratedTag, m_meta.captionMigrated);
+    list.SetValue<qint32>(StoredTag::CaptionMigrated, m_meta.captionMigrated);
 }
 
 void CMetaObj::LoadExtraData(const CSerializeDataList &list)
 {
     CImageBalloon::LoadExtraData(list);
-    m_meta.captionMigrated = list.Value<qint32>(captionMigratedTag).value_or(0);
+    m_meta.captionMigrated = list.Value<qint32>(StoredTag::CaptionMigrated).value_or(0);
 }
 
 bool CMetaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const

@@ -538,7 +538,7 @@ void CHyperLinkImgBtn::PlaceContent()
         return;
     if (content == &Text()) {
         Text().SetPosition({area.left, area.top, area.right, area.top + 1});
-        Text().ReloadPicture(nullptr);
+        Text().GrowToText();
     } else {
         content->SetPosition(Rect({}, content->GetPositionRef().size().scaled(area.size(), Qt::KeepAspectRatio)));
     }

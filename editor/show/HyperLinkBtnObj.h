@@ -23,9 +23,8 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     ObjectClasses GetClasses() const override { return ObjectClass::ActionButton; }
     Abilities GetAbilities() const override;
-    int GetPageMask() const override { return 265; }
-    int GetContextMenuIndex(bool) const override { return 34; }
-    FillPalette GetFillDialogId() const override { return FillPalette::ColoursOnly; }
+    int GetPageMask() const override { return ObjPage::Fill | ObjPage::Size | ObjPage::Shadow; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::Button; }
     FillKinds GetFillKinds() const override { return FillKind::Solid; }
     ShadowKind GetShadowStyle() const override;
 
@@ -96,7 +95,7 @@ public:
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetDocument(CDrawDoc *document) override;
-    int GetContextMenuIndex(bool) const override { return 41; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::PictureButton; }
     bool IsImageButton() const override { return true; }
     void Draw(DrawContext &context) const override;
     QString GetAlbumItemText() const override { return m_name; }

@@ -7,6 +7,7 @@
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/text/BalloonShapes.h"
 #include "editor/text/LineCallouts.h"
@@ -17,7 +18,6 @@ namespace {
 
 const ArchiveClass<CDrawBalloon> registration("CDrawBalloon");
 
-constexpr int gapTag = 105;
 constexpr int FirstTailHandle = 9;
 constexpr int BodyInset = 20;
 
@@ -75,13 +75,13 @@ void CDrawBalloon::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawEdit::StoreExtraData(list);
     const double values[] = {m_gap, m_landingLength};
-    list.SetSerializeData(gapTag, QByteArray(reinterpret_cast<const char *>(values), sizeof values));
+    list.SetSerializeData(StoredTag::CalloutGap, QByteArray(reinterpret_cast<const char *>(values), sizeof values));
 }
 
 void CDrawBalloon::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawEdit::LoadExtraData(list);
-    const QByteArray *bytes = list.FindSerializeData(gapTag);
+    const QByteArray *bytes = list.FindSerializeData(StoredTag::CalloutGap);
     if (!bytes || bytes->size() < 16)
         return;
     double gap = 0, landing = 0;
@@ -321,7 +321,7 @@ void CDrawBalloon::TrackFinished(int handle)
 {
     m_tailFollows = true;
     CDrawEdit::TrackFinished(handle);
-    ReloadPicture(nullptr);
+    GrowToText();
 }
 
 // Held at the text, the callout moves with its tail; held elsewhere, it goes on pointing at the same spot.

@@ -21,8 +21,10 @@ public:
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     Abilities GetAbilities() const override;
-    int GetPageMask() const override { return CanHaveShadow() ? 0x1010B : 0x1000B; }
-    bool IsDegenerate() const override { return false; }
+    int GetPageMask() const override
+    {
+        return ObjPage::OfAreas | ObjPage::Text | (CanHaveShadow() ? int(ObjPage::Shadow) : 0);
+    }
 
     // ---- The tail
     const QList<QPoint> &GetTailPoints() const { return m_tailPoints; }

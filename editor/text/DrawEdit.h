@@ -27,8 +27,8 @@ public:
     void CopyAttributesKeepLinks(CDrawObj &target) const override; // also the frame that it belongs to
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
-    int GetPageMask() const override { return 0x1010B; }
-    int GetContextMenuIndex(bool) const override { return 2; }
+    int GetPageMask() const override { return ObjPage::OfAreas | ObjPage::Shadow | ObjPage::Text; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::TextBox; }
     QString GetInfoText() const override;
 
     // ---- Text and its look
@@ -75,7 +75,7 @@ public:
     void InitRectFromFont();   // one character large; the box widens with its first text
     void Layout() override;    // renews the text from its source, then fits box and text to each other
     QSize CalcFitSize() const; // of the box that just holds the text, its lines as long as they are now
-    bool ReloadPicture(EditHost *view, int mode = 0) override; // makes the box large enough for its text
+    void GrowToText(EditHost *view = nullptr);
     void Draw(DrawContext &context) const override;
     void DrawText(DrawContext &context) const; // without the box
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
@@ -85,13 +85,12 @@ public:
     void TrackFinished(int handle) override;
     bool Intersects(const Rect &area) const override;
     bool HitTestText(QPoint at) const override;
-    bool IsDegenerate() const override; // also an empty box that nothing will fill
 
     // ---- Sources of the text
     bool IsLinked() const override { return m_linked && !GetTagText().isEmpty(); }
     void SetLinked(bool on) override { m_linked = on; }
     bool EmbedFile() override;
-    bool LinkTextFile(const QString &path) override;
+    Result<> LinkTextFile(const QString &path) override;
     bool RefreshText(EditHost *view = nullptr); // from the linked file or the date; true when the text changed
     bool WriteBackLinkedText(EditHost *view = nullptr);
     bool IsAcceptedFile(const QString &path) const override;

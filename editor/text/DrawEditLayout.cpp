@@ -118,7 +118,7 @@ void CDrawEdit::Layout()
     if (NeedsMemberLayout()) {
         SetNeedsMemberLayout(false);
         RefreshText();
-        ReloadPicture(nullptr);
+        GrowToText();
     }
     if (m_fitMode == TextFit::TextShrinks)
         FitFont();
@@ -134,21 +134,20 @@ void CDrawEdit::FitToText(bool onlyGrow)
     SetFittedSize(onlyGrow ? GetPositionRef().normalized().size().expandedTo(size) : size);
 }
 
-bool CDrawEdit::ReloadPicture(EditHost *view, int)
+void CDrawEdit::GrowToText(EditHost *view)
 {
     if (m_fitMode == TextFit::TextShrinks)
-        return true;
+        return;
     Invalidate(view);
     const bool wrapped = Wraps();
     FitToText(true);
     if (Wraps() != wrapped) // it has reached the edge of the page
         FitToText(true);
-    return true;
 }
 
 void CDrawEdit::TextChanged()
 {
-    ReloadPicture(nullptr);
+    GrowToText();
     Layout();
 }
 
@@ -248,10 +247,4 @@ bool CDrawEdit::HitTestText(QPoint at) const
     if (text.height() > 25)
         text = text.adjusted(0, 6, 0, -6);
     return text.toRectF().contains(GetTransform().inverted().map(QPointF(at)));
-}
-
-bool CDrawEdit::IsDegenerate() const
-{
-    return CDrawLayout::IsDegenerate() ||
-           (!IsTemplatePlaceholder() && !IsLinked() && !m_isDateFrame && !m_typing && m_vectText.IsEmpty());
 }

@@ -1,5 +1,6 @@
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/OldUnits.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/text/DrawEdit.h"
 
@@ -8,8 +9,6 @@
 namespace {
 
 const ArchiveClass<CDrawEdit> registration("CDrawEdit");
-
-enum Tag { FitMode = 10, FontShrink = 13, Resized = 16, VerticalOptions = 20, LabelFlags = 111 };
 
 constexpr int TimeSettingSize = 4;
 
@@ -154,23 +153,23 @@ void CDrawEdit::ConvertOldUnits(double dpi)
 void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawLayout::StoreExtraData(list);
-    list.SetValue<quint8>(FitMode, quint8(m_fitMode));
-    list.SetValue<quint8>(FontShrink, quint8(m_fontShrink));
-    list.SetValue<quint8>(Resized, m_resized);
-    list.SetValue<quint16>(VerticalOptions, m_verticalOptions);
+    list.SetValue<quint8>(StoredTag::TextFitMode, quint8(m_fitMode));
+    list.SetValue<quint8>(StoredTag::TextShrinkSteps, quint8(m_fontShrink));
+    list.SetValue<quint8>(StoredTag::TextResized, m_resized);
+    list.SetValue<quint16>(StoredTag::TextVerticalOptions, m_verticalOptions);
     if (m_labelFlags)
-        list.SetValue<quint8>(LabelFlags, m_labelFlags);
+        list.SetValue<quint8>(StoredTag::LabelFlags, m_labelFlags);
     else
-        list.RemoveSerializeData(LabelFlags);
+        list.RemoveSerializeData(StoredTag::LabelFlags);
     StoreFixedText(list, FixedText::TextStyleFace, m_textStyle.font.face);
 }
 
 void CDrawEdit::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawLayout::LoadExtraData(list);
-    m_fitMode = TextFit(std::min<int>(list.Value<quint8>(FitMode).value_or(0), 2));
-    m_fontShrink = list.Value<quint8>(FontShrink).value_or(0);
-    m_resized = list.Value<quint8>(Resized).value_or(0);
-    m_verticalOptions = list.Value<quint16>(VerticalOptions).value_or(0);
-    m_labelFlags = list.Value<quint8>(LabelFlags).value_or(0);
+    m_fitMode = TextFit(std::min<int>(list.Value<quint8>(StoredTag::TextFitMode).value_or(0), 2));
+    m_fontShrink = list.Value<quint8>(StoredTag::TextShrinkSteps).value_or(0);
+    m_resized = list.Value<quint8>(StoredTag::TextResized).value_or(0);
+    m_verticalOptions = list.Value<quint16>(StoredTag::TextVerticalOptions).value_or(0);
+    m_labelFlags = list.Value<quint8>(StoredTag::LabelFlags).value_or(0);
 }

@@ -57,16 +57,16 @@ bool CDrawEdit::RefreshText(EditHost *view)
     SetTextAndStyle(text, m_textStyle);
     if (m_isDateFrame) { // dates are not wrapped
         m_widens = true;
-        ReloadPicture(view);
+        GrowToText(view);
         m_widens = false;
     }
     return true;
 }
 
-bool CDrawEdit::LinkTextFile(const QString &path)
+Result<> CDrawEdit::LinkTextFile(const QString &path)
 {
-    if (path.isEmpty() || !QFileInfo(path).isFile())
-        return false;
+    if (const Result<QString> text = LinkedText::Read(path); !text)
+        return text.error();
     SetTagText(path);
     m_linked = true;
     m_isDateFrame = false;
@@ -74,7 +74,7 @@ bool CDrawEdit::LinkTextFile(const QString &path)
     SetPrintable(true);
     SetNeedsMemberLayout(true);
     Layout();
-    return true;
+    return {};
 }
 
 bool CDrawEdit::EmbedFile()

@@ -187,9 +187,7 @@ TEST_F(TextBoxObject, TakesTheFirstCharacterWhileOnlySelected)
     box.OnEditEvent(compose, &host);
     commit(u"日"_s);
     EXPECT_EQ(box.GetText(), u"日"_s) << "the placeholder goes with the first character";
-    EXPECT_FALSE(box.IsDegenerate());
     CDrawEdit empty;
-    EXPECT_TRUE(empty.IsDegenerate());
     EXPECT_FALSE(empty.AcceptNewContent(&host)) << "a new box without text goes";
 }
 

@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/text/TextStyle.h"
 
@@ -14,7 +15,6 @@ namespace {
 
 const ArchiveClass<CDrawGrid> gridRegistration("CDrawGrid");
 
-constexpr int cellTag = 104;
 constexpr int MostCells = 0xFFFF; // in a row or column
 constexpr quint32 NoColor = 0xFF000000;
 
@@ -113,14 +113,14 @@ void CDrawGrid::StoreExtraData(CSerializeDataList &list) const
         cell.Serialize(ar);
     }
     const bool written = !m_grid.cells.empty() && ar.Close();
-    list.SetSerializeData(cellTag, written ? buffer.data() : QByteArray());
+    list.SetSerializeData(StoredTag::TableCells, written ? buffer.data() : QByteArray());
 }
 
 void CDrawGrid::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawRect::LoadExtraData(list);
     m_grid.cells.clear();
-    const QByteArray *bytes = list.FindSerializeData(cellTag);
+    const QByteArray *bytes = list.FindSerializeData(StoredTag::TableCells);
     if (!bytes)
         return;
     CArchive ar(*bytes);

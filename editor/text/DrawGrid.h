@@ -31,8 +31,8 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override { return CDrawObj::Intersects(area); }
-    int GetPageMask() const override { return 0x108; }
-    int GetContextMenuIndex(bool) const override { return 19; }
+    int GetPageMask() const override { return ObjPage::Size | ObjPage::Shadow; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::Table; }
     void SetEditMode(bool) override {} // its texts come from the board's products
     void OnDoubleClick(EditHost *, QPoint) override {}
     // The texts of all cells change their look together.

@@ -6,7 +6,7 @@
 class CLineCallout : public CDrawBalloon
 {
 public:
-    int GetPageMask() const override { return CDrawBalloon::GetPageMask() | 0x4; }
+    int GetPageMask() const override { return CDrawBalloon::GetPageMask() | ObjPage::Arrows; }
     bool HasLeaderOptions() const override { return true; }
     void SetGap(double gap) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;

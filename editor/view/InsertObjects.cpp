@@ -50,8 +50,9 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
     if (IsTextFileExt(path)) {
         auto text = std::make_unique<CDrawEdit>(Rect(at, {700, 100}), page);
         text->InitDefaults(view.GetBoard().DefaultAttributes());
-        if (!text->LinkTextFile(path))
-            return Error(ErrorCode::CannotDecode, u"読み込みに失敗しました"_s);
+        if (const Result<> linked = text->LinkTextFile(path); !linked)
+            return linked.error().text.isEmpty() ? Error(ErrorCode::CannotDecode, u"読み込みに失敗しました"_s)
+                                                 : linked.error();
         return std::unique_ptr<CDrawObj>(std::move(text));
     }
     if (!IsImageFileExt(path))

@@ -70,7 +70,7 @@ void BindPictureCommands(const CommandBinder &binder)
             command,
             [scale = scale](CDrawView &view) {
                 for (CDrawImage *picture : Pictures(view))
-                    picture->ApplyScale(10000 / scale); // a denominator of 200 halves the plan
+                    picture->SetScaleDenominator(10000 / scale); // a denominator of 200 halves the plan
             },
             [](CDrawView &view) {
                 const QList<CDrawImage *> pictures = Pictures(view);

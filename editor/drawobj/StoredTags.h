@@ -1,0 +1,46 @@
+#pragma once
+
+// The numbers of the tagged blocks in stored objects and pages. A class may keep anything in a block of its own, and
+// programs that do not know it carry it along. Classes that derive from each other share one list, so every number
+// stands for one thing everywhere; those that fell out of use are never given again. New ones follow the last.
+namespace StoredTag {
+enum : int {
+    TextStyle = 0, // of texts in shapes
+    TextVerticalAlign = 1,
+    TextHorizontalAlign = 2,
+    TextMargins = 3,
+    TextWrap = 4,
+    PictureDisplay = 5,     // a copy for the screen, from programs that keep one
+    PictureDisplayInfo = 6, // and what its picture's headers say
+    InsertedCaption = 7,
+    InsertedText = 8,
+    CaptionPosition = 9,
+    TextFitMode = 10,
+    Ink = 11,
+    ShadowBlur = 12,
+    TextShrinkSteps = 13,
+    Equipment = 15,
+    TextResized = 16,
+    MirrorState = 17,
+    RelatedImages = 18,
+    GroupingFlag = 19,
+    TextVerticalOptions = 20,
+    FrameKind = 21,
+    CaptionMaskConverted = 22,
+    PictureLayer = 23,
+    PageGuides = 24,
+    FrameRect = 25,
+    CaptionMigrated = 42,
+    WallAndFitting = 101,
+    CombineMode = 102,
+    MeasureLineOptions = 103,
+    TableCells = 104,
+    CalloutGap = 105,
+    PageExclusiveButtons = 106,
+    UnicodeTexts = 107, // what fields in code page 932 cannot hold
+    LeaderGap = 108,
+    DisplayMask = 109,
+    PolygonText = 110,
+    LabelFlags = 111,
+};
+}
