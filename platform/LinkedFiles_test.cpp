@@ -95,14 +95,6 @@ TEST(UnitMap, IsStoredInBoardsAndSettings)
     EXPECT_EQ(again, map);
 }
 
-TEST(LinkRedirect, LeavesCommonFiles)
-{
-    const LinkRedirect redirect{true, u"E:\\out"_s};
-    EXPECT_EQ(RedirectLinkedFilePath(u"C:\\a\\b.jpg"_s, redirect), u"E:\\out\\b.jpg"_s);
-    EXPECT_EQ(RedirectLinkedFilePath(u"C:\\Common\\b.jpg"_s, redirect), u"C:\\Common\\b.jpg"_s);
-    EXPECT_EQ(RedirectLinkedFilePath(u"C:\\a\\b.jpg"_s, {}), u"C:\\a\\b.jpg"_s);
-}
-
 TEST(TemporaryFile, LivesAsLongAsItsLastUser)
 {
     CTemporaryFileTable table;

@@ -75,16 +75,6 @@ QString FindLinkedFile(const QString &path)
     return QFileInfo(found).isFile() ? found : QString();
 }
 
-QString RedirectLinkedFilePath(const QString &path, const LinkRedirect &redirect)
-{
-    if (!redirect.on || path.isEmpty() ||
-        QString(path).replace(u'/', u'\\').contains("\\common\\"_L1, Qt::CaseInsensitive))
-        return path;
-    const bool ends = redirect.folder.endsWith(u'/') || redirect.folder.endsWith(u'\\');
-    const QChar separator = redirect.folder.startsWith(u'/') ? u'/' : u'\\';
-    return redirect.folder + (ends ? QString() : QString(separator)) + GetFileName(path);
-}
-
 void CUnitMap::Copy(const CUnitMap &other)
 {
     mode = other.mode;

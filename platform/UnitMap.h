@@ -46,12 +46,3 @@ public:
 // The file that a stored path names here: letters may differ in case and separators may be Windows ones.
 // "" when there is none.
 QString FindLinkedFile(const QString &path);
-
-// Boards for a partner may name all linked files in one folder.
-struct LinkRedirect
-{
-    bool on = false;
-    QString folder;
-};
-// The path to store; files below a folder "common" keep theirs.
-QString RedirectLinkedFilePath(const QString &path, const LinkRedirect &redirect);

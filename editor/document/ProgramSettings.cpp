@@ -187,6 +187,7 @@ void ProgramSettings::LoadEnvironmentSettings(const QString &path)
     CProfile image;
     image.Load(path);
     environment.Load(image);
+    m_ownFavourites = environment.favourites;
 }
 
 void ProgramSettings::LoadProfileSettings(const QString &path)
@@ -199,8 +200,16 @@ void ProgramSettings::LoadProfileSettings(const QString &path)
 
 Result<> ProgramSettings::SaveEnvironmentSettings(const QString &path) const
 {
-    CProfile image;
-    environment.Store(image);
+    CProfile present, image;
+    present.Load(path);
+    CEnviron there, merged = environment;
+    there.Load(present);
+    m_ownFavourites += environment.favourites;
+    m_ownFavourites.removeDuplicates();
+    for (const QString &favourite : there.favourites)
+        if (!m_ownFavourites.contains(favourite))
+            merged.favourites += favourite;
+    merged.Store(image);
     return image.Save(path);
 }
 

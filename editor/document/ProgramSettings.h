@@ -104,4 +104,7 @@ struct ProgramSettings
     void LoadProfileSettings(const QString &path = OptionsFile());
     Result<> SaveEnvironmentSettings(const QString &path = EnvironmentFile()) const;
     Result<> SaveProfileSettings(const QString &path = OptionsFile()) const;
+
+private:
+    mutable QStringList m_ownFavourites; // that this run has had: others in the file came from another program
 };

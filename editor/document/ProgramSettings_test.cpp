@@ -36,6 +36,14 @@ TEST(ProgramSettings, RemovedFavouritesStayAway)
     ProgramSettings again;
     again.LoadEnvironmentSettings(path);
     EXPECT_EQ(again.environment.favourites, QStringList(u"C:\\b.tmt"_s));
+
+    again.environment.favourites += u"C:\\album.tmt"_s; // another program's
+    ASSERT_TRUE(again.SaveEnvironmentSettings(path));
+    settings.environment.favourites = {u"C:\\c.tmt"_s};
+    ASSERT_TRUE(settings.SaveEnvironmentSettings(path));
+    ASSERT_TRUE(settings.SaveEnvironmentSettings(path));
+    again.LoadEnvironmentSettings(path);
+    EXPECT_EQ(again.environment.favourites, QStringList({u"C:\\c.tmt"_s, u"C:\\album.tmt"_s}));
 }
 
 TEST(ProfileInfo, AttributesSurviveInTwoDecimals)

@@ -185,7 +185,9 @@ protected:
         file.close();
 
         CMultiDoc board;
-        if (!board.OnOpenDocument(path))
+        const Result<OpenReport> opened = board.OnOpenDocument(path);
+        m_damaged += !opened || !opened->warning.isEmpty();
+        if (!opened)
             return;
         for (int i = 0; i < board.GetPageCount(); ++i) {
             CDrawDoc &page = *board.GetPage(i);
@@ -216,6 +218,7 @@ protected:
 
     QTemporaryDir m_folder;
     QList<Seed> m_seeds;
+    int m_damaged = 0; // so wild that the editor says so
 };
 
 } // namespace
@@ -234,4 +237,6 @@ TEST_F(WildBoards, OpenPaintEditAndSave)
             return;
     }
     RecordProperty("boards", int(number - first));
+    RecordProperty("damaged", m_damaged);
+    EXPECT_LT(m_damaged, int(number - first) / 2) << "their structure is right";
 }

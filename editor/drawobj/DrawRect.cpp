@@ -36,13 +36,11 @@ void CDrawRect::SetKind(ObjectKind kind)
     if (kind == ObjectKind::OldLeaderLine) // boards open it as a line
         kind = ObjectKind::Line;
     CDrawObj::SetKind(kind);
-    switch (kind) {
-    case ObjectKind::Line:
-    case ObjectKind::Arc:
-    case ObjectKind::CornerLine:
+    if (const ShapeRow *shape = FindShape(kind); shape && shape->open) {
         SetFillOn(false);
         SetLineOn(true);
-        break;
+    }
+    switch (kind) {
     case ObjectKind::RegularPolygon:
         SetKeepRatio(true);
         break;
@@ -86,9 +84,8 @@ bool CDrawRect::IsLine() const
 
 bool CDrawRect::IsOpenOutline() const
 {
-    const ObjectKind kind = GetShapeKind();
-    return kind == ObjectKind::Line || kind == ObjectKind::CornerLine || kind == ObjectKind::Arc ||
-           (HasFreeOutline() && m_free.Count() > 1 && !m_free.IsClosedPath());
+    const ShapeRow *shape = FindShape(GetShapeKind());
+    return (shape && shape->open) || (HasFreeOutline() && m_free.Count() > 1 && !m_free.IsClosedPath());
 }
 
 CShapeAdjust CDrawRect::Adjust() const
@@ -262,7 +259,7 @@ QPoint CDrawRect::GetHandle(int handle) const
         handle = Handle::BottomRight;
     if (HasFreeOutline() && IsLine() && (handle == Handle::TopLeft || handle == Handle::BottomRight))
         return GetPathDiagram().GetPoint(handle == Handle::TopLeft ? 0 : 1).toPoint();
-    const std::vector<int> &own = CShapeAdjust::GetAdjustHandles(GetShapeKind());
+    const std::span<const int> own = CShapeAdjust::GetAdjustHandles(GetShapeKind());
     if (std::find(own.begin(), own.end(), handle) != own.end())
         return GetTransform().map(Adjust().GetHandle(handle)).toPoint();
     return CDrawObj::GetHandle(handle);

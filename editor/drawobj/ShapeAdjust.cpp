@@ -13,95 +13,17 @@ double percent(double value)
     return std::clamp(value, 0.0, 100.0);
 }
 
-Mirrors mirrorsOfOutline(ObjectKind kind)
-{
-    switch (kind) {
-    case ObjectKind::Sector:
-    case ObjectKind::Arc:
-    case ObjectKind::CornerLine:
-    case ObjectKind::Arrow:
-    case ObjectKind::RightTriangle:
-    case ObjectKind::Callout:
-    case ObjectKind::ImageCallout1:
-    case ObjectKind::ImageCallout2:
-        return Mirror::Vertical | Mirror::Horizontal;
-    case ObjectKind::RegularPolygon:
-    case ObjectKind::Star:
-    case ObjectKind::Trapezoid:
-    case ObjectKind::Triangle:
-        return Mirror::Vertical;
-    default: // symmetric, or mirrored by their values
-        return {};
-    }
-}
-
 } // namespace
 
 CPathDiagram CShapeAdjust::BuildOutline() const
 {
-    const ShapeValues &v = m_values;
     CPathDiagram path;
-    switch (m_kind) {
-    case ObjectKind::Rectangle:
-    case ObjectKind::HousingRect:
-        path.SetRectPath(m_rect);
-        break;
-    case ObjectKind::RoundRect:
-        path.SetRoundRectPath(m_rect, v.corner.width(), v.corner.width());
-        break;
-    case ObjectKind::Ellipse:
-        path.SetEllipsePath(m_rect);
-        break;
-    case ObjectKind::Line:
-        path.SetLinePath(m_position.topLeft(), m_position.bottomRight());
-        break;
-    case ObjectKind::Sector:
-        path.SetPiePath(m_rect, FromThousandths(v.sectorStart), FromThousandths(v.sectorEnd));
-        break;
-    case ObjectKind::Arc:
-        path.SetArcPath(m_rect, FromThousandths(v.sectorStart), FromThousandths(v.sectorEnd));
-        break;
-    case ObjectKind::CornerLine:
-        path.SetCornerLinePath(m_rect, m_fold);
-        break;
-    case ObjectKind::RegularPolygon:
-        path.SetRegularPolygonPath(m_rect, v.vertices);
-        break;
-    case ObjectKind::Arrow:
-        path.SetArrowPath(m_rect, {v.arrow, v.arrowCuts[0], v.arrowCuts[1], v.arrowCuts[2]});
-        break;
-    case ObjectKind::Star:
-        path.SetStarPath(m_rect, 100 - v.star, v.vertices);
-        break;
-    case ObjectKind::Parallelogram:
-        path.SetParallelogramPath(m_rect, v.parallelogram);
-        break;
-    case ObjectKind::Trapezoid:
-        path.SetTrapezoidPath(m_rect, v.trapezoid);
-        break;
-    case ObjectKind::Diamond:
-        path.SetDiamondPath(m_rect);
-        break;
-    case ObjectKind::Triangle:
-        path.SetTrianglePath(m_rect, v.triangle);
-        break;
-    case ObjectKind::RightTriangle:
-        path.SetRightTrianglePath(m_rect);
-        break;
-    case ObjectKind::Callout:
-        path.SetRoundCalloutPath(m_rect, v.corner.width(), v.corner.width(), FromThousandths(v.callout));
-        break;
-    case ObjectKind::ImageCallout1:
-        path.SetBentArrowPath(m_rect, v.arrow);
-        break;
-    case ObjectKind::ImageCallout2:
-        path.SetSweptArrowPath(m_rect, v.arrow);
-        break;
-    default:
-        break;
-    }
-    if (const Mirrors mirrors = m_mirrors & mirrorsOfOutline(m_kind)) {
-        const QPointF centre = m_rect.center();
+    const ShapeRow *shape = FindShape(m_kind);
+    if (!shape)
+        return path;
+    shape->outline(path, m_frame, m_values);
+    if (const Mirrors mirrors = m_mirrors & shape->mirrors) {
+        const QPointF centre = m_frame.rect.center();
         const double sx = mirrors & Mirror::Horizontal ? -1 : 1, sy = mirrors & Mirror::Vertical ? -1 : 1;
         path.Transform({sx, 0, 0, sy, centre.x() * (1 - sx), centre.y() * (1 - sy)});
     }
@@ -110,67 +32,32 @@ CPathDiagram CShapeAdjust::BuildOutline() const
 
 int CShapeAdjust::GetLastHandle(ObjectKind kind)
 {
-    switch (kind) {
-    case ObjectKind::Line:
-        return 2;
-    case ObjectKind::Callout:
-        return 11;
-    case ObjectKind::Sector:
-    case ObjectKind::Arc:
-        return 12;
-    case ObjectKind::Arrow:
-    case ObjectKind::ImageCallout1:
-    case ObjectKind::ImageCallout2:
-        return 13;
-    default:
-        return 10;
-    }
+    const ShapeRow *shape = FindShape(kind);
+    return shape ? shape->lastHandle : 10;
 }
 
-const std::vector<int> &CShapeAdjust::GetAdjustHandles(ObjectKind kind)
+std::span<const int> CShapeAdjust::GetAdjustHandles(ObjectKind kind)
 {
-    static const std::vector<int> none, first{9}, sector{11, 12}, callout{9, 11}, arrow{9, 11, 12, 13};
-    switch (kind) {
-    case ObjectKind::RoundRect:
-    case ObjectKind::Star:
-    case ObjectKind::Parallelogram:
-    case ObjectKind::Trapezoid:
-    case ObjectKind::Triangle:
-    case ObjectKind::ImageCallout1:
-    case ObjectKind::ImageCallout2:
-        return first;
-    case ObjectKind::Sector:
-    case ObjectKind::Arc:
-        return sector;
-    case ObjectKind::Callout:
-        return callout;
-    case ObjectKind::Arrow:
-        return arrow;
-    default:
-        return none;
-    }
-}
-
-QPointF CShapeAdjust::FromThousandths(QPointF point) const
-{
-    return {m_rect.left() + point.x() * m_rect.width() / 1000, m_rect.top() + point.y() * m_rect.height() / 1000};
+    const ShapeRow *shape = FindShape(kind);
+    return shape ? shape->handles : std::span<const int>();
 }
 
 QPointF CShapeAdjust::ToThousandths(QPointF point) const
 {
     const auto part = [](double distance, double size) { return size > 0 ? distance * 1000 / size : 0; };
-    return {part(point.x() - m_rect.left(), m_rect.width()), part(point.y() - m_rect.top(), m_rect.height())};
+    return {part(point.x() - m_frame.rect.left(), m_frame.rect.width()),
+            part(point.y() - m_frame.rect.top(), m_frame.rect.height())};
 }
 
 QPointF CShapeAdjust::BesideEdge(double x) const
 {
-    return {x, m_mirrors & Mirror::Vertical ? m_rect.bottom() + EdgeDistance : m_rect.top() - EdgeDistance};
+    return {x, m_mirrors & Mirror::Vertical ? m_frame.rect.bottom() + EdgeDistance : m_frame.rect.top() - EdgeDistance};
 }
 
 QPointF CShapeAdjust::GetHandle(int handle) const
 {
     const ShapeValues &v = m_values;
-    const auto at = [&](double x, double y) { return FromThousandths({MirroredX(x), MirroredY(y)}); };
+    const auto at = [&](double x, double y) { return m_frame.FromThousandths({MirroredX(x), MirroredY(y)}); };
     switch (m_kind) {
     case ObjectKind::Sector:
     case ObjectKind::Arc: {
@@ -189,21 +76,21 @@ QPointF CShapeAdjust::GetHandle(int handle) const
         return at(v.arrow.x(), v.arrow.y());
     case ObjectKind::Star:
     case ObjectKind::Trapezoid: {
-        const double inset = (m_kind == ObjectKind::Star ? v.star : v.trapezoid) / 100 * m_rect.width() / 2;
-        return BesideEdge(m_mirrors & Mirror::Horizontal ? m_rect.right() - inset : m_rect.left() + inset);
+        const double inset = (m_kind == ObjectKind::Star ? v.star : v.trapezoid) / 100 * m_frame.rect.width() / 2;
+        return BesideEdge(m_mirrors & Mirror::Horizontal ? m_frame.rect.right() - inset : m_frame.rect.left() + inset);
     }
     case ObjectKind::Parallelogram: {
         const double slant = m_mirrors & Mirror::Vertical ? -v.parallelogram : v.parallelogram;
-        return BesideEdge(m_rect.left() + (slant < 0 ? slant + 100 : slant) / 100 * m_rect.width());
+        return BesideEdge(m_frame.rect.left() + (slant < 0 ? slant + 100 : slant) / 100 * m_frame.rect.width());
     }
     case ObjectKind::Triangle:
-        return BesideEdge(m_rect.left() + v.triangle / 100 * m_rect.width());
+        return BesideEdge(m_frame.rect.left() + v.triangle / 100 * m_frame.rect.width());
     case ObjectKind::Callout:
         if (handle == 11)
             return at(v.callout.x(), v.callout.y());
         [[fallthrough]];
     default:
-        return m_rect.bottomRight() - QPointF(v.corner.width(), v.corner.width()) / 2;
+        return m_frame.rect.bottomRight() - QPointF(v.corner.width(), v.corner.width()) / 2;
     }
 }
 
@@ -254,9 +141,9 @@ ShapeValues CShapeAdjust::MoveHandle(int handle, QPointF to) const
         }
         [[fallthrough]];
     default: {
-        const QPointF inside = m_rect.bottomRight() - to;
+        const QPointF inside = m_frame.rect.bottomRight() - to;
         const double radius = std::clamp((inside.x() + inside.y()) / 2, 0.0,
-                                         std::min(m_rect.width(), m_rect.height()) / 2);
+                                         std::min(m_frame.rect.width(), m_frame.rect.height()) / 2);
         v.corner = QSize(qRound(radius * 2), qRound(radius * 2));
     }
     }

@@ -101,8 +101,15 @@ std::optional<KeyColour> CDrawImage::GetKey() const
 
 // ---- Effects
 
+void CDrawImage::ForgetStoredDisplay()
+{
+    if (std::exchange(m_data.keepsStoredDisplay, false))
+        m_data.file.SetStoredDisplay({}, {}, false);
+}
+
 void CDrawImage::ApplyEffect(std::unique_ptr<effects::CEffect> effect)
 {
+    ForgetStoredDisplay();
     if (dynamic_cast<effects::CComlay *>(effect.get()))
         m_data.effects.AddHead(std::move(effect));
     else
@@ -111,6 +118,7 @@ void CDrawImage::ApplyEffect(std::unique_ptr<effects::CEffect> effect)
 
 void CDrawImage::RemoveEffects(const QList<int> &indexes)
 {
+    ForgetStoredDisplay();
     for (int i = m_data.effects.GetCount() - 1; i >= 0; --i)
         if (indexes.contains(i))
             m_data.effects.RemoveAt(i);

@@ -192,6 +192,7 @@ private:
     void ReadOldEffects(CArchive &ar);
     void OpenLink(CArchive &ar);
     void FinishPicture();
+    void ForgetStoredDisplay();                            // it shows the picture as it was
     static QByteArray MakeLinkRecord(const QString &path); // the file's name and path, as boards hold them
 
     void TakePicture(const QString &path, CImageFile file, bool linked);

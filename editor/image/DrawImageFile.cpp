@@ -147,7 +147,7 @@ bool CDrawImage::SelectPage(int page, int layer)
     const QSize before = m_data.file.GetInfo().size();
     const Rect place = GetPositionRef().normalized();
     m_data.file.SetPage(page, layer);
-    m_data.keepsStoredDisplay = false;
+    ForgetStoredDisplay();
     if (m_data.file.GetInfo().size() != before) {
         ShowWholePicture();
         SetPosition(CalcReplacementRect(place, GetCrop().size(), Options().replaceMode != 0));
@@ -218,7 +218,8 @@ std::optional<CDrawImage::ImageData> CDrawImage::FlattenEffects(double dpi) cons
 {
     const CImageFile &file = m_data.file;
     // Drawings and layered plans keep what belongs to them.
-    if (!IsLoaded() || IsScaleImage() || IsMetafileLike() || file.GetKind() == PictureKind::Kvc || dpi <= 0)
+    if (!IsLoaded() || IsScaleImage() || IsMetafileLike() || HasEffects() || file.GetKind() == PictureKind::Kvc ||
+        dpi <= 0)
         return {};
     constexpr double unitsPerInch = 254;
     const Rect crop = GetCrop(), place = GetPositionRef().normalized();

@@ -160,8 +160,10 @@ void CDrawImage::FinishPicture()
     ImageData &d = m_data;
     const std::optional<SrcImageInfo> info = SrcImageInfo::FromBytes(std::exchange(m_storedInfo, {}));
     const QByteArray display = std::exchange(m_storedDisplay, {});
-    if (info && !display.isEmpty() && d.file.GetPages().isEmpty())
-        d.file.SetStoredDisplay(display, *info);
+    // As other programs finished it: effects are only kept here.
+    const bool finished = HasEffects() && d.keepsStoredDisplay;
+    if (info && !display.isEmpty() && (finished || d.file.GetPages().isEmpty()))
+        d.file.SetStoredDisplay(display, *info, finished);
     // Boards from before pictures were turned upright hold the crop of the picture as it lies in the file.
     const QList<picture::PageInfo> &pages = d.file.GetPages();
     const int page = d.file.GetPage();

@@ -117,11 +117,16 @@ Result<> CImageFile::SetFromFileCopy(const QString &path)
     const Result<QByteArray> bytes = picture::Source(path).bytes();
     if (!bytes)
         return bytes.error();
-    const Result<picture::Info> info = picture::probe(*bytes);
+    Result<picture::Info> info = picture::probe(*bytes);
     if (!info)
         return info.error();
     const Result<QByteArray> kept = bytesForBoard(*bytes, *info);
-    return kept ? SetFromData(*kept) : kept.error();
+    if (!kept)
+        return kept.error();
+    if (kept->constData() != bytes->constData())
+        return SetFromData(*kept);
+    SetSource(*kept, *std::move(info));
+    return {};
 }
 
 void CImageFile::Restore(const QByteArray &bytes)
@@ -132,13 +137,15 @@ void CImageFile::Restore(const QByteArray &bytes)
         SetSource(bytes, picture::probe(bytes).value_or(picture::Info()));
 }
 
-void CImageFile::SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info)
+void CImageFile::SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info, bool finished)
 {
     if (!m_data)
         return;
     Data data = *m_data;
     data.storedDisplay = png;
     data.storedInfo = info;
+    data.storedFirst = finished;
+    data.id += finished ? 'f' : 'p'; // another look
     m_data = std::make_shared<const Data>(std::move(data));
 }
 
@@ -198,10 +205,12 @@ Result<QImage> CImageFile::Decode(QSize size, const std::optional<KeyColour> &ke
     if (!m_data)
         return ErrorCode::NoSuchFile;
     const picture::Want want{.page = m_page, .layer = m_layer, .size = size, .upright = m_upright};
+    const auto stored = [&] { return decodeLook(m_data->storedDisplay, {.size = size}, key); };
+    if (m_data->storedFirst)
+        if (Result<QImage> image = stored())
+            return image;
     Result<QImage> image = decodeLook(m_data->source, want, key);
-    if (!image && !m_data->storedDisplay.isEmpty())
-        image = decodeLook(m_data->storedDisplay, {.size = size}, key);
-    return image;
+    return image || m_data->storedDisplay.isEmpty() ? image : stored();
 }
 
 QImage CImageFile::GetDisplay(QSize shown, const std::optional<KeyColour> &key, QObject *receiver,
@@ -245,6 +254,8 @@ Result<QByteArray> CImageFile::GetAs(PictureKind kind) const
         return ErrorCode::NoSuchFile;
     if (kind == m_data->info.kind)
         return m_data->source.bytes();
-    const Result<QImage> image = Decode();
+    const Result<QImage> image = m_data->storedFirst
+                                     ? decodeLook(m_data->source, {.page = m_page, .layer = m_layer}, {})
+                                     : Decode();
     return image ? picture::encode(*image, kind, {.lossless = true, .perMetre = GetInfo().resolution}) : image.error();
 }

@@ -49,8 +49,9 @@ public:
     Result<> SetFromFileCopy(const QString &path);
     // The bytes as a board held them, readable or not; they are written back as they are.
     void Restore(const QByteArray &bytes);
-    // What a board kept for showing a picture that this program cannot read.
-    void SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info);
+    // What a board kept for showing the picture: for one that this program cannot read, or, finished, in place of the
+    // picture's own look. Without a copy the picture shows as it is.
+    void SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info, bool finished);
     void Reset() { *this = {}; }
 
     bool IsEmpty() const { return !m_data; }
@@ -98,6 +99,7 @@ private:
         QByteArray id; // tells one picture from another while the program runs
         QByteArray storedDisplay;
         std::optional<SrcImageInfo> storedInfo;
+        bool storedFirst = false;
         mutable CTemporaryFile::Ptr writtenOut;
     };
     void SetSource(picture::Source source, picture::Info info);
