@@ -4,11 +4,12 @@
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/BatchCommands.h"
 #include "editor/app/DrawApp.h"
+#include "editor/app/LinkQuestions.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/page/SlideSettingDlg.h"
 #include "editor/dialogs/program/EnvironDlg.h"
 #include "editor/dialogs/program/ProgramInfoDlg.h"
-#include "editor/document/MultiDoc.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
@@ -156,6 +157,12 @@ void CDrawApp::Tell(const QString &text)
 
 void CDrawApp::BindOutputCommands()
 {
+    // Files that changed or came back while the user was elsewhere.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        const CMultiSplitFrm *board = state == Qt::ApplicationActive ? m_frame->GetActiveBoard() : nullptr;
+        if (board)
+            (void)RenewLinkedFiles(board->GetBoard());
+    });
     const auto bind = [this](int id, const std::function<void(CMultiSplitFrm &)> &handler) {
         m_commands->bind(
             id, [this, handler] { handler(*m_frame->GetActiveBoard()); },
@@ -163,7 +170,8 @@ void CDrawApp::BindOutputCommands()
     };
     bind(Cmd::Print, [this](CMultiSplitFrm &b) {
         b.GetView().EndEditing();
-        Tell(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
+        if (GoOnWithLinks(&b, b.GetBoard(), u"印刷を続けますか？"_s))
+            Tell(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
     });
     m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
     bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
@@ -187,6 +195,8 @@ void CDrawApp::BindOutputCommands()
     for (const auto &[id, pdfOnly] : {std::pair{Cmd::ExportPicture, false}, {Cmd::ExportPdf, true}}) {
         bind(id, [this, pdfOnly = pdfOnly](CMultiSplitFrm &b) {
             b.GetView().EndEditing();
+            if (!GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
+                return;
             Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment.saveAsPicture,
                                   &b));
         });
@@ -210,7 +220,8 @@ void CDrawApp::ShowPreview()
     m_preview = &preview;
     connect(&preview, &CPrintPreview::printWanted, this, [this, &preview] {
         CMultiSplitFrm *board = m_frame->GetActiveBoard();
-        Tell(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
+        if (GoOnWithLinks(&preview, board->GetBoard(), u"印刷を続けますか？"_s))
+            Tell(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
     });
     m_commands->refresh();
     preview.ShowBoard(m_frame->GetActiveBoard()->GetBoard());

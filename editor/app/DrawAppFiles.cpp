@@ -212,13 +212,20 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
     progress.SetTitle(u"データを保存中"_s);
     bool &embedsAlways = board.DefaultAttributes().embedAll;
     const bool before = std::exchange(embedsAlways, embedsAlways || embed);
-    const Result<> saved = board.OnSaveDocument(path, ShowIn(progress));
+    QStringList missing;
+    const Result<> saved = board.OnSaveDocument(path, ShowIn(progress), &missing);
     embedsAlways = before;
     progress.Finish();
     if (!saved) {
         ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
+    if (!missing.isEmpty())
+        AppMessageBox(
+            m_frame.get(),
+            u"リンク先のファイルが消えているため、埋め込み保存できません！\nリンクとして保存します。\n[%1]"_s.arg(
+                missing.join(u"]\n["_s)),
+            QMessageBox::Warning);
     m_recovery.Forget(&board);
     m_options.AddRecentFile(board.GetPathName());
     return true;

@@ -252,3 +252,19 @@ Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &object
     options.objects = &objects;
     return renderArea(page, size, area, options);
 }
+
+Metafile RecordObjects(const CDrawDoc &page, const CDrawObjList &objects)
+{
+    const QRectF area = objects.GetUnionRect().normalized().toRectF();
+    MetafileRecorder recorder(area.size() / 10);
+    QPainter painter(&recorder);
+    painter.scale(10, 10); // the recorder counts in 0.01 mm
+    painter.translate(-area.topLeft());
+    PageOptions options;
+    options.purpose = DrawContext::Purpose::Export;
+    options.background = options.master = false;
+    options.objects = &objects;
+    paintPage(painter, page, options);
+    painter.end();
+    return recorder.finish();
+}

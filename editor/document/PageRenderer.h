@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawContext.h"
+#include "platform/Metafile.h"
 #include "platform/Rect.h"
 #include "platform/Result.h"
 
@@ -33,5 +34,7 @@ Result<QImage> renderPage(const CDrawDoc &page, double dpi,
 // The page in the middle of a picture of fixed size, proportions kept, white around it.
 Result<QImage> renderPageInto(const CDrawDoc &page, QSize size,
                               DrawContext::Purpose purpose = DrawContext::Purpose::Thumbnail);
+// Only these objects, as vectors in the size that they have on paper.
+Metafile RecordObjects(const CDrawDoc &page, const CDrawObjList &objects);
 // Only these objects, filling a white picture of fixed size with a narrow margin.
 Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &objects, QSize size);

@@ -51,3 +51,14 @@ TEST(PageRenderer, PreviewOfObjectsFillsThePicture)
     EXPECT_TRUE(page.GetObjects().isEmpty());
     EXPECT_FALSE(page.IsModified());
 }
+
+TEST(PageRenderer, ObjectsBecomeVectorsInTheirSize)
+{
+    CDrawDoc page;
+    CDrawObj *shape = page.Add(std::make_unique<CDrawRect>(Rect(500, 500, 900, 800), &page));
+    shape->SetLineOn(false);
+    const Metafile drawing = RecordObjects(page, {shape});
+    ASSERT_FALSE(drawing.isNull());
+    EXPECT_NEAR(drawing.sizeMm().width(), 40, 0.5);
+    EXPECT_NEAR(drawing.sizeMm().height(), 30, 0.5);
+}

@@ -116,13 +116,7 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
     PROPINFO info;
     switch (kind) {
     case PaletteKind::Gradation:
-        return [choice](CDrawObj &object) {
-            ObjectStyle style = object.GetStyle();
-            style.fillOn = true;
-            style.fillKind = FillKind::Gradation;
-            style.gradation.kind = GradationKind(choice.toInt());
-            object.SetStyle(style);
-        };
+        return [choice](CDrawObj &object) { object.SetGradationFill(GradationKind(choice.toInt())); };
     case PaletteKind::Pattern:
         info.fillKind = FillKind::Pattern;
         info.patternFile = choice.toString();

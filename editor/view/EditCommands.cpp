@@ -1,10 +1,9 @@
-#include "common/FileDialog.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/DrawDoc.h"
-#include "editor/document/ObjectFile.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/ObjectClipboard.h"
+#include "editor/view/SaveObjects.h"
 
 #include <QKeyEvent>
 
@@ -72,26 +71,6 @@ void SelectNext(CDrawView &view)
     view.Select(view.NextNearest(objects));
 }
 
-void SaveAsObjectFile(CDrawView &view)
-{
-    static QString lastFolder;
-    static int number = 1;
-    FileDialogRequest request;
-    request.save = true;
-    request.title = QStringLiteral("ファイルとして保存");
-    request.folder = lastFolder;
-    request.name = QStringLiteral("file%1").arg(number);
-    request.filters = QStringLiteral("オブジェクトファイル(*.pof)|*.pof||");
-    const QString path = PromptFileName(&view, request);
-    if (path.isEmpty())
-        return;
-    lastFolder = QFileInfo(path).path();
-    if (const Result<> saved = SaveObjectFile(*view.GetDocument(), view.GetSelection(), path); !saved)
-        view.ShowMessage(saved.error().text);
-    else
-        ++number;
-}
-
 } // namespace
 
 void BindEditCommands(const CommandBinder &binder)
@@ -136,7 +115,7 @@ void BindEditCommands(const CommandBinder &binder)
         [](CDrawView &view) {
             return view.GuideLines().Selected().isEmpty() ? FreeSelection(view) : CommandState{true};
         });
-    binder.Bind(Cmd::SaveAsObjectFile, SaveAsObjectFile, SomethingSelected);
+    binder.Bind(Cmd::SaveAsObjectFile, SaveSelectionAsFile, SomethingSelected);
     binder.Bind(
         Cmd::Duplicate,
         [](CDrawView &view) {

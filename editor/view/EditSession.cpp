@@ -21,23 +21,17 @@ void EditSession::Apply(const Change &change)
 
 void EditSession::Restore()
 {
-    for (const Saved &saved : m_saved) {
-        CDrawObj *object = m_view.GetDocument() ? m_view.GetDocument()->FindObject(saved.id) : nullptr;
-        if (!object)
-            continue;
-        object->Invalidate(&m_view);
-        saved.state->CopyAttributesTo(*object);
-        object->SetPosition(saved.state->GetPositionRef());
-        object->Invalidate(&m_view);
-    }
-    m_saved.clear();
+    if (m_saved.IsEmpty())
+        return;
+    m_saved.Restore();
+    m_view.viewport()->update(); // with the handles
 }
 
 void EditSession::Preview(const Change &change)
 {
     Restore();
     for (const CDrawObj *object : m_view.GetSelection())
-        m_saved.push_back({object->GetId(), object->Snapshot()});
+        m_saved.Keep(*object);
     Apply(change);
 }
 

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "editor/document/ObjectStates.h"
 #include "editor/drawobj/PropInfo.h"
 
 #include <functional>
-#include <memory>
-#include <vector>
 
 class CDrawObj;
 class CDrawView;
@@ -29,19 +28,14 @@ public:
     // While a text is edited, what formats characters means the selected ones.
     static void SetAttributes(CDrawObj &object, const PROPINFO &attributes);
 
-    bool IsPreviewing() const { return !m_saved.empty(); }
+    bool IsPreviewing() const { return !m_saved.IsEmpty(); }
 
 private:
-    struct Saved
-    {
-        quint16 id;
-        std::unique_ptr<CDrawObj> state;
-    };
     void Restore();
     void Apply(const Change &change);
 
     CDrawView &m_view;
-    std::vector<Saved> m_saved;
+    ObjectStates m_saved;
 };
 
 // The attributes of the selection, with those missing in which its objects differ. None without a selection.

@@ -5,6 +5,8 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/PictureTool.h"
 
+#include <QColorDialog>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -46,6 +48,23 @@ void Replace(CDrawView &view)
         view.ShowMessage(fault);
 }
 
+// Switched off at once; switched on it asks which colour shall be seen through.
+void ToggleTransparentColor(CDrawView &view)
+{
+    const QList<CDrawImage *> pictures = Pictures(view);
+    const bool on = !pictures.first()->IsTransparent();
+    const QColor present = pictures.first()->GetKeyColor();
+    const QColor color = on ? QColorDialog::getColor(present, &view, u"透過色"_s, QColorDialog::DontUseNativeDialog)
+                            : present;
+    if (!color.isValid())
+        return;
+    view.PushUndo();
+    for (CDrawImage *picture : pictures)
+        picture->SetKeyColor(on, color);
+    view.viewport()->update();
+    view.NotifySelectionChanged();
+}
+
 } // namespace
 
 void BindPictureCommands(const CommandBinder &binder)
@@ -57,6 +76,10 @@ void BindPictureCommands(const CommandBinder &binder)
             const QList<CDrawImage *> pictures = Pictures(view);
             return CommandState{pictures.size() == 1 && pictures.first()->IsUnrotated(), view.IsCropping()};
         });
+    binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {
+        const QList<CDrawImage *> pictures = Pictures(view);
+        return CommandState{!pictures.isEmpty(), !pictures.isEmpty() && pictures.first()->IsTransparent()};
+    });
     binder.BindChange(
         Cmd::ResetPicture,
         [](CDrawView &view) {

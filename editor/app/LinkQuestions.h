@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+
+class CMultiDoc;
+class QWidget;
+
+// Before a board goes to paper or into another file: pictures whose files changed are shown as they are now, and the
+// user decides about files that are missing. False: not now.
+bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &question);

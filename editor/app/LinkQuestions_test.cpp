@@ -1,0 +1,32 @@
+#include "common/Messages.h"
+#include "editor/app/LinkQuestions.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/image/DrawImage.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+TEST(LinkQuestions, NameWhatIsMissingAndLeaveTheDecisionToTheUser)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"house.png"_s);
+    ASSERT_TRUE(QImage(20, 10, QImage::Format_RGB32).save(path));
+    CMultiDoc board;
+    board.OnNewDocument();
+    auto picture = std::make_unique<CDrawImage>(Rect(), board.GetPage(1));
+    ASSERT_TRUE(picture->PlacePictureFile(path, {}, true));
+    board.GetPage(1)->Add(std::move(picture));
+
+    const MessageAnswers answers({QMessageBox::No, QMessageBox::Yes});
+    EXPECT_TRUE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
+    EXPECT_TRUE(answers.texts.isEmpty());
+    QFile::remove(path);
+    EXPECT_FALSE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
+    EXPECT_TRUE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
+    EXPECT_TRUE(answers.texts.value(0).contains(path));
+}

@@ -1,0 +1,73 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/EditSession.h"
+#include "editor/view/ViewFixture.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QTimer>
+
+class EditSessions : public DrawViewTest
+{
+protected:
+    CDrawObj *MakeGroup()
+    {
+        Draw(rectangle, {100, 100}, {500, 400});
+        Draw(ellipse, {600, 100}, {900, 400});
+        view.Select(Objects());
+        EXPECT_TRUE(commands.execute(Cmd::Group));
+        return view.GetSingleSelection();
+    }
+};
+
+TEST_F(EditSessions, WhatWasOnlyPointedAtLeavesNothingInAGroup)
+{
+    ASSERT_TRUE(MakeGroup());
+    board.SetModifiedFlag(false);
+    EditSession session(view);
+    session.Preview([](CDrawObj &object) {
+        object.SetShadowStyle(ShadowKind::Drop);
+        object.SetAngle(30);
+    });
+    EXPECT_TRUE(Objects().Any(&CDrawObj::HasShadow));
+    session.Cancel();
+    EXPECT_FALSE(Objects().Any(&CDrawObj::HasShadow));
+    EXPECT_FALSE(Objects().Any(&CDrawObj::IsRotated));
+}
+
+TEST_F(EditSessions, AColourGoesToTheMembersInOneStep)
+{
+    ASSERT_TRUE(MakeGroup());
+    PROPINFO green;
+    green.fillKind = FillKind::Solid;
+    green.fillColor = Qt::green;
+    EditSession(view).Commit(green);
+    const auto isGreen = [](const CDrawObj *object) { return object->GetFillColor() == QColor(Qt::green); };
+    EXPECT_EQ(std::count_if(Objects().begin(), Objects().end(), isGreen), 2);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(std::count_if(Objects().begin(), Objects().end(), isGreen), 0);
+}
+
+TEST_F(EditSessions, PicturesHaveAColourThatIsSeenThrough)
+{
+    auto made = std::make_unique<CDrawImage>(Rect(0, 0, 100, 100), view.GetDocument());
+    QImage pixels(10, 10, QImage::Format_RGB32);
+    pixels.fill(Qt::blue);
+    ASSERT_TRUE(made->ImportDib(pixels));
+    const auto *picture = static_cast<CDrawImage *>(view.PutIntoPage(std::move(made), {500, 500}));
+    const auto answer = [](bool ok) {
+        QTimer::singleShot(0, [ok] {
+            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            ok ? dialog->accept() : dialog->reject();
+        });
+    };
+    answer(false);
+    EXPECT_TRUE(commands.execute(Cmd::TransparentColor));
+    EXPECT_FALSE(picture->IsTransparent());
+    answer(true);
+    EXPECT_TRUE(commands.execute(Cmd::TransparentColor));
+    EXPECT_TRUE(picture->IsTransparent());
+    EXPECT_TRUE(commands.execute(Cmd::TransparentColor)); // off again, without a question
+    EXPECT_FALSE(picture->IsTransparent());
+}

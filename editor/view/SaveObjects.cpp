@@ -1,0 +1,87 @@
+#include "editor/view/SaveObjects.h"
+
+#include "common/FileDialog.h"
+#include "editor/document/InsertClones.h"
+#include "editor/document/ObjectFile.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/DrawView.h"
+#include "platform/Paths.h"
+
+#include <QFileInfo>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The only selected object when it is a picture.
+const CDrawImage *pictureOf(const CDrawObjList &selection)
+{
+    const auto *picture = selection.size() == 1 ? dynamic_cast<const CDrawImage *>(selection.first()) : nullptr;
+    return picture && picture->IsImage() && picture->IsLoaded() && !picture->IsMetafileLike() ? picture : nullptr;
+}
+
+bool isVector(const std::unique_ptr<CDrawObj> &object)
+{
+    const auto *picture = dynamic_cast<const CDrawImage *>(object.get());
+    const bool pixels = picture && !picture->IsGroup() && !picture->GetImageFile().IsEmpty();
+    return !pixels && !object->IsOleObject() && !object->IsMovieObject() && !object->IsSoundObject();
+}
+
+Result<> saveMetafile(const CDrawDoc &page, const CDrawObjList &selection, const QString &path)
+{
+    const auto clones = CloneObjects(page, selection); // with the members of groups
+    CDrawObjList objects;
+    for (const auto &clone : clones)
+        objects.append(clone.get());
+    const QByteArray emf = RecordObjects(page, objects).emf();
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(emf) != emf.size() || !file.commit())
+        return Error(ErrorCode::CannotWrite, file.errorString());
+    return {};
+}
+
+Result<> save(const CDrawView &view, const QString &path)
+{
+    const CDrawDoc &page = *view.GetDocument();
+    const PictureKind kind = picture::kindByExtension(path);
+    if (kind == PictureKind::Emf)
+        return saveMetafile(page, view.GetSelection(), path);
+    const CDrawImage *picture = pictureOf(view.GetSelection());
+    if (!picture || kind == PictureKind::ObjectFile)
+        return SaveObjectFile(page, view.GetSelection(), path);
+    const Result<QString> written = picture->ExportPictureAs(path, kind);
+    return written ? Result<>() : written.error();
+}
+
+} // namespace
+
+void SaveSelectionAsFile(CDrawView &view)
+{
+    static QString lastFolder;
+    static int number = 1;
+    const CDrawImage *picture = pictureOf(view.GetSelection());
+    const auto objects = CloneObjects(*view.GetDocument(), view.GetSelection());
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"ファイルとして保存"_s;
+    request.folder = lastFolder;
+    request.name = picture ? GetFileTitleOnly(picture->GetTagText()) : u"file%1"_s.arg(number);
+    if (picture)
+        request.filters = u"KVC(*.kvc)|*.kvc|BMP(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|PNG(*.png)|*.png|"_s;
+    request.filters += u"オブジェクトファイル(*.pof)|*.pof|"_s;
+    if (!picture && std::all_of(objects.begin(), objects.end(), isVector))
+        request.filters += u"メタファイル(*.emf)|*.emf|"_s;
+    request.filters += u'|';
+    const QString path = PromptFileName(&view, request);
+    if (path.isEmpty())
+        return;
+    lastFolder = QFileInfo(path).path();
+    if (!QFileInfo(lastFolder).isWritable())
+        view.ShowMessage(u"このディレクトリに保存するアクセス許可がありません。"_s);
+    else if (const Result<> saved = save(view, path); !saved)
+        view.ShowMessage(saved.error().text);
+    else
+        ++number;
+}
