@@ -194,7 +194,7 @@ protected:
             const auto purpose = std::array{DrawContext::Purpose::Screen, DrawContext::Purpose::Export,
                                             DrawContext::Purpose::Thumbnail}[random() % 3];
             (void)renderPageInto(page, {200, 150}, purpose);
-            board.Undo().Push({&page, {}}, UndoScope::Page);
+            board.Undo().Begin({&page, {}}, UndoScope::Page);
             QList<quint16> ids;
             for (const CDrawObj *object : page.GetObjects())
                 ids.append(object->GetId());
@@ -204,6 +204,7 @@ protected:
             (void)renderPageInto(page, {200, 150}, purpose);
             if (CDrawObj *group = page.GetObjects().value(below(random, ids.size())); group && group->IsGroup())
                 UngroupObject(*group);
+            board.Undo().End(TransactionEnd::Keep, 20);
             if (random() % 2)
                 board.Undo().UndoRedo({&page, {}}, false);
         }

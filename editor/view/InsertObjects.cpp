@@ -61,8 +61,8 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
     if (!chosen)
         return Error(ErrorCode::Cancelled);
     auto image = std::make_unique<CDrawImage>(Rect(at, {10, 10}), page);
+    image->SetScaleImage(planScale > 0); // plans have defaults of their own
     image->InitDefaults(view.GetBoard().DefaultAttributes());
-    image->SetScaleImage(planScale > 0);
     if (const Result<> placed = image->PlacePictureFile(path, at, image->IsLinked(), *chosen); !placed)
         return placed.error();
     if (planScale > 0)

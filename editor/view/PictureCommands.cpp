@@ -58,11 +58,12 @@ void ToggleTransparentColor(CDrawView &view)
                             : present;
     if (!color.isValid())
         return;
-    view.PushUndo();
-    for (CDrawImage *picture : pictures)
+    Transaction change(view);
+    for (CDrawImage *picture : pictures) {
         picture->SetKeyColor(on, color);
-    view.viewport()->update();
-    view.NotifySelectionChanged();
+        picture->Invalidate();
+    }
+    change.commit();
 }
 
 } // namespace
