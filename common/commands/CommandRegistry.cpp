@@ -59,7 +59,7 @@ QString CommandRegistry::caption(int id) const
 QKeySequence CommandRegistry::StandardShortcut(int id) const
 {
     const CommandInfo *info = m_infos.value(id);
-    return info ? QKeySequence(QString::fromUtf16(info->shortcut), QKeySequence::PortableText) : QKeySequence();
+    return info ? QKeySequence(info->shortcut.text(), QKeySequence::PortableText) : QKeySequence();
 }
 
 QMap<int, QKeySequence> CommandRegistry::GetChangedShortcuts() const

@@ -27,7 +27,7 @@ struct CommandInfo
 {
     CommandId id;
     CommandText caption;            // with its "&" and "..."
-    const char16_t *shortcut = u""; // as QKeySequence reads it
+    CommandText shortcut = {};      // as QKeySequence reads it
     CommandText prompt = {};        // for the status bar
     CommandText tip = {};
     QString icon = {}; // a file of assets/icons without its ending

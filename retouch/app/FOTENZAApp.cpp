@@ -1,0 +1,260 @@
+#include "retouch/app/FOTENZAApp.h"
+
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/StatusProgress.h"
+#include "common/commands/CommandRegistry.h"
+#include "imaging/Picture.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandTable.h"
+#include "retouch/dialogs/ElementDlg.h"
+
+#include <QActionGroup>
+#include <QApplication>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+::CommandState withImage(bool there, bool possible = true)
+{
+    ::CommandState state{there && possible};
+    if (!there)
+        state.reason = InLanguage(u"画像を開くと使えます。", u"Open an image first.");
+    return state;
+}
+
+} // namespace
+
+CFOTENZAApp::CFOTENZAApp()
+{
+    m_engine.setApplication(this);
+    (void)m_engine.plugins.LoadAllPlugins();
+    m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
+    m_commands = std::make_unique<CommandRegistry>(*m_tables);
+    m_frame = std::make_unique<CMainFrame>(m_engine, *m_commands);
+    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
+    connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
+        refuse = !MayClose(*view);
+        if (!refuse)
+            (void)m_engine.images.DeleteImage(view->GetImage());
+    });
+    connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
+        for (CFOTENZAView *view : m_frame->GetViews())
+            if (refuse |= !MayClose(*view); refuse)
+                return;
+    });
+    connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, m_commands.get(), &CommandRegistry::refresh);
+    m_engine.events.onViewWish = [this](const ViewWish &wish) {
+        if (CFOTENZAView *view = m_frame->GetActiveView())
+            view->Obey(wish);
+    };
+    BindDocumentCommands();
+    BindViewCommands();
+    BindElements();
+}
+
+CFOTENZAApp::~CFOTENZAApp()
+{
+    m_frame.reset();
+    m_engine.setApplication(nullptr);
+}
+
+void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
+                       std::function<bool(CFOTENZAView &)> possible)
+{
+    m_commands->bind(
+        command, [this, run = std::move(run)] { run(*m_frame->GetActiveView()); },
+        [this, possible = std::move(possible)] {
+            CFOTENZAView *view = m_frame->GetActiveView();
+            return withImage(view, view && (!possible || possible(*view)));
+        });
+}
+
+// ---- Documents
+
+void CFOTENZAApp::OpenFiles(const QStringList &paths)
+{
+    for (const QString &path : paths) {
+        Result<ImageId> image = ImageId::None;
+        {
+            StatusWork work(m_frame->Progress(), InLanguage(u"開いています", u"Opening"));
+            image = m_engine.images.LoadImageA(path, {}, [&work](int percent) { return work.Set(percent); });
+        }
+        if (!image) {
+            ShowError(m_frame.get(), image.error(), path);
+            continue;
+        }
+        m_frame->AddView(new CFOTENZAView(m_engine, *image));
+        connect(m_frame->GetViews().last(), &CFOTENZAView::failed, this,
+                [this](const Error &error) { ShowError(m_frame.get(), error); });
+    }
+}
+
+bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path)
+{
+    StatusWork work(m_frame->Progress(), InLanguage(u"保存しています", u"Saving"));
+    const Result<SaveKind> saved = m_engine.images.SaveImage(view.GetImage(), path, {},
+                                                             [&work](int percent) { return work.Set(percent); });
+    if (!saved) {
+        ShowError(m_frame.get(), saved.error(), path);
+        return false;
+    }
+    m_engine.images.SetImageFile(view.GetImage(), path);
+    m_engine.undo.NotifyModifiedStateUpdate(view.GetImage(), true);
+    return true;
+}
+
+bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
+{
+    const QString path = m_engine.images.GetImageFilePath(view.GetImage());
+    return path.isEmpty() ? SaveImageAs(view) : Write(view, path);
+}
+
+bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view)
+{
+    const QFileInfo old(m_engine.images.GetImageFilePath(view.GetImage()));
+    FileDialogRequest request;
+    request.save = true;
+    request.title = InLanguage(u"名前を付けて保存", u"Save As");
+    request.folder = old.path();
+    request.name = old.completeBaseName();
+    request.filters = u"KVC (*.kvc)|*.kvc|PNG (*.png)|*.png|JPEG (*.jpg)|*.jpg;*.jpeg|TIFF (*.tif)|*.tif;*.tiff|"
+                      "BMP (*.bmp)|*.bmp||"_s;
+    CFileDlg dialog(m_frame.get(), request);
+    return dialog.exec() == QDialog::Accepted && Write(view, dialog.GetPathName());
+}
+
+bool CFOTENZAApp::MayClose(CFOTENZAView &view)
+{
+    if (!m_engine.undo.IsModified(view.GetImage()))
+        return true;
+    const ImageInfo info = m_engine.images.GetImageInfo(view.GetImage());
+    switch (AskToSave(m_frame.get(), info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title)) {
+    case SaveAnswer::Save:
+        return SaveImage(view);
+    case SaveAnswer::Discard:
+        return true;
+    case SaveAnswer::Cancel:
+        break;
+    }
+    return false;
+}
+
+void CFOTENZAApp::BindDocumentCommands()
+{
+    m_commands->bind(Cmd::Open, [this] {
+        FileDialogRequest request;
+        request.several = true;
+        request.title = InLanguage(u"開く", u"Open");
+        request.folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+        request.filters = InLanguage(u"画像", u"Images") +
+                          u"|*.kvc;*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp;*.gif;*.pdf||"_s;
+        CFileDlg dialog(m_frame.get(), request);
+        if (dialog.exec() == QDialog::Accepted)
+            OpenFiles(dialog.GetPathNames());
+    });
+    Bind(Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); });
+    Bind(Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); });
+    Bind(Cmd::Close, [](CFOTENZAView &view) { view.parentWidget()->close(); });
+    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
+    CQXUndoTranManager &undo = m_engine.undo;
+    Bind(
+        Cmd::Undo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteUNDO(view.GetImage()); },
+        [&undo](CFOTENZAView &view) { return undo.CanUNDO(view.GetImage()) & 1; });
+    Bind(
+        Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },
+        [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; });
+}
+
+// ---- Views
+
+void CFOTENZAApp::BindViewCommands()
+{
+    Bind(Cmd::ZoomIn, [](CFOTENZAView &view) { view.ZoomIn(); });
+    Bind(Cmd::ZoomOut, [](CFOTENZAView &view) { view.ZoomOut(); });
+    Bind(Cmd::FitOnWindow, [](CFOTENZAView &view) { view.FitOnWindow(); });
+    Bind(Cmd::ActualPixels, [](CFOTENZAView &view) { view.SetZoom(FullSize); });
+    for (const auto &[command, percent] : {std::pair{Cmd::Zoom1600, 1600.0},
+                                           {Cmd::Zoom800, 800.0},
+                                           {Cmd::Zoom400, 400.0},
+                                           {Cmd::Zoom200, 200.0},
+                                           {Cmd::Zoom100, 100.0},
+                                           {Cmd::Zoom66, 66.6},
+                                           {Cmd::Zoom50, 50.0},
+                                           {Cmd::Zoom33, 33.3},
+                                           {Cmd::Zoom25, 25.0},
+                                           {Cmd::Zoom12, 12.5}})
+        Bind(command, [zoom = Zoom(percent * 10000)](CFOTENZAView &view) { view.SetZoom(zoom); });
+    auto *looks = new QActionGroup(this);
+    for (int i = 0; i < lookCount; ++i) {
+        looks->addAction(m_commands->action(Cmd::LookOffice2000 + i));
+        m_commands->bind(
+            Cmd::LookOffice2000 + i, [i] { applyLook(Look(i)); },
+            [i] {
+                return ::CommandState{true, currentLook() == Look(i)};
+            });
+    }
+}
+
+// ---- What the engine offers
+
+void CFOTENZAApp::BindElements()
+{
+    for (int id = 20000; id < 22000; ++id) {
+        const Result<PluginCommand> command = m_engine.events.GetCommandInfo(id);
+        if (!command)
+            continue;
+        if (command->kind == PluginKind::Tool) {
+            m_commands->bind(
+                id, [this, command = *command] { m_engine.events.StartTool(command.name, command.element); },
+                [this, command = *command] {
+                    const ToolElement *tool = m_engine.events.CurrentTool();
+                    return ::CommandState{true,
+                                          tool && tool->plugin == command.name && tool->number == command.element};
+                });
+            continue;
+        }
+        Bind(
+            id, [this, command = *command](CFOTENZAView &) { RunElement(command); },
+            [this, command = *command](CFOTENZAView &view) {
+                return m_engine.plugins.State(command.kind, command.name, command.element, view.GetImage()).enabled;
+            });
+    }
+    if (!m_engine.plugins.tools().isEmpty()) {
+        const ToolElement &first = m_engine.plugins.tools().first();
+        m_engine.events.StartTool(first.plugin, first.number);
+    }
+}
+
+void CFOTENZAApp::RunElement(const PluginCommand &command)
+{
+    CFOTENZAView &view = *m_frame->GetActiveView();
+    const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command.kind, command.name, command.element);
+    if (!element)
+        return ShowError(m_frame.get(), element.error());
+    ParamSet params = defaultsOf(element->params);
+    if (element->asks()) {
+        CElementDlg dialog(m_engine, *element, params, view, m_engine.plugins.filter(command.name, command.element));
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        params = dialog.GetValues();
+    }
+    Result<RunReport> report = RunReport();
+    {
+        StatusWork work(m_frame->Progress(), element->name.in());
+        report = m_engine.plugins.Run(command.kind, command.name, command.element, view.GetImage(), ParamSource::Given,
+                                      params, [&work](int percent) { return work.Set(percent); });
+    }
+    if (!report)
+        ShowError(m_frame.get(), report.error());
+}
+
+} // namespace retouch

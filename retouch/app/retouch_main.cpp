@@ -1,0 +1,44 @@
+#include "common/Look.h"
+#include "platform/ProgramChannel.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+
+#include <QApplication>
+
+using namespace Qt::StringLiterals;
+
+int main(int argc, char **argv)
+{
+    QApplication application(argc, argv);
+    QApplication::setApplicationName(u"DRAVO_R"_s);
+    QApplication::setApplicationDisplayName(u"Quillex The Retouch"_s);
+    QApplication::setApplicationVersion(u"10.0.0"_s);
+
+    // Paths count from where the user stands, not from where the first instance was started.
+    QStringList files;
+    for (const QString &argument : application.arguments().mid(1))
+        if (QFileInfo::exists(argument))
+            files += QFileInfo(argument).absoluteFilePath();
+    ProgramChannel channel(u"retouch"_s);
+    const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, files});
+    if (first && !*first)
+        return 0; // the running program takes the files
+
+    applyLook();
+    QApplication::setWindowIcon(Icon(u"program-retouch"_s));
+    retouch::CFOTENZAApp app;
+    QWidget &window = app.MainFrame();
+    ResizeWithinScreen(window, {1440, 900});
+    window.show();
+    QTimer::singleShot(0, &app, [&app, files] { app.OpenFiles(files); }); // once the window stands
+    channel.Ready([&](const ProgramMessage &message) {
+        if (message.order == ProgramOrder::OpenFiles) {
+            window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
+            window.raise();
+            window.activateWindow();
+            app.OpenFiles(message.arguments);
+        }
+        return ProgramMessage();
+    });
+    return application.exec();
+}

@@ -1,0 +1,149 @@
+#include "retouch/dialogs/ParamPage.h"
+
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "imaging/engine/ParamManager.h"
+
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QRadioButton>
+#include <QSlider>
+
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+constexpr int numberWidth = 76;
+constexpr int sliderSteps = 1000;
+
+bool isNumber(ParamType type)
+{
+    return type != ParamType::Text && type != ParamType::Block && type != ParamType::Pointer;
+}
+
+} // namespace
+
+ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWidget *parent) : QWidget(parent)
+{
+    auto *grid = new QGridLayout(this);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setHorizontalSpacing(Space::rows);
+    grid->setVerticalSpacing(Space::rows);
+    grid->setColumnStretch(1, 1);
+    const auto tell = [this] {
+        if (!m_filling)
+            emit changed();
+    };
+    for (const ParamSpec &spec : specs) {
+        Field field{spec, {}, {}};
+        const int row = grid->rowCount();
+        if (spec.isSwitch) {
+            auto *box = new QCheckBox(spec.label.in());
+            grid->addWidget(box, row, 1, 1, 2);
+            connect(box, &QCheckBox::toggled, this, tell);
+            field.read = [box] { return int(box->isChecked()); };
+            field.write = [box](const QVariant &value) { box->setChecked(value.toBool()); };
+            m_fields += field;
+            continue;
+        }
+        auto *label = new QLabel(spec.label.in() + u':');
+        grid->addWidget(label, row, 0);
+        if (spec.choices.size() > 3) {
+            auto *list = new QComboBox;
+            for (const Caption &choice : spec.choices)
+                list->addItem(choice.in());
+            label->setBuddy(list);
+            grid->addWidget(list, row, 1, 1, 2);
+            connect(list, &QComboBox::currentIndexChanged, this, tell);
+            field.read = [list, low = int(spec.low)] { return list->currentIndex() + low; };
+            field.write = [list, low = int(spec.low)](const QVariant &v) { list->setCurrentIndex(v.toInt() - low); };
+        } else if (!spec.choices.isEmpty()) {
+            auto *group = new QButtonGroup(this);
+            auto *buttons = new QHBoxLayout;
+            for (int i = 0; i < spec.choices.size(); ++i) {
+                auto *button = new QRadioButton(spec.choices[i].in());
+                group->addButton(button, i + int(spec.low));
+                buttons->addWidget(button);
+            }
+            buttons->addStretch();
+            grid->addLayout(buttons, row, 1, 1, 2);
+            connect(group, &QButtonGroup::idToggled, this, [tell](int, bool on) {
+                if (on)
+                    tell();
+            });
+            field.read = [group] { return group->checkedId(); };
+            field.write = [group](const QVariant &value) {
+                if (QAbstractButton *button = group->button(value.toInt()))
+                    button->setChecked(true);
+            };
+        } else if (!isNumber(spec.type)) {
+            auto *text = new QLineEdit;
+            label->setBuddy(text);
+            grid->addWidget(text, row, 1, 1, 2);
+            connect(text, &QLineEdit::textChanged, this, tell);
+            field.read = [text] { return text->text(); };
+            field.write = [text](const QVariant &value) { text->setText(value.toString()); };
+        } else {
+            auto *number = new CNumEdit;
+            number->SetDecimals(spec.decimals);
+            number->SetUnit(spec.unit);
+            number->setFixedWidth(numberWidth);
+            label->setBuddy(number);
+            grid->addWidget(number, row, 2);
+            const double low = spec.low, range = spec.high - spec.low;
+            if (range > 0) {
+                number->SetRange(spec.low, spec.high);
+                auto *slider = new QSlider(Qt::Horizontal);
+                slider->setRange(0, range < sliderSteps && !spec.decimals ? int(range) : sliderSteps);
+                grid->addWidget(slider, row, 1);
+                connect(slider, &QSlider::valueChanged, number,
+                        [=](int at) { number->SetValue(low + range * at / slider->maximum()); });
+                connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, slider, [=] {
+                    const QSignalBlocker quiet(slider);
+                    slider->setValue(qRound((number->GetValue() - low) / range * slider->maximum()));
+                });
+            }
+            connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, tell);
+            field.read = [number] { return number->GetValue(); };
+            field.write = [number](const QVariant &value) { number->SetValue(value.toDouble()); };
+        }
+        m_fields += field;
+    }
+    SetValues(values);
+}
+
+ParamSet ParamPage::GetValues() const
+{
+    ParamSet set;
+    for (const Field &field : m_fields)
+        if (const auto value = asType(field.spec.type, field.read()))
+            set.params += Param{field.spec.key, field.spec.type, *value};
+    return set;
+}
+
+void ParamPage::SetValues(const ParamSet &values)
+{
+    m_filling = true;
+    for (const Field &field : m_fields) {
+        const auto given = std::find_if(values.params.begin(), values.params.end(),
+                                        [&](const Param &param) { return param.name == field.spec.key; });
+        field.write(given == values.params.end() ? field.spec.value : given->value);
+    }
+    m_filling = false;
+    emit changed();
+}
+
+bool ParamPage::IsDefault() const
+{
+    return std::all_of(m_fields.begin(), m_fields.end(), [](const Field &field) {
+        return asType(field.spec.type, field.read()) == asType(field.spec.type, field.spec.value);
+    });
+}
+
+} // namespace retouch
