@@ -215,3 +215,22 @@ TEST_F(AlbumApp, FoundItemsCanBeCopiedOutOfTheirCabinet)
     EXPECT_TRUE(until([&] { return shown(*cabinet) == u"b.png"_s; }));
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
+
+TEST_F(AlbumApp, DeletedItemsLieInTheDustbinUnselected)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s)});
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png"_s; }));
+    cabinet->GetView().SelectAll(true);
+    const MessageAnswers answers({QMessageBox::Yes});
+    ASSERT_TRUE(app.Commands().execute(Cmd::Delete));
+    ASSERT_TRUE(until([&] { return shown(*cabinet).isEmpty(); }));
+    cabinet->GetTree().SelectDustbin();
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png"_s; }));
+    EXPECT_EQ(cabinet->GetView().GetSelectedCount(), 0);
+    cabinet->GetView().SelectAll(true);
+    ASSERT_TRUE(app.Commands().execute(Cmd::RestoreSelected));
+    EXPECT_TRUE(until([&] { return shown(*cabinet).isEmpty(); }));
+    EXPECT_EQ(AllFileItems(cabinet->GetCabinet().Db())->front().SelectFlag, false);
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}

@@ -16,6 +16,7 @@
 #include <QCloseEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QMimeData>
 #include <QTabBar>
 #include <QToolBar>
@@ -189,6 +190,8 @@ void CMainFrame::AddCabinet(CChildFrame *cabinet)
     QMdiSubWindow *window = m_area->addSubWindow(cabinet);
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setWindowIcon(Icon(u"cabinet"_s));
+    for (QAction *action : window->systemMenu()->actions())
+        action->setShortcut({}); // Ctrl+W is the program's own
     const auto showTitle = [window, cabinet] { window->setWindowTitle(cabinet->GetCaption()); };
     showTitle();
     connect(cabinet, &CChildFrame::stateChanged, window, showTitle);

@@ -172,8 +172,10 @@ void CKORDIAView::Take(ItemsModel::Content content, const ShownPlace &place)
     const ItemIds wanted = std::exchange(m_wanted, {});
     if (!wanted.empty())
         SelectItems(wanted);
-    else if (GetSelectedItemIDs() != selected)
+    else if (GetSelectedItemIDs() != selected) {
         SelectItems(selected);
+        m_wanted.clear(); // what has gone is not to be selected where it turns up
+    }
     if (wanted.empty()) {
         doItemsLayout();
         verticalScrollBar()->setValue(another ? 0 : scrolled);
