@@ -201,7 +201,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
         return Error(ErrorCode::NoSuchFile);
     if (!MatchFileExtension(path, u"*.mms;*.mmb;"))
         return Error(ErrorCode::NotSupported, u"読込み、保存に対応していないファイル形式です。"_s);
-    if (QStorageInfo(workFolder()).bytesAvailable() < file.size())
+    if (!HasRoomFor(workFolder(), file.size()))
         return Error(1005);
 
     QStringList messages;
