@@ -74,6 +74,11 @@ CKORDIAApp::CKORDIAApp()
         if (const Result<> saved = m_options.Save(); !saved)
             ShowError(m_frame.get(), saved.error());
     });
+    constexpr int soonMs = 500;
+    m_keepOptions.setSingleShot(true);
+    m_keepOptions.setInterval(soonMs);
+    connect(&m_keepOptions, &QTimer::timeout, this, &CKORDIAApp::KeepOptions);
+    connect(m_commands.get(), &CommandRegistry::executed, &m_keepOptions, qOverload<>(&QTimer::start));
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CKORDIAApp::OpenFiles);
     connect(&m_frame->Sources(), &CWorkSpaceBar::productsChosen, this, [this](const QMimeData &data) {
         CChildFrame *cabinet = m_frame->GetActiveCabinet();
@@ -184,7 +189,9 @@ void CKORDIAApp::RecoverLeftBehind()
 {
     for (const CKORDIADoc::LeftBehind &copy : CKORDIADoc::FindLeftBehind()) {
         if (!AskOkCancel(m_frame.get(), u"前回システムが異常終了しています。\n%1 を開きますか？"_s.arg(copy.title))) {
-            if (AskYesNo(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title)))
+            if (AppMessageBox(m_frame.get(), u"%1 のバックアップを削除しますか？"_s.arg(copy.title),
+                              QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
+                              QMessageBox::No) == QMessageBox::Yes)
                 CKORDIADoc::Remove(copy);
             continue;
         }
@@ -548,8 +555,16 @@ void CKORDIAApp::BindDisplayCommands()
             [this] { m_commands->execute(Cmd::ChangePattern); });
 }
 
+// Whatever ends the program, the next start is as the user left this one.
+void CKORDIAApp::KeepOptions()
+{
+    m_frame->Remember(m_options);
+    (void)m_options.Save(); // told when the program ends
+}
+
 void CKORDIAApp::SetThumbnailSize(int size)
 {
+    m_keepOptions.start();
     m_options.thumbnailSize = size;
     for (CChildFrame *cabinet : m_frame->GetCabinets())
         cabinet->GetView().SetThumbnailSize(size);
@@ -557,6 +572,7 @@ void CKORDIAApp::SetThumbnailSize(int size)
 
 void CKORDIAApp::SetCaptionItem(const QString &name)
 {
+    m_keepOptions.start();
     m_options.caption = name;
     for (CChildFrame *cabinet : m_frame->GetCabinets())
         cabinet->GetView().SetCaptionItem(name);

@@ -6,6 +6,7 @@
 #include "album/cabinet/KORDIADoc.h"
 
 #include <QPointer>
+#include <QTimer>
 
 class CommandRegistry;
 
@@ -68,10 +69,12 @@ private:
     void RememberFile(const QString &path);
     bool Write(CChildFrame &cabinet, const QString &path);
     void ShowStatus();
+    void KeepOptions();
     void SetThumbnailSize(int size);
     void SetCaptionItem(const QString &name);
 
     AlbumOptions m_options;
+    QTimer m_keepOptions;
     InfoBases m_bases;
     Clipboard m_clipboard;
     std::unique_ptr<CommandRegistry> m_commands;
