@@ -234,3 +234,32 @@ TEST_F(AlbumApp, DeletedItemsLieInTheDustbinUnselected)
     EXPECT_EQ(AllFileItems(cabinet->GetCabinet().Db())->front().SelectFlag, false);
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
+
+// Empty, cut, foreign: each is refused with one message, and stays as it is.
+TEST_F(AlbumApp, FilesThatAreNoCabinetsAreRefusedOnce)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const QString good = path(u"good.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(good, false));
+    QFile file(good);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray whole = file.readAll();
+    QByteArray torn = whole;
+    torn.replace(4096, 8192, QByteArray(8192, '\x55'));
+    int number = 0;
+    for (const QByteArray &content :
+         {QByteArray(), QByteArray("not a cabinet"), whole.left(whole.size() / 2), whole.left(100), torn,
+          QByteArray("SQLite format 3\0", 16) + QByteArray(600, 'x')}) {
+        const QString name = path(u"bad%1.mms"_s.arg(++number));
+        QFile bad(name);
+        ASSERT_TRUE(bad.open(QIODevice::ReadWrite));
+        bad.write(content);
+        bad.flush();
+        const MessageAnswers answers;
+        EXPECT_FALSE(app.OpenDocumentFile(name)) << number;
+        EXPECT_EQ(answers.texts.size(), 1) << number;
+        bad.seek(0);
+        EXPECT_EQ(bad.readAll(), content) << number;
+    }
+    EXPECT_EQ(album::CKORDIADoc::FindLeftBehind().size(), 0u);
+}
