@@ -1,9 +1,11 @@
 #include "album/app/KORDIAApp.h"
 #include "album/browse/ChildFrame.h"
+#include "album/cabinet/PictureFiller.h"
 #include "albumdb/kvDBase2.h"
 #include "imaging/Picture.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QScrollBar>
 #include <QTemporaryDir>
 
@@ -85,5 +87,43 @@ void scroll(benchmark::State &state)
     }
 }
 BENCHMARK(scroll)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+// 200 photographs of 24 megapixels, until the last one has its picture. "pause": the longest time in milliseconds
+// during which the window did not answer.
+void registerPhotographs(benchmark::State &state)
+{
+    constexpr int photographs = 200;
+    QTemporaryDir folder;
+    QImage large(6000, 4000, QImage::Format_RGB32);
+    for (int y = 0; y < large.height(); ++y) {
+        auto *line = reinterpret_cast<QRgb *>(large.scanLine(y));
+        for (int x = 0; x < large.width(); ++x)
+            line[x] = qRgb(x * y >> 8, x >> 4, y >> 4);
+    }
+    QStringList files(folder.filePath(u"0.jpg"_s));
+    (void)large.save(files.first());
+    for (int i = 1; i < photographs; ++i) {
+        files += folder.filePath(QString::number(i) + u".jpg"_s);
+        (void)QFile::copy(files.first(), files.last());
+    }
+    album::CKORDIAApp app;
+    (void)app.OpenBases();
+    app.Show();
+    double longest = 0;
+    for (auto _ : state) {
+        album::CChildFrame *cabinet = app.NewCabinet();
+        QElapsedTimer since;
+        QTimer heartbeat;
+        QObject::connect(&heartbeat, &QTimer::timeout, [&] { longest = std::max(longest, double(since.restart())); });
+        since.start();
+        heartbeat.start(1);
+        app.Register(*cabinet, cabinet->GetView().GetPlace().album, files);
+        while (cabinet->GetCabinet().Pictures().GetLeft() > 0)
+            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        cabinet->GetCabinet().SetModifiedFlag(false);
+    }
+    state.counters["pause"] = longest;
+}
+BENCHMARK(registerPhotographs)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 } // namespace
