@@ -1,6 +1,7 @@
 #include "album/print/PrintDlg.h"
 
 #include "album/cabinet/KORDIADoc.h"
+#include "album/dialogs/Notice.h"
 #include "albumdb/Thumbnails.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -8,8 +9,10 @@
 #include "common/ProgressDlg.h"
 #include "common/SessionPrinter.h"
 #include "imaging/Picture.h"
+#include "platform/Paths.h"
 
 #include <QLabel>
+#include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QToolButton>
@@ -209,10 +212,14 @@ void CKdPrintDlg::Print()
     QPrinter printer(QPrinter::HighResolution);
     SessionPrinter::Prepare(printer, pageSize);
     const int pages = m_catalogue.GetPageCount();
-    printer.setDocName(windowTitle());
+    printer.setDocName(m_cabinet.GetTitle());
     QPrintDialog dialog(&printer, this);
     dialog.setMinMax(1, pages);
     dialog.setFromTo(1, pages);
+    dialog.setPrintRange(QAbstractPrintDialog::AllPages);
+    // The toolkit proposes a PDF in the user's home.
+    if (auto *file = dialog.findChild<QLineEdit *>(u"filename"_s); file && !m_cabinet.GetPathName().isEmpty())
+        file->setText(ChangeFileExtension(m_cabinet.GetPathName(), u".pdf"_s));
     if (dialog.exec() != QDialog::Accepted)
         return;
     printer.setFullPage(true);
@@ -233,6 +240,9 @@ void CKdPrintDlg::Print()
     progress.Finish();
     if (!printed)
         ShowError(this, printed.error());
+    else
+        ShowNotice(this, printer.outputFileName().isEmpty() ? u"%1ページを印刷しました。"_s.arg(to - from + 1)
+                                                            : u"%1 に保存しました。"_s.arg(printer.outputFileName()));
 }
 
 Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
