@@ -11,7 +11,6 @@ constexpr QSizeF a0(841, 1189);
 constexpr int reductions[] = {100, 200, 500, 1000, 2000, 5000, 10'000, 100'000};
 constexpr double largestPaper = 100'000; // mm
 constexpr double smallestPaper = 1;      // mm; a single line has no height
-constexpr double smallestPlan = 50;      // units; what is smaller and says that it is in metres really is
 
 bool isUsable(const std::optional<QRectF> &rect)
 {
@@ -41,13 +40,32 @@ struct Sheet
 Sheet sheetFor(const HeaderVariables &header, const QRectF &extents, double scale)
 {
     const QSizeF size = extents.size() / scale;
-    if (isUsable(header.limits) && extents.width() <= header.limits->width() &&
-        extents.height() <= header.limits->height()) {
+    // A small symbol has the limits of some empty sheet, not its own.
+    constexpr double leastFilled = 0.25;
+    const bool isSheet = isUsable(header.limits) && extents.width() <= header.limits->width() &&
+                         extents.height() <= header.limits->height() &&
+                         (extents.width() >= leastFilled * header.limits->width() ||
+                          extents.height() >= leastFilled * header.limits->height());
+    if (isSheet) {
         const QSizeF limits = header.limits->size() / scale;
         return {limits, {(limits.width() - size.width()) / 2, (limits.height() - size.height()) / 2}};
     }
     const QSizeF least = size.expandedTo({smallestPaper, smallestPaper});
     return {least, {(least.width() - size.width()) / 2, (least.height() - size.height()) / 2}};
+}
+
+// How many millimetres a unit of the drawing is: one, unless that makes a picture that nobody can mean.
+double unitFor(const HeaderVariables &header, const QRectF &extents)
+{
+    constexpr double smallestPlan = 50, smallestSymbol = 10,
+                     most = 1000; // many drawings only say that they are in metres
+    const double size = std::max(extents.width(), extents.height()) / header.drawingScale;
+    if (header.isInMetres && size < smallestPlan)
+        return 1000;
+    double unit = 1;
+    while (size > 0 && size * unit < smallestSymbol && unit < most)
+        unit *= 10;
+    return unit;
 }
 
 // The usual scale, or the first beyond that brings the sheet to A0.
@@ -76,9 +94,7 @@ bool IsLargerThanA0(QSizeF mm)
 
 DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options)
 {
-    double drawingScale = options.fullSize ? 1 : header.drawingScale;
-    if (header.isInMetres && std::max(extents.width(), extents.height()) / drawingScale < smallestPlan)
-        drawingScale /= 1000;
+    const double drawingScale = (options.fullSize ? 1 : header.drawingScale) / unitFor(header, extents);
     const Sheet sheet = sheetFor(header, extents, drawingScale);
     const double least = std::max(sheet.size.width(), sheet.size.height()) / largestPaper;
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));

@@ -117,8 +117,11 @@ TEST(DxfDrawing, TheFrameFollowsTheDrawing)
     check(sheet, {{"limits are the paper", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {420, 297}, 1},
                   {"full size", "9 $DIMSCALE|40 2", {.fullSize = true}, {400, 200}, 1},
                   {"part", "9 $DIMSCALE|40 2", {.part = QRectF(10, 10, 50, 40)}, {50, 40}, 2}});
-    check("0 LINE|8 0|10 0|20 0|11 20|21 15", {{"in metres", "9 $INSUNITS|70 6", {}, {200, 150}, 0.1},
-                                               {"in millimetres", "9 $INSUNITS|70 4", {}, {20, 15}, 1}});
+    check("0 LINE|8 0|10 0|20 0|11 20|21 15",
+          {{"in metres", "9 $INSUNITS|70 6", {}, {200, 150}, 0.1},
+           {"in millimetres", "9 $INSUNITS|70 4", {}, {20, 15}, 1},
+           {"on an empty sheet", "9 $LIMMIN|10 0|20 0|9 $LIMMAX|10 420|20 297", {}, {20, 15}, 1}});
+    check("0 LINE|8 0|10 0|20 0|11 2|21 1.5", {{"a symbol without a size", "9 $INSUNITS|70 0", {}, {20, 15}, 0.1}});
     EXPECT_TRUE(DxfDrawing::fromBytes(dxf({plan}))->isTooLarge());
     EXPECT_FALSE(DxfDrawing::fromBytes(dxf({sheet}))->isTooLarge());
 }
