@@ -25,14 +25,16 @@ void BoundsCanvas::add(const QRectF &rect)
     add(rect.bottomRight());
 }
 
-void BoundsCanvas::line(QPointF from, QPointF to, const LinePen &)
+void BoundsCanvas::line(QPointF from, QPointF to, const LinePen &pen)
 {
+    m_widest = std::max(m_widest, pen.width);
     add(from);
     add(to);
 }
 
-void BoundsCanvas::stroke(const QPainterPath &path, const LinePen &)
+void BoundsCanvas::stroke(const QPainterPath &path, const LinePen &pen)
 {
+    m_widest = std::max(m_widest, pen.width);
     if (!path.isEmpty())
         add(path.boundingRect());
 }

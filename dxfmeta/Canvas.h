@@ -52,13 +52,15 @@ public:
     void text(const TextRun &run, int) override;
     void mark(QPointF at, const QPainterPath &, int) override { add(at); }
 
-    std::optional<QRectF> bounds() const; // none when nothing was drawn
+    std::optional<QRectF> bounds() const;       // none when nothing was drawn
+    int widestLine() const { return m_widest; } // 0.01 mm on paper
 
 private:
     void add(QPointF point);
     void add(const QRectF &rect);
 
     QPointF m_least, m_most;
+    int m_widest = 0;
     bool m_isEmpty = true;
 };
 

@@ -23,7 +23,7 @@ bool isUsable(const std::optional<QRectF> &rect)
 // Holds everything that is drawn, and not far more: what is gone may still be in it.
 bool isUpToDate(const QRectF &stated, const QRectF &measured)
 {
-    constexpr double mostStated = 10, roundedOff = 0.02; // texts are only estimated, and some programs round
+    constexpr double mostStated = 5, roundedOff = 0.02; // texts are only estimated, and some programs round
     const double largest = std::max(measured.width(), measured.height()), slack = roundedOff * largest;
     const bool holdsAll = stated.left() <= measured.left() + slack && stated.top() <= measured.top() + slack &&
                           stated.right() >= measured.right() - slack && stated.bottom() >= measured.bottom() - slack;
@@ -41,7 +41,7 @@ Sheet sheetFor(const HeaderVariables &header, const QRectF &extents, double scal
 {
     const QSizeF size = extents.size() / scale;
     // A small symbol has the limits of some empty sheet, not its own.
-    constexpr double leastFilled = 0.25;
+    constexpr double leastFilled = 0.5;
     const bool isSheet = isUsable(header.limits) && extents.width() <= header.limits->width() &&
                          extents.height() <= header.limits->height() &&
                          (extents.width() >= leastFilled * header.limits->width() ||
@@ -92,7 +92,8 @@ bool IsLargerThanA0(QSizeF mm)
     return std::min(mm.width(), mm.height()) > a0.width() || std::max(mm.width(), mm.height()) > a0.height();
 }
 
-DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options)
+DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, double edge,
+                                const DxfOptions &options)
 {
     const double drawingScale = (options.fullSize ? 1 : header.drawingScale) / unitFor(header, extents);
     const Sheet sheet = sheetFor(header, extents, drawingScale);
@@ -100,7 +101,7 @@ DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &ext
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
     DrawingPaper paper;
     paper.unitsPerMm = drawingScale * reduction;
-    paper.size = sheet.size / reduction;
+    paper.size = sheet.size / reduction + QSizeF(2 * edge, 2 * edge);
 
     constexpr double usualMark = 0.0045; // of the width of the paper
     const double width = 100 * paper.size.width();
@@ -109,7 +110,7 @@ DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &ext
                                              : width * usualMark;
 
     const double perUnit = 100 / paper.unitsPerMm;
-    const QPointF margin = sheet.margin * 100 / reduction;
+    const QPointF margin = (sheet.margin / reduction + QPointF(edge, edge)) * 100;
     paper.toPaper = QTransform(perUnit, 0, 0, -perUnit, margin.x() - extents.left() * perUnit,
                                100 * paper.size.height() - margin.y() + extents.top() * perUnit);
     if (options.halfTurn)

@@ -20,6 +20,8 @@ QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &mea
 
 bool IsLargerThanA0(QSizeF mm);
 
-DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, const DxfOptions &options);
+// edge: room around the extents, in mm, for the outer halves of the lines that lie on them.
+DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &extents, double edge,
+                                const DxfOptions &options);
 
 } // namespace dxf

@@ -14,6 +14,8 @@ struct DxfDrawing::Private
     std::shared_ptr<const DrawingFile> file;
     QList<DxfLayer> layers;
     QRectF extents;
+    double margin = 0;         // mm around them
+    int widestLine = 0;        // 0.01 mm
     bool isPaperSpace = false; // nothing but a printed sheet was drawn
 };
 
@@ -28,6 +30,7 @@ std::optional<QRectF> DxfDrawing::MeasureEntityExtents(Private &data)
         for (const QString &name : drawer.unlistedLayers())
             data.layers << DxfLayer{name};
         data.isPaperSpace = isPaperSpace;
+        data.widestLine = canvas.widestLine();
         if (const std::optional<QRectF> bounds = canvas.bounds())
             return bounds;
     }
@@ -59,6 +62,8 @@ Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)
     if (!measured && data->file->entitiesAt() < 0)
         return {ErrorCode::CannotDecode, u"図面に図形がありません。"_s};
     data->extents = ExtentsOf(data->file->header(), measured);
+    if (measured && data->extents == *measured)
+        data->margin = data->widestLine / 200.0;
     return DxfDrawing(std::move(data));
 }
 
@@ -69,7 +74,7 @@ const QList<DxfLayer> &DxfDrawing::layers() const
 
 QSizeF DxfDrawing::sizeMm(const DxfOptions &options) const
 {
-    return SetUpPaperAndScale(d->file->header(), d->extents, options).size;
+    return SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options).size;
 }
 
 bool DxfDrawing::isTooLarge(bool fullSize) const
@@ -79,12 +84,12 @@ bool DxfDrawing::isTooLarge(bool fullSize) const
 
 double DxfDrawing::unitsPerMm(const DxfOptions &options) const
 {
-    return SetUpPaperAndScale(d->file->header(), d->extents, options).unitsPerMm;
+    return SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options).unitsPerMm;
 }
 
 Result<Metafile> DxfDrawing::draw(const DxfOptions &options) const
 {
-    PaperCanvas canvas(SetUpPaperAndScale(d->file->header(), d->extents, options), options);
+    PaperCanvas canvas(SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options), options);
     EntityDrawer(*d->file, options, canvas).DrawEntitiesSection(d->isPaperSpace);
     return canvas.finish();
 }
