@@ -252,6 +252,8 @@ void CMainFrame::Remember(AlbumOptions &options) const
     options.toolBars = m_toolBars->ToTexts();
     options.shortcuts = m_commands.GetChangedShortcuts();
     options.windowState = saveState();
+    if (!m_sources->isHidden())
+        options.registerFolder = m_sources->GetFolder();
     options.windowPlace = saveGeometry();
     if (const CChildFrame *cabinet = GetActiveCabinet())
         cabinet->GetWidths(options);
