@@ -3,6 +3,7 @@
 #include "album/app/KORDIAApp.h"
 #include "album/app/MainFrame.h"
 #include "album/browse/ChildFrame.h"
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
@@ -51,7 +52,7 @@ void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
     request.title = u"キャビネットとして保存"_s;
     request.folder = options.exportFolder;
     request.name = name + u".mms"_s;
-    request.filters = u"キャビネット(*.mms)|*.mms||"_s;
+    request.filters = cabinetFilter;
     request.refuse = [&app](const QString &path) {
         return app.FindOpenCabinet(path)
                    ? u"'%1' は使用中です。別のファイル名を指定するか、別の場所に保存してください。"_s.arg(

@@ -11,6 +11,7 @@
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
+#include "album/dialogs/Notice.h"
 #include "album/dialogs/OptionDlg.h"
 #include "album/dialogs/TwainScan.h"
 #include "album/sources/Scanner.h"
@@ -131,10 +132,8 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     QString text =
         u"CDへの書き込みの準備ができました。\n[%1] 以下に作成された\n[%2]フォルダが書き込みの対象となります。"_s.arg(
             disc.folder, name);
-    constexpr qsizetype mostNamed = 10;
     if (!failed->isEmpty())
-        text += u"\n\n次のファイルはコピーできませんでした。 (%1)\n"_s.arg(failed->size()) +
-                failed->mid(0, mostNamed).join(u'\n');
+        text += u"\n\n次のファイルはコピーできませんでした。\n"_s + Listed(*failed);
     AppMessageBox(owner, text, failed->isEmpty() ? QMessageBox::Information : QMessageBox::Warning);
 }
 

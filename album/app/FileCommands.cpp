@@ -37,15 +37,6 @@ QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
     return files;
 }
 
-void tellOfFiles(QWidget *owner, const QString &what, const QStringList &files)
-{
-    constexpr qsizetype mostNamed = 10;
-    QString text = what + u"\n\n"_s + files.mid(0, mostNamed).join(u'\n');
-    if (files.size() > mostNamed)
-        text += u"\n... (%1)"_s.arg(files.size());
-    AppMessageBox(owner, text, QMessageBox::Warning);
-}
-
 void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
@@ -64,7 +55,7 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
     if (!failed)
         ShowError(owner, failed.error());
     else if (!failed->isEmpty())
-        tellOfFiles(owner, u"次のファイルはコピーできませんでした。"_s, *failed);
+        TellOfFiles(owner, u"次のファイルはコピーできませんでした。"_s, *failed);
 }
 
 void renameOneByOne(CKORDIAApp &app, CChildFrame &cabinet)
@@ -137,7 +128,7 @@ void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
         }
     }
     if (!failed.isEmpty())
-        tellOfFiles(owner, u"次のファイルは回転できませんでした。"_s, failed);
+        TellOfFiles(owner, u"次のファイルは回転できませんでした。"_s, failed);
 }
 
 void changePaths(CKORDIAApp &app, CChildFrame &cabinet)

@@ -32,8 +32,6 @@ namespace album {
 
 namespace {
 
-const QString missingFiles = u"ファイルが存在しません。または、正しいメディアが挿入されていません。"_s;
-
 // Steps through the selected items; from a single one through all that are shown.
 template <class Dialog>
 void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
@@ -45,7 +43,7 @@ void stepThrough(CKORDIAApp &app, CChildFrame &cabinet)
         return QFileInfo::exists(DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({}));
     };
     if (std::none_of(items.begin(), items.end(), exists)) {
-        AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
+        TellFilesAreMissing(&app.MainFrame());
         return;
     }
     const auto first = selected.size() == 1 ? std::find(items.begin(), items.end(), selected.front()) : items.begin();
@@ -81,14 +79,13 @@ void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
             files += file;
     }
     if (files.isEmpty()) {
-        AppMessageBox(owner, missingFiles, QMessageBox::Warning);
+        TellFilesAreMissing(owner);
         return;
     }
     CSlideShowDlg show(files, app.GetOptions(), owner);
     show.exec();
     if (!show.GetFailed().isEmpty())
-        AppMessageBox(owner, u"次のファイルは表示できませんでした。\n\n"_s + show.GetFailed().mid(0, 10).join(u'\n'),
-                      QMessageBox::Warning);
+        TellOfFiles(owner, u"次のファイルは表示できませんでした。"_s, show.GetFailed());
 }
 
 void relate(CKORDIAApp &app, CChildFrame &cabinet)

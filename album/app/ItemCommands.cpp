@@ -8,6 +8,7 @@
 #include "album/cabinet/TaskProgress.h"
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
+#include "album/dialogs/Notice.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
@@ -28,8 +29,6 @@ using namespace Qt::StringLiterals;
 namespace album {
 
 namespace {
-
-const QString missingFiles = u"ファイルが存在しません。または、正しいメディアが挿入されていません。"_s;
 
 bool show(CKORDIAApp &app, const Result<> &result)
 {
@@ -172,7 +171,7 @@ ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet)
             items.push_back(item);
     }
     if (items.empty())
-        AppMessageBox(&app.MainFrame(), missingFiles, QMessageBox::Warning);
+        TellFilesAreMissing(&app.MainFrame());
     return items;
 }
 

@@ -17,8 +17,8 @@
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/CommandTable.h"
-#include "album/commands/EnableRules.h"
 #include "album/dialogs/FirstOperationDlg.h"
+#include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
@@ -29,11 +29,8 @@
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
 #include "platform/FileLocation.h"
-#include "platform/Folders.h"
 #include "platform/Paths.h"
 
-#include <QApplication>
-#include <QClipboard>
 #include <QMimeData>
 
 #include <atomic>
@@ -41,22 +38,6 @@
 using namespace Qt::StringLiterals;
 
 namespace album {
-
-namespace {
-
-const QString cabinetFilter = u"キャビネット(*.mms)|*.mms||"_s;
-
-// Named one a line, but no longer than a screen.
-QString listed(const QStringList &names)
-{
-    constexpr int most = 15;
-    QString text = names.mid(0, most).join(u'\n');
-    if (names.size() > most)
-        text += u"\nほか%1個"_s.arg(names.size() - most);
-    return text;
-}
-
-} // namespace
 
 CKORDIAApp::CKORDIAApp()
     : m_commands(std::make_unique<CommandRegistry>(AlbumCommands())), m_frame(std::make_unique<CMainFrame>(*m_commands))
@@ -104,36 +85,6 @@ Result<> CKORDIAApp::OpenBases()
     if (opened)
         m_frame->StatusBar().SetCaptionItems(m_bases.InfoNames());
     return opened;
-}
-
-AlbumState CKORDIAApp::GetState() const
-{
-    AlbumState state;
-    if (const CChildFrame *cabinet = m_frame->GetActiveCabinet())
-        cabinet->GetState(state);
-    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
-    state.itemsCopied = m_clipboard.HasItems() || (data && data->hasUrls());
-    state.albumCopied = m_clipboard.HasAlbum();
-    state.free = !m_choosing;
-    return state;
-}
-
-void CKORDIAApp::SetChoosing(QWidget *window)
-{
-    m_choosing = window;
-    connect(window, &QObject::destroyed, this, [this] { m_commands->refresh(); });
-    m_commands->refresh();
-}
-
-void CKORDIAApp::Bind(int command, std::function<void(CChildFrame &)> run)
-{
-    m_commands->bind(
-        command,
-        [this, run = std::move(run)] {
-            if (CChildFrame *cabinet = m_frame->GetActiveCabinet())
-                run(*cabinet);
-        },
-        [this, command] { return RuleOf(command, GetState()); });
 }
 
 // ---- Start
@@ -258,9 +209,7 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
                 broken += QFileInfo(path).fileName();
         }
         if (!broken.isEmpty())
-            AppMessageBox(m_frame.get(),
-                          u"次のファイルは登録しましたが、画像を読み込めませんでした。\n\n%1"_s.arg(listed(broken)),
-                          QMessageBox::Warning);
+            TellOfFiles(m_frame.get(), u"次のファイルは登録しましたが、画像を読み込めませんでした。"_s, broken);
     });
     m_frame->AddCabinet(cabinet);
     ShowStatus();
@@ -461,8 +410,7 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
         cabinet.GetTree().SelectAlbum(*done->album); // where the user sees what has come
     cabinet.GetCabinet().Pictures().Add(done->items);
     if (!found.refused.isEmpty())
-        AppMessageBox(m_frame.get(),
-                      u"以下のファイル、フォルダは、登録することができません。\n\n%1"_s.arg(listed(found.refused)));
+        TellOfFiles(m_frame.get(), u"以下のファイル、フォルダは、登録することができません。"_s, found.refused);
 }
 
 void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
@@ -480,116 +428,6 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
     });
     if (!told)
         ShowError(m_frame.get(), told.error());
-}
-
-// ---- Commands
-
-void CKORDIAApp::BindDocumentCommands()
-{
-    const auto rule = [this](int command) { return [this, command] { return RuleOf(command, GetState()); }; };
-    m_commands->bind(
-        Cmd::NewCabinet, [this] { NewCabinet(); }, rule(Cmd::NewCabinet));
-    m_commands->bind(
-        Cmd::OpenCabinet,
-        [this] {
-            FileDialogRequest request;
-            request.title = u"開く"_s;
-            request.several = true;
-            request.folder = m_options.cabinetFolder;
-            request.filters = cabinetFilter;
-            CFileDlg dialog(m_frame.get(), request);
-            if (dialog.exec() != QDialog::Accepted)
-                return;
-            for (const QString &path : dialog.GetPathNames())
-                OpenDocumentFile(path);
-        },
-        rule(Cmd::OpenCabinet));
-    for (int i = 0; i < AlbumOptions::mostRecent; ++i) {
-        const int command = Cmd::RecentFile1 + i;
-        m_commands->bind(
-            command, [this, i] { OpenDocumentFile(m_options.recentFiles.value(i)); },
-            [this, i, command] {
-                const QString path = m_options.recentFiles.value(i);
-                m_commands->action(command)->setVisible(!path.isEmpty());
-                CommandState state = RuleOf(command, GetState());
-                state.enabled = state.enabled && !path.isEmpty();
-                state.caption = u"&%1 %2"_s.arg(i + 1).arg(QFileInfo(path).fileName().replace(u'&', u"&&"_s));
-                return state;
-            });
-    }
-    Bind(Cmd::CloseCabinet, [this](CChildFrame &cabinet) { m_frame->CloseCabinet(&cabinet); });
-    Bind(Cmd::Save, [this](CChildFrame &cabinet) { SaveCabinet(cabinet); });
-    Bind(Cmd::SaveAs, [this](CChildFrame &cabinet) { SaveCabinetAs(cabinet); });
-    Bind(Cmd::CloseAll, [this](CChildFrame &) {
-        for (CChildFrame *cabinet : m_frame->GetCabinets()) {
-            const QPointer<CChildFrame> still(cabinet);
-            m_frame->CloseCabinet(cabinet);
-            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-            if (still)
-                return; // the user wants to stay
-        }
-    });
-    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
-    m_commands->bind(Cmd::SystemInfo, [this] {
-        AppMessageBox(m_frame.get(),
-                      u"%1 %2\n%3 (%4)\nQt %5\n%6"_s.arg(
-                          QGuiApplication::applicationDisplayName(), QCoreApplication::applicationVersion(),
-                          QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture(),
-                          QString::fromLatin1(qVersion()), Folders::user()));
-    });
-    m_commands->bind(Cmd::About, [this] {
-        AppMessageBox(m_frame.get(), u"%1\nバージョン %2"_s.arg(QGuiApplication::applicationDisplayName(),
-                                                                QCoreApplication::applicationVersion()));
-    });
-}
-
-void CKORDIAApp::BindDisplayCommands()
-{
-    for (const auto &[command, size] : {std::pair<int, int>{Cmd::LargeThumbnails, AlbumOptions::largest},
-                                        {Cmd::MediumThumbnails, AlbumOptions::medium},
-                                        {Cmd::SmallThumbnails, AlbumOptions::smallest}})
-        Bind(command, [this, size = size](CChildFrame &) { m_frame->StatusBar().SetThumbnailSize(size); });
-    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::thumbnailSizeChosen, this, &CKORDIAApp::SetThumbnailSize);
-    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::captionItemChosen, this, &CKORDIAApp::SetCaptionItem);
-    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::patternWanted, this,
-            [this] { m_commands->execute(Cmd::ChangePattern); });
-}
-
-// Whatever ends the program, the next start is as the user left this one.
-void CKORDIAApp::KeepOptions()
-{
-    m_frame->Remember(m_options);
-    (void)m_options.Save(); // told when the program ends
-}
-
-void CKORDIAApp::SetThumbnailSize(int size)
-{
-    m_keepOptions.start();
-    m_options.thumbnailSize = size;
-    for (CChildFrame *cabinet : m_frame->GetCabinets())
-        cabinet->GetView().SetThumbnailSize(size);
-}
-
-void CKORDIAApp::SetCaptionItem(const QString &name)
-{
-    m_keepOptions.start();
-    m_options.caption = name;
-    for (CChildFrame *cabinet : m_frame->GetCabinets())
-        cabinet->GetView().SetCaptionItem(name);
-}
-
-void CKORDIAApp::ShowStatus()
-{
-    CKdRibbonStatusBar &bar = m_frame->StatusBar();
-    CChildFrame *cabinet = m_frame->GetActiveCabinet();
-    bar.SetCabinetOpen(cabinet);
-    if (!cabinet)
-        return;
-    CKORDIADoc &shown = cabinet->GetCabinet();
-    const int left = shown.Pictures().GetLeft();
-    bar.ShowSelection(left > 0 ? u"サムネイルを作成中... 残り%1個"_s.arg(left) : cabinet->GetStatusText());
-    bar.ShowPattern(DB2_GetPattern(shown.Db()).value_or({}),
-                    !shown.IsReadOnly() && m_commands->isBound(Cmd::ChangePattern));
 }
 
 } // namespace album

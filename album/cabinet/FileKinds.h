@@ -11,6 +11,7 @@ enum class FileKind { Picture, Metafile, Drawing, Movie, Sound, Text, Archive, B
 
 std::optional<FileKind> KindOf(const QString &path);
 QString KindIcon(const QString &path); // for files without a picture of their own
-QString FileFilters();                 // for file dialogs: all of them, then each kind
+const QString cabinetFilter = QStringLiteral("キャビネット(*.mms)|*.mms||");
+QString FileFilters(); // for file dialogs: all of them, then each kind
 
 } // namespace album

@@ -1,5 +1,6 @@
 #include "album/dialogs/FilePlaceDialogs.h"
 
+#include "album/dialogs/Notice.h"
 #include "common/DialogParts.h"
 #include "common/FileDialog.h"
 #include "common/Look.h"
@@ -132,10 +133,8 @@ void CFileProperty::accept()
         }
     }
     if (!failed.isEmpty())
-        AppMessageBox(this,
-                      failed.mid(0, 10).join(u'\n') +
-                          u"\n\n属性を設定できません。\nこのファイルは使用中であるか、ライトプロテクトされています。"_s,
-                      QMessageBox::Warning);
+        TellOfFiles(this, u"次のファイルの属性を設定できません。使用中であるか、ライトプロテクトされています。"_s,
+                    failed);
     QDialog::accept();
 }
 

@@ -1,6 +1,7 @@
 #include "album/dialogs/Notice.h"
 
 #include "common/Look.h"
+#include "common/Messages.h"
 
 #include <QLabel>
 #include <QTimer>
@@ -18,11 +19,31 @@ void ShowNotice(QWidget *owner, const QString &text)
     notice->setAutoFillBackground(true);
     notice->setBackgroundRole(QPalette::Base);
     notice->setFrameShape(QFrame::Box);
-    notice->setContentsMargins(2 * Space::around, Space::around, 2 * Space::around, Space::around);
+    notice->setMargin(Space::around);
     notice->adjustSize();
     notice->move(window->rect().center() - notice->rect().center());
     notice->show();
     QTimer::singleShot(shownMs, notice, &QObject::deleteLater);
+}
+
+QString Listed(const QStringList &files)
+{
+    constexpr int most = 15;
+    QString text = files.mid(0, most).join(u'\n');
+    if (files.size() > most)
+        text += u"\nほか%1個"_s.arg(files.size() - most);
+    return text;
+}
+
+void TellOfFiles(QWidget *owner, const QString &what, const QStringList &files)
+{
+    AppMessageBox(owner, what + u"\n\n"_s + Listed(files), QMessageBox::Warning);
+}
+
+void TellFilesAreMissing(QWidget *owner)
+{
+    AppMessageBox(owner, u"ファイルが存在しません。または、正しいメディアが挿入されていません。"_s,
+                  QMessageBox::Warning);
 }
 
 } // namespace album

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 class QWidget;
 
@@ -8,5 +8,11 @@ namespace album {
 
 // Tells that something went well, in the middle of the window, and goes by itself.
 void ShowNotice(QWidget *owner, const QString &text);
+
+// Files one a line, but no longer than a screen.
+QString Listed(const QStringList &files);
+// "次のファイルは...": what happened to these files.
+void TellOfFiles(QWidget *owner, const QString &what, const QStringList &files);
+void TellFilesAreMissing(QWidget *owner);
 
 } // namespace album

@@ -1,0 +1,163 @@
+#include "album/app/KORDIAApp.h"
+#include "album/app/MainFrame.h"
+#include "album/app/StatusBar.h"
+#include "album/browse/ChildFrame.h"
+#include "album/cabinet/FileKinds.h"
+#include "album/cabinet/PictureFiller.h"
+#include "album/commands/Cmd.h"
+#include "album/commands/EnableRules.h"
+#include "albumdb/Information.h"
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "platform/Folders.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMimeData>
+
+using namespace Qt::StringLiterals;
+
+// The commands for cabinets as a whole and for how they are shown.
+
+namespace album {
+
+AlbumState CKORDIAApp::GetState() const
+{
+    AlbumState state;
+    if (const CChildFrame *cabinet = m_frame->GetActiveCabinet())
+        cabinet->GetState(state);
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
+    state.itemsCopied = m_clipboard.HasItems() || (data && data->hasUrls());
+    state.albumCopied = m_clipboard.HasAlbum();
+    state.free = !m_choosing;
+    return state;
+}
+
+void CKORDIAApp::SetChoosing(QWidget *window)
+{
+    m_choosing = window;
+    connect(window, &QObject::destroyed, this, [this] { m_commands->refresh(); });
+    m_commands->refresh();
+}
+
+void CKORDIAApp::Bind(int command, std::function<void(CChildFrame &)> run)
+{
+    m_commands->bind(
+        command,
+        [this, run = std::move(run)] {
+            if (CChildFrame *cabinet = m_frame->GetActiveCabinet())
+                run(*cabinet);
+        },
+        [this, command] { return RuleOf(command, GetState()); });
+}
+
+void CKORDIAApp::BindDocumentCommands()
+{
+    const auto rule = [this](int command) { return [this, command] { return RuleOf(command, GetState()); }; };
+    m_commands->bind(
+        Cmd::NewCabinet, [this] { NewCabinet(); }, rule(Cmd::NewCabinet));
+    m_commands->bind(
+        Cmd::OpenCabinet,
+        [this] {
+            FileDialogRequest request;
+            request.title = u"開く"_s;
+            request.several = true;
+            request.folder = m_options.cabinetFolder;
+            request.filters = cabinetFilter;
+            CFileDlg dialog(m_frame.get(), request);
+            if (dialog.exec() != QDialog::Accepted)
+                return;
+            for (const QString &path : dialog.GetPathNames())
+                OpenDocumentFile(path);
+        },
+        rule(Cmd::OpenCabinet));
+    for (int i = 0; i < AlbumOptions::mostRecent; ++i) {
+        const int command = Cmd::RecentFile1 + i;
+        m_commands->bind(
+            command, [this, i] { OpenDocumentFile(m_options.recentFiles.value(i)); },
+            [this, i, command] {
+                const QString path = m_options.recentFiles.value(i);
+                m_commands->action(command)->setVisible(!path.isEmpty());
+                CommandState state = RuleOf(command, GetState());
+                state.enabled = state.enabled && !path.isEmpty();
+                state.caption = u"&%1 %2"_s.arg(i + 1).arg(QFileInfo(path).fileName().replace(u'&', u"&&"_s));
+                return state;
+            });
+    }
+    Bind(Cmd::CloseCabinet, [this](CChildFrame &cabinet) { m_frame->CloseCabinet(&cabinet); });
+    Bind(Cmd::Save, [this](CChildFrame &cabinet) { SaveCabinet(cabinet); });
+    Bind(Cmd::SaveAs, [this](CChildFrame &cabinet) { SaveCabinetAs(cabinet); });
+    Bind(Cmd::CloseAll, [this](CChildFrame &) {
+        for (CChildFrame *cabinet : m_frame->GetCabinets()) {
+            const QPointer<CChildFrame> still(cabinet);
+            m_frame->CloseCabinet(cabinet);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            if (still)
+                return; // the user wants to stay
+        }
+    });
+    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
+    m_commands->bind(Cmd::SystemInfo, [this] {
+        AppMessageBox(m_frame.get(),
+                      u"%1 %2\n%3 (%4)\nQt %5\n%6"_s.arg(
+                          QGuiApplication::applicationDisplayName(), QCoreApplication::applicationVersion(),
+                          QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture(),
+                          QString::fromLatin1(qVersion()), Folders::user()));
+    });
+    m_commands->bind(Cmd::About, [this] {
+        AppMessageBox(m_frame.get(), u"%1\nバージョン %2"_s.arg(QGuiApplication::applicationDisplayName(),
+                                                                QCoreApplication::applicationVersion()));
+    });
+}
+
+void CKORDIAApp::BindDisplayCommands()
+{
+    for (const auto &[command, size] : {std::pair<int, int>{Cmd::LargeThumbnails, AlbumOptions::largest},
+                                        {Cmd::MediumThumbnails, AlbumOptions::medium},
+                                        {Cmd::SmallThumbnails, AlbumOptions::smallest}})
+        Bind(command, [this, size = size](CChildFrame &) { m_frame->StatusBar().SetThumbnailSize(size); });
+    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::thumbnailSizeChosen, this, &CKORDIAApp::SetThumbnailSize);
+    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::captionItemChosen, this, &CKORDIAApp::SetCaptionItem);
+    connect(&m_frame->StatusBar(), &CKdRibbonStatusBar::patternWanted, this,
+            [this] { m_commands->execute(Cmd::ChangePattern); });
+}
+
+// Whatever ends the program, the next start is as the user left this one.
+void CKORDIAApp::KeepOptions()
+{
+    m_frame->Remember(m_options);
+    (void)m_options.Save(); // told when the program ends
+}
+
+void CKORDIAApp::SetThumbnailSize(int size)
+{
+    m_keepOptions.start();
+    m_options.thumbnailSize = size;
+    for (CChildFrame *cabinet : m_frame->GetCabinets())
+        cabinet->GetView().SetThumbnailSize(size);
+}
+
+void CKORDIAApp::SetCaptionItem(const QString &name)
+{
+    m_keepOptions.start();
+    m_options.caption = name;
+    for (CChildFrame *cabinet : m_frame->GetCabinets())
+        cabinet->GetView().SetCaptionItem(name);
+}
+
+void CKORDIAApp::ShowStatus()
+{
+    CKdRibbonStatusBar &bar = m_frame->StatusBar();
+    CChildFrame *cabinet = m_frame->GetActiveCabinet();
+    bar.SetCabinetOpen(cabinet);
+    if (!cabinet)
+        return;
+    CKORDIADoc &shown = cabinet->GetCabinet();
+    const int left = shown.Pictures().GetLeft();
+    bar.ShowSelection(left > 0 ? u"サムネイルを作成中... 残り%1個"_s.arg(left) : cabinet->GetStatusText());
+    bar.ShowPattern(DB2_GetPattern(shown.Db()).value_or({}),
+                    !shown.IsReadOnly() && m_commands->isBound(Cmd::ChangePattern));
+}
+
+} // namespace album
