@@ -156,6 +156,8 @@ void CMainFrame::TearOff(PaletteKind kind)
         bar->Grid().setEnabled(view && CanUsePalette(bar->GetKind(), view->GetSelection()));
         if (bar->GetKind() == PaletteKind::Shape)
             EnableShapes(bar->Grid());
+        else if (bar->GetKind() != PaletteKind::ArtText)
+            bar->ShowPresent(view ? SelectionProperties(*view).value_or(PROPINFO()) : PROPINFO());
     });
     m_commands.refresh();
 }

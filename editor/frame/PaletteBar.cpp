@@ -44,7 +44,7 @@ PaletteContent MakePalette(PaletteKind kind, CommandRegistry &commands, const PR
     return shapes;
 }
 
-CBCGPPaletteBar::CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands) : m_kind(kind)
+CBCGPPaletteBar::CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands) : m_commands(commands), m_kind(kind)
 {
     const PaletteContent content = MakePalette(kind, commands);
     setObjectName(u"Palette%1"_s.arg(int(kind)));
@@ -59,6 +59,21 @@ CBCGPPaletteBar::CBCGPPaletteBar(PaletteKind kind, CommandRegistry &commands) : 
                 [&commands] { commands.execute(Cmd::Properties); });
     connect(this, &QToolBar::orientationChanged, this, &CBCGPPaletteBar::Arrange);
     connect(this, &QToolBar::topLevelChanged, this, &CBCGPPaletteBar::Arrange);
+}
+
+void CBCGPPaletteBar::ShowPresent(const PROPINFO &selection)
+{
+    QList<QColor> colors;
+    if (m_kind == PaletteKind::Gradation && selection.gradation)
+        colors = {selection.gradation->color1, selection.gradation->color2};
+    else if (m_kind == PaletteKind::Pattern && selection.patternColor1 && selection.patternColor2)
+        colors = {*selection.patternColor1, *selection.patternColor2};
+    if (colors != m_colors) {
+        m_colors = colors;
+        m_grid->SetEntries(MakePalette(m_kind, m_commands, selection).entries);
+    }
+    const bool has = selection.fillKind && int(*selection.fillKind) == int(m_kind);
+    m_grid->SetCurrent(has ? PresentChoice(m_kind, selection) : QVariant());
 }
 
 void CBCGPPaletteBar::Arrange()

@@ -28,10 +28,13 @@ public:
 
     PaletteKind GetKind() const { return m_kind; }
     PaletteGrid &Grid() const { return *m_grid; }
+    void ShowPresent(const PROPINFO &selection); // its colours, and its choice framed
 
 private:
     void Arrange(); // in a row, a column, or as square as it gets
 
+    CommandRegistry &m_commands;
     PaletteKind m_kind;
     PaletteGrid *m_grid;
+    QList<QColor> m_colors; // of the pictures; none: those of new objects
 };

@@ -70,6 +70,23 @@ bool CImageGuideBox::LeavesMark() const
     return !IsShown() && m_leader.anchorMarkerShown && HasAnchor() && !IsGrouped();
 }
 
+// Hidden, it is where its mark or start point stayed.
+int CImageGuideBox::HitTest(QPoint at, const EditHost *view, bool selected) const
+{
+    if (!LeavesMark())
+        return CImageBalloon::HitTest(at, view, selected);
+    constexpr double point = 20; // board units around it
+    const QRectF place = HasMark() ? GetMarkBox()
+                                   : QRectF(GetAnchor(), QSizeF()).adjusted(-point, -point, point, point);
+    return !selected && place.contains(at);
+}
+
+int CImageGuideBox::GetContextMenuIndex(bool) const
+{
+    enum Menu { WithPicture = 22, Hidden = 27, Empty = 28 };
+    return !IsShown() ? Hidden : IsLoaded() ? WithPicture : Empty;
+}
+
 LeaderShape CImageGuideBox::GetLeaderShape() const
 {
     return {m_frame.leaderKind,    m_frame.leaderSide,   m_frame.attachment,   m_frame.leaderPosition,

@@ -72,6 +72,8 @@ public:
     void ApplyFrameProfile(const FrameDefaults &defaults);
 
     int GetPageMask() const override;
+    int GetContextMenuIndex(bool selected) const override;
+    int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
     void Draw(DrawContext &context) const override;

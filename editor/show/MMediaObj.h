@@ -39,6 +39,7 @@ public:
     CSoundObj();
     const char *ClassName() const override { return "CSoundObj"; }
     ObjectClasses GetClasses() const override { return ObjectClass::Sound; }
+    int GetContextMenuIndex(bool) const override { return 32; }
 };
 
 class CMovieObj : public CMMediaObj
@@ -47,4 +48,5 @@ public:
     CMovieObj() { SetKind(ObjectKind::Movie); }
     const char *ClassName() const override { return "CMovieObj"; }
     ObjectClasses GetClasses() const override { return ObjectClass::Movie; }
+    int GetContextMenuIndex(bool) const override { return 31; }
 };

@@ -121,7 +121,7 @@ void CDrawView::Select(CDrawObj *object, bool add)
 {
     if (!add)
         ClearSelection();
-    if (!object || !object->IsShown())
+    if (!object || (!object->IsShown() && !object->LeavesMark()))
         return;
     if (IsSelected(object)) {
         Deselect(object);
@@ -205,7 +205,8 @@ CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
         return nullptr;
     const CDrawObjList &objects = m_page->GetObjects();
     for (auto it = objects.crbegin(); it != objects.crend(); ++it) {
-        if ((*it)->IsShown() && !(*it)->IsGrouped() && (groups || !(*it)->IsGroup()) && (*it)->HitInside(at, this))
+        const bool seen = (*it)->IsShown() || (*it)->LeavesMark();
+        if (seen && !(*it)->IsGrouped() && (groups || !(*it)->IsGroup()) && (*it)->HitInside(at, this))
             return *it;
     }
     return nullptr;
