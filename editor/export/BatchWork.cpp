@@ -151,8 +151,16 @@ Result<> PrintFile(const QString &path, const QString &pdfFolder)
     CMultiDoc board;
     if (const Result<> opened = openWhole(board, path); !opened)
         return opened;
+    // Nobody is there to be asked: what is missing on the paper is told afterwards.
+    const QStringList missing = RenewLinkedFiles(board).missing;
+    const auto withNotice = [&missing](const Result<> &printed) -> Result<> {
+        if (!printed || missing.isEmpty())
+            return printed;
+        return Error(ErrorCode::NoSuchFile,
+                     u"印刷しましたが、リンク先のファイルが見つかりません。 "_s + missing.join(u", "_s));
+    };
     if (pdfFolder.isEmpty())
-        return PrintDirectly(board);
+        return withNotice(PrintDirectly(board));
     const QList<const CDrawDoc *> pages = PrintingPages(board);
     if (pages.isEmpty())
         return Error(ErrorCode::Other, u"印刷するページがありません！"_s);
@@ -160,5 +168,5 @@ Result<> PrintFile(const QString &path, const QString &pdfFolder)
     QString target = name + u".pdf"_s;
     for (int n = 2; QFileInfo::exists(target); ++n)
         target = u"%1_%2.pdf"_s.arg(name).arg(n);
-    return ExportPdf(pages, target, {.dpi = paperDpi});
+    return withNotice(ExportPdf(pages, target, {.dpi = paperDpi}));
 }

@@ -52,6 +52,18 @@ TEST_F(BatchWork, PlansBringTheirPicturesAlong)
     EXPECT_EQ(plan.GetPage(1)->GetObjects().first()->GetWorkingFilePath(), Path(u"customer/pictures/house.png"_s));
 }
 
+TEST_F(BatchWork, WhatWasMissingOnPaperIsToldAfterwards)
+{
+    const QString picture = Path(u"plans/pictures/house.png"_s), board = Path(u"plans/house.tmt"_s);
+    ASSERT_TRUE(QDir().mkpath(Path(u"out"_s)));
+    EXPECT_TRUE(PrintFile(board, Path(u"out"_s)));
+    QFile::remove(picture);
+    const Result<> printed = PrintFile(board, Path(u"out"_s));
+    ASSERT_FALSE(printed);
+    EXPECT_TRUE(printed.error().text.contains(picture));
+    EXPECT_TRUE(QFile::exists(Path(u"out/house_2.pdf"_s)));
+}
+
 TEST_F(BatchWork, BitmapsHaveTheChosenSize)
 {
     const QString bitmap = Path(u"out/house.bmp"_s);

@@ -83,8 +83,7 @@ int CImageGuideBox::HitTest(QPoint at, const EditHost *view, bool selected) cons
 
 int CImageGuideBox::GetContextMenuIndex(bool) const
 {
-    enum Menu { WithPicture = 22, Hidden = 27, Empty = 28 };
-    return !IsShown() ? Hidden : IsLoaded() ? WithPicture : Empty;
+    return !IsShown() ? ObjMenu::HiddenFrame : IsLoaded() ? ObjMenu::Frame : ObjMenu::EmptyFrame;
 }
 
 LeaderShape CImageGuideBox::GetLeaderShape() const

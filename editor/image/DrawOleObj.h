@@ -30,7 +30,7 @@ public:
     ObjectClasses GetClasses() const override { return ObjectClass::Ole; }
     void Draw(DrawContext &context) const override;
     int GetPageMask() const override { return ObjPage::Fill | ObjPage::Line | ObjPage::Size; }
-    int GetContextMenuIndex(bool) const override { return 15; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::OleObject; }
 
 private:
     QSize m_extent;

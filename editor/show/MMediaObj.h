@@ -39,7 +39,7 @@ public:
     CSoundObj();
     const char *ClassName() const override { return "CSoundObj"; }
     ObjectClasses GetClasses() const override { return ObjectClass::Sound; }
-    int GetContextMenuIndex(bool) const override { return 32; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::Sound; }
 };
 
 class CMovieObj : public CMMediaObj
@@ -48,5 +48,5 @@ public:
     CMovieObj() { SetKind(ObjectKind::Movie); }
     const char *ClassName() const override { return "CMovieObj"; }
     ObjectClasses GetClasses() const override { return ObjectClass::Movie; }
-    int GetContextMenuIndex(bool) const override { return 31; }
+    int GetContextMenuIndex(bool) const override { return ObjMenu::Movie; }
 };
