@@ -8,6 +8,7 @@
 #include "album/commands/EnableRules.h"
 #include "albumdb/Information.h"
 #include "common/FileDialog.h"
+#include "common/Help.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
@@ -98,6 +99,7 @@ void CKORDIAApp::BindDocumentCommands()
         }
     });
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
+    m_commands->bind(Cmd::Help, [this] { OpenHelp(m_frame.get(), u"album.html"_s); });
     m_commands->bind(Cmd::SystemInfo, [this] {
         AppMessageBox(m_frame.get(),
                       u"%1 %2\n%3 (%4)\nQt %5\n%6"_s.arg(

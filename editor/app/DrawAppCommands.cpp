@@ -1,4 +1,5 @@
 #include "common/FileDialog.h"
+#include "common/Help.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
 #include "common/commands/CommandRegistry.h"
@@ -18,10 +19,8 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
-#include "platform/Folders.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QStatusBar>
 
 using namespace Qt::StringLiterals;
@@ -35,15 +34,6 @@ namespace {
 const QString boardFilters = u"ボード(*.dmt)|*.dmt|すべてのボード(*.dmt,*.tmt,*.dms,*.tmd)|*.dmt;*.tmt;*.dms;*.tmd||"_s;
 const QString slideFilters = u"スライド(*.dms)|*.dms||"_s;
 const QString designFilters = u"テンプレートデザイン(*.tmd)|*.tmd||"_s;
-
-void OpenHelp(QWidget *parent)
-{
-    const QString page = Folders::data(u"help/index.html"_s);
-    if (!QFileInfo::exists(page))
-        AppMessageBox(parent, u"ヘルプファイルがありません！"_s, QMessageBox::Warning);
-    else if (!QDesktopServices::openUrl(QUrl::fromLocalFile(page)))
-        AppMessageBox(parent, u"ヘルプを表示できるブラウザーがありません。\n[%1]"_s.arg(page), QMessageBox::Warning);
-}
 
 void ChooseSlidePages(CMultiSplitFrm &frame)
 {
@@ -230,9 +220,9 @@ void CDrawApp::ShowPreview()
 
 void CDrawApp::BindHelpCommands()
 {
-    m_commands->bind(Cmd::OpenHelpFile, [this] { OpenHelp(m_frame.get()); });
+    m_commands->bind(Cmd::OpenHelpFile, [this] { OpenHelp(m_frame.get(), u"index.html"_s); });
     m_commands->bind(
-        Cmd::Help, [this] { OpenHelp(m_frame.get()); },
+        Cmd::Help, [this] { OpenHelp(m_frame.get(), u"index.html"_s); },
         [] {
             return CommandState{true, {}, u"%1 ヘルプ(&H)"_s.arg(QApplication::applicationDisplayName())};
         });
