@@ -8,6 +8,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/dialogs/text/EditTexts.h"
+#include "editor/document/LinkedFiles.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PaletteBar.h"
@@ -98,6 +99,8 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
         m_commands.refresh();
         m_propertyBar->SetView(GetActiveDrawView());
         m_statusBar->SetView(GetActiveDrawView());
+        if (const CMultiSplitFrm *board = GetActiveBoard())
+            (void)RenewLinkedFiles(board->GetBoard()); // those that changed or came back while another was in front
     });
 }
 
