@@ -79,12 +79,9 @@ double reductionFor(QSizeF sheet)
 
 } // namespace
 
-QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &measured)
+QRectF ExtentsOf(const HeaderVariables &header, const QRectF &measured)
 {
-    const std::optional<QRectF> &stated = header.extents;
-    if (!measured)
-        return isUsable(stated) ? *stated : isUsable(header.limits) ? *header.limits : QRectF(0, 0, 1, 1);
-    return isUsable(stated) && isUpToDate(*stated, *measured) ? *stated : *measured;
+    return isUsable(header.extents) && isUpToDate(*header.extents, measured) ? *header.extents : measured;
 }
 
 bool IsLargerThanA0(QSizeF mm)

@@ -15,8 +15,8 @@ struct DrawingPaper
     QTransform toPaper;    // from the drawing to 0.01 mm from the upper left corner
 };
 
-// What the paper shows: the stated extents, unless they are wrong. Always has a width and a height.
-QRectF ExtentsOf(const HeaderVariables &header, const std::optional<QRectF> &measured);
+// What the paper shows: the stated extents, unless they are wrong.
+QRectF ExtentsOf(const HeaderVariables &header, const QRectF &measured);
 
 bool IsLargerThanA0(QSizeF mm);
 

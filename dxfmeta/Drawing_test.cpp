@@ -133,7 +133,7 @@ TEST(DxfDrawing, WhatIsNoDrawingSaysSo)
     EXPECT_TRUE(kvMetaMake(u"/nowhere/plan.dxf"_s).error().is(ErrorCode::NoSuchFile));
     for (const QByteArray &bytes :
          {QByteArray(), QByteArray("AC1032\0\0\0", 9), QByteArray("Some Binary DXF\r\n\x1a\0\0\0SECTION", 28),
-          QByteArray("hello\n"), groups("0 SECTION|2 HEADER|0 ENDSEC")}) {
+          QByteArray("hello\n"), groups("0 SECTION|2 HEADER|0 ENDSEC"), dxf({across("OFF", 10), layers})}) {
         const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(bytes);
         ASSERT_FALSE(drawing) << bytes.constData();
         EXPECT_TRUE(drawing.error().is(ErrorCode::CannotDecode));

@@ -59,10 +59,10 @@ Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)
     data->layers = data->file->layerList();
 
     const std::optional<QRectF> measured = MeasureEntityExtents(*data);
-    if (!measured && data->file->entitiesAt() < 0)
-        return {ErrorCode::CannotDecode, u"図面に図形がありません。"_s};
-    data->extents = ExtentsOf(data->file->header(), measured);
-    if (measured && data->extents == *measured)
+    if (!measured)
+        return {ErrorCode::CannotDecode, u"図面に表示できる図形がありません。"_s};
+    data->extents = ExtentsOf(data->file->header(), *measured);
+    if (data->extents == *measured)
         data->margin = data->widestLine / 200.0;
     return DxfDrawing(std::move(data));
 }

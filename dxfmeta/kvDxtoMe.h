@@ -32,7 +32,7 @@ struct DxfOptions
 {
     QStringList hiddenLayers = {};
     QList<LineClass> hiddenLines = {};
-    int scale = 0;                   // reduces to 1 : scale; 0: only what is larger than A0, to 1 : 100
+    int scale = 0;                   // reduces to 1 : scale; 0: only what is larger than A0, to 1 : 100 or less
     bool fullSize = false;           // a unit of the drawing is a millimetre, whatever scale the drawing names
     bool textMode = false;           // narrow texts, Japanese ones smaller: close to how CAD programs set them
     bool monochrome = false;         // all black
@@ -49,8 +49,8 @@ public:
     const QList<DxfLayer> &layers() const;
     QSizeF sizeMm(const DxfOptions &options = {}) const; // of the paper
     bool isTooLarge(bool fullSize = false) const;        // larger than A0: who can ask for a scale does so
-    double
-    unitsPerMm(const DxfOptions &options = {}) const; // of the drawing on one of the paper: lengths can be measured
+    // Of the drawing on one mm of the paper, so that lengths can be measured.
+    double unitsPerMm(const DxfOptions &options = {}) const;
 
     Result<Metafile> draw(const DxfOptions &options = {}) const;
 
