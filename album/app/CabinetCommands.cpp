@@ -23,6 +23,7 @@
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Cp932.h"
+#include "platform/Paths.h"
 
 #include <QDir>
 
@@ -192,7 +193,7 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
     if (!QFileInfo(folder).isDir() || !list.open(QIODevice::ReadOnly))
         return nullptr;
     const QStringList lines = DecodeText(list.readAll()).split(u'\n');
-    list.remove();
+    list.close();
     QStringList files;
     for (const QString &line : lines.mid(1)) {
         const QString path = QDir(folder).filePath(line.trimmed());
@@ -206,7 +207,17 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
         if (app.FindOpenCabinet(file))
             return nullptr;
     }
-    return makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
+    QString former; // a cabinet that was there stays beside the new one
+    if (QFileInfo::exists(file)) {
+        former = file + u"_bak"_s;
+        for (int number = 2; QFileInfo::exists(former); ++number)
+            former = file + u"_bak%1"_s.arg(number);
+        if (const Result<> kept = CopyFileOrFail(file, former, true); !kept) {
+            ShowSaveError(&app.MainFrame(), kept.error(), former);
+            return nullptr;
+        }
+    }
+    CChildFrame *made = makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
         CKdDatabase &db = cabinet.Db();
         const FolderId root = Need(RootAlbum(db)).vFolderID;
         FilesForAlbum all{{}, files};
@@ -217,6 +228,11 @@ CChildFrame *ImportPictures(CKORDIAApp &app, const QString &folder, const QStrin
             Need(DB2_SetInfoItemCon(db, items[i], numbered, numbered + QString::number(i + 1)));
         return items;
     });
+    if (made)
+        list.remove(); // its sender leaves that to us
+    else if (!former.isEmpty())
+        QFile::remove(former);
+    return made;
 }
 
 void BindCabinetCommands(CKORDIAApp &app)

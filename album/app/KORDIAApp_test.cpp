@@ -157,7 +157,7 @@ TEST_F(AlbumApp, MakesACabinetOfAListOfPictures)
         list.write("3\r\n" + names);
         list.close();
         CChildFrame *cabinet = album::ImportPictures(app, path(u"虫"_s), list.fileName());
-        EXPECT_FALSE(list.exists());
+        EXPECT_EQ(list.exists(), !cabinet);
         return cabinet;
     };
     CChildFrame *cabinet = import("b.png\r\nmissing.png\r\na.png\r\n");

@@ -5,6 +5,7 @@
 #include "album/dialogs/ItemChooser.h"
 #include "album/dialogs/NameRules.h"
 #include "albumdb/Information.h"
+#include "albumdb/Items.h"
 #include "albumdb/Relations.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
@@ -117,6 +118,20 @@ void CInfoPatternSelectDlg::ShowItems()
         new QListWidgetItem(Icon(AttributeIcon(item.attribute)), item.name, m_items);
 }
 
+// What would go with these information items.
+static int CountValues(CKdDatabase &db, const std::vector<InfoItemRecord> &infos)
+{
+    ItemIds items;
+    for (const ItemRecord &item : AllFileItems(db).value_or({}))
+        items.push_back(item.itemID);
+    int count = 0;
+    for (const InfoItemRecord &info : infos) {
+        for (const auto &[item, contents] : DB2_GetInfoItemConS(db, items, info.InfoName).value_or({}))
+            count += !contents.isEmpty();
+    }
+    return count;
+}
+
 bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
 {
     CKdDatabase &db = cabinet.Db();
@@ -132,8 +147,19 @@ bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
         return std::any_of(pattern.begin(), pattern.end(),
                            [&item](const InfoItemRecord &other) { return SameText(other.InfoName, item.InfoName); });
     });
-    const bool remove = !others.empty() &&
-                        AskYesNo(owner, u"新しい情報パターンに登録されていない情報項目を削除しますか？"_s);
+    bool remove = false;
+    if (!others.empty()) {
+        const int values = CountValues(db, others);
+        QString question = u"新しい情報パターンに登録されていない情報項目を削除しますか？"_s;
+        if (values)
+            question += u"\n削除すると、入力済みの%1個の情報が失われます。"_s.arg(values);
+        const QMessageBox::StandardButton answer = AppMessageBox(
+            owner, question, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
+            QMessageBox::No);
+        if (answer == QMessageBox::Cancel)
+            return false;
+        remove = answer == QMessageBox::Yes;
+    }
     const Result<> changed = Change(db, [&] {
         std::vector<InfoItemRecord> wanted = pattern;
         if (!remove)
