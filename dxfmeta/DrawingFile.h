@@ -80,6 +80,7 @@ public:
     GroupReader reader(qsizetype at) const { return GroupReader(m_bytes, at); }
     // Where the entities from there on begin, what lies lowest first. Empty: as they stand in the file.
     QList<qsizetype> drawOrder(qsizetype at) const;
+    qsizetype size() const { return m_bytes.size(); }
     qsizetype entitiesAt() const { return m_entitiesAt; } // -1: none
     QString text(QByteArrayView value) const;             // with \U+ and \M+ codes as characters
 

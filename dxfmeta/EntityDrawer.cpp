@@ -9,7 +9,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 mostEntities = 1'000'000; // with those of inserted blocks
+constexpr qint64 mostInserted = 1'000'000; // entities of blocks, again and again
+constexpr int shortestEntity = 20;         // bytes
 constexpr int deepestBlock = 40;
 
 QTransform seenFrom(double x, double y, double z, double elevation)
@@ -35,7 +36,7 @@ QTransform seenFrom(double x, double y, double z, double elevation)
 
 EntityDrawer::EntityDrawer(const DrawingFile &file, const DxfOptions &options, Canvas &canvas)
     : m_file(file), m_options(options), m_canvas(canvas), m_texts(canvas, options.monochrome), m_reader(file.reader(0)),
-      m_left(mostEntities)
+      m_left(mostInserted + file.size() / shortestEntity)
 {
     for (const QString &name : options.hiddenLayers)
         m_hiddenLayers.insert(name.toCaseFolded());

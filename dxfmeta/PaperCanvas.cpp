@@ -11,7 +11,8 @@ namespace {
 
 constexpr double shortestPattern = 5; // 0.01 mm; finer dashes look like a line
 constexpr double mostPatterns = 20'000;
-constexpr QPointF dot(2, 0); // 0.01 mm: as small as a line can be and still be printed
+constexpr qint64 mostInserted = 10'000'000; // points
+constexpr QPointF dot(2, 0);                // 0.01 mm: as small as a line can be and still be printed
 
 // Walks along lines and hands out the pieces that are drawn.
 class DashWalk
@@ -102,8 +103,9 @@ QPainterPath DashedPath(const QPainterPath &path, const QList<double> &dashes)
     return drawn;
 }
 
-PaperCanvas::PaperCanvas(const DrawingPaper &paper, const DxfOptions &options)
-    : m_paper(paper), m_toPaper(paper.toPaper), m_recorder(paper.size), m_painter(&m_recorder)
+PaperCanvas::PaperCanvas(const DrawingPaper &paper, const DxfOptions &options, qsizetype fileSize)
+    : m_paper(paper), m_toPaper(paper.toPaper), m_recorder(paper.size), m_painter(&m_recorder),
+      m_mostPoints(mostInserted + fileSize)
 {
     constexpr double margin = 1000; // the widest line, and texts that are wider than expected
     const QRectF frame(QPointF(), 100 * paper.size);

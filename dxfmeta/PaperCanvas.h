@@ -12,7 +12,8 @@ namespace dxf {
 class PaperCanvas : public Canvas
 {
 public:
-    PaperCanvas(const DrawingPaper &paper, const DxfOptions &options);
+    // Takes more from a larger file: its own entities are always drawn.
+    PaperCanvas(const DrawingPaper &paper, const DxfOptions &options, qsizetype fileSize);
 
     void line(QPointF from, QPointF to, const LinePen &pen) override;
     void stroke(const QPainterPath &path, const LinePen &pen) override;
@@ -20,12 +21,12 @@ public:
     void text(const TextRun &run, int color) override;
     void mark(QPointF at, const QPainterPath &shape, int color) override;
     double finest() const override { return 0.02 * m_paper.unitsPerMm; }
-    bool isFull() const override { return m_points > mostPoints; }
+    bool isFull() const override { return m_points > m_mostPoints; }
 
     Metafile finish();
 
 private:
-    static constexpr qint64 mostPoints = 10'000'000, perFigure = 8; // a figure takes as much room as some points
+    static constexpr qint64 perFigure = 8; // it takes as much room as some points
 
     void draw(const QPainterPath &onPaper, const LinePen &pen);
     bool isVisible(const QRectF &onPaper) const;
@@ -38,6 +39,7 @@ private:
     QPainter m_painter;
     FaceWidths m_widths;
     int m_color = -1, m_width = -1;
+    const qint64 m_mostPoints;
     qint64 m_points = 0;
 };
 

@@ -89,7 +89,7 @@ double DxfDrawing::unitsPerMm(const DxfOptions &options) const
 
 Result<Metafile> DxfDrawing::draw(const DxfOptions &options) const
 {
-    PaperCanvas canvas(SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options), options);
+    PaperCanvas canvas(SetUpPaperAndScale(d->file->header(), d->extents, d->margin, options), options, d->file->size());
     EntityDrawer(*d->file, options, canvas).DrawEntitiesSection(d->isPaperSpace);
     return canvas.finish();
 }
