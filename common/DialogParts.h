@@ -23,7 +23,11 @@ protected:
     {
         if (event->type() == QEvent::Polish)
             MoveToEnd();
-        return QDialogButtonBox::event(event);
+        const bool done = QDialogButtonBox::event(event);
+        // The box still stands where it was made. It hands the focus on to its first button, and Tab would jump there
+        // over every field.
+        setFocusProxy(nullptr);
+        return done;
     }
 
 private:

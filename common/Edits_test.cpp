@@ -1,11 +1,14 @@
 #include "common/Dialog2.h"
+#include "common/DialogParts.h"
 #include "common/Messages.h"
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
 
+#include <QApplication>
 #include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTabWidget>
 #include <QTest>
 #include <QVBoxLayout>
 
@@ -155,6 +158,33 @@ TEST(NameEdit, TakesOnlyTheCharactersOfItsKind)
     QTest::keyClicks(&edit, u"1a/2"_s);
     edit.insert(u"令和"_s);
     EXPECT_EQ(edit.text(), u"1/2"_s);
+}
+
+TEST(DialogParts, TabGoesThroughTheFieldsBeforeTheButtons)
+{
+    QDialog dialog;
+    auto *rows = new QVBoxLayout(&dialog);
+    QDialogButtonBox *buttons = MakeOkCancel(&dialog); // made first
+    QList<QWidget *> wanted;
+    auto *tabs = new QTabWidget;
+    tabs->addTab(new QWidget, u"サイズ"_s);
+    auto *fields = new QVBoxLayout(tabs->widget(0));
+    for (int i = 0; i < 2; ++i) {
+        wanted += new CNumEdit;
+        fields->addWidget(wanted.last());
+    }
+    rows->addWidget(tabs);
+    rows->addWidget(buttons);
+    wanted += {buttons->button(QDialogButtonBox::Ok), buttons->button(QDialogButtonBox::Cancel)};
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    EXPECT_EQ(QApplication::focusWidget(), tabs->tabBar());
+    QList<QWidget *> reached;
+    for (qsizetype i = 0; i < wanted.size(); ++i) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        reached += QApplication::focusWidget();
+    }
+    EXPECT_EQ(reached, wanted);
 }
 
 class CheckedDialog : public testing::Test
