@@ -124,7 +124,9 @@ void CDialog2::accept()
 
 CPropertyPage2::CPropertyPage2(QWidget *parent) : QWidget(parent), m_checks(this) {}
 
-CPropertySheet2::CPropertySheet2(const QString &title, QWidget *parent) : QDialog(parent), m_tabs(new QTabWidget)
+// The owner is the whole window: an area of windows would take Ctrl+Tab from its children.
+CPropertySheet2::CPropertySheet2(const QString &title, QWidget *parent)
+    : QDialog(parent ? parent->window() : nullptr), m_tabs(new QTabWidget)
 {
     setWindowTitle(title);
     auto *layout = new QVBoxLayout(this);
