@@ -263,3 +263,40 @@ TEST_F(AlbumApp, FilesThatAreNoCabinetsAreRefusedOnce)
     }
     EXPECT_EQ(album::CKORDIADoc::FindLeftBehind().size(), 0u);
 }
+
+// A colleague's dictionary knows 価格 as a text. Opening the cabinet here, where it is a number, loses nothing.
+TEST_F(AlbumApp, ACabinetKeepsValuesThatTheDictionaryKnowsAsAnotherKind)
+{
+    const QString file = path(u"a.mms"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s)});
+    ASSERT_TRUE(DB2_DellInfoItem(db, {u"価格"_s}));
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"価格"_s, InfoText}}));
+    ASSERT_TRUE(DB2_SetInfoItemCon(db, AllFileItems(db)->front().itemID, u"価格"_s, u"お問い合わせ"_s));
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+    app.MainFrame().CloseCabinet(cabinet);
+    ASSERT_TRUE(until([&] { return !CKdDatabase::IsLocked(file); }));
+
+    const MessageAnswers answers;
+    cabinet = app.OpenDocumentFile(file);
+    ASSERT_TRUE(cabinet);
+    QStringList values;
+    for (const InfoContent &content :
+         *DB2_GetInfoItemConAll(cabinet->GetCabinet().Db(), AllFileItems(cabinet->GetCabinet().Db())->front().itemID))
+        values += content.InfoName + u'=' + content.Contents;
+    EXPECT_EQ(values, QStringList(u"価格(2)=お問い合わせ"_s));
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+TEST_F(AlbumApp, AnAlbumAloneIsWorthAQuestionAtTheEnd)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    ASSERT_TRUE(DB2_DBRegisterFO(cabinet->GetCabinet().Db(), u"新しいキャビネット1\\居間"_s));
+    cabinet->GetCabinet().Work().TellNow();
+    const MessageAnswers answers({QMessageBox::Cancel});
+    EXPECT_FALSE(app.MayClose(*cabinet));
+    EXPECT_EQ(answers.texts.size(), 1);
+    cabinet->GetCabinet().SetModifiedFlag(false);
+}
