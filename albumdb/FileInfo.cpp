@@ -76,8 +76,9 @@ Result<RegistFileInfo> FillRegistFileInfo(const QString &path, const ThumbnailSi
     result.Volume = volume.name();
     result.Stamp = file.lastModified();
     result.FileSize = quint64(file.size());
-    result.ImgSizeW = made->size.width();
-    result.ImgSizeH = made->size.height();
+    const QSize size = made->size.expandedTo({0, 0}); // texts and sounds have none
+    result.ImgSizeW = size.width();
+    result.ImgSizeH = size.height();
     result.ResW = result.ResH = made->dpi;
     result.Bpp = made->bits;
     result.thumbnail = {made->isIcon ? u"Icon"_s : u"KVC"_s, *bytes, image.width(), image.height()};

@@ -2,9 +2,11 @@
 
 #include "common/Look.h"
 
+#include <QAudioDevice>
 #include <QAudioOutput>
 #include <QFileInfo>
 #include <QLabel>
+#include <QMediaDevices>
 #include <QSlider>
 #include <QStackedWidget>
 #include <QToolButton>
@@ -29,7 +31,6 @@ MediaPlayer::MediaPlayer(QWidget *parent)
     : QWidget(parent), m_sound(new QAudioOutput(this)), m_picture(new QVideoWidget), m_screen(new QStackedWidget),
       m_name(new QLabel), m_time(new QLabel), m_button(new QToolButton), m_place(new QSlider(Qt::Horizontal))
 {
-    m_player.setAudioOutput(m_sound);
     m_player.setVideoOutput(m_picture);
     m_name->setAlignment(Qt::AlignCenter);
     m_screen->addWidget(m_picture);
@@ -70,7 +71,10 @@ MediaPlayer::~MediaPlayer()
 
 void MediaPlayer::Play(const QString &path, bool hasPicture)
 {
-    m_name->setText(QFileInfo(path).fileName());
+    // Without a device the engine would write the sound to nowhere, and crash.
+    const bool audible = !QMediaDevices::defaultAudioOutput().isNull();
+    m_player.setAudioOutput(audible ? m_sound : nullptr);
+    m_name->setText(QFileInfo(path).fileName() + (audible ? QString() : u"\n\n音を出す装置がありません。"_s));
     m_screen->setCurrentIndex(hasPicture ? 0 : 1);
     m_player.setSource(QUrl::fromLocalFile(path));
     m_player.play();
