@@ -8,9 +8,9 @@
 #include <cmath>
 #include <numbers>
 
-namespace dxf {
-
 using namespace Qt::StringLiterals;
+
+namespace dxf {
 
 // Frames of geometric tolerances: rows of cells with signs and texts.
 

@@ -7,9 +7,9 @@
 #include <algorithm>
 #include <cmath>
 
-namespace dxf {
-
 using namespace Qt::StringLiterals;
+
+namespace dxf {
 
 namespace {
 
@@ -406,7 +406,7 @@ const LineType *DrawingFile::lineType(QByteArrayView name) const
 const DrawingFile::Block *DrawingFile::block(QByteArrayView name) const
 {
     const auto found = m_blocks.constFind(key(name));
-    return found == m_blocks.cend() || found->isEmpty ? nullptr : &*found;
+    return found == m_blocks.cend() || found->isElsewhere ? nullptr : &*found;
 }
 
 const DrawingFile::Block *DrawingFile::blockOfHandle(QByteArrayView handle) const

@@ -72,7 +72,7 @@ public:
     {
         qsizetype start = 0; // its entities
         QPointF base;
-        bool isEmpty = false; // or lies in another file
+        bool isElsewhere = false; // in another file
     };
     const Block *block(QByteArrayView name) const;
     const Block *blockOfHandle(QByteArrayView handle) const;

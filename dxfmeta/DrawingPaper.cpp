@@ -34,7 +34,8 @@ bool isUpToDate(const QRectF &stated, const QRectF &measured)
 struct Sheet
 {
     QSizeF size;
-    QPointF margin; // of the extents in it
+    QPointF margin;       // of the extents in it
+    bool isWhole = false; // a sheet of its own size, on which nothing lies at the edge
 };
 
 Sheet sheetFor(const HeaderVariables &header, const QRectF &extents, double scale)
@@ -48,17 +49,17 @@ Sheet sheetFor(const HeaderVariables &header, const QRectF &extents, double scal
                           extents.height() >= leastFilled * header.limits->height());
     if (isSheet) {
         const QSizeF limits = header.limits->size() / scale;
-        return {limits, {(limits.width() - size.width()) / 2, (limits.height() - size.height()) / 2}};
+        return {limits, {(limits.width() - size.width()) / 2, (limits.height() - size.height()) / 2}, true};
     }
     const QSizeF least = size.expandedTo({smallestPaper, smallestPaper});
-    return {least, {(least.width() - size.width()) / 2, (least.height() - size.height()) / 2}};
+    return {least, {(least.width() - size.width()) / 2, (least.height() - size.height()) / 2}, false};
 }
 
 // How many millimetres a unit of the drawing is: one, unless that makes a picture that nobody can mean.
 double unitFor(const HeaderVariables &header, const QRectF &extents)
 {
-    constexpr double smallestPlan = 50, smallestSymbol = 10,
-                     most = 1000; // many drawings only say that they are in metres
+    constexpr double smallestPlan = 50; // many drawings only say that they are in metres
+    constexpr double smallestSymbol = 10, most = 1000;
     const double size = std::max(extents.width(), extents.height()) / header.drawingScale;
     if (header.isInMetres && size < smallestPlan)
         return 1000;
@@ -98,7 +99,8 @@ DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &ext
     const double reduction = std::max(least, options.scale > 0 ? options.scale : reductionFor(sheet.size));
     DrawingPaper paper;
     paper.unitsPerMm = drawingScale * reduction;
-    paper.size = sheet.size / reduction + QSizeF(2 * edge, 2 * edge);
+    const double room = sheet.isWhole ? 0 : edge;
+    paper.size = sheet.size / reduction + QSizeF(2 * room, 2 * room);
 
     constexpr double usualMark = 0.0045; // of the width of the paper
     const double width = 100 * paper.size.width();
@@ -107,7 +109,7 @@ DrawingPaper SetUpPaperAndScale(const HeaderVariables &header, const QRectF &ext
                                              : width * usualMark;
 
     const double perUnit = 100 / paper.unitsPerMm;
-    const QPointF margin = (sheet.margin / reduction + QPointF(edge, edge)) * 100;
+    const QPointF margin = (sheet.margin / reduction + QPointF(room, room)) * 100;
     paper.toPaper = QTransform(perUnit, 0, 0, -perUnit, margin.x() - extents.left() * perUnit,
                                100 * paper.size.height() - margin.y() + extents.top() * perUnit);
     if (options.halfTurn)

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-namespace dxf {
-
 using namespace Qt::StringLiterals;
+
+namespace dxf {
 
 namespace {
 

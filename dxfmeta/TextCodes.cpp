@@ -5,9 +5,9 @@
 
 #include <algorithm>
 
-namespace dxf {
-
 using namespace Qt::StringLiterals;
+
+namespace dxf {
 
 namespace {
 
