@@ -205,12 +205,16 @@ void CDrawApp::BindOutputCommands()
 
 void CDrawApp::ShowPreview()
 {
+    // The preview shows paper, which says nothing about what is missing. Who was asked here prints without being asked.
+    const CMultiDoc &first = m_frame->GetActiveBoard()->GetBoard();
+    if (!GoOnWithLinks(m_frame.get(), first, u"印刷プレビューを続けますか？"_s))
+        return;
     CPrintPreview preview({m_commands->action(Cmd::PreviewPreviousBoard), m_commands->action(Cmd::PreviewNextBoard)},
                           m_commands->action(Cmd::ClosePreview), m_frame.get());
     m_preview = &preview;
-    connect(&preview, &CPrintPreview::printWanted, this, [this, &preview] {
+    connect(&preview, &CPrintPreview::printWanted, this, [this, &preview, &first] {
         CMultiSplitFrm *board = m_frame->GetActiveBoard();
-        if (GoOnWithLinks(&preview, board->GetBoard(), u"印刷を続けますか？"_s))
+        if (&board->GetBoard() == &first || GoOnWithLinks(&preview, board->GetBoard(), u"印刷を続けますか？"_s))
             Tell(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
     });
     m_commands->refresh();
