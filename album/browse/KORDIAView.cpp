@@ -300,6 +300,15 @@ void CKORDIAView::mouseDoubleClickEvent(QMouseEvent *event)
         emit enlargeWanted();
 }
 
+void CKORDIAView::keyPressEvent(QKeyEvent *event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (enter && m_place.kind == ShownPlace::Album && GetSelectedCount() > 0)
+        emit enlargeWanted();
+    else
+        CThumbnailCtrl::keyPressEvent(event);
+}
+
 void CKORDIAView::contextMenuEvent(QContextMenuEvent *event)
 {
     const int row = HitTest(event->pos());

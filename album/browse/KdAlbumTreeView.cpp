@@ -10,6 +10,7 @@
 #include "platform/CompareKey.h"
 #include "platform/Paths.h"
 
+#include <QApplication>
 #include <QCollator>
 #include <QContextMenuEvent>
 #include <QDrag>
@@ -62,6 +63,7 @@ public:
     {
         auto *editor = new QLineEdit(parent);
         editor->setMaxLength(longestName);
+        editor->setPalette(QApplication::palette()); // the tree's own hides what is selected
         return editor;
     }
     void setModelData(QWidget *editor, QAbstractItemModel *, const QModelIndex &index) const override
