@@ -56,7 +56,32 @@ void EntityDrawer::drawTextLine(const DxfEntity &entity, int verticalCode)
     QTransform place = QTransform::fromTranslate(shift.x(), shift.y());
     place *= QTransform::fromScale(generation & Backward ? -1 : 1, generation & UpsideDown ? -1 : 1);
     place *= QTransform().rotate(angle) * QTransform::fromTranslate(at.x(), at.y()) * placeOf(entity);
-    m_canvas.text({text, plainFace, em, width, int(entity.number(51)) != 0, false, place}, m_pen.color);
+    const TextRun run{text, plainFace, em, width, int(entity.number(51)) != 0, false, place};
+    if (m_file.isVertical(entity.text(7)))
+        drawVertically(run);
+    else
+        m_canvas.text(run, m_pen.color);
+}
+
+// The line itself runs downwards; in it, each Japanese character is turned so that it stands upright.
+void EntityDrawer::drawVertically(const TextRun &run)
+{
+    const QStringView lying = u"ー―…‥～－＝（）「」『』【】［］｛｝〔〕〈〉《》"; // they follow the line
+    double x = 0;
+    for (const QChar c : run.text) {
+        TextRun one = run;
+        one.text = c;
+        const double room = m_widths.widthOf(run.face, one.text) * run.em * run.width;
+        const QPointF middle(room / 2, (ascent - descent) / 2 * run.em);
+        QTransform turn;
+        if (!IsNarrowText(one.text) && !lying.contains(c))
+            turn = QTransform::fromTranslate(-middle.x(), -middle.y()) * QTransform().rotate(90) *
+                   QTransform::fromTranslate(middle.x(), middle.y());
+        one.place = turn * QTransform::fromTranslate(x, 0) * run.place;
+        if (!c.isSpace())
+            m_canvas.text(one, m_pen.color);
+        x += room;
+    }
 }
 
 void EntityDrawer::DrawTextEntity(const DxfEntity &entity)

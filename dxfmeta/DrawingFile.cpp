@@ -216,6 +216,8 @@ void DrawingFile::ReadTablesSection(GroupReader &reader)
             readLineType(record);
         else if (record.name == "DIMSTYLE")
             readDimStyle(record);
+        else if (record.name == "STYLE")
+            readTextStyle(record);
     }
 }
 
@@ -282,6 +284,22 @@ void DrawingFile::readDimStyle(const DxfEntity &record)
     for (const DxfGroup &group : record.groups)
         setDimVariable(style, group);
     m_dimStyles.insert(key(record.text(2)), style);
+}
+
+// A style says so itself, or its font does with an "@" before the name.
+void DrawingFile::readTextStyle(const DxfEntity &record)
+{
+    constexpr int vertical = 4;
+    bool isVertical = record.whole(70) & vertical;
+    for (const DxfGroup &group : record.groups)
+        isVertical |= (group.code == 3 || group.code == 1000) && group.value.startsWith('@');
+    if (isVertical)
+        m_verticalStyles.insert(key(record.text(2)));
+}
+
+bool DrawingFile::isVertical(QByteArrayView textStyle) const
+{
+    return !m_verticalStyles.isEmpty() && m_verticalStyles.contains(key(textStyle));
 }
 
 DimStyle DrawingFile::dimStyle(const DxfEntity &entity) const

@@ -6,6 +6,7 @@
 #include <QHash>
 #include <QPointF>
 #include <QRectF>
+#include <QSet>
 #include <QStringDecoder>
 
 #include <array>
@@ -68,6 +69,8 @@ public:
     const LineType *lineType(QByteArrayView name) const;
     DimStyle dimStyle(const DxfEntity &entity) const; // with what the entity changes in it
 
+    bool isVertical(QByteArrayView textStyle) const; // Japanese characters stand upright below one another
+
     struct Block
     {
         qsizetype start = 0; // its entities
@@ -91,6 +94,7 @@ private:
     void readLineType(const DxfEntity &record);
     void ReadLayerRecord(const DxfEntity &record);
     void readDimStyle(const DxfEntity &record);
+    void readTextStyle(const DxfEntity &record);
     void setDimVariable(DimStyle &style, const DxfGroup &variable) const;
     void IndexBlocksSection(GroupReader &reader);
     void readDrawOrder(GroupReader &reader);
@@ -103,6 +107,7 @@ private:
     QHash<QString, Layer> m_layers;
     QHash<QString, LineType> m_lineTypes;
     QHash<QString, DimStyle> m_dimStyles;
+    QSet<QString> m_verticalStyles;
     QHash<QString, Block> m_blocks;
     QHash<QByteArrayView, QString> m_blockOfHandle;
     QHash<quint64, quint64> m_places; // of entities that were put above or below others: both are handles

@@ -154,6 +154,18 @@ TEST(DxfEntities, TextsStandAtTheirPoints)
     }
 }
 
+TEST(DxfEntities, VerticalTextsStandUpright)
+{
+    const QByteArray styles = "0 TABLE|2 STYLE|0 STYLE|2 V|70 0|3 @msgothic.ttc|0 ENDTAB";
+    const QByteArray text = Cp932::encode(u"一"_s); // one stroke from left to right
+    const auto ink = [&](const QByteArray &style) {
+        return inkOf(painted(dxf({"0 TEXT|8 0|7 " + style + "|10 50|20 80|40 20|50 270|1 " + text, styles})));
+    };
+    EXPECT_GT(ink("V").width(), 3 * ink("V").height());
+    EXPECT_LT(3 * ink("PLAIN").width(), ink("PLAIN").height());
+    EXPECT_NEAR(ink("V").center().x(), ink("PLAIN").center().x(), 2);
+}
+
 TEST(DxfEntities, JapaneseTextsAreTheSameInEveryEncoding)
 {
     // "表" ends with a backslash in code page 932.

@@ -74,6 +74,7 @@ private:
     void drawFaces(const QList<WideVertex> &vertices, const QList<std::array<int, 4>> &faces);
     void drawMesh(const QList<WideVertex> &vertices, int rows, int columns, int flags);
     void drawTextLine(const DxfEntity &entity, int verticalCode);
+    void drawVertically(const TextRun &run);
     void drawPlainDimension(const DxfEntity &entity);
     void drawArrow(const DimStyle &style, QPointF tip, QPointF behind);
     double DrawToleranceSymbol(QChar code, const QTransform &cell);
