@@ -74,7 +74,7 @@ Abilities CConnectObj::GetAbilities() const
 void CConnectObj::Route()
 {
     const QPoint from = m_start.at, to = m_end.at, way = to - from;
-    const auto part = [&](int length) { return qRound(m_fraction * length); };
+    const auto part = [&](int length) { return ToWhole(m_fraction * length); };
     m_middle.clear();
     if (m_connector == Style::Leader) {
         m_middle = {{{to.x() - part(way.x()), to.y()}}};
@@ -106,7 +106,7 @@ void CConnectObj::SetPosition(const Rect &position)
     CPathDiagram ends;
     ends.SetLinePath(m_start.at, m_end.at);
     ends.MoveWithRect(GetPositionRef(), position);
-    SetEnds(ends.GetPoint(0).toPoint(), ends.GetPoint(1).toPoint());
+    SetEnds(ToPlace(ends.GetPoint(0)), ToPlace(ends.GetPoint(1)));
 }
 
 CPathDiagram CConnectObj::BuildOutlinePath() const
@@ -179,7 +179,7 @@ void CConnectObj::TrackFinished(int handle)
 
 bool CConnectObj::TransformPoints(const QTransform &transform)
 {
-    SetEnds(transform.map(m_start.at), transform.map(m_end.at));
+    SetEnds(ToPlace(transform.map(QPointF(m_start.at))), ToPlace(transform.map(QPointF(m_end.at))));
     return true;
 }
 

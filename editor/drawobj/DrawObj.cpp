@@ -5,6 +5,7 @@
 #include "editor/drawobj/Connections.h"
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredValues.h"
 
 #include <cmath>
 
@@ -44,7 +45,7 @@ void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
 
 void CDrawObj::ScaleBy(double factor)
 {
-    const auto scaled = [&](int v) { return qRound(v * factor); };
+    const auto scaled = [&](int v) { return ToWhole(v * factor); };
     MoveTo({scaled(m_position.left), scaled(m_position.top), scaled(m_position.right), scaled(m_position.bottom)});
 }
 

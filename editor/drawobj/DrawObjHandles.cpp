@@ -2,6 +2,7 @@
 #include "editor/drawobj/DrawObjPrivate.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
+#include "editor/drawobj/StoredValues.h"
 
 #include <QtMath>
 
@@ -128,10 +129,9 @@ QPoint CDrawObj::GetHandle(int handle) const
             bounds = m_position.normalized().toRectF();
         const CShadowData &shadow = m_style.shadow;
         if (handle == Handle::DropShadow)
-            return bounds.center().toPoint() + QPoint(shadow.offsetX, shadow.offsetY);
+            return ToPlace(bounds.center()) + QPoint(shadow.offsetX, shadow.offsetY);
         const double height = bounds.height() * shadow.height / 100;
-        return {int(bounds.right()) + int(std::tan(qDegreesToRadians(shadow.angle)) * height),
-                int(bounds.bottom()) - int(height)};
+        return ToPlace({bounds.right() + std::tan(qDegreesToRadians(shadow.angle)) * height, bounds.bottom() - height});
     }
     if (!isResizeHandle(handle))
         return {};
@@ -143,7 +143,7 @@ QPoint CDrawObj::GetHandle(int handle) const
                     y < 0   ? r.top
                     : y > 0 ? r.bottom
                             : r.top + r.height() / 2);
-    return m_angle == 0 && !IsSlanted() ? at : GetTransform().map(QPointF(at)).toPoint();
+    return m_angle == 0 && !IsSlanted() ? at : ToPlace(GetTransform().map(QPointF(at)));
 }
 
 Rect CDrawObj::GetHandleRect(int handle, const EditHost *view) const
@@ -221,7 +221,7 @@ void CDrawObj::DragShadowHandle(int handle, QPoint to, EditHost *view)
     const QRectF bounds = GetOutlineBounds();
     CShadowData shadow = m_style.shadow;
     if (handle == Handle::DropShadow) {
-        const QPoint offset = to - bounds.center().toPoint();
+        const QPoint offset = to - ToPlace(bounds.center());
         shadow.offsetX = offset.x();
         shadow.offsetY = offset.y();
     } else if (bounds.height() > 0) {

@@ -128,6 +128,9 @@ void CDrawObj::FinishLoading(int version)
     LimitStored(m_style.shadow.angle, 1e6, 0);
     LimitStored(m_style.shadow.height, 1e4, 50);
     LimitStored(m_scale, 1e9, 100);
+    LimitStored(m_style.shadow.offsetX, FarthestPlace, 0);
+    LimitStored(m_style.shadow.offsetY, FarthestPlace, 0);
+    LimitStored(m_style.shadow.blur, 1000, 0);
     CGradationInfo &gradation = m_style.gradation;
     if (version < 490 && version >= 431) {
         if (gradation.reserved != 0)
@@ -167,6 +170,7 @@ void CDrawObj::LoadExtraData(const CSerializeDataList &list)
     if (const auto ink = list.Value<quint8>(StoredTag::Ink))
         SetFromInk(*ink & 0x80, *ink & 0x7F);
     m_style.shadow.blur = list.Value<qint32>(StoredTag::ShadowBlur).value_or(m_style.shadow.blur);
+    LimitStored(m_style.shadow.blur, 1000, 0);
     m_mirrors = Mirrors::fromInt(list.Value<quint8>(StoredTag::MirrorState).value_or(0));
     if (const QByteArray *frame = list.FindSerializeData(StoredTag::FrameRect); frame && frame->size() == 16) {
         CArchive ar(*frame);

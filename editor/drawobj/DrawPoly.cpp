@@ -7,6 +7,7 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PathEdit.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/drawobj/Transaction.h"
 #include "platform/Geometry.h"
@@ -84,7 +85,7 @@ std::unique_ptr<CDrawRect> CDrawPoly::ConvertToShape(CDrawDoc *document) const
     PROPINFO info;
     GetPropData(info);
     if (line) {
-        const QPoint from = m_path.GetPoint(0).toPoint(), to = m_path.GetPoint(m_path.Count() - 1).toPoint();
+        const QPoint from = ToPlace(m_path.GetPoint(0)), to = ToPlace(m_path.GetPoint(m_path.Count() - 1));
         shape->SetKind(ObjectKind::Line);
         info.SetPosition({from.x(), from.y(), to.x(), to.y()});
     } else {
@@ -293,7 +294,7 @@ QPoint CDrawPoly::GetHandle(int handle) const
 {
     if (!m_editsPoints || IsShadowHandle(handle))
         return CDrawObj::GetHandle(handle);
-    return GetTransform().map(m_path.GetPoint(handle - 1)).toPoint();
+    return ToPlace(GetTransform().map(m_path.GetPoint(handle - 1)));
 }
 
 PointerShape CDrawPoly::GetHandleCursor(int handle) const

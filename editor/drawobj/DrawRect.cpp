@@ -4,6 +4,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/drawobj/Transaction.h"
 
@@ -258,10 +259,10 @@ QPoint CDrawRect::GetHandle(int handle) const
     if (IsLine() && handle == 2)
         handle = Handle::BottomRight;
     if (HasFreeOutline() && IsLine() && (handle == Handle::TopLeft || handle == Handle::BottomRight))
-        return GetPathDiagram().GetPoint(handle == Handle::TopLeft ? 0 : 1).toPoint();
+        return ToPlace(GetPathDiagram().GetPoint(handle == Handle::TopLeft ? 0 : 1));
     const std::span<const int> own = CShapeAdjust::GetAdjustHandles(GetShapeKind());
     if (std::find(own.begin(), own.end(), handle) != own.end())
-        return GetTransform().map(Adjust().GetHandle(handle)).toPoint();
+        return ToPlace(GetTransform().map(Adjust().GetHandle(handle)));
     return CDrawObj::GetHandle(handle);
 }
 

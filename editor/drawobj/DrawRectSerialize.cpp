@@ -29,6 +29,9 @@ void CDrawRect::Serialize(CArchive &ar)
     if (since(538))
         for (double &cut : v.arrowCuts)
             ar.Field<double>(cut);
+    for (double *percent :
+         {&v.star, &v.parallelogram, &v.trapezoid, &v.triangle, &v.arrowCuts[0], &v.arrowCuts[1], &v.arrowCuts[2]})
+        LimitStored(*percent, 1000, 0);
     if (since(801))
         m_text.text.Serialize(ar);
     if (ar.IsLoading()) {

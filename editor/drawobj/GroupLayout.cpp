@@ -1,5 +1,7 @@
 #include "editor/drawobj/GroupLayout.h"
 
+#include "editor/drawobj/StoredValues.h"
+
 #include <QtMath>
 
 #include <cmath>
@@ -17,7 +19,7 @@ QRectF normal(const Rect &r)
 Rect centredAt(const Rect &r, QPointF centre)
 {
     const QPointF by = centre - r.toRectF().center();
-    return r.translated(qRound(by.x()), qRound(by.y()));
+    return r.translated(ToPlace(by));
 }
 
 } // namespace
@@ -37,7 +39,9 @@ Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member)
 {
     const Rect box = frame.rect.normalized();
     const Rect upright = centredAt(member, frame.GetTransform().inverted().map(member.toRectF().center()));
-    const auto ratio = [](int at, int start, int size) { return size < 1 ? 0 : int((at - start) * Whole / size + 1); };
+    const auto ratio = [](int at, int start, int size) {
+        return size < 1 ? 0 : ToWhole(double((at - start) * Whole / size + 1));
+    };
     return {ratio(upright.left, box.left, box.width()), ratio(upright.top, box.top, box.height()),
             ratio(upright.right, box.left, box.width()), ratio(upright.bottom, box.top, box.height())};
 }
@@ -45,7 +49,7 @@ Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member)
 Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
 {
     const Rect box = frame.rect.normalized();
-    const auto at = [](int start, int size, int part) { return int(size * qint64(part) / Whole) + start; };
+    const auto at = [](int start, int size, int part) { return ToWhole(double(size * qint64(part) / Whole + start)); };
     const Rect upright(at(box.left, box.width(), ratio.left), at(box.top, box.height(), ratio.top),
                        at(box.left, box.width(), ratio.right), at(box.top, box.height(), ratio.bottom));
     return centredAt(upright, frame.GetTransform().map(upright.toRectF().center()));

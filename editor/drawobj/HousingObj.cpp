@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/drawobj/Transaction.h"
 #include "platform/Folders.h"
@@ -142,7 +143,7 @@ void CHousingObj::SetPosition(const Rect &position)
         CPathDiagram line(std::move(places));
         line.MoveWithRect(GetPositionRef(), position);
         for (qsizetype i = 0; i < m_points.size(); ++i)
-            m_points[i] = line.GetPoint(int(i)).toPoint();
+            m_points[i] = ToPlace(line.GetPoint(int(i)));
         OutlineChanged();
     }
     CDrawRect::SetPosition(position);
@@ -294,8 +295,9 @@ void CHousingObj::LoadExtraData(const CSerializeDataList &list)
     if (!ar.CanHold(count, 8))
         return;
     for (quint32 i = 0; i < count; ++i) {
-        const int x = ar.Get<qint32>(), y = ar.Get<qint32>();
-        m_points.append({x, y});
+        QPoint at;
+        SerializePlace(ar, at);
+        m_points.append(at);
     }
     m_fitting = ar.ReadBlob();
     OutlineChanged();

@@ -28,6 +28,7 @@ void CMeasureLine::Point::Serialize(CArchive &ar)
     SerializePlace(ar, at);
     SerializePlace(ar, textShift);
     ar.Field<double>(givenLength).Field<qint32>(objectId);
+    LimitStored(givenLength, 1e9, 0);
 }
 
 void CMeasureLine::Serialize(CArchive &ar)
@@ -37,6 +38,8 @@ void CMeasureLine::Serialize(CArchive &ar)
     CDrawObj::Serialize(ar);
     ar.Field<double>(m_measures.overallLine).Field<double>(m_measures.extension);
     ar.Field<double>(m_measures.lineDistance).Field<qint32>(m_measures.side);
+    for (double *length : {&m_measures.overallLine, &m_measures.extension, &m_measures.lineDistance})
+        LimitStored(*length, 1e5, 0);
     quint32 count = quint32(m_points.size());
     ar.Field<quint32>(count);
     if (ar.IsLoading())
@@ -68,6 +71,7 @@ void CMeasureLine::LoadExtraData(const CSerializeDataList &list)
         return;
     CArchive ar(*block);
     ar.Field<double>(m_measures.textGap).Field<qint32>(m_measures.showDots);
+    LimitStored(m_measures.textGap, 1e5, 0);
     ar.Field<qint32>(m_measures.showExtensionLines).Field<qint32>(m_measures.fillDots);
 }
 
@@ -133,7 +137,7 @@ QPoint CMeasureLine::GetHandle(int handle) const
     if (handle != GetHandleCount() || m_points.size() < 2)
         return CDrawObj::GetHandle(handle);
     const QPointF middle = QPointF(m_points[0].at + m_points[1].at) / 2;
-    return (middle + GetAcross() * (m_measures.lineDistance + m_measures.extension) * 10).toPoint();
+    return ToPlace(middle + GetAcross() * (m_measures.lineDistance + m_measures.extension) * 10);
 }
 
 QColor CMeasureLine::GetHandleColor(const EditHost &, int handle) const
@@ -165,7 +169,7 @@ void CMeasureLine::SetPosition(const Rect &position)
     CPathDiagram path = BuildOutlinePath();
     path.MoveWithRect(GetPositionRef(), position);
     for (size_t i = 0; i < m_points.size(); ++i)
-        m_points[i].at = path.GetPoint(int(i)).toPoint();
+        m_points[i].at = ToPlace(path.GetPoint(int(i)));
     CDrawObj::SetPosition(position);
 }
 

@@ -3,6 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredValues.h"
 
 bool CMeasurePoly::AddPoint(QPoint at)
 {
@@ -52,7 +53,7 @@ QPoint CMeasurePoly::GetHandle(int handle) const
 {
     if (!HasSideHandles() || handle < 1 || handle > GetPointCount())
         return CDrawPoly::GetHandle(handle);
-    return GetTransform().map(GetSide(handle - 1).center()).toPoint();
+    return ToPlace(GetTransform().map(GetSide(handle - 1).center()));
 }
 
 PointerShape CMeasurePoly::GetHandleCursor(int handle) const
@@ -95,8 +96,8 @@ bool CMeasurePoly::MoveSide(int side, QPoint through)
     if (turnsOver(before.p1(), line.p1(), first) || turnsOver(after.p2(), line.p2(), second))
         return false;
     CPathDiagram path = GetPath();
-    path.SetPoint(side, first.toPoint());
-    path.SetPoint((side + 1) % n, second.toPoint());
+    path.SetPoint(side, ToPlace(first));
+    path.SetPoint((side + 1) % n, ToPlace(second));
     SetPath(path);
     return true;
 }
@@ -120,7 +121,7 @@ void CMeasurePoly::AddParallelLine(int side, double distance)
     const double outwards = GetPathDiagram().GetTurnSense() == 0 ? -1 : 1;
     const QPointF away = QPointF(normal.dx(), normal.dy()) * outwards * distance * 10;
     const auto add = [&](QPointF from, QPointF to, bool marked) {
-        const QPoint a = from.toPoint(), b = to.toPoint();
+        const QPoint a = ToPlace(from), b = ToPlace(to);
         auto made = std::make_unique<CDrawRect>(Rect(a.x(), a.y(), b.x(), b.y()), GetDocument(), ObjectKind::Line);
         ObjectStyle style = GetStyle();
         style.fillOn = false;

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/SerializeData.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "platform/Archive.h"
 #include "platform/ColorRef.h"
@@ -117,8 +118,10 @@ void ShapeText::LoadExtraData(const CSerializeDataList &list)
     if (const QByteArray *block = list.FindSerializeData(StoredTag::TextMargins);
         block && block->size() == MarginsSize) {
         CArchive ar(*block);
-        for (double &margin : margins)
+        for (double &margin : margins) {
             ar >> margin;
+            LimitStored(margin, 1e5, 0);
+        }
     }
     wordWrap = list.Value<qint32>(StoredTag::TextWrap).value_or(wordWrap);
     fitMode = TextFit(std::min<int>(list.Value<quint8>(StoredTag::TextFitMode).value_or(quint8(fitMode)), 2));

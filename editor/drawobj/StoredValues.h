@@ -7,10 +7,22 @@
 
 #include <cmath>
 
+constexpr int FarthestPlace = 10'000'000; // 0.1 mm, a kilometre from the page's corner
+
+// A calculated place or length as a whole number, held where sums and differences of several still fit.
+inline int ToWhole(double value)
+{
+    constexpr double most = 50.0 * FarthestPlace;
+    return std::isnan(value) ? 0 : qRound(std::clamp(value, -most, most));
+}
+
+inline QPoint ToPlace(QPointF place)
+{
+    return {ToWhole(place.x()), ToWhole(place.y())};
+}
+
 // Values of stored objects, in both directions. Reading brings them to where objects can lie: only damaged boards hold
 // others, and nothing later has to expect sums that no number holds.
-
-constexpr int FarthestPlace = 10'000'000; // 0.1 mm, a kilometre from the page's corner
 
 inline void SerializePlace(CArchive &ar, int &at)
 {
@@ -41,5 +53,11 @@ inline void SerializePlace(CArchive &ar, Rect &r)
 inline void LimitStored(double &value, double most, double otherwise)
 {
     if (!(std::abs(value) <= most))
+        value = otherwise;
+}
+
+inline void LimitStored(int &value, int most, int otherwise)
+{
+    if (value < -most || value > most)
         value = otherwise;
 }

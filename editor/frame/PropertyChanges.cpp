@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/text/DrawGlyph.h"
+#include "editor/view/ShapeTools.h"
 
 namespace {
 
@@ -20,46 +21,22 @@ PROPINFO::Head headOf(const LineEnd &end)
     return {end.kind, end.width, end.length, end.centre, {}, {}};
 }
 
-// The closed figures into which others can be changed.
-struct Figure
+const ShapeTool *figureOf(int command)
 {
-    int command;
-    ObjectKind kind;
-    ArrowDirection direction = ArrowDirection::Right;
-    double angle = 0;
-};
-constexpr Figure figures[] = {{Cmd::Rectangle, ObjectKind::Rectangle},
-                              {Cmd::RoundedRectangle, ObjectKind::RoundRect},
-                              {Cmd::Ellipse, ObjectKind::Ellipse},
-                              {Cmd::Sector, ObjectKind::Sector},
-                              {Cmd::LeftArrow, ObjectKind::Arrow, ArrowDirection::Left, 180},
-                              {Cmd::RightArrow, ObjectKind::Arrow, ArrowDirection::Right, 0},
-                              {Cmd::UpArrow, ObjectKind::Arrow, ArrowDirection::Up, 270},
-                              {Cmd::DownArrow, ObjectKind::Arrow, ArrowDirection::Down, 90},
-                              {Cmd::Diamond, ObjectKind::Diamond},
-                              {Cmd::Trapezoid, ObjectKind::Trapezoid},
-                              {Cmd::Parallelogram, ObjectKind::Parallelogram},
-                              {Cmd::Triangle, ObjectKind::Triangle},
-                              {Cmd::RightTriangle, ObjectKind::RightTriangle},
-                              {Cmd::Star, ObjectKind::Star}};
-
-const Figure *figureOf(int command)
-{
-    const auto row = std::find_if(std::begin(figures), std::end(figures),
-                                  [=](const Figure &f) { return f.command == command; });
-    return row == std::end(figures) ? nullptr : row;
+    const auto row = std::find_if(std::begin(shapeTools), std::end(shapeTools),
+                                  [=](const ShapeTool &t) { return t.figure && t.command == command; });
+    return row == std::end(shapeTools) ? nullptr : row;
 }
 
 bool isFigure(const CDrawObj *object)
 {
     const auto *rect = dynamic_cast<const CDrawRect *>(object);
-    return rect && object->GetKind() != ObjectKind::RegularPolygon &&
-           std::any_of(std::begin(figures), std::end(figures),
-                       [=](const Figure &f) { return f.kind == object->GetKind(); });
+    return rect && std::any_of(std::begin(shapeTools), std::end(shapeTools),
+                               [=](const ShapeTool &t) { return t.figure && t.kind == object->GetKind(); });
 }
 
 // The figure takes the place that the object covers: arrows up and down lie on their side.
-void takeShape(CDrawObj &object, const Figure &figure)
+void takeShape(CDrawObj &object, const ShapeTool &figure)
 {
     const auto upright = [](double angle) { return std::fmod(angle, 180) == 90; };
     if (upright(object.GetAngle()) != upright(figure.angle)) {
@@ -132,7 +109,7 @@ EditSession::Change PaletteChange(PaletteKind kind, const QVariant &choice)
         };
     case PaletteKind::Shape:
         return [choice](CDrawObj &object) {
-            if (const Figure *figure = figureOf(choice.toInt()); figure && isFigure(&object))
+            if (const ShapeTool *figure = figureOf(choice.toInt()); figure && isFigure(&object))
                 takeShape(object, *figure);
         };
     }

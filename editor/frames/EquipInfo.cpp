@@ -1,6 +1,6 @@
 #include "editor/frames/EquipInfo.h"
 
-#include "platform/Archive.h"
+#include "editor/drawobj/StoredValues.h"
 #include "platform/Cp932.h"
 
 #include <QBuffer>
@@ -51,5 +51,10 @@ bool CEquipInfo::FromBytes(const QByteArray &bytes)
     take(markLineWidth);
     for (double &value : planRelative)
         take(value);
+    LimitStored(markWidth, 100'000, 40);
+    LimitStored(markHeight, 100'000, 40);
+    LimitStored(markAngle, 1e6, 0);
+    for (double &value : planRelative)
+        LimitStored(value, 1e6, 0);
     return true;
 }

@@ -28,6 +28,7 @@ void CImageBalloon::Serialize(CArchive &ar)
     for (QPoint &point : l.points)
         SerializePlace(ar, point);
     ar.Field<qint32>(l.shown).Field<double>(l.width).Field<qint32>(l.penStyle).Field<quint32>(l.color);
+    LimitStored(l.width, 1e4, 1);
     if (since(515))
         ar.Field<qint32>(l.anchorMarkerShown);
     if (since(524))
@@ -46,6 +47,7 @@ void CImageBalloon::LoadExtraData(const CSerializeDataList &list)
 {
     CDrawMP::LoadExtraData(list);
     m_leader.gap = list.Value<double>(StoredTag::LeaderGap).value_or(m_leader.gap);
+    LimitStored(m_leader.gap, 1e5, 0);
 }
 
 void CImageBalloon::ConvertOldUnits(double dpi)

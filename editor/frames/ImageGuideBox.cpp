@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/frames/TextGuideBox.h"
 
@@ -103,6 +104,9 @@ void CImageGuideBox::Serialize(CArchive &ar)
     }
     if (since(527))
         ar.Field<double>(f.cornerRadius);
+    for (double *value : {&f.leaderPosition[0], &f.leaderPosition[1], &f.leaderAngle, &f.leaderTangent, &f.leaderLength,
+                          &f.cornerRadius})
+        LimitStored(*value, FarthestPlace, 0);
     if (since(528))
         ar.Field<qint32>(f.attachment);
     bool combined = m_combination != nullptr;

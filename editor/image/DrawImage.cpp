@@ -8,6 +8,8 @@
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
+#include <QScopedValueRollback>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -161,8 +163,9 @@ void CDrawImage::OnRemoved()
 void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
 {
     const Rect &after = GetPositionRef();
-    if (before == after || before.isEmpty() || (view && view->Modifiers() & Qt::ControlModifier))
+    if (m_followed || before == after || before.isEmpty() || (view && view->Modifiers() & Qt::ControlModifier))
         return;
+    const QScopedValueRollback guard(m_followed, true); // damaged boards may hold pictures that lie on each other
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
         if (object->IsGroupMember() || (view && view->IsSelected(object)))
             continue; // its group or the same command moves it

@@ -213,5 +213,6 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
+    bool m_followed = false;                  // what lies on it is moving along
     QByteArray m_storedDisplay, m_storedInfo; // between the two halves of reading
 };

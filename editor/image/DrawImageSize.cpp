@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
 
 // How large a picture lies on the page, and which part of it shows.
@@ -11,7 +12,7 @@ constexpr int leastSide = 10; // that a crop leaves, in board units
 
 int nearest(double value)
 {
-    return int(value + 0.5);
+    return ToWhole(std::floor(value + 0.5));
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OutlinePainter.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/image/MetaObj.h"
@@ -171,7 +172,7 @@ QPoint CHyperLinkBtnObj::GetHandle(int handle) const
 {
     const QRectF box = GetPositionRef().normalized().toRectF();
     const ButtonForm form = GetForm();
-    const auto onPage = [this](double x, double y) { return GetTransform().map(QPointF(x, y)).toPoint(); };
+    const auto onPage = [this](double x, double y) { return ToPlace(GetTransform().map(QPointF(x, y))); };
     switch (handle) {
     case bevelHandle:
         return onPage(box.left() + form.bevel / 200 * box.width(), box.top() + form.bevel / 200 * box.height());

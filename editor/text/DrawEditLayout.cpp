@@ -1,6 +1,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/text/DrawEdit.h"
 #include "imaging/text/CharMetrics.h"
 
@@ -97,7 +98,7 @@ void CDrawEdit::SetFittedSize(QSize size)
     const QPoint fixed(leftMoves ? old.right : old.left, topMoves ? old.bottom : old.top);
     const QPointF before = GetTransform().map(QPointF(fixed));
     SetPosition(fitted);
-    const QPoint drift = (before - GetTransform().map(QPointF(fixed))).toPoint();
+    const QPoint drift = ToPlace(before - GetTransform().map(QPointF(fixed)));
     if (!drift.isNull())
         SetPosition(fitted.translated(drift));
 }

@@ -1,6 +1,7 @@
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/text/DrawEdit.h"
 
@@ -105,6 +106,8 @@ void CDrawEdit::Serialize(CArchive &ar)
         ar.Field<quint32>(m_wrap).Field<quint16>(m_vAlign).Field<quint16>(m_hAlign).Field<quint32>(m_direction);
         for (double &margin : margins)
             ar.Field<double>(margin);
+        for (double &margin : margins)
+            LimitStored(margin, 1e5, 0);
         m_margins = {margins[0], margins[1], margins[2], margins[3]};
     } else { // one for both sides, in pixels below version 700; at 700 without effect
         const bool counts = ar.Version() < 700;

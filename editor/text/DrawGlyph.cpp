@@ -96,10 +96,10 @@ void CDrawGlyph::SetGlyphData(const GlyphData &data)
     m_glyph.naturalRect = Rect({}, size.toSize());
     // The corner where the text begins keeps its place on the page.
     const QPointF corner = GetTransform().map(QPointF(box.topLeft()));
-    const QSize fitted(std::max(1, qRound(size.width() * stretchX)), std::max(1, qRound(size.height() * stretchY)));
+    const QSize fitted(std::max(1, ToWhole(size.width() * stretchX)), std::max(1, ToWhole(size.height() * stretchY)));
     SetPosition(Rect(box.topLeft(), fitted));
     const QPointF drift = corner - GetTransform().map(QPointF(box.topLeft()));
-    SetPosition(GetPositionRef().translated(drift.toPoint()));
+    SetPosition(GetPositionRef().translated(ToPlace(drift)));
 }
 
 void CDrawGlyph::SetText(const QString &text)

@@ -4,6 +4,7 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/UnicodeTexts.h"
 #include "editor/text/TextStyle.h"
 
@@ -35,8 +36,11 @@ void serializeSizes(CArchive &ar, QList<quint32> &sizes)
         if (ar.CanHold(quint64(count), 4)) // also refuses a negative one
             sizes.resize(count);
     }
-    for (quint32 &size : sizes)
+    for (quint32 &size : sizes) {
         ar.Field<quint32>(size);
+        if (ar.IsLoading())
+            size = std::min(size, quint32(FarthestPlace));
+    }
 }
 
 } // namespace
@@ -95,6 +99,8 @@ void CDrawGrid::Serialize(CArchive &ar)
         g.rows = std::clamp(g.rows, 0, int(std::min<qsizetype>(g.rowHeights.size(), MostCells)));
         g.fixedColumns = std::clamp(g.fixedColumns, 0, g.columns);
         g.fixedRows = std::clamp(g.fixedRows, 0, g.rows);
+        for (qint32 *length : {&g.defaultColumnWidth, &g.defaultRowHeight, &g.horizontalMargin, &g.verticalMargin})
+            *length = std::clamp(*length, 0, FarthestPlace);
         m_texts.clear();
     }
 }
@@ -159,7 +165,7 @@ bool setCount(int count, qint32 &present, qint32 &fixed, QList<quint32> &sizes, 
 
 int sum(const QList<quint32> &sizes, qsizetype count)
 {
-    return int(std::accumulate(sizes.begin(), sizes.begin() + std::min(count, sizes.size()), qint64(0)));
+    return ToWhole(double(std::accumulate(sizes.begin(), sizes.begin() + std::min(count, sizes.size()), qint64(0))));
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "editor/drawobj/RegisteredShapes.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/ShapeTools.h"
 
 using namespace Qt::StringLiterals;
 
@@ -13,52 +14,14 @@ namespace {
 
 constexpr int startSize = 10; // board units of an object that was just begun
 
-enum class Gesture { Box, Line };
-
-struct Shape
+const ShapeTool *shapeOf(ToolId id)
 {
-    ToolId tool;
-    ObjectKind kind;
-    Gesture gesture = Gesture::Box;
-    ArrowDirection direction = ArrowDirection::Right;
-    double angle = 0;
-    QSize clicked = {}; // the size that a plain click makes; none: nothing
-};
-constexpr Shape shapes[] = {
-    {ToolId::Line, ObjectKind::Line, Gesture::Line},
-    {ToolId::Rectangle, ObjectKind::Rectangle},
-    {ToolId::RoundRect, ObjectKind::RoundRect},
-    {ToolId::Ellipse, ObjectKind::Ellipse},
-    {ToolId::LeaderLine, ObjectKind::OldLeaderLine, Gesture::Line},
-    {ToolId::Sector, ObjectKind::Sector},
-    {ToolId::Arc, ObjectKind::Arc},
-    {ToolId::CornerLine, ObjectKind::CornerLine, Gesture::Line},
-    {ToolId::RegularPolygon, ObjectKind::RegularPolygon},
-    {ToolId::Arrow, ObjectKind::Arrow},
-    {ToolId::ArrowUp, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Up, 270},
-    {ToolId::ArrowDown, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Down, 90},
-    {ToolId::ArrowLeft, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Left, 180},
-    {ToolId::ArrowRight, ObjectKind::Arrow, Gesture::Box, ArrowDirection::Right, 0},
-    {ToolId::Star, ObjectKind::Star},
-    {ToolId::Parallelogram, ObjectKind::Parallelogram},
-    {ToolId::Trapezoid, ObjectKind::Trapezoid},
-    {ToolId::Diamond, ObjectKind::Diamond},
-    {ToolId::Triangle, ObjectKind::Triangle},
-    {ToolId::RightTriangle, ObjectKind::RightTriangle},
-    {ToolId::ImageCallout1, ObjectKind::ImageCallout1},
-    {ToolId::ImageCallout2, ObjectKind::ImageCallout2},
-    {.tool = ToolId::RegisteredShape, .kind = ObjectKind::RegisteredShape, .clicked = {50, 50}},
-    {.tool = ToolId::Pillar, .kind = ObjectKind::HousingRect},
-    {.tool = ToolId::Fitting, .kind = ObjectKind::Fitting, .clicked = {90, 90}},
-};
-
-const Shape *shapeOf(ToolId id)
-{
-    const auto row = std::find_if(std::begin(shapes), std::end(shapes), [id](const Shape &s) { return s.tool == id; });
-    return row == std::end(shapes) ? nullptr : row;
+    const auto row = std::find_if(std::begin(shapeTools), std::end(shapeTools),
+                                  [id](const ShapeTool &s) { return s.tool == id; });
+    return row == std::end(shapeTools) ? nullptr : row;
 }
 
-std::unique_ptr<CDrawObj> makeObject(const Shape &shape, const Rect &place, CDrawDoc *page)
+std::unique_ptr<CDrawObj> makeObject(const ShapeTool &shape, const Rect &place, CDrawDoc *page)
 {
     if (shape.kind == ObjectKind::HousingRect || shape.kind == ObjectKind::Fitting)
         return std::make_unique<CHousingObj>(place, page, shape.kind);
@@ -81,7 +44,7 @@ std::span<const ToolId> CRectTool::Served()
 {
     static const std::vector<ToolId> ids = [] {
         std::vector<ToolId> ids;
-        for (const Shape &shape : shapes)
+        for (const ShapeTool &shape : shapeTools)
             ids.push_back(shape.tool);
         return ids;
     }();
@@ -90,7 +53,7 @@ std::span<const ToolId> CRectTool::Served()
 
 std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at) const
 {
-    const Shape &shape = *shapeOf(GetId());
+    const ShapeTool &shape = *shapeOf(GetId());
     std::unique_ptr<CDrawObj> object = makeObject(shape, Rect(at, {startSize, startSize}), view.GetDocument());
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->SetKindWord(quint16(shape.direction));
@@ -99,9 +62,9 @@ std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at
 
 void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) const
 {
-    const Shape &shape = *shapeOf(GetId());
+    const ShapeTool &shape = *shapeOf(GetId());
     const QPoint from = Start();
-    if (shape.gesture == Gesture::Line) {
+    if (shape.gesture == ShapeTool::Gesture::Line) {
         if (shift)
             to = SnapPointToAngleStep(to, from);
         object.SetPosition(Rect(from.x(), from.y(), to.x(), to.y()));
@@ -132,6 +95,6 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
 
 QString CRectTool::GetPrompt() const
 {
-    return shapeOf(GetId())->gesture == Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
-                                                      : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
+    return shapeOf(GetId())->gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
+                                                                 : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
 }

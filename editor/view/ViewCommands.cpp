@@ -5,6 +5,7 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/LeaderTool.h"
 #include "editor/view/PictureTool.h"
+#include "editor/view/ShapeTools.h"
 #include "editor/view/TableTool.h"
 #include "editor/view/TextBoxTool.h"
 
@@ -19,42 +20,21 @@ struct ToolCommand
     bool deselects = false;
 };
 constexpr ToolCommand toolCommands[] = {
-    {Cmd::Line, ToolId::Line},
-    {Cmd::Rectangle, ToolId::Rectangle},
-    {Cmd::RoundedRectangle, ToolId::RoundRect},
-    {Cmd::Ellipse, ToolId::Ellipse},
+    // besides those of shapeTools
     {Cmd::Polygon, ToolId::Polygon, true},
     {Cmd::Freehand, ToolId::Freehand, true},
-    {Cmd::LeaderLine, ToolId::LeaderLine},
-    {Cmd::Sector, ToolId::Sector},
-    {Cmd::Arc, ToolId::Arc},
     {Cmd::Curve, ToolId::Curve, true},
-    {Cmd::CornerLine, ToolId::CornerLine},
-    {Cmd::RegularPolygon, ToolId::RegularPolygon},
-    {Cmd::UpArrow, ToolId::ArrowUp},
-    {Cmd::DownArrow, ToolId::ArrowDown},
-    {Cmd::LeftArrow, ToolId::ArrowLeft},
-    {Cmd::RightArrow, ToolId::ArrowRight},
-    {Cmd::Star, ToolId::Star},
-    {Cmd::Parallelogram, ToolId::Parallelogram},
-    {Cmd::Trapezoid, ToolId::Trapezoid},
-    {Cmd::Diamond, ToolId::Diamond},
-    {Cmd::Triangle, ToolId::Triangle},
-    {Cmd::RightTriangle, ToolId::RightTriangle},
     {Cmd::Polyline, ToolId::Polyline, true},
-    {Cmd::RoundedCallout, ToolId::FirstCallout},
-    {Cmd::CloudCallout, ToolId(39)},
-    {Cmd::LineCallout1, ToolId(40)},
-    {Cmd::LineCallout2, ToolId(41)},
-    {Cmd::LineCallout3, ToolId(42)},
-    {Cmd::EllipseCallout, ToolId::LastCallout},
-    {Cmd::PictureCallout1, ToolId::ImageCallout1},
-    {Cmd::PictureCallout2, ToolId::ImageCallout2},
-    {Cmd::RegisteredShape, ToolId::RegisteredShape},
+    {Cmd::RoundedCallout, ToolId::RoundedCallout},
+    {Cmd::CloudCallout, ToolId::CloudCallout},
+    {Cmd::LineCallout1, ToolId::LineCallout1},
+    {Cmd::LineCallout2, ToolId::LineCallout2},
+    {Cmd::LineCallout3, ToolId::LineCallout3},
+    {Cmd::EllipseCallout, ToolId::EllipseCallout},
     {Cmd::DimensionPolygon, ToolId::MeasurePolygon, true},
-    {Cmd::LineConnector, ToolId::FirstConnector},
-    {Cmd::LeaderConnector, ToolId(67)},
-    {Cmd::ElbowConnector, ToolId::LastConnector},
+    {Cmd::LineConnector, ToolId::LineConnector},
+    {Cmd::LeaderConnector, ToolId::LeaderConnector},
+    {Cmd::ElbowConnector, ToolId::ElbowConnector},
 };
 
 constexpr int cancel = Cmd::Cancel, typing = Cmd::EnterText, movingPoints = Cmd::EditPoints, undo = Cmd::Undo,
@@ -119,9 +99,9 @@ bool EndWorkFor(CDrawView &view, int id)
 
 void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view)
 {
-    for (const ToolCommand &row : toolCommands) {
+    const auto bind = [&](const ToolCommand &row) {
         if (!tools.FindTool(row.tool))
-            continue;
+            return;
         commands.bind(
             row.command,
             [row, &tools, view] {
@@ -132,7 +112,11 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
             [row, &tools, view] {
                 return CommandState{view() != nullptr, tools.CurrentId() == row.tool};
             });
-    }
+    };
+    std::for_each(std::begin(toolCommands), std::end(toolCommands), bind);
+    for (const ShapeTool &shape : shapeTools)
+        if (shape.command)
+            bind({shape.command, shape.tool});
     QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
 
     commands.bind(
