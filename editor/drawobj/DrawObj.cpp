@@ -20,8 +20,11 @@ CDrawObj::CDrawObj(const Rect &position, CDrawDoc *document)
 
 void CDrawObj::SetPosition(const Rect &position)
 {
-    m_position = position;
-    m_rotationCentre = position.center();
+    // Whatever a damaged board or a huge text asks for: handles and sums of places still fit.
+    constexpr int most = 10 * FarthestPlace;
+    const auto held = [](int side) { return std::min(std::max(side, -most), +most); };
+    m_position = {held(position.left), held(position.top), held(position.right), held(position.bottom)};
+    m_rotationCentre = m_position.center();
 }
 
 void CDrawObj::MoveTo(const Rect &position, EditHost *view)

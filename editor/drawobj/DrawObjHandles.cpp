@@ -149,8 +149,7 @@ QPoint CDrawObj::GetHandle(int handle) const
 Rect CDrawObj::GetHandleRect(int handle, const EditHost *view) const
 {
     const int half = qRound(4.5 * (view ? view->UnitsPerPixel() : 1));
-    const QPoint at = GetHandle(handle);
-    return {at.x() - half, at.y() - half, at.x() + half + 1, at.y() + half + 1};
+    return Rect(GetHandle(handle), {1, 1}).grown(half);
 }
 
 QList<QPoint> CDrawObj::GetConnectionPoints() const
