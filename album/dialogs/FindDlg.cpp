@@ -160,8 +160,9 @@ void CFindDlg::ShowFound()
     if (m_result->isHidden()) {
         m_result->show();
         layout()->activate();
+        const int frame = frameGeometry().height() - geometry().height();
         ResizeWithinScreen(*this, {width(), std::max(height(), 700)});
-        const int lowest = screen()->availableGeometry().bottom() - height();
+        const int lowest = screen()->availableGeometry().bottom() - height() - frame;
         move(x(), std::clamp(lowest, 0, std::max(0, y())));
     }
 }
