@@ -569,9 +569,11 @@ void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionCom
         return;
     case CC_ScrollBar:
         if (const auto *bar = qstyleoption_cast<const QStyleOptionSlider *>(option)) {
-            painter->fillRect(option->rect, c.window);
-            if (bar->maximum <= bar->minimum)
+            if (bar->maximum <= bar->minimum) { // it keeps its place, and belongs to what is beside it
+                painter->fillRect(option->rect, widget ? widget->palette().color(widget->backgroundRole()) : c.window);
                 return;
+            }
+            painter->fillRect(option->rect, c.window);
             const QRect handle = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
             const bool held = bar->activeSubControls == SC_ScrollBarSlider && isOn(option, State_Sunken);
             const bool over = bar->activeSubControls == SC_ScrollBarSlider && isOn(option, State_MouseOver);

@@ -251,6 +251,7 @@ void CThumbnailCtrl::resizeCells()
 void CThumbnailCtrl::SetSpread(bool on)
 {
     m_spread = on;
+    verticalScrollBar()->setBackgroundRole(QPalette::Base);
     setVerticalScrollBarPolicy(on ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAsNeeded); // the width must not swing
     resizeCells();
 }
