@@ -10,6 +10,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandTable.h"
+#include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/ElementDlg.h"
 
 #include <QActionGroup>
@@ -57,6 +58,7 @@ CFOTENZAApp::CFOTENZAApp()
             view->Obey(wish);
     };
     BindDocumentCommands();
+    BindImageCommands();
     BindViewCommands();
     BindElements();
 }
@@ -172,6 +174,29 @@ void CFOTENZAApp::BindDocumentCommands()
     Bind(
         Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },
         [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; });
+}
+
+void CFOTENZAApp::BindImageCommands()
+{
+    for (const ImageCommand &command : imageCommands()) {
+        m_commands->bind(
+            command.id,
+            [this, &command] {
+                const Result<> done = RunImageCommand(m_engine, m_frame->GetActiveView()->GetImage(), command);
+                if (!done)
+                    ShowError(m_frame.get(), done.error());
+            },
+            [this, &command] {
+                const CFOTENZAView *view = m_frame->GetActiveView();
+                if (!view)
+                    return withImage(false);
+                const ImageContext context = ContextOf(m_engine, view->GetImage());
+                ::CommandState state = withImage(true, command.possible(context));
+                if (command.checked)
+                    state.checked = command.checked(context);
+                return state;
+            });
+    }
 }
 
 // ---- Views

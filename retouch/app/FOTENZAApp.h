@@ -34,6 +34,7 @@ public:
 
 private:
     void BindDocumentCommands();
+    void BindImageCommands();
     void BindViewCommands();
     void BindElements();
     bool Write(CFOTENZAView &view, const QString &path);

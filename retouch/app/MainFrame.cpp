@@ -1,6 +1,7 @@
 #include "retouch/app/MainFrame.h"
 
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/CustomizeDlg.h"
@@ -9,6 +10,8 @@
 #include "imaging/engine/Engine.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/LayerWindow.h"
+#include "retouch/panels/ToolOptionPanel.h"
 
 #include <QCloseEvent>
 #include <QDockWidget>
@@ -81,6 +84,7 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     addActions(m_commands.actions());
     m_toolBars = new ToolBars(*this, m_commands);
     BuildToolBox();
+    BuildPanels();
     BuildStatusBar();
     setAcceptDrops(true);
     m_commands.bind(Cmd::Customise, [this] {
@@ -144,6 +148,31 @@ void CMainFrame::BuildToolBox()
     dock->setTitleBarWidget(new QWidget);
     dock->setWidget(box);
     addDockWidget(Qt::LeftDockWidgetArea, dock);
+}
+
+void CMainFrame::BuildPanels()
+{
+    const auto add = [this](QWidget *panel, const QString &title, const QString &name, int command) {
+        auto *dock = new QDockWidget(title, this);
+        dock->setObjectName(name);
+        dock->setWidget(panel);
+        addDockWidget(Qt::RightDockWidgetArea, dock);
+        m_commands.bind(
+            command, [dock] { dock->setVisible(dock->isHidden()); },
+            [dock] {
+                return ::CommandState{true, !dock->isHidden()};
+            });
+        return dock;
+    };
+    auto *layers = new CQXLayerWindow(m_engine, m_commands);
+    add(layers, InLanguage(u"レイヤ", u"Layers"), u"Layers"_s, Cmd::ShowLayers);
+    connect(this, &CMainFrame::viewActivated, layers,
+            [layers](const CFOTENZAView *view) { layers->SetImage(view ? view->GetImage() : ImageId::None); });
+    connect(layers, &CQXLayerWindow::failed, this, [this](const Error &error) { ShowError(this, error); });
+    auto *options = new CToolOptionPanel(m_engine);
+    QDockWidget *dock = add(options, {}, u"ToolOptions"_s, Cmd::ShowToolOptions);
+    connect(options, &CToolOptionPanel::titleChanged, dock, &QDockWidget::setWindowTitle);
+    resizeDocks({dock}, {255}, Qt::Horizontal);
 }
 
 void CMainFrame::BuildStatusBar()

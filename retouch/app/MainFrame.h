@@ -44,6 +44,7 @@ protected:
 
 private:
     void BuildToolBox();
+    void BuildPanels();
     void BuildStatusBar();
     void ShowTitle(CFOTENZAView &view);
     void ShowPage(const CFOTENZAView *view, QPoint pointer);

@@ -1,0 +1,229 @@
+#include "retouch/commands/ImageCommands.h"
+
+#include "retouch/commands/Cmd.h"
+
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+// ---- Rules. They only read.
+
+bool onePage(const ImageContext &c)
+{
+    return c.page != PageId::None && c.images().GetMPPSelectPages(c.image).isEmpty();
+}
+
+bool selection(const ImageContext &c)
+{
+    return onePage(c) && c.images().IsSelectionEnable(c.page);
+}
+
+bool layers(const ImageContext &c)
+{
+    return onePage(c) && c.images().IsPageMultiLayerEnable(c.page);
+}
+
+bool plainDepth(const ImageContext &c)
+{
+    return onePage(c) && c.images().GetPageInfo(c.page).format.depth <= 8;
+}
+
+bool hasBackground(const ImageContext &c)
+{
+    return c.images().IsBackGroundLayer(c.images().GetLayer(c.page, 1));
+}
+
+int layerCount(const ImageContext &c)
+{
+    return c.images().GetPageInfo(c.page).layerCount;
+}
+
+QList<int> visibleLayers(const ImageContext &c)
+{
+    QList<int> numbers;
+    for (int i = 1; i <= layerCount(c); ++i)
+        if (c.images().GetLayerInfo(c.images().GetLayer(c.page, i)).visible)
+            numbers += i;
+    return numbers;
+}
+
+// The mask of the active layer, 0 for none.
+int layerMask(const ImageContext &c)
+{
+    for (int i = 1; i < c.images().GetMaskCount(c.page); ++i) {
+        const MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, i));
+        if (info.kind == MaskKind::Layer && info.layer == c.activeLayer())
+            return i;
+    }
+    return 0;
+}
+
+int pageMask(const ImageContext &c)
+{
+    return c.images().GetPageMask(c.page).number;
+}
+
+bool inUse(const ImageContext &c, int mask)
+{
+    return mask && c.images().GetMaskInfo(c.images().GetMask(c.page, mask)).inUse;
+}
+
+Result<> toggleUse(ImageContext &c, int mask)
+{
+    MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, mask));
+    info.inUse = !info.inUse;
+    return c.images().UpdateMaskInfo(c.page, mask, info);
+}
+
+template <class T>
+Result<> done(const Result<T> &result)
+{
+    return result ? Result<>() : Result<>(result.error());
+}
+
+// ---- Layers
+
+bool canRise(const ImageContext &c)
+{
+    return layers(c) && c.activeLayer() < layerCount(c) && !(c.activeLayer() == 1 && hasBackground(c));
+}
+
+bool canSink(const ImageContext &c)
+{
+    return layers(c) && c.activeLayer() > (hasBackground(c) ? 2 : 1);
+}
+
+std::function<Result<>(ImageContext &)> moveLayer(std::function<int(const ImageContext &)> to)
+{
+    return [to = std::move(to)](ImageContext &c) {
+        const int place = to(c);
+        const auto moved = c.images().MoveLayer(c.page, c.activeLayer(), c.page, place);
+        return moved ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*moved)) : done(moved);
+    };
+}
+
+Result<> newLayer(ImageContext &c)
+{
+    LayerInfo info;
+    info.name = c.engine.app().DefaultName(CqxWinApp::NameKind::Layer, layerCount(c) + 1);
+    const int place = c.activeLayer() + 1;
+    const auto made = c.images().CreateLayer(c.page, place, info);
+    return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
+}
+
+Result<> duplicateLayer(ImageContext &c)
+{
+    const int from = c.activeLayer();
+    const auto made = c.images().CopyLayer(c.page, from, c.page, from + 1);
+    if (!made)
+        return made.error();
+    const QString name = c.images().GetLayerInfo(c.images().GetLayer(c.page, from)).name;
+    (void)c.images().SetLayerName(
+        *made, c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).replace(QStringLiteral("%s"), name));
+    return c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made));
+}
+
+} // namespace
+
+const std::vector<ImageCommand> &imageCommands()
+{
+    static const std::vector<ImageCommand> table = {
+        {Cmd::Cut, 870, [](const ImageContext &c) { return selection(c) && plainDepth(c); },
+         [](ImageContext &c) { return c.images().CopyLayerImageToClipboard(c.page, true); }},
+        {Cmd::Copy, 0, plainDepth, [](ImageContext &c) { return c.images().CopyLayerImageToClipboard(c.page, false); }},
+        {Cmd::Paste, 871,
+         [](const ImageContext &c) { return plainDepth(c) && c.images().IsPasteImageFromClipboardEnable(); },
+         [](ImageContext &c) { return done(c.images().PasteLayerImageFromClipboard(c.page)); }},
+
+        {Cmd::SelectAll, 855, onePage, [](ImageContext &c) { return c.images().SelectAll(c.page); }},
+        {Cmd::Deselect, 856, selection, [](ImageContext &c) { return c.images().EnableSelection(c.page, false); }},
+        {Cmd::InvertSelection, 857, selection, [](ImageContext &c) { return c.images().InvertSelection(c.page); }},
+        {Cmd::EditQuickMaskMode, 868, onePage,
+         [](ImageContext &c) {
+             return c.images().IsQuickMaskModeEnable(c.page) ? c.images().EndQuickMaskMode(c.page)
+                                                             : done(c.images().BeginQuickMaskMode(c.page));
+         },
+         [](const ImageContext &c) { return c.images().IsQuickMaskModeEnable(c.page); }},
+        {Cmd::EditNormalMode, 869, onePage,
+         [](ImageContext &c) {
+             return !c.images().IsQuickMaskModeEnable(c.page) ? Result<>() : c.images().EndQuickMaskMode(c.page);
+         },
+         [](const ImageContext &c) { return !c.images().IsQuickMaskModeEnable(c.page); }},
+
+        {Cmd::NewLayer, 843, layers, newLayer},
+        {Cmd::NewBGLayer, 859, [](const ImageContext &c) { return layers(c) && !hasBackground(c); },
+         [](ImageContext &c) {
+             LayerInfo info;
+             info.name = c.engine.app().DefaultName(CqxWinApp::NameKind::Background);
+             return done(c.images().InsertBGLayer(c.page, info, c.images().settings().background));
+         }},
+        {Cmd::DuplicateLayer, 845, layers, duplicateLayer},
+        {Cmd::CutLayer, 860, [](const ImageContext &c) { return layers(c) && selection(c); },
+         [](ImageContext &c) {
+             const auto lifted = c.images().LiftSelection(c.page);
+             return lifted ? c.images().FixFloatLayer(c.page) : done(lifted);
+         }},
+        {Cmd::DeleteLayer, 844,
+         [](const ImageContext &c) { return onePage(c) && c.images().IsPageLayerDelete(c.page); },
+         [](ImageContext &c) { return c.images().DeleteLayer(c.page, c.activeLayer()); }},
+        {Cmd::RasterizeTextLayer, 861,
+         [](const ImageContext &c) {
+             return onePage(c) && c.images().GetTextLayer(c.images().GetActiveLayer(c.page)).has_value();
+         },
+         [](ImageContext &c) { return c.images().RasterizeTextLayer(c.images().GetActiveLayer(c.page)); }},
+        {Cmd::ArrangeLayerToTop, 258, canRise, moveLayer([](const ImageContext &c) { return layerCount(c) + 1; })},
+        {Cmd::ArrangeLayerToFront, 258, canRise, moveLayer([](const ImageContext &c) { return c.activeLayer() + 2; })},
+        {Cmd::ArrangeLayerToBack, 258, canSink, moveLayer([](const ImageContext &c) { return c.activeLayer() - 1; })},
+        {Cmd::ArrangeLayerToBottom, 258, canSink,
+         moveLayer([](const ImageContext &c) { return hasBackground(c) ? 2 : 1; })},
+        {Cmd::MergeVisibleLayers, 849, [](const ImageContext &c) { return onePage(c) && visibleLayers(c).size() > 1; },
+         [](ImageContext &c) { return done(c.images().MergeLayers(c.page, visibleLayers(c))); }},
+        {Cmd::FlattenLayers, 850,
+         [](const ImageContext &c) { return onePage(c) && (layerCount(c) > 1 || !hasBackground(c)); },
+         [](ImageContext &c) { return done(c.images().FlattenLayers(c.page)); }},
+
+        {Cmd::AddLayerMask, 846,
+         [](const ImageContext &c) {
+             return layers(c) && !layerMask(c) && !(c.activeLayer() == 1 && hasBackground(c));
+         },
+         [](ImageContext &c) { return done(c.images().AddMask(c.page, MaskKind::Layer, c.activeLayer())); }},
+        {Cmd::DeleteLayerMask, 839, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
+         [](ImageContext &c) { return c.images().DeleteMask(c.page, layerMask(c)); }},
+        {Cmd::UseLayerMask, 863, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
+         [](ImageContext &c) { return toggleUse(c, layerMask(c)); },
+         [](const ImageContext &c) { return inUse(c, layerMask(c)); }},
+        {Cmd::AddPageMask, 847, [](const ImageContext &c) { return onePage(c) && !pageMask(c); },
+         [](ImageContext &c) { return done(c.images().AddMask(c.page, MaskKind::Page)); }},
+        {Cmd::DeletePageMask, 840, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
+         [](ImageContext &c) { return c.images().DeleteMask(c.page, pageMask(c)); }},
+        {Cmd::UsePageMask, 863, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
+         [](ImageContext &c) { return toggleUse(c, pageMask(c)); },
+         [](const ImageContext &c) { return inUse(c, pageMask(c)); }},
+    };
+    return table;
+}
+
+ImageContext ContextOf(Engine &engine, ImageId image)
+{
+    const PageId page = engine.images.GetActivePage(image);
+    return {engine, image, page, engine.images.GetPageTargetLayer(page)};
+}
+
+Result<> RunImageCommand(Engine &engine, ImageId image, const ImageCommand &command)
+{
+    ImageContext context = ContextOf(engine, image);
+    if (!command.undoText)
+        return command.run(context);
+    Transaction change(engine.undo, image, TextTable::shared().text(command.undoText, GetLanguage()));
+    if (!change)
+        return change.error();
+    if (auto done = command.run(context); !done)
+        return done;
+    const auto kept = change.commit();
+    engine.images.NotifyPageUpdate(context.page);
+    return kept;
+}
+
+} // namespace retouch

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "imaging/engine/Engine.h"
+
+#include <QScrollArea>
+
+namespace retouch {
+
+// The options of the tool in hand. Each tool keeps its own.
+class CToolOptionPanel : public QScrollArea
+{
+    Q_OBJECT
+public:
+    explicit CToolOptionPanel(engine::Engine &engine);
+
+signals:
+    void titleChanged(const QString &title); // the name of the tool
+
+private:
+    void ShowTool();
+
+    engine::Engine &m_engine;
+};
+
+} // namespace retouch
