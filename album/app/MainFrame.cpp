@@ -4,6 +4,7 @@
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/AlbumOptions.h"
 #include "album/cabinet/DropRecords.h"
+#include "album/cabinet/KORDIADoc.h"
 #include "album/commands/Cmd.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "common/StatusProgress.h"
@@ -74,6 +75,13 @@ CMainFrame::CMainFrame(CommandRegistry &commands) : m_commands(commands), m_area
     connect(m_sources, &QDockWidget::visibilityChanged, this, [this] { m_commands.refresh(); });
     setAcceptDrops(true);
     BindWindowCommands();
+    ListWindows(m_commands, Cmd::CascadeWindows, [this] {
+        QList<OpenWindow> open;
+        for (CChildFrame *cabinet : GetCabinets())
+            open += {cabinet->GetCabinet().GetTitle(), cabinet == GetActiveCabinet(),
+                     [this, cabinet] { ActivateCabinet(cabinet); }};
+        return open;
+    });
     ShowWords();
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();

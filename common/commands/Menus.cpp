@@ -2,6 +2,8 @@
 
 #include "common/commands/CommandRegistry.h"
 
+#include <QActionGroup>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -172,4 +174,29 @@ std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands)
         return menu;
     }
     return nullptr;
+}
+
+void ListWindows(CommandRegistry &commands, int besideCommand, std::function<QList<OpenWindow>()> windows)
+{
+    QMenu *menu = nullptr;
+    for (QObject *owner : commands.action(besideCommand)->associatedObjects())
+        if (auto *found = qobject_cast<QMenu *>(owner))
+            menu = found;
+    if (!menu)
+        return;
+    auto *entries = new QActionGroup(menu);
+    QObject::connect(menu, &QMenu::aboutToShow, entries, [menu, entries, windows = std::move(windows)] {
+        qDeleteAll(entries->actions());
+        const QList<OpenWindow> open = windows();
+        if (!open.isEmpty())
+            entries->addAction(menu->addSeparator());
+        for (int i = 0; i < open.size(); ++i) {
+            const QString title = QString(open[i].title).replace(u'&', u"&&"_s);
+            QAction *entry = entries->addAction(i < 9 ? u"&%1 %2"_s.arg(i + 1).arg(title) : title);
+            entry->setCheckable(true);
+            entry->setChecked(open[i].active);
+            QObject::connect(entry, &QAction::triggered, entries, open[i].activate);
+            menu->addAction(entry);
+        }
+    });
 }

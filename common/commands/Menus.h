@@ -5,6 +5,7 @@
 #include <QMenu>
 #include <QMenuBar>
 
+#include <functional>
 #include <memory>
 
 class CommandRegistry;
@@ -17,3 +18,12 @@ QList<CommandGroup> commandGroups(const CommandRegistry &commands);
 
 // The menu of an object, tab or empty paper; null for an unknown index. Entries without a handler are left out.
 std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands);
+
+// The open documents, at the end of the menu in which the given command stands.
+struct OpenWindow
+{
+    QString title;
+    bool active;
+    std::function<void()> activate;
+};
+void ListWindows(CommandRegistry &commands, int besideCommand, std::function<QList<OpenWindow>()> windows);

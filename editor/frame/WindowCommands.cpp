@@ -1,5 +1,6 @@
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
@@ -12,7 +13,6 @@
 #include <QElapsedTimer>
 #include <QMdiArea>
 #include <QMdiSubWindow>
-#include <QMenu>
 #include <QStatusBar>
 #include <QToolBar>
 
@@ -82,29 +82,13 @@ void CMainFrame::BindWindowCommands()
     }
 }
 
-// The open boards, at the end of the menu that arranges them.
 void CMainFrame::ListBoards()
 {
-    QMenu *menu = nullptr;
-    for (QObject *owner : m_commands.action(Cmd::CascadeWindows)->associatedObjects())
-        if (auto *found = qobject_cast<QMenu *>(owner))
-            menu = found;
-    if (!menu)
-        return;
-    auto *boards = new QActionGroup(menu);
-    connect(menu, &QMenu::aboutToShow, this, [this, menu, boards] {
-        qDeleteAll(boards->actions());
-        const QList<CMultiSplitFrm *> open = GetBoards();
-        if (!open.isEmpty())
-            boards->addAction(menu->addSeparator());
-        for (int i = 0; i < open.size(); ++i) {
-            const QString title = QString(open[i]->GetBoard().GetTitle()).replace(u'&', u"&&"_s);
-            QAction *entry = boards->addAction(i < 9 ? u"&%1 %2"_s.arg(i + 1).arg(title) : title);
-            entry->setCheckable(true);
-            entry->setChecked(open[i] == GetActiveBoard());
-            connect(entry, &QAction::triggered, this, [this, board = open[i]] { ActivateBoard(board); });
-            menu->addAction(entry);
-        }
+    ListWindows(m_commands, Cmd::CascadeWindows, [this] {
+        QList<OpenWindow> open;
+        for (CMultiSplitFrm *board : GetBoards())
+            open += {board->GetBoard().GetTitle(), board == GetActiveBoard(), [this, board] { ActivateBoard(board); }};
+        return open;
     });
 }
 
