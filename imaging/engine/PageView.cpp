@@ -329,7 +329,7 @@ void tint(QImage &image, const QImage &mask, const QColor &color)
 
 QImage viewImage(ViewCache &cache, const Page &shown, const ViewRequest &request, const ViewSettings &settings)
 {
-    if (request.preview && request.preview->page) {
+    if (request.preview && request.preview->page && request.preview->page->id == shown.id) {
         ViewRequest smaller = request;
         smaller.preview = nullptr;
         smaller.zoom = Zoom(std::min<quint64>(quint64(request.zoom) << (request.preview->level - 1), ~Zoom(0)));

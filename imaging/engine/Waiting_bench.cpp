@@ -1,5 +1,6 @@
 // How long the user waits with a page of 50 megapixels: for files, for the first sight of a filter, and for a sign of
-// life from long work. "silence" is the longest time in milliseconds without a question to progress.
+// life from long work. The CPU column of the previews counts all cores together. "silence" is the longest time in
+// milliseconds without a question to progress.
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/FilterPreview.h"
 #include "imaging/engine/filters/Filters.h"
@@ -52,7 +53,9 @@ struct Silence
 {
     QElapsedTimer since;
     qint64 longest = 0, calls = 0;
-    Silence() { since.start(); }
+    // Around the work that is listened to.
+    void begin() { since.start(); }
+    void end() { longest = std::max(longest, since.elapsed()); }
     Progress progress()
     {
         return [this](int) {
@@ -63,7 +66,7 @@ struct Silence
     }
     void tell(benchmark::State &state)
     {
-        state.counters["silence"] = double(std::max(longest, since.elapsed()));
+        state.counters["silence"] = double(longest);
         state.counters["calls"] = double(calls) / double(state.iterations());
     }
 };
@@ -73,10 +76,13 @@ void Save(benchmark::State &state, const char *name)
     Document document;
     const QTemporaryDir folder;
     Silence silence;
-    for (auto _ : state)
+    for (auto _ : state) {
+        silence.begin();
         if (!document.images.SaveImage(document.image, folder.filePath(QString::fromLatin1(name)), {},
                                        silence.progress()))
             state.SkipWithError("not saved");
+        silence.end();
+    }
     silence.tell(state);
 }
 
@@ -88,7 +94,9 @@ void Open(benchmark::State &state, const char *name)
     (void)document.images.SaveImage(document.image, path);
     Silence silence;
     for (auto _ : state) { // to the first picture in the window
+        silence.begin();
         const auto image = document.images.LoadImageA(path, {}, silence.progress());
+        silence.end();
         if (!image)
             return state.SkipWithError("not opened");
         benchmark::DoNotOptimize(
@@ -114,7 +122,9 @@ void Rotate(benchmark::State &state)
     Silence silence;
     for (auto _ : state) {
         Transaction change(document.engine.undo, document.image, u"r"_s); // taken back
+        silence.begin();
         (void)document.images.RotatePage(document.page, 10, Qt::white, silence.progress());
+        silence.end();
     }
     silence.tell(state);
 }
@@ -126,8 +136,10 @@ void Apply(benchmark::State &state, const char *plugin)
     Silence silence;
     for (auto _ : state) {
         Transaction change(document.engine.undo, document.image, u"f"_s);
+        silence.begin();
         (void)document.engine.plugins.Run(PluginKind::Filter, QString::fromLatin1(plugin), 1, document.image,
                                           ParamSource::Defaults, {}, silence.progress());
+        silence.end();
     }
     silence.tell(state);
 }
@@ -169,6 +181,7 @@ const bool registered = [] {
                                              Preview(state, plugin, element, all);
                                          })
                 ->Unit(benchmark::kMillisecond)
+                ->MeasureProcessCPUTime()
                 ->UseRealTime();
     return true;
 }();
