@@ -10,6 +10,19 @@
 #include <QLabel>
 #include <QRadioButton>
 
+namespace {
+
+void AddLabel(QBoxLayout *row, const QString &text, QWidget *field)
+{
+    if (text.isEmpty())
+        return;
+    auto *label = new QLabel(text);
+    label->setBuddy(field); // its access key leads there
+    row->addWidget(label);
+}
+
+} // namespace
+
 void MarkAsLater(QWidget *field)
 {
     field->setEnabled(false);
@@ -77,8 +90,7 @@ QComboBox *FieldPage::Choice(QBoxLayout *to, const QString &label, const QString
     auto *box = new QComboBox;
     box->addItems(texts);
     box->setCurrentIndex(value);
-    if (!label.isEmpty())
-        row->addWidget(new QLabel(label));
+    AddLabel(row, label, box);
     row->addWidget(box);
     row->addStretch();
     OnStore([box, &value] { value = std::max(box->currentIndex(), 0); });
@@ -96,8 +108,7 @@ CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QStri
     edit->SetMessage(range.message);
     edit->SetValueClamped(value);
     QBoxLayout *row = Row(to);
-    if (!label.isEmpty())
-        row->addWidget(new QLabel(label));
+    AddLabel(row, label, edit);
     row->addWidget(edit);
     row->addStretch();
     return edit;

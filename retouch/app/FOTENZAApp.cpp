@@ -1,11 +1,10 @@
 #include "retouch/app/FOTENZAApp.h"
 
-#include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
-#include "imaging/Picture.h"
+#include "common/commands/Menus.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
@@ -15,7 +14,6 @@
 
 #include <QActionGroup>
 #include <QApplication>
-#include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -36,6 +34,8 @@ namespace {
 
 CFOTENZAApp::CFOTENZAApp()
 {
+    m_options.Load();
+    m_options.GiveTo(m_engine.images.settings());
     m_engine.setApplication(this);
     (void)m_engine.plugins.LoadAllPlugins();
     m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
@@ -51,6 +51,9 @@ CFOTENZAApp::CFOTENZAApp()
         for (CFOTENZAView *view : m_frame->GetViews())
             if (refuse |= !MayClose(*view); refuse)
                 return;
+        refuse = !HandBack();
+        if (!refuse)
+            m_options.Save();
     });
     connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, m_commands.get(), &CommandRegistry::refresh);
     m_engine.events.onViewWish = [this](const ViewWish &wish) {
@@ -69,6 +72,21 @@ CFOTENZAApp::~CFOTENZAApp()
     m_engine.setApplication(nullptr);
 }
 
+void CFOTENZAApp::ApplyOptions(const AppOptions &options)
+{
+    const bool newLanguage = options.language.value_or(GetLanguage()) != GetLanguage();
+    m_options = options;
+    m_options.GiveTo(m_engine.images.settings());
+    m_options.Save();
+    if (newLanguage) {
+        SetLanguage(*options.language);
+        m_commands->ShowTexts();
+        buildMenuBar(m_frame->menuBar(), *m_commands);
+    }
+    for (CFOTENZAView *view : m_frame->GetViews())
+        view->viewport()->update();
+}
+
 void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
                        std::function<bool(CFOTENZAView &)> possible)
 {
@@ -78,102 +96,6 @@ void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
             CFOTENZAView *view = m_frame->GetActiveView();
             return withImage(view, view && (!possible || possible(*view)));
         });
-}
-
-// ---- Documents
-
-void CFOTENZAApp::OpenFiles(const QStringList &paths)
-{
-    for (const QString &path : paths) {
-        Result<ImageId> image = ImageId::None;
-        {
-            StatusWork work(m_frame->Progress(), InLanguage(u"開いています", u"Opening"));
-            image = m_engine.images.LoadImageA(path, {}, [&work](int percent) { return work.Set(percent); });
-        }
-        if (!image) {
-            ShowError(m_frame.get(), image.error(), path);
-            continue;
-        }
-        m_frame->AddView(new CFOTENZAView(m_engine, *image));
-        connect(m_frame->GetViews().last(), &CFOTENZAView::failed, this,
-                [this](const Error &error) { ShowError(m_frame.get(), error); });
-    }
-}
-
-bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path)
-{
-    StatusWork work(m_frame->Progress(), InLanguage(u"保存しています", u"Saving"));
-    const Result<SaveKind> saved = m_engine.images.SaveImage(view.GetImage(), path, {},
-                                                             [&work](int percent) { return work.Set(percent); });
-    if (!saved) {
-        ShowError(m_frame.get(), saved.error(), path);
-        return false;
-    }
-    m_engine.images.SetImageFile(view.GetImage(), path);
-    m_engine.undo.NotifyModifiedStateUpdate(view.GetImage(), true);
-    return true;
-}
-
-bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
-{
-    const QString path = m_engine.images.GetImageFilePath(view.GetImage());
-    return path.isEmpty() ? SaveImageAs(view) : Write(view, path);
-}
-
-bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view)
-{
-    const QFileInfo old(m_engine.images.GetImageFilePath(view.GetImage()));
-    FileDialogRequest request;
-    request.save = true;
-    request.title = InLanguage(u"名前を付けて保存", u"Save As");
-    request.folder = old.path();
-    request.name = old.completeBaseName();
-    request.filters = u"KVC (*.kvc)|*.kvc|PNG (*.png)|*.png|JPEG (*.jpg)|*.jpg;*.jpeg|TIFF (*.tif)|*.tif;*.tiff|"
-                      "BMP (*.bmp)|*.bmp||"_s;
-    CFileDlg dialog(m_frame.get(), request);
-    return dialog.exec() == QDialog::Accepted && Write(view, dialog.GetPathName());
-}
-
-bool CFOTENZAApp::MayClose(CFOTENZAView &view)
-{
-    if (!m_engine.undo.IsModified(view.GetImage()))
-        return true;
-    const ImageInfo info = m_engine.images.GetImageInfo(view.GetImage());
-    switch (AskToSave(m_frame.get(), info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title)) {
-    case SaveAnswer::Save:
-        return SaveImage(view);
-    case SaveAnswer::Discard:
-        return true;
-    case SaveAnswer::Cancel:
-        break;
-    }
-    return false;
-}
-
-void CFOTENZAApp::BindDocumentCommands()
-{
-    m_commands->bind(Cmd::Open, [this] {
-        FileDialogRequest request;
-        request.several = true;
-        request.title = InLanguage(u"開く", u"Open");
-        request.folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-        request.filters = InLanguage(u"画像", u"Images") +
-                          u"|*.kvc;*.png;*.jpg;*.jpeg;*.tif;*.tiff;*.bmp;*.gif;*.pdf||"_s;
-        CFileDlg dialog(m_frame.get(), request);
-        if (dialog.exec() == QDialog::Accepted)
-            OpenFiles(dialog.GetPathNames());
-    });
-    Bind(Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); });
-    Bind(Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); });
-    Bind(Cmd::Close, [](CFOTENZAView &view) { view.parentWidget()->close(); });
-    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
-    CQXUndoTranManager &undo = m_engine.undo;
-    Bind(
-        Cmd::Undo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteUNDO(view.GetImage()); },
-        [&undo](CFOTENZAView &view) { return undo.CanUNDO(view.GetImage()) & 1; });
-    Bind(
-        Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },
-        [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; });
 }
 
 void CFOTENZAApp::BindImageCommands()
@@ -266,6 +188,9 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
     if (!element)
         return ShowError(m_frame.get(), element.error());
     ParamSet params = defaultsOf(element->params);
+    for (Param &param : params.params)
+        if (param.name == u"sampling")
+            param.value = m_options.interpolation;
     if (element->asks()) {
         CElementDlg dialog(m_engine, *element, params, view, m_engine.plugins.filter(command.name, command.element));
         if (dialog.exec() != QDialog::Accepted)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Engine.h"
+#include "retouch/commands/AppOptions.h"
 
 #include <QObject>
 
@@ -24,24 +25,55 @@ public:
     CMainFrame &MainFrame() const { return *m_frame; }
     CommandRegistry &Commands() const { return *m_commands; }
 
+    AppOptions &GetOptions() { return m_options; }
+    void ApplyOptions(const AppOptions &options); // language, colours and what else shows at once
+
+    // ---- Images and their files
+    void TakeCommandLine(const QStringList &words); // files to open, or a picture that the board editor hands over
     void OpenFiles(const QStringList &paths);
+    CFOTENZAView *ShowImage(engine::ImageId image); // in a window of its own
+    void NewImage();
     bool SaveImage(CFOTENZAView &view);
     bool SaveImageAs(CFOTENZAView &view);
     bool MayClose(CFOTENZAView &view); // asks about changes; false: stay
+    void CloseAll();
+
+    // ---- What the engine asks for
+    bool OpenImageDocument(engine::ImageId image) override { return ShowImage(image); }
+    bool CloseImage(engine::ImageId image) override;
+    QList<engine::ImageId> GetOpenImages() const override;
 
     // Runs a command or filter of the engine on the image in front.
     void RunElement(const engine::PluginCommand &command);
 
 private:
     void BindDocumentCommands();
+    void BindRecentFiles();
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();
-    bool Write(CFOTENZAView &view, const QString &path);
+    bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
+    CFOTENZAView *ViewOf(engine::ImageId image) const;
+    QString TitleOf(const CFOTENZAView &view) const;
+    Result<> PasteNewImage();
+    bool HandBack(); // to the board editor; false: stay
     void Bind(int command, std::function<void(CFOTENZAView &)> run,
               std::function<bool(CFOTENZAView &)> possible = {}); // of the image in front
 
+    // A picture of a board: the board editor started the program for it and waits for the answer.
+    struct Liaison
+    {
+        enum Kind { None, Linked, Embedded } kind = None;
+        QString path;
+        engine::ImageId image = engine::ImageId::None;
+        bool saved = false;
+    };
+
     engine::Engine m_engine;
+    AppOptions m_options;
+    Liaison m_liaison;
+    int m_newImages = 0;
+    QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     std::unique_ptr<CommandTables> m_tables;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;

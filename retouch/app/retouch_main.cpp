@@ -2,6 +2,7 @@
 #include "platform/ProgramChannel.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
+#include "retouch/dialogs/OptionDlg.h"
 
 #include <QApplication>
 
@@ -15,28 +16,38 @@ int main(int argc, char **argv)
     QApplication::setApplicationVersion(u"10.0.0"_s);
 
     // Paths count from where the user stands, not from where the first instance was started.
-    QStringList files;
-    for (const QString &argument : application.arguments().mid(1))
-        if (QFileInfo::exists(argument))
-            files += QFileInfo(argument).absoluteFilePath();
+    QStringList words = application.arguments().mid(1);
+    for (QString &word : words)
+        if (QFileInfo::exists(word))
+            word = QFileInfo(word).absoluteFilePath();
     ProgramChannel channel(u"retouch"_s);
-    const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, files});
+    const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, words});
     if (first && !*first)
         return 0; // the running program takes the files
 
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-retouch"_s));
+    retouch::AppOptions options;
+    options.Load();
+    if (!options.language) {
+        retouch::CLanguageDlg dialog;
+        if (dialog.exec() == QDialog::Accepted) {
+            options.language = dialog.GetLanguage();
+            options.Save();
+        }
+    }
+    SetLanguage(options.language.value_or(Language::Japanese));
     retouch::CFOTENZAApp app;
     QWidget &window = app.MainFrame();
     ResizeWithinScreen(window, {1440, 900});
     window.show();
-    QTimer::singleShot(0, &app, [&app, files] { app.OpenFiles(files); }); // once the window stands
+    QTimer::singleShot(0, &app, [&app, words] { app.TakeCommandLine(words); }); // once the window stands
     channel.Ready([&](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
             window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
             window.raise();
             window.activateWindow();
-            app.OpenFiles(message.arguments);
+            app.TakeCommandLine(message.arguments);
         }
         return ProgramMessage();
     });

@@ -205,6 +205,15 @@ const std::vector<ImageCommand> &imageCommands()
     return table;
 }
 
+Result<> FillNewPage(Engine &engine, PageId page)
+{
+    const PageInfo info = engine.images.GetPageInfo(page);
+    LayerInfo layer;
+    const bool opaque = info.background.alpha() == 255;
+    layer.name = engine.app().DefaultName(opaque ? CqxWinApp::NameKind::Background : CqxWinApp::NameKind::Layer);
+    return done(engine.images.CreateLayer(page, 1, layer));
+}
+
 ImageContext ContextOf(Engine &engine, ImageId image)
 {
     const PageId page = engine.images.GetActivePage(image);

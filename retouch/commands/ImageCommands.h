@@ -32,5 +32,7 @@ const std::vector<ImageCommand> &imageCommands();
 
 Result<> RunImageCommand(engine::Engine &engine, engine::ImageId image, const ImageCommand &command);
 ImageContext ContextOf(engine::Engine &engine, engine::ImageId image);
+// The first layer of a page that was just made.
+Result<> FillNewPage(engine::Engine &engine, engine::PageId page);
 
 } // namespace retouch

@@ -1,6 +1,7 @@
 #include "retouch/dialogs/ParamPage.h"
 
 #include "common/Look.h"
+#include "common/NameEdit.h"
 #include "common/NumEdit.h"
 #include "imaging/engine/ParamManager.h"
 
@@ -9,7 +10,6 @@
 #include <QComboBox>
 #include <QGridLayout>
 #include <QLabel>
-#include <QLineEdit>
 #include <QRadioButton>
 #include <QSlider>
 
@@ -83,11 +83,17 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
                     button->setChecked(true);
             };
         } else if (!isNumber(spec.type)) {
-            auto *text = new QLineEdit;
+            auto *text = new CQXCharEdit;
+            text->SetAllowEmpty(spec.high == 0);
+            text->SetFileName(spec.low == 1);
+            if (spec.high > 0) {
+                text->setMaxLength(int(spec.high));
+                field.valid = [text] { return text->IsTextAllowed(); };
+            }
             label->setBuddy(text);
             grid->addWidget(text, row, 1, 1, 2);
-            connect(text, &QLineEdit::textChanged, this, tell);
-            field.read = [text] { return text->text(); };
+            connect(text, &CQXCharEdit::textChanged, this, tell);
+            field.read = [text] { return text->GetNormalizedText(); };
             field.write = [text](const QVariant &value) { text->setText(value.toString()); };
         } else {
             auto *number = new CNumEdit;
@@ -110,6 +116,7 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
                 });
             }
             connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, tell);
+            field.valid = [number] { return number->CheckWindowText() == CNumEdit::Check::Good; };
             field.read = [number] { return number->GetValue(); };
             field.write = [number](const QVariant &value) { number->SetValue(value.toDouble()); };
         }
@@ -137,6 +144,12 @@ void ParamPage::SetValues(const ParamSet &values)
     }
     m_filling = false;
     emit changed();
+}
+
+bool ParamPage::IsValid() const
+{
+    return std::all_of(m_fields.begin(), m_fields.end(),
+                       [](const Field &field) { return !field.valid || field.valid(); });
 }
 
 bool ParamPage::IsDefault() const

@@ -1,0 +1,510 @@
+#include "common/Messages.h"
+#include "common/SaveError.h"
+#include "common/StatusProgress.h"
+#include "common/commands/CommandRegistry.h"
+#include "platform/Folders.h"
+#include "platform/ProgramChannel.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/ImageCommands.h"
+#include "retouch/dialogs/CloseAllDocDlg.h"
+#include "retouch/dialogs/NewDocDlg.h"
+#include "retouch/dialogs/OptionDlg.h"
+#include "retouch/dialogs/ParamDlg.h"
+#include "retouch/dialogs/SaveImageDlg.h"
+
+#include <QFileInfo>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMenu>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+// The images of the program and their files.
+
+namespace retouch {
+
+namespace {
+
+QString text(int id)
+{
+    return TextTable::shared().text(id);
+}
+
+// "すべての形式" and each format on its own.
+QString openFilters(const FormatRegistry &formats)
+{
+    QStringList all;
+    QString each;
+    for (const FormatElement &format : formats.formats()) {
+        if (!format.canOpen())
+            continue;
+        const QString patterns = u'*' + format.extensions.join(u";*"_s);
+        all += patterns;
+        each += format.name.in() + u'|' + patterns + u'|';
+    }
+    return text(146) + u'|' + all.join(u';') + u'|' + each + InLanguage(u"すべてのファイル", u"All files") +
+           u"|*.*||"_s;
+}
+
+void Activate(CFOTENZAView &view)
+{
+    if (auto *window = qobject_cast<QMdiSubWindow *>(view.parentWidget()))
+        window->mdiArea()->setActiveSubWindow(window);
+}
+
+// Pictures come without names for their pages and layers.
+void GiveNames(Engine &engine, ImageId image)
+{
+    CQXImageManager &images = engine.images;
+    for (int i = 1; i <= images.GetImageInfo(image).pageCount; ++i)
+        if (const PageId page = images.GetPage(image, i); images.GetPageInfo(page).name.isEmpty())
+            (void)images.SetPageName(page, engine.app().DefaultName(CqxWinApp::NameKind::Page, i));
+    const LayerId first = images.GetLayer(images.GetActivePage(image), 1);
+    if (images.GetLayerInfo(first).name.isEmpty())
+        (void)images.SetLayerName(first, engine.app().DefaultName(images.IsBackGroundLayer(first)
+                                                                      ? CqxWinApp::NameKind::Background
+                                                                      : CqxWinApp::NameKind::Layer));
+    images.SetImageInfo(image, true);
+}
+
+bool sameFile(const QString &a, const QString &b)
+{
+    return !a.isEmpty() && QFileInfo(a) == QFileInfo(b);
+}
+
+} // namespace
+
+// ---- Windows and their images
+
+CFOTENZAView *CFOTENZAApp::ViewOf(ImageId image) const
+{
+    for (CFOTENZAView *view : m_frame->GetViews())
+        if (view->GetImage() == image)
+            return view;
+    return nullptr;
+}
+
+QList<ImageId> CFOTENZAApp::GetOpenImages() const
+{
+    QList<ImageId> images;
+    for (const CFOTENZAView *view : m_frame->GetViews())
+        if (!images.contains(view->GetImage()))
+            images += view->GetImage();
+    return images;
+}
+
+bool CFOTENZAApp::CloseImage(ImageId image)
+{
+    CFOTENZAView *view = ViewOf(image);
+    return view && view->parentWidget()->close();
+}
+
+QString CFOTENZAApp::TitleOf(const CFOTENZAView &view) const
+{
+    const ImageInfo info = m_engine.images.GetImageInfo(view.GetImage());
+    return info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title;
+}
+
+CFOTENZAView *CFOTENZAApp::ShowImage(ImageId image)
+{
+    const ImageInfo info = m_engine.images.GetImageInfo(image);
+    if (info.title.isEmpty() && info.path.isEmpty())
+        m_engine.images.SetImageFile(image, {}, DefaultName(NameKind::Image, ++m_newImages));
+    auto *view = new CFOTENZAView(m_engine, image);
+    connect(view, &CFOTENZAView::failed, this, [this](const Error &error) { ShowError(m_frame.get(), error); });
+    m_frame->AddView(view);
+    return view;
+}
+
+// ---- Opening
+
+void CFOTENZAApp::TakeCommandLine(const QStringList &words)
+{
+    QStringList files;
+    Liaison::Kind kind = Liaison::None;
+    for (const QString &word : words) {
+        // Existing files win over switches.
+        if (QFileInfo::exists(word)) {
+            files += word;
+            if (kind != Liaison::None && m_liaison.kind == Liaison::None)
+                m_liaison = {kind, word};
+        }
+        kind = word == u"/f" ? Liaison::Linked : word == u"/b" ? Liaison::Embedded : Liaison::None;
+    }
+    OpenFiles(files);
+}
+
+void CFOTENZAApp::OpenFiles(const QStringList &paths)
+{
+    for (const QString &path : paths) {
+        const QList<CFOTENZAView *> views = m_frame->GetViews();
+        const auto open = std::find_if(views.begin(), views.end(), [&](const CFOTENZAView *view) {
+            return sameFile(m_engine.images.GetImageFilePath(view->GetImage()), path);
+        });
+        if (open != views.end()) {
+            Activate(**open);
+            continue;
+        }
+        Result<ImageId> image = ImageId::None;
+        {
+            StatusWork work(m_frame->Progress(), InLanguage(u"開いています", u"Opening"));
+            image = m_engine.images.LoadImageA(path, {}, [&work](int percent) { return work.Set(percent); });
+        }
+        if (!image) {
+            m_options.recentFiles.removeAll(path);
+            ShowError(m_frame.get(), image.error(), path);
+            continue;
+        }
+        GiveNames(m_engine, *image);
+        ShowImage(*image);
+        if (m_liaison.kind != Liaison::None && m_liaison.path == path)
+            m_liaison.image = *image;
+        else
+            m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());
+    }
+}
+
+void CFOTENZAApp::NewImage()
+{
+    const EngineSettings &settings = m_engine.images.settings();
+    PageSpec first;
+    first.name = DefaultName(NameKind::Image, m_newImages + 1);
+    first.size = settings.newImage;
+    first.pxPerMeter = settings.defaultResolution;
+    first.color = settings.background;
+    if (m_engine.images.IsPasteImageFromClipboardEnable()) { // it is likely to be what the image is for
+        const ClipboardInfo copied = m_engine.images.GetClipboardImageInfo();
+        first.size = copied.size;
+        if (copied.pxPerMeter > 0)
+            first.pxPerMeter = copied.pxPerMeter;
+    }
+    CNewDocDlg dialog(first, {}, settings.largest.width(), m_frame.get());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    PageSpec spec = dialog.GetSpec();
+    const QString title = std::exchange(spec.name, DefaultName(NameKind::Page));
+    ImageCreation creation(m_engine.images);
+    const Result<ImageId> image = m_engine.images.CreateImage();
+    const Result<PageId> page = image ? m_engine.images.CreatePage(*image, spec, 1) : image.error();
+    const Result<> filled = page ? FillNewPage(m_engine, *page) : page.error();
+    if (!filled)
+        return ShowError(m_frame.get(), filled.error());
+    m_engine.images.SetImageFile(*image, {}, title);
+    m_engine.images.SetImageInfo(*image, true);
+    ++m_newImages;
+    creation.keep();
+    ShowImage(*image);
+}
+
+// What the clipboard holds as an image of its own, in its own size. Nothing has saved it yet.
+Result<> CFOTENZAApp::PasteNewImage()
+{
+    const ClipboardInfo copied = m_engine.images.GetClipboardImageInfo();
+    PageSpec spec{DefaultName(NameKind::Page), copied.size};
+    spec.pxPerMeter = copied.pxPerMeter > 0 ? copied.pxPerMeter : m_engine.images.settings().defaultResolution;
+    spec.background = copied.format.mode == ColorMode::Rgba ? Background::Transparent : Background::White;
+    ImageCreation creation(m_engine.images);
+    const Result<ImageId> image = m_engine.images.CreateImage();
+    if (!image)
+        return image.error();
+    const Result<PageId> page = m_engine.images.CreatePage(*image, spec, 1);
+    if (!page)
+        return page.error();
+    if (auto filled = FillNewPage(m_engine, *page); !filled)
+        return filled;
+    const Result<LayerId> pasted = m_engine.images.PasteLayerImageFromClipboard(*page);
+    if (!pasted)
+        return pasted.error();
+    (void)m_engine.images.ChangeLayerPlacement(*pasted, QRect({}, copied.size));
+    if (auto merged = m_engine.images.MergeLayers(*page, {1, 2}); !merged)
+        return merged.error();
+    creation.keep();
+    ShowImage(*image);
+    return {};
+}
+
+// ---- Saving
+
+bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &chosen)
+{
+    const ImageId image = view.GetImage();
+    const FormatRegistry &formats = m_engine.plugins.formats();
+    const FormatElement *format = chosen.isEmpty() ? formats.forSaving(path) : formats.find(chosen);
+    Result<SaveKind> saved = SaveKind::Same;
+    {
+        StatusWork work(m_frame->Progress(), InLanguage(u"保存しています", u"Saving"));
+        saved = m_engine.images.SaveImageExtOptions(image, path, chosen,
+                                                    format ? m_saveOptions.value(format->name.japanese) : SaveOptions(),
+                                                    [&work](int percent) { return work.Set(percent); });
+    }
+    if (!saved) {
+        ShowSaveError(m_frame.get(), saved.error(), path);
+        return false;
+    }
+    if (image == m_liaison.image && sameFile(path, m_liaison.path)) {
+        m_liaison.saved = true; // the board gets what this file holds
+    } else if (*saved == SaveKind::Copy) {
+        // The image has more than the file: it keeps its own name and its changes.
+        AppMessageBox(m_frame.get(), text(837).replace(u"%s"_s, path));
+        return true;
+    }
+    m_engine.images.SetImageFile(image, path);
+    m_engine.undo.NotifyModifiedStateUpdate(image, true);
+    m_engine.images.NotifyImageUpdate(image);
+    return true;
+}
+
+bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
+{
+    const QString path = m_engine.images.GetImageFilePath(view.GetImage());
+    const bool usable = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, view.GetImage()) &&
+                        (!QFileInfo::exists(path) || QFileInfo(path).isWritable());
+    return usable ? Write(view, path) : SaveImageAs(view);
+}
+
+bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view)
+{
+    const ImageId image = view.GetImage();
+    if (CQXSaveFileDialog::FormatsFor(m_engine, image).isEmpty()) {
+        AppMessageBox(m_frame.get(), text(307), QMessageBox::Warning);
+        return false;
+    }
+    QString proposed = m_engine.images.GetImageFilePath(image);
+    if (proposed.isEmpty()) {
+        const QString folder = QFileInfo(m_options.saveFolder).isDir()
+                                   ? m_options.saveFolder
+                                   : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+        const QString suffix = QFileInfo(m_options.saveName).suffix();
+        proposed = folder + u'/' + TitleOf(view).section(QRegularExpression(u"[:/\\\\]"_s), 0, 0) +
+                   (suffix.isEmpty() ? u".kvc"_s : u'.' + suffix);
+    }
+    const auto refuse = [this, &view](const QString &path) {
+        const QString name = QFileInfo(path).fileName();
+        if (QFileInfo::exists(path) && !QFileInfo(path).isWritable())
+            return text(164).replace(u"%s"_s, name);
+        for (const CFOTENZAView *other : m_frame->GetViews())
+            if (other->GetImage() != view.GetImage() &&
+                sameFile(m_engine.images.GetImageFilePath(other->GetImage()), path))
+                return text(165).replace(u"%s"_s, name);
+        return QString();
+    };
+    CQXSaveFileDialog dialog(m_engine, image, proposed, refuse, m_frame.get());
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    const QString path = dialog.GetPathName();
+    if (const FormatElement *format = m_engine.plugins.formats().find(dialog.GetFormat()); format && format->asks()) {
+        SaveOptions &last = m_saveOptions[format->name.japanese];
+        QList<ParamSpec> specs = format->params;
+        for (ParamSpec &spec : specs)
+            spec.value = last.values.value(spec.key, spec.value);
+        CParamDlg options(
+            InLanguage(u"%1 の保存オプション", u"%1 Options").arg(format->name.in()),
+            [&specs](const ParamSet &) { return specs; }, m_frame.get());
+        if (options.exec() != QDialog::Accepted)
+            return false;
+        for (const Param &param : options.GetValues().params)
+            last.values.insert(param.name, param.value);
+    }
+    m_options.saveFolder = QFileInfo(path).path();
+    m_options.saveName = QFileInfo(path).fileName();
+    if (!Write(view, path, dialog.GetFormat()))
+        return false;
+    m_options.AddRecentFile(path);
+    return true;
+}
+
+// ---- Closing
+
+bool CFOTENZAApp::MayClose(CFOTENZAView &view)
+{
+    const ImageId image = view.GetImage();
+    if (!m_engine.undo.IsModified(image))
+        return true;
+    if (image == m_liaison.image && m_liaison.kind == Liaison::Embedded) {
+        // The one question comes when the program ends: whether the board takes it.
+        const Result<> saved = m_engine.images.SaveEmbeddedImageToKVC(image, m_liaison.path);
+        if (!saved) {
+            ShowSaveError(m_frame.get(), saved.error(), m_liaison.path);
+            return false;
+        }
+        m_engine.undo.NotifyModifiedStateUpdate(image, true);
+        return m_liaison.saved = true;
+    }
+    Activate(view);
+    switch (AskToSave(m_frame.get(), TitleOf(view))) {
+    case SaveAnswer::Save:
+        return SaveImage(view);
+    case SaveAnswer::Discard:
+        return true;
+    case SaveAnswer::Cancel:
+        break;
+    }
+    return false;
+}
+
+void CFOTENZAApp::CloseAll()
+{
+    QList<CFOTENZAView *> changed;
+    QStringList titles;
+    for (CFOTENZAView *view : m_frame->GetViews())
+        if (m_engine.undo.IsModified(view->GetImage()) && view->GetImage() != m_liaison.image) {
+            changed += view;
+            titles += TitleOf(*view);
+        }
+    if (!changed.isEmpty()) {
+        CCloseAllDocDlg dialog(titles, m_frame.get());
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        for (const int i : dialog.GetSaved())
+            if (!SaveImage(*changed[i]))
+                return; // nothing is closed: the user decides anew
+        for (const CFOTENZAView *view : changed)
+            m_engine.undo.NotifyModifiedStateUpdate(view->GetImage(), true);
+    }
+    for (CFOTENZAView *view : m_frame->GetViews())
+        view->parentWidget()->close();
+}
+
+// Tells the board editor whether the board takes the picture, and which file holds it.
+bool CFOTENZAApp::HandBack()
+{
+    if (m_liaison.kind == Liaison::None)
+        return true;
+    const bool taken = m_liaison.saved && AppMessageBox(m_frame.get(), text(161), QMessageBox::Question,
+                                                        QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
+    const QString path = Folders::user(u"kvApp.ini"_s);
+    const QByteArray content = u"[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(int(taken)).arg(m_liaison.path).toUtf8();
+    QSaveFile file(path); // the editor never sees half of it
+    Result<> told;
+    if (!file.open(QIODevice::WriteOnly) || file.write("\xef\xbb\xbf" + content) < 0 || !file.commit())
+        told = Error(ErrorCode::CannotWrite, file.errorString());
+    else if (const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {path}}); !sent)
+        told = sent.error();
+    if (!told && taken) {
+        ShowError(m_frame.get(),
+                  Error(told.error().code,
+                        InLanguage(u"画像をプレゼンテーションボードに反映できませんでした。\n必要な場合は、別の名前で保"
+                                   u"存してください。",
+                                   u"The presentation board could not take the image.\nSave it under another name if "
+                                   "you need it.")));
+        return false;
+    }
+    m_liaison = {};
+    return true;
+}
+
+// ---- Commands
+
+void CFOTENZAApp::BindDocumentCommands()
+{
+    m_commands->bind(Cmd::New, [this] { NewImage(); });
+    m_commands->bind(Cmd::Open, [this] {
+        FileDialogRequest request;
+        request.several = true;
+        request.title = text(502);
+        request.folder = QFileInfo(m_options.openFolder).isDir()
+                             ? m_options.openFolder
+                             : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+        request.filters = openFilters(m_engine.plugins.formats());
+        request.preview = [this](const QString &path, QSize size) {
+            return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
+        };
+        CFileDlg dialog(m_frame.get(), request);
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
+        OpenFiles(dialog.GetPathNames());
+    });
+    // A picture that the board holds is written when it closes, and only there.
+    const auto mayName = [this](CFOTENZAView &view) {
+        return m_liaison.kind != Liaison::Embedded || view.GetImage() != m_liaison.image;
+    };
+    Bind(
+        Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); }, mayName);
+    Bind(
+        Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); }, mayName);
+    Bind(Cmd::Close, [](CFOTENZAView &view) { view.parentWidget()->close(); });
+    Bind(Cmd::CloseAll, [this](CFOTENZAView &) { CloseAll(); });
+    Bind(Cmd::DuplicateImage, [this](CFOTENZAView &view) {
+        const Result<ImageId> copy = m_engine.images.CopyImage(view.GetImage());
+        if (!copy)
+            return ShowError(m_frame.get(), copy.error());
+        const QString name = QFileInfo(TitleOf(view)).completeBaseName();
+        m_engine.images.SetImageFile(*copy, {}, GetDefaultNameTemplate(NameKind::Copy).replace(u"%s"_s, name));
+        m_engine.images.SetImageInfo(*copy, true);
+        ShowImage(*copy);
+    });
+    m_commands->bind(
+        Cmd::PasteNewImage,
+        [this] {
+            if (const Result<> pasted = PasteNewImage(); !pasted)
+                ShowError(m_frame.get(), pasted.error());
+        },
+        [this] {
+            return ::CommandState{m_engine.images.IsPasteImageFromClipboardEnable(),
+                                  {},
+                                  {},
+                                  InLanguage(u"画像をコピーすると使えます。", u"Copy an image first.")};
+        });
+    m_commands->bind(Cmd::ChangeAppOption, [this] {
+        COptionDlg dialog(m_options, m_frame.get());
+        if (dialog.exec() == QDialog::Accepted)
+            ApplyOptions(dialog.GetOptions());
+    });
+    m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
+    BindRecentFiles();
+
+    CQXUndoTranManager &undo = m_engine.undo;
+    Bind(
+        Cmd::Undo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteUNDO(view.GetImage()); },
+        [&undo](CFOTENZAView &view) { return undo.CanUNDO(view.GetImage()) & 1; });
+    Bind(
+        Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },
+        [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; });
+    m_commands->bind(
+        Cmd::DeleteHistory,
+        [this, &undo] {
+            for (const ImageId image : GetOpenImages())
+                undo.ClearUNDO(image);
+            m_commands->refresh();
+        },
+        [this, &undo] {
+            const QList<ImageId> images = GetOpenImages();
+            return ::CommandState{
+                std::any_of(images.begin(), images.end(), [&](ImageId image) { return undo.CanUNDO(image) != 0; }),
+                {},
+                {},
+                InLanguage(u"元に戻せる操作がありません。", u"There is nothing to undo.")};
+        });
+}
+
+// One entry with a menu of its own.
+void CFOTENZAApp::BindRecentFiles()
+{
+    auto *menu = new QMenu(m_frame.get());
+    m_commands->action(Cmd::RecentFile1)->setMenu(menu);
+    connect(menu, &QMenu::aboutToShow, this, [this, menu] {
+        menu->clear();
+        int number = 0;
+        for (const QString &path : m_options.recentFiles)
+            menu->addAction(u"&%1 %2"_s.arg(++number).arg(QString(path).replace(u'&', u"&&"_s)), this,
+                            [this, path] { OpenFiles({path}); });
+    });
+    m_commands->bind(
+        Cmd::RecentFile1, [] {},
+        [this] {
+            return ::CommandState{!m_options.recentFiles.isEmpty(),
+                                  {},
+                                  InLanguage(u"最近使ったファイル(&F)", u"Recent &Files"),
+                                  InLanguage(u"まだ画像を開いていません。", u"No image was opened yet.")};
+        });
+}
+
+} // namespace retouch

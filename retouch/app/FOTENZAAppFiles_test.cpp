@@ -1,0 +1,146 @@
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "platform/Folders.h"
+#include "platform/ProgramChannel.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/dialogs/NewDocDlg.h"
+#include "retouch/dialogs/SaveImageDlg.h"
+
+#include <QClipboard>
+#include <QComboBox>
+#include <QDeadlineTimer>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace retouch {
+
+namespace {
+
+class ImageFiles : public testing::Test
+{
+protected:
+    QString picture(const QString &name, const QColor &color = Qt::white)
+    {
+        QImage image(60, 40, QImage::Format_RGB32);
+        image.fill(color);
+        EXPECT_TRUE(image.save(folder.filePath(name)));
+        return folder.filePath(name);
+    }
+    CFOTENZAView &view() const { return *app.MainFrame().GetActiveView(); }
+    static QByteArray handedBack()
+    {
+        QFile file(Folders::user(u"kvApp.ini"_s));
+        return file.open(QIODevice::ReadOnly) ? file.readAll().mid(3) : QByteArray(); // behind the mark of UTF-8
+    }
+
+    QTemporaryDir folder;
+    CFOTENZAApp app;
+};
+
+} // namespace
+
+TEST_F(ImageFiles, AFileThatLosesLayersIsOnlyACopy)
+{
+    const QString path = picture(u"a.jpg"_s);
+    app.OpenFiles({path});
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    const engine::ImageState image = app.GetEngine().images.GetImageState(view().GetImage());
+    for (const engine::FormatElement *format : CQXSaveFileDialog::FormatsFor(app.GetEngine(), view().GetImage()))
+        EXPECT_EQ(SaveWarnings(*format, image, 1).size(), format->singleLayer) << format->name.english.toStdString();
+
+    MessageAnswers answers;
+    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "its layers are in no file";
+}
+
+TEST_F(ImageFiles, OneBrokenFileHoldsUpNoOther)
+{
+    QFile broken(folder.filePath(u"b.png"_s));
+    ASSERT_TRUE(broken.open(QIODevice::WriteOnly) && broken.write("no picture") > 0);
+    broken.close();
+    const MessageAnswers answers;
+    const QString a = picture(u"a.png"_s);
+    app.OpenFiles({a, broken.fileName(), picture(u"c.png"_s), a});
+    EXPECT_EQ(app.GetOpenImages().size(), 2) << "a file that is open comes to the front";
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_EQ(app.GetOptions().recentFiles.size(), 2);
+}
+
+TEST_F(ImageFiles, WhatWasCopiedBecomesAnImageThatNobodyLoses)
+{
+    QImage copied(30, 20, QImage::Format_ARGB32);
+    copied.fill(Qt::red);
+    QGuiApplication::clipboard()->setImage(copied);
+    ASSERT_TRUE(app.Commands().execute(Cmd::PasteNewImage));
+    EXPECT_EQ(app.GetEngine().images.GetPageInfo(view().GetPage()).size, copied.size());
+    EXPECT_EQ(app.GetEngine().images.GetPagePixel(view().GetPage(), {3, 3})->color, QColor(Qt::red));
+    EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage()));
+}
+
+TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
+{
+    struct Case
+    {
+        QString kind;
+        bool changed;
+        QList<QMessageBox::StandardButton> answers;
+        QByteArray renewal;
+    };
+    const QMessageBox::StandardButton yes = QMessageBox::Yes, no = QMessageBox::No;
+    ProgramChannel editor(u"editor"_s);
+    ASSERT_TRUE(editor.Start({}));
+    QStringList told;
+    editor.Ready([&](const ProgramMessage &message) {
+        if (message.order == ProgramOrder::RetouchDone)
+            told += message.arguments;
+        return ProgramMessage();
+    });
+    int number = 0;
+    for (const auto &[kind, changed, given, renewal] :
+         {Case{u"/f"_s, true, {yes, yes}, "1"}, // save, then take over
+          Case{u"/f"_s, true, {yes, no}, "0"}, Case{u"/f"_s, true, {no}, "0"}, Case{u"/f"_s, false, {}, "0"},
+          Case{u"/b"_s, true, {yes}, "1"}, Case{u"/b"_s, true, {no}, "0"}}) {
+        SCOPED_TRACE(kind.toStdString() + std::to_string(number));
+        QString path = picture(u"写真%1.png"_s.arg(++number));
+        if (kind == u"/b") { // as the editor writes what a board holds
+            engine::Engine writer;
+            const QString layered = path.replace(u".png"_s, u".kvc"_s);
+            ASSERT_TRUE(writer.images.SaveImage(*writer.images.LoadImageA(picture(u"x.png"_s)), layered));
+        }
+        CFOTENZAApp run; // each start is one of its own
+        run.MainFrame().show();
+        run.TakeCommandLine({kind, path});
+        ASSERT_TRUE(run.MainFrame().GetActiveView());
+        EXPECT_TRUE(!changed || run.Commands().execute(Cmd::NewLayer));
+        const MessageAnswers answers(given);
+        run.MainFrame().close();
+        EXPECT_EQ(answers.texts.size(), given.size());
+        EXPECT_EQ(handedBack(), "[retouch]\r\nrenewal=" + renewal + "\r\nname=" + path.toUtf8() + "\r\n");
+        for (const QDeadlineTimer patience(5000); told.size() < number && !patience.hasExpired();)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
+        EXPECT_EQ(told.size(), number);
+    }
+}
+
+TEST(NewImage, SizesFollowPaperAndResolution)
+{
+    engine::PageSpec first;
+    first.name = u"a"_s;
+    first.size = {1024, 768};
+    CNewDocDlg dialog(first, {}, 65000, nullptr);
+    EXPECT_EQ(dialog.GetSpec().size, QSize(1024, 768));
+    const auto lists = dialog.findChildren<QComboBox *>();
+    lists[0]->setCurrentIndex(1);
+    EXPECT_EQ(dialog.GetSpec().size, QSize(1240, 1754)) << "A4 at 150 dots an inch";
+    EXPECT_NEAR(EstimateImageMegabytes({1000, 1000}, engine::Content::Color, 16), 5.72, 0.01);
+    EXPECT_NEAR(EstimateImageMegabytes({1000, 1000}, engine::Content::Mono, 1), 0.12, 0.01);
+}
+
+} // namespace retouch

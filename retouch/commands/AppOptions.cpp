@@ -1,0 +1,100 @@
+#include "retouch/commands/AppOptions.h"
+
+#include "platform/Settings.h"
+
+using namespace Qt::StringLiterals;
+
+namespace retouch {
+
+namespace {
+
+const QString product = u"Belcor/DRAVO_R/10.00"_s;
+
+// Runs over every value with its name, to read or to write.
+template <class Options, class Visit>
+void visitValues(Options &options, const Visit &visit)
+{
+    visit(u"InterpolationMethod"_s, options.interpolation, 0, 2);
+    visit(u"TransparentBGStyle"_s, options.checkerStyle, 0, 1);
+    visit(u"TransparentBGGridSize"_s, options.checkerSize, 0, 2);
+    visit(u"TransparentBGColorStyle"_s, options.checkerColors, 0, 3);
+    visit(u"MaskTransparency"_s, options.maskTransparency, 0, 100);
+    visit(u"LastPageInsertPosition"_s, options.insertPosition, 0, 3);
+}
+
+template <class Options, class Visit>
+void visitColors(Options &options, const Visit &visit)
+{
+    visit(u"TransparentBGForeColor"_s, options.checkerFront);
+    visit(u"TransparentBGBackColor"_s, options.checkerBack);
+    visit(u"MaskColor"_s, options.maskColor);
+}
+
+template <class Options, class Visit>
+void visitTexts(Options &options, const Visit &visit)
+{
+    visit(u"FDLastOpenDirectory"_s, options.openFolder);
+    visit(u"FDLastSaveDirectory"_s, options.saveFolder);
+    visit(u"FDLastSaveFileName"_s, options.saveName);
+}
+
+} // namespace
+
+std::pair<QColor, QColor> CheckerColors(int style)
+{
+    constexpr QRgb colors[][2] = {{0xffffff, 0xcccccc}, {0x999999, 0x666666}, {0x666666, 0x333333}};
+    return {QColor(colors[std::clamp(style, 0, 2)][0]), QColor(colors[std::clamp(style, 0, 2)][1])};
+}
+
+void AppOptions::AddRecentFile(const QString &path)
+{
+    recentFiles.removeAll(path);
+    recentFiles.prepend(path);
+    recentFiles = recentFiles.mid(0, mostRecent);
+}
+
+void AppOptions::Load()
+{
+    const Settings settings(product);
+    bool isNumber = false;
+    const int chosen = settings.value(u"UILanguage"_s).toInt(&isNumber);
+    if (isNumber && (chosen == 0 || chosen == 1))
+        language = chosen ? Language::English : Language::Japanese;
+    visitValues(*this, [&](const QString &name, int &value, int low, int high) {
+        bool fits = false;
+        if (const int stored = settings.value(name).toInt(&fits); fits && stored >= low && stored <= high)
+            value = stored;
+    });
+    visitColors(*this, [&](const QString &name, QColor &value) {
+        if (const QColor stored(settings.value(name).toString()); stored.isValid())
+            value = stored;
+    });
+    visitTexts(*this, [&](const QString &name, QString &value) { value = settings.value(name).toString(); });
+    if (const double stored = settings.value(u"DefaultResolution"_s).toDouble(); stored >= 1 && stored < 1e8)
+        defaultResolution = stored;
+    recentFiles = settings.value(u"RecentFiles"_s).toStringList().mid(0, mostRecent);
+}
+
+void AppOptions::Save() const
+{
+    Settings settings(product);
+    if (language)
+        settings.setValue(u"UILanguage"_s, int(*language));
+    visitValues(*this, [&](const QString &name, int value, int, int) { settings.setValue(name, value); });
+    visitColors(*this, [&](const QString &name, const QColor &value) { settings.setValue(name, value.name()); });
+    visitTexts(*this, [&](const QString &name, const QString &value) { settings.setValue(name, value); });
+    settings.setValue(u"DefaultResolution"_s, defaultResolution);
+    settings.setValue(u"RecentFiles"_s, recentFiles);
+}
+
+void AppOptions::GiveTo(engine::EngineSettings &settings) const
+{
+    settings.defaultResolution = defaultResolution;
+    settings.view.checkerCell = checkerStyle ? 4 << checkerSize : 0;
+    settings.view.checker[0] = checkerFront;
+    settings.view.checker[1] = checkerBack;
+    settings.view.maskColor = maskColor;
+    settings.view.maskColor.setAlpha(int((100 - maskTransparency) * 255 / 100.0 + 0.5));
+}
+
+} // namespace retouch

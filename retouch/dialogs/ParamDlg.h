@@ -1,0 +1,35 @@
+#pragma once
+
+#include "imaging/engine/Element.h"
+
+#include <QDialog>
+
+class QVBoxLayout;
+
+namespace retouch {
+
+class ParamPage;
+
+// Asks for the parameters of a command. What can be chosen may hang on what was chosen before it: the pages on the
+// image, the masks on the page.
+class CParamDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    using Specs = std::function<QList<engine::ParamSpec>(const engine::ParamSet &chosen)>;
+    CParamDlg(const QString &title, Specs specs, QWidget *owner);
+
+    engine::ParamSet GetValues() const;
+
+private:
+    void Follow();
+    void ShowPage(const engine::ParamSet &values);
+
+    Specs m_specs;
+    QList<engine::ParamSpec> m_shown;
+    QVBoxLayout *m_layout;
+    QAbstractButton *m_ok;
+    ParamPage *m_page = nullptr;
+};
+
+} // namespace retouch

@@ -1,0 +1,144 @@
+#include "retouch/dialogs/SaveImageDlg.h"
+
+#include "common/Look.h"
+
+#include <QFrame>
+#include <QGridLayout>
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+// The numbers of the sentences in the table of texts.
+enum Sentence {
+    OnePageOnly = 169,
+    LayersMerged = 170,
+    NoBackground = 171,
+    MasksApplied = 172,
+    TransparentIndex = 173,
+    MasksDropped = 174,
+    NoSuchColours = 175,
+};
+
+bool sameKind(const FormatElement &format, const QString &path)
+{
+    return std::any_of(format.extensions.begin(), format.extensions.end(),
+                       [&](const QString &end) { return path.endsWith(end, Qt::CaseInsensitive); });
+}
+
+FileDialogRequest requestFor(const QList<const FormatElement *> &formats, const QString &path,
+                             std::function<QString(const QString &)> refuse)
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.title = TextTable::shared().text(503);
+    request.folder = QFileInfo(path).path();
+    request.refuse = std::move(refuse);
+    for (const FormatElement *format : formats) {
+        if (sameKind(*format, path))
+            request.filter = int(formats.indexOf(format));
+        request.filters += format->name.in() + u"|*"_s + format->extensions.join(u";*"_s) + u'|';
+    }
+    request.filters += u'|';
+    request.name = QFileInfo(path).completeBaseName();
+    if (!formats.isEmpty()) {
+        const FormatElement &first = *formats.at(request.filter);
+        request.name = sameKind(first, path) ? QFileInfo(path).fileName() : request.name + first.extensions.first();
+    }
+    return request;
+}
+
+} // namespace
+
+QStringList SaveWarnings(const FormatElement &format, const ImageState &image, int page)
+{
+    QList<int> lost;
+    const auto add = [&lost](bool happens, Sentence sentence) {
+        if (happens && !lost.contains(sentence))
+            lost += sentence;
+    };
+    add(format.singlePage && image.pages.size() > 1, OnePageOnly);
+    const QList<PageRef> pages = format.singlePage ? image.pages.mid(page - 1, 1) : image.pages;
+    for (const PageRef &each : pages) {
+        const bool several = each->layers.size() > 1;
+        add(format.singleLayer && several, LayersMerged);
+        add(!format.keepsTransparency && !several && each->hasLayers() && !each->opaque(), NoBackground);
+        add(!format.keepsTransparency && !each->hasLayers() && each->transparentIndex >= 0, TransparentIndex);
+        for (const LayerRef &mask : each->masks) {
+            add(format.singleLayer && (mask->mask == MaskKind::Page || mask->mask == MaskKind::Layer), MasksApplied);
+            add(!format.keepsMasks && mask->mask == MaskKind::Alpha, MasksDropped);
+        }
+        add(!format.accepts(*each), NoSuchColours);
+    }
+    QStringList sentences;
+    std::sort(lost.begin(), lost.end());
+    for (const int sentence : lost)
+        sentences += TextTable::shared().text(sentence);
+    return sentences;
+}
+
+QList<const FormatElement *> CQXSaveFileDialog::FormatsFor(Engine &engine, ImageId image)
+{
+    QList<const FormatElement *> fitting;
+    const PageSnapshot page = engine.images.Snapshot(engine.images.GetActivePage(image));
+    for (const FormatElement &format : engine.plugins.formats().formats())
+        if (format.canSave() && page && format.accepts(*page))
+            fitting += &format;
+    return fitting;
+}
+
+CQXSaveFileDialog::CQXSaveFileDialog(Engine &engine, ImageId image, const QString &path,
+                                     std::function<QString(const QString &)> refuse, QWidget *owner)
+    : CFileDlg(owner, requestFor(FormatsFor(engine, image), path, std::move(refuse))), m_engine(engine), m_image(image),
+      m_formats(FormatsFor(engine, image)), m_strip(new QFrame), m_text(new QLabel)
+{
+    const LookColours &colours = lookColours();
+    const auto mixed = [&](const QColor &with, double share) {
+        const QColor ground = colours.panel;
+        return QColor::fromRgbF(float(ground.redF() * (1 - share) + with.redF() * share),
+                                float(ground.greenF() * (1 - share) + with.greenF() * share),
+                                float(ground.blueF() * (1 - share) + with.blueF() * share));
+    };
+    const QColor orange(0xe0, 0x8a, 0x2c);
+    m_strip->setObjectName(u"SaveWarning"_s);
+    m_strip->setStyleSheet(u"#SaveWarning { background: %1; border: 1px solid %2; border-radius: 3px; }"_s.arg(
+        mixed(orange, 0.07).name(), mixed(orange, 0.5).name()));
+    auto *row = new QHBoxLayout(m_strip);
+    row->setContentsMargins(Space::rows, Space::rows, Space::rows, Space::rows);
+    auto *sign = new QLabel;
+    sign->setPixmap(Icon(u"message-warning"_s).pixmap(24));
+    row->addWidget(sign, 0, Qt::AlignTop);
+    m_text->setWordWrap(true);
+    row->addWidget(m_text, 1);
+    if (auto *grid = qobject_cast<QGridLayout *>(layout()))
+        grid->addWidget(m_strip, grid->rowCount(), 0, 1, grid->columnCount());
+    connect(this, &QFileDialog::filterSelected, this, &CQXSaveFileDialog::ShowWarnings);
+    ShowWarnings();
+}
+
+Format CQXSaveFileDialog::GetFormat() const
+{
+    const FormatElement *format = m_formats.value(GetFilterIndex());
+    return format ? m_engine.plugins.formats().idOf(*format) : Format();
+}
+
+void CQXSaveFileDialog::ShowWarnings()
+{
+    const FormatElement *format = m_formats.value(GetFilterIndex());
+    const QStringList lost = format ? SaveWarnings(*format, m_engine.images.GetImageState(m_image),
+                                                   m_engine.images.GetPageNo(m_engine.images.GetActivePage(m_image)))
+                                    : QStringList();
+    m_strip->setVisible(!lost.isEmpty());
+    if (lost.isEmpty())
+        return;
+    const QString head = InLanguage(u"%1 では次の内容が失われます。元の画像は変わりません。",
+                                    u"%1 cannot hold all of the image. The image itself stays as it is.")
+                             .arg(format->name.in());
+    m_text->setText(u"<b>%1</b><br>・%2"_s.arg(head.toHtmlEscaped(), lost.join(u"<br>・"_s)));
+}
+
+} // namespace retouch
