@@ -70,7 +70,7 @@ void ShowOnPages(CMultiSplitFrm &frame, const CProfileInfo &before, const CProfi
 
 CDrawApp::CDrawApp()
     : m_commands(std::make_unique<CommandRegistry>(EditorCommands())),
-      m_frame(std::make_unique<CMainFrame>(*m_commands))
+      m_frame(std::make_unique<CMainFrame>(*m_commands)), m_retouch(std::make_unique<RetouchTrip>(*m_frame))
 {
     connect(m_frame.get(), &CMainFrame::boardClosing, this, [this](CMultiSplitFrm *board, bool &refuse) {
         refuse = !m_ending && !MayClose(*board);

@@ -3,6 +3,7 @@
 #include "editor/app/CommandLine.h"
 #include "editor/app/Options.h"
 #include "editor/app/Recovery.h"
+#include "editor/app/RetouchTrip.h"
 
 #include <QObject>
 #include <QPointer>
@@ -40,11 +41,12 @@ public:
     void Show(); // the window, as it was left
     // The window, boards left by a crash, then what the command line asks for. False: that was all, the program ends.
     bool Start(const CommandLine &line);
-    void OfferStart(); // the start dialog, as long as no board is open
+    void OfferStart();                                   // the start dialog, as long as no board is open
     void WorkBesidePartner() { m_besidePartner = true; } // another program began this one and places its window
     // What a further start hands over. The start dialog makes way for it.
     void TakeCommandLine(const QStringList &arguments);
     void CarryOut(const CommandLine &line);
+    void TakeRetouched() { m_retouch->TakeBack(); } // the retouch program has done its work
 
     CMultiSplitFrm *NewBoard(); // asks for paper and background; null when cancelled
     CMultiSplitFrm *AddNewBoard(const BACKINFO &paper, const QString &title);
@@ -89,6 +91,7 @@ private:
     Options m_options;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;
+    std::unique_ptr<RetouchTrip> m_retouch;
     Recovery m_recovery;
     QTimer m_backupTimer;
     QPointer<CPrintPreview> m_preview;

@@ -196,6 +196,16 @@ void CDrawApp::BindOutputCommands()
         SaveProductCsvWithDialog(b.GetBoard(), b.GetView().GetDocument(), folder.path, &b);
     });
     m_commands->bind(
+        Cmd::Retouch,
+        [this] { m_retouch->Send(*m_frame->GetActiveBoard(), m_options.environment.folders[FolderOf::Retouch].path); },
+        [this] {
+            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
+            return CommandState{board && RetouchTrip::PictureOf(*board),
+                                {},
+                                {},
+                                board ? u"画像をひとつだけ選択すると使えます。"_s : QString()};
+        });
+    m_commands->bind(
         Cmd::SaveLayoutData, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
         [this] {
             const CMultiSplitFrm *board = m_frame->GetActiveBoard();

@@ -39,6 +39,8 @@ int main(int argc, char **argv)
             app.MainFrame().raise();
             app.MainFrame().activateWindow();
             app.TakeCommandLine(message.arguments);
+        } else if (message.order == ProgramOrder::RetouchDone) {
+            app.TakeRetouched();
         }
         return ProgramMessage();
     });

@@ -385,7 +385,7 @@ bool CFOTENZAApp::HandBack()
     Result<> told;
     if (!file.open(QIODevice::WriteOnly) || file.write("\xef\xbb\xbf" + content) < 0 || !file.commit())
         told = Error(ErrorCode::CannotWrite, file.errorString());
-    else if (const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {path}}); !sent)
+    else if (const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}}); !sent)
         told = sent.error();
     if (!told && taken) {
         ShowError(m_frame.get(),

@@ -1,0 +1,153 @@
+#include "editor/app/RetouchTrip.h"
+
+#include "common/Messages.h"
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/DrawView.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+#include "platform/Profile.h"
+#include "platform/ProgramChannel.h"
+#include "platform/TemporaryFile.h"
+
+#include <QApplication>
+#include <QProcess>
+#include <QTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace editor {
+
+namespace {
+
+// The picture as the file shows it now, in its old place. Another size fits into the old frame.
+Result<> renew(CDrawImage &picture, const QString &file)
+{
+    const QSize before = picture.GetImageFile().GetInfo().size();
+    const Rect place = picture.GetPositionRef().normalized();
+    const QString name = picture.GetTagText();
+    if (const Result<> loaded = picture.LoadPictureFile(file, picture.IsLinked()); !loaded)
+        return loaded;
+    if (!picture.IsLinked())
+        picture.SetTagText(name); // the file is about to go
+    if (const QSize size = picture.GetImageFile().GetInfo().size(); size != before) {
+        picture.SetCrop(Rect({}, size));
+        picture.SetPosition(CDrawImage::CalcReplacementRect(place, size, false));
+    }
+    return {};
+}
+
+} // namespace
+
+QString RetouchTrip::AnswerFile()
+{
+    return Folders::user(u"kvApp.ini"_s);
+}
+
+CDrawImage *RetouchTrip::PictureOf(const CMultiSplitFrm &board)
+{
+    const CDrawObjList &selection = board.GetView().GetSelection();
+    auto *picture = selection.size() == 1 ? dynamic_cast<CDrawImage *>(selection.first()) : nullptr;
+    return picture && !picture->IsProtected() && !picture->IsMetafileLike() && !picture->GetTagText().isEmpty()
+               ? picture
+               : nullptr;
+}
+
+QString RetouchTrip::HandOver(CDrawImage &picture)
+{
+    const QString path = picture.ResolvePath(picture.GetTagText());
+    QString fault, copy;
+    if (picture.IsLinked()) {
+        copy = GetTempFileNameWithExt(GetFileExtension(path));
+        if (!QFileInfo::exists(path))
+            fault = u"リンク先の画像ファイルがありません！ [%1]"_s.arg(path);
+        else if (!CopyFileOrFail(path, copy, true))
+            fault = u"リンク画像のコピーに失敗しました！"_s;
+        else
+            QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner); // of a protected file, too
+    } else {
+        const Result<QString> written = picture.ExportPictureAs(
+            Folders::temporary() + u'/' + GetFileTitleOnly(path) + u".kvc"_s, PictureKind::Kvc);
+        if (written)
+            copy = *written;
+        else
+            fault = u"埋めこみ画像の出力に失敗しました！"_s;
+    }
+    if (fault.isEmpty())
+        return copy;
+    AppMessageBox(&m_frame, fault, QMessageBox::Warning);
+    return {};
+}
+
+bool RetouchTrip::Start(const QString &program, const QStringList &arguments)
+{
+    return QProcess::startDetached(program, arguments);
+}
+
+void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
+{
+    if (ProgramChannel::IsProcessRunning(u"retouch"_s)) {
+        AppMessageBox(&m_frame, u"レタッチは起動済みです！"_s);
+        return;
+    }
+    board.GetView().EndEditing();
+    CDrawImage &picture = *PictureOf(board);
+    picture.CheckLinkUpdate();
+    const QString file = HandOver(picture);
+    if (file.isEmpty())
+        return;
+    const QFileInfo chosen(program);
+    const QString own = QApplication::applicationDirPath() + u"/DRAVO_R"_s;
+    if (!Start(chosen.isFile() && chosen.isExecutable() ? program : own,
+               {picture.IsLinked() ? u"/f"_s : u"/b"_s, file})) {
+        QFile::remove(file);
+        AppMessageBox(&m_frame, u"プログラムの起動に失敗しました：%1"_s.arg(program), QMessageBox::Warning);
+        return;
+    }
+    m_board = &board;
+    m_page = board.GetView().GetDocument();
+    m_object = picture.GetId();
+    m_file = file;
+}
+
+void RetouchTrip::TakeBack()
+{
+    if (QApplication::activeModalWidget()) { // whoever asks something there relies on the board as it is
+        QTimer::singleShot(200, this, &RetouchTrip::TakeBack);
+        return;
+    }
+    CProfile answer;
+    // The answer counts for the file that went out, and for no other.
+    if (m_file.isEmpty() || !answer.Load(AnswerFile()) || answer.GetString(u"retouch"_s, u"name"_s) != m_file)
+        return;
+    const QString file = std::exchange(m_file, {});
+    const auto gone = qScopeGuard([&file] { QFile::remove(file); });
+    if (answer.GetInt(u"retouch"_s, u"renewal"_s) == 0)
+        return;
+    const int page = m_board && m_page ? m_board->GetBoard().GetPageIndex(m_page) : -1;
+    auto *picture = page >= 0 ? dynamic_cast<CDrawImage *>(m_page->FindObject(quint16(m_object))) : nullptr;
+    if (!picture) {
+        AppMessageBox(&m_frame, u"レタッチした画像は、もうボードにありません。"_s, QMessageBox::Warning);
+        return;
+    }
+    m_frame.ActivateBoard(m_board);
+    m_board->GetView().EndEditing();
+    m_board->SwitchToPage(page);
+    Transaction change(m_board->GetView());
+    const QString linked = picture->ResolvePath(picture->GetTagText());
+    Result<> taken = picture->IsLinked() ? CopyFileOrFail(file, linked) : Result<>();
+    if (taken)
+        taken = renew(*picture, picture->IsLinked() ? picture->GetTagText() : file);
+    if (!taken) {
+        change.forget();
+        return ShowError(&m_frame, taken.error(), linked);
+    }
+    picture->SetDocModified();
+    picture->Invalidate();
+    change.commit();
+}
+
+} // namespace editor

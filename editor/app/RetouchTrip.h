@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+class CDrawDoc;
+class CDrawImage;
+class CMultiSplitFrm;
+
+namespace editor {
+
+class CMainFrame;
+
+// The way of a picture to the retouch program and back. It remembers which picture of which board is away, so that the
+// right one changes, whatever is in front when the answer comes.
+class RetouchTrip : public QObject
+{
+    Q_OBJECT
+public:
+    explicit RetouchTrip(CMainFrame &frame) : m_frame(frame) {}
+
+    // program: from the settings; the one that came with the editor when it is not there.
+    void Send(CMultiSplitFrm &board, const QString &program);
+    void TakeBack(); // the retouch program has written its answer
+
+    // The one selected picture that can go; null otherwise.
+    static CDrawImage *PictureOf(const CMultiSplitFrm &board);
+    static QString AnswerFile();
+
+protected:
+    // Tests look at what would be started.
+    virtual bool Start(const QString &program, const QStringList &arguments);
+
+private:
+    // What of a linked file or board is handed over: a copy, never the file itself. "" with a message shown.
+    QString HandOver(CDrawImage &picture);
+
+    CMainFrame &m_frame;
+    QPointer<CMultiSplitFrm> m_board;
+    QPointer<CDrawDoc> m_page;
+    int m_object = 0;
+    QString m_file; // that the retouch program works on; "" when none is away
+};
+
+} // namespace editor

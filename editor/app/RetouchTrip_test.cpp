@@ -1,0 +1,109 @@
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/app/DrawApp.h"
+#include "editor/app/RetouchTrip.h"
+#include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/frame/MainFrame.h"
+#include "editor/frame/MultiSplitFrm.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/DrawView.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace editor {
+
+namespace {
+
+class Trip : public RetouchTrip
+{
+public:
+    using RetouchTrip::RetouchTrip;
+    QStringList started;
+
+protected:
+    bool Start(const QString &, const QStringList &arguments) override
+    {
+        started = arguments;
+        return true;
+    }
+};
+
+QByteArray bytesOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void paint(const QString &path, const QColor &color)
+{
+    QImage image(40, 30, QImage::Format_RGB32);
+    image.fill(color);
+    ASSERT_TRUE(image.save(path, "PNG"));
+}
+
+// A board with one picture, which is selected.
+CMultiSplitFrm &boardWith(CDrawApp &app, const QString &file, bool linked)
+{
+    CMultiSplitFrm &board = *app.AddNewBoard({}, u"board"_s);
+    CDrawDoc *page = board.GetView().GetDocument();
+    auto picture = std::make_unique<CDrawImage>(Rect(), page);
+    EXPECT_TRUE(picture->PlacePictureFile(file, {100, 100}, linked));
+    Transaction change(board.GetView());
+    CDrawObj *placed = page->Add(std::move(picture));
+    change.commit();
+    board.GetView().Select(placed);
+    return board;
+}
+
+QColor colorOf(const CDrawImage &picture)
+{
+    return picture.GetImageFile().Decode().value_or(QImage()).pixelColor(5, 5);
+}
+
+} // namespace
+
+TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
+{
+    for (const bool linked : {true, false})
+        for (const bool taken : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "linked " << linked << ", taken " << taken);
+            QTemporaryDir folder;
+            const QString file = folder.filePath(u"Photo.png"_s), other = folder.filePath(u"other.png"_s);
+            paint(file, Qt::red);
+            paint(other, Qt::red);
+            CDrawApp app;
+            Trip trip(app.MainFrame());
+            CMultiSplitFrm &board = boardWith(app, file, linked);
+            const QByteArray before = bytesOf(file);
+            trip.Send(board, {});
+            ASSERT_EQ(trip.started.value(0), linked ? u"/f"_s : u"/b"_s);
+            const QString away = trip.started.value(1);
+            ASSERT_TRUE(QFileInfo::exists(away));
+            EXPECT_NE(away, file);
+
+            const CMultiSplitFrm &front = boardWith(app, other, linked); // the user goes on elsewhere
+            paint(away, Qt::blue);
+            QFile answer(RetouchTrip::AnswerFile());
+            ASSERT_TRUE(answer.open(QIODevice::WriteOnly));
+            answer.write(u"\ufeff[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(taken).arg(away).toUtf8());
+            answer.close();
+            trip.TakeBack();
+            trip.TakeBack(); // told twice, done once
+
+            CDrawImage &picture = *RetouchTrip::PictureOf(board);
+            EXPECT_EQ(colorOf(picture), taken ? QColor(Qt::blue) : QColor(Qt::red));
+            EXPECT_EQ(picture.GetTagText(), file);
+            EXPECT_EQ(picture.IsLinked(), linked);
+            EXPECT_EQ(colorOf(*RetouchTrip::PictureOf(front)), QColor(Qt::red));
+            EXPECT_EQ(bytesOf(file) != before, linked && taken);
+            EXPECT_FALSE(QFileInfo::exists(away));
+        }
+}
+
+} // namespace editor
