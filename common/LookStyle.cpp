@@ -9,6 +9,7 @@
 #include <QDockWidget>
 #include <QGroupBox>
 #include <QLabel>
+#include <QMainWindow>
 #include <QPainter>
 #include <QPainterPath>
 #include <QStatusBar>
@@ -196,6 +197,21 @@ QIcon ownIcon(QStyle::StandardPixmap picture)
     return name ? Icon(QString::fromUtf16(name)) : QIcon();
 }
 
+// The tabs of panels at the edge of a window are the panels' titles.
+bool isPanelTitle(const QWidget *tabs)
+{
+    const QWidget *above = tabs ? tabs->parentWidget() : nullptr;
+    return qobject_cast<const QMainWindow *>(above) || qobject_cast<const QDockWidget *>(above);
+}
+
+// What stands in a tab behind a wide space says something about the thing that the tab names, in soft text.
+constexpr QChar partsSpace(0x2003);
+
+std::pair<QString, QString> partsOf(const QString &tab)
+{
+    return {tab.section(partsSpace, 0, 0), tab.section(partsSpace, 1)};
+}
+
 } // namespace
 
 LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
@@ -360,6 +376,14 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
     case PE_FrameTabWidget:
         box(painter, option->rect, c.panel, c.line, 0);
         return;
+    case PE_IndicatorDockWidgetResizeHandle: { // the rest of the gap belongs to the panels
+        const QRect r = option->rect;
+        const bool upright = r.width() < r.height();
+        painter->fillRect(r, c.bar);
+        painter->fillRect(
+            upright ? QRect(r.left(), r.top(), 1, r.height()) : QRect(r.left(), r.center().y(), r.width(), 1), c.line);
+        return;
+    }
     case PE_FrameTabBarBase:
         painter->fillRect(QRect(option->rect.left(), option->rect.bottom(), option->rect.width(), 1), c.line);
         return;
@@ -444,6 +468,12 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption *option, 
         if (const auto *tab = qstyleoption_cast<const QStyleOptionTab *>(option)) {
             const bool current = isOn(option, State_Selected);
             const QRect r = option->rect;
+            if (isPanelTitle(widget)) {
+                painter->fillRect(r, c.bar);
+                if (current)
+                    painter->fillRect(QRect(r.left() + 6, r.bottom() - 1, r.width() - 12, 2), c.accent);
+                return;
+            }
             const bool across = tab->shape == QTabBar::RoundedNorth || tab->shape == QTabBar::TriangularNorth ||
                                 tab->shape == QTabBar::RoundedSouth || tab->shape == QTabBar::TriangularSouth;
             const bool below = tab->shape == QTabBar::RoundedSouth || tab->shape == QTabBar::TriangularSouth;
@@ -468,11 +498,26 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption *option, 
             QStyleOptionTab own(*tab);
             own.state &= ~State_HasFocus;
             painter->save();
-            if (isOn(option, State_Selected)) {
-                own.palette.setColor(QPalette::WindowText, c.accent);
+            const bool current = isOn(option, State_Selected), title = isPanelTitle(widget);
+            const auto [name, about] = partsOf(tab->text);
+            if (current) {
+                own.palette.setColor(QPalette::WindowText, title ? c.text : c.accent);
                 QFont font = painter->font();
                 font.setBold(true);
                 painter->setFont(font);
+            } else if (title) {
+                own.palette.setColor(QPalette::WindowText, c.softText);
+            }
+            if (title || !about.isEmpty()) {
+                const QRect place = option->rect.adjusted(title ? 0 : 12, 0, 0, 0);
+                drawItemText(painter, place, Qt::AlignVCenter | (title ? Qt::AlignHCenter : Qt::AlignLeft), own.palette,
+                             true, name, QPalette::WindowText);
+                const int wide = painter->fontMetrics().horizontalAdvance(name) + 12;
+                painter->setFont(widget->font());
+                painter->setPen(c.softText);
+                painter->drawText(place.adjusted(wide, 0, 0, 0), Qt::AlignVCenter | Qt::AlignLeft, about);
+                painter->restore();
+                return;
             }
             QProxyStyle::drawControl(element, &own, painter, widget);
             painter->restore();
@@ -725,6 +770,8 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption *option, const
         return 32;
     case PM_SplitterWidth:
         return 5;
+    case PM_DockWidgetSeparatorExtent:
+        return 5;
     case PM_DockWidgetTitleMargin:
         return 5;
     case PM_SliderThickness:
@@ -792,8 +839,10 @@ QSize LookStyle::sizeFromContents(ContentsType type, const QStyleOption *option,
         if (const auto *tab = qstyleoption_cast<const QStyleOptionTab *>(option); tab && widget) {
             QFont bold = widget->font();
             bold.setBold(true);
-            const int more = QFontMetrics(bold).horizontalAdvance(tab->text) -
-                             widget->fontMetrics().horizontalAdvance(tab->text);
+            if (isPanelTitle(widget))
+                return {QFontMetrics(bold).horizontalAdvance(tab->text) + 20, 32};
+            const QString name = partsOf(tab->text).first;
+            const int more = QFontMetrics(bold).horizontalAdvance(name) - widget->fontMetrics().horizontalAdvance(name);
             return {result.width() + std::max(0, more), result.height()};
         }
         return result;
@@ -807,6 +856,8 @@ QSize LookStyle::sizeFromContents(ContentsType type, const QStyleOption *option,
 QRect LookStyle::subElementRect(SubElement element, const QStyleOption *option, const QWidget *widget) const
 {
     const QRect rect = QProxyStyle::subElementRect(element, option, widget);
+    if (element == SE_TabBarTabText && isPanelTitle(widget))
+        return option->rect;
     if (element == SE_LineEditContents) {
         const auto *frame = qstyleoption_cast<const QStyleOptionFrame *>(option);
         return frame && frame->lineWidth > 0 ? rect.adjusted(2, 0, -2, 0) : rect;

@@ -1,5 +1,6 @@
 #include "retouch/app/MainFrame.h"
 
+#include "common/ColorButton.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/StatusProgress.h"
@@ -8,9 +9,16 @@
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "imaging/engine/Engine.h"
+#include "platform/Settings.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ChannelWindow.h"
+#include "retouch/panels/ColorPicker.h"
 #include "retouch/panels/LayerWindow.h"
+#include "retouch/panels/MaskWindow.h"
+#include "retouch/panels/Navigator.h"
+#include "retouch/panels/PageWindow.h"
+#include "retouch/panels/PanelDock.h"
 #include "retouch/panels/ToolOptionPanel.h"
 
 #include <QCloseEvent>
@@ -22,7 +30,10 @@
 #include <QMimeData>
 #include <QPainter>
 #include <QStatusBar>
+#include <QStyleOptionToolButton>
+#include <QStylePainter>
 #include <QTabBar>
+#include <QToolBar>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
@@ -33,6 +44,7 @@ namespace retouch {
 namespace {
 
 constexpr int toolSide = 32;
+const QString settingsName = u"Belcor/DRAVO_R/10.00"_s;
 
 // Where the images lie. Without any it tells how to begin.
 class Desk : public QMdiArea
@@ -51,11 +63,64 @@ protected:
     }
 };
 
+// A button of the tool box. A mark in its corner tells of more tools behind it.
+class GroupButton : public QToolButton
+{
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QStyleOptionToolButton option;
+        initStyleOption(&option);
+        option.features &= ~QStyleOptionToolButton::HasMenu;
+        QStylePainter painter(this);
+        painter.drawComplexControl(QStyle::CC_ToolButton, option);
+        if (!menu())
+            return;
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(lookColours().softText);
+        painter.drawPolygon(QPolygon({{width() - 7, 3}, {width() - 3, 3}, {width() - 3, 7}}));
+    }
+};
+
 // The picture of the tools that share a button of the tool box, by group.
 constexpr const char *groupIcons[] = {
     "select-rectangle", "magic-wand", "move",   "transform", "crop",  "brush", "picture-brush",
     "eraser",           "fill",       "shapes", "font",      "clone", "blur",  "color-picker",
     "measure",          "hand"};
+
+// What the tools of a group do, for the status bar.
+QString groupHint(int group)
+{
+    const Caption hints[] = {
+        {u"ドラッグで範囲を選びます。Shift キーで縦横の比をそろえます。"_s,
+         u"Drag to select. Shift keeps the ratio."_s},
+        {u"クリックした場所と似た色を選びます。"_s, u"Click to select similar colours."_s},
+        {u"ドラッグでレイヤや選択した部分を動かします。"_s, u"Drag to move the layer or what is selected."_s},
+        {u"枠のハンドルをドラッグして変形します。Enter キーで確定します。"_s, u"Drag the handles. Enter applies."_s},
+        {u"ドラッグで残す範囲を決め、Enter キーで切り抜きます。"_s, u"Drag over what stays; Enter crops."_s},
+        {u"ドラッグで塗ります。Esc キーで取り消せます。"_s, u"Drag to paint. Esc takes it back."_s},
+        {u"ドラッグした場所に画像を置きます。"_s, u"Drag to place pictures."_s},
+        {u"ドラッグで消します。"_s, u"Drag to erase."_s},
+        {u"クリックまたはドラッグで色を塗ります。"_s, u"Click or drag to fill."_s},
+        {u"ドラッグで図形を描きます。"_s, u"Drag to draw a shape."_s},
+        {u"クリックした場所に文字を入力します。"_s, u"Click to write."_s},
+        {u"Alt キーを押しながらクリックした場所を、ドラッグで写します。"_s,
+         u"Alt-click a source, then drag to copy it."_s},
+        {u"ドラッグした場所を補正します。"_s, u"Drag to correct."_s},
+        {u"クリックした場所の色を描画色にします。"_s, u"Click to take a colour."_s},
+        {u"ドラッグで長さと角度を測ります。"_s, u"Drag to measure length and angle."_s},
+        {u"ドラッグで表示位置を動かします。"_s, u"Drag to move the view."_s}};
+    return group >= 0 && group < int(std::size(hints)) ? hints[group].in() : QString();
+}
+
+QPixmap ColourSample(const QColor &color)
+{
+    QPixmap sample(12, 12);
+    QPainter painter(&sample);
+    PaintColorSwatch(&painter, sample.rect(), color, lookColours().softText);
+    return sample;
+}
 
 QString modeName(ColorFormat format)
 {
@@ -126,7 +191,7 @@ void CMainFrame::BuildToolBox()
             action->setIcon(Icon(QString::fromLatin1(groupIcons[tool->group])));
         QToolButton *&button = buttons[tool->group];
         if (!button) {
-            button = new QToolButton;
+            button = new GroupButton;
             button->setAutoRaise(true);
             button->setFixedSize(toolSide, toolSide);
             button->setPopupMode(QToolButton::DelayedPopup);
@@ -142,37 +207,109 @@ void CMainFrame::BuildToolBox()
         }
         button->menu()->addAction(action);
     }
+    grid->addWidget(new CQXColorPicker(m_engine, m_commands), grid->rowCount(), 0, 1, 2, Qt::AlignHCenter);
     grid->setRowStretch(grid->rowCount(), 1);
-    auto *dock = new QDockWidget(InLanguage(u"ツールボックス", u"Toolbox"), this);
-    dock->setObjectName(u"ToolBox"_s);
-    dock->setTitleBarWidget(new QWidget);
-    dock->setWidget(box);
-    addDockWidget(Qt::LeftDockWidgetArea, dock);
+    m_toolBox = new QDockWidget(InLanguage(u"ツールボックス", u"Toolbox"), this);
+    m_toolBox->setObjectName(u"ToolBox"_s);
+    m_toolBox->setTitleBarWidget(EmptyTitle());
+    m_toolBox->setWidget(box);
+    box->setFixedWidth(2 * toolSide + 9);
+    addDockWidget(Qt::LeftDockWidgetArea, m_toolBox);
+    BindPart(Cmd::ShowToolBox, m_toolBox);
+}
+
+void CMainFrame::BindPart(int command, QWidget *part)
+{
+    m_commands.bind(
+        command,
+        [this, part] {
+            part->setVisible(part->isHidden());
+            m_commands.refresh();
+        },
+        [part] {
+            return ::CommandState{true, !part->isHidden()};
+        });
+}
+
+PanelDock *CMainFrame::AddPanel(QWidget *panel, const QString &title, const QString &name, int command)
+{
+    auto *dock = new PanelDock(*this, title, name, panel);
+    addDockWidget(Qt::RightDockWidgetArea, dock);
+    m_panels += dock;
+    m_commands.bind(
+        command, [dock] { dock->SetInFront(!dock->IsInFront()); },
+        [dock] {
+            return ::CommandState{true, dock->IsInFront()};
+        });
+    connect(dock, &QDockWidget::visibilityChanged, &m_commands, &CommandRegistry::refresh);
+    if (auto *about = qobject_cast<SidePanel *>(panel)) {
+        connect(this, &CMainFrame::viewActivated, about,
+                [about](const CFOTENZAView *view) { about->SetImage(view ? view->GetImage() : ImageId::None); });
+        connect(about, &SidePanel::failed, this, [this](const Error &error) { ShowError(this, error); });
+    }
+    return dock;
 }
 
 void CMainFrame::BuildPanels()
 {
-    const auto add = [this](QWidget *panel, const QString &title, const QString &name, int command) {
-        auto *dock = new QDockWidget(title, this);
-        dock->setObjectName(name);
-        dock->setWidget(panel);
-        addDockWidget(Qt::RightDockWidgetArea, dock);
-        m_commands.bind(
-            command, [dock] { dock->setVisible(dock->isHidden()); },
-            [dock] {
-                return ::CommandState{true, !dock->isHidden()};
-            });
-        return dock;
-    };
-    auto *layers = new CQXLayerWindow(m_engine, m_commands);
-    add(layers, InLanguage(u"レイヤ", u"Layers"), u"Layers"_s, Cmd::ShowLayers);
-    connect(this, &CMainFrame::viewActivated, layers,
-            [layers](const CFOTENZAView *view) { layers->SetImage(view ? view->GetImage() : ImageId::None); });
-    connect(layers, &CQXLayerWindow::failed, this, [this](const Error &error) { ShowError(this, error); });
+    setDockOptions(AllowNestedDocks | AllowTabbedDocks | GroupedDragging);
+    setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
+    auto *navigator = new CQXNavigator(m_engine, m_commands);
+    AddPanel(navigator, InLanguage(u"ナビゲータ", u"Navigator"), u"Navigator"_s, Cmd::ShowNavigator);
+    connect(this, &CMainFrame::viewActivated, navigator, &CQXNavigator::SetView);
+    AddPanel(new CQXLayerWindow(m_engine, m_commands), InLanguage(u"レイヤ", u"Layers"), u"Layers"_s, Cmd::ShowLayers);
+    AddPanel(new CQXPageWindow(m_engine, m_commands), InLanguage(u"ページ", u"Pages"), u"Pages"_s, Cmd::ShowPages);
+    AddPanel(new CQXMaskWindow(m_engine, m_commands), InLanguage(u"マスク", u"Masks"), u"Masks"_s, Cmd::ShowMasks);
+    AddPanel(new CQXChannelWindow(m_engine, m_commands), InLanguage(u"チャンネル", u"Channels"), u"Channels"_s,
+             Cmd::ShowChannels);
     auto *options = new CToolOptionPanel(m_engine);
-    QDockWidget *dock = add(options, {}, u"ToolOptions"_s, Cmd::ShowToolOptions);
+    QDockWidget *dock = AddPanel(options, options->Title(), u"ToolOptions"_s, Cmd::ShowToolOptions);
     connect(options, &CToolOptionPanel::titleChanged, dock, &QDockWidget::setWindowTitle);
-    resizeDocks({dock}, {255}, Qt::Horizontal);
+    ArrangePanels();
+}
+
+// As they stand at the first start: one column, the first of each group in front.
+void CMainFrame::ArrangePanels()
+{
+    const QList<QStringList> groups = {{u"Navigator"_s, u"Histogram"_s},
+                                       {u"Layers"_s, u"Pages"_s, u"Masks"_s, u"Channels"_s},
+                                       {u"ToolOptions"_s, u"Actions"_s}};
+    const int heights[] = {230, 324, 244};
+    const auto panel = [this](const QString &name) { return findChild<QDockWidget *>(name); };
+    QList<QDockWidget *> first;
+    for (const QStringList &group : groups) {
+        QDockWidget *front = panel(group.first());
+        if (!first.isEmpty())
+            splitDockWidget(first.last(), front, Qt::Vertical);
+        first += front;
+    }
+    for (const QStringList &group : groups)
+        for (const QString &name : group.mid(1))
+            if (QDockWidget *other = panel(name))
+                tabifyDockWidget(panel(group.first()), other);
+    for (QDockWidget *front : first)
+        front->raise();
+    resizeDocks({first.first()}, {255}, Qt::Horizontal);
+    resizeDocks(first, {std::begin(heights), std::end(heights)}, Qt::Vertical);
+}
+
+void CMainFrame::Restore()
+{
+    const Settings settings(settingsName);
+    ResizeWithinScreen(*this, {1440, 900});
+    if (!restoreGeometry(settings.value("MainFrame/Place").toByteArray()) && height() < 800)
+        for (const char *name : {"Navigator", "Histogram"})
+            if (auto *panel = findChild<QDockWidget *>(QLatin1String(name)))
+                panel->hide();
+    if (!restoreState(settings.value("MainFrame/State").toByteArray()))
+        ArrangePanels(); // now that the window has its size
+}
+
+void CMainFrame::Remember() const
+{
+    Settings settings(settingsName);
+    settings.setValue("MainFrame/Place", saveGeometry());
+    settings.setValue("MainFrame/State", saveState());
 }
 
 void CMainFrame::BuildStatusBar()
@@ -180,14 +317,19 @@ void CMainFrame::BuildStatusBar()
     m_hint = new QLabel;
     m_hint->setForegroundRole(QPalette::PlaceholderText);
     statusBar()->addWidget(m_hint, 1);
-    for (QLabel **part : {&m_colour, &m_position, &m_size, &m_resolution}) {
+    for (QLabel **part : {&m_sample, &m_colour, &m_position, &m_size, &m_resolution}) {
         *part = new QLabel;
+        if (part != &m_sample)
+            (*part)->setContentsMargins(0, 0, 16, 0);
         statusBar()->addPermanentWidget(*part);
     }
     m_progress = new StatusProgress(statusBar());
+    BindPart(Cmd::ShowStatusBar, statusBar());
+    BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
     connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this] {
         const Tool *tool = m_engine.events.tool();
-        ShowHint(tool ? tool->status() : QString());
+        const ToolElement *about = m_engine.events.CurrentTool();
+        ShowHint(tool && !tool->status().isEmpty() ? tool->status() : about ? groupHint(about->group) : QString());
         m_commands.refresh();
     });
 }
@@ -216,19 +358,22 @@ void CMainFrame::ShowTitle(CFOTENZAView &view)
     const ImageInfo info = m_engine.images.GetImageInfo(view.GetImage());
     const PageInfo page = m_engine.images.GetPageInfo(view.GetPage());
     const QString name = info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title;
-    view.setWindowTitle(u"%1%2   %3%   %4"_s.arg(name, m_engine.undo.IsModified(view.GetImage()) ? u"*"_s : QString())
-                            .arg(QString::number(view.GetZoom() / 10000.0, 'g', 4), modeName(page.format)));
+    // Tabs show what stands behind the wide space in soft text.
+    view.setWindowTitle(
+        u"%1%2\u2003%3%\u2003%4"_s.arg(name, m_engine.undo.IsModified(view.GetImage()) ? u"*"_s : QString())
+            .arg(QString::number(view.GetZoom() / 10000.0, 'g', 4), modeName(page.format)));
 }
 
 void CMainFrame::ShowPage(const CFOTENZAView *view, QPoint pointer)
 {
     if (!view) {
-        for (QLabel *part : {m_colour, m_position, m_size, m_resolution})
+        for (QLabel *part : {m_sample, m_colour, m_position, m_size, m_resolution})
             part->clear();
         return;
     }
     const PageInfo page = m_engine.images.GetPageInfo(view->GetPage());
     const auto pixel = m_engine.images.GetPagePixel(view->GetPage(), pointer);
+    m_sample->setPixmap(pixel ? ColourSample(pixel->color) : QPixmap());
     m_colour->setText(
         pixel ? u"R:%1 G:%2 B:%3"_s.arg(pixel->color.red()).arg(pixel->color.green()).arg(pixel->color.blue())
               : QString());
@@ -268,11 +413,23 @@ bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
     return QMainWindow::eventFilter(watched, event);
 }
 
+// The ground of the panels and their tabs, with a line under each row of tabs.
+void CMainFrame::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), lookColours().bar);
+    for (const QTabBar *tabs : findChildren<QTabBar *>(Qt::FindDirectChildrenOnly))
+        if (tabs->isVisible())
+            painter.fillRect(tabs->x(), tabs->geometry().bottom(), m_panels.first()->width(), 1, lookColours().line);
+}
+
 void CMainFrame::closeEvent(QCloseEvent *event)
 {
     bool refuse = false;
     emit closing(refuse);
     event->setAccepted(!refuse);
+    if (!refuse)
+        Remember();
 }
 
 void CMainFrame::dragEnterEvent(QDragEnterEvent *event)

@@ -3,6 +3,7 @@
 #include <QMainWindow>
 
 class CommandRegistry;
+class QDockWidget;
 class QLabel;
 class QMdiArea;
 class StatusProgress;
@@ -15,6 +16,7 @@ struct Engine;
 namespace retouch {
 
 class CFOTENZAView;
+class PanelDock;
 
 // The main window: menus, tool box, images as tabs, panels at the right, status bar.
 class CMainFrame : public QMainWindow
@@ -30,6 +32,10 @@ public:
     StatusProgress &Progress() const { return *m_progress; }
     void ShowHint(const QString &text);
 
+    // Places and sizes of the window, its panels and its bars, as they were left.
+    void Restore();
+    void Remember() const;
+
 signals:
     void viewActivated(CFOTENZAView *view);
     void viewClosing(CFOTENZAView *view, bool &refuse);
@@ -37,6 +43,7 @@ signals:
     void filesDropped(const QStringList &paths);
 
 protected:
+    void paintEvent(QPaintEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dropEvent(QDropEvent *event) override;
@@ -45,6 +52,9 @@ protected:
 private:
     void BuildToolBox();
     void BuildPanels();
+    void ArrangePanels();
+    PanelDock *AddPanel(QWidget *panel, const QString &title, const QString &name, int command);
+    void BindPart(int command, QWidget *part); // shows and hides it
     void BuildStatusBar();
     void ShowTitle(CFOTENZAView &view);
     void ShowPage(const CFOTENZAView *view, QPoint pointer);
@@ -54,7 +64,9 @@ private:
     QMdiArea *m_area;
     ToolBars *m_toolBars;
     StatusProgress *m_progress;
-    QLabel *m_hint, *m_colour, *m_position, *m_size, *m_resolution;
+    QList<PanelDock *> m_panels; // navigator to actions, as ArrangePanels names them
+    QDockWidget *m_toolBox;
+    QLabel *m_hint, *m_sample, *m_colour, *m_position, *m_size, *m_resolution;
 };
 
 } // namespace retouch

@@ -38,8 +38,8 @@ int main(int argc, char **argv)
     }
     SetLanguage(options.language.value_or(Language::Japanese));
     retouch::CFOTENZAApp app;
-    QWidget &window = app.MainFrame();
-    ResizeWithinScreen(window, {1440, 900});
+    retouch::CMainFrame &window = app.MainFrame();
+    window.Restore();
     window.show();
     QTimer::singleShot(0, &app, [&app, words] { app.TakeCommandLine(words); }); // once the window stands
     channel.Ready([&](const ProgramMessage &message) {

@@ -222,6 +222,7 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     if (!part.isEmpty()) {
         ViewRequest request{m_zoom, part.translated(-page.topLeft())};
         request.shown = m_engine.images.GetChannelShowState(GetPage());
+        request.maskDisplay = m_engine.images.settings().maskDisplay;
         if (m_preview) {
             m_preview->request(VisiblePart(), m_zoom);
             request.preview = m_preview->overlay();

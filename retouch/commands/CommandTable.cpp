@@ -30,13 +30,13 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::DeletePage, {u"ページを削除(&E)", u"&Delete"}, u"", {}, {}, "page-delete"},
         {Cmd::MoveOrCopyPages, {u"移動またはコピー(&V)...", u"Mo&ve/Copy"}, u"", {}, {}, "page-move"},
         {Cmd::PageOption, {u"ページオプション(&R)...", u"&Option..."}, u"", {}, {}, {}},
-        {Cmd::MPPSelectAllPage, {u"全てのページを選択(&A)", u"Select &All"}, u"", {}, {}, {}},
+        {Cmd::MPPSelectAllPage, {u"全てのページを選択(&A)", u"Select &All"}, u"", {}, {}, "select-all"},
         {Cmd::MPPSelectEvenPage, {u"偶数ページを選択(&E)", u"Select &Even"}, u"", {}, {}, {}},
         {Cmd::MPPSelectOddPage, {u"奇数ページを選択(&O)", u"Select &Odd"}, u"", {}, {}, {}},
-        {Cmd::MPPSelectPageInvert, {u"選択ページを反転(&I)", u"&Invert"}, u"", {}, {}, {}},
-        {Cmd::DeselectPages, {u"選択解除(&D)", u"&Deselect"}, u"", {}, {}, {}},
+        {Cmd::MPPSelectPageInvert, {u"選択ページを反転(&I)", u"&Invert"}, u"", {}, {}, "invert-selection"},
+        {Cmd::DeselectPages, {u"選択解除(&D)", u"&Deselect"}, u"", {}, {}, "deselect"},
         {Cmd::BatchPages, {u"一括パラメータモード(&P)", u"Multi-&Page Batch"}, u"", {}, {}, {}},
-        {Cmd::AddPageMask, {u"追加(&M)", u"&Add"}, u"", {}, {}, {}},
+        {Cmd::AddPageMask, {u"追加(&M)", u"&Add"}, u"", {}, {}, "mask-add"},
         {Cmd::DeletePageMask, {u"削除(&D)", u"&Delete"}, u"", {}, {}, {}},
         {Cmd::UsePageMask, {u"使用(&U)", u"&Apply"}, u"", {}, {}, {}},
         {Cmd::LoadPageMaskFromMask, {u"マスクから読み込み(&L)...", u"&Load from Mask..."}, u"", {}, {}, {}},
@@ -141,8 +141,8 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::ZoomTogether, {u"ズーム率(&Z)", u"&Zoom All Windows"}, u"", {}, {}, {}},
         {Cmd::ScrollTogether, {u"表示位置(&V)", u"&Scroll All Windows"}, u"", {}, {}, {}},
         {Cmd::ShowRulers, {u"ルーラー(&R)", u"&Rulers"}, u"Ctrl+R", {}, {}, "ruler"},
-        {Cmd::ShowGuides, {u"ガイド(&U)", u"&Guides"}, u"Ctrl+", {}, {}, "guides"},
-        {Cmd::SnapToGuides, {u"ガイド(&G)", u"&Guides"}, u"Ctrl+Shift+", {}, {}, {}},
+        {Cmd::ShowGuides, {u"ガイド(&U)", u"&Guides"}, u"Ctrl+;", {}, {}, "guides"},
+        {Cmd::SnapToGuides, {u"ガイド(&G)", u"&Guides"}, u"Ctrl+Shift+;", {}, {}, {}},
         {Cmd::ToolBarMenu, {u"(ツールバー メニュー)", u"(tool-bar menu)"}, u"", {}, {}, {}},
         {Cmd::ShowStandardBar, {u"標準(&S)", u"&Standard"}, u"", {}, {}, {}},
         {Cmd::ShowStatusBar, {u"ステータスバー(&S)", u"&Status Bar"}, u"", {}, {}, {}},
@@ -184,24 +184,24 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::CloseTab, {u"閉じる(&C)", u"&Close"}, u"", {}, {}, {}},
         {Cmd::Batch, {u"バッチ処理(&B)...", u"&Batch..."}, u"", {}, {}, {}},
         {Cmd::NewAction, {u"新規アクション(&N)...", u"&New Action..."}, u"", {}, {}, "action-new"},
-        {Cmd::CopyAction, {u"アクションをコピー(&C)", u"&Copy Action"}, u"", {}, {}, "copy"},
-        {Cmd::DeleteAction, {u"アクションを削除(&E)", u"D&elete Action"}, u"", {}, {}, "delete"},
+        {Cmd::CopyAction, {u"アクションをコピー(&C)", u"&Copy Action"}, u"", {}, {}, "duplicate"},
+        {Cmd::DeleteAction, {u"アクションを削除(&E)", u"D&elete Action"}, u"", {}, {}, "dustbin"},
         {Cmd::Record, {u"記録(&R)", u"&Record"}, u"", {}, {}, "record"},
         {Cmd::Play, {u"再生(&P)", u"&Play"}, u"", {}, {}, "play"},
         {Cmd::Stop, {u"停止(&T)", u"S&top"}, u"", {}, {}, "stop"},
-        {Cmd::InsertStop, {u"停止を挿入(&S)", u"Insert &Stop."}, u"", {}, {}, {}},
-        {Cmd::InsertMenuCommand, {u"メニュー項目を挿入(&M)...", u"Insert &Menu Command"}, u"", {}, {}, {}},
+        {Cmd::InsertStop, {u"停止を挿入(&S)", u"Insert &Stop."}, u"", {}, {}, "pause"},
+        {Cmd::InsertMenuCommand, {u"メニュー項目を挿入(&M)...", u"Insert &Menu Command"}, u"", {}, {}, "add"},
         {Cmd::InsertAction, {u"アクションの再生を挿入(&P)...", u"Insert &Action..."}, u"", {}, {}, {}},
         {Cmd::InsertActionItem, {u"他のアクションから項目を挿入(&I)...", u"Insert Action &Item..."}, u"", {}, {}, {}},
-        {Cmd::DeleteActionItem, {u"項目を削除(&D)", u"&Delete Action Item"}, u"", {}, {}, {}},
+        {Cmd::DeleteActionItem, {u"項目を削除(&D)", u"&Delete Action Item"}, u"", {}, {}, "remove"},
         {Cmd::Customise, {u"ユーザー設定(&U)...", u"&Customize..."}, u"", {}, {}, "customize"},
         {Cmd::Help, {u"Quillex The Retouch ヘルプ(&H)...", u"Quillex The Retouch &Help..."}, u"F1", {}, {}, "help"},
         {Cmd::HelpSearch, {u"(検索欄)", u"(search box)"}, u"", {}, {}, {}},
         {Cmd::SystemInformation, {u"システム情報(&S)...", u"&System Information..."}, u"", {}, {}, {}},
         {Cmd::About, {u"Quillex The Retouch について(&A)...", u"&About Quillex The Retouch..."}, u"", {}, {}, "information"},
-        {Cmd::MaskViewStyle, {u"編集時表示状態(&V)", u"&View Style"}, u"", {}, {}, {}},
-        {Cmd::RemoveLayer, {u"レイヤを削除", u"Remove Layer"}, u"", {}, {}, {}},
-        {Cmd::RemovePage, {u"ページを削除", u"Remove Page"}, u"", {}, {}, {}},
+        {Cmd::MaskViewStyle, {u"編集時表示状態(&V)", u"&View Style"}, u"", {}, {}, "show"},
+        {Cmd::RemoveLayer, {u"レイヤを削除", u"Remove Layer"}, u"", {}, {}, "layer-delete"},
+        {Cmd::RemovePage, {u"ページを削除", u"Remove Page"}, u"", {}, {}, "page-delete"},
         {Cmd::PaneColorFormat, {u"画像の色形式(&I)", u"&Image Color Mode"}, u"", {}, {}, {}},
         {Cmd::PaneRgb, {u"RGB(&R)", u"&RGB"}, u"", {}, {}, {}},
         {Cmd::PaneOpacity, {u"透明度(&T)", u"&Transparency"}, u"", {}, {}, {}},
@@ -572,6 +572,22 @@ CommandTables RetouchCommands(engine::Engine &engine)
     tables.standardBarTitle = {u"標準", u"Standard"};
     tables.standardBar = u"57600 57601 57603 / 57635 57634 57637 / 57643 57644 / 33379 33381 33387 33388 / "
                          "32948 32949 33267 / 32770"_s;
+    tables.contextBlocks = InLanguage(u"M >レイヤマスク: 32953 32954 - 32955\n"
+                                      "I >ページを挿入: 32932 33550\n"
+                                      "R >ページを置換: 33547\n"
+                                      "P >ページマスク: 33282 33284 - 33285",
+                                      u"M >Layer Mask: 32953 32954 - 32955\n"
+                                      "I >Insert: 32932 33550\n"
+                                      "R >Replace: 33547\n"
+                                      "P >Page Mask: 33282 33284 - 33285");
+    tables.contextMenus = {
+        {{178}, u"32970 32965 32972 / M / 32974 32952"_s}, // layers
+        {{186}, u"I R 32935 33536 / P"_s},                 // pages
+        {{187}, u"33226 32958 32975 / 33227"_s},           // masks
+        {{217}, u"33387 33388"_s},                         // the navigator's picture
+        {{556}, u"33559 33560 33561 33562 33564"_s},       // steps of an action
+        {{557}, u"33597 33596"_s},                         // channels
+    };
     tables.customise = Cmd::Customise;
     return tables;
 }

@@ -70,6 +70,18 @@ bool inUse(const ImageContext &c, int mask)
     return mask && c.images().GetMaskInfo(c.images().GetMask(c.page, mask)).inUse;
 }
 
+bool editsMask(const ImageContext &c, int mask)
+{
+    return mask && c.target.kind == TargetKind::Mask && c.target.number == mask;
+}
+
+// The alpha or quick mask that takes the edits, 0 for none.
+int editedMask(const ImageContext &c)
+{
+    const int number = c.target.kind == TargetKind::Mask ? c.target.number : 0;
+    return number && (c.images().IsAlphaMask(c.page, number) || c.images().IsQuickMask(c.page, number)) ? number : 0;
+}
+
 Result<> toggleUse(ImageContext &c, int mask)
 {
     MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, mask));
@@ -83,7 +95,42 @@ Result<> done(const Result<T> &result)
     return result ? Result<>() : Result<>(result.error());
 }
 
+// ---- Pages
+
+bool canDeletePage(const ImageContext &c)
+{
+    return onePage(c) && c.images().GetImageInfo(c.image).pageCount > 1;
+}
+
+Result<> deletePage(ImageContext &c)
+{
+    return c.images().DeletePage(c.image, c.images().GetPageNo(c.page));
+}
+
+// Marks the pages whose numbers the rule wants.
+ImageCommand markPages(int id, bool (*wanted)(int number), MarkMode mode = MarkMode::Set)
+{
+    return {id, 0, [](const ImageContext &c) { return c.page != PageId::None; },
+            [=](ImageContext &c) {
+                QList<int> numbers;
+                for (int i = 1; i <= c.images().GetImageInfo(c.image).pageCount; ++i)
+                    if (wanted(i))
+                        numbers += i;
+                return c.images().SetMPPSelectPages(c.image, numbers, mode);
+            }};
+}
+
 // ---- Layers
+
+bool canDeleteLayer(const ImageContext &c)
+{
+    return onePage(c) && c.images().IsPageLayerDelete(c.page);
+}
+
+Result<> deleteLayer(ImageContext &c)
+{
+    return c.images().DeleteLayer(c.page, c.activeLayer());
+}
 
 bool canRise(const ImageContext &c)
 {
@@ -165,16 +212,20 @@ const std::vector<ImageCommand> &imageCommands()
              const auto lifted = c.images().LiftSelection(c.page);
              return lifted ? c.images().FixFloatLayer(c.page) : done(lifted);
          }},
-        {Cmd::DeleteLayer, 844,
-         [](const ImageContext &c) { return onePage(c) && c.images().IsPageLayerDelete(c.page); },
-         [](ImageContext &c) { return c.images().DeleteLayer(c.page, c.activeLayer()); }},
+        {Cmd::DeleteLayer, 844, canDeleteLayer, deleteLayer},
+        // The button of the panel deletes what is being edited: the layer or its mask.
+        {Cmd::RemoveLayer, 844,
+         [](const ImageContext &c) { return editsMask(c, layerMask(c)) ? onePage(c) : canDeleteLayer(c); },
+         [](ImageContext &c) {
+             return editsMask(c, layerMask(c)) ? c.images().DeleteMask(c.page, layerMask(c)) : deleteLayer(c);
+         }},
         {Cmd::RasterizeTextLayer, 861,
          [](const ImageContext &c) {
              return onePage(c) && c.images().GetTextLayer(c.images().GetActiveLayer(c.page)).has_value();
          },
          [](ImageContext &c) { return c.images().RasterizeTextLayer(c.images().GetActiveLayer(c.page)); }},
         {Cmd::ArrangeLayerToTop, 258, canRise, moveLayer([](const ImageContext &c) { return layerCount(c) + 1; })},
-        {Cmd::ArrangeLayerToFront, 258, canRise, moveLayer([](const ImageContext &c) { return c.activeLayer() + 2; })},
+        {Cmd::ArrangeLayerToFront, 258, canRise, moveLayer([](const ImageContext &c) { return c.activeLayer() + 1; })},
         {Cmd::ArrangeLayerToBack, 258, canSink, moveLayer([](const ImageContext &c) { return c.activeLayer() - 1; })},
         {Cmd::ArrangeLayerToBottom, 258, canSink,
          moveLayer([](const ImageContext &c) { return hasBackground(c) ? 2 : 1; })},
@@ -201,6 +252,21 @@ const std::vector<ImageCommand> &imageCommands()
         {Cmd::UsePageMask, 863, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
          [](ImageContext &c) { return toggleUse(c, pageMask(c)); },
          [](const ImageContext &c) { return inUse(c, pageMask(c)); }},
+        {Cmd::DeleteMask, 841, [](const ImageContext &c) { return onePage(c) && editedMask(c); },
+         [](ImageContext &c) { return c.images().DeleteMask(c.page, editedMask(c)); }},
+
+        {Cmd::DeletePage, 852, canDeletePage, deletePage},
+        {Cmd::RemovePage, 852,
+         [](const ImageContext &c) { return editsMask(c, pageMask(c)) ? onePage(c) : canDeletePage(c); },
+         [](ImageContext &c) {
+             return editsMask(c, pageMask(c)) ? c.images().DeleteMask(c.page, pageMask(c)) : deletePage(c);
+         }},
+        markPages(Cmd::MPPSelectAllPage, [](int) { return true; }),
+        markPages(Cmd::MPPSelectEvenPage, [](int number) { return number % 2 == 0; }),
+        markPages(Cmd::MPPSelectOddPage, [](int number) { return number % 2 == 1; }),
+        markPages(
+            Cmd::MPPSelectPageInvert, [](int) { return true; }, MarkMode::Invert),
+        markPages(Cmd::DeselectPages, [](int) { return false; }),
     };
     return table;
 }

@@ -7,12 +7,7 @@
 
 #include <QComboBox>
 #include <QFormLayout>
-#include <QListWidget>
-#include <QMouseEvent>
-#include <QPainter>
 #include <QSlider>
-#include <QStyledItemDelegate>
-#include <QToolBar>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -21,58 +16,58 @@ namespace retouch {
 
 namespace {
 
-constexpr int rowHeight = 36;
-constexpr int eyeWidth = 32;
-constexpr QSize pictureSize(32, 24);
-enum Role { LayerRole = Qt::UserRole, VisibleRole, MaskRole };
-
-// The eye, the layer's picture, its name, and at the right the picture of its mask.
-class RowPainter : public QStyledItemDelegate
-{
-public:
-    using QStyledItemDelegate::QStyledItemDelegate;
-
-    QSize sizeHint(const QStyleOptionViewItem &, const QModelIndex &) const override { return {0, rowHeight}; }
-    void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override
-    {
-        const LookColours &colours = lookColours();
-        const bool current = option.state & QStyle::State_Selected;
-        const QRect row = option.rect;
-        painter->save();
-        if (current)
-            painter->fillRect(row, colours.softAccent);
-        if (index.data(VisibleRole).toBool())
-            Icon(u"show"_s).paint(painter, QRect(row.left() + 8, row.top() + 10, 16, 16));
-        const auto drawPicture = [&](const QPixmap &picture, int left) {
-            const QRect place(QPoint(left, row.top() + (rowHeight - picture.height()) / 2), picture.size());
-            painter->drawPixmap(place.topLeft(), picture);
-            painter->setPen(colours.line);
-            painter->drawRect(place.adjusted(-1, -1, 0, 0));
-        };
-        drawPicture(index.data(Qt::DecorationRole).value<QPixmap>(), row.left() + eyeWidth + 8);
-        int right = row.right() - 8;
-        if (const QPixmap mask = index.data(MaskRole).value<QPixmap>(); !mask.isNull()) {
-            right -= mask.width() + 8;
-            drawPicture(mask, right + 8);
-        }
-        QFont font = option.font;
-        font.setBold(current);
-        painter->setFont(font);
-        painter->setPen(current ? colours.accent : colours.text);
-        const QRect name(QPoint(row.left() + eyeWidth + 8 + pictureSize.width() + 8, row.top()),
-                         QPoint(right, row.bottom()));
-        painter->drawText(name, Qt::AlignVCenter,
-                          QFontMetrics(font).elidedText(index.data().toString(), Qt::ElideRight, name.width()));
-        painter->restore();
-    }
-};
-
 const Caption blendNames[] = {{u"通常"_s, u"Normal"_s},   {u"加算"_s, u"Add"_s},    {u"減算"_s, u"Subtract"_s},
                               {u"乗算"_s, u"Multiply"_s}, {u"暗く"_s, u"Darken"_s}, {u"明るく"_s, u"Lighten"_s}};
 
+// The number of a layer's mask, 0 for none.
+int maskOf(const CQXImageManager &images, PageId page, int layer)
+{
+    for (int i = 1; i < images.GetMaskCount(page); ++i)
+        if (const MaskInfo info = images.GetMaskInfo(images.GetMask(page, i));
+            info.kind == MaskKind::Layer && info.layer == layer)
+            return i;
+    return 0;
+}
+
 } // namespace
 
-CQXLayerWindow::CQXLayerWindow(Engine &engine, CommandRegistry &commands) : m_engine(engine), m_body(new QWidget)
+CQXLayerWindow::CQXLayerWindow(engine::Engine &engine, CommandRegistry &commands)
+    : SidePanel(engine,
+                InLanguage(u"画像を開くと、ここにレイヤが並びます。", u"The layers of an open image stand here.")),
+      m_commands(commands), m_list(new RowList(RowList::Shape::Rows))
+{
+    BuildControls();
+    m_list->SetMovable(true);
+    m_list->SetRenamable(true);
+    m_content->addWidget(m_list, 1);
+    AddBar(commands, {Cmd::NewLayer, Cmd::RemoveLayer, Cmd::DuplicateLayer, 0, Cmd::AddLayerMask, 0,
+                      Cmd::MergeVisibleLayers, Cmd::FlattenLayers});
+    ShowMenuOf(m_list, commands, 178);
+
+    connect(m_list, &RowList::chosen, this, [this](int row) {
+        if (const auto done = m_images.SetActiveLayer(Page(), NumberOf(row)); !done)
+            emit failed(done.error());
+    });
+    connect(m_list, &RowList::clicked, this, &CQXLayerWindow::OnClick);
+    connect(m_list, &RowList::opened, this, [this](int, RowList::Place place) {
+        if (place == RowList::Place::Mask)
+            m_commands.execute(Cmd::UseLayerMask);
+    });
+    connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
+        Change(737, [&] { return m_images.SetLayerName(LayerAt(row), name); });
+    });
+    connect(m_list, &RowList::moved, this, [this](int from, int to) {
+        const int lowest = m_images.IsBackGroundLayer(m_images.GetLayer(Page(), 1)) ? 2 : 1;
+        if (NumberOf(from) >= lowest)
+            Change(258, [&]() -> Result<> {
+                const auto moved = m_images.MoveLayer(Page(), NumberOf(from), Page(), std::max(lowest, NumberOf(to)));
+                return moved ? Result<>() : Result<>(moved.error());
+            });
+    });
+    RefreshOnChanges();
+}
+
+void CQXLayerWindow::BuildControls()
 {
     m_blend = new QComboBox;
     for (const Caption &name : blendNames)
@@ -83,158 +78,144 @@ CQXLayerWindow::CQXLayerWindow(Engine &engine, CommandRegistry &commands) : m_en
     m_percent->SetDecimals(0);
     m_percent->SetRange(0, 100);
     m_percent->SetUnit(u"%"_s);
-    m_percent->setFixedWidth(64);
+    m_percent->SetButtons(false);
+    m_percent->setFixedWidth(56);
     auto *row = new QHBoxLayout;
     row->addWidget(m_transparency, 1);
     row->addWidget(m_percent);
     auto *form = new QFormLayout;
-    form->setContentsMargins(12, 12, 12, 8);
+    form->setContentsMargins(12, 12, 12, 12);
+    form->setHorizontalSpacing(8);
     form->addRow(InLanguage(u"描画モード:", u"Blending:"), m_blend);
     form->addRow(InLanguage(u"透明度:", u"Transparency:"), row);
-
-    m_list = new QListWidget;
-    m_list->setItemDelegate(new RowPainter(m_list));
-    m_list->setFrameShape(QFrame::NoFrame);
-    m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    auto *bar = new QToolBar;
-    bar->setIconSize({16, 16});
-    for (const int id : std::initializer_list<int>{Cmd::NewLayer, Cmd::DeleteLayer, Cmd::DuplicateLayer, 0,
-                                                   Cmd::AddLayerMask, 0, Cmd::MergeVisibleLayers, Cmd::FlattenLayers})
-        id ? bar->addAction(commands.action(id)) : void(bar->addSeparator());
-
-    auto *inner = new QVBoxLayout(m_body);
-    inner->setContentsMargins(0, 0, 0, 0);
-    inner->setSpacing(0);
-    inner->addLayout(form);
-    inner->addWidget(m_list, 1);
-    inner->addWidget(bar);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_body);
+    m_content->addLayout(form);
 
     connect(m_blend, &QComboBox::activated, this, &CQXLayerWindow::SetBlend);
-    connect(m_transparency, &QSlider::valueChanged, this, [this](int percent) { SetTransparency(percent, false); });
-    connect(m_transparency, &QSlider::sliderReleased, this, [this] { SetTransparency(m_transparency->value(), true); });
-    connect(m_percent, &CNumEdit::valueCommitted, this,
-            [this](double percent) { SetTransparency(int(percent), true); });
-    connect(m_list, &QListWidget::currentRowChanged, this, &CQXLayerWindow::ChooseRow);
-    m_list->viewport()->installEventFilter(this);
-    connect(m_list, &QListWidget::itemPressed, this, [this](QListWidgetItem *item) {
-        if (m_list->viewport()->mapFromGlobal(QCursor::pos()).x() >= eyeWidth)
-            return;
-        const auto layer = LayerId(item->data(LayerRole).toUInt());
-        (void)m_engine.images.SetLayerVisible(layer, !item->data(VisibleRole).toBool());
-        m_engine.images.NotifyLayerInfoUpdate(layer);
+    connect(m_transparency, &QSlider::sliderPressed, this,
+            [this] { m_drag = std::make_unique<Transaction>(m_engine.undo, m_image, TextTable::shared().text(262)); });
+    connect(m_transparency, &QSlider::valueChanged, this, &CQXLayerWindow::SetTransparency);
+    connect(m_transparency, &QSlider::sliderReleased, this, [this] {
+        if (const auto drag = std::exchange(m_drag, nullptr))
+            (void)drag->commit();
+        m_images.NotifyLayerUpdate(ActiveLayer());
     });
-
-    const CQXImageManager &images = m_engine.images;
-    const auto refresh = [this] { UpdateLayers(); };
-    connect(&images, &CQXImageManager::pageUpdated, this, refresh);
-    connect(&images, &CQXImageManager::imageUpdated, this, refresh);
-    connect(&images, &CQXImageManager::layerInfoUpdated, this, refresh);
-    connect(&images, &CQXImageManager::activePageChanged, this, refresh);
-    connect(&images, &CQXImageManager::targetChanged, this, refresh);
-    connect(&images, &CQXImageManager::layerUpdated, this, [this](LayerId, const QRect &, bool duringStroke) {
-        if (!duringStroke)
-            UpdateLayers();
-    });
-    connect(&images, &CQXImageManager::maskUpdated, this, refresh);
-    SetImage(ImageId::None);
+    connect(m_percent, &CNumEdit::valueCommitted, this, [this](double percent) { SetTransparency(int(percent)); });
 }
 
-void CQXLayerWindow::SetImage(ImageId image)
+void CQXLayerWindow::Refresh()
 {
-    m_image = image;
-    m_body->setVisible(image != ImageId::None);
-    UpdateLayers();
-    update();
-}
-
-void CQXLayerWindow::paintEvent(QPaintEvent *)
-{
-    if (m_image != ImageId::None)
-        return;
-    QPainter painter(this);
-    painter.setPen(lookColours().softText);
-    painter.drawText(rect().adjusted(12, 0, -12, 0), Qt::AlignCenter | Qt::TextWordWrap,
-                     InLanguage(u"画像を開くと、ここにレイヤが並びます。", u"The layers of an open image stand here."));
-}
-
-LayerId CQXLayerWindow::ActiveLayer() const
-{
-    return m_engine.images.GetActiveLayer(m_engine.images.GetActivePage(m_image));
-}
-
-void CQXLayerWindow::UpdateLayers()
-{
-    if (m_image == ImageId::None)
-        return;
-    const CQXImageManager &images = m_engine.images;
-    const PageId page = images.GetActivePage(m_image);
-    const PageInfo info = images.GetPageInfo(page);
-    m_filling = true;
-    m_list->clear();
+    const PageId page = Page();
+    const PageInfo info = m_images.GetPageInfo(page);
+    const LayerId active = ActiveLayer();
+    const quint16 group = m_images.GetLayerInfo(active).linkGroup;
+    const Target target = m_images.GetPageTargetLayer(page);
+    const QSize side = RowList::PictureSize(RowList::Shape::Rows);
+    QList<ListRow> rows;
     for (int number = info.layerCount; number > 0; --number) {
-        const LayerId layer = images.GetLayer(page, number);
-        auto *item = new QListWidgetItem(images.GetLayerInfo(layer).name, m_list);
-        item->setData(LayerRole, quint32(layer));
-        item->setData(VisibleRole, images.GetLayerInfo(layer).visible);
-        item->setData(Qt::DecorationRole, QPixmap::fromImage(images.GetLayerThumbNail(layer, pictureSize)));
-        for (int i = 1; i < images.GetMaskCount(page); ++i) {
-            const LayerId mask = images.GetMask(page, i);
-            if (images.GetMaskInfo(mask).kind == MaskKind::Layer && images.GetMaskInfo(mask).layer == number)
-                item->setData(MaskRole, QPixmap::fromImage(images.GetLayerThumbNail(mask, pictureSize)));
+        const LayerId layer = m_images.GetLayer(page, number);
+        const LayerInfo about = m_images.GetLayerInfo(layer);
+        const bool linked = layer != active && group && about.linkGroup == group;
+        const bool ground = m_images.IsBackGroundLayer(layer);
+        const QString name = !about.name.isEmpty()
+                                 ? about.name
+                                 : m_engine.app().DefaultName(
+                                       ground ? CqxWinApp::NameKind::Background : CqxWinApp::NameKind::Layer, number);
+        ListRow row{name,
+                    {about.visible ? u"show"_s : QString(), layer == active ? u"brush"_s
+                                                            : linked        ? u"hyperlink"_s
+                                                                            : QString()}};
+        row.picture = [this, layer, side] { return m_images.GetLayerThumbNail(layer, side); };
+        if (const int number2 = maskOf(m_images, page, number)) {
+            const LayerId mask = m_images.GetMask(page, number2);
+            row.mask = [this, mask, side] { return m_images.GetLayerThumbNail(mask, side); };
+            row.linked = m_images.GetMaskInfo(mask).linked;
+            row.maskOff = !m_images.GetMaskInfo(mask).inUse;
+            row.edited = target.layer == mask ? ListRow::Mask : ListRow::Nothing;
         }
+        if (target.layer == layer)
+            row.edited = ListRow::Picture;
+        rows += row;
     }
-    m_list->setCurrentRow(info.layerCount - info.activeLayer);
-    const LayerInfo active = images.GetLayerInfo(ActiveLayer());
-    m_blend->setCurrentIndex(int(active.blend));
-    const int percent = qRound((255 - active.opacity) / 2.55);
-    m_transparency->setValue(percent);
+    m_list->SetRows(rows, info.layerCount - info.activeLayer);
+
+    m_filling = true;
+    const LayerInfo about = m_images.GetLayerInfo(active);
+    m_blend->setCurrentIndex(int(about.blend));
+    const int percent = int((255 - about.opacity) * 100 / 255.0 + 0.5);
+    if (!m_transparency->isSliderDown())
+        m_transparency->setValue(percent);
     m_percent->SetValue(percent);
-    const bool mixes = images.IsPageMultiLayerEnable(page) && !images.IsBackGroundLayer(ActiveLayer());
-    for (QWidget *control :
-         {static_cast<QWidget *>(m_blend), static_cast<QWidget *>(m_transparency), static_cast<QWidget *>(m_percent)})
+    const bool mixes = m_images.IsPageMultiLayerEnable(page) && !m_images.IsBackGroundLayer(active);
+    for (QWidget *control : std::initializer_list<QWidget *>{m_blend, m_transparency, m_percent})
         control->setEnabled(mixes);
     m_filling = false;
 }
 
-void CQXLayerWindow::ChooseRow(int row)
+void CQXLayerWindow::OnClick(int row, RowList::Place place, int mark)
 {
-    if (m_filling || row < 0)
+    const LayerId layer = LayerAt(row);
+    const int mask = maskOf(m_images, Page(), NumberOf(row));
+    Result<> done;
+    switch (place) {
+    case RowList::Place::Mark:
+        if (mark == 1)
+            return ToggleLink(layer);
+        done = m_images.SetLayerVisible(layer, !m_images.GetLayerInfo(layer).visible);
+        m_images.NotifyLayerInfoUpdate(layer);
+        break;
+    case RowList::Place::Mask:
+        done = m_images.SetTargetLayer(Page(), TargetKind::Mask, mask);
+        break;
+    case RowList::Place::Link:
+        return ToggleMaskLink(mask);
+    default:
+        done = m_images.SetActiveLayer(Page(), NumberOf(row));
+    }
+    if (!done)
+        emit failed(done.error());
+}
+
+void CQXLayerWindow::ToggleLink(LayerId layer)
+{
+    const LayerId active = ActiveLayer();
+    if (layer == active || m_images.IsBackGroundLayer(layer) || m_images.IsBackGroundLayer(active))
         return;
-    if (const auto chosen = m_engine.images.SetActiveLayer(m_engine.images.GetActivePage(m_image),
-                                                           m_list->count() - row);
-        !chosen)
-        emit failed(chosen.error());
+    const quint16 group = m_images.GetLayerInfo(layer).linkGroup;
+    const bool linked = group && group == m_images.GetLayerInfo(active).linkGroup;
+    Change(linked ? 260 : 259, [&]() -> Result<> {
+        if (linked)
+            return m_images.DeleteLayerLink(layer);
+        const auto joined = m_images.SetLayerLink(layer);
+        return joined ? Result<>() : Result<>(joined.error());
+    });
+}
+
+void CQXLayerWindow::ToggleMaskLink(int mask)
+{
+    MaskInfo info = m_images.GetMaskInfo(m_images.GetMask(Page(), mask));
+    info.linked = !info.linked;
+    Change(info.linked ? 729 : 730, [&] { return m_images.UpdateMaskInfo(Page(), mask, info); });
 }
 
 void CQXLayerWindow::SetBlend(int index)
 {
-    if (m_filling)
-        return;
-    Transaction change(m_engine.undo, m_image, TextTable::shared().text(261, GetLanguage()));
-    const LayerId layer = ActiveLayer();
-    if (const auto done = m_engine.images.SetLayerOverlapMethod(layer, Blend(index)); !done)
-        return emit failed(done.error());
-    (void)change.commit();
-    m_engine.images.NotifyLayerUpdate(layer);
+    if (m_images.GetLayerInfo(ActiveLayer()).blend != Blend(index))
+        Change(261, [&] { return m_images.SetLayerOverlapMethod(ActiveLayer(), Blend(index)); });
 }
 
-// While the slider moves the image follows; the way it went is one undo step.
-void CQXLayerWindow::SetTransparency(int percent, bool last)
+void CQXLayerWindow::SetTransparency(int percent)
 {
-    if (m_filling || (m_transparency->isSliderDown() && !last))
-        return;
     const LayerId layer = ActiveLayer();
     const auto opacity = quint8((100 - percent) * 255 / 100.0 + 0.5);
-    if (m_engine.images.GetLayerInfo(layer).opacity == opacity)
+    if (m_filling || m_images.GetLayerInfo(layer).opacity == opacity)
         return;
-    Transaction change(m_engine.undo, m_image, TextTable::shared().text(262, GetLanguage()));
-    if (const auto done = m_engine.images.SetLayerOpacity(layer, opacity); !done)
-        return emit failed(done.error());
-    (void)change.commit();
-    m_engine.images.NotifyLayerUpdate(layer);
+    if (!m_drag) {
+        Change(262, [&] { return m_images.SetLayerOpacity(layer, opacity); });
+        return;
+    }
+    (void)m_images.SetLayerOpacity(layer, opacity);
+    m_percent->SetValue(percent);
+    m_images.NotifyLayerUpdateRT(layer);
 }
 
 } // namespace retouch

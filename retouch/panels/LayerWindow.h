@@ -1,47 +1,42 @@
 #pragma once
 
-#include "imaging/engine/Engine.h"
+#include "retouch/panels/RowList.h"
+#include "retouch/panels/SidePanel.h"
 
-#include <QWidget>
-
-class CommandRegistry;
 class QComboBox;
-class QListWidget;
 class QSlider;
 class CNumEdit;
 
 namespace retouch {
 
-// The layers of the image in front, the top one first: shown or not, which one is edited, how it mixes with what lies
-// below.
-class CQXLayerWindow : public QWidget
+// The layers of the page in front, the top one first: shown or not, which one is edited, what moves along with it, and
+// how it mixes with what lies below.
+class CQXLayerWindow : public SidePanel
 {
     Q_OBJECT
 public:
     CQXLayerWindow(engine::Engine &engine, CommandRegistry &commands);
 
-    void SetImage(engine::ImageId image); // None: there is none
-
-signals:
-    void failed(const Error &error);
-
 protected:
-    void paintEvent(QPaintEvent *event) override;
+    void Refresh() override;
 
 private:
-    void UpdateLayers();
+    void BuildControls();
+    void OnClick(int row, RowList::Place place, int mark);
     void SetBlend(int index);
-    void SetTransparency(int percent, bool last);
-    void ChooseRow(int row);
-    engine::LayerId ActiveLayer() const;
+    void SetTransparency(int percent);
+    int NumberOf(int row) const { return m_list->RowCount() - row; }
+    engine::LayerId LayerAt(int row) const { return m_images.GetLayer(Page(), NumberOf(row)); }
+    engine::LayerId ActiveLayer() const { return m_images.GetActiveLayer(Page()); }
+    void ToggleLink(engine::LayerId layer);
+    void ToggleMaskLink(int mask);
 
-    engine::Engine &m_engine;
-    engine::ImageId m_image = engine::ImageId::None;
-    QWidget *m_body;
+    CommandRegistry &m_commands;
     QComboBox *m_blend;
     QSlider *m_transparency;
     CNumEdit *m_percent;
-    QListWidget *m_list;
+    RowList *m_list;
+    std::unique_ptr<engine::Transaction> m_drag; // the slider's way is one undo step
     bool m_filling = false;
 };
 

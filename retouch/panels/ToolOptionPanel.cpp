@@ -14,14 +14,21 @@ CToolOptionPanel::CToolOptionPanel(Engine &engine) : m_engine(engine)
     setFrameShape(NoFrame);
     setWidgetResizable(true);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    viewport()->setAutoFillBackground(false);
     connect(&m_engine.events, &CQXEventManager::toolChanged, this, &CToolOptionPanel::ShowTool);
     ShowTool();
+}
+
+QString CToolOptionPanel::Title() const
+{
+    const ToolElement *tool = m_engine.events.CurrentTool();
+    return tool ? tool->name.in() : InLanguage(u"ツールオプション", u"Tool Option");
 }
 
 void CToolOptionPanel::ShowTool()
 {
     const ToolElement *tool = m_engine.events.CurrentTool();
-    emit titleChanged(tool ? tool->name.in() : InLanguage(u"ツールオプション", u"Tool Option"));
+    emit titleChanged(Title());
     auto *content = new QWidget;
     auto *layout = new QVBoxLayout(content);
     layout->setContentsMargins(12, 12, 12, 12);
@@ -39,6 +46,7 @@ void CToolOptionPanel::ShowTool()
         layout->addStretch();
     }
     setWidget(content);
+    content->setAutoFillBackground(false); // the ground of the panels shows through
 }
 
 } // namespace retouch

@@ -12,9 +12,10 @@ class CToolOptionPanel : public QScrollArea
     Q_OBJECT
 public:
     explicit CToolOptionPanel(engine::Engine &engine);
+    QString Title() const; // the name of the tool
 
 signals:
-    void titleChanged(const QString &title); // the name of the tool
+    void titleChanged(const QString &title);
 
 private:
     void ShowTool();

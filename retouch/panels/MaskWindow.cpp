@@ -1,0 +1,97 @@
+#include "retouch/panels/MaskWindow.h"
+
+#include "common/commands/CommandRegistry.h"
+#include "retouch/commands/Cmd.h"
+
+#include <QToolBar>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+QString emptyText()
+{
+    return InLanguage(u"選択範囲は「マスクに保存」でここに残せます。",
+                      u"Selections that you save to a mask are kept here.");
+}
+
+} // namespace
+
+CQXMaskWindow::CQXMaskWindow(engine::Engine &engine, CommandRegistry &commands)
+    : SidePanel(engine, emptyText()), m_list(new RowList(RowList::Shape::Rows))
+{
+    m_list->SetEmptyText(emptyText());
+    m_list->SetMovable(true);
+    m_list->SetRenamable(true);
+    m_content->addWidget(m_list, 1);
+    AddBar(commands, {Cmd::AddMask, Cmd::DeleteMask, Cmd::DuplicateMask, 0, Cmd::MaskViewStyle});
+    ShowMenuOf(m_list, commands, 187);
+
+    BindDisplay(commands);
+
+    connect(m_list, &RowList::clicked, this, [this](int row) {
+        if (const auto done = m_images.SetTargetLayer(Page(), TargetKind::Mask, m_numbers.value(row)); !done)
+            emit failed(done.error());
+    });
+    connect(m_list, &RowList::opened, this, [&commands] { commands.execute(Cmd::MaskOption); });
+    connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
+        Change(736, [&] { return m_images.SetLayerName(m_images.GetMask(Page(), m_numbers.value(row)), name); });
+    });
+    connect(m_list, &RowList::moved, this, [this](int from, int to) {
+        Change(264, [&] { return m_images.MoveMask(Page(), m_numbers.value(from), Page(), m_numbers.value(to)); });
+    });
+    RefreshOnChanges();
+}
+
+// How a mask shows on the image while it is edited. The button of the panel goes from one way to the next.
+void CQXMaskWindow::BindDisplay(CommandRegistry &commands)
+{
+    const std::pair<int, MaskDisplay> ways[] = {{Cmd::MaskEditStateHide, MaskDisplay::Hide},
+                                                {Cmd::MaskEditStateTransparent, MaskDisplay::Color},
+                                                {Cmd::MaskEditStateGray, MaskDisplay::Gray}};
+    MaskDisplay &now = m_images.settings().maskDisplay;
+    const auto set = [this, &commands, &now](MaskDisplay way) {
+        now = way;
+        m_images.NotifyPageUpdate(Page());
+        commands.refresh();
+    };
+    for (const auto &[id, way] : ways)
+        commands.bind(
+            id, [set, way = way] { set(way); },
+            [&now, way = way] {
+                return ::CommandState{true, now == way};
+            });
+    commands.bind(
+        Cmd::MaskViewStyle, [set, &now] { set(MaskDisplay((int(now) + 1) % 3)); },
+        [this] { return ::CommandState{m_image != ImageId::None}; });
+}
+
+void CQXMaskWindow::Refresh()
+{
+    const PageId page = Page();
+    const Target target = m_images.GetPageTargetLayer(page);
+    const QSize side = RowList::PictureSize(RowList::Shape::Rows);
+    QList<ListRow> rows;
+    m_numbers.clear();
+    int current = -1;
+    for (int number = 1; number < m_images.GetMaskCount(page); ++number) {
+        if (!m_images.IsAlphaMask(page, number) && !m_images.IsQuickMask(page, number))
+            continue;
+        const LayerId mask = m_images.GetMask(page, number);
+        const bool edited = target.layer == mask;
+        ListRow row{m_images.GetLayerInfo(mask).name, {edited ? u"mask"_s : QString()}};
+        row.picture = [this, mask, side] { return m_images.GetLayerThumbNail(mask, side); };
+        row.edited = edited ? ListRow::Picture : ListRow::Nothing;
+        if (edited)
+            current = int(rows.size());
+        rows += row;
+        m_numbers += number;
+    }
+    m_list->SetRows(rows, current);
+}
+
+} // namespace retouch

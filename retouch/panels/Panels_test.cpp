@@ -1,0 +1,171 @@
+#include "common/commands/CommandRegistry.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/panels/ChannelWindow.h"
+#include "retouch/panels/LayerWindow.h"
+#include "retouch/panels/PageWindow.h"
+
+#include <QLineEdit>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+class Panels : public testing::Test
+{
+protected:
+    Panels()
+    {
+        QImage white(300, 200, QImage::Format_RGB32);
+        white.fill(Qt::white);
+        const QString path = folder.filePath(u"a.png"_s);
+        EXPECT_TRUE(white.save(path));
+        app.MainFrame().resize(1200, 800);
+        app.MainFrame().show();
+        app.OpenFiles({path});
+    }
+    CQXImageManager &images() { return app.GetEngine().images; }
+    ImageId image() { return app.MainFrame().GetActiveView()->GetImage(); }
+    PageId page() { return images().GetActivePage(image()); }
+    static void settle() // panels catch up when nothing else is to be done
+    {
+        for (int i = 0; i < 5; ++i)
+            QTest::qWait(5);
+    }
+    template <class Panel>
+    RowList &listOf(int command)
+    {
+        auto *panel = app.MainFrame().findChild<Panel *>();
+        if (!panel->isVisible()) {
+            EXPECT_TRUE(app.Commands().execute(command));
+        }
+        settle();
+        return *panel->template findChild<RowList *>();
+    }
+    static QPoint rowAt(RowList &list, int row, int x = 100)
+    {
+        return {x, list.visualRect(list.model()->index(row, 0)).center().y()};
+    }
+    static void drag(RowList &list, QPoint from, QPoint to)
+    {
+        QTest::mousePress(list.viewport(), Qt::LeftButton, {}, from);
+        QMouseEvent move(QEvent::MouseMove, to, list.viewport()->mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(list.viewport(), &move);
+        QTest::mouseRelease(list.viewport(), Qt::LeftButton, {}, to);
+        settle();
+    }
+    QStringList layerNames()
+    {
+        QStringList names;
+        for (int i = 1; i <= images().GetPageInfo(page()).layerCount; ++i)
+            names += images().GetLayerInfo(images().GetLayer(page(), i)).name;
+        return names;
+    }
+
+    QTemporaryDir folder;
+    CFOTENZAApp app;
+};
+
+} // namespace
+
+TEST_F(Panels, LayersAreRenamedDraggedAndLinkedInTheList)
+{
+    for (const char16_t *name : {u"a", u"b", u"c"}) {
+        ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+        ASSERT_TRUE(images().SetLayerName(images().GetActiveLayer(page()), QString::fromUtf16(name)));
+    }
+    RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
+    ASSERT_EQ(list.RowCount(), 4);
+
+    QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1, 130));
+    auto *editor = list.viewport()->findChild<QLineEdit *>();
+    ASSERT_TRUE(editor);
+    editor->setText(u"sofa"_s);
+    QTest::keyClick(editor, Qt::Key_Return);
+    settle();
+    EXPECT_EQ(layerNames().mid(1), QStringList({u"a"_s, u"sofa"_s, u"c"_s}));
+
+    drag(list, rowAt(list, 0), rowAt(list, 2) + QPoint(0, 14));
+    EXPECT_EQ(layerNames().mid(1), QStringList({u"c"_s, u"a"_s, u"sofa"_s}));
+    drag(list, rowAt(list, 0), rowAt(list, 3) + QPoint(0, 17));
+    EXPECT_EQ(layerNames().mid(1), QStringList({u"sofa"_s, u"c"_s, u"a"_s})) << "nothing lies below the background";
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(layerNames().mid(1), QStringList({u"c"_s, u"a"_s, u"sofa"_s}));
+
+    settle();
+    const auto groupAt = [&](int row) { return images().GetLayerInfo(images().GetLayer(page(), 4 - row)).linkGroup; };
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0));
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 2, 40));
+    EXPECT_TRUE(groupAt(0) && groupAt(0) == groupAt(2));
+    EXPECT_EQ(images().GetPageInfo(page()).activeLayer, 4) << "a mark chooses nothing";
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 2, 40));
+    EXPECT_EQ(groupAt(2), 0);
+}
+
+TEST_F(Panels, TheClickedPictureTakesTheEdits)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ASSERT_TRUE(app.Commands().execute(Cmd::AddLayerMask));
+    RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0, list.viewport()->width() - 20));
+    EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Mask);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0));
+    EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Layer);
+}
+
+TEST_F(Panels, MarkedPagesMoveTogether)
+{
+    for (int i = 2; i <= 5; ++i)
+        ASSERT_TRUE(images().CreatePage(image(), {QString::number(i), {30, 20}}, i));
+    ASSERT_TRUE(images().SetPageName(page(), u"1"_s));
+    images().NotifyImageUpdate(image());
+    RowList &list = listOf<CQXPageWindow>(Cmd::ShowPages);
+    list.setFixedHeight(600);
+    settle();
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, Qt::ControlModifier, rowAt(list, 0));
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, Qt::ShiftModifier, rowAt(list, 2));
+    EXPECT_EQ(images().GetMPPSelectPages(image()), QList<int>({1, 2, 3}));
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, Qt::ControlModifier, rowAt(list, 1));
+    EXPECT_EQ(images().GetMPPSelectPages(image()), QList<int>({1, 3}));
+    drag(list, rowAt(list, 2), rowAt(list, 4) + QPoint(0, 40));
+    QString order;
+    for (int i = 1; i <= 5; ++i)
+        order += images().GetPageInfo(images().GetPage(image(), i)).name;
+    EXPECT_EQ(order, u"24513"_s);
+}
+
+TEST(ChannelStates, OneChannelStaysSeenAndEdited)
+{
+    struct Case
+    {
+        ChannelStates before;
+        enum { Show, Edit, EditAlone } click;
+        int row;
+        ChannelStates after;
+    };
+    const ChannelFlags all = AllChannels, red = {true, false, false}, blue = {false, false, true},
+                       redAndBlue = {true, false, true}, greenAndBlue = {false, true, true};
+    for (const Case &c : {Case{{all, all}, Case::Show, 1, {greenAndBlue, all}},
+                          {{blue, all}, Case::Show, 3, {blue, all}},
+                          {{blue, all}, Case::Show, 0, {all, all}},
+                          {{all, all}, Case::EditAlone, 1, {red, red}},
+                          {{red, red}, Case::Edit, 1, {red, red}},
+                          {{red, red}, Case::Edit, 3, {redAndBlue, redAndBlue}},
+                          {{red, redAndBlue}, Case::Edit, 1, {blue, blue}},
+                          {{red, red}, Case::EditAlone, 0, {all, all}}}) {
+        ChannelStates states = c.before;
+        c.click == Case::Show ? states.ToggleShown(c.row) : states.Choose(c.row, c.click == Case::EditAlone);
+        EXPECT_EQ(states, c.after) << c.click << ' ' << c.row;
+    }
+}
+
+} // namespace retouch

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <QImage>
+#include <QListView>
+
+#include <functional>
+
+namespace retouch {
+
+// A row of the lists of layers, pages, masks, channels and steps of actions.
+struct ListRow
+{
+    QString name;
+    QStringList marks = {};               // icons in cells at the left; "" leaves one empty
+    std::function<QImage()> picture = {}; // made when the row is seen
+    std::function<QImage()> mask = {};    // at the right
+    enum Edited { Nothing, Picture, Mask } edited = Nothing;
+    bool linked = false;  // the mask moves with the picture
+    bool maskOff = false; // the mask is out of use
+    bool marked = false;  // for a run over several
+    bool soft = false;    // out of use itself
+};
+
+class RowModel;
+
+// The list of all panels: marks that can be clicked, pictures, names that can be changed in place, and rows that can be
+// dragged to another place.
+class RowList : public QListView
+{
+    Q_OBJECT
+public:
+    enum class Shape { Rows, Steps, Pages };
+    enum class Place { Nowhere, Mark, Picture, Name, Link, Mask };
+
+    explicit RowList(Shape shape);
+
+    void SetRows(const QList<ListRow> &rows, int current);
+    int CurrentRow() const { return currentIndex().row(); }
+    int RowCount() const;
+    void SetRenamable(bool renamable) { m_renamable = renamable; }
+    void SetMovable(bool movable) { m_movable = movable; }
+    void SetMarkable(bool markable) { m_markable = markable; } // clicks with Ctrl or Shift choose nothing
+    void SetEmptyText(const QString &text) { m_emptyText = text; }
+
+    static QSize PictureSize(Shape shape);
+    struct Spot
+    {
+        Place place = Place::Nowhere;
+        int row = -1, mark = -1;
+    };
+    Spot SpotAt(QPoint at) const;
+
+signals:
+    void chosen(int row); // is the current one now
+    void clicked(int row, Place place, int mark, Qt::KeyboardModifiers modifiers);
+    void opened(int row, Place place); // by a double click, but for names that can be changed
+    void renamed(int row, const QString &name);
+    void moved(int from, int to); // its row afterwards
+
+protected:
+    void currentChanged(const QModelIndex &current, const QModelIndex &previous) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    void Drop(int gap); // −1: nowhere
+
+    Shape m_shape;
+    RowModel *m_model;
+    QString m_emptyText;
+    bool m_renamable = false, m_movable = false, m_markable = false, m_filling = false;
+    int m_pressed = -1; // the row that may be dragged
+    QPoint m_from;
+    int m_gap = -1; // before which row it would land
+};
+
+} // namespace retouch

@@ -1,0 +1,116 @@
+#include "retouch/panels/SidePanel.h"
+
+#include "common/Look.h"
+#include "common/commands/CommandRegistry.h"
+#include "common/commands/Menus.h"
+
+#include <QPainter>
+#include <QToolBar>
+#include <QVBoxLayout>
+
+using namespace engine;
+
+namespace retouch {
+
+SidePanel::SidePanel(engine::Engine &engine, const QString &emptyText)
+    : m_engine(engine), m_images(engine.images), m_sentence(emptyText), m_body(new QWidget)
+{
+    m_content = new QVBoxLayout(m_body);
+    m_content->setContentsMargins(0, 0, 0, 0);
+    m_content->setSpacing(0);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_body);
+    m_body->hide();
+    m_later.setSingleShot(true);
+    connect(&m_later, &QTimer::timeout, this, [this] {
+        if (!isVisible() || m_image == ImageId::None || Page() == PageId::None)
+            return;
+        m_old = false;
+        Refresh();
+    });
+}
+
+void SidePanel::SetImage(ImageId image)
+{
+    m_image = image;
+    m_body->setVisible(image != ImageId::None);
+    update();
+    RefreshLater();
+}
+
+QToolBar *SidePanel::AddBar(CommandRegistry &commands, std::initializer_list<int> ids)
+{
+    auto *bar = new QToolBar;
+    bar->setIconSize({16, 16});
+    for (const int id : ids)
+        id ? bar->addAction(commands.action(id)) : void(bar->addSeparator());
+    m_content->addWidget(bar);
+    return bar;
+}
+
+void SidePanel::ShowMenuOf(QWidget *list, CommandRegistry &commands, int menu)
+{
+    list->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(list, &QWidget::customContextMenuRequested, this, [list, &commands, menu](QPoint at) {
+        if (const auto shown = makeContextMenu(menu, commands); shown && !shown->isEmpty())
+            shown->exec(list->mapToGlobal(at));
+    });
+}
+
+void SidePanel::RefreshLater()
+{
+    m_old = true;
+    if (isVisible())
+        m_later.start();
+}
+
+void SidePanel::RefreshOnChanges()
+{
+    const CQXImageManager &images = m_engine.images;
+    const auto refresh = [this] { RefreshLater(); };
+    connect(&images, &CQXImageManager::imageUpdated, this, refresh);
+    connect(&images, &CQXImageManager::pageUpdated, this, refresh);
+    connect(&images, &CQXImageManager::layerInfoUpdated, this, refresh);
+    connect(&images, &CQXImageManager::maskUpdated, this, refresh);
+    connect(&images, &CQXImageManager::activePageChanged, this, refresh);
+    connect(&images, &CQXImageManager::targetChanged, this, refresh);
+    connect(&images, &CQXImageManager::channelUpdated, this, refresh);
+    connect(&images, &CQXImageManager::pageMarksChanged, this, refresh);
+    connect(&images, &CQXImageManager::layerUpdated, this, [this](LayerId, const QRect &, bool duringStroke) {
+        if (!duringStroke)
+            RefreshLater();
+    });
+    connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, this, refresh);
+}
+
+bool SidePanel::Change(int undoText, const std::function<Result<>()> &work)
+{
+    Transaction change(m_engine.undo, m_image, TextTable::shared().text(undoText, GetLanguage()));
+    Result<> done = change ? work() : Result<>(change.error());
+    if (done)
+        done = change.commit();
+    if (!done)
+        emit failed(done.error());
+    else
+        m_engine.images.NotifyPageUpdate(Page());
+    return bool(done);
+}
+
+void SidePanel::showEvent(QShowEvent *)
+{
+    if (m_old)
+        m_later.start();
+}
+
+void SidePanel::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), lookColours().panel);
+    if (m_image != ImageId::None)
+        return;
+    painter.setPen(lookColours().softText);
+    painter.drawText(rect().adjusted(24, 0, -24, 0), Qt::AlignCenter | Qt::TextWordWrap, m_sentence);
+}
+
+} // namespace retouch

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "imaging/engine/Engine.h"
+
+#include <QTimer>
+#include <QWidget>
+
+class CommandRegistry;
+class QToolBar;
+class QVBoxLayout;
+
+namespace retouch {
+
+// A panel about the image in front. It catches up with changes once it can be seen, at most once an event turn.
+class SidePanel : public QWidget
+{
+    Q_OBJECT
+public:
+    SidePanel(engine::Engine &engine, const QString &emptyText);
+
+    void SetImage(engine::ImageId image); // None: there is none, and the panel says its sentence
+
+signals:
+    void failed(const Error &error);
+
+protected:
+    virtual void Refresh() = 0; // there is an image
+    void RefreshLater();
+    void RefreshOnChanges(); // of pages, layers and masks
+    // One undo step by the number of its name; a failure takes it back and is told.
+    bool Change(int undoText, const std::function<Result<>()> &work);
+
+    engine::PageId Page() const { return m_images.GetActivePage(m_image); }
+    // A bar of commands at the foot; 0 is a separator.
+    QToolBar *AddBar(CommandRegistry &commands, std::initializer_list<int> ids);
+    void ShowMenuOf(QWidget *list, CommandRegistry &commands, int menu); // on its right button
+
+    void paintEvent(QPaintEvent *event) override;
+    void showEvent(QShowEvent *event) override;
+
+    engine::Engine &m_engine;
+    engine::CQXImageManager &m_images;
+    engine::ImageId m_image = engine::ImageId::None;
+    QVBoxLayout *m_content; // hidden while there is no image
+
+private:
+    QString m_sentence;
+    QWidget *m_body;
+    QTimer m_later;
+    bool m_old = true;
+};
+
+} // namespace retouch
