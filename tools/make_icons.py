@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the icons of the suite: one SVG file each in assets/icons, and the list of their names.
+"""Draws the icons of the suite: one SVG file each in assets/icons. Others that lie there stay as they are.
 
 The grid is 20 x 20. A line is 1.5 wide with round ends; straight edges lie on quarters (2.75, 17.25), so that
 their outer side meets a pixel. Elements are written as a letter and a path:
@@ -536,9 +536,6 @@ def body(items, indent="  "):
 
 def main(folder):
     folder.mkdir(parents=True, exist_ok=True)
-    for old in folder.glob("*.svg"):
-        if old.stem not in ICONS and old.stem not in LARGE:
-            old.unlink()
     for name, (_, items) in ICONS.items():
         lines = ['<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 20 20">',
                  f' <g fill="none" stroke="{LINE}" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round">',
@@ -547,8 +544,6 @@ def main(folder):
     for name, (_, drawing) in LARGE.items():
         (folder / f"{name}.svg").write_text(
             f'<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64" viewBox="0 0 64 64">\n{drawing}\n</svg>\n', encoding="utf-8")
-    rows = "".join(f"{name}\t{text}\n" for name, (text, _) in (ICONS | LARGE).items())
-    (folder / "names.tsv").write_text("name\tstands for\n" + rows, encoding="utf-8")
     print(f"{len(ICONS)} icons")
 
 

@@ -6,6 +6,7 @@
     read_board.py --values FILE    where the numbers stand that decide nothing about the structure: place, form, bytes
 
 It knows the stored form of every class from its own tables, so that a test can hold the editor's files against it.
+A class that stands in none is read as a shape that keeps what is its own in tags.
 """
 import json
 import re
@@ -91,7 +92,7 @@ class Archive:
         if tag == 0xFFFF:
             schema, size = self.size("HH")
             name = self.take(size).decode("ascii", "replace")
-            if schema or name not in RECORDS:
+            if schema or not re.fullmatch(r"C[A-Za-z0-9]+", name):
                 raise Damaged(f"class {name!r} schema {schema} at {self.at}")
             self.entries.append(name)
         else:
@@ -117,7 +118,7 @@ class Archive:
         self.depth += 1
         if self.depth > 32:
             raise Damaged("nested too deep")
-        for part in RECORDS[name]:
+        for part in RECORDS.get(name, RECORDS["CDrawRect"]):
             part(self, result)
         self.depth -= 1
         return result

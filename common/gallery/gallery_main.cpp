@@ -342,11 +342,8 @@ class IconSheet : public QWidget
 public:
     IconSheet()
     {
-        QFile list(Folders::data(u"icons/names.tsv"_s));
-        if (list.open(QFile::ReadOnly))
-            for (const QByteArray &line : list.readAll().split('\n').mid(1))
-                if (!line.isEmpty())
-                    m_names << QString::fromUtf8(line.left(line.indexOf('\t')));
+        for (const QFileInfo &icon : QDir(Folders::data(u"icons"_s)).entryInfoList({u"*.svg"_s}))
+            m_names << icon.completeBaseName();
         setMinimumSize(cellWidth * columns, cellHeight * int((m_names.size() + columns - 1) / columns));
     }
 

@@ -23,16 +23,16 @@ PROPINFO::Head headOf(const LineEnd &end)
 
 const ShapeTool *figureOf(int command)
 {
-    const auto row = std::find_if(std::begin(shapeTools), std::end(shapeTools),
-                                  [=](const ShapeTool &t) { return t.figure && t.command == command; });
-    return row == std::end(shapeTools) ? nullptr : row;
+    const std::span<const ShapeTool> tools = ShapeTools();
+    const auto row = std::ranges::find_if(tools, [=](const auto &t) { return t.figure && t.command == command; });
+    return row == tools.end() ? nullptr : &*row;
 }
 
 bool isFigure(const CDrawObj *object)
 {
     const auto *rect = dynamic_cast<const CDrawRect *>(object);
-    return rect && std::any_of(std::begin(shapeTools), std::end(shapeTools),
-                               [=](const ShapeTool &t) { return t.figure && t.kind == object->GetKind(); });
+    return rect &&
+           std::ranges::any_of(ShapeTools(), [=](const auto &t) { return t.figure && t.kind == object->GetKind(); });
 }
 
 // The figure takes the place that the object covers: arrows up and down lie on their side.

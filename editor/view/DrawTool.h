@@ -23,7 +23,8 @@ struct ToolEvent
     quint64 time = 0; // milliseconds, to tell a click from a drag
 };
 
-// The number of a tool, as commands and settings know it. Names of the insert tools say what they make.
+// The number of a tool, as settings know it. Names of the insert tools say what they make. A new tool needs no entry:
+// it takes the number of its command, as ToolId(Cmd::...).
 enum class ToolId {
     Select = 0,
     SelectPart = 1,

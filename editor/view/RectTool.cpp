@@ -2,8 +2,6 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/drawobj/HousingObj.h"
-#include "editor/drawobj/RegisteredShapes.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ShapeTools.h"
@@ -14,22 +12,9 @@ namespace {
 
 constexpr int startSize = 10; // board units of an object that was just begun
 
-const ShapeTool *shapeOf(ToolId id)
+const ShapeTool &shapeOf(ToolId id)
 {
-    const auto row = std::find_if(std::begin(shapeTools), std::end(shapeTools),
-                                  [id](const ShapeTool &s) { return s.tool == id; });
-    return row == std::end(shapeTools) ? nullptr : row;
-}
-
-std::unique_ptr<CDrawObj> makeObject(const ShapeTool &shape, const Rect &place, CDrawDoc *page)
-{
-    if (shape.kind == ObjectKind::HousingRect || shape.kind == ObjectKind::Fitting)
-        return std::make_unique<CHousingObj>(place, page, shape.kind);
-    if (shape.kind != ObjectKind::RegisteredShape)
-        return std::make_unique<CDrawRect>(place, page, shape.kind);
-    auto figure = std::make_unique<CDrawShape>(place, page);
-    figure->SetGlyph(*CreateShapeOutline(0));
-    return figure;
+    return *std::ranges::find(ShapeTools(), id, &ShapeTool::tool);
 }
 
 // Never so small that it cannot be seen.
@@ -44,7 +29,7 @@ std::span<const ToolId> CRectTool::Served()
 {
     static const std::vector<ToolId> ids = [] {
         std::vector<ToolId> ids;
-        for (const ShapeTool &shape : shapeTools)
+        for (const ShapeTool &shape : ShapeTools())
             ids.push_back(shape.tool);
         return ids;
     }();
@@ -53,8 +38,8 @@ std::span<const ToolId> CRectTool::Served()
 
 std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at) const
 {
-    const ShapeTool &shape = *shapeOf(GetId());
-    std::unique_ptr<CDrawObj> object = makeObject(shape, Rect(at, {startSize, startSize}), view.GetDocument());
+    const ShapeTool &shape = shapeOf(GetId());
+    std::unique_ptr<CDrawObj> object = shape.make(Rect(at, {startSize, startSize}), view.GetDocument(), shape.kind);
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->SetKindWord(quint16(shape.direction));
     return object;
@@ -62,7 +47,7 @@ std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at
 
 void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) const
 {
-    const ShapeTool &shape = *shapeOf(GetId());
+    const ShapeTool &shape = shapeOf(GetId());
     const QPoint from = Start();
     if (shape.gesture == ShapeTool::Gesture::Line) {
         if (shift)
@@ -84,7 +69,7 @@ void CRectTool::DragTo(CDrawView &, CDrawObj &object, QPoint to, bool shift) con
 
 bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click) const
 {
-    const QSize clicked = shapeOf(GetId())->clicked;
+    const QSize clicked = shapeOf(GetId()).clicked;
     if (click && clicked.isEmpty())
         return false;
     if (click)
@@ -95,6 +80,6 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
 
 QString CRectTool::GetPrompt() const
 {
-    return shapeOf(GetId())->gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
-                                                                 : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
+    return shapeOf(GetId()).gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
+                                                                : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
 }

@@ -1,13 +1,21 @@
 #pragma once
 
 #include "editor/commands/Cmd.h"
-#include "editor/drawobj/ObjectKinds.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/view/DrawTool.h"
 
 #include <QSize>
 
-// The tools that draw a shape in one drag, with the commands that choose them. What the shapes are stands in
-// editor/drawobj/ShapeTable.cpp.
+#include <span>
+
+template <class Object>
+std::unique_ptr<CDrawObj> MakeShape(const Rect &place, CDrawDoc *page, ObjectKind kind)
+{
+    return std::make_unique<Object>(place, page, kind);
+}
+
+// A tool that draws a shape in one drag, with the command that chooses it. They stand in ShapeCommands.cpp; what plain
+// shapes look like, in editor/drawobj/ShapeTable.cpp.
 struct ShapeTool
 {
     enum class Gesture { Box, Line };
@@ -20,35 +28,7 @@ struct ShapeTool
     ArrowDirection direction = ArrowDirection::Right;
     double angle = 0;
     QSize clicked = {}; // the size that a plain click makes; none: nothing
+    std::unique_ptr<CDrawObj> (*make)(const Rect &place, CDrawDoc *page, ObjectKind kind) = MakeShape<CDrawRect>;
 };
 
-inline constexpr ShapeTool shapeTools[] = {
-    {ToolId::Line, Cmd::Line, ObjectKind::Line, ShapeTool::Gesture::Line},
-    {ToolId::LeaderLine, Cmd::LeaderLine, ObjectKind::OldLeaderLine, ShapeTool::Gesture::Line},
-    {ToolId::CornerLine, Cmd::CornerLine, ObjectKind::CornerLine, ShapeTool::Gesture::Line},
-    {ToolId::Arc, Cmd::Arc, ObjectKind::Arc},
-    {ToolId::RegularPolygon, Cmd::RegularPolygon, ObjectKind::RegularPolygon},
-    {ToolId::Arrow, 0, ObjectKind::Arrow},
-    {ToolId::ImageCallout1, Cmd::PictureCallout1, ObjectKind::ImageCallout1},
-    {ToolId::ImageCallout2, Cmd::PictureCallout2, ObjectKind::ImageCallout2},
-    {.tool = ToolId::Rectangle, .command = Cmd::Rectangle, .kind = ObjectKind::Rectangle, .figure = true},
-    {.tool = ToolId::RoundRect, .command = Cmd::RoundedRectangle, .kind = ObjectKind::RoundRect, .figure = true},
-    {.tool = ToolId::Ellipse, .command = Cmd::Ellipse, .kind = ObjectKind::Ellipse, .figure = true},
-    {.tool = ToolId::Sector, .command = Cmd::Sector, .kind = ObjectKind::Sector, .figure = true},
-    {.tool = ToolId::Star, .command = Cmd::Star, .kind = ObjectKind::Star, .figure = true},
-    {.tool = ToolId::Parallelogram, .command = Cmd::Parallelogram, .kind = ObjectKind::Parallelogram, .figure = true},
-    {.tool = ToolId::Trapezoid, .command = Cmd::Trapezoid, .kind = ObjectKind::Trapezoid, .figure = true},
-    {.tool = ToolId::Diamond, .command = Cmd::Diamond, .kind = ObjectKind::Diamond, .figure = true},
-    {.tool = ToolId::Triangle, .command = Cmd::Triangle, .kind = ObjectKind::Triangle, .figure = true},
-    {.tool = ToolId::RightTriangle, .command = Cmd::RightTriangle, .kind = ObjectKind::RightTriangle, .figure = true},
-    {ToolId::ArrowUp, Cmd::UpArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Up, 270},
-    {ToolId::ArrowDown, Cmd::DownArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Down, 90},
-    {ToolId::ArrowLeft, Cmd::LeftArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Left, 180},
-    {ToolId::ArrowRight, Cmd::RightArrow, ObjectKind::Arrow, ShapeTool::Gesture::Box, true, ArrowDirection::Right, 0},
-    {.tool = ToolId::RegisteredShape,
-     .command = Cmd::RegisteredShape,
-     .kind = ObjectKind::RegisteredShape,
-     .clicked = {50, 50}},
-    {ToolId::Pillar, 0, ObjectKind::HousingRect},
-    {.tool = ToolId::Fitting, .command = 0, .kind = ObjectKind::Fitting, .clicked = {90, 90}},
-};
+std::span<const ShapeTool> ShapeTools();

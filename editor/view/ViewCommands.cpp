@@ -20,7 +20,7 @@ struct ToolCommand
     bool deselects = false;
 };
 constexpr ToolCommand toolCommands[] = {
-    // besides those of shapeTools
+    // besides those of ShapeTools()
     {Cmd::Polygon, ToolId::Polygon, true},
     {Cmd::Freehand, ToolId::Freehand, true},
     {Cmd::Curve, ToolId::Curve, true},
@@ -114,7 +114,7 @@ void BindTools(CommandRegistry &commands, ToolBox &tools, const ActiveView &view
             });
     };
     std::for_each(std::begin(toolCommands), std::end(toolCommands), bind);
-    for (const ShapeTool &shape : shapeTools)
+    for (const ShapeTool &shape : ShapeTools())
         if (shape.command)
             bind({shape.command, shape.tool});
     QObject::connect(&tools, &ToolBox::toolChanged, &commands, &CommandRegistry::refresh);
