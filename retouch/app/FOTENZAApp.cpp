@@ -9,7 +9,6 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandTable.h"
-#include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/ElementDlg.h"
 
 #include <QActionGroup>
@@ -19,18 +18,6 @@ using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
-
-namespace {
-
-::CommandState withImage(bool there, bool possible = true)
-{
-    ::CommandState state{there && possible};
-    if (!there)
-        state.reason = InLanguage(u"画像を開くと使えます。", u"Open an image first.");
-    return state;
-}
-
-} // namespace
 
 CFOTENZAApp::CFOTENZAApp()
 {
@@ -87,6 +74,14 @@ void CFOTENZAApp::ApplyOptions(const AppOptions &options)
         view->viewport()->update();
 }
 
+::CommandState StateWithImage(bool there, bool possible)
+{
+    ::CommandState state{there && possible};
+    if (!there)
+        state.reason = InLanguage(u"画像を開くと使えます。", u"Open an image first.");
+    return state;
+}
+
 void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
                        std::function<bool(CFOTENZAView &)> possible)
 {
@@ -94,31 +89,8 @@ void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
         command, [this, run = std::move(run)] { run(*m_frame->GetActiveView()); },
         [this, possible = std::move(possible)] {
             CFOTENZAView *view = m_frame->GetActiveView();
-            return withImage(view, view && (!possible || possible(*view)));
+            return StateWithImage(view, view && (!possible || possible(*view)));
         });
-}
-
-void CFOTENZAApp::BindImageCommands()
-{
-    for (const ImageCommand &command : imageCommands()) {
-        m_commands->bind(
-            command.id,
-            [this, &command] {
-                const Result<> done = RunImageCommand(m_engine, m_frame->GetActiveView()->GetImage(), command);
-                if (!done)
-                    ShowError(m_frame.get(), done.error());
-            },
-            [this, &command] {
-                const CFOTENZAView *view = m_frame->GetActiveView();
-                if (!view)
-                    return withImage(false);
-                const ImageContext context = ContextOf(m_engine, view->GetImage());
-                ::CommandState state = withImage(true, command.possible(context));
-                if (command.checked)
-                    state.checked = command.checked(context);
-                return state;
-            });
-    }
 }
 
 // ---- Views
@@ -191,7 +163,7 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
     for (Param &param : params.params)
         if (param.name == u"sampling")
             param.value = m_options.interpolation;
-    if (element->asks()) {
+    if (element->asks() && m_asks) {
         CElementDlg dialog(m_engine, *element, params, view, m_engine.plugins.filter(command.name, command.element));
         if (dialog.exec() != QDialog::Accepted)
             return;

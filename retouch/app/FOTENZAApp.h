@@ -6,12 +6,15 @@
 #include <QObject>
 
 class CommandRegistry;
+struct CommandState;
 struct CommandTables;
 
 namespace retouch {
 
 class CFOTENZAView;
 class CMainFrame;
+struct ImageCommand;
+struct ImageContext;
 
 // The retouch program: its engine, its window and the open images.
 class CFOTENZAApp : public QObject, public engine::CqxWinApp
@@ -43,6 +46,10 @@ public:
     bool CloseImage(engine::ImageId image) override;
     QList<engine::ImageId> GetOpenImages() const override;
 
+    // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
+    void ShowDialogs(bool on) { m_asks = on; }
+    void RunCommand(const ImageCommand &command); // on the image in front
+
     // Runs a command or filter of the engine on the image in front.
     void RunElement(const engine::PluginCommand &command);
 
@@ -56,6 +63,10 @@ private:
     CFOTENZAView *ViewOf(engine::ImageId image) const;
     QString TitleOf(const CFOTENZAView &view) const;
     Result<> PasteNewImage();
+    // What the user chose; none: cancelled.
+    std::optional<engine::ParamSet> AskFor(const ImageCommand &command, const ImageContext &context);
+    std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);
+    std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay
     void Bind(int command, std::function<void(CFOTENZAView &)> run,
               std::function<bool(CFOTENZAView &)> possible = {}); // of the image in front
@@ -73,10 +84,15 @@ private:
     AppOptions m_options;
     Liaison m_liaison;
     int m_newImages = 0;
+    bool m_asks = false;
     QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     std::unique_ptr<CommandTables> m_tables;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;
 };
+
+QString OpenFilters(engine::Engine &engine); // all formats that can be opened, for file dialogs
+// Of a command that needs an image.
+::CommandState StateWithImage(bool there, bool possible = true);
 
 } // namespace retouch

@@ -37,22 +37,6 @@ QString text(int id)
     return TextTable::shared().text(id);
 }
 
-// "すべての形式" and each format on its own.
-QString openFilters(const FormatRegistry &formats)
-{
-    QStringList all;
-    QString each;
-    for (const FormatElement &format : formats.formats()) {
-        if (!format.canOpen())
-            continue;
-        const QString patterns = u'*' + format.extensions.join(u";*"_s);
-        all += patterns;
-        each += format.name.in() + u'|' + patterns + u'|';
-    }
-    return text(146) + u'|' + all.join(u';') + u'|' + each + InLanguage(u"すべてのファイル", u"All files") +
-           u"|*.*||"_s;
-}
-
 void Activate(CFOTENZAView &view)
 {
     if (auto *window = qobject_cast<QMdiSubWindow *>(view.parentWidget()))
@@ -80,6 +64,22 @@ bool sameFile(const QString &a, const QString &b)
 }
 
 } // namespace
+
+// "すべての形式" and each format on its own.
+QString OpenFilters(Engine &engine)
+{
+    QStringList all;
+    QString each;
+    for (const FormatElement &format : engine.plugins.formats().formats()) {
+        if (!format.canOpen())
+            continue;
+        const QString patterns = u'*' + format.extensions.join(u";*"_s);
+        all += patterns;
+        each += format.name.in() + u'|' + patterns + u'|';
+    }
+    return text(146) + u'|' + all.join(u';') + u'|' + each + InLanguage(u"すべてのファイル", u"All files") +
+           u"|*.*||"_s;
+}
 
 // ---- Windows and their images
 
@@ -412,7 +412,7 @@ void CFOTENZAApp::BindDocumentCommands()
         request.folder = QFileInfo(m_options.openFolder).isDir()
                              ? m_options.openFolder
                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-        request.filters = openFilters(m_engine.plugins.formats());
+        request.filters = OpenFilters(m_engine);
         request.preview = [this](const QString &path, QSize size) {
             return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
         };

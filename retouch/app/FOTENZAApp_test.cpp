@@ -74,53 +74,122 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
 
 TEST_F(RetouchApp, EveryImageCommandIsUndoneAndDoneAgain)
 {
+    const MessageAnswers answers;
     engine::CQXImageManager &images = app.GetEngine().images;
-    const MessageAnswers answers; // no command may fail
     const engine::ImageId image = view().GetImage();
     const auto content = [&] {
         QStringList words;
         QList<QImage> pictures;
-        const engine::PageId page = view().GetPage();
-        for (int i = 1; i <= images.GetPageInfo(page).layerCount; ++i) {
-            const engine::LayerId layer = images.GetLayer(page, i);
-            words += images.GetLayerInfo(layer).name;
-            pictures += images.GetLayerBitmap(layer, {0, 0, 300, 200});
+        for (int number = 1; number <= images.GetImageInfo(image).pageCount; ++number) {
+            const engine::PageId page = images.GetPage(image, number);
+            const engine::PageInfo info = images.GetPageInfo(page);
+            words += info.name + QString::number(info.format.depth);
+            for (int i = 1; i <= info.layerCount; ++i) {
+                const engine::LayerId layer = images.GetLayer(page, i);
+                words += images.GetLayerInfo(layer).name;
+                pictures += images.GetLayerBitmap(layer, {0, 0, 300, 200});
+            }
+            for (int i = 0; i < images.GetMaskCount(page); ++i) {
+                words += images.GetLayerInfo(images.GetMask(page, i)).name;
+                pictures += images.GetLayerBitmap(images.GetMask(page, i), {0, 0, 300, 200});
+            }
+            words += images.IsSelectionEnable(page) ? u"selected"_s : QString();
         }
-        for (int i = 0; i < images.GetMaskCount(page); ++i)
-            pictures += images.GetLayerBitmap(images.GetMask(page, i), {0, 0, 300, 200});
-        words += images.IsSelectionEnable(page) ? u"selected"_s : QString();
         return std::pair(words, pictures);
     };
-    // A picture of two layers, the upper one with a mask, and a part of it selected.
+    // Two pages, the first with two layers, the upper one with a mask, a stored mask that is edited, and a selection.
     ASSERT_TRUE(choose(u"qxTBrush"_s));
-    for (const int id : {Cmd::NewLayer, Cmd::AddLayerMask})
-        ASSERT_TRUE(app.Commands().execute(id)) << id;
+    for (const int id : {Cmd::InsertNewPage, Cmd::ChangeActivePage, Cmd::NewLayer, Cmd::AddLayerMask, Cmd::AddMask})
+        ASSERT_TRUE(id == Cmd::ChangeActivePage ? bool(images.SetActivePage(image, 1)) : app.Commands().execute(id))
+            << id;
     drag({50, 100}, {250, 100});
     ASSERT_TRUE(choose(u"qxTSelect"_s));
     drag({20, 20}, {200, 150});
+    const int stored = images.GetMaskCount(view().GetPage()) - 1;
+
     int changes = 0;
+    QStringList never;
     for (const ImageCommand &command : imageCommands()) {
-        if (!app.Commands().isEnabled(command.id))
+        const bool ofMask = command.id == Cmd::DeleteMask || command.id == Cmd::MaskOption;
+        ASSERT_TRUE(images.SetTargetLayer(
+            view().GetPage(), ofMask ? engine::TargetKind::Mask : engine::TargetKind::Layer, ofMask ? stored : 2));
+        if (!app.Commands().isEnabled(command.id)) {
+            never += QString::number(command.id);
             continue;
+        }
         const auto before = content();
         const qsizetype steps = app.GetEngine().undo.StepNames(image).size();
-        ASSERT_TRUE(app.Commands().execute(command.id)) << command.id;
+        engine::ParamSet params;
+        if (command.files.kind != FileWish::None) {
+            const bool mask = command.files.kind == FileWish::LoadMask || command.files.kind == FileWish::SaveMask;
+            const QString file = mask ? folder.filePath(u"a.msd2"_s) : path();
+            ASSERT_TRUE(!mask || images.SaveMaskToMaskFile(view().GetPage(), 0, file));
+            params.params += engine::Param{u"file"_s, engine::ParamType::Text, file};
+        }
+        const Result<> done = RunImageCommand(app.GetEngine(), image, command, params);
+        ASSERT_TRUE(done) << command.id << " error " << done.error().code;
         const auto after = content();
         if (app.GetEngine().undo.StepNames(image).size() == steps) {
             EXPECT_EQ(after, before) << command.id << " changes without an undo step";
-            continue;
+        } else {
+            ++changes;
+            EXPECT_FALSE(app.GetEngine().undo.StepNames(image).first().isEmpty()) << command.id;
+            ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+            EXPECT_EQ(content(), before) << command.id;
+            ASSERT_TRUE(app.Commands().execute(Cmd::Redo));
+            EXPECT_EQ(content(), after) << command.id;
+            ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
         }
-        ++changes;
-        EXPECT_FALSE(app.GetEngine().undo.StepNames(image).first().isEmpty()) << command.id;
-        ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
-        EXPECT_EQ(content(), before) << command.id;
-        ASSERT_TRUE(app.Commands().execute(Cmd::Redo));
-        EXPECT_EQ(content(), after) << command.id;
-        ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+        ASSERT_TRUE(images.SetMPPSelectPages(image, {}, engine::MarkMode::Set));
+        ASSERT_TRUE(images.SetActivePage(image, 1));
     }
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u'|').toStdString();
-    EXPECT_GT(changes, 10);
+    EXPECT_GT(changes, 30);
+    EXPECT_LT(never.size(), 15) << never.join(u' ').toStdString();
     app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(RetouchApp, PagesAndMasksGoToOtherImages)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::ImageId first = view().GetImage();
+    const auto run = [&](int id, const QList<std::pair<QString, QVariant>> &values) {
+        engine::ParamSet params;
+        for (const auto &[name, value] : values)
+            params.params += engine::Param{name, engine::ParamType::Int32, value};
+        const auto &all = imageCommands();
+        return RunImageCommand(app.GetEngine(), view().GetImage(),
+                               *std::find_if(all.begin(), all.end(), [id](const auto &c) { return c.id == id; }),
+                               params);
+    };
+    const auto names = [&](engine::ImageId image) {
+        QStringList list;
+        for (int i = 1; i <= images.GetImageInfo(image).pageCount; ++i)
+            list += images.GetPageInfo(images.GetPage(image, i)).name;
+        return list.join(u' ');
+    };
+    for (int i = 2; i <= 4; ++i)
+        ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    for (int i = 1; i <= 4; ++i)
+        ASSERT_TRUE(images.SetPageName(images.GetPage(first, i), QString::number(i)));
+    ASSERT_TRUE(images.SetMPPSelectPages(first, {1, 3}, engine::MarkMode::Set));
+    ASSERT_TRUE(run(Cmd::MoveOrCopyPages, {{u"Page"_s, 3}})); // before the fourth
+    EXPECT_EQ(names(first), u"2 1 3 4"_s);
+    ASSERT_TRUE(images.SetMPPSelectPages(first, {1, 4}, engine::MarkMode::Set));
+    ASSERT_TRUE(run(Cmd::MoveOrCopyPages, {{u"Page"_s, 1}}));
+    EXPECT_EQ(names(first), u"2 4 1 3"_s);
+
+    // To a new image, and from there all of it back: the emptied image goes.
+    ASSERT_TRUE(images.SetMPPSelectPages(first, {1, 2}, engine::MarkMode::Set));
+    ASSERT_TRUE(run(Cmd::MoveOrCopyPages, {{u"Image"_s, 1}}));
+    EXPECT_EQ(names(first), u"1 3"_s);
+    const engine::ImageId second = view().GetImage();
+    EXPECT_EQ(names(second), u"2 4"_s);
+    ASSERT_TRUE(images.SetMPPSelectPages(second, {1, 2}, engine::MarkMode::Set));
+    ASSERT_TRUE(run(Cmd::MoveOrCopyPages, {{u"Image"_s, 0}, {u"Page"_s, 2}}));
+    EXPECT_EQ(names(first), u"1 3 2 4"_s);
+    ASSERT_TRUE(app.GetEngine().undo.ExecuteUNDO(first));
+    EXPECT_EQ(names(first), u"1 3"_s);
 }
 
 TEST_F(RetouchApp, APlaceStaysUnderThePointerWhileZooming)

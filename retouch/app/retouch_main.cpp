@@ -38,6 +38,7 @@ int main(int argc, char **argv)
     }
     SetLanguage(options.language.value_or(Language::Japanese));
     retouch::CFOTENZAApp app;
+    app.ShowDialogs(true);
     retouch::CMainFrame &window = app.MainFrame();
     window.Restore();
     window.show();

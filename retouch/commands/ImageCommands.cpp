@@ -1,7 +1,9 @@
 #include "retouch/commands/ImageCommands.h"
 
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandParts.h"
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
@@ -9,21 +11,6 @@ namespace retouch {
 namespace {
 
 // ---- Rules. They only read.
-
-bool onePage(const ImageContext &c)
-{
-    return c.page != PageId::None && c.images().GetMPPSelectPages(c.image).isEmpty();
-}
-
-bool selection(const ImageContext &c)
-{
-    return onePage(c) && c.images().IsSelectionEnable(c.page);
-}
-
-bool layers(const ImageContext &c)
-{
-    return onePage(c) && c.images().IsPageMultiLayerEnable(c.page);
-}
 
 bool plainDepth(const ImageContext &c)
 {
@@ -49,37 +36,9 @@ QList<int> visibleLayers(const ImageContext &c)
     return numbers;
 }
 
-// The mask of the active layer, 0 for none.
-int layerMask(const ImageContext &c)
-{
-    for (int i = 1; i < c.images().GetMaskCount(c.page); ++i) {
-        const MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, i));
-        if (info.kind == MaskKind::Layer && info.layer == c.activeLayer())
-            return i;
-    }
-    return 0;
-}
-
-int pageMask(const ImageContext &c)
-{
-    return c.images().GetPageMask(c.page).number;
-}
-
 bool inUse(const ImageContext &c, int mask)
 {
     return mask && c.images().GetMaskInfo(c.images().GetMask(c.page, mask)).inUse;
-}
-
-bool editsMask(const ImageContext &c, int mask)
-{
-    return mask && c.target.kind == TargetKind::Mask && c.target.number == mask;
-}
-
-// The alpha or quick mask that takes the edits, 0 for none.
-int editedMask(const ImageContext &c)
-{
-    const int number = c.target.kind == TargetKind::Mask ? c.target.number : 0;
-    return number && (c.images().IsAlphaMask(c.page, number) || c.images().IsQuickMask(c.page, number)) ? number : 0;
 }
 
 Result<> toggleUse(ImageContext &c, int mask)
@@ -87,37 +46,6 @@ Result<> toggleUse(ImageContext &c, int mask)
     MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, mask));
     info.inUse = !info.inUse;
     return c.images().UpdateMaskInfo(c.page, mask, info);
-}
-
-template <class T>
-Result<> done(const Result<T> &result)
-{
-    return result ? Result<>() : Result<>(result.error());
-}
-
-// ---- Pages
-
-bool canDeletePage(const ImageContext &c)
-{
-    return onePage(c) && c.images().GetImageInfo(c.image).pageCount > 1;
-}
-
-Result<> deletePage(ImageContext &c)
-{
-    return c.images().DeletePage(c.image, c.images().GetPageNo(c.page));
-}
-
-// Marks the pages whose numbers the rule wants.
-ImageCommand markPages(int id, bool (*wanted)(int number), MarkMode mode = MarkMode::Set)
-{
-    return {id, 0, [](const ImageContext &c) { return c.page != PageId::None; },
-            [=](ImageContext &c) {
-                QList<int> numbers;
-                for (int i = 1; i <= c.images().GetImageInfo(c.image).pageCount; ++i)
-                    if (wanted(i))
-                        numbers += i;
-                return c.images().SetMPPSelectPages(c.image, numbers, mode);
-            }};
 }
 
 // ---- Layers
@@ -151,10 +79,41 @@ std::function<Result<>(ImageContext &)> moveLayer(std::function<int(const ImageC
     };
 }
 
+int transparencyOf(quint8 opacity)
+{
+    return int((255 - opacity) * 100 / 255.0 + 0.5);
+}
+
+quint8 opacityOf(int transparency)
+{
+    return quint8((100 - transparency) * 255 / 100.0 + 0.5);
+}
+
+QList<ParamSpec> layerRows(const QString &name, int transparency)
+{
+    return {nameRow(u"レイヤ名(&N)", u"Layer &name", name, false),
+            spec::whole(u"Transparency", u"透明度(&T)", u"&Transparency", transparency, 0, 100, u"%")};
+}
+
+QList<ParamSpec> askNewLayer(const ImageContext &c, const ParamSet &)
+{
+    return layerRows(c.engine.app().DefaultName(CqxWinApp::NameKind::Layer, layerCount(c) + 1), 0);
+}
+
+QList<ParamSpec> askLayerOption(const ImageContext &c, const ParamSet &)
+{
+    const LayerId layer = c.images().GetActiveLayer(c.page);
+    const LayerInfo info = c.images().GetLayerInfo(layer);
+    return layerRows(c.images().IsBackGroundLayer(layer) ? TextTable::shared().text(136) : info.name,
+                     transparencyOf(info.opacity));
+}
+
 Result<> newLayer(ImageContext &c)
 {
+    const ParamValues values = c.values(askNewLayer(c, c.params));
     LayerInfo info;
-    info.name = c.engine.app().DefaultName(CqxWinApp::NameKind::Layer, layerCount(c) + 1);
+    info.name = values.text(u"Name"_s);
+    info.opacity = opacityOf(values.whole(u"Transparency"_s));
     const int place = c.activeLayer() + 1;
     const auto made = c.images().CreateLayer(c.page, place, info);
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
@@ -167,16 +126,47 @@ Result<> duplicateLayer(ImageContext &c)
     if (!made)
         return made.error();
     const QString name = c.images().GetLayerInfo(c.images().GetLayer(c.page, from)).name;
-    (void)c.images().SetLayerName(
-        *made, c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).replace(QStringLiteral("%s"), name));
+    (void)c.images().SetLayerName(*made, copyName(c, name));
     return c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made));
+}
+
+Result<> changeLayerOption(ImageContext &c)
+{
+    const ParamValues values = c.values(askLayerOption(c, c.params));
+    const LayerId layer = c.images().GetActiveLayer(c.page);
+    if (c.images().IsBackGroundLayer(layer)) // only others have a name and an opacity of their own
+        if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
+            return freed;
+    if (auto named = c.images().SetLayerName(layer, values.text(u"Name"_s)); !named)
+        return named;
+    return c.images().SetLayerOpacity(layer, opacityOf(values.whole(u"Transparency"_s)));
 }
 
 } // namespace
 
-const std::vector<ImageCommand> &imageCommands()
+int layerMask(const ImageContext &c)
 {
-    static const std::vector<ImageCommand> table = {
+    for (int i = 1; i < c.images().GetMaskCount(c.page); ++i) {
+        const MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, i));
+        if (info.kind == MaskKind::Layer && info.layer == c.activeLayer())
+            return i;
+    }
+    return 0;
+}
+
+bool editsMask(const ImageContext &c, int mask)
+{
+    return mask && c.target.kind == TargetKind::Mask && c.target.number == mask;
+}
+
+int pageMask(const ImageContext &c)
+{
+    return c.images().GetPageMask(c.page).number;
+}
+
+static std::vector<ImageCommand> ownCommands()
+{
+    return {
         {Cmd::Cut, 870, [](const ImageContext &c) { return selection(c) && plainDepth(c); },
          [](ImageContext &c) { return c.images().CopyLayerImageToClipboard(c.page, true); }},
         {Cmd::Copy, 0, plainDepth, [](ImageContext &c) { return c.images().CopyLayerImageToClipboard(c.page, false); }},
@@ -199,7 +189,8 @@ const std::vector<ImageCommand> &imageCommands()
          },
          [](const ImageContext &c) { return !c.images().IsQuickMaskModeEnable(c.page); }},
 
-        {Cmd::NewLayer, 843, layers, newLayer},
+        {Cmd::NewLayer, 843, layers, newLayer, {}, askNewLayer},
+        {Cmd::LayerOption, 737, layers, changeLayerOption, {}, askLayerOption},
         {Cmd::NewBGLayer, 859, [](const ImageContext &c) { return layers(c) && !hasBackground(c); },
          [](ImageContext &c) {
              LayerInfo info;
@@ -252,22 +243,17 @@ const std::vector<ImageCommand> &imageCommands()
         {Cmd::UsePageMask, 863, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
          [](ImageContext &c) { return toggleUse(c, pageMask(c)); },
          [](const ImageContext &c) { return inUse(c, pageMask(c)); }},
-        {Cmd::DeleteMask, 841, [](const ImageContext &c) { return onePage(c) && editedMask(c); },
-         [](ImageContext &c) { return c.images().DeleteMask(c.page, editedMask(c)); }},
-
-        {Cmd::DeletePage, 852, canDeletePage, deletePage},
-        {Cmd::RemovePage, 852,
-         [](const ImageContext &c) { return editsMask(c, pageMask(c)) ? onePage(c) : canDeletePage(c); },
-         [](ImageContext &c) {
-             return editsMask(c, pageMask(c)) ? c.images().DeleteMask(c.page, pageMask(c)) : deletePage(c);
-         }},
-        markPages(Cmd::MPPSelectAllPage, [](int) { return true; }),
-        markPages(Cmd::MPPSelectEvenPage, [](int number) { return number % 2 == 0; }),
-        markPages(Cmd::MPPSelectOddPage, [](int number) { return number % 2 == 1; }),
-        markPages(
-            Cmd::MPPSelectPageInvert, [](int) { return true; }, MarkMode::Invert),
-        markPages(Cmd::DeselectPages, [](int) { return false; }),
     };
+}
+
+const std::vector<ImageCommand> &imageCommands()
+{
+    static const std::vector<ImageCommand> table = [] {
+        std::vector<ImageCommand> all = ownCommands();
+        for (std::vector<ImageCommand> more : {pageCommands(), maskCommands()})
+            all.insert(all.end(), more.begin(), more.end());
+        return all;
+    }();
     return table;
 }
 
@@ -286,9 +272,10 @@ ImageContext ContextOf(Engine &engine, ImageId image)
     return {engine, image, page, engine.images.GetPageTargetLayer(page)};
 }
 
-Result<> RunImageCommand(Engine &engine, ImageId image, const ImageCommand &command)
+Result<> RunImageCommand(Engine &engine, ImageId image, const ImageCommand &command, const ParamSet &params)
 {
     ImageContext context = ContextOf(engine, image);
+    context.params = params;
     if (!command.undoText)
         return command.run(context);
     Transaction change(engine.undo, image, TextTable::shared().text(command.undoText, GetLanguage()));

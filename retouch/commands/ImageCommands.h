@@ -13,13 +13,22 @@ struct ImageContext
     engine::ImageId image;
     engine::PageId page;
     engine::Target target;
+    engine::ParamSet params = {}; // what the user chose
 
     engine::CQXImageManager &images() const { return engine.images; }
+    engine::ParamValues values(const QList<engine::ParamSpec> &rows) const { return {rows, params}; }
     int activeLayer() const { return images().GetPageInfo(page).activeLayer; }
 };
 
-// A command that changes an image without asking anything. Who runs it takes the undo step, tells of the change and
-// shows an error.
+// How a command asks for files instead of rows; they come as its parameter "file", one a line.
+struct FileWish
+{
+    enum Kind { None, Picture, Pictures, LoadMask, SaveMask } kind = None;
+    Caption title = {};
+};
+
+// A command on an image. Who runs it asks for its parameters, takes the undo step, tells of the change and shows an
+// error.
 struct ImageCommand
 {
     int id;
@@ -27,10 +36,17 @@ struct ImageCommand
     std::function<bool(const ImageContext &)> possible;
     std::function<Result<>(ImageContext &)> run = {};
     std::function<bool(const ImageContext &)> checked = {};
+    // The rows of its dialog; what was chosen so far may change those behind it. None: it asks nothing.
+    std::function<QList<engine::ParamSpec>(const ImageContext &, const engine::ParamSet &chosen)> ask = {};
+    FileWish files = {};
+    // A question before it runs, "" for none.
+    std::function<QString(const ImageContext &)> question = {};
 };
 const std::vector<ImageCommand> &imageCommands();
 
-Result<> RunImageCommand(engine::Engine &engine, engine::ImageId image, const ImageCommand &command);
+// Without parameters it takes the defaults of its rows.
+Result<> RunImageCommand(engine::Engine &engine, engine::ImageId image, const ImageCommand &command,
+                         const engine::ParamSet &params = {});
 ImageContext ContextOf(engine::Engine &engine, engine::ImageId image);
 // The first layer of a page that was just made.
 Result<> FillNewPage(engine::Engine &engine, engine::PageId page);

@@ -6,15 +6,8 @@
 
 namespace retouch {
 
-// A text that names something: never empty, of NameLength characters at most, and without those that files cannot have
-// in their names when asFile is set.
-inline constexpr int NameLength = 127;
-inline engine::ParamSpec nameSpec(const char16_t *key, const Caption &label, const QString &value, bool asFile = true)
-{
-    return {QString::fromUtf16(key), label, engine::ParamType::Text, value, double(asFile), double(NameLength)};
-}
-
-// The parameters of a filter, command or tool as controls, one row a value in the order of their table.
+// The parameters of a filter, command or tool as controls, one row a value in the order of their table. A text with an
+// upper limit is a name: never empty, no longer than that, and with a lower limit of 1 one that a file could have.
 class ParamPage : public QWidget
 {
     Q_OBJECT

@@ -1,0 +1,127 @@
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/ImageCommands.h"
+#include "retouch/dialogs/NewDocDlg.h"
+#include "retouch/dialogs/ParamDlg.h"
+#include "retouch/dialogs/ParamPage.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+// The one way of every command on an image: its dialog, its undo step, its error.
+
+namespace retouch {
+
+void CFOTENZAApp::BindImageCommands()
+{
+    for (const ImageCommand &command : imageCommands()) {
+        m_commands->bind(
+            command.id, [this, &command] { RunCommand(command); },
+            [this, &command] {
+                const CFOTENZAView *view = m_frame->GetActiveView();
+                if (!view)
+                    return StateWithImage(false);
+                const ImageContext context = ContextOf(m_engine, view->GetImage());
+                ::CommandState state = StateWithImage(true, command.possible(context));
+                if (command.checked)
+                    state.checked = command.checked(context);
+                return state;
+            });
+    }
+}
+
+void CFOTENZAApp::RunCommand(const ImageCommand &command)
+{
+    const ImageId image = m_frame->GetActiveView()->GetImage();
+    ImageContext context = ContextOf(m_engine, image);
+    if (m_asks && command.ask) {
+        const std::optional<ParamSet> chosen = AskFor(command, context);
+        if (!chosen)
+            return;
+        context.params = *chosen;
+    }
+    if (const QString question = command.question ? command.question(context) : QString();
+        m_asks && !question.isEmpty() && !AskOkCancel(m_frame.get(), question))
+        return;
+    if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
+        return ShowError(m_frame.get(), done.error());
+    if (m_engine.images.GetImageInfo(image).pageCount == 0) { // all went to another image
+        m_engine.undo.NotifyModifiedStateUpdate(image, true);
+        CloseImage(image);
+    }
+}
+
+std::optional<ParamSet> CFOTENZAApp::AskFor(const ImageCommand &command, const ImageContext &context)
+{
+    if (command.files.kind != FileWish::None)
+        return AskForFiles(command, context);
+    if (command.id == Cmd::InsertNewPage)
+        return AskForPage(command, context);
+    CParamDlg dialog(
+        m_commands->caption(command.id), [&](const ParamSet &chosen) { return command.ask(context, chosen); },
+        m_frame.get());
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetValues()) : std::nullopt;
+}
+
+std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, const ImageContext &context)
+{
+    const bool masks = command.files.kind == FileWish::LoadMask || command.files.kind == FileWish::SaveMask;
+    FileDialogRequest request;
+    request.title = command.files.title.in();
+    request.several = command.files.kind == FileWish::Pictures;
+    request.save = command.files.kind == FileWish::SaveMask;
+    request.folder = m_options.openFolder;
+    request.filters = masks ? InLanguage(u"マスクデータ", u"Mask") + u"|*.msd2||"_s : OpenFilters(m_engine);
+    if (!masks)
+        request.preview = [this](const QString &path, QSize size) {
+            return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
+        };
+    // What else the command wants to know stands beside the files.
+    QList<ParamSpec> rows = command.ask(context, {}).mid(1);
+    ParamPage *page = nullptr;
+    if (request.several && !rows.isEmpty()) {
+        rows.first().value = m_options.insertPosition;
+        request.sidePanel = page = new ParamPage(rows);
+    }
+    CFileDlg dialog(m_frame.get(), request);
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
+    ParamSet chosen = page ? page->GetValues() : ParamSet();
+    if (page)
+        m_options.insertPosition = chosen.params.first().value.toInt();
+    chosen.params += Param{u"file"_s, ParamType::Text, dialog.GetPathNames().join(u'\n')};
+    return chosen;
+}
+
+std::optional<ParamSet> CFOTENZAApp::AskForPage(const ImageCommand &command, const ImageContext &context)
+{
+    const EngineSettings &settings = m_engine.images.settings();
+    PageSpec first;
+    first.name = command.ask(context, {}).first().value.toString();
+    first.size = settings.newImage;
+    first.pxPerMeter = settings.defaultResolution;
+    CNewDocDlg dialog(first, InsertPosition(m_options.insertPosition), settings.largest.width(), m_frame.get());
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    const PageSpec page = dialog.GetSpec();
+    m_options.insertPosition = int(dialog.GetPosition());
+    return ParamSet{{},
+                    {{u"Name"_s, ParamType::Text, page.name},
+                     {u"Width"_s, ParamType::Int32, page.size.width()},
+                     {u"Height"_s, ParamType::Int32, page.size.height()},
+                     {u"Resolution"_s, ParamType::Double, page.pxPerMeter},
+                     {u"Color format"_s, ParamType::Int32, int(page.content)},
+                     {u"Bit-Depth"_s, ParamType::Int32, page.depth},
+                     {u"Background color"_s, ParamType::Int32, int(page.background)},
+                     {u"Position"_s, ParamType::Int32, m_options.insertPosition}}};
+}
+
+} // namespace retouch

@@ -1,0 +1,116 @@
+#include "retouch/commands/CommandParts.h"
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+Caption plain(const QString &text)
+{
+    return {text, text};
+}
+
+int chosenIn(const ParamSet &chosen, const QString &key, int otherwise, qsizetype count)
+{
+    for (const Param &param : chosen.params)
+        if (param.name == key)
+            otherwise = param.value.toInt();
+    return std::clamp(otherwise, 0, std::max(0, int(count) - 1));
+}
+
+} // namespace
+
+ParamSpec nameRow(const char16_t *japanese, const char16_t *english, const QString &value, bool asFile)
+{
+    ParamSpec row = spec::text(u"Name", japanese, english);
+    row.value = value;
+    row.low = asFile;
+    row.high = longestName;
+    return row;
+}
+
+ParamSpec operationRow()
+{
+    return spec::choice(
+        u"Operation", u"方法(&O)", u"&Operation", 0,
+        {{u"上書き"_s, u"New"_s}, {u"追加"_s, u"Add"_s}, {u"削除"_s, u"Subtract"_s}, {u"共通部分"_s, u"Intersect"_s}});
+}
+
+QList<int> storedMasks(const CQXImageManager &images, PageId page)
+{
+    QList<int> numbers;
+    for (int i = 1; i < images.GetMaskCount(page); ++i)
+        if (images.IsAlphaMask(page, i))
+            numbers += i;
+    return numbers;
+}
+
+PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
+{
+    const CQXImageManager &images = c.images();
+    const auto fits = [&](PageId page) { return masks == Masks::Any || !storedMasks(images, page).isEmpty(); };
+    QList<ImageId> open;
+    QList<Caption> titles;
+    for (const ImageId image : c.engine.app().GetOpenImages()) {
+        bool any = false;
+        for (int i = 1; i <= images.GetImageInfo(image).pageCount && !any; ++i)
+            any = fits(images.GetPage(image, i));
+        if (!any)
+            continue;
+        open += image;
+        titles += plain(images.GetImageDocTitle(image));
+    }
+    if (open.isEmpty())
+        return;
+    const int ownImage = std::max(0, int(open.indexOf(c.image)));
+    m_rows += spec::choice(u"Image", u"画像(&I)", u"&Image", ownImage, titles);
+    m_place.image = open[chosenIn(chosen, u"Image"_s, ownImage, open.size())];
+
+    QList<PageId> pages;
+    QList<Caption> names;
+    int front = 0;
+    for (int i = 1; i <= images.GetImageInfo(m_place.image).pageCount; ++i) {
+        const PageId page = images.GetPage(m_place.image, i);
+        if (!fits(page))
+            continue;
+        if (page == images.GetActivePage(m_place.image))
+            front = int(pages.size());
+        pages += page;
+        names += plain(images.GetPageInfo(page).name);
+    }
+    m_rows += spec::choice(u"Page", u"ページ(&P)", u"&Page", front, names);
+    m_place.page = pages[chosenIn(chosen, u"Page"_s, front, pages.size())];
+
+    const QList<int> stored = storedMasks(images, m_place.page);
+    QList<Caption> maskNames;
+    for (const int mask : stored)
+        maskNames += plain(images.GetLayerInfo(images.GetMask(m_place.page, mask)).name);
+    if (masks == Masks::Any)
+        maskNames += TextTable::shared().caption(119);
+    const int first = masks == Masks::Any ? int(stored.size()) : 0;
+    m_rows += spec::choice(u"Mask", u"マスク(&M)", u"&Mask", first, maskNames);
+    m_place.mask = stored.value(chosenIn(chosen, u"Mask"_s, first, maskNames.size()));
+}
+
+Result<> inImage(ImageContext &c, ImageId image, int undoText, const std::function<Result<>()> &change)
+{
+    if (image == c.image)
+        return change();
+    Transaction step(c.engine.undo, image, TextTable::shared().text(undoText));
+    if (!step)
+        return step.error();
+    if (auto changed = change(); !changed)
+        return changed;
+    const auto kept = step.commit();
+    c.images().NotifyImageUpdate(image);
+    return kept;
+}
+
+QString copyName(const ImageContext &c, const QString &name)
+{
+    return c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).replace(u"%s"_s, name);
+}
+
+} // namespace retouch

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "imaging/engine/ParamSpecs.h"
+#include "retouch/commands/ImageCommands.h"
+
+// What the tables of commands share.
+namespace retouch {
+
+// ---- Rules. They only read.
+inline bool onePage(const ImageContext &c) // and no pages are marked for a batch
+{
+    return c.page != engine::PageId::None && c.images().GetMPPSelectPages(c.image).isEmpty();
+}
+inline bool selection(const ImageContext &c)
+{
+    return onePage(c) && c.images().IsSelectionEnable(c.page);
+}
+inline bool layers(const ImageContext &c)
+{
+    return onePage(c) && c.images().IsPageMultiLayerEnable(c.page);
+}
+int layerMask(const ImageContext &c); // of the active layer; 0 for none
+int pageMask(const ImageContext &c);
+bool editsMask(const ImageContext &c, int mask); // is it what the edits go to?
+
+template <class T>
+Result<> done(const Result<T> &result)
+{
+    return result ? Result<>() : Result<>(result.error());
+}
+
+// A row that asks for a name. The label has its access key; a name that files could not have is refused for pages and
+// masks.
+inline constexpr int longestName = 127;
+engine::ParamSpec nameRow(const char16_t *japanese, const char16_t *english, const QString &value, bool asFile = true);
+
+// Open images, their pages and masks as rows that hang on each other.
+struct Place
+{
+    engine::ImageId image = engine::ImageId::None;
+    engine::PageId page = engine::PageId::None;
+    int mask = 0; // 0: a new one
+};
+enum class Masks { Any, Stored }; // pages with or without masks; only those that have some
+class PlaceRows
+{
+public:
+    PlaceRows(const ImageContext &c, const engine::ParamSet &chosen, Masks masks);
+    QList<engine::ParamSpec> rows() const { return m_rows; }
+    Place chosen() const { return m_place; }
+
+private:
+    QList<engine::ParamSpec> m_rows;
+    Place m_place;
+};
+QList<int> storedMasks(const engine::CQXImageManager &images, engine::PageId page);
+engine::ParamSpec operationRow();
+
+// Runs a change of another image than the one in front as a step of its own there.
+Result<> inImage(ImageContext &c, engine::ImageId image, int undoText, const std::function<Result<>()> &change);
+
+QString copyName(const ImageContext &c, const QString &name);
+
+std::vector<ImageCommand> pageCommands();
+std::vector<ImageCommand> maskCommands();
+
+} // namespace retouch

@@ -1,0 +1,345 @@
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandParts.h"
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+// Pages: made, read from files, moved between images, marked.
+
+namespace retouch {
+
+namespace {
+
+int pageCount(const ImageContext &c)
+{
+    return c.images().GetImageInfo(c.image).pageCount;
+}
+
+bool hasPage(const ImageContext &c)
+{
+    return c.page != PageId::None;
+}
+
+// Those that are marked, else the one in front.
+QList<int> workPages(const ImageContext &c)
+{
+    const QList<int> marked = c.images().GetMPPSelectPages(c.image);
+    return marked.isEmpty() ? QList<int>{c.images().GetPageNo(c.page)} : marked;
+}
+
+ParamSpec positionRow(int value)
+{
+    return spec::choice(
+        u"Position", u"挿入位置(&S)", u"In&sert position", value,
+        {{u"前"_s, u"Previous"_s}, {u"後"_s, u"Next"_s}, {u"先頭"_s, u"First"_s}, {u"末尾"_s, u"End"_s}});
+}
+
+int placeFor(const ImageContext &c, int position)
+{
+    const int front = c.images().GetPageNo(c.page), count = pageCount(c);
+    const int places[] = {front, front + 1, 1, count + 1};
+    return places[std::clamp(position, 0, 3)];
+}
+
+QString nextPageName(const ImageContext &c)
+{
+    return c.engine.app().DefaultName(CqxWinApp::NameKind::Page, pageCount(c) + 1);
+}
+
+QList<ParamSpec> askNewPage(const ImageContext &c, const ParamSet &)
+{
+    const EngineSettings &settings = c.images().settings();
+    return {
+        nameRow(u"ページ名(&N)", u"Page &name", nextPageName(c)),
+        spec::whole(u"Width", u"幅(&W)", u"&Width", settings.newImage.width(), 1, settings.largest.width(), u"pixel"),
+        spec::whole(u"Height", u"高さ(&H)", u"&Height", settings.newImage.height(), 1, settings.largest.height(),
+                    u"pixel"),
+        spec::number(u"Resolution", u"解像度(&R)", u"&Resolution", settings.defaultResolution, 1, 1e8),
+        spec::whole(u"Color format", u"カラーモード", u"Color mode", 0, 0, 3),
+        spec::whole(u"Bit-Depth", u"色深度", u"Bit-Depth", 8, 8, 16),
+        spec::whole(u"Background color", u"背景色", u"Background color", 0, 0, 2),
+        positionRow(1)};
+}
+
+Result<> insertNewPage(ImageContext &c)
+{
+    const ParamValues values = c.values(askNewPage(c, c.params));
+    PageSpec page{values.text(u"Name"_s), {values.whole(u"Width"_s), values.whole(u"Height"_s)}};
+    page.pxPerMeter = values.number(u"Resolution"_s);
+    page.content = Content(values.whole(u"Color format"_s));
+    page.depth = values.whole(u"Bit-Depth"_s);
+    page.background = Background(values.whole(u"Background color"_s));
+    page.color = c.images().settings().background;
+    const int place = placeFor(c, values.whole(u"Position"_s));
+    const auto made = c.images().CreatePage(c.image, page, place);
+    if (!made)
+        return made.error();
+    if (auto filled = FillNewPage(c.engine, *made); !filled)
+        return filled;
+    return c.images().SetActivePage(c.image, place);
+}
+
+// The pages of a file, as an image that goes when the work is done.
+class FilePages
+{
+public:
+    FilePages(ImageContext &c, const QString &path)
+        : m_images(c.images()), m_image(m_images.LoadImageExec(path, LoadFor::Insert))
+    {}
+    ~FilePages()
+    {
+        if (m_image)
+            (void)m_images.DeleteImage(*m_image);
+    }
+    Q_DISABLE_COPY(FilePages)
+    const Result<ImageId> &image() const { return m_image; }
+
+private:
+    CQXImageManager &m_images;
+    Result<ImageId> m_image;
+};
+
+QList<ParamSpec> askFiles(const ImageContext &, const ParamSet &)
+{
+    return {spec::text(u"file", u"ファイル", u"File"), positionRow(1)};
+}
+
+Result<> insertFromFiles(ImageContext &c)
+{
+    const ParamValues values = c.values(askFiles(c, c.params));
+    const int first = placeFor(c, values.whole(u"Position"_s));
+    int place = first;
+    for (const QString &path : values.text(u"file"_s).split(u'\n', Qt::SkipEmptyParts)) {
+        const FilePages file(c, path);
+        if (!file.image())
+            return Error(file.image().error().code, file.image().error().text);
+        for (int i = 1; i <= c.images().GetImageInfo(*file.image()).pageCount; ++i) {
+            const QString name = nextPageName(c);
+            const auto made = c.images().CopyPage(*file.image(), i, c.image, place++);
+            if (!made)
+                return made.error();
+            if (auto named = c.images().SetPageName(*made, name); !named)
+                return named;
+        }
+    }
+    return place > first ? c.images().SetActivePage(c.image, first) : Result<>(ErrorCode::Cancelled);
+}
+
+Result<> replaceFromFile(ImageContext &c)
+{
+    const QString path = c.values(askFiles(c, c.params)).text(u"file"_s);
+    if (path.isEmpty())
+        return ErrorCode::Cancelled;
+    const FilePages file(c, path);
+    if (!file.image())
+        return file.image().error();
+    const int front = c.images().GetPageNo(c.page);
+    for (const int number : workPages(c)) {
+        const PageInfo old = c.images().GetPageInfo(c.images().GetPage(c.image, number));
+        const auto made = c.images().CopyPage(*file.image(), 1, c.image, number);
+        if (!made)
+            return made.error();
+        if (auto gone = c.images().DeletePage(c.image, number + 1); !gone)
+            return gone;
+        if (auto named = c.images().SetPageName(*made, old.name); !named)
+            return named;
+        c.images().SetPageMPPSelectState(*made, old.batchMarked);
+    }
+    return c.images().SetActivePage(c.image, front);
+}
+
+bool canDeletePages(const ImageContext &c)
+{
+    return pageCount(c) > 1 && workPages(c).size() < pageCount(c);
+}
+
+Result<> deletePages(ImageContext &c)
+{
+    const QList<int> pages = workPages(c);
+    for (auto number = pages.rbegin(); number != pages.rend(); ++number)
+        if (auto gone = c.images().DeletePage(c.image, *number); !gone)
+            return gone;
+    return {};
+}
+
+QList<ParamSpec> askPageName(const ImageContext &c, const ParamSet &)
+{
+    return {nameRow(u"ページ名(&N)", u"Page &name", c.images().GetPageInfo(c.page).name)};
+}
+
+// ---- To another place, in this image or another one
+
+struct Destination
+{
+    QList<ParamSpec> rows;
+    ImageId image = ImageId::None; // None: a new one
+};
+
+Destination destination(const ImageContext &c, const ParamSet &chosen)
+{
+    Destination to;
+    const QList<ImageId> open = c.engine.app().GetOpenImages();
+    QList<Caption> titles;
+    for (const ImageId image : open)
+        titles += Caption{c.images().GetImageDocTitle(image), c.images().GetImageDocTitle(image)};
+    titles += TextTable::shared().caption(117);
+    if (c.images().GetMPPSelectPages(c.image).isEmpty())
+        to.rows = askPageName(c, chosen);
+    to.rows += spec::choice(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles);
+    to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
+    QList<Caption> pages;
+    for (int i = 1; i <= c.images().GetImageInfo(to.image).pageCount; ++i) {
+        const QString name = c.images().GetPageInfo(c.images().GetPage(to.image, i)).name;
+        pages += Caption{name, name};
+    }
+    pages += TextTable::shared().caption(120);
+    to.rows += spec::choice(u"Page", u"移動先(&P)", u"&To Page", int(pages.size()) - 1, pages);
+    to.rows += spec::flag(u"Create a copy", u"コピーを作成する(&C)", u"&Create a copy", false);
+    return to;
+}
+
+Result<> moveOrCopyPages(ImageContext &c)
+{
+    const Destination to = destination(c, c.params);
+    const ParamValues values = c.values(to.rows);
+    const bool copy = values.flag(u"Create a copy"_s);
+    ImageCreation creation(c.images());
+    ImageId image = to.image;
+    if (image == ImageId::None) {
+        const auto made = c.images().CreateImage();
+        if (!made)
+            return made.error();
+        image = *made;
+    }
+    const auto work = [&]() -> Result<> {
+        int place = values.whole(u"Page"_s) + 1; // before that page
+        QList<PageId> pages;
+        for (const int number : workPages(c))
+            pages += c.images().GetPage(c.image, number);
+        for (const PageId page : pages) {
+            const int number = c.images().GetPageNo(page);
+            PageId placed = page;
+            if (copy) {
+                const auto made = c.images().CopyPage(c.image, number, image, place);
+                if (!made)
+                    return made.error();
+                placed = *made;
+                ++place;
+            } else {
+                const bool below = image == c.image && number < place; // its own place closes behind it
+                if (auto moved = c.images().MovePage(c.image, number, image, below ? place - 1 : place); !moved)
+                    return moved;
+                placed = c.images().GetPage(image, below ? place - 1 : place);
+                place += !below;
+            }
+            c.images().SetPageMPPSelectState(placed, false);
+            if (pages.size() == 1)
+                if (auto named = c.images().SetPageName(placed, values.text(u"Name"_s)); !named)
+                    return named;
+        }
+        return {};
+    };
+    if (to.image != ImageId::None)
+        return inImage(c, image, copy ? 885 : 887, work);
+    if (auto moved = work(); !moved)
+        return moved;
+    if (!c.engine.app().OpenImageDocument(image))
+        return ErrorCode::Other;
+    creation.keep();
+    return {};
+}
+
+QString askToEmpty(const ImageContext &c)
+{
+    const Destination to = destination(c, c.params);
+    const bool empties = to.image != c.image && !c.values(to.rows).flag(u"Create a copy"_s) &&
+                         workPages(c).size() == pageCount(c);
+    return empties ? TextTable::shared().text(741) : QString();
+}
+
+// ---- Depth
+
+ImageCommand depthCommand(int id, int undoText, int depth)
+{
+    const auto has = [depth](const ImageContext &c) {
+        return hasPage(c) && c.images().GetPageInfo(c.page).format.depth == depth;
+    };
+    return {id, undoText, [has](const ImageContext &c) { return layers(c) && !has(c); },
+            [depth](ImageContext &c) {
+                return done(c.images().ChangePageChannelBitDepth(c.image, c.images().GetPageNo(c.page), depth));
+            },
+            has};
+}
+
+// ---- Marks. They leave no undo step.
+
+ImageCommand markCommand(int id, std::function<bool(int number)> takes, MarkMode mode)
+{
+    return {id, 0, hasPage, [takes = std::move(takes), mode](ImageContext &c) {
+                QList<int> numbers;
+                for (int i = 1; i <= pageCount(c); ++i)
+                    if (takes(i))
+                        numbers += i;
+                return c.images().SetMPPSelectPages(c.image, numbers, mode);
+            }};
+}
+
+} // namespace
+
+std::vector<ImageCommand> pageCommands()
+{
+    return {
+        {Cmd::InsertNewPage, 854, hasPage, insertNewPage, {}, askNewPage},
+        {Cmd::InsertPageFromFile,
+         731,
+         hasPage,
+         insertFromFiles,
+         {},
+         askFiles,
+         {FileWish::Pictures, {u"ページを挿入"_s, u"Insert"_s}}},
+        {Cmd::ReplacePageFromFile,
+         732,
+         hasPage,
+         replaceFromFile,
+         {},
+         askFiles,
+         {FileWish::Picture, {u"ページを置換"_s, u"Replace"_s}}},
+        {Cmd::DeletePage, 852, canDeletePages, deletePages},
+        // The button of the panel deletes what is being edited: the page or its mask.
+        {Cmd::RemovePage, 852,
+         [](const ImageContext &c) { return editsMask(c, pageMask(c)) ? onePage(c) : canDeletePages(c); },
+         [](ImageContext &c) {
+             return editsMask(c, pageMask(c)) ? c.images().DeleteMask(c.page, pageMask(c)) : deletePages(c);
+         }},
+        {Cmd::MoveOrCopyPages,
+         887,
+         hasPage,
+         moveOrCopyPages,
+         {},
+         [](const ImageContext &c, const ParamSet &chosen) { return destination(c, chosen).rows; },
+         {},
+         askToEmpty},
+        {Cmd::PageOption,
+         271,
+         hasPage,
+         [](ImageContext &c) {
+             return c.images().SetPageName(c.page, c.values(askPageName(c, c.params)).text(u"Name"_s));
+         },
+         {},
+         askPageName},
+        depthCommand(Cmd::EightBits, 726, 8),
+        depthCommand(Cmd::SixteenBits, 725, 16),
+        markCommand(
+            Cmd::MPPSelectAllPage, [](int) { return true; }, MarkMode::Set),
+        markCommand(
+            Cmd::MPPSelectEvenPage, [](int i) { return i % 2 == 0; }, MarkMode::Set),
+        markCommand(
+            Cmd::MPPSelectOddPage, [](int i) { return i % 2 == 1; }, MarkMode::Set),
+        markCommand(
+            Cmd::MPPSelectPageInvert, [](int) { return true; }, MarkMode::Invert),
+        markCommand(
+            Cmd::DeselectPages, [](int) { return false; }, MarkMode::Set),
+    };
+}
+
+} // namespace retouch
