@@ -9,7 +9,10 @@ QString FitTextWithEllipsis(const QFontMetricsF &metrics, const QString &text, d
 {
     if (metrics.horizontalAdvance(text) <= width)
         return text;
-    const qsizetype dot = keepExtension ? text.lastIndexOf(u'.') : -1;
+    constexpr int longestExtension = 5; // more is no file's: "No.12 白 (壁付け)"
+    qsizetype dot = keepExtension ? text.lastIndexOf(u'.') : -1;
+    if (text.size() - dot - 1 > longestExtension)
+        dot = -1;
     const QString end = u"..."_s + (dot >= 0 ? text.mid(dot) : QString());
     const QString body = dot >= 0 ? text.left(dot) : text;
     // Whole characters only: a pair of code units or a letter with its accent stays together.

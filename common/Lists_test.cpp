@@ -160,6 +160,9 @@ TEST(Caption, KeepsTheExtensionAndWholeCharacters)
         EXPECT_TRUE(fitted.endsWith(u"....dmt"_s));
         EXPECT_EQ(fitted.toUtf8().contains("\xEF\xBF\xBD"), false) << width;
     }
+    const QString product = u"No.12 シーリングライト 調光調色"_s; // no file: its beginning says what it is
+    EXPECT_TRUE(
+        FitTextWithEllipsis(metrics, product, metrics.horizontalAdvance(product) - 4, true).startsWith(u"No.12"_s));
 }
 
 TEST(LineWidthCombo, TellsOnlyRealWidths)

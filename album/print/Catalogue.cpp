@@ -13,6 +13,23 @@ namespace album {
 namespace {
 
 constexpr double gap = 10, rim = 2, air = 18; // 0.1 mm
+constexpr double unitsPerInch = 254;
+constexpr int usualDpi = 150; // where a file names none
+
+QSizeF naturalSize(const ItemRecord &item)
+{
+    return {item.ImgSizeW * unitsPerInch / (item.ResW > 0 ? item.ResW : usualDpi),
+            item.ImgSizeH * unitsPerInch / (item.ResH > 0 ? item.ResH : usualDpi)};
+}
+
+QSizeF shownSize(const QImage &image, const QSizeF &natural, const QSizeF &place)
+{
+    const QSizeF pixels = image.size();
+    const QSizeF most = pixels.scaled(natural.isEmpty() ? pixels * unitsPerInch / usualDpi : natural,
+                                      Qt::KeepAspectRatio);
+    const QSizeF fitted = pixels.scaled(place, Qt::KeepAspectRatio);
+    return fitted.width() < most.width() ? fitted : most;
+}
 
 } // namespace
 
@@ -29,7 +46,8 @@ Result<std::vector<CatalogueAlbum>> CollectItems(CKdDatabase &db, FolderId album
             for (const ItemRecord &item : Need(DB2_GetRsobj(db, each.vFolderID))) {
                 if (!only.empty() && std::find(only.begin(), only.end(), item.itemID) == only.end())
                     continue;
-                made.items.push_back({item.itemID, DB2_getFilenameFromitemID(item), item.fileName()});
+                made.items.push_back(
+                    {item.itemID, DB2_getFilenameFromitemID(item), item.fileName(), naturalSize(item)});
                 ids.push_back(item.itemID);
             }
             if (captionItem != fileNameCaption) {
@@ -77,6 +95,9 @@ void Catalogue::SetSetting(const PrinterItemSetting &setting)
         keep(*value, edge.top(), m_paper.size.height());
     for (int *value : {&m_setting.marginLeft, &m_setting.marginRight})
         keep(*value, edge.left(), m_paper.size.width());
+    const QSize largest = GetLargestSize();
+    m_setting.width = std::clamp(m_setting.width, 1, largest.width());
+    m_setting.height = std::clamp(m_setting.height, 1, largest.height());
     Paginate();
 }
 
@@ -90,6 +111,14 @@ QRectF Catalogue::Inside() const
     if (s.footer.select)
         bottom = std::max(bottom, s.positionPage * 10 + s.footer.GetHeight());
     return QRectF({}, m_paper.size).adjusted(s.marginLeft * 10, top, -s.marginRight * 10, -bottom);
+}
+
+QSize Catalogue::GetLargestSize() const
+{
+    const QRectF inside = Inside();
+    const double caption = m_setting.filename.select ? m_setting.filename.GetHeight() * 1.3 : 0;
+    return QSize(int((inside.width() - 2 * rim) / 10), int((inside.height() - 2 * rim - caption) / 10))
+        .expandedTo({1, 1});
 }
 
 Catalogue::Grid Catalogue::GetGrid() const
@@ -154,8 +183,7 @@ void Catalogue::DrawPage(QPainter &painter, int number, const Picture &picture, 
             place = {place.center() - QPointF(side / 2, side / 2), QSizeF(side, side)};
         }
         const QImage image = picture(item, place.size());
-        const QSizeF size = image.isNull() ? place.size()
-                                           : QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio);
+        const QSizeF size = image.isNull() ? place.size() : shownSize(image, item.natural, place.size());
         const QRectF shown(place.center() - QPointF(size.width() / 2, size.height() / 2), size);
         if (image.isNull()) {
             painter.setPen(QPen(Qt::lightGray, 3));

@@ -13,6 +13,7 @@ struct CatalogueItem
 {
     ItemId item{};
     QString path, caption;
+    QSizeF natural = {}; // on paper, 0.1 mm: nothing is shown larger than that
 };
 struct CatalogueAlbum
 {
@@ -57,6 +58,7 @@ public:
         double across, down; // from one cell to the next
     };
     Grid GetGrid() const;
+    QSize GetLargestSize() const; // millimetres that a picture can be given
 
 private:
     struct Page

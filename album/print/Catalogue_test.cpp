@@ -60,6 +60,46 @@ TEST(Catalogue, CellsOfAGivenSizeStayInsideTheMargins)
     EXPECT_LE(grid.first.bottom() + (grid.rows - 1) * grid.down, 2970 - 180 + 0.1);
 }
 
+// A small picture would be blurred by the room that its cell has.
+TEST(Catalogue, PicturesAreNeverLargerThanTheyAre)
+{
+    struct Case
+    {
+        QSizeF natural, shown; // 0.1 mm
+    };
+    for (const Case &c : {Case{{200, 100}, {200, 100}}, Case{{9000, 4500}, {1600, 800}}}) {
+        std::vector<CatalogueAlbum> albums = albumOf(1);
+        albums.front().items.front().natural = c.natural;
+        PrinterItemSetting setting;
+        setting.header.select = setting.footer.select = setting.filename.select = false;
+        setting.bySize = true;
+        setting.width = setting.height = 160;
+        QImage page(2100, 2970, QImage::Format_RGB32);
+        page.fill(Qt::white);
+        QPainter painter(&page);
+        Catalogue(albums, setting, {}).DrawPage(painter, 0, [](const CatalogueItem &, QSizeF) {
+            QImage image(40, 20, QImage::Format_RGB32);
+            image.fill(Qt::black);
+            return image;
+        });
+        painter.end();
+        const QRect dark =
+            QRegion(QBitmap::fromImage(page.createMaskFromColor(qRgb(0, 0, 0), Qt::MaskOutColor))).boundingRect();
+        EXPECT_NEAR(dark.width(), c.shown.width(), 3);
+        EXPECT_NEAR(dark.height(), c.shown.height(), 3);
+    }
+}
+
+TEST(Catalogue, PicturesOfAGivenSizeFitThePaper)
+{
+    PrinterItemSetting setting;
+    setting.bySize = true;
+    setting.width = setting.height = 280;
+    const Catalogue catalogue(albumOf(1), setting, {});
+    EXPECT_LE(catalogue.GetGrid().first.right(), 2100 - 180);
+    EXPECT_LE(catalogue.GetGrid().first.bottom(), 2970 - 180);
+}
+
 using CataloguePdf = CabinetTest;
 
 // Thirteen items at 3 by 4, one of them damaged: two pages with captions, album name and page numbers.
@@ -84,7 +124,9 @@ TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
     printer.setOutputFileName(path);
     printer.setPageSize(QPageSize(QPageSize::A4));
     printer.setFullPage(true);
-    ASSERT_TRUE(PrintPages(catalogue, printer, db, 0, catalogue.GetPageCount() - 1));
+    const Result<QStringList> unreadable = PrintPages(catalogue, printer, db, 0, catalogue.GetPageCount() - 1);
+    ASSERT_TRUE(unreadable);
+    EXPECT_EQ(*unreadable, QStringList(folder.filePath(u"lamp5.png"_s)));
     QPdfDocument pdf;
     ASSERT_EQ(pdf.load(path), QPdfDocument::Error::None);
     ASSERT_EQ(pdf.pageCount(), 2);

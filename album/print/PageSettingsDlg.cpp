@@ -124,18 +124,23 @@ void CPageSettingsDlg::AddText(QGridLayout &grid, const QString &title, PrinterI
     auto *check = new QCheckBox(title);
     auto *font = new QLabel(fontText(text));
     auto *change = new QPushButton(u"変更..."_s);
+    auto *color = new CColorItemButton;
+    color->SetColor(text.color);
+    color->setToolTip(u"文字の色"_s);
     change->setAutoDefault(false);
     QWidget *place = position ? MakeNumber(*position, 0, mostMm) : nullptr;
     check->setChecked(text.select);
     grid.addWidget(check, row, 0);
     grid.addWidget(font, row, 1);
     grid.addWidget(change, row, 2);
+    grid.addWidget(color, row, 3);
     if (place) {
         place->setToolTip(u"用紙の端からの位置"_s);
-        grid.addWidget(place, row, 3);
+        grid.addWidget(place, row, 4);
     }
-    const auto enable = [font, change, place](bool on) {
+    const auto enable = [font, change, color, place](bool on) {
         font->setEnabled(on);
+        color->setEnabled(on);
         change->setEnabled(on);
         if (place)
             place->setEnabled(on);
@@ -145,6 +150,7 @@ void CPageSettingsDlg::AddText(QGridLayout &grid, const QString &title, PrinterI
         text.select = on;
         enable(on);
     });
+    connect(color, &CColorItemButton::colorChosen, this, [&text](const QColor &chosen) { text.color = chosen; });
     connect(change, &QPushButton::clicked, this, [this, &text, font] {
         QFont chosen(text.font, text.size, text.bold ? QFont::Bold : QFont::Normal, text.italic);
         chosen.setStrikeOut(text.strikeout);

@@ -141,10 +141,11 @@ CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, std::vector<CatalogueAlbum> albums
     };
     add({print});
     add({m_first, m_back, m_number, m_count, m_on, m_last});
-    const QSizeF paper = m_catalogue.GetPaper().size / 10;
+    const QSize largest = m_catalogue.GetLargestSize();
+    const PrinterItemSetting &fitting = m_catalogue.GetSetting();
     if (setting.bySize)
-        add({new QLabel(u"幅"_s), number(setting.width, int(paper.width()), &PrinterItemSetting::width),
-             new QLabel(u"mm × 高さ"_s), number(setting.height, int(paper.height()), &PrinterItemSetting::height),
+        add({new QLabel(u"幅"_s), number(fitting.width, largest.width(), &PrinterItemSetting::width),
+             new QLabel(u"mm × 高さ"_s), number(fitting.height, largest.height(), &PrinterItemSetting::height),
              new QLabel(u"mm"_s)});
     else
         add({new QLabel(u"行"_s), number(setting.rows, PrinterItemSetting::mostCells, &PrinterItemSetting::rows),
@@ -232,21 +233,24 @@ void CKdPrintDlg::Print()
     progress.SetTitle(u"印刷中"_s);
     progress.SetCancelable(true);
     progress.Start();
-    const Result<> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1, [&](int done, int total) {
-        progress.SetRange(0, total);
-        progress.SetPos(done);
-        return !progress.IsCancelled();
-    });
+    const Result<QStringList> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1,
+                                                   [&](int done, int total) {
+                                                       progress.SetRange(0, total);
+                                                       progress.SetPos(done);
+                                                       return !progress.IsCancelled();
+                                                   });
     progress.Finish();
     if (!printed)
         ShowError(this, printed.error());
+    else if (!printed->isEmpty())
+        TellOfFiles(this, u"印刷しましたが、次のファイルの画像は読み込めませんでした。"_s, *printed);
     else
         ShowNotice(this, printer.outputFileName().isEmpty() ? u"%1ページを印刷しました。"_s.arg(to - from + 1)
                                                             : u"%1 に保存しました。"_s.arg(printer.outputFileName()));
 }
 
-Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
-                    const std::function<bool(int, int)> &progress)
+Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
+                               const std::function<bool(int, int)> &progress)
 {
     const auto fail = [&printer] {
         return Error(ErrorCode::CannotWrite,
@@ -259,7 +263,7 @@ Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &
         return fail();
     const double dots = printer.logicalDpiX() / unitsPerInch; // for 0.1 mm
     const bool thumbnails = catalogue.GetSetting().thumbnails;
-    const auto picture = [&](const CatalogueItem &item, QSizeF size) {
+    const auto load = [&](const CatalogueItem &item, QSizeF size) {
         if (!thumbnails && QFileInfo(item.path).isFile()) {
             const Result<picture::Info> info = picture::probe(item.path);
             const int wanted = std::min(longestPicture,
@@ -273,6 +277,13 @@ Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &
         // Boards, movies and files that are not there have their stored picture.
         const auto stored = DB2_DBSearchThumb(db, item.item);
         return stored && *stored ? picture::decode((*stored)->ThumbBin).value_or(QImage()) : QImage();
+    };
+    QStringList unreadable;
+    const auto picture = [&](const CatalogueItem &item, QSizeF size) {
+        const QImage image = load(item, size);
+        if (image.isNull() && !unreadable.contains(item.path))
+            unreadable += item.path;
+        return image;
     };
     for (int page = from; page <= to; ++page) {
         const auto goOn = [&] { return !progress || progress(page - from, to - from + 1); };
@@ -289,7 +300,7 @@ Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &
     }
     if (!painter.end() || printer.printerState() == QPrinter::Error)
         return fail();
-    return {};
+    return unreadable;
 }
 
 } // namespace album

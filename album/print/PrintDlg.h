@@ -62,8 +62,9 @@ private:
     const bool m_selectedOnly;
 };
 
-// Prints or writes a PDF, as the printer says. ErrorCode::Cancelled when the user stopped.
-Result<> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
-                    const std::function<bool(int done, int total)> &progress = {});
+// Prints or writes a PDF, as the printer says. Gives the files that could not be read and have a cross in place of
+// their picture. ErrorCode::Cancelled when the user stopped.
+Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
+                               const std::function<bool(int done, int total)> &progress = {});
 
 } // namespace album
