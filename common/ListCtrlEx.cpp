@@ -63,9 +63,10 @@ public:
     QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &, const QModelIndex &index) const override
     {
         const Column column = m_list->m_columns.value(index.column());
-        const auto limit = [&column](QLineEdit *edit) {
-            if (column.limit > 0)
-                edit->setMaxLength(column.limit);
+        const int most = m_list->GetCellTextLimit(index.row(), index.column());
+        const auto limit = [&column, &index, most](QLineEdit *edit) {
+            if (most > 0) // a longer text that is there already stays whole
+                edit->setMaxLength(std::max(most, int(index.data().toString().size())));
             if (!column.characters.isEmpty())
                 edit->setValidator(new QRegularExpressionValidator(
                     QRegularExpression(u"["_s + QRegularExpression::escape(column.characters) + u"]*"_s), edit));

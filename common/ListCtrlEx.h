@@ -27,6 +27,7 @@ public:
     void SetChoices(std::function<QStringList(int row, int column)> choices) { m_choices = std::move(choices); }
     // Where rows differ: a number in one, a date in the next.
     virtual Kind GetCellKind(int row, int column) const;
+    virtual int GetCellTextLimit(int, int column) const { return m_columns.value(column).limit; } // 0: none
 
     int AddRow(const QStringList &texts);
     int GetRowCount() const { return topLevelItemCount(); }

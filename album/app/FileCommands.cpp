@@ -37,6 +37,17 @@ QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
     return files;
 }
 
+QStringList missingFiles(CChildFrame &cabinet)
+{
+    QStringList files;
+    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs()) {
+        const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+        if (!QFileInfo::exists(file) && !files.contains(file))
+            files += file;
+    }
+    return files;
+}
+
 void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
@@ -51,7 +62,9 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
                            AskYesNo(owner, u"複写先に、同名のファイルを見つけました。\n"
                                            u"同名のファイルが存在する場合、すべて上書きしますか？"_s);
     TaskProgress progress(app.MainFrame().Progress(), u"ファイルのコピー中..."_s);
-    const Result<QStringList> failed = CopyFiles(files, folder, overwrite, progress);
+    Result<QStringList> failed = CopyFiles(files, folder, overwrite, progress);
+    if (failed)
+        *failed += missingFiles(cabinet);
     if (!failed)
         ShowError(owner, failed.error());
     else if (!failed->isEmpty())

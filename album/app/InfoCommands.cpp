@@ -200,8 +200,14 @@ void BindInfoCommands(CKORDIAApp &app)
          [&app] { CCategoryDictionaryDlg(app.Bases()[InfoDatabase::Categories], &app.MainFrame()).exec(); });
     bind(Cmd::MakePattern,
          [&app] { CCreateInfoPatternDlg(app.Bases(), PatternKind::Information, &app.MainFrame()).exec(); });
-    bind(Cmd::MakeCategoryPattern,
-         [&app] { CCreateInfoPatternDlg(app.Bases(), PatternKind::Category, &app.MainFrame()).exec(); });
+    bind(Cmd::MakeCategoryPattern, [&app] {
+        if (CCreateInfoPatternDlg(app.Bases(), PatternKind::Category, &app.MainFrame()).exec() != QDialog::Accepted)
+            return;
+        for (CChildFrame *cabinet : app.MainFrame().GetCabinets()) {
+            if (const Result<> followed = FollowCategoryPattern(cabinet->GetCabinet()); !followed)
+                ShowError(&app.MainFrame(), followed.error());
+        }
+    });
 }
 
 } // namespace album

@@ -15,6 +15,7 @@
 #include "platform/Text.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
 
@@ -39,7 +40,6 @@ CInfoInputList::CInfoInputList(CKORDIADoc &cabinet, QWidget *parent) : CListCtrl
 {
     SetColumns({u"情報項目"_s, u"属性"_s, u"情報"_s});
     SetColumnKind(ValueColumn, Kind::Text);
-    SetColumnTextLimit(ValueColumn, longestValue);
     SetChoices([this](int row, int) { return ChoicesFor(row); });
     setSelectionMode(SingleSelection);
     setEditTriggers(editTriggers() | AnyKeyPressed | DoubleClicked);
@@ -65,6 +65,21 @@ CListCtrlEx::Kind CInfoInputList::GetCellKind(int row, int column) const
     return m_contents[size_t(row)].Attribute == InfoDate ? Kind::Date
            : ChoicesFor(row).isEmpty()                   ? Kind::Text
                                                          : Kind::List;
+}
+
+int CInfoInputList::GetCellTextLimit(int row, int) const
+{
+    return m_contents[size_t(row)].Attribute == InfoNumber ? longestNumber : longestValue;
+}
+
+// Delete empties a value without opening it: a calendar always has a day.
+void CInfoInputList::keyPressEvent(QKeyEvent *event)
+{
+    const int row = currentIndex().row();
+    if (event->key() == Qt::Key_Delete && row >= 0 && row < int(m_contents.size()))
+        Commit(row, {});
+    else
+        CListCtrlEx::keyPressEvent(event);
 }
 
 void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
@@ -241,7 +256,8 @@ bool CInfoInputDlg::SaveCurrentFile()
     CKdDatabase &db = m_cabinet.Db();
     const Result<> saved = Change(db, [&] {
         Need(DB2_EditInfoItemConAll(db, m_viewer->GetItem(), m_list->GetContents()));
-        Need(DB2_infoUpdate(db, m_viewer->GetItem(), m_spec->toPlainText(), m_comment->toPlainText()));
+        Need(DB2_infoUpdate(db, m_viewer->GetItem(), NormalizeDigits(m_spec->toPlainText()),
+                            NormalizeDigits(m_comment->toPlainText())));
     });
     if (!saved) {
         ShowError(this, saved.error());

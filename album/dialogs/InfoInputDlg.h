@@ -28,6 +28,7 @@ public:
     bool IsTyped(const QString &infoName) const { return m_typed.contains(infoName); } // since SetContents
     void Retype(const std::vector<InfoContent> &contents); // into those that are still there
     Kind GetCellKind(int row, int column) const override;
+    int GetCellTextLimit(int row, int column) const override;
     bool TakeEditing(); // what is being typed; true: something was
 
     // Whether other files may have the same value. False: the value is refused.
@@ -35,6 +36,9 @@ public:
 
 signals:
     void valueChanged();
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void Commit(int row, const QString &text);

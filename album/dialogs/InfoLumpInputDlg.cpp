@@ -8,6 +8,7 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "platform/Text.h"
 
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -143,9 +144,9 @@ void CInfoLumpInputDlg::accept()
             Need(DB2_EditInfoItemConAllComitem(db, content.InfoName, all));
         }
         if (const QString spec = m_spec->toPlainText(); spec != m_commonSpec)
-            Need(DB2_RegistSpecManyID(db, m_items, spec));
+            Need(DB2_RegistSpecManyID(db, m_items, NormalizeDigits(spec)));
         if (const QString comment = m_comment->toPlainText(); comment != m_commonComment)
-            Need(DB2_RegistCommentManyID(db, m_items, comment));
+            Need(DB2_RegistCommentManyID(db, m_items, NormalizeDigits(comment)));
     });
     if (written)
         QDialog::accept();

@@ -41,6 +41,25 @@ std::vector<PatternItem> dictionaryItems(InfoBases &bases, PatternKind kind)
     return items;
 }
 
+// Categories that only patterns know come into the dictionary: taken out of a pattern, they can be put back.
+void completeCategories(InfoBases &bases)
+{
+    auto known = LoadDictionary(bases[InfoDatabase::Categories]);
+    const auto patterns = LoadPatterns(bases[InfoDatabase::CategoryPatterns]);
+    if (!known || !patterns)
+        return;
+    const size_t before = known->size();
+    for (const PatternRecord &pattern : *patterns) {
+        for (const PatternItem &item : pattern.items) {
+            if (std::none_of(known->begin(), known->end(),
+                             [&item](const DictionaryItemRecord &entry) { return SameText(entry.name, item.name); }))
+                known->push_back({.name = item.name});
+        }
+    }
+    if (known->size() > before)
+        (void)SaveDictionary(bases[InfoDatabase::Categories], *known);
+}
+
 std::vector<PatternItem> without(std::vector<PatternItem> items, const std::vector<PatternItem> &others)
 {
     std::erase_if(items, [&others](const PatternItem &item) {
@@ -188,6 +207,21 @@ bool ChangeCategoryPattern(CKORDIADoc &cabinet, QWidget *owner)
     return bool(changed);
 }
 
+Result<> FollowCategoryPattern(CKORDIADoc &cabinet)
+{
+    CKdDatabase &db = cabinet.Db();
+    return Answer([&] {
+        const QStringList wanted = cabinet.Bases().CategoryPattern(Need(DB2_GetPatternCate(db)));
+        QStringList present;
+        for (const CategoryRecord &category : Need(DB2_GetCategoryItem(db))) {
+            if (category.PatternFlag)
+                present += category.CateName;
+        }
+        if (!wanted.isEmpty() && wanted != present && !cabinet.IsReadOnly())
+            Need(DB2_EditCategory(db, wanted));
+    });
+}
+
 // ---- Items beside the pattern
 
 bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
@@ -227,10 +261,13 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
 // ---- Making patterns
 
 CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind, QWidget *parent)
-    : QDialog(parent), m_database(bases[patternsOf(kind)]), m_dictionary(dictionaryItems(bases, kind)),
-      m_names(new QListWidget), m_delete(new QPushButton(u"削除(&D)"_s)), m_rename(new QPushButton(u"変更(&M)"_s))
+    : QDialog(parent), m_database(bases[patternsOf(kind)]), m_kind(kind), m_names(new QListWidget),
+      m_delete(new QPushButton(u"削除(&D)"_s)), m_rename(new QPushButton(u"変更(&M)"_s))
 {
     const bool information = kind == PatternKind::Information;
+    if (!information)
+        completeCategories(bases);
+    m_dictionary = dictionaryItems(bases, kind);
     setWindowTitle(information ? u"情報パターン作成"_s : u"カテゴリパターン作成"_s);
     m_items = new ItemChooser(information ? u"情報項目(&I):"_s : u"カテゴリ項目(&I):"_s, true);
     m_names->setMinimumSize(200, 240);
@@ -335,6 +372,17 @@ void CCreateInfoPatternDlg::Rename(int row, const QString &text)
 void CCreateInfoPatternDlg::accept()
 {
     m_names->setFocus(); // ends the typing of a name
+    const auto empty = std::find_if(m_patterns.begin(), m_patterns.end(),
+                                    [](const PatternRecord &pattern) { return pattern.items.empty(); });
+    if (empty != m_patterns.end()) {
+        m_names->setCurrentRow(int(empty - m_patterns.begin()));
+        AppMessageBox(this,
+                      (m_kind == PatternKind::Information ? u"[%1]に、項目を一つ以上設定してください。"_s
+                                                          : u"[%1]に、カテゴリを一つ以上設定してください。"_s)
+                          .arg(empty->PatternName),
+                      QMessageBox::Warning);
+        return;
+    }
     if (const Result<> saved = SavePatterns(m_database, m_patterns); !saved)
         ShowError(this, saved.error());
     else

@@ -49,6 +49,7 @@ private:
     void Rename(int row, const QString &name);
 
     CKdDatabase &m_database;
+    const PatternKind m_kind;
     std::vector<PatternRecord> m_patterns;
     std::vector<PatternItem> m_dictionary;
     QListWidget *m_names;
@@ -61,5 +62,7 @@ private:
 bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner); // information items beside those of the pattern
 bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner);
 bool ChangeCategoryPattern(CKORDIADoc &cabinet, QWidget *owner);
+// Brings an open cabinet into line with its category pattern, which the user has changed.
+Result<> FollowCategoryPattern(CKORDIADoc &cabinet);
 
 } // namespace album

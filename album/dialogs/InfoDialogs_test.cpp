@@ -1,0 +1,79 @@
+#include "album/app/AlbumFixture.h"
+#include "album/cabinet/InfoBases.h"
+#include "album/dialogs/InfoInputDlg.h"
+#include "album/dialogs/ItemChooser.h"
+#include "album/dialogs/PatternDialogs.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Relations.h"
+#include "common/Messages.h"
+
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using namespace album;
+
+using InfoDialogs = AlbumTest;
+
+TEST_F(InfoDialogs, APatternNeedsAnItem)
+{
+    CCreateInfoPatternDlg dialog(app.Bases(), PatternKind::Information);
+    dialog.show();
+    for (QPushButton *button : dialog.findChildren<QPushButton *>()) {
+        if (button->text().startsWith(u"新規"_s))
+            button->click();
+    }
+    const MessageAnswers answers;
+    dialog.accept();
+    EXPECT_EQ(dialog.result(), QDialog::Rejected);
+    EXPECT_EQ(answers.texts, QStringList(u"[新しいパターン]に、項目を一つ以上設定してください。"_s));
+}
+
+// The user adds a category to a pattern while a cabinet that follows it is open.
+TEST_F(InfoDialogs, OpenCabinetsFollowTheirCategoryPattern)
+{
+    CKORDIADoc &cabinet = app.NewCabinet()->GetCabinet();
+    CKdDatabase &patterns = app.Bases()[InfoDatabase::CategoryPatterns];
+    std::vector<PatternRecord> all = *LoadPatterns(patterns);
+    all.push_back({0, u"住宅"_s, {{u"施工例"_s}, {u"図面"_s}}});
+    ASSERT_TRUE(SavePatterns(patterns, all));
+    ASSERT_TRUE(DB2_SetPatternCate(cabinet.Db(), u"住宅"_s));
+    const auto names = [&cabinet] {
+        QStringList found;
+        for (const CategoryRecord &category : *DB2_GetCategoryItem(cabinet.Db()))
+            found += category.CateName;
+        return found.mid(0, 2);
+    };
+    ASSERT_TRUE(FollowCategoryPattern(cabinet));
+    EXPECT_EQ(names(), QStringList({u"施工例"_s, u"図面"_s}));
+    cabinet.Work().TellNow();
+    cabinet.SetModifiedFlag(false);
+    ASSERT_TRUE(FollowCategoryPattern(cabinet));
+    cabinet.Work().TellNow();
+    EXPECT_FALSE(cabinet.IsModified()) << "nothing was to be changed";
+    cabinet.SetModifiedFlag(false);
+}
+
+TEST_F(InfoDialogs, ADateCanBeTakenAwayAndSpecificationsHaveOneKindOfDigits)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    CKdDatabase &db = cabinet.Db();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"a.png"_s)});
+    const ItemId item = AllFileItems(db)->front().itemID;
+    ASSERT_TRUE(DB2_EditInfoItem(db, {{{}, u"発売日"_s, InfoDate}}));
+    ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"発売日"_s, u"2026/04/01"_s));
+
+    CInfoInputDlg dialog(cabinet, {item}, 0, app.GetOptions());
+    QTest::keyClick(dialog.findChild<CInfoInputList *>(), Qt::Key_Delete);
+    dialog.findChildren<QPlainTextEdit *>().front()->setPlainText(u"幅１２０ｃｍ"_s);
+    const MessageAnswers answers({QMessageBox::Yes}); // save?
+    dialog.reject();
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"発売日"_s), QString());
+    EXPECT_EQ(DB2_DBGetItem(db, item)->Spec, u"幅120ｃｍ"_s);
+    cabinet.SetModifiedFlag(false);
+}
