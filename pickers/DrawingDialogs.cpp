@@ -222,7 +222,7 @@ void CSizeDlg::ShowSize()
     m_paper->setText(paperFor(size));
 }
 
-Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions options)
+Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions &options)
 {
     const Result<DxfDrawing> drawing = DxfDrawing::load(path);
     if (!drawing)

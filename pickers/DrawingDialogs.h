@@ -73,5 +73,5 @@ private:
 };
 
 // Reads a drawing and asks for its scale when it is larger than A0, and for its layers when that is wanted. A user who
-// closes a dialog gives the error "cancelled".
-Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions options = {});
+// closes a dialog gives the error "cancelled". The options are those to begin with, and then what was chosen.
+Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksForLayers, DxfOptions &options);

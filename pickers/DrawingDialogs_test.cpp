@@ -93,7 +93,8 @@ TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)
                 list(layers, u"layers"_s)->item(0)->setCheckState(Qt::Unchecked);
                 layers.accept();
             }});
-    const Result<Metafile> picture = OpenCadDrawing(nullptr, path, true);
+    DxfOptions options;
+    const Result<Metafile> picture = OpenCadDrawing(nullptr, path, true, options);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->sizeMm(), QSizeF(400, 300));
     int lines = 0;
@@ -101,5 +102,6 @@ TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)
     EXPECT_EQ(lines, 1);
 
     answer({[](QDialog &size) { size.reject(); }});
-    EXPECT_TRUE(OpenCadDrawing(nullptr, path, true).error().is(ErrorCode::Cancelled));
+    options = {};
+    EXPECT_TRUE(OpenCadDrawing(nullptr, path, true, options).error().is(ErrorCode::Cancelled));
 }

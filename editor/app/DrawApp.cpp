@@ -221,6 +221,7 @@ void CDrawApp::BindFileBar()
     static constexpr Mode modes[] = {
         {Cmd::BrowsePictures, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
         {Cmd::BrowseScalePictures, FileBarMode::Plans, FolderOf::Building, LastFolderOf::Building},
+        {Cmd::BrowseDrawings, FileBarMode::Drawings, FolderOf::Drawing, LastFolderOf::Drawing},
         {Cmd::BrowseObjectFiles, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
         {Cmd::BrowseTextFiles, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
     };

@@ -129,7 +129,8 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     const QString full = QFileInfo(path).absoluteFilePath();
     if (!IsBoardFileExt(full)) {
         CDrawView *view = m_frame->GetActiveDrawView();
-        if (view && (IsImageFileExt(full) || IsTextFileExt(full) || full.endsWith(u".pof"_s)))
+        if (view && (IsImageFileExt(full) || IsMetafileExt(full) || IsCadFileExt(full) || IsTextFileExt(full) ||
+                     full.endsWith(u".pof"_s)))
             InsertFiles(*view, {full}, view->VisibleMiddle());
         else
             AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s);

@@ -1,7 +1,9 @@
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "dxfmeta/kvDxtoMe.h"
 #include "editor/app/DrawApp.h"
 #include "editor/frame/MainFrame.h"
+#include "imaging/FileThumbnail.h"
 #include "platform/ProgramChannel.h"
 
 #include <QApplication>
@@ -25,6 +27,7 @@ int main(int argc, char **argv)
     if (first && !*first)
         return 0; // the running editor takes the files
 
+    SetDrawingReader([](const QString &path) { return kvMetaMake(path); });
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-editor"_s));
     editor::CDrawApp app;

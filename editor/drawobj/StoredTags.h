@@ -42,5 +42,6 @@ enum : int {
     DisplayMask = 109,
     PolygonText = 110,
     LabelFlags = 111,
+    DrawingOptions = 112, // what is shown of a CAD drawing, and how large
 };
 }

@@ -71,9 +71,9 @@ public:
     virtual bool IsMetafileLike() const { return IsMetafile(); }
 
     // What fails in these leaves the old picture and answers why. None takes an undo step: the command does.
-    Result<> LoadPictureFile(const QString &path, bool linked);                           // keeps place, size and crop
+    virtual Result<> LoadPictureFile(const QString &path, bool linked);                   // keeps place, size and crop
     Result<> PlacePictureFile(const QString &path, QPoint at, bool linked, int page = 0); // in its natural size
-    Result<> ReplacePicture(const QString &path); // in the old one's place, sized by the user's setting
+    virtual Result<> ReplacePicture(const QString &path); // in the old one's place, sized by the user's setting
     Result<> ImportDib(const QImage &image, bool resetAttributes = false); // from the clipboard or a screen shot
     Result<> RelinkPicture(const QString &path);                           // the same picture, found elsewhere
     bool SelectPage(int page, int layer);
@@ -106,7 +106,7 @@ public:
     // ---- Crop, in pixels of the picture; right and bottom lie outside
     Rect GetCrop() const; // the whole picture when there is none
     void SetCrop(const Rect &pixels);
-    bool IsCropped() const { return GetCrop() != Rect({}, m_data.file.GetInfo().size()); }
+    bool IsCropped() const { return GetCrop() != Rect({}, GetPictureSize()); }
     // Where the whole picture lies, whose crop is the object.
     QRectF GetWholeRect() const;
     bool IsUnrotated() const { return IsLoaded() && !IsRotated() && !IsSlanted(); }
@@ -180,8 +180,13 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
     void DrawNamed(DrawContext &context, const QString &kind) const; // for contents that cannot be drawn
 
-private:
+    // What a crop is measured in: pixels, or the parts into which a drawing is divided.
+    virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
+    virtual QSize NativeSize(QSize crop) const; // board units
+    void TakePicture(const QString &path, CImageFile file, bool linked);
     const CProfileInfo &Options() const; // of the board
+
+private:
     std::optional<KeyColour> GetKey() const;
     // For small boards: only what shows of the picture, no finer than that. Nothing when this saves nothing.
     std::optional<ImageData> FlattenEffects(double dpi) const;
@@ -195,9 +200,9 @@ private:
     void ForgetStoredDisplay();                            // it shows the picture as it was
     static QByteArray MakeLinkRecord(const QString &path); // the file's name and path, as boards hold them
 
-    void TakePicture(const QString &path, CImageFile file, bool linked);
     void ShowWholePicture(); // or the part that the file itself names
-    QSize NativeSize(QSize pixels) const;
+    // Boards hold the crop of a drawing where those of pictures have it in board units.
+    Rect &Crop() { return IsMetafile() ? m_data.cropFrame : m_data.cropPixels; }
     bool ApplyScale(double scale);
     void UpdateCropFrames();
     void CalcNativeSize(); // places the anchor

@@ -130,11 +130,11 @@ Result<> CDrawImage::ImportDib(const QImage &image, bool resetAttributes)
 
 Result<> CDrawImage::RelinkPicture(const QString &path)
 {
-    const Rect crop = m_data.cropPixels;
+    const Rect crop = Crop();
     if (const Result<> loaded = LoadPictureFile(path, true); !loaded)
         return loaded;
     // The user's crop holds as long as it fits.
-    if (crop.isEmpty() || !Rect({}, m_data.file.GetInfo().size()).contains(crop))
+    if (crop.isEmpty() || !Rect({}, GetPictureSize()).contains(crop))
         ShowWholePicture();
     return {};
 }
@@ -193,10 +193,10 @@ bool CDrawImage::ReloadPicture()
 
 bool CDrawImage::CheckLinkUpdate()
 {
-    if (!IsLinked() || GetTagText().isEmpty() || IsMetafileLike() || IsGroup())
+    if (!IsLinked() || GetTagText().isEmpty() || IsGroup())
         return false;
     const QString path = ResolvePath(GetTagText());
-    const bool same = IsLoaded() && !m_data.file.HasFailed(GetKey()) &&
+    const bool same = IsLoaded() && (IsMetafileLike() || !m_data.file.HasFailed(GetKey())) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
     return !same && QFile::exists(path) && ReloadPicture();
 }

@@ -44,7 +44,7 @@ bool CDrawImage::FitToNativeSize()
 
 bool CDrawImage::ApplyScale(double scale)
 {
-    if (scale <= 0 || m_data.file.IsEmpty())
+    if (scale <= 0 || !IsLoaded())
         return false;
     const QPoint anchor = GetAnchorPoint();
     CDrawLayout::SetScaleDenominator(scale);
@@ -62,7 +62,7 @@ bool CDrawImage::SetScaleDenominator(double scale)
 {
     if (scale <= 0)
         return false;
-    if (m_data.file.IsEmpty()) // a drawing, or no picture yet
+    if (!IsLoaded())
         return CDrawLayout::SetScaleDenominator(scale);
     const Rect before = GetPositionRef();
     if (!ApplyScale(scale))
@@ -91,7 +91,7 @@ void CDrawImage::SetPosition(const Rect &position)
 {
     const QSize before = GetPositionRef().size();
     CDrawLayout::SetPosition(position);
-    if (position.size() != before)
+    if (position.size() != before || IsMetafile())
         UpdateCropFrames();
 }
 
@@ -107,14 +107,14 @@ void CDrawImage::MoveTo(const Rect &position, EditHost *view)
 
 Rect CDrawImage::GetCrop() const
 {
-    const QSize size = m_data.file.GetInfo().size();
-    const Rect crop = m_data.cropPixels & Rect({}, size);
+    const QSize size = GetPictureSize();
+    const Rect crop = (IsMetafile() ? m_data.cropFrame : m_data.cropPixels) & Rect({}, size);
     return crop.isEmpty() ? Rect({}, size) : crop;
 }
 
 void CDrawImage::SetCrop(const Rect &pixels)
 {
-    m_data.cropPixels = pixels;
+    Crop() = pixels;
     UpdateCropFrames();
 }
 
@@ -126,7 +126,7 @@ bool CDrawImage::HasTrimRect() const
 void CDrawImage::ShowWholePicture()
 {
     const SrcImageInfo info = m_data.file.GetInfo();
-    SetCrop(HasTrimRect() ? info.layerRect : Rect({}, info.size()));
+    SetCrop(HasTrimRect() ? info.layerRect : Rect({}, GetPictureSize()));
 }
 
 QRectF CDrawImage::GetWholeRect() const
@@ -136,7 +136,7 @@ QRectF CDrawImage::GetWholeRect() const
     if (crop.isEmpty())
         return place;
     const double perPixelX = place.width() / crop.width(), perPixelY = place.height() / crop.height();
-    const QSize size = m_data.file.GetInfo().size();
+    const QSize size = GetPictureSize();
     return {place.left() - crop.left * perPixelX, place.top() - crop.top * perPixelY, size.width() * perPixelX,
             size.height() * perPixelY};
 }
@@ -147,6 +147,10 @@ void CDrawImage::UpdateCropFrames()
     if (GetCrop().isEmpty())
         return;
     const QRectF whole = GetWholeRect();
+    if (IsMetafile()) {
+        m_data.fullFrame = Rect::fromRectF(whole);
+        return;
+    }
     const Rect place = GetPositionRef().normalized();
     const QPoint corner(nearest(place.left - whole.left()), nearest(place.top - whole.top()));
     m_data.fullFrame = {0, 0, nearest(whole.width()), nearest(whole.height())};
@@ -176,8 +180,8 @@ void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
         return std::find(handles.begin(), handles.end(), handle) != handles.end();
     };
     const Rect whole = Rect::fromRectF(start.whole);
-    const double pixelsX = m_data.file.GetInfo().width / start.whole.width(),
-                 pixelsY = m_data.file.GetInfo().height / start.whole.height();
+    const QSize size = GetPictureSize();
+    const double pixelsX = size.width() / start.whole.width(), pixelsY = size.height() / start.whole.height();
     Rect place = start.position, crop = start.crop;
     if (moves({1, 7, 8})) {
         place.left = std::clamp(to.x(), whole.left, std::max(whole.left, place.right - leastSide));
@@ -185,8 +189,7 @@ void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
     }
     if (moves({3, 4, 5})) {
         place.right = std::clamp(to.x(), std::min(whole.right, place.left + leastSide), whole.right);
-        crop.right = std::clamp(nearest((place.right - start.whole.left()) * pixelsX), crop.left + 1,
-                                m_data.file.GetInfo().width);
+        crop.right = std::clamp(nearest((place.right - start.whole.left()) * pixelsX), crop.left + 1, size.width());
     }
     if (moves({1, 2, 3})) {
         place.top = std::clamp(to.y(), whole.top, std::max(whole.top, place.bottom - leastSide));
@@ -194,12 +197,11 @@ void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
     }
     if (moves({5, 6, 7})) {
         place.bottom = std::clamp(to.y(), std::min(whole.bottom, place.top + leastSide), whole.bottom);
-        crop.bottom = std::clamp(nearest((place.bottom - start.whole.top()) * pixelsY), crop.top + 1,
-                                 m_data.file.GetInfo().height);
+        crop.bottom = std::clamp(nearest((place.bottom - start.whole.top()) * pixelsY), crop.top + 1, size.height());
     }
     Invalidate(view);
     const QPoint anchor = GetAnchorPoint();
-    m_data.cropPixels = crop;
+    Crop() = crop;
     CDrawLayout::SetPosition(place);
     UpdateCropFrames();
     m_data.anchorOffset = anchor - place.topLeft();
@@ -212,6 +214,10 @@ void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
 void CDrawImage::CalcNativeSize()
 {
     const SrcImageInfo info = m_data.file.GetInfo();
+    if (info.size().isEmpty()) { // a drawing
+        m_data.anchorOffset = GetWholeRect().center().toPoint() - GetPositionRef().topLeft();
+        return;
+    }
     const double perPixel = unitsPerInch / GetEffectiveDpi();
     const QPointF pixel = info.anchor.x() && info.anchor.y() ? QPointF(info.anchor)
                                                              : QPointF(info.width, info.height) / 2;

@@ -1,53 +1,109 @@
 #include "editor/image/MetaObj.h"
 
+#include "editor/document/DrawDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/ObjPages.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/drawobj/StoredValues.h"
+#include "platform/Paths.h"
+
+#include <QCborArray>
+#include <QCborMap>
+#include <QCborValue>
+#include <QDir>
+#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
 namespace {
+
 const ArchiveClass<CMetaObj> registration("CMetaObj");
+
+constexpr int unitsPerMm = 10;
+
+QByteArray packed(const DxfOptions &options, QSizeF sizeMm)
+{
+    QCborArray lines;
+    for (const LineClass line : options.hiddenLines)
+        lines.append(int(line));
+    return QCborMap{{u"width"_s, sizeMm.width()},
+                    {u"height"_s, sizeMm.height()},
+                    {u"scale"_s, options.scale},
+                    {u"black"_s, options.monochrome},
+                    {u"hidden layers"_s, QCborArray::fromStringList(options.hiddenLayers)},
+                    {u"hidden lines"_s, lines}}
+        .toCborValue()
+        .toCbor();
+}
+
 } // namespace
+
+CMetaObj::CMetaObj(const Rect &position, CDrawDoc *document) : CImageBalloon(position, document)
+{
+    SetKind(ObjectKind::Metafile);
+}
+
+// ---- Storing
 
 void CMetaObj::Serialize(CArchive &ar)
 {
     CImageBalloon::Serialize(ar);
-    MetaData &m = m_meta;
-    if (!IsLinked()) {
-        ar.Field<double>(m.widthMm).Field<double>(m.heightMm);
-        ar.Blob(m.emf);
-        if (ar.IsLoading())
-            m_drawing = m.emf.isEmpty() ? Metafile() : Metafile::fromEmf(m.emf).value_or(Metafile());
-    }
-    if (ar.IsLoading() && ar.Version() < 521)
+    if (!IsLinked())
+        m_drawing.Serialize(ar);
+    else if (ar.IsLoading())
+        OpenLink(ar);
+    if (ar.IsStoring() || ar.Version() >= 521)
+        m_drawing.Colors().Serialize(ar);
+}
+
+// The file is looked for where the board now lies. A drawing that changed keeps its scale.
+void CMetaObj::OpenLink(CArchive &ar)
+{
+    const BoardContext *context = BoardContext::Of(ar);
+    const CDrawDoc *document = context ? context->document : nullptr;
+    m_drawing.Clear();
+    if (GetTagText().isEmpty())
         return;
-    quint32 count = quint32(m.colors.entries.size());
-    ar.Field<quint32>(count);
-    if (ar.IsLoading()) {
-        if (!ar.CanHold(count, 16))
-            return;
-        m.colors.entries.resize(count);
-        m.colorFlags.resize(count);
-    }
-    for (qsizetype i = 0; i < m.colors.entries.size(); ++i) {
-        ColorMap::Entry &entry = m.colors.entries[i];
-        ar.Field<qint32>(m.colorFlags[i]).Field<quint32>(entry.source).Field<quint32>(entry.replacement);
-        ar.Field<qint32>(entry.recordType);
-    }
+    const Result<Metafile> read = Read(document ? document->ResolvePath(GetTagText()) : GetTagText());
+    if (!read)
+        return;
+    m_drawing.Attach(*read);
+    KeepScale(m_linkedSizeMm);
 }
 
 void CMetaObj::StoreExtraData(CSerializeDataList &list) const
 {
     CImageBalloon::StoreExtraData(list);
-    list.SetValue<qint32>(StoredTag::CaptionMigrated, m_meta.captionMigrated);
+    list.SetValue<qint32>(StoredTag::CaptionMigrated, m_captionMigrated);
+    list.SetSerializeData(StoredTag::DrawingOptions,
+                          IsCadFileExt(GetTagText()) ? packed(m_options, m_drawing.GetExtents()) : QByteArray());
 }
 
 void CMetaObj::LoadExtraData(const CSerializeDataList &list)
 {
     CImageBalloon::LoadExtraData(list);
-    m_meta.captionMigrated = list.Value<qint32>(StoredTag::CaptionMigrated).value_or(0);
+    m_captionMigrated = list.Value<qint32>(StoredTag::CaptionMigrated).value_or(0);
+    const QByteArray *bytes = list.FindSerializeData(StoredTag::DrawingOptions);
+    const QCborMap values = bytes ? QCborValue::fromCbor(*bytes).toMap() : QCborMap();
+    m_options = {};
+    m_options.scale = int(std::clamp<qint64>(values[u"scale"_s].toInteger(), 0, 1'000'000));
+    m_options.monochrome = values[u"black"_s].toBool();
+    for (const QCborValue &layer : values[u"hidden layers"_s].toArray())
+        m_options.hiddenLayers += layer.toString();
+    for (const QCborValue &line : values[u"hidden lines"_s].toArray())
+        m_options.hiddenLines += LineClass(line.toInteger());
+    m_linkedSizeMm = {values[u"width"_s].toDouble(), values[u"height"_s].toDouble()};
+}
+
+// The crop counts parts of the drawing, whatever the units of the board.
+void CMetaObj::ConvertOldUnits(double dpi)
+{
+    const Rect crop = m_data.cropFrame;
+    CImageBalloon::ConvertOldUnits(dpi);
+    m_data.cropFrame = crop;
 }
 
 bool CMetaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
@@ -55,15 +111,121 @@ bool CMetaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) con
     if (!CImageBalloon::CopyAttributesTo(target, attached))
         return false;
     if (auto *meta = dynamic_cast<CMetaObj *>(&target)) {
-        meta->m_meta = m_meta;
         meta->m_drawing = m_drawing;
+        meta->m_options = m_options;
+        meta->m_captionMigrated = m_captionMigrated;
     }
     return true;
 }
 
+// ---- The drawing
+
+Result<Metafile> CMetaObj::Read(const QString &path) const
+{
+    if (!IsMetafileExt(path) && !IsCadFileExt(path))
+        return Error(ErrorCode::NotSupported, u"メタファイルのみ差し替え可能です"_s);
+    const Result<Metafile> read = IsCadFileExt(path) ? kvMetaMake(path, m_options) : Metafile::load(path);
+    if (!read)
+        return Error(read.error().code, u"図面の読み込みに失敗しました[%1]"_s.arg(path));
+    return read;
+}
+
+void CMetaObj::PlaceDrawing(const Metafile &drawing, const QString &path, bool linked, const DxfOptions &options)
+{
+    m_drawing.Attach(drawing);
+    m_options = options;
+    TakePicture(path, {}, linked);
+    SetCrop(Rect({}, GetPictureSize()));
+    FitToNativeSize();
+}
+
+Result<> CMetaObj::LoadPictureFile(const QString &path, bool linked)
+{
+    const Result<Metafile> read = Read(ResolvePath(path));
+    if (!read)
+        return read.error();
+    const CMetaColorList colors = m_drawing.Colors();
+    const QSizeF before = m_drawing.GetExtents();
+    m_drawing.Attach(*read);
+    m_drawing.Colors() = colors;
+    TakePicture(path, {}, linked);
+    KeepScale(before);
+    return {};
+}
+
+void CMetaObj::KeepScale(QSizeF before)
+{
+    const QSizeF after = m_drawing.GetExtents();
+    if (!(before.width() > 0 && before.height() > 0) || after.isEmpty() || before == after)
+        return;
+    const Rect place = GetPositionRef().normalized();
+    const double width = place.width() * after.width() / before.width(),
+                 height = place.height() * after.height() / before.height();
+    if (std::max(width, height) < FarthestPlace) // a damaged board may name any size
+        SetPosition(Rect(place.topLeft(), QSize(qRound(width), qRound(height)).expandedTo({1, 1})));
+}
+
+Result<> CMetaObj::ReplacePicture(const QString &path)
+{
+    const Result<Metafile> read = Read(ResolvePath(path));
+    if (!read)
+        return read.error();
+    const Rect before = GetPositionRef().normalized();
+    PlaceDrawing(*read, path, IsLinked(), m_options);
+    if (before.isEmpty())
+        return {};
+    if (!IsScaleImage() && !IsCadFileExt(path))
+        SetPosition(CalcReplacementRect(before, GetPositionRef().size(), Options().replaceMode != 0));
+    else
+        SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
+    return {};
+}
+
+bool CMetaObj::IsAcceptedFile(const QString &path) const
+{
+    return IsMetafileExt(path) || IsCadFileExt(path);
+}
+
+bool CMetaObj::EmbedFile()
+{
+    if (IsLinked() && !IsLoaded() && !LoadPictureFile(GetTagText(), true))
+        return false;
+    SetLinked(false);
+    return true;
+}
+
+bool CMetaObj::CopyFileToFolder(const QString &folder)
+{
+    const QString path = ResolvePath(GetTagText());
+    const bool copies = IsLinked() && QFile::exists(path);
+    const QString name = copies ? GetFileName(path) : GetFileTitleOnly(path) + u".emf"_s;
+    const QString target = QDir(folder).filePath(name);
+    if (folder.isEmpty() || !IsLoaded() || QFile::exists(target))
+        return false;
+    if (copies)
+        return bool(CopyFileOrFail(path, target, true));
+    QSaveFile file(target);
+    const QByteArray emf = GetDrawing().emf();
+    return file.open(QIODevice::WriteOnly) && file.write(emf) == emf.size() && file.commit();
+}
+
+QSize CMetaObj::NativeSize(QSize crop) const
+{
+    const QSizeF whole = m_drawing.GetExtents() * unitsPerMm * 100 / GetScaleDenominator();
+    return QSize(qRound(whole.width() * crop.width() / parts), qRound(whole.height() * crop.height() / parts))
+        .expandedTo({1, 1});
+}
+
+// ---- Properties
+
+QString CMetaObj::GetInfoText() const
+{
+    return CImageBalloon::GetInfoText().replace(u"画像 / "_s, u"メタファイル / "_s);
+}
+
 int CMetaObj::GetPageMask() const
 {
-    const int colors = m_drawing.isNull() ? 0 : int(ObjPage::Colors);
+    const int colors = IsLoaded() ? int(ObjPage::Colors) : 0;
     return ObjPage::Fill | ObjPage::Line | ObjPage::Size | ObjPage::Shadow | colors;
 }
 
@@ -71,31 +233,46 @@ void CMetaObj::GetPropData(PROPINFO &info) const
 {
     CImageBalloon::GetPropData(info);
     info.drawingColors.emplace();
-    for (const ColorMap::Entry &entry : m_meta.colors.entries)
-        if (entry.replacement != entry.source)
-            info.drawingColors->insert(entry.source, entry.replacement);
+    for (const CMetaColor &color : GetColors())
+        if (color.replacement != color.source)
+            info.drawingColors->insert(color.source, color.replacement);
 }
 
 void CMetaObj::SetPropData(const PROPINFO &info)
 {
     CImageBalloon::SetPropData(info);
-    if (!info.drawingColors)
+    if (!info.drawingColors || !m_drawing.CollectColors())
         return;
-    m_meta.colors.entries.clear();
-    for (const MetaColor &used : m_drawing.usedColors())
-        m_meta.colors.entries.append({used.color, info.drawingColors->value(used.color, used.color), used.recordType});
-    m_meta.colorFlags.fill(1, m_meta.colors.entries.size());
+    CMetaColorList &colors = m_drawing.Colors();
+    for (qsizetype i = 0; i < colors.size(); ++i)
+        colors[i].replacement = info.drawingColors->value(colors[i].source, colors[i].source);
 }
+
+// ---- Painting
 
 void CMetaObj::Draw(DrawContext &context) const
 {
-    if (m_drawing.isNull()) {
-        DrawNamed(context, u"図面"_s);
+    if (!IsLoaded())
+        return CImageBalloon::Draw(context);
+    if (!IsShown())
         return;
+    const OutlineLook look = GetOutlineLook();
+    DrawShadow(context, look);
+    PaintFill(context, look);
+    {
+        const PainterState state(context.painter);
+        QPainter &painter = context.painter;
+        painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
+        painter.setTransform(GetTransform(), true);
+        const QRectF place = GetPositionRef().normalized().toRectF();
+        if (IsCropped())
+            painter.setClipRect(place, Qt::IntersectClip);
+        if (const Mirrors mirrors = GetMirrors()) {
+            painter.translate(place.center());
+            painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
+            painter.translate(-place.center());
+        }
+        m_drawing.Render(painter, GetWholeRect());
     }
-    PaintOutline(context, GetOutlineLook());
-    const PainterState state(context.painter);
-    context.painter.setOpacity(1 - GetTransparency() / 100.0);
-    context.painter.setTransform(GetTransform(), true);
-    m_drawing.paint(context.painter, GetPositionRef().normalized().toRectF(), &m_meta.colors);
+    DrawOutlineStroke(context, look);
 }

@@ -1,40 +1,59 @@
 #pragma once
 
+#include "dxfmeta/kvDxtoMe.h"
 #include "editor/frames/ImageBalloon.h"
-#include "platform/Metafile.h"
+#include "platform/metafile/ColoredMetafile.h"
 
-// A vector drawing on a page: a metafile, or a CAD drawing that became one.
+// A vector drawing on a page: a metafile, or a CAD drawing that became one. It is cropped in parts of its width and
+// height, and sized in millimetres.
 class CMetaObj : public CImageBalloon
 {
 public:
-    CMetaObj() { SetKind(ObjectKind::Metafile); }
+    CMetaObj() : CMetaObj(Rect(), nullptr) {}
+    CMetaObj(const Rect &position, CDrawDoc *document);
 
+    // ---- As every object
     const char *ClassName() const override { return "CMetaObj"; }
     void Serialize(CArchive &ar) override;
+    void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     ObjectClasses GetClasses() const override { return CImageBalloon::GetClasses() | ObjectClass::Metafile; }
     void Draw(DrawContext &context) const override;
-    bool IsLoaded() const override { return !m_meta.emf.isEmpty(); }
     int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
+    QString GetInfoText() const override;
 
-    struct MetaData
-    {
-        double widthMm = 0, heightMm = 0;
-        QByteArray emf;           // as stored; empty when linked
-        QList<qint32> colorFlags; // one for each entry of colors
-        ColorMap colors;
-        bool captionMigrated = false;
-    };
-    const MetaData &GetMetaData() const { return m_meta; }
-    const Metafile &GetDrawing() const { return m_drawing; }
+    // ---- The drawing
+    bool IsLoaded() const override { return m_drawing.HasPicture(); }
+    const Metafile &GetDrawing() const { return m_drawing.metafile(); }
+    const CMetaColorList &GetColors() const { return m_drawing.Colors(); }
+    // One that was read already, in its natural size. From the clipboard it has no path.
+    void PlaceDrawing(const Metafile &drawing, const QString &path, bool linked, const DxfOptions &options = {});
+    // The same drawing again keeps its scale when it has grown, and its replaced colours.
+    Result<> LoadPictureFile(const QString &path, bool linked) override;
+    Result<> ReplacePicture(const QString &path) override;
+    bool IsAcceptedFile(const QString &path) const override;
+    bool EmbedFile() override;
+    bool CopyFileToFolder(const QString &folder) override;
+    // Figures and pictures that look the same take its place, as a group when there are several. Null: none came out.
+    CDrawObj *ConvertToShapes(EditHost *view);
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
+    QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
+    QSize NativeSize(QSize crop) const override;
 
 private:
-    MetaData m_meta;
-    Metafile m_drawing;
+    static constexpr int parts = 10000;
+
+    Result<Metafile> Read(const QString &path) const;
+    void OpenLink(CArchive &ar);
+    void KeepScale(QSizeF before); // the drawing was of this size, in mm
+
+    CMetaFile m_drawing;
+    DxfOptions m_options;  // of a CAD drawing, for the next time that its file is read
+    QSizeF m_linkedSizeMm; // of a linked drawing when the board was saved
+    bool m_captionMigrated = false;
 };

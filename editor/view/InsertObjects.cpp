@@ -4,10 +4,11 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/image/DrawImage.h"
+#include "editor/image/MetaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/MultiPageDlg.h"
+#include "pickers/DrawingDialogs.h"
 #include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -18,12 +19,13 @@ constexpr int step = 50;          // 5 mm between pictures that come together
 constexpr int maxDropText = 3000; // bytes
 
 // The point becomes its middle, as far as the page reaches. One that is larger than the page leaves room for more: it
-// gets two thirds of what can be printed. Plans keep their scale.
+// gets two thirds of what can be printed. Plans and CAD drawings keep their scale.
 void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
 {
     const QSize extent = page.GetExtent();
     QSize size = image.GetPositionRef().size();
-    if (!image.IsScaleImage() && (size.width() > extent.width() || size.height() > extent.height()))
+    if (!image.IsScaleImage() && !IsCadFileExt(image.GetTagText()) &&
+        (size.width() > extent.width() || size.height() > extent.height()))
         size.scale(SessionPrinter::PrintableArea(extent, page.GetBackInfo().printerName).size() * 2 / 3,
                    Qt::KeepAspectRatio);
     const auto within = [](int wanted, int length, int room) {
@@ -44,6 +46,25 @@ std::optional<int> choosePage(CDrawView &view, const QString &path)
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetPage()) : std::nullopt;
 }
 
+// A CAD drawing may ask for its scale and layers first.
+Result<std::unique_ptr<CDrawObj>> makeDrawing(CDrawView &view, const QString &path, QPoint at, double planScale)
+{
+    const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
+    DxfOptions options{.monochrome = defaults.blackToLine};
+    const Result<Metafile> read = IsCadFileExt(path) ? OpenCadDrawing(&view, path, defaults.chooseLayers, options)
+                                                     : Metafile::load(path);
+    if (!read)
+        return read.error();
+    auto drawing = std::make_unique<CMetaObj>(Rect(at, {10, 10}), view.GetDocument());
+    drawing->SetScaleImage(planScale > 0);
+    drawing->InitDefaults(defaults);
+    drawing->PlaceDrawing(*read, path, drawing->IsLinked(), options);
+    if (planScale > 0)
+        drawing->SetScaleDenominator(planScale);
+    placeOnPage(*drawing, *view.GetDocument(), at);
+    return std::unique_ptr<CDrawObj>(std::move(drawing));
+}
+
 Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &path, QPoint at, double planScale)
 {
     CDrawDoc *page = view.GetDocument();
@@ -55,6 +76,8 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
                                                  : linked.error();
         return std::unique_ptr<CDrawObj>(std::move(text));
     }
+    if (IsMetafileExt(path) || IsCadFileExt(path))
+        return makeDrawing(view, path, at, planScale);
     if (!IsImageFileExt(path))
         return Error(ErrorCode::CannotDecode, u"このファイルは未サポートです"_s);
     const std::optional<int> chosen = choosePage(view, path);
@@ -123,6 +146,16 @@ CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoi
                                                units(picture.height(), picture.dotsPerMeterY()))));
     placeOnPage(*image, *view.GetDocument(), centrePoint);
     return view.PutIntoPage(std::move(image), centrePoint);
+}
+
+CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre)
+{
+    auto object = std::make_unique<CMetaObj>(Rect(centre, {10, 10}), view.GetDocument());
+    object->InitDefaults(view.GetBoard().DefaultAttributes());
+    object->PlaceDrawing(drawing, {}, false);
+    object->SetLineOn(false);
+    placeOnPage(*object, *view.GetDocument(), centre);
+    return view.PutIntoPage(std::move(object), centre);
 }
 
 CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at)

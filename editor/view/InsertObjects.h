@@ -6,6 +6,7 @@
 
 class CDrawObj;
 class CDrawView;
+class Metafile;
 
 // Things from outside that become objects of the page: each call is one undo step, what was made is selected.
 
@@ -14,4 +15,5 @@ class CDrawView;
 // given, pictures become plans.
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale = 0);
 CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centre);
+CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre);
 CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at);

@@ -4,6 +4,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
+#include "platform/Metafile.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -30,7 +31,23 @@ QPointer<CDrawDoc> &copiedFrom()
 
 // What lies on the clipboard. Other programs take its place when they copy; without anything that can be used, the
 // objects that were copied last are still there.
-enum class Content { Nothing, Objects, Files, Picture, Text };
+enum class Content { Nothing, Objects, Files, Drawing, Picture, Text };
+
+// Under the names that office programs give them here and on Windows.
+Metafile drawingOf(const QMimeData &data)
+{
+    for (const QString &format : data.formats()) {
+        if (!format.contains("emf"_L1, Qt::CaseInsensitive) && !format.contains("wmf"_L1, Qt::CaseInsensitive) &&
+            !format.contains("metafile"_L1, Qt::CaseInsensitive))
+            continue;
+        const QByteArray bytes = data.data(format);
+        if (Result<Metafile> drawing = Metafile::fromEmf(bytes))
+            return *drawing;
+        if (Result<Metafile> drawing = Metafile::fromWmf(bytes))
+            return *drawing;
+    }
+    return {};
+}
 
 QStringList filesOf(const QMimeData &data)
 {
@@ -48,6 +65,8 @@ Content contentOf(const QMimeData *data)
     if (data && !ours) {
         if (!filesOf(*data).isEmpty())
             return Content::Files;
+        if (!data->hasText() && !drawingOf(*data).isNull()) // texts come with a drawing of themselves
+            return Content::Drawing;
         if (data->hasImage())
             return Content::Picture;
         if (data->hasText())
@@ -112,6 +131,9 @@ void ObjectClipboard::Paste(CDrawView &view)
     }
     case Content::Files:
         InsertFiles(view, filesOf(*data), view.VisibleMiddle());
+        break;
+    case Content::Drawing:
+        InsertDrawing(view, drawingOf(*data), view.VisibleMiddle());
         break;
     case Content::Picture:
         InsertPicture(view, data->imageData().value<QImage>(), view.VisibleMiddle());

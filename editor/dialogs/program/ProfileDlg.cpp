@@ -124,8 +124,8 @@ void CProfileDlg::AddInsertPage()
     page->OnStore([this] { m_options.originalSize = m_originalSize != 0; });
 
     row = page->Row(page->Group(u"図面"_s));
-    MarkAsLater(page->Check(row, u"レイヤ・線種"_s, m_options.chooseLayers));
-    MarkAsLater(page->Check(row, u"黒色変換"_s, m_options.blackToLine));
+    page->Check(row, u"レイヤ・線種"_s, m_options.chooseLayers);
+    page->Check(row, u"黒色変換"_s, m_options.blackToLine);
 }
 
 void CProfileDlg::AddEditPage()

@@ -9,6 +9,7 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/DrawingCommands.h"
 #include "editor/view/EditSession.h"
 
 using namespace Qt::StringLiterals;
@@ -103,10 +104,8 @@ void ChooseStyle(CDrawView &view)
 void ConvertToFigures(CDrawView &view)
 {
     CDrawGlyph *text = SelectedArtText(view);
-    if (!text) {
-        view.ShowMessage(u"図面はまだ図形に変換できません。"_s);
-        return;
-    }
+    if (!text)
+        return ConvertDrawings(view);
     Transaction change(view);
     if (text->ConvertToShapes(&view))
         return change.commit();

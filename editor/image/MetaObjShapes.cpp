@@ -1,0 +1,172 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupLayout.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/image/MetaObj.h"
+
+// A drawing becomes the figures and pictures that it consists of.
+
+namespace {
+
+// The part of a line within a rectangle.
+std::optional<QLineF> within(const QRectF &area, const QLineF &line)
+{
+    double from = 0, to = 1;
+    const QPointF way = line.p2() - line.p1();
+    const auto cut = [&](double start, double along, double least, double most) {
+        if (along == 0)
+            return start >= least && start <= most;
+        const auto [enter, leave] = std::minmax({(least - start) / along, (most - start) / along});
+        from = std::max(from, enter);
+        to = std::min(to, leave);
+        return from <= to;
+    };
+    if (!cut(line.x1(), way.x(), area.left(), area.right()) || !cut(line.y1(), way.y(), area.top(), area.bottom()))
+        return {};
+    return QLineF(line.pointAt(from), line.pointAt(to));
+}
+
+QPainterPath linesWithin(const QRectF &area, const QPainterPath &path)
+{
+    if (area.contains(path.controlPointRect()))
+        return path;
+    QPainterPath kept;
+    for (const QPolygonF &polygon : path.toSubpathPolygons()) {
+        for (qsizetype i = 1; i < polygon.size(); ++i) {
+            const std::optional<QLineF> part = within(area, {polygon[i - 1], polygon[i]});
+            if (!part)
+                continue;
+            if (kept.isEmpty() || kept.currentPosition() != part->p1())
+                kept.moveTo(part->p1());
+            kept.lineTo(part->p2());
+        }
+    }
+    return kept;
+}
+
+QPainterPath areaWithin(const QRectF &area, const QPainterPath &path)
+{
+    // Figures are filled by another rule than characters: their parts must not overlap.
+    const QPainterPath simple = path.fillRule() == Qt::WindingFill ? path.simplified() : path;
+    if (area.contains(path.controlPointRect()))
+        return simple;
+    QPainterPath window;
+    window.addRect(area);
+    return simple.intersected(window);
+}
+
+// Areas are filled whether their outlines return to the start or not; figures only when they do.
+CPathDiagram closed(const CPathDiagram &path)
+{
+    std::vector<CPathDiagram::Point> points = path.Points();
+    while (!points.empty() && points.back().type == CPathDiagram::MoveTo)
+        points.pop_back();
+    for (size_t i = 0; i < points.size(); ++i) {
+        if ((i + 1 == points.size() || points[i + 1].type == CPathDiagram::MoveTo) &&
+            points[i].type != CPathDiagram::MoveTo)
+            points[i].type |= CPathDiagram::Close;
+    }
+    return CPathDiagram(std::move(points));
+}
+
+ObjectStyle styleOf(const MetaShape &shape, bool line, bool fill)
+{
+    ObjectStyle style;
+    style.lineOn = line;
+    style.fillOn = fill;
+    style.fillKind = fill ? FillKind::Solid : FillKind::None;
+    style.transparency = qRound((1 - shape.opacity) * 100);
+    if (line) {
+        style.pen.SetDash(int(shape.pen.style()) - int(Qt::SolidLine));
+        style.pen.SetFlatEnds(shape.pen.capStyle() != Qt::RoundCap);
+        style.pen.color = toColorRef(shape.pen.color());
+        style.lineWidth = std::min(shape.pen.widthF(), 200.0) / UnitsPerPoint;
+    }
+    if (fill) {
+        const QGradient *gradient = shape.brush.gradient();
+        style.brush.color = toColorRef(gradient && !gradient->stops().isEmpty() ? gradient->stops().first().second
+                                                                                : shape.brush.color());
+    }
+    return style;
+}
+
+} // namespace
+
+CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
+{
+    CDrawDoc *page = GetDocument();
+    if (!page || !IsLoaded())
+        return nullptr;
+    const QRectF area = GetPositionRef().normalized().toRectF();
+    const bool mirroredX = GetMirrors().testFlag(Mirror::Horizontal),
+               mirroredY = GetMirrors().testFlag(Mirror::Vertical);
+    QTransform mirror = QTransform::fromTranslate(area.center().x(), area.center().y());
+    mirror.scale(mirroredX ? -1 : 1, mirroredY ? -1 : 1).translate(-area.center().x(), -area.center().y());
+    const QTransform place = mirror * GetTransform();
+
+    CDrawObjList shapes;
+    const auto add = [&](std::unique_ptr<CDrawObj> object) {
+        shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(object)));
+    };
+    const auto addFigure = [&](const QPainterPath &path, const ObjectStyle &style) {
+        if (path.elementCount() < 2)
+            return;
+        auto figure = std::make_unique<CDrawRect>(Rect(), page, ObjectKind::FreeOutline);
+        const CPathDiagram outline = CPathDiagram::FromPainterPath(place.map(path));
+        figure->SetFreeOutline(style.fillOn ? closed(outline) : outline);
+        figure->SetStyle(style);
+        add(std::move(figure));
+    };
+    const auto addPicture = [&](const MetaShape &shape) {
+        const QRectF box = shape.path.boundingRect() & area;
+        const QRectF whole = shape.path.boundingRect();
+        if (box.isEmpty())
+            return;
+        const double x = shape.imageSource.width() / whole.width(), y = shape.imageSource.height() / whole.height();
+        const QRectF source(shape.imageSource.left() + (box.left() - whole.left()) * x,
+                            shape.imageSource.top() + (box.top() - whole.top()) * y, box.width() * x, box.height() * y);
+        auto picture = std::make_unique<CDrawImage>(Rect(), page);
+        if (!picture->ImportDib(shape.image.copy(source.toAlignedRect()).mirrored(mirroredX, mirroredY), false))
+            return;
+        picture->SetPosition(Rect::fromRectF(mirror.mapRect(box)));
+        picture->SetLineOn(false);
+        picture->SetFillOn(false);
+        picture->SetTransparency(qRound((1 - shape.opacity) * 100));
+        TransformObject(*picture, GetTransform());
+        add(std::move(picture));
+    };
+    const ColorMap colors = GetColors().toColorMap();
+    GetDrawing().visit(GetWholeRect(), &colors, [&](const MetaShape &shape) {
+        if (!shape.image.isNull())
+            return addPicture(shape);
+        const bool line = shape.type != MetaShape::FillOnly && shape.pen.style() != Qt::NoPen;
+        const bool fill = shape.type != MetaShape::LineOnly && shape.brush.style() != Qt::NoBrush;
+        if (line && fill && area.contains(shape.path.controlPointRect()))
+            return addFigure(areaWithin(area, shape.path), styleOf(shape, true, true));
+        if (fill)
+            addFigure(areaWithin(area, shape.path), styleOf(shape, false, true));
+        if (line)
+            addFigure(linesWithin(area, shape.path), styleOf(shape, true, false));
+    });
+    if (shapes.isEmpty())
+        return nullptr;
+
+    CDrawObj *result = shapes.first();
+    if (CImageGroup *group = GroupObjects(*page, shapes, CProfileInfo())) {
+        ObjectStyle bare = group->GetStyle();
+        bare.lineOn = bare.fillOn = false;
+        bare.fillKind = FillKind::None;
+        group->SetStyle(bare);
+        group->SetMargin(0);
+        result = group;
+    }
+    result->SetGroupId(GetGroupId());
+    result->SetOuterGroupId(GetOuterGroupId());
+    result->SetMemberRatio(GetMemberRatio());
+    Delete();
+    if (view)
+        view->Select(result, true);
+    return result;
+}

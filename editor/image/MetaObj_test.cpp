@@ -1,0 +1,159 @@
+#include "dxfmeta/DxfFixture.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/PropInfo.h"
+#include "editor/image/MetaObj.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A house of 12 x 9 m, drawn in millimetres: red walls, a green garden, a filled pillar and a text.
+QByteArray house(double width = 12000)
+{
+    const QByteArray w = QByteArray::number(width);
+    return dxf(
+        {.entities = "0 LINE|8 walls|10 1000|20 1000|11 11000|21 1000|0 LINE|8 walls|10 1000|20 1000|11 1000|21 8000"
+                     "|0 LINE|8 garden|10 0|20 0|11 " +
+                     w +
+                     "|21 9000|0 CIRCLE|8 walls|10 6000|20 4000|40 1500"
+                     "|0 SOLID|8 walls|10 3000|20 3000|11 4000|21 3000|12 3000|22 6000|13 4000|23 6000"
+                     "|0 TEXT|8 walls|10 7000|20 6000|40 1200|1 Plan",
+         .tables = "0 TABLE|2 LAYER|0 LAYER|2 walls|70 0|62 1|370 50|0 LAYER|2 garden|70 0|62 3|0 ENDTAB",
+         .header = "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 " + w + "|20 9000"});
+}
+
+class Drawings : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        board.OnNewDocument();
+        page = board.GetFirstShownPage();
+        Write(house());
+        const Result<Metafile> read = kvMetaMake(path, options);
+        ASSERT_TRUE(read);
+        auto object = std::make_unique<CMetaObj>(Rect(300, 200, 310, 210), page);
+        object->SetLineOn(false);
+        object->PlaceDrawing(*read, path, true, options);
+        drawing = static_cast<CMetaObj *>(page->Add(std::move(object)));
+    }
+    void Write(const QByteArray &bytes) const
+    {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+    }
+    QImage Rendered() const { return Rendered(*page); }
+    static QImage Rendered(const CDrawDoc &shown) // the corner with the drawing
+    {
+        return renderPage(shown, 100)->copy(0, 0, 700, 500).convertToFormat(QImage::Format_RGB32);
+    }
+    static int Count(const QImage &image, auto &&like)
+    {
+        int count = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                count += like(QColor(image.pixel(x, y)));
+        return count;
+    }
+    static bool IsRed(const QColor &c) { return c.red() > c.green() + 8; }
+
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"house.dxf"_s);
+    const DxfOptions options{.hiddenLayers = {u"garden"_s}, .scale = 100};
+    CMultiDoc board;
+    CDrawDoc *page = nullptr;
+    CMetaObj *drawing = nullptr;
+};
+
+} // namespace
+
+TEST_F(Drawings, ALinkedOneComesBackAsItWasChosenAndKeepsItsScaleWhenItGrows)
+{
+    EXPECT_NEAR(drawing->GetPositionRef().width(), 1200, 10) << "12 m at 1:100";
+    const auto reopened = [&] {
+        const QString file = folder.filePath(u"board.dmt"_s);
+        EXPECT_TRUE(board.OnSaveDocument(file));
+        auto copy = std::make_unique<CMultiDoc>();
+        EXPECT_TRUE(copy->OnOpenDocument(file));
+        return copy;
+    };
+    PROPINFO blue;
+    blue.drawingColors = QMap<quint32, quint32>{{0x0000FF, 0xFF0000}};
+    drawing->SetPropData(blue);
+    const QImage before = Rendered();
+    const auto same = reopened();
+    const auto *read = dynamic_cast<const CMetaObj *>(same->GetFirstShownPage()->GetObjects().first());
+    ASSERT_TRUE(read && read->IsLoaded());
+    EXPECT_EQ(Rendered(*same->GetFirstShownPage()), before);
+
+    const Rect place = drawing->GetPositionRef();
+    Write(house(24000));
+    const auto grown = reopened();
+    const Rect wider = grown->GetFirstShownPage()->GetObjects().first()->GetPositionRef();
+    EXPECT_EQ(wider.topLeft(), place.topLeft());
+    EXPECT_NEAR(wider.width(), 2400, 10);
+    EXPECT_NEAR(wider.height(), place.height(), 1);
+
+    QFile::remove(path);
+    EXPECT_FALSE(grown->GetFirstShownPage()->GetObjects().first()->IsEmpty());
+    EXPECT_TRUE(drawing->EmbedFile());
+    EXPECT_TRUE(dynamic_cast<CMetaObj *>(reopened()->GetFirstShownPage()->GetObjects().first())->IsLoaded());
+}
+
+TEST_F(Drawings, RecolouredNothingOfTheOldColourIsLeft)
+{
+    EXPECT_GT(Count(Rendered(), IsRed), 1000);
+    PROPINFO green;
+    green.drawingColors = QMap<quint32, quint32>{{0x0000FF, 0x00FF00}};
+    drawing->SetPropData(green);
+    EXPECT_EQ(Count(Rendered(), IsRed), 0);
+}
+
+TEST_F(Drawings, BrokenApartItLooksTheSame)
+{
+    struct Case
+    {
+        const char *name;
+        std::function<void(CMetaObj &)> change;
+    };
+    const Case cases[] = {
+        {"as it is", [](CMetaObj &) {}},
+        {"turned", [](CMetaObj &object) { object.SetAngle(30); }},
+        {"mirrored", [](CMetaObj &object) { object.Flip(Mirror::Horizontal); }},
+        {"cropped",
+         [](CMetaObj &object) {
+             object.SetCrop({2500, 3000, 7500, 9000});
+             object.FitToNativeSize();
+         }},
+    };
+    for (const Case &test : cases) {
+        SCOPED_TRACE(test.name);
+        auto *object = static_cast<CMetaObj *>(page->Add(drawing->Snapshot()));
+        object->SetId(page->NewObjectId());
+        object->SetShown(true);
+        drawing->SetShown(false);
+        test.change(*object);
+        const QImage before = Rendered();
+        CDrawObj *shapes = object->ConvertToShapes(nullptr);
+        ASSERT_TRUE(shapes);
+        const QImage after = Rendered();
+        ASSERT_EQ(after.size(), before.size());
+        int different = 0;
+        for (int y = 0; y < after.height(); ++y)
+            for (int x = 0; x < after.width(); ++x)
+                different += std::abs(qGreen(after.pixel(x, y)) - qGreen(before.pixel(x, y))) > 100;
+        const int ink = Count(before, IsRed);
+        EXPECT_GT(ink, 1000);
+        EXPECT_LT(different, ink / 50);
+        if (qEnvironmentVariableIsSet("KEEP_PICTURES")) {
+            before.save(u"/tmp/drawings-%1-before.png"_s.arg(QLatin1StringView(test.name)));
+            after.save(u"/tmp/drawings-%1-after.png"_s.arg(QLatin1StringView(test.name)));
+        }
+        shapes->Delete();
+    }
+}

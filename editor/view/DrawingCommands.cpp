@@ -1,0 +1,49 @@
+#include "editor/view/DrawingCommands.h"
+
+#include "common/Messages.h"
+#include "editor/commands/Cmd.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/image/MetaObj.h"
+#include "editor/view/CommandBinder.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QList<CMetaObj *> SelectedDrawings(const CDrawView &view)
+{
+    QList<CMetaObj *> drawings;
+    for (CDrawObj *object : view.GetSelection()) {
+        if (auto *drawing = dynamic_cast<CMetaObj *>(object); drawing && drawing->IsEditable() && drawing->IsLoaded())
+            drawings += drawing;
+    }
+    return drawings;
+}
+
+} // namespace
+
+void ConvertDrawings(CDrawView &view)
+{
+    if (!AskYesNo(&view, u"dadivav描画オブジェクトに変換しますか？"_s))
+        return;
+    Transaction change(view);
+    CDrawObjList made;
+    for (CMetaObj *drawing : SelectedDrawings(view)) {
+        if (CDrawObj *object = drawing->ConvertToShapes(&view))
+            made.append(object);
+    }
+    if (made.isEmpty()) {
+        change.forget();
+        view.ShowMessage(u"この図面には変換できる図形がありません。"_s);
+        return;
+    }
+    view.Select(made);
+    change.commit();
+}
+
+void BindDrawingCommands(const CommandBinder &binder)
+{
+    binder.Bind(Cmd::ConvertToObjects, ConvertDrawings, [](CDrawView &view) {
+        return EnabledIf(!SelectedDrawings(view).isEmpty(), u"図面を選択すると使えます。"_s);
+    });
+}
