@@ -1,5 +1,6 @@
 #include "editor/drawobj/LogFont.h"
 
+#include "editor/drawobj/StoredValues.h"
 #include "platform/Archive.h"
 #include "platform/Cp932.h"
 
@@ -10,6 +11,7 @@ constexpr qsizetype FaceSize = 32;
 void LogFont::Serialize(CArchive &ar)
 {
     ar.Field<qint32>(height).Field<qint32>(width).Field<qint32>(escapement).Field<qint32>(orientation);
+    LimitStored(height, 100'000, 0);
     ar.Field<qint32>(weight).Field<quint8>(italic).Field<quint8>(underline).Field<quint8>(strikeOut);
     ar.Field<quint8>(charSet);
     for (quint8 &byte : carried)
@@ -37,6 +39,9 @@ void TEXTSTYLEINFO::Serialize(CArchive &ar)
     for (quint8 &byte : secondFont)
         ar.Field<quint8>(byte);
     ar.Field<qint32>(pointSize).Field<qint32>(lineSpacing).Field<qint32>(charSpacing).Field<qint32>(hAlign);
+    LimitStored(pointSize, LargestPointSize, 12);
+    LimitStored(lineSpacing, 10'000, 100);
+    LimitStored(charSpacing, 10'000, 100);
     for (qint32 &word : carried)
         ar.Field<qint32>(word);
     ar.Field<qint32>(fitted).Field<quint32>(color);
@@ -46,4 +51,6 @@ void ShortTextStyle::Serialize(CArchive &ar)
 {
     font.Serialize(ar);
     ar.Field<qint32>(pointSize).Field<qint32>(charSpacing).Field<quint32>(color).Field<quint32>(background);
+    LimitStored(pointSize, LargestPointSize, 12);
+    LimitStored(charSpacing, 10'000, 100);
 }

@@ -8,6 +8,7 @@
 #include <cmath>
 
 constexpr int FarthestPlace = 10'000'000; // 0.1 mm, a kilometre from the page's corner
+constexpr int LargestPointSize = 0x7FFF;
 
 // A calculated place or length as a whole number, held where sums and differences of several still fit.
 inline int ToWhole(double value)

@@ -178,8 +178,10 @@ void CDrawImage::ReadOldEffects(CArchive &ar)
     m_data.effects = {};
     if (ar.Version() >= 492) {
         qint32 paint[5];
-        for (qint32 &value : paint)
+        for (qint32 &value : paint) {
             ar >> value;
+            LimitStored(value, 1000, 0);
+        }
         if (paint[0]) {
             auto effect = std::make_unique<effects::CPictorial>();
             effect->sharpness = paint[1] * 10;

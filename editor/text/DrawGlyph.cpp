@@ -45,6 +45,8 @@ void CDrawGlyph::Serialize(CArchive &ar)
     ar.Field<qint32>(g.font.pointSize);
     if (ar.IsStoring() || ar.Version() >= 500)
         ar.Field<qint32>(g.font.charSpacing);
+    LimitStored(g.font.pointSize, LargestPointSize, 12);
+    LimitStored(g.font.charSpacing, 10'000, 100);
     ar.Field<quint32>(g.font.color).Field<quint32>(g.font.background);
     for (qint32 &value : g.style)
         ar.Field<qint32>(value);

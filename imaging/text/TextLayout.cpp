@@ -159,17 +159,24 @@ private:
         switch (m_frame.direction) {
         case TextDirection::Horizontal:
             line.edge = m_across;
-            m_across += line.thickness + int(extra * 0.85);
+            MoveAcross(line.thickness + std::trunc(extra * 0.85));
             break;
         case TextDirection::VerticalLeftToRight:
             line.edge = m_across;
-            m_across += line.thickness + int(extra);
+            MoveAcross(line.thickness + std::trunc(extra));
             break;
         case TextDirection::VerticalRightToLeft:
-            m_across -= line.thickness + (m_layout.lines.empty() ? 0 : int(extra));
+            MoveAcross(-(line.thickness + (m_layout.lines.empty() ? 0 : std::trunc(extra))));
             line.edge = m_across;
             break;
         }
+    }
+
+    // Texts of damaged files may be larger than any place that a number holds.
+    void MoveAcross(double by)
+    {
+        constexpr double farthest = 1e9;
+        m_across = int(std::clamp(m_across + by, -farthest, farthest));
     }
 
     void Include(const Rect &cell) // empty lines count as well
