@@ -2,7 +2,7 @@
 
 #include "albumdb/Types.h"
 
-// Cabinets and side databases of earlier versions, and those that the former program's database engine wrote.
+// Cabinets and side databases of earlier versions, and those in the older file format.
 
 enum class PriceKind { Unknown, WithTax, WithoutTax };
 

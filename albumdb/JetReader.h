@@ -2,7 +2,7 @@
 
 #include "albumdb/Types.h"
 
-// Files of the former program's database engine.
+// Cabinets in the older file format.
 bool IsJetFile(const QString &path);
 
 // Copies all tables as they stand into a new database file: numbers, texts, bytes; yes and no become 1 and 0, times
@@ -11,5 +11,5 @@ bool IsJetFile(const QString &path);
 Result<> CopyJetFile(const QString &path, const QString &target, const DBProgress &progress = {});
 Result<> CopyJetTables(const QString &path, const QString &target); // what that process does
 
-// Keeps a copy under the path + "_bak", "_bak2", ..., since the former program reads no other files.
+// Keeps a copy under the path + "_bak", "_bak2", ..., since earlier versions read no other files.
 Result<> KeepJetFile(const QString &path);

@@ -182,7 +182,7 @@ constexpr Command commands[] = {
     {"check", "CABINET", "tests whether the cabinet is whole and its files are there", check},
     {"compact", "CABINET", "gives back unused room", compact},
     {"convert", "CABINET", "brings a cabinet of an earlier version to the present layout", convert},
-    {"tables", "FILE TARGET", "copies the tables of a file of the former program into a new database", tables},
+    {"tables", "FILE TARGET", "copies the tables of a file in the older format into a new database", tables},
 };
 
 } // namespace

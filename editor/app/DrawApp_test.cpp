@@ -15,6 +15,7 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QFileDialog>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -68,6 +69,37 @@ TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
     EXPECT_FALSE(m_app.MayClose(*board));
     EXPECT_EQ(answers.texts.size(), 2) << "the question and the failure";
     EXPECT_TRUE(board->GetBoard().IsModified());
+}
+
+TEST_F(DrawApp, OnlySavingAsABoardGivesItTheFile)
+{
+    using editor::SaveType;
+    m_app.CarryOut(editor::CommandLine::Parse({u"/o"_s, Path(u"house.tmt"_s)}));
+    CMultiSplitFrm *frame = m_app.MainFrame().GetActiveBoard();
+    const CMultiDoc &board = frame->GetBoard();
+    frame->GetBoard().AddPage(u"新しいページ"_s);
+    const MessageAnswers none;
+    for (const auto &[type, extension] : {std::pair{SaveType::Template, u".tmt"_s},
+                                          {SaveType::Slide, u".dms"_s},
+                                          {SaveType::TemplateDesign, u".tmd"_s},
+                                          {SaveType::SlidePack, u".dms"_s},
+                                          {SaveType::Board, u".dmt"_s}}) {
+        const QString name = Path(u"saved%1"_s.arg(int(type)));
+        QTimer::singleShot(0, &m_app, [&name] {
+            auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            dialog->selectFile(name);
+            static_cast<QDialog *>(dialog)->accept();
+        });
+        EXPECT_TRUE(m_app.SaveBoardAs(*frame, type));
+        const bool own = type == SaveType::Board;
+        EXPECT_EQ(board.GetPathName(), own ? name + extension : QString());
+        EXPECT_EQ(board.IsModified(), !own);
+        CMultiDoc saved;
+        EXPECT_TRUE(saved.OnOpenDocument(name + extension)) << qPrintable(name);
+        EXPECT_EQ(saved.GetPageCount(), type == SaveType::TemplateDesign ? 1 : 3) << "designs have no normal pages";
+    }
+    EXPECT_EQ(none.texts, QStringList());
 }
 
 TEST_F(DrawApp, ATemplateBeginsABoardWithoutAFile)

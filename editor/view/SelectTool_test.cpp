@@ -1,4 +1,6 @@
 #include "editor/commands/Cmd.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/view/ViewFixture.h"
@@ -73,6 +75,42 @@ TEST_F(SelectToolTest, ADragIsTakenBackWithoutATrace)
     EXPECT_FALSE(board.IsModified());
     EXPECT_FALSE(board.Undo().CanUndo());
     EXPECT_FALSE(board.Undo().CanRedo());
+}
+
+TEST_F(SelectToolTest, ADragShowsWhatAFullPaintWouldShow)
+{
+    board.DefaultAttributes().draftDrawing = false; // it shows frames only
+    // Between objects that rest below and above, all of them see-through, with a connector that follows.
+    CDrawObj *below = Add({300, 300, 1300, 900}), *moved = Add({500, 500, 900, 800}, 20),
+             *above = Add({700, 400, 1500, 700}, 0, ObjectKind::Star);
+    auto connector = std::make_unique<CConnectObj>(Rect(), view.GetDocument());
+    connector->SetEnds(moved->GetPositionRef().center(), {1800, 1200});
+    view.GetDocument()->Add(std::move(connector));
+    Add({1000, 300, 1200, 1400}, 0, ObjectKind::Ellipse);
+    for (const auto &[object, colour] : {std::pair{below, Qt::yellow}, {moved, Qt::red}, {above, Qt::blue}}) {
+        object->SetFillColor(colour);
+        object->SetTransparency(40);
+    }
+    const auto shown = [this] { return view.viewport()->grab().toImage().convertToFormat(QImage::Format_RGB32); };
+    const auto differs = [](QRgb a, QRgb b) {
+        return std::abs(qRed(a) - qRed(b)) + std::abs(qGreen(a) - qGreen(b)) + std::abs(qBlue(a) - qBlue(b)) > 12;
+    };
+    for (const QPoint from : {QPoint(600, 700), QPoint(1500, 1050)}) { // the box, the connector
+        Press(from);
+        Move(from + QPoint(300, 100));
+        shown();
+        Move(from + QPoint(600, 200));
+        const QImage seen = shown();
+        view.EndDrag(); // what rests is no longer kept as pictures
+        const QImage whole = shown();
+        int other = 0;
+        for (int y = 0; y < whole.height(); ++y)
+            for (int x = 0; x < whole.width(); ++x)
+                other += differs(seen.pixel(x, y), whole.pixel(x, y));
+        EXPECT_EQ(other, 0) << from.x();
+        Release(from + QPoint(600, 200));
+        EXPECT_TRUE(commands.execute(undo));
+    }
 }
 
 TEST_F(SelectToolTest, CtrlLeavesTheOriginalWhereItIs)
