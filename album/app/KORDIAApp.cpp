@@ -28,6 +28,7 @@
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "platform/DroppedFiles.h"
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
 

@@ -3,22 +3,16 @@
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/AlbumOptions.h"
-#include "album/cabinet/DropRecords.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/commands/Cmd.h"
 #include "album/sources/WorkSpaceBar.h"
+#include "common/Look.h"
 #include "common/StatusProgress.h"
-#include "common/commands/CommandRegistry.h"
-#include "common/commands/CustomizeDlg.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 
 #include <QActionGroup>
-#include <QCloseEvent>
-#include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QMenu>
-#include <QMimeData>
 #include <QTabBar>
 #include <QToolBar>
 #include <QToolButton>
@@ -32,34 +26,16 @@ namespace {
 constexpr int roomForWords = 1000;
 constexpr int wordy[] = {Cmd::RegisterFiles, Cmd::Enlarge, Cmd::EditInfo, Cmd::EditInfoOfMany, Cmd::Find};
 
-// Where the cabinets lie. Without any it tells how to begin.
-class Desk : public QMdiArea
-{
-protected:
-    void paintEvent(QPaintEvent *event) override
-    {
-        QMdiArea::paintEvent(event);
-        if (!subWindowList().isEmpty())
-            return;
-        QPainter painter(viewport());
-        painter.setPen(lookColours().softText);
-        painter.drawText(viewport()->rect(), Qt::AlignCenter,
-                         u"「新規作成」でキャビネットを作るか、「開く」で選んでください。"_s);
-    }
-};
-
 } // namespace
 
-CMainFrame::CMainFrame(CommandRegistry &commands) : m_commands(commands), m_area(new Desk)
+CMainFrame::CMainFrame(CommandRegistry &commands)
+    : ProgramFrame(commands, u"「新規作成」でキャビネットを作るか、「開く」で選んでください。"_s)
 {
-    setObjectName(u"MainFrame"_s);
     m_area->setViewMode(QMdiArea::TabbedView);
     m_area->setDocumentMode(true);
     m_area->setTabsClosable(true);
     m_area->setTabsMovable(true);
-    m_area->setFrameShape(QFrame::NoFrame);
     m_area->setBackground(lookColours().panel);
-    setCentralWidget(m_area);
     if (auto *tabs = m_area->findChild<QTabBar *>())
         tabs->setExpanding(false);
     buildMenuBar(menuBar(), m_commands);
@@ -73,7 +49,6 @@ CMainFrame::CMainFrame(CommandRegistry &commands) : m_commands(commands), m_area
     addDockWidget(Qt::RightDockWidgetArea, m_sources);
     m_sources->hide();
     connect(m_sources, &QDockWidget::visibilityChanged, this, [this] { m_commands.refresh(); });
-    setAcceptDrops(true);
     BindWindowCommands();
     ListWindows(m_commands, Cmd::CascadeWindows, [this] {
         QList<OpenWindow> open;
@@ -96,7 +71,7 @@ CMainFrame::~CMainFrame()
 
 void CMainFrame::BindWindowCommands()
 {
-    m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(); });
+    m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(*m_toolBars); });
     auto *looks = new QActionGroup(this);
     for (int i = 0; i < lookCount; ++i) {
         const int id = Cmd::LookOffice2000 + i;
@@ -125,40 +100,19 @@ void CMainFrame::BindWindowCommands()
         Cmd::CascadeWindows,
         [this] {
             m_area->setViewMode(QMdiArea::SubWindowView);
-            for (QMdiSubWindow *window : m_area->subWindowList())
-                window->showNormal();
-            m_area->cascadeSubWindows();
+            CascadeDocuments();
         },
         several);
-    m_commands.bind(
-        Cmd::TileWindowsVertically, [this] { Part(true); }, several);
-    m_commands.bind(
-        Cmd::TileWindowsHorizontally, [this] { Part(false); }, several);
-}
-
-// Cabinets beside or below each other, for dragging between them. One that is maximised brings the tabs back.
-void CMainFrame::Part(bool below)
-{
-    m_area->setViewMode(QMdiArea::SubWindowView);
-    const QList<QMdiSubWindow *> windows = m_area->subWindowList();
-    const QSize all = m_area->viewport()->size();
-    const int count = int(windows.size());
-    for (int i = 0; i < count; ++i) {
-        windows[i]->showNormal();
-        if (below)
-            windows[i]->setGeometry(0, all.height() * i / count, all.width(), all.height() / count);
-        else
-            windows[i]->setGeometry(all.width() * i / count, 0, all.width() / count, all.height());
-    }
-}
-
-void CMainFrame::Customise()
-{
-    CCustomizeDlg dialog(m_commands, m_toolBars->GetContents(), this);
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    m_toolBars->SetContents(dialog.GetBars());
-    m_commands.SetShortcuts(dialog.GetShortcuts());
+    // Beside or below each other, for dragging between them. A cabinet that is maximised brings the tabs back.
+    for (const auto &[command, below] :
+         {std::pair<int, bool>{Cmd::TileWindowsVertically, true}, {Cmd::TileWindowsHorizontally, false}})
+        m_commands.bind(
+            command,
+            [this, below = below] {
+                m_area->setViewMode(QMdiArea::SubWindowView);
+                TileDocuments(below);
+            },
+            several);
 }
 
 void CMainFrame::ShowWords()
@@ -213,18 +167,12 @@ void CMainFrame::AddCabinet(CChildFrame *cabinet)
 
 QList<CChildFrame *> CMainFrame::GetCabinets() const
 {
-    QList<CChildFrame *> cabinets;
-    for (const QMdiSubWindow *window : m_area->subWindowList(QMdiArea::CreationOrder)) {
-        if (auto *cabinet = qobject_cast<CChildFrame *>(window->widget()))
-            cabinets += cabinet;
-    }
-    return cabinets;
+    return Documents<CChildFrame>();
 }
 
 CChildFrame *CMainFrame::GetActiveCabinet() const
 {
-    const QMdiSubWindow *window = m_area->currentSubWindow();
-    return window ? qobject_cast<CChildFrame *>(window->widget()) : nullptr;
+    return ActiveDocument<CChildFrame>();
 }
 
 void CMainFrame::ActivateCabinet(CChildFrame *cabinet)
@@ -265,25 +213,6 @@ void CMainFrame::Remember(AlbumOptions &options) const
     options.windowPlace = saveGeometry();
     if (const CChildFrame *cabinet = GetActiveCabinet())
         cabinet->GetWidths(options);
-}
-
-void CMainFrame::closeEvent(QCloseEvent *event)
-{
-    bool refuse = false;
-    emit closing(refuse);
-    event->setAccepted(!refuse);
-}
-
-void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
-{
-    if (event->mimeData()->hasUrls())
-        event->acceptProposedAction();
-}
-
-void CMainFrame::dropEvent(QDropEvent *event)
-{
-    event->acceptProposedAction();
-    emit filesDropped(FilesOf(*event->mimeData()));
 }
 
 } // namespace album

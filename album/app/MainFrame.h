@@ -1,12 +1,7 @@
 #pragma once
 
-#include "common/Look.h"
+#include "common/commands/ProgramFrame.h"
 
-#include <QMainWindow>
-
-class CommandRegistry;
-class QMdiArea;
-class QMdiSubWindow;
 class StatusProgress;
 class ToolBars;
 
@@ -18,7 +13,7 @@ class CWorkSpaceBar;
 struct AlbumOptions;
 
 // The main window: menus, bars, status bar, and a tab for each open cabinet.
-class CMainFrame : public QMainWindow
+class CMainFrame : public ProgramFrame
 {
     Q_OBJECT
 public:
@@ -40,25 +35,16 @@ public:
 
 signals:
     void cabinetActivated();
-    void filesDropped(const QStringList &paths); // beside the cabinets
-    void closing(bool &refuse);
 
 protected:
     QMenu *createPopupMenu() override;
-    void closeEvent(QCloseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
-    void dragEnterEvent(QDragEnterEvent *event) override;
-    void dropEvent(QDropEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void BindWindowCommands();
-    void Customise();
     void ShowWords(); // beside the commands of the main road, where there is room
-    void Part(bool below);
 
-    CommandRegistry &m_commands;
-    QMdiArea *m_area;
     ToolBars *m_toolBars;
     CKdRibbonStatusBar *m_statusBar;
     StatusProgress *m_progress;

@@ -42,10 +42,7 @@ int main(int argc, char **argv)
     app.Start(files);
     channel.Ready([&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
-            QWidget &window = app.MainFrame();
-            window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
-            window.raise();
-            window.activateWindow();
+            app.MainFrame().ComeToFront();
             app.TakeFiles(message.arguments);
         }
         if (message.order == ProgramOrder::ImportPictures && message.arguments.size() == 2)

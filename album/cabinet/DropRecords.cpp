@@ -149,14 +149,4 @@ std::optional<DraggedItems> ReadDragged(const QMimeData &data)
     return dragged;
 }
 
-QStringList FilesOf(const QMimeData &data)
-{
-    QStringList files;
-    for (const QUrl &url : data.urls()) {
-        if (url.isLocalFile())
-            files += url.toLocalFile();
-    }
-    return files;
-}
-
 } // namespace album

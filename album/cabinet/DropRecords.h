@@ -22,7 +22,6 @@ struct DraggedItems
     ItemIds items; // none: the album itself
 };
 std::optional<DraggedItems> ReadDragged(const QMimeData &data);
-QStringList FilesOf(const QMimeData &data);
 
 // Files that bring product data along.
 struct Product

@@ -1,8 +1,8 @@
 #include "album/dialogs/FirstOperationDlg.h"
 
-#include "album/cabinet/DropRecords.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "platform/DroppedFiles.h"
 
 #include <QCheckBox>
 #include <QDropEvent>

@@ -97,7 +97,7 @@ CDrawApp::CDrawApp()
         TakeWindowOptions();
         m_options.SaveChanges();
     });
-    connect(m_frame.get(), &CMainFrame::boardsDropped, this, [this](const QStringList &paths) {
+    connect(m_frame.get(), &CMainFrame::filesDropped, this, [this](const QStringList &paths) {
         for (const QString &path : paths)
             OpenDocumentFile(path);
     });

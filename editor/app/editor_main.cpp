@@ -38,9 +38,7 @@ int main(int argc, char **argv)
         return 0;
     channel.Ready([&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::CommandLine) {
-            app.MainFrame().setWindowState(app.MainFrame().windowState() & ~Qt::WindowMinimized);
-            app.MainFrame().raise();
-            app.MainFrame().activateWindow();
+            app.MainFrame().ComeToFront();
             app.TakeCommandLine(message.arguments);
         } else if (message.order == ProgramOrder::RetouchDone) {
             app.TakeRetouched();

@@ -2,7 +2,6 @@
 
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/CustomizeDlg.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "editor/commands/Cmd.h"
@@ -18,13 +17,8 @@
 #include "editor/view/DrawView.h"
 
 #include <QApplication>
-#include <QCloseEvent>
-#include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QMenu>
-#include <QMimeData>
 #include <QPainter>
-#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -53,32 +47,14 @@ void connectPalette(Palette &palette, PaletteKind kind, CPropertyBar &bar)
                      [&bar, kind](const QVariant &v) { bar.TryFromPalette(kind, v); });
 }
 
-// Where the windows of the boards lie. Without any it tells how to begin.
-class Desk : public QMdiArea
-{
-protected:
-    void paintEvent(QPaintEvent *event) override
-    {
-        QMdiArea::paintEvent(event);
-        if (!subWindowList().isEmpty())
-            return;
-        QPainter painter(viewport());
-        painter.setPen(lookColours().iconLine);
-        painter.drawText(viewport()->rect(), Qt::AlignCenter,
-                         u"新規作成または開くで始めます。ボードのファイルをここにドロップすることもできます。"_s);
-    }
-};
-
 } // namespace
 
 CMainFrame::CMainFrame(CommandRegistry &commands)
-    : m_commands(commands), m_tools(std::make_unique<ToolBox>()), m_area(new Desk)
+    : ProgramFrame(commands, u"新規作成または開くで始めます。ボードのファイルをここにドロップすることもできます。"_s),
+      m_tools(std::make_unique<ToolBox>())
 {
     AddPlanTools(*m_tools);
-    setObjectName(u"MainFrame"_s);
     m_area->setBackground(lookColours().desk);
-    m_area->setFrameShape(QFrame::NoFrame);
-    setCentralWidget(m_area);
     buildMenuBar(menuBar(), m_commands);
     addActions(m_commands.actions()); // keys work for commands without a menu entry too
     BuildBars();
@@ -92,9 +68,8 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
 
     BindWindowCommands();
     ListBoards();
-    m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(); });
+    m_commands.bind(Cmd::CustomizeToolBars, [this] { Customise(*m_toolBars); });
     m_commands.bind(Cmd::RebuildToolBars, [this] { m_toolBars->SetContents(QList(m_toolBars->GetContents())); });
-    setAcceptDrops(true);
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         m_commands.refresh();
         m_propertyBar->SetView(GetActiveDrawView());
@@ -185,15 +160,6 @@ void CMainFrame::SetBars(const QStringList &bars)
     m_toolBars->FromTexts(own);
 }
 
-void CMainFrame::Customise()
-{
-    CCustomizeDlg dialog(m_commands, m_toolBars->GetContents(), this);
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    m_toolBars->SetContents(dialog.GetBars());
-    m_commands.SetShortcuts(dialog.GetShortcuts());
-}
-
 bool CMainFrame::event(QEvent *event)
 {
     if (event->type() == QEvent::ShortcutOverride && !qobject_cast<CDrawView *>(QApplication::focusWidget())) {
@@ -236,7 +202,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     connect(&view, &CDrawView::textDialogWanted, this, [&view](CDrawObj *text) { EditTexts(view, text); });
     connect(&view, &CDrawView::linkClicked, this, [this] { m_commands.execute(Cmd::OpenLink); });
     connect(&view, &CDrawView::selectionChanged, &m_commands, &CommandRegistry::refresh);
-    connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::boardsDropped);
+    connect(&view, &CDrawView::boardsDropped, this, &CMainFrame::filesDropped);
     window->showMaximized();
     frame->GetView().FitPage();
     frame->GetView().setFocus();
@@ -245,18 +211,12 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
 
 QList<CMultiSplitFrm *> CMainFrame::GetBoards() const
 {
-    QList<CMultiSplitFrm *> boards;
-    for (const QMdiSubWindow *window : m_area->subWindowList(QMdiArea::CreationOrder)) {
-        if (auto *board = qobject_cast<CMultiSplitFrm *>(window->widget()))
-            boards += board;
-    }
-    return boards;
+    return Documents<CMultiSplitFrm>();
 }
 
 CMultiSplitFrm *CMainFrame::GetActiveBoard() const
 {
-    const QMdiSubWindow *window = m_area->currentSubWindow();
-    return window ? qobject_cast<CMultiSplitFrm *>(window->widget()) : nullptr;
+    return ActiveDocument<CMultiSplitFrm>();
 }
 
 CDrawView *CMainFrame::GetActiveDrawView() const
@@ -271,31 +231,6 @@ void CMainFrame::ActivateBoard(CMultiSplitFrm *board)
         if (window->widget() == board)
             m_area->setActiveSubWindow(window);
     }
-}
-
-void CMainFrame::closeEvent(QCloseEvent *event)
-{
-    bool refuse = false;
-    emit closing(refuse);
-    event->setAccepted(!refuse);
-}
-
-// Files that miss a page are opened.
-void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
-{
-    if (event->mimeData()->hasUrls())
-        event->acceptProposedAction();
-}
-
-void CMainFrame::dropEvent(QDropEvent *event)
-{
-    QStringList paths;
-    for (const QUrl &url : event->mimeData()->urls()) {
-        if (url.isLocalFile())
-            paths += url.toLocalFile();
-    }
-    event->acceptProposedAction();
-    emit boardsDropped(paths);
 }
 
 } // namespace editor

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "common/Look.h"
-
-#include <QMainWindow>
+#include "common/commands/ProgramFrame.h"
 
 #include <memory>
 
@@ -12,8 +11,6 @@ class CMultiDoc;
 class CMultiSplitFrm;
 class CPropertyBar;
 class CStatusBarEx;
-class CommandRegistry;
-class QMdiArea;
 class PaletteGrid;
 class ToolBars;
 class ToolBox;
@@ -22,7 +19,7 @@ enum class PaletteKind;
 namespace editor {
 
 // The editor's main window: menus, bars, side bars, status bar, and the windows of the open boards.
-class CMainFrame : public QMainWindow
+class CMainFrame : public ProgramFrame
 {
     Q_OBJECT
 public:
@@ -50,31 +47,23 @@ public:
     CImViewBar &FileBar() const { return *m_fileBar; }
 
 signals:
-    void boardsDropped(const QStringList &paths);
-    void closing(bool &refuse);
     void boardClosing(CMultiSplitFrm *board, bool &refuse);
 
 protected:
     bool event(QEvent *event) override;
     QMenu *createPopupMenu() override;
-    void closeEvent(QCloseEvent *event) override;
-    void dragEnterEvent(QDragEnterEvent *event) override;
-    void dropEvent(QDropEvent *event) override;
 
 private:
     void BuildBars();
     void BuildShapePalette();
     void EnableShapes(PaletteGrid &grid) const;
     void TearOff(PaletteKind kind);
-    void Customise();
     void ShowPlaced(const QString &placement);
     void ShowFull();
     void BindWindowCommands();
     void ListBoards();
 
-    CommandRegistry &m_commands;
     std::unique_ptr<ToolBox> m_tools;
-    QMdiArea *m_area;
     ToolBars *m_toolBars;
     CPropertyBar *m_propertyBar;
     CImViewBar *m_fileBar;

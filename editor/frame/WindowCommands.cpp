@@ -11,8 +11,6 @@
 #include <QActionGroup>
 #include <QApplication>
 #include <QElapsedTimer>
-#include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QStatusBar>
 #include <QToolBar>
 
@@ -28,39 +26,17 @@ constexpr int firstLookCommand = Cmd::LookOffice2000;
 
 enum ShowState { Normal = 1, Maximised = 3 }; // as stored
 
-// Boards beside or below each other, over the whole area.
-void tile(QMdiArea &area, bool below)
-{
-    QList<QMdiSubWindow *> windows = area.subWindowList(QMdiArea::StackingOrder);
-    std::reverse(windows.begin(), windows.end());
-    const QSize all = area.viewport()->size();
-    const int count = int(windows.size());
-    for (int i = 0; i < count; ++i) {
-        windows[i]->showNormal();
-        if (below)
-            windows[i]->setGeometry(0, all.height() * i / count, all.width(), all.height() / count);
-        else
-            windows[i]->setGeometry(all.width() * i / count, 0, all.width() / count, all.height());
-    }
-}
-
 } // namespace
 
 void CMainFrame::BindWindowCommands()
 {
     const auto withBoard = [this] { return CommandState{!m_area->subWindowList().isEmpty()}; };
     m_commands.bind(
-        Cmd::CascadeWindows,
-        [this] {
-            for (QMdiSubWindow *window : m_area->subWindowList())
-                window->showNormal();
-            m_area->cascadeSubWindows();
-        },
-        withBoard);
+        Cmd::CascadeWindows, [this] { CascadeDocuments(); }, withBoard);
     m_commands.bind(
-        Cmd::TileWindowsVertically, [this] { tile(*m_area, true); }, withBoard);
+        Cmd::TileWindowsVertically, [this] { TileDocuments(true); }, withBoard);
     m_commands.bind(
-        Cmd::TileWindowsHorizontally, [this] { tile(*m_area, false); }, withBoard);
+        Cmd::TileWindowsHorizontally, [this] { TileDocuments(false); }, withBoard);
 
     auto *looks = new QActionGroup(this);
     for (int i = 0; i < lookCount; ++i) {

@@ -4,6 +4,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
+#include "platform/DroppedFiles.h"
 #include "platform/Metafile.h"
 
 #include <QClipboard>
@@ -49,21 +50,11 @@ Metafile drawingOf(const QMimeData &data)
     return {};
 }
 
-QStringList filesOf(const QMimeData &data)
-{
-    QStringList files;
-    for (const QUrl &url : data.urls()) {
-        if (url.isLocalFile())
-            files += url.toLocalFile();
-    }
-    return files;
-}
-
 Content contentOf(const QMimeData *data)
 {
     const bool ours = data && data->hasFormat(ownMark) && !copied().empty();
     if (data && !ours) {
-        if (!filesOf(*data).isEmpty())
+        if (!FilesOf(*data).isEmpty())
             return Content::Files;
         if (!data->hasText() && !drawingOf(*data).isNull()) // texts come with a drawing of themselves
             return Content::Drawing;
@@ -130,7 +121,7 @@ void ObjectClipboard::Paste(CDrawView &view)
         break;
     }
     case Content::Files:
-        InsertFiles(view, filesOf(*data), view.VisibleMiddle());
+        InsertFiles(view, FilesOf(*data), view.VisibleMiddle());
         break;
     case Content::Drawing:
         InsertDrawing(view, drawingOf(*data), view.VisibleMiddle());

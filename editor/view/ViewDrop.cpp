@@ -1,12 +1,12 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/DropInfo.h"
+#include "platform/DroppedFiles.h"
 #include "platform/Paths.h"
 
 #include <QDragEnterEvent>
 #include <QMimeData>
 #include <QPainter>
-#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -18,11 +18,7 @@ const QString recordType = u"application/x-board-items"_s;
 
 QStringList filesOf(const QMimeData &data)
 {
-    QStringList paths;
-    for (const QUrl &url : data.urls()) {
-        if (url.isLocalFile())
-            paths += url.toLocalFile();
-    }
+    QStringList paths = FilesOf(data);
     if (paths.isEmpty() && data.hasFormat(recordType)) { // of a program that gives no more
         const CDropInfo drop(QString::fromUtf8(data.data(recordType)));
         if (const QString path = drop.GetValue(u"ファイル名"_s); !path.isEmpty())

@@ -4,8 +4,6 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/StatusProgress.h"
-#include "common/commands/CommandRegistry.h"
-#include "common/commands/CustomizeDlg.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "imaging/engine/Engine.h"
@@ -25,9 +23,6 @@
 #include <QDockWidget>
 #include <QGridLayout>
 #include <QLabel>
-#include <QMdiArea>
-#include <QMdiSubWindow>
-#include <QMimeData>
 #include <QPainter>
 #include <QStatusBar>
 #include <QStyleOptionToolButton>
@@ -45,23 +40,6 @@ namespace {
 
 constexpr int toolSide = 32;
 const QString settingsName = u"Belcor/DRAVO_R/10.00"_s;
-
-// Where the images lie. Without any it tells how to begin.
-class Desk : public QMdiArea
-{
-protected:
-    void paintEvent(QPaintEvent *event) override
-    {
-        QMdiArea::paintEvent(event);
-        if (!subWindowList().isEmpty())
-            return;
-        QPainter painter(viewport());
-        painter.setPen(lookColours().softText);
-        painter.drawText(viewport()->rect(), Qt::AlignCenter,
-                         InLanguage(u"「開く」で画像を選ぶか、ここにファイルをドロップしてください。",
-                                    u"Choose an image with Open, or drop files here."));
-    }
-};
 
 // A button of the tool box. A mark in its corner tells of more tools behind it.
 class GroupButton : public QToolButton
@@ -133,16 +111,15 @@ QString modeName(ColorFormat format)
 } // namespace
 
 CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
-    : m_engine(engine), m_commands(commands), m_area(new Desk)
+    : ProgramFrame(commands, InLanguage(u"「開く」で画像を選ぶか、ここにファイルをドロップしてください。",
+                                        u"Choose an image with Open, or drop files here.")),
+      m_engine(engine)
 {
-    setObjectName(u"MainFrame"_s);
     m_area->setViewMode(QMdiArea::TabbedView);
     m_area->setDocumentMode(true);
     m_area->setTabsClosable(true);
     m_area->setTabsMovable(true);
-    m_area->setFrameShape(QFrame::NoFrame);
     m_area->setBackground(lookColours().desk);
-    setCentralWidget(m_area);
     if (auto *tabs = m_area->findChild<QTabBar *>())
         tabs->setExpanding(false);
     buildMenuBar(menuBar(), m_commands);
@@ -151,14 +128,7 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     BuildToolBox();
     BuildPanels();
     BuildStatusBar();
-    setAcceptDrops(true);
-    m_commands.bind(Cmd::Customise, [this] {
-        CCustomizeDlg dialog(m_commands, m_toolBars->GetContents(), this);
-        if (dialog.exec() != QDialog::Accepted)
-            return;
-        m_toolBars->SetContents(dialog.GetBars());
-        m_commands.SetShortcuts(dialog.GetShortcuts());
-    });
+    m_commands.bind(Cmd::Customise, [this] { Customise(*m_toolBars); });
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         CFOTENZAView *view = GetActiveView();
         m_engine.images.SetActiveImage(view ? view->GetImage() : ImageId::None);
@@ -384,17 +354,12 @@ void CMainFrame::ShowPage(const CFOTENZAView *view, QPoint pointer)
 
 QList<CFOTENZAView *> CMainFrame::GetViews() const
 {
-    QList<CFOTENZAView *> views;
-    for (const QMdiSubWindow *window : m_area->subWindowList(QMdiArea::CreationOrder))
-        if (auto *view = qobject_cast<CFOTENZAView *>(window->widget()))
-            views += view;
-    return views;
+    return Documents<CFOTENZAView>();
 }
 
 CFOTENZAView *CMainFrame::GetActiveView() const
 {
-    const QMdiSubWindow *window = m_area->currentSubWindow();
-    return window ? qobject_cast<CFOTENZAView *>(window->widget()) : nullptr;
+    return ActiveDocument<CFOTENZAView>();
 }
 
 bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
@@ -425,27 +390,9 @@ void CMainFrame::paintEvent(QPaintEvent *)
 
 void CMainFrame::closeEvent(QCloseEvent *event)
 {
-    bool refuse = false;
-    emit closing(refuse);
-    event->setAccepted(!refuse);
-    if (!refuse)
+    ProgramFrame::closeEvent(event);
+    if (event->isAccepted())
         Remember();
-}
-
-void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
-{
-    if (event->mimeData()->hasUrls())
-        event->acceptProposedAction();
-}
-
-void CMainFrame::dropEvent(QDropEvent *event)
-{
-    QStringList paths;
-    for (const QUrl &url : event->mimeData()->urls())
-        if (url.isLocalFile())
-            paths += url.toLocalFile();
-    event->acceptProposedAction();
-    emit filesDropped(paths);
 }
 
 } // namespace retouch

@@ -1,11 +1,9 @@
 #pragma once
 
-#include <QMainWindow>
+#include "common/commands/ProgramFrame.h"
 
-class CommandRegistry;
 class QDockWidget;
 class QLabel;
-class QMdiArea;
 class StatusProgress;
 class ToolBars;
 
@@ -19,7 +17,7 @@ class CFOTENZAView;
 class PanelDock;
 
 // The main window: menus, tool box, images as tabs, panels at the right, status bar.
-class CMainFrame : public QMainWindow
+class CMainFrame : public ProgramFrame
 {
     Q_OBJECT
 public:
@@ -39,14 +37,10 @@ public:
 signals:
     void viewActivated(CFOTENZAView *view);
     void viewClosing(CFOTENZAView *view, bool &refuse);
-    void closing(bool &refuse);
-    void filesDropped(const QStringList &paths);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
-    void dragEnterEvent(QDragEnterEvent *event) override;
-    void dropEvent(QDropEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
@@ -60,8 +54,6 @@ private:
     void ShowPage(const CFOTENZAView *view, QPoint pointer);
 
     engine::Engine &m_engine;
-    CommandRegistry &m_commands;
-    QMdiArea *m_area;
     ToolBars *m_toolBars;
     StatusProgress *m_progress;
     QList<PanelDock *> m_panels; // navigator to actions, as ArrangePanels names them

@@ -45,9 +45,7 @@ int main(int argc, char **argv)
     QTimer::singleShot(0, &app, [&app, words] { app.TakeCommandLine(words); }); // once the window stands
     channel.Ready([&](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
-            window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
-            window.raise();
-            window.activateWindow();
+            window.ComeToFront();
             app.TakeCommandLine(message.arguments);
         }
         return ProgramMessage();

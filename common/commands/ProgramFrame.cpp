@@ -1,0 +1,99 @@
+#include "common/commands/ProgramFrame.h"
+
+#include "common/Look.h"
+#include "common/commands/CustomizeDlg.h"
+#include "common/commands/ToolBars.h"
+#include "platform/DroppedFiles.h"
+
+#include <QCloseEvent>
+#include <QMimeData>
+#include <QPainter>
+
+namespace {
+
+class Desk : public QMdiArea
+{
+public:
+    explicit Desk(const QString &hint) : m_hint(hint) {}
+
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QMdiArea::paintEvent(event);
+        if (!subWindowList().isEmpty())
+            return;
+        QPainter painter(viewport());
+        painter.setPen(lookColours().softText);
+        painter.drawText(viewport()->rect(), Qt::AlignCenter, m_hint);
+    }
+
+private:
+    QString m_hint;
+};
+
+} // namespace
+
+ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
+    : m_commands(commands), m_area(new Desk(hint))
+{
+    setObjectName(QStringLiteral("MainFrame"));
+    m_area->setFrameShape(QFrame::NoFrame);
+    setCentralWidget(m_area);
+    setAcceptDrops(true);
+}
+
+void ProgramFrame::ComeToFront()
+{
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    raise();
+    activateWindow();
+}
+
+void ProgramFrame::CascadeDocuments()
+{
+    for (QMdiSubWindow *window : m_area->subWindowList())
+        window->showNormal();
+    m_area->cascadeSubWindows();
+}
+
+void ProgramFrame::TileDocuments(bool below)
+{
+    const QList<QMdiSubWindow *> windows = m_area->subWindowList();
+    const QSize all = m_area->viewport()->size();
+    const int count = int(windows.size());
+    for (int i = 0; i < count; ++i) {
+        windows[i]->showNormal();
+        if (below)
+            windows[i]->setGeometry(0, all.height() * i / count, all.width(), all.height() / count);
+        else
+            windows[i]->setGeometry(all.width() * i / count, 0, all.width() / count, all.height());
+    }
+}
+
+void ProgramFrame::Customise(ToolBars &bars)
+{
+    CCustomizeDlg dialog(m_commands, bars.GetContents(), this);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    bars.SetContents(dialog.GetBars());
+    m_commands.SetShortcuts(dialog.GetShortcuts());
+}
+
+void ProgramFrame::closeEvent(QCloseEvent *event)
+{
+    bool refuse = false;
+    emit closing(refuse);
+    event->setAccepted(!refuse);
+}
+
+void ProgramFrame::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void ProgramFrame::dropEvent(QDropEvent *event)
+{
+    event->acceptProposedAction();
+    emit filesDropped(FilesOf(*event->mimeData()));
+}
