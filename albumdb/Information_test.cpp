@@ -60,6 +60,7 @@ TEST_F(CabinetTest, SearchFindsWhatTheDialogPromises)
              Case{{}, {a, b, c}},
              Case{{{Kind::Filename, {}, u"KÜCHE[1"_s}}, {a}},
              Case{{{Kind::Filename, {}, u"k*[#]"_s}}, {a}},
+             Case{{{Kind::Filename, {}, u"b.tif"_s}}, {b}},
              Case{{{Kind::Filename, {}, u"c"_s, Op::Not}}, {b}},
              Case{{{Kind::Format, {}, u"JPG;TIF"_s}}, {a, b}},
              Case{{{Kind::FileSize, {}, 1024}}, {a}},
@@ -76,7 +77,7 @@ TEST_F(CabinetTest, SearchFindsWhatTheDialogPromises)
              Case{{{Kind::Filename, {}, u"b"_s}, {Kind::InfoText, u"色"_s, u"赤"_s, Op::Or, u"白"_s, 1}}, {a, b}},
              Case{{{Kind::Filename, {}, u"b"_s},
                    {Kind::Bpp, {}, 0, Op::Equal, {}, 0},
-                   {Kind::Filename, {}, u"c.*"_s, Op::Equal, {}, 1}},
+                   {Kind::Filename, {}, u"c*x"_s, Op::Equal, {}, 1}},
                   {b}},
          })
         EXPECT_EQ(*SearchItems(db, {r}, conditions), found)

@@ -98,8 +98,10 @@ Clause comparison(const tagCONDITION &condition)
     const auto number = [](const QVariant &value) { return QVariant(value.toDouble()); };
     const auto whole = [](const QVariant &value) { return QVariant(value.toLongLong()); };
     switch (condition.kind) {
-    case FieldKind::Filename:
-        return eitherText(ofColumn("Filename"));
+    case FieldKind::Filename: // "lamp.jpg" too
+        return eitherText([](const QVariant &value) {
+            return textClause(value.toString().contains(u'.') ? "Filename || '.' || Extension" : "Filename", value);
+        });
     case FieldKind::Format:
         return eitherText(formatClause);
     case FieldKind::Spec:
