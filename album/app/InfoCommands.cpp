@@ -155,6 +155,8 @@ void importCsv(CKORDIAApp &app, CChildFrame &cabinet)
         return;
     TaskProgress progress(app.MainFrame().Progress(), u"情報内容登録中..."_s);
     const Result<int> written = ImportCsv(db, *table, progress);
+    if (written && cabinet.GetCabinet().MatchDictionary())
+        app.ShowInfoNames();
     if (!written)
         ShowError(&app.MainFrame(), written.error());
     else if (const int rows = int(table->rows.size()) - 1; *written < rows)
@@ -194,7 +196,7 @@ void BindInfoCommands(CKORDIAApp &app)
     };
     bind(Cmd::InfoDictionary, [&app] {
         if (CInfoDictionaryDlg(app.Bases()[InfoDatabase::Information], &app.MainFrame()).exec() == QDialog::Accepted)
-            app.MainFrame().StatusBar().SetCaptionItems(app.Bases().InfoNames());
+            app.ShowInfoNames();
     });
     bind(Cmd::CategoryDictionary,
          [&app] { CCategoryDictionaryDlg(app.Bases()[InfoDatabase::Categories], &app.MainFrame()).exec(); });

@@ -20,6 +20,7 @@
 #include "album/dialogs/FirstOperationDlg.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
+#include "album/dialogs/RegistDialogs.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -213,6 +214,7 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
             TellOfFiles(m_frame.get(), u"次のファイルは登録しましたが、画像を読み込めませんでした。"_s, broken);
     });
     m_frame->AddCabinet(cabinet);
+    ShowInfoNames(); // it may have brought new ones
     ShowStatus();
     return cabinet;
 }
@@ -418,9 +420,31 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
                                  std::optional<ItemId> before)
 {
     const std::vector<Product> products = ProductsOf(data); // the data may go while the user is asked
-    Register(cabinet, album, FilesOf(data), before);
     CKdDatabase &db = cabinet.GetCabinet().Db();
+    QStringList files = FilesOf(data);
+    std::vector<std::pair<ItemId, QString>> replacements;
+    for (const Product &product : products) {
+        const Result<ItemIds> others = ItemsWithSameInformation(db, m_bases[InfoDatabase::Information], album,
+                                                                product.file, product.contents);
+        if (!others || others->empty())
+            continue;
+        const SameInformation answer = AskAboutSameInformation(cabinet.GetCabinet(), product.file, *others,
+                                                               m_frame.get());
+        if (answer.choice == SameInformation::Cancel)
+            return;
+        if (answer.choice == SameInformation::Replace) {
+            replacements.emplace_back(answer.replaced, product.file);
+            files.removeAll(product.file);
+        }
+    }
+    if (!files.isEmpty())
+        Register(cabinet, album, files, before);
+    ItemIds replaced;
     const Result<> told = Change(db, [&] {
+        for (const auto &[item, file] : replacements) {
+            Need(ReplaceFile(db, item, file));
+            replaced.push_back(item);
+        }
         for (const Product &product : products) {
             const auto item = Need(DB2_CheckRegisterFile(db, FileLocation::fromText(product.file), album));
             if (item && Need(DB2_GetInfoItemConAll(db, *item)).empty()) // what the user typed stays
@@ -429,6 +453,8 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
     });
     if (!told)
         ShowError(m_frame.get(), told.error());
+    else if (!replaced.empty())
+        cabinet.GetCabinet().Pictures().Add(replaced);
 }
 
 } // namespace album

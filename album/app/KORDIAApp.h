@@ -56,6 +56,7 @@ public:
     void RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
                          std::optional<ItemId> before = {});
 
+    void ShowInfoNames(); // after the information dictionary has changed
     AlbumState GetState() const;
     void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
     // Binds a command for the active cabinet, with its rule.

@@ -6,6 +6,7 @@
 #include "album/cabinet/PictureFiller.h"
 #include "album/commands/Cmd.h"
 #include "album/commands/EnableRules.h"
+#include "album/dialogs/AboutBoxDlg.h"
 #include "albumdb/Information.h"
 #include "common/FileDialog.h"
 #include "common/Help.h"
@@ -107,10 +108,7 @@ void CKORDIAApp::BindDocumentCommands()
                           QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture(),
                           QString::fromLatin1(qVersion()), Folders::user()));
     });
-    m_commands->bind(Cmd::About, [this] {
-        AppMessageBox(m_frame.get(), u"%1\nバージョン %2"_s.arg(QGuiApplication::applicationDisplayName(),
-                                                                QCoreApplication::applicationVersion()));
-    });
+    m_commands->bind(Cmd::About, [this] { CAboutBoxDlg(m_frame.get()).exec(); });
 }
 
 void CKORDIAApp::BindDisplayCommands()
@@ -146,6 +144,15 @@ void CKORDIAApp::SetCaptionItem(const QString &name)
     m_options.caption = name;
     for (CChildFrame *cabinet : m_frame->GetCabinets())
         cabinet->GetView().SetCaptionItem(name);
+}
+
+void CKORDIAApp::ShowInfoNames()
+{
+    const QStringList names = m_bases.InfoNames();
+    m_frame->StatusBar().SetCaptionItems(names);
+    if (m_options.caption != fileNameCaption && !names.contains(m_options.caption))
+        SetCaptionItem(fileNameCaption);
+    m_frame->StatusBar().SetCaptionItem(m_options.caption);
 }
 
 void CKORDIAApp::ShowStatus()

@@ -29,6 +29,7 @@ void eachField(Options &o, Visit visit)
     visit("APPLICATION/Slide BackColor", o.slideGround);
     visit("APPLICATION/WmfEmfDpi", o.metafileDpi);
     visit("APPLICATION/DXFONLY Draw DPI", o.drawingDpi);
+    visit("APPLICATION/Regist Home Folder", o.homeFolder);
     visit("APPLICATION/regist Folder Name", o.registerFolder);
     visit("APPLICATION/album Folder", o.cabinetFolder);
     visit("APPLICATION/save album Folder", o.saveFolder);

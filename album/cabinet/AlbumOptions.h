@@ -31,6 +31,7 @@ struct AlbumOptions
 
     // Files
     int metafileDpi = 150, drawingDpi = 150;
+    QString homeFolder; // where the pane of files opens; "": where it was closed
     QString registerFolder, cabinetFolder, saveFolder, exportFolder, csvFolder, copyFolder, scanFolder;
     QString scanner, scanFormat = QStringLiteral("KVC");
 

@@ -26,6 +26,7 @@ public:
                             const DBProgress &progress = {});
     // Writes the cabinet, which then has that path. On failure file and cabinet stay as they were.
     Result<> DoSave(const QString &path, bool emptyDustbin, const DBProgress &progress = {});
+    Result<> MatchDictionary(); // after information items have come in from outside
     // Changes the cabinet, and in the same way the user's file, for what happens on disk at once: also a cabinet that
     // is closed without saving has to find its files. All of it happens, or nothing.
     Result<> ChangeWithFile(const std::function<void(CKdDatabase &)> &change, const std::function<Result<>()> &onDisk);
@@ -58,7 +59,6 @@ signals:
 
 private:
     Result<> OpenWork(const QString &workPath);
-    Result<> MatchDictionary();
     void Remember(); // for a start after a crash
     void Note(const CabinetChange &change);
 

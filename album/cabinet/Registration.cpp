@@ -3,6 +3,8 @@
 #include "album/cabinet/FileKinds.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Dustbin.h"
+#include "albumdb/InfoDatabases.h"
+#include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
 
@@ -137,6 +139,35 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
         if (before && !done.first.empty())
             Need(DB2_OrderChange(db, *before, false, done.first));
         return done;
+    });
+}
+
+Result<> ReplaceFile(CKdDatabase &db, ItemId item, const QString &path)
+{
+    return Change(db, [&] {
+        const RegistFileInfo info = placeholder(path);
+        Need(DB2_EditFilename(db, {item}, info));
+        Need(DB2_DBEditFI(db, item, info));
+    });
+}
+
+Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionary, FolderId album, const QString &file,
+                                         const std::vector<InfoContent> &contents)
+{
+    return Answer([&] {
+        ItemIds found;
+        if (Need(DB2_CheckRegisterFile(db, FileLocation::fromText(file), album)))
+            return found; // the same file is another question
+        for (const InfoContent &content : contents) {
+            if (content.Contents.isEmpty() || !Need(DB2_IsInfoItemUnique(dictionary, content.InfoName)))
+                continue;
+            for (const ItemId item :
+                 Need(DB2_ExistsContentsFromFolderID(db, album, content.InfoName, content.Contents))) {
+                if (std::find(found.begin(), found.end(), item) == found.end())
+                    found.push_back(item);
+            }
+        }
+        return found;
     });
 }
 

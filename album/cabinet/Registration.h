@@ -39,6 +39,13 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
                                  const std::function<SameFile(const QStringList &files)> &ask,
                                  const DBProgress &progress = {});
 
+// Another file takes the place of an item's. What the user has written about the item stays.
+Result<> ReplaceFile(CKdDatabase &db, ItemId item, const QString &path);
+
+// The album's items of other files that have a value which the dictionary wants only once, such as a product number.
+Result<ItemIds> ItemsWithSameInformation(CKdDatabase &db, CKdDatabase &dictionary, FolderId album, const QString &file,
+                                         const std::vector<InfoContent> &contents);
+
 // A whole folder with everything below it, as an album of the given one.
 Result<Registered> RegistFolder(CKdDatabase &db, FolderId album, const QString &folder,
                                 const DBProgress &progress = {});

@@ -1,5 +1,6 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/InfoBases.h"
+#include "album/cabinet/Registration.h"
 #include "album/dialogs/InfoInputDlg.h"
 #include "album/dialogs/ItemChooser.h"
 #include "album/dialogs/PatternDialogs.h"
@@ -56,6 +57,36 @@ TEST_F(InfoDialogs, OpenCabinetsFollowTheirCategoryPattern)
     cabinet.Work().TellNow();
     EXPECT_FALSE(cabinet.IsModified()) << "nothing was to be changed";
     cabinet.SetModifiedFlag(false);
+}
+
+// A product comes once more, with another photograph: the album's item can take that over.
+TEST_F(InfoDialogs, AProductNumberIsWantedOnlyOnce)
+{
+    CKdDatabase &dictionary = app.Bases()[InfoDatabase::Information];
+    std::vector<DictionaryItemRecord> entries = *LoadDictionary(dictionary);
+    for (DictionaryItemRecord &entry : entries)
+        entry.itemUnique = entry.name == u"品番"_s;
+    ASSERT_TRUE(SaveDictionary(dictionary, entries));
+    CChildFrame *frame = app.NewCabinet();
+    CKdDatabase &db = frame->GetCabinet().Db();
+    const FolderId album = shownAlbum(*frame);
+    app.Register(*frame, album, {picture(u"old.png"_s)});
+    const ItemId item = AllFileItems(db)->front().itemID;
+    ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"品番"_s, u"KT-2550"_s));
+    ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"メーカー名"_s, u"港キッチン"_s));
+
+    const QString file = picture(u"new.png"_s);
+    const auto same = [&](const QString &name, const QString &value) {
+        return *ItemsWithSameInformation(db, dictionary, album, file, {{name, InfoText, value}});
+    };
+    EXPECT_EQ(same(u"品番"_s, u"KT-2550"_s), ItemIds{item});
+    EXPECT_EQ(same(u"品番"_s, u"KT-2551"_s), ItemIds());
+    EXPECT_EQ(same(u"メーカー名"_s, u"港キッチン"_s), ItemIds()) << "many products have one maker";
+    ASSERT_TRUE(ReplaceFile(db, item, file));
+    EXPECT_EQ(*DB2_getFilenameFromitemIDDbobj(db, item), file);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品番"_s), u"KT-2550"_s);
+    EXPECT_EQ(same(u"品番"_s, u"KT-2550"_s), ItemIds()) << "the file is there now";
+    frame->GetCabinet().SetModifiedFlag(false);
 }
 
 TEST_F(InfoDialogs, ADateCanBeTakenAwayAndSpecificationsHaveOneKindOfDigits)

@@ -3,13 +3,17 @@
 #include "album/cabinet/InfoBases.h"
 #include "albumdb/InfoDatabases.h"
 #include "common/ColorButton.h"
+#include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
+#include "platform/Text.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -47,6 +51,7 @@ COptionDlg::COptionDlg(const AlbumOptions &options, InfoBases &bases, QWidget *p
     AddGeneralPage(bases);
     AddSlidePage();
     AddLoadingPage();
+    AddRegisterPage();
     FinishPages();
 }
 
@@ -113,6 +118,25 @@ void COptionDlg::AddLoadingPage()
     const FieldPage::Range range{1, 999, u"1 から 999 までの数値を入力してください。"_s};
     page->Number(page->Group(u"WMF/EMF"_s), u"解像度:"_s, u"dpi"_s, range, m_options.metafileDpi);
     page->Number(page->Group(u"DXF/SXF"_s), u"解像度:"_s, u"dpi"_s, range, m_options.drawingDpi);
+}
+
+void COptionDlg::AddRegisterPage()
+{
+    FieldPage *page = AddPage(u"登録"_s);
+    QBoxLayout *row = page->Row(page->Group(u"登録パネルを開くフォルダ"_s));
+    auto *folder = new QLineEdit(m_options.homeFolder);
+    folder->setPlaceholderText(u"前回のフォルダ"_s);
+    folder->setMinimumWidth(260);
+    auto *browse = new QPushButton(u"参照(&R)..."_s);
+    browse->setAutoDefault(false);
+    connect(browse, &QPushButton::clicked, this, [this, folder] {
+        const QString chosen = BrowseForFolder(this, folder->text(), u"フォルダを選択してください。"_s);
+        if (!chosen.isEmpty())
+            folder->setText(chosen);
+    });
+    row->addWidget(folder, 1);
+    row->addWidget(browse);
+    page->OnStore([this, folder] { m_options.homeFolder = TrimSpaces(folder->text()); });
 }
 
 } // namespace album

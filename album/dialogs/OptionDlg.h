@@ -19,6 +19,7 @@ private:
     void AddGeneralPage(InfoBases &bases);
     void AddSlidePage();
     void AddLoadingPage();
+    void AddRegisterPage();
 
     AlbumOptions m_options;
     int m_askPattern, m_slideSize;

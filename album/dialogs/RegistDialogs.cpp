@@ -1,0 +1,68 @@
+#include "album/dialogs/RegistDialogs.h"
+
+#include "album/cabinet/KORDIADoc.h"
+#include "albumdb/Items.h"
+#include "common/DialogParts.h"
+#include "common/ThumbnailCtrl.h"
+#include "imaging/ThumbnailLoader.h"
+
+#include <QFileInfo>
+#include <QLabel>
+#include <QMessageBox>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+
+namespace album {
+
+namespace {
+
+// "登録": which of several items gives way.
+std::optional<ItemId> choose(CKORDIADoc &cabinet, const ItemIds &items, QWidget *owner)
+{
+    constexpr int pictureSide = 108;
+    QDialog dialog(owner);
+    dialog.setWindowTitle(u"登録"_s);
+    ThumbnailLoader loader(pictureSide * 2);
+    cabinet.Work().ServePictures(loader);
+    auto *grid = new CThumbnailCtrl;
+    grid->SetLoader(&loader);
+    grid->SetCellSize({pictureSide, pictureSide});
+    grid->SetSpread(true);
+    grid->setMinimumSize(420, 300);
+    for (const ItemId item : items)
+        grid->AddItem(
+            {.path = WorkCabinet::PictureKey(item),
+             .caption = QFileInfo(DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item).value_or({})).fileName()});
+    grid->SelectItem(0);
+    auto *rows = new QVBoxLayout(&dialog);
+    rows->addWidget(
+        new QLabel(u"同じ情報をもつファイルが複数存在します。\n差し換えの対象ファイルを選択して下さい。"_s));
+    rows->addWidget(grid, 1);
+    rows->addWidget(MakeOkCancel(&dialog));
+    if (dialog.exec() != QDialog::Accepted || grid->GetSelectedIndex() < 0)
+        return {};
+    return items[size_t(grid->GetSelectedIndex())];
+}
+
+} // namespace
+
+SameInformation AskAboutSameInformation(CKORDIADoc &cabinet, const QString &file, const ItemIds &others, QWidget *owner)
+{
+    QMessageBox box(QMessageBox::Question, QGuiApplication::applicationDisplayName(),
+                    u"%1\n\n同じ情報をもつファイルが存在します。\n登録を行いますか？"_s.arg(QFileInfo(file).fileName()),
+                    QMessageBox::NoButton, owner);
+    box.setTextFormat(Qt::PlainText); // a file's name may look like markup
+    const QPushButton *add = box.addButton(u"登録(&R)"_s, QMessageBox::AcceptRole);
+    const QPushButton *replace = box.addButton(u"差し替え(&E)"_s, QMessageBox::AcceptRole);
+    box.addButton(u"キャンセル"_s, QMessageBox::RejectRole);
+    box.exec();
+    if (box.clickedButton() == add)
+        return {};
+    if (box.clickedButton() != replace)
+        return {SameInformation::Cancel};
+    const std::optional<ItemId> item = others.size() == 1 ? others.front() : choose(cabinet, others, owner);
+    return item ? SameInformation{SameInformation::Replace, *item} : SameInformation{SameInformation::Cancel};
+}
+
+} // namespace album
