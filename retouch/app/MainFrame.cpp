@@ -12,6 +12,7 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/ColorPicker.h"
+#include "retouch/panels/HistogramWindow.h"
 #include "retouch/panels/LayerWindow.h"
 #include "retouch/panels/MaskWindow.h"
 #include "retouch/panels/Navigator.h"
@@ -227,11 +228,14 @@ void CMainFrame::BuildPanels()
     auto *navigator = new CQXNavigator(m_engine, m_commands);
     AddPanel(navigator, InLanguage(u"ナビゲータ", u"Navigator"), u"Navigator"_s, Cmd::ShowNavigator);
     connect(this, &CMainFrame::viewActivated, navigator, &CQXNavigator::SetView);
+    auto *histogram = new CQXHistogramWindow(m_engine);
+    AddPanel(histogram, InLanguage(u"ヒストグラム", u"Histogram"), u"Histogram"_s, Cmd::ShowHistogram);
     AddPanel(new CQXLayerWindow(m_engine, m_commands), InLanguage(u"レイヤ", u"Layers"), u"Layers"_s, Cmd::ShowLayers);
     AddPanel(new CQXPageWindow(m_engine, m_commands), InLanguage(u"ページ", u"Pages"), u"Pages"_s, Cmd::ShowPages);
     AddPanel(new CQXMaskWindow(m_engine, m_commands), InLanguage(u"マスク", u"Masks"), u"Masks"_s, Cmd::ShowMasks);
-    AddPanel(new CQXChannelWindow(m_engine, m_commands), InLanguage(u"チャンネル", u"Channels"), u"Channels"_s,
-             Cmd::ShowChannels);
+    auto *channels = new CQXChannelWindow(m_engine, m_commands);
+    AddPanel(channels, InLanguage(u"チャンネル", u"Channels"), u"Channels"_s, Cmd::ShowChannels);
+    connect(channels, &CQXChannelWindow::channelChosen, histogram, &CQXHistogramWindow::SelectChannel);
     auto *options = new CToolOptionPanel(m_engine);
     QDockWidget *dock = AddPanel(options, options->Title(), u"ToolOptions"_s, Cmd::ShowToolOptions);
     connect(options, &CToolOptionPanel::titleChanged, dock, &QDockWidget::setWindowTitle);
@@ -246,17 +250,19 @@ void CMainFrame::ArrangePanels()
                                        {u"ToolOptions"_s, u"Actions"_s}};
     const int heights[] = {230, 324, 244};
     const auto panel = [this](const QString &name) { return findChild<QDockWidget *>(name); };
+    for (PanelDock *dock : m_panels)
+        removeDockWidget(dock);
     QList<QDockWidget *> first;
     for (const QStringList &group : groups) {
-        QDockWidget *front = panel(group.first());
-        if (!first.isEmpty())
-            splitDockWidget(first.last(), front, Qt::Vertical);
-        first += front;
+        first += panel(group.first());
+        addDockWidget(Qt::RightDockWidgetArea, first.last(), Qt::Vertical);
     }
     for (const QStringList &group : groups)
         for (const QString &name : group.mid(1))
             if (QDockWidget *other = panel(name))
                 tabifyDockWidget(panel(group.first()), other);
+    for (PanelDock *dock : m_panels)
+        dock->show();
     for (QDockWidget *front : first)
         front->raise();
     resizeDocks({first.first()}, {255}, Qt::Horizontal);
@@ -267,12 +273,13 @@ void CMainFrame::Restore()
 {
     const Settings settings(settingsName);
     ResizeWithinScreen(*this, {1440, 900});
-    if (!restoreGeometry(settings.value("MainFrame/Place").toByteArray()) && height() < 800)
-        for (const char *name : {"Navigator", "Histogram"})
-            if (auto *panel = findChild<QDockWidget *>(QLatin1String(name)))
-                panel->hide();
-    if (!restoreState(settings.value("MainFrame/State").toByteArray()))
-        ArrangePanels(); // now that the window has its size
+    restoreGeometry(settings.value("MainFrame/Place").toByteArray());
+    if (restoreState(settings.value("MainFrame/State").toByteArray()))
+        return;
+    ArrangePanels(); // now that the window has its size
+    if (height() < 800)
+        for (const QString &name : {u"Navigator"_s, u"Histogram"_s})
+            findChild<QDockWidget *>(name)->hide();
 }
 
 void CMainFrame::Remember() const

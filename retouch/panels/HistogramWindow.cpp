@@ -1,0 +1,217 @@
+#include "retouch/panels/HistogramWindow.h"
+
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDateTime>
+#include <QDir>
+#include <QGridLayout>
+#include <QLabel>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QSaveFile>
+#include <QStandardPaths>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+CQXHistogramView::CQXHistogramView()
+{
+    setMouseTracking(true);
+    setMinimumHeight(56);
+    setCursor(Qt::CrossCursor);
+}
+
+void CQXHistogramView::Show(const Histogram &histogram, int channel)
+{
+    m_histogram = histogram;
+    m_channel = channel;
+    update();
+}
+
+int CQXHistogramView::LevelAt(int x) const
+{
+    return std::clamp(x * 256 / std::max(1, width()), 0, 255);
+}
+
+void CQXHistogramView::SetRange(LevelRange range)
+{
+    if (range == m_range)
+        return;
+    m_range = range;
+    update();
+    emit rangeChanged();
+}
+
+void CQXHistogramView::mousePressEvent(QMouseEvent *event)
+{
+    if (event->button() != Qt::LeftButton)
+        return;
+    m_chosen = false;
+    m_dragFrom = LevelAt(event->pos().x());
+    SetRange({m_dragFrom, m_dragFrom});
+}
+
+void CQXHistogramView::mouseMoveEvent(QMouseEvent *event)
+{
+    const int level = LevelAt(event->pos().x());
+    if (event->buttons() & Qt::LeftButton) {
+        m_chosen = level != m_dragFrom;
+        SetRange({std::min(level, m_dragFrom), std::max(level, m_dragFrom)});
+    } else if (!m_chosen) {
+        SetRange({level, level});
+    }
+}
+
+void CQXHistogramView::leaveEvent(QEvent *)
+{
+    if (!m_chosen)
+        SetRange({});
+}
+
+void CQXHistogramView::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    paintHistogram(painter, rect(), m_histogram, m_channel, m_range, lookColours().panel);
+}
+
+CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
+    : SidePanel(engine, InLanguage(u"画像を開くと、明るさの分布が表示されます。",
+                                   u"Open an image to see how its brightness spreads.")),
+      m_view(new CQXHistogramView), m_channel(new QComboBox),
+      m_entire(new QCheckBox(InLanguage(u"表示イメージ", u"Entire Image"))), m_exact(new QToolButton),
+      m_report(new QToolButton), m_grid(new QGridLayout)
+{
+    m_entire->setChecked(true);
+    m_exact->setIcon(Icon(u"refresh"_s));
+    m_exact->setToolTip(InLanguage(u"すべてのピクセルを数える", u"Count every pixel"));
+    m_report->setIcon(Icon(u"screenshot"_s));
+    m_report->setToolTip(InLanguage(u"ヒストグラムを画像として保存", u"Save the histogram as a picture"));
+    auto *row = new QHBoxLayout;
+    row->setContentsMargins(8, 4, 8, 0);
+    row->setSpacing(4);
+    row->addWidget(m_channel);
+    row->addWidget(m_entire, 1);
+    for (QToolButton *button : {m_exact, m_report}) {
+        button->setAutoRaise(true);
+        button->setIconSize({16, 16});
+        row->addWidget(button);
+    }
+    m_grid->setContentsMargins(12, 2, 12, 6);
+    m_grid->setHorizontalSpacing(4);
+    m_grid->setVerticalSpacing(0);
+    m_content->addWidget(m_view, 1);
+    m_content->addLayout(row);
+    m_content->addLayout(m_grid);
+
+    connect(m_view, &CQXHistogramView::rangeChanged, this, &CQXHistogramWindow::ShowFigures);
+    connect(m_channel, &QComboBox::activated, this, [this](int channel) {
+        m_view->Show(m_histogram, channel);
+        ShowFigures();
+    });
+    connect(m_entire, &QCheckBox::toggled, this, [this] { Update(true); });
+    connect(m_exact, &QToolButton::clicked, this, [this] { Update(false); });
+    connect(m_report, &QToolButton::clicked, this, &CQXHistogramWindow::SaveReport);
+    RefreshOnChanges();
+}
+
+void CQXHistogramWindow::SelectChannel(int channel)
+{
+    if (m_channel->count() <= AllColors)
+        return;
+    m_channel->setCurrentIndex(channel ? channel : AllColors);
+    m_view->Show(m_histogram, m_channel->currentIndex());
+    ShowFigures();
+}
+
+void CQXHistogramWindow::Update(bool quickly)
+{
+    const PageSnapshot page = m_images.Snapshot(Page());
+    const Layer *layer = page && !m_entire->isChecked() ? page->find(m_images.GetPageTargetLayer(Page()).layer)
+                                                        : nullptr;
+    Result<Histogram> counted = Histogram();
+    if (page)
+        counted = layer ? layerHistogram(m_images.viewCache(), *page, *layer, {}, quickly)
+                        : pageHistogram(m_images.viewCache(), *page, quickly);
+    m_histogram = counted ? *counted : Histogram(); // nothing to count, as with all layers hidden, is no failure
+    const int channels = m_histogram.channels == 4 ? AllColors + 1 : 1;
+    if (m_channel->count() != channels) {
+        m_channel->clear();
+        for (int channel = 0; channel < channels; ++channel)
+            m_channel->addItem(channelName(channel));
+    }
+    m_exact->setVisible(m_histogram.cacheLevel > 1);
+    m_report->setEnabled(m_histogram.channels);
+    m_view->Show(m_histogram, m_channel->currentIndex());
+    ShowFigures();
+}
+
+void CQXHistogramWindow::ShowFigures()
+{
+    while (QLayoutItem *item = m_grid->takeAt(0)) {
+        delete item->widget();
+        delete item;
+    }
+    const auto put = [this](int row, int column, const QString &words, bool value) {
+        auto *label = new QLabel(QString(words).replace(u'：', u':'));
+        if (!value)
+            label->setForegroundRole(QPalette::PlaceholderText);
+        m_grid->addWidget(label, row, column, value ? Qt::AlignRight : Qt::AlignLeft);
+    };
+    const TextTable &texts = TextTable::shared();
+    const LevelRange range = m_view->GetRange();
+    const QString cache = m_histogram.channels ? QString::number(m_histogram.cacheLevel) : QString();
+    if (m_channel->currentIndex() == AllColors) {
+        for (int channel = 1; channel <= 3; ++channel) {
+            const HistogramFigures values = figuresOf(m_histogram, channel, range);
+            put(0, channel, channelName(channel), false);
+            const QString column[] = {values.mean, values.deviation, values.median, values.occupied, values.share};
+            for (int i = 0; i < 5; ++i)
+                put(i + 1, channel, column[i], true);
+        }
+        const int labels[] = {283, 284, 285, 287, 290};
+        for (int i = 0; i < 5; ++i)
+            put(i + 1, 0, texts.text(labels[i]), false);
+        put(0, 0, levelText(range), true);
+        return;
+    }
+    const HistogramFigures values = figuresOf(m_histogram, m_channel->currentIndex(), range);
+    const std::tuple<int, int, int, QString> cells[] = {
+        {0, 0, 283, values.mean},   {1, 0, 284, values.deviation}, {2, 0, 285, values.median},
+        {3, 0, 286, values.pixels}, {4, 0, 287, values.occupied},  {0, 2, 288, levelText(range)},
+        {1, 2, 289, values.count},  {2, 2, 290, values.share},     {3, 2, 291, cache}};
+    for (const auto &[row, column, label, value] : cells) {
+        put(row, column, texts.text(label), false);
+        put(row, column + 1, value, true);
+    }
+}
+
+void CQXHistogramWindow::SaveReport()
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const ImageInfo info = m_images.GetImageInfo(m_image);
+    const QString title = info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title;
+    FileDialogRequest request;
+    request.save = true;
+    request.title = m_report->toolTip();
+    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    request.name = u"%1(%2)"_s.arg(title, now.toString(u"yyyyMMdd-HHmmss"_s));
+    request.filters = u"BMP (*.bmp)|*.bmp||"_s;
+    CFileDlg dialog(window(), request);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const QImage sheet = histogramReport(m_images, Page(), m_histogram,
+                                         {title, {}, now, m_channel->currentIndex(), m_view->GetRange()});
+    QSaveFile file(dialog.GetPathName());
+    if (!file.open(QIODevice::WriteOnly) || !sheet.save(&file, "BMP") || !file.commit())
+        return emit failed(Error(EngineError::SaveFailed));
+    AppMessageBox(window(), TextTable::shared().text(185).replace(u"%s"_s, dialog.GetPathName()));
+}
+
+} // namespace retouch
