@@ -309,7 +309,15 @@ void CQXActionManager::RecordPlugin(PluginKind kind, const Element &element, con
     item.plugin = element.plugin;
     item.element = element.number;
     item.params = params;
-    (void)RecordActionItem(m_recording, 0, item);
+    RecordCommand(item);
+}
+
+void CQXActionManager::RecordCommand(const ActionItem &item)
+{
+    if (m_recording == ActionId::None)
+        return;
+    if (const auto done = RecordActionItem(m_recording, 0, item); !done)
+        emit failed(done.error());
 }
 
 // Recording and playing
@@ -449,8 +457,10 @@ void CQXActionManager::playNext(ActionId id, int number)
     if (!action || action->state != ActionState::Playing)
         return; // stopped meanwhile
     m_engine.app().OnActionEvent(CqxWinApp::ActionEvent::ItemPlaying, number);
-    const bool goOn = bool(PlayActionItem(id, number));
-    if (goOn && find(id) && number < find(id)->items.size())
+    const Result<> done = PlayActionItem(id, number);
+    if (!done && done.error().code != int(ErrorCode::Cancelled))
+        emit failed(done.error());
+    if (done && find(id) && number < find(id)->items.size())
         QMetaObject::invokeMethod(
             this, [=, this] { playNext(id, number + 1); }, Qt::QueuedConnection);
     else

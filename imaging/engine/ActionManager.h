@@ -103,12 +103,16 @@ public:
     Result<> MoveActionItem(ActionId action, int number, int position);
     // What a plug-in's run adds to the action that is being recorded, if any.
     void RecordPlugin(PluginKind kind, const Element &element, const ParamSet &params);
+    void RecordCommand(const ActionItem &item); // likewise, of the application
 
     Result<QString> ImportAction(const QString &path); // gives the name, made unique
     Result<> ExportAction(const QString &path, const QString &name) const;
 
     Result<BatchReport> ExecuteBatchProcess(const BatchOptions &options, const Progress &progress = {});
     bool IsBatchRunning() const { return m_batch; }
+
+signals:
+    void failed(const Error &error); // while recording or playing, after the call for it has returned
 
 private:
     struct Action

@@ -5,6 +5,7 @@
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
+#include "platform/Folders.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
@@ -25,6 +26,7 @@ CFOTENZAApp::CFOTENZAApp()
     m_options.GiveTo(m_engine.images.settings());
     m_engine.setApplication(this);
     (void)m_engine.plugins.LoadAllPlugins();
+    m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));
     m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
     m_commands = std::make_unique<CommandRegistry>(*m_tables);
     m_frame = std::make_unique<CMainFrame>(m_engine, *m_commands);
@@ -176,7 +178,8 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
                                       params, [&work](int percent) { return work.Set(percent); });
     }
     if (!report)
-        ShowError(m_frame.get(), report.error());
+        return ShowError(m_frame.get(), report.error());
+    m_engine.actions.RecordPlugin(command.kind, *element, params);
 }
 
 } // namespace retouch

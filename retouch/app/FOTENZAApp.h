@@ -50,6 +50,15 @@ public:
     void ShowDialogs(bool on) { m_asks = on; }
     void RunCommand(const ImageCommand &command); // on the image in front
 
+    // What recorded actions ask for
+    void OnActionEvent(ActionEvent event, int item) override;
+    Result<> ExecuteActionItem(const engine::ActionItem &item, const engine::ParamSet &params,
+                               engine::ImageId image) override;
+    bool ContinueAfterDisabled(const engine::ActionItem &item) override;
+    std::optional<engine::ParamSet> AskParams(const engine::Element &element,
+                                              const engine::ParamSet &suggested) override;
+    void SendCommand(int id) override;
+
     // Runs a command or filter of the engine on the image in front.
     void RunElement(const engine::PluginCommand &command);
 
@@ -59,6 +68,7 @@ private:
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();
+    void Record(const ImageCommand &command, const engine::ParamSet &params);
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;
     QString TitleOf(const CFOTENZAView &view) const;

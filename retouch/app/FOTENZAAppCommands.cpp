@@ -52,6 +52,7 @@ void CFOTENZAApp::RunCommand(const ImageCommand &command)
         return;
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
         return ShowError(m_frame.get(), done.error());
+    Record(command, context.params);
     if (m_engine.images.GetImageInfo(image).pageCount == 0) { // all went to another image
         m_engine.undo.NotifyModifiedStateUpdate(image, true);
         CloseImage(image);

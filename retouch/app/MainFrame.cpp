@@ -10,6 +10,7 @@
 #include "platform/Settings.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ActionWindow.h"
 #include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/ColorPicker.h"
 #include "retouch/panels/HistogramWindow.h"
@@ -239,6 +240,9 @@ void CMainFrame::BuildPanels()
     auto *options = new CToolOptionPanel(m_engine);
     QDockWidget *dock = AddPanel(options, options->Title(), u"ToolOptions"_s, Cmd::ShowToolOptions);
     connect(options, &CToolOptionPanel::titleChanged, dock, &QDockWidget::setWindowTitle);
+    m_actions = new CQXActionWindow(m_engine, m_commands);
+    AddPanel(m_actions, InLanguage(u"アクション", u"Actions"), u"Actions"_s, Cmd::ShowActions);
+    connect(m_actions, &CQXActionWindow::failed, this, [this](const Error &error) { ShowError(this, error); });
     ArrangePanels();
 }
 

@@ -14,6 +14,7 @@ struct Engine;
 namespace retouch {
 
 class CFOTENZAView;
+class CQXActionWindow;
 class PanelDock;
 
 // The main window: menus, tool box, images as tabs, panels at the right, status bar.
@@ -29,6 +30,7 @@ public:
     CFOTENZAView *GetActiveView() const; // null without an image
     StatusProgress &Progress() const { return *m_progress; }
     void ShowHint(const QString &text);
+    CQXActionWindow &Actions() const { return *m_actions; }
 
     // Places and sizes of the window, its panels and its bars, as they were left.
     void Restore();
@@ -57,6 +59,7 @@ private:
     ToolBars *m_toolBars;
     StatusProgress *m_progress;
     QList<PanelDock *> m_panels; // navigator to actions, as ArrangePanels names them
+    CQXActionWindow *m_actions;
     QDockWidget *m_toolBox;
     QLabel *m_hint, *m_sample, *m_colour, *m_position, *m_size, *m_resolution;
 };

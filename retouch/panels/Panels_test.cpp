@@ -1,13 +1,17 @@
+#include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ActionWindow.h"
 #include "retouch/panels/ChannelWindow.h"
+#include "retouch/panels/HistogramPaint.h"
 #include "retouch/panels/LayerWindow.h"
 #include "retouch/panels/PageWindow.h"
 
 #include <QLineEdit>
+#include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -141,6 +145,63 @@ TEST_F(Panels, MarkedPagesMoveTogether)
     for (int i = 1; i <= 5; ++i)
         order += images().GetPageInfo(images().GetPage(image(), i)).name;
     EXPECT_EQ(order, u"24513"_s);
+}
+
+TEST_F(Panels, ARecordedActionDoesTheSameToAnotherImage)
+{
+    CQXActionManager &actions = app.GetEngine().actions;
+    CQXActionWindow &panel = app.MainFrame().Actions();
+    (void)actions.CreateAction(u"dark"_s);
+    panel.SelectActionByName(u"dark"_s);
+    const QString second = folder.filePath(u"b.png"_s);
+    ASSERT_TRUE(QFile::copy(folder.filePath(u"a.png"_s), second));
+
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+    const int negative = app.GetEngine().events.FindCommandID({PluginKind::Filter, 1, u"qxENegative"_s});
+    ASSERT_TRUE(app.Commands().execute(Cmd::DeleteLayer));
+    ASSERT_TRUE(app.Commands().execute(negative));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    const QImage wanted = images().GetPageThumbNail(page(), {300, 200});
+    EXPECT_LT(wanted.pixelColor(9, 9).lightness(), 10);
+
+    app.OpenFiles({second});
+    settle();
+    EXPECT_NE(images().GetPageThumbNail(page(), {300, 200}), wanted);
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Play));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
+    EXPECT_EQ(images().GetPageThumbNail(page(), {300, 200}), wanted);
+    EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+}
+
+TEST(ActionWindow, CopiesGetTheNextFreeName)
+{
+    const QString copy = copyNameOf(u"A"_s, {u"A"_s});
+    EXPECT_EQ(copy, u"A のコピー"_s);
+    EXPECT_EQ(copyNameOf(u"A"_s, {u"A"_s, copy}), copy + u" 2"_s);
+    EXPECT_EQ(copyNameOf(copy + u" 2"_s, {u"A"_s, copy, copy + u" 2"_s}), copy + u" 3"_s);
+    EXPECT_EQ(copyNameOf(u"Foo 3"_s, {u"Foo 3"_s}), u"Foo 3 のコピー"_s);
+    EXPECT_EQ(copyNameOf(QString(60, u'x'), {}).size(), 50);
+}
+
+TEST(HistogramPaint, OneFlatColourIsSeenInANarrowPlace)
+{
+    for (const int level : {0, 127, 128, 255}) {
+        Histogram histogram;
+        histogram.channels = 1;
+        histogram.levels[0][level] = 1000;
+        QImage picture(253, 20, QImage::Format_RGB32);
+        QPainter painter(&picture);
+        paintHistogram(painter, picture.rect(), histogram, 0, {}, Qt::white);
+        painter.end();
+        int bars = 0;
+        for (int x = 0; x < picture.width(); ++x)
+            bars += picture.pixelColor(x, 0) != QColor(Qt::white);
+        EXPECT_GE(bars, 1) << level;
+        EXPECT_EQ(figuresOf(histogram, 0, {level, level}).share, u"100.00 %"_s);
+    }
 }
 
 TEST(ChannelStates, OneChannelStaysSeenAndEdited)

@@ -115,11 +115,13 @@ public:
             painter->fillRect(option.rect, ground);
         }
         painter->fillRect(QRect(option.rect.bottomLeft(), QSize(option.rect.width(), 1)), colours.line);
-        for (int i = 0; i < row.marks.size(); ++i)
+        for (int i = 0; i < row.marks.size(); ++i) {
+            const bool soft = row.marks[i].startsWith(u'~');
+            const QRect place(option.rect.left() + 7 + markWidth * i, places.name.center().y() - 7, 16, 16);
             if (!row.marks[i].isEmpty())
-                Icon(row.marks[i])
-                    .paint(painter,
-                           QRect(option.rect.left() + 7 + markWidth * i, places.name.center().y() - 7, 16, 16));
+                Icon(row.marks[i].mid(soft))
+                    .paint(painter, place, Qt::AlignCenter, soft ? QIcon::Disabled : QIcon::Normal);
+        }
         if (row.picture)
             DrawPicture(*painter, places.picture, m_model.Picture(index.row(), false),
                         row.marked                       ? colours.mark

@@ -11,7 +11,7 @@ namespace retouch {
 struct ListRow
 {
     QString name;
-    QStringList marks = {};               // icons in cells at the left; "" leaves one empty
+    QStringList marks = {};               // icons in cells at the left, soft behind a "~"; "" leaves one empty
     std::function<QImage()> picture = {}; // made when the row is seen
     std::function<QImage()> mask = {};    // at the right
     enum Edited { Nothing, Picture, Mask } edited = Nothing;

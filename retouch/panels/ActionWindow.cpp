@@ -1,0 +1,493 @@
+#include "retouch/panels/ActionWindow.h"
+
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "common/commands/Menus.h"
+#include "platform/Settings.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/panels/ActionOptionDlg.h"
+
+#include <QComboBox>
+#include <QHeaderView>
+#include <QInputDialog>
+#include <QLabel>
+#include <QRegularExpression>
+#include <QShortcut>
+#include <QSplitter>
+#include <QStandardPaths>
+#include <QToolBar>
+#include <QTreeWidget>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+// Entries of the list of actions that do something else.
+enum Entry { Name, Options, ImportEntry, ExportEntry };
+constexpr int longestCopy = 50;
+
+const QString settingsName = u"Belcor/DRAVO_R/10.00"_s, lastKey = u"Actions/LastSelectAction"_s;
+
+QString text(int id)
+{
+    return TextTable::shared().text(id);
+}
+
+ActionItem stopItem()
+{
+    ActionItem item;
+    item.kind = ActionItem::MenuCommand;
+    item.name = item.keyword = text(297);
+    item.commandId = ActionItem::StopCommand;
+    return item;
+}
+
+// As the dialog of the step shows it.
+std::pair<QString, QString> shownParam(const Param &param, const QList<ParamSpec> &specs)
+{
+    const auto spec = std::find_if(specs.begin(), specs.end(), [&](const ParamSpec &s) { return s.key == param.name; });
+    if (param.type == ParamType::Block || param.type == ParamType::Pointer)
+        return {param.name, text(304)};
+    if (spec == specs.end())
+        return {param.name, param.value.toString()};
+    const QString label = CommandRegistry::PlainCaption(spec->label.in());
+    if (spec->isSwitch)
+        return {label, param.value.toBool() ? InLanguage(u"オン", u"On") : InLanguage(u"オフ", u"Off")};
+    if (const int at = param.value.toInt() - int(spec->low); at >= 0 && at < spec->choices.size())
+        return {label, spec->choices[at].in()};
+    return {label, param.value.toString() + (spec->unit.isEmpty() ? QString() : u' ' + spec->unit)};
+}
+
+} // namespace
+
+QString copyNameOf(const QString &name, const QStringList &others)
+{
+    const QString suffix = text(303);
+    static const QRegularExpression number(u"\\s*\\d+$"_s);
+    const QString base = QString(name).remove(number);
+    const QString stem = base.endsWith(suffix) ? base.chopped(suffix.size()) : name;
+    int largest = 0;
+    for (const QString &other : others)
+        if (other.startsWith(stem + suffix))
+            largest = std::max({largest, 1, other.mid(stem.size() + suffix.size()).trimmed().toInt()});
+    const QString tail = largest ? suffix + u' ' + QString::number(largest + 1) : suffix;
+    return stem.left(longestCopy - tail.size()) + tail;
+}
+
+CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &commands)
+    : m_engine(engine), m_actions(engine.actions), m_commands(commands), m_names(new QComboBox),
+      m_items(new RowList(RowList::Shape::Steps)), m_params(new QTreeWidget)
+{
+    m_names->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    auto *row = new QHBoxLayout;
+    row->setContentsMargins(12, 8, 12, 8);
+    row->addWidget(new QLabel(InLanguage(u"アクション:", u"Action:")));
+    row->addWidget(m_names, 1);
+    m_items->SetMovable(true);
+    m_items->SetEmptyText(
+        InLanguage(u"「新規アクション」で操作を記録できます。", u"Record what you do with New Action."));
+    m_params->setHeaderLabels({text(305), text(306)});
+    m_params->setRootIsDecorated(false);
+    m_params->setSelectionMode(QAbstractItemView::NoSelection);
+    m_params->setFocusPolicy(Qt::NoFocus);
+    m_params->setFrameShape(QFrame::NoFrame);
+    m_params->setColumnWidth(0, 120);
+    auto *splitter = new QSplitter(Qt::Vertical);
+    splitter->addWidget(m_items);
+    splitter->addWidget(m_params);
+    splitter->setSizes({200, 80});
+    auto *bar = new QToolBar;
+    bar->setIconSize({16, 16});
+    for (const int id : std::initializer_list<int>{Cmd::NewAction, Cmd::DeleteAction, Cmd::CopyAction, 0, Cmd::Record,
+                                                   Cmd::Stop, Cmd::Play, 0, Cmd::InsertStop, Cmd::DeleteActionItem})
+        id ? bar->addAction(commands.action(id)) : void(bar->addSeparator());
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(row);
+    layout->addWidget(splitter, 1);
+    layout->addWidget(bar);
+
+    connect(m_names, &QComboBox::activated, this, &CQXActionWindow::OnEntry);
+    connect(m_items, &RowList::chosen, this, [this] {
+        ShowParams();
+        m_commands.refresh();
+    });
+    connect(m_items, &RowList::clicked, this, [this](int item, RowList::Place place, int mark) {
+        if (place == RowList::Place::Mark)
+            OnClick(item, mark);
+    });
+    connect(m_items, &RowList::moved, this, [this](int from, int to) {
+        if (Tell(m_actions.MoveActionItem(m_action, from + 1, to + 1)))
+            ShowItems(to);
+    });
+    connect(m_items, &QWidget::customContextMenuRequested, this, [this](QPoint at) {
+        if (const auto menu = makeContextMenu(556, m_commands); menu && !menu->isEmpty())
+            menu->exec(m_items->mapToGlobal(at));
+    });
+    connect(&m_actions, &CQXActionManager::failed, this, &CQXActionWindow::failed);
+    BindCommands();
+    FillActions(Settings(settingsName).value(lastKey).toString());
+    RenewShortcuts();
+}
+
+bool CQXActionWindow::Tell(const Result<> &done)
+{
+    if (!done)
+        emit failed(done.error());
+    return bool(done);
+}
+
+void CQXActionWindow::BindCommands()
+{
+    const auto bind = [this](int id, std::function<void()> run, std::function<bool()> possible) {
+        m_commands.bind(id, std::move(run), [possible = std::move(possible)] { return ::CommandState{possible()}; });
+    };
+    const auto idle = [this] { return m_state == ActionState::Idle; };
+    const auto chosen = [this, idle] { return idle() && m_action != ActionId::None; };
+    const auto recording = [this] { return m_state == ActionState::Recording; };
+    const auto others = [this, recording] { return recording() && m_actions.QueryActions().size() > 1; };
+    bind(
+        Cmd::NewAction, [this] { NewAction(); }, idle);
+    bind(
+        Cmd::CopyAction, [this] { CopyAction(); }, chosen);
+    bind(
+        Cmd::DeleteAction, [this] { DeleteAction(); }, chosen);
+    bind(
+        Cmd::Record, [this] { Tell(m_actions.BeginRecordAction(m_action)); }, chosen);
+    bind(
+        Cmd::Stop, [this] { Tell(m_actions.StopAction(m_action)); }, [idle] { return !idle(); });
+    bind(
+        Cmd::Play,
+        [this] {
+            m_playedFrom = std::max(0, m_items->CurrentRow()) + 1;
+            Tell(m_actions.PlayAction(m_action, m_playedFrom));
+        },
+        [this, chosen] { return chosen() && m_items->RowCount(); });
+    bind(
+        Cmd::InsertStop, [this] { Insert(stopItem()); }, recording);
+    bind(
+        Cmd::InsertAction, [this] { InsertAction(); }, others);
+    bind(
+        Cmd::InsertActionItem, [this] { InsertItems(); }, others);
+    bind(
+        Cmd::DeleteActionItem,
+        [this] {
+            const int item = m_items->CurrentRow();
+            if (Tell(m_actions.DeleteActionItem(m_action, item + 1)))
+                ShowItems(std::min(item, m_items->RowCount() - 2));
+        },
+        [this] { return m_state != ActionState::Playing && m_items->CurrentRow() >= 0; });
+}
+
+// ---- The list of actions
+
+void CQXActionWindow::FillActions(const QString &chosen)
+{
+    const QStringList names = m_actions.QueryActions();
+    m_names->clear();
+    for (const QString &name : names)
+        m_names->addItem(name, Name);
+    if (!names.isEmpty()) {
+        m_names->insertSeparator(m_names->count());
+        m_names->addItem(text(317), Options);
+        m_names->insertSeparator(m_names->count());
+    }
+    m_names->addItem(text(316), ImportEntry);
+    if (!names.isEmpty())
+        m_names->addItem(text(315), ExportEntry);
+    const qsizetype at = names.indexOf(
+        QRegularExpression(QRegularExpression::anchoredPattern(QRegularExpression::escape(chosen)),
+                           QRegularExpression::CaseInsensitiveOption));
+    SelectActionByName(names.value(std::max<qsizetype>(0, at)));
+}
+
+void CQXActionWindow::SelectActionByName(const QString &name)
+{
+    if (m_action != ActionId::None)
+        (void)m_actions.DeleteAction(m_action, false); // the stored one stays
+    m_action = ActionId::None;
+    m_names->setCurrentIndex(name.isEmpty() ? -1 : m_names->findText(name, Qt::MatchFixedString));
+    if (!name.isEmpty()) {
+        const auto loaded = m_actions.LoadAction(name);
+        if (loaded)
+            m_action = *loaded;
+        else
+            emit failed(loaded.error());
+    }
+    Settings(settingsName).setValue(lastKey, name);
+    ShowItems(0);
+}
+
+QString CQXActionWindow::GetSelectedActionName() const
+{
+    return m_action == ActionId::None ? QString() : m_actions.GetActionName(m_action);
+}
+
+void CQXActionWindow::OnEntry(int index)
+{
+    const auto entry = Entry(m_names->itemData(index).toInt());
+    if (entry == Name)
+        return SelectActionByName(m_names->itemText(index));
+    m_names->setCurrentIndex(m_names->findText(GetSelectedActionName()));
+    entry == Options ? EditOptions() : entry == ImportEntry ? Import() : Export();
+}
+
+QString CQXActionWindow::FaultOf(const QString &name, const QKeySequence &key, const QString &old) const
+{
+    if (name.compare(old, Qt::CaseInsensitive) != 0 && m_actions.QueryActions().contains(name, Qt::CaseInsensitive))
+        return InLanguage(u"「%1」という名前のアクションがあります。", u"There is already an action named \"%1\".")
+            .arg(name);
+    if (key.isEmpty())
+        return {};
+    for (const QAction *action : m_commands.actions())
+        if (action->shortcuts().contains(key))
+            return InLanguage(u"このキーは「%1」に使われています。", u"This key belongs to \"%1\".")
+                .arg(CommandRegistry::PlainCaption(action->text()));
+    for (const QShortcut *shortcut : m_shortcuts)
+        if (shortcut->key() == key && shortcut->objectName() != old)
+            return InLanguage(u"このキーは「%1」に使われています。", u"This key belongs to \"%1\".")
+                .arg(shortcut->objectName());
+    return {};
+}
+
+void CQXActionWindow::RenewShortcuts()
+{
+    qDeleteAll(m_shortcuts);
+    m_shortcuts.clear();
+    for (const QString &name : m_actions.QueryActions()) {
+        const auto action = m_actions.LoadAction(name);
+        if (!action)
+            continue; // it is told when somebody chooses it
+        const QKeySequence key(m_actions.GetActionInfo(*action).shortcut);
+        if (*action != m_action)
+            (void)m_actions.DeleteAction(*action, false);
+        if (key.isEmpty())
+            continue;
+        auto *shortcut = new QShortcut(key, this);
+        shortcut->setContext(Qt::ApplicationShortcut);
+        shortcut->setObjectName(name);
+        connect(shortcut, &QShortcut::activated, this, [this, name] {
+            if (m_state != ActionState::Idle)
+                return;
+            SelectActionByName(name);
+            m_commands.execute(Cmd::Play);
+        });
+        m_shortcuts += shortcut;
+    }
+}
+
+void CQXActionWindow::NewAction()
+{
+    const QString title = CommandRegistry::PlainCaption(m_commands.action(Cmd::NewAction)->text());
+    CActionOptionDlg dialog(
+        title, {}, {}, [this](const QString &name, const QKeySequence &key) { return FaultOf(name, key, {}); },
+        window());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const auto made = m_actions.CreateAction(dialog.GetName());
+    if (!made)
+        return emit failed(made.error());
+    ActionInfo info = m_actions.GetActionInfo(*made);
+    info.shortcut = dialog.GetKey().toString();
+    Tell(m_actions.UpdateAction(*made, info, dialog.GetName()));
+    (void)m_actions.DeleteAction(*made, false);
+    FillActions(dialog.GetName());
+    RenewShortcuts();
+}
+
+void CQXActionWindow::EditOptions()
+{
+    const QString old = GetSelectedActionName();
+    ActionInfo info = m_actions.GetActionInfo(m_action);
+    CActionOptionDlg dialog(
+        text(317).remove(u"..."_s), old, QKeySequence(info.shortcut),
+        [this, old](const QString &name, const QKeySequence &key) { return FaultOf(name, key, old); }, window());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    info.shortcut = dialog.GetKey().toString();
+    Tell(m_actions.UpdateAction(m_action, info, dialog.GetName()));
+    FillActions(dialog.GetName());
+    RenewShortcuts();
+}
+
+void CQXActionWindow::CopyAction()
+{
+    const QString name = copyNameOf(GetSelectedActionName(), m_actions.QueryActions());
+    const auto made = m_actions.CreateAction(name);
+    if (!made)
+        return emit failed(made.error());
+    Result<> done;
+    for (int i = 1; done && i <= m_actions.GetActionInfo(m_action).itemCount; ++i)
+        done = m_actions.RecordActionItem(*made, 0, *m_actions.GetActionItemInfo(m_action, i));
+    (void)m_actions.DeleteAction(*made, !done); // half a copy is none
+    if (Tell(done))
+        FillActions(name);
+}
+
+void CQXActionWindow::DeleteAction()
+{
+    const QString name = GetSelectedActionName();
+    if (!AskOkCancel(window(), InLanguage(u"「%1」を削除しますか？", u"Delete \"%1\"?").arg(name)))
+        return;
+    const int row = m_names->currentIndex();
+    if (!Tell(m_actions.DeleteAction(m_action, true)))
+        return;
+    m_action = ActionId::None;
+    const QStringList left = m_actions.QueryActions();
+    FillActions(left.value(std::min<qsizetype>(row, left.size() - 1)));
+    RenewShortcuts();
+}
+
+void CQXActionWindow::Import()
+{
+    FileDialogRequest request;
+    request.title = text(320);
+    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    request.filters = text(318) + u'|';
+    CFileDlg dialog(window(), request);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const auto name = m_actions.ImportAction(dialog.GetPathName());
+    if (!name)
+        return emit failed(name.error());
+    FillActions(*name);
+    RenewShortcuts();
+}
+
+void CQXActionWindow::Export()
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.title = text(319);
+    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    request.name = GetSelectedActionName();
+    request.filters = text(318) + u'|';
+    CFileDlg dialog(window(), request);
+    if (dialog.exec() == QDialog::Accepted)
+        Tell(m_actions.ExportAction(dialog.GetPathName(), GetSelectedActionName()));
+}
+
+// ---- Steps
+
+void CQXActionWindow::ShowItems(int current)
+{
+    QList<ListRow> rows;
+    for (int i = 1; i <= m_actions.GetActionInfo(m_action).itemCount; ++i) {
+        const ActionItem item = *m_actions.GetActionItemInfo(m_action, i);
+        const QString dialog = !item.hasDialog ? QString() : item.showDialog ? u"properties"_s : u"~properties"_s;
+        ListRow row{item.name, {item.enabled ? u"check"_s : QString(), dialog}};
+        row.soft = !item.enabled;
+        rows += row;
+    }
+    m_items->SetRows(rows, std::min(current, int(rows.size()) - 1));
+    ShowParams();
+    m_commands.refresh();
+}
+
+void CQXActionWindow::ShowParams()
+{
+    m_params->clear();
+    const auto item = m_actions.GetActionItemInfo(m_action, m_items->CurrentRow() + 1);
+    if (!item)
+        return;
+    QList<ParamSpec> specs;
+    for (const PluginKind kind : {PluginKind::Filter, PluginKind::Command})
+        if (const auto element = m_engine.plugins.QueryPluginElInfo(kind, item->plugin, item->element);
+            element && specs.isEmpty())
+            specs = element->params;
+    for (const Param &param : item->params.params) {
+        const auto [name, value] = shownParam(param, specs);
+        m_params->addTopLevelItem(new QTreeWidgetItem({name, value}));
+    }
+}
+
+// The first mark switches a step off, the second lets it show its dialog.
+void CQXActionWindow::OnClick(int row, int mark)
+{
+    auto item = m_actions.GetActionItemInfo(m_action, row + 1);
+    if (!item || m_state == ActionState::Playing || (mark == 1 && !item->hasDialog))
+        return;
+    bool &state = mark == 0 ? item->enabled : item->showDialog;
+    state = !state;
+    if (Tell(m_actions.UpdateActionItem(m_action, row + 1, *item)))
+        ShowItems(m_items->CurrentRow());
+}
+
+void CQXActionWindow::Insert(const ActionItem &item)
+{
+    Tell(m_actions.RecordActionItem(m_action, 0, item));
+}
+
+QString CQXActionWindow::ChooseOther(const QString &title)
+{
+    QStringList others = m_actions.QueryActions();
+    others.removeAll(GetSelectedActionName());
+    bool chosen = false;
+    const QString name = QInputDialog::getItem(window(), title, InLanguage(u"アクション:", u"Action:"), others, 0,
+                                               false, &chosen);
+    return chosen ? name : QString();
+}
+
+void CQXActionWindow::InsertAction()
+{
+    const QString other = ChooseOther(text(300).section(u'(', 0, 0));
+    if (other.isEmpty())
+        return;
+    ActionItem item;
+    item.kind = ActionItem::PlayAction;
+    item.name = item.keyword = other;
+    Insert(item);
+}
+
+void CQXActionWindow::InsertItems()
+{
+    const QString other = ChooseOther(text(301).section(u'(', 0, 0));
+    if (other.isEmpty())
+        return;
+    const auto source = m_actions.LoadAction(other);
+    if (!source)
+        return emit failed(source.error());
+    QStringList names{InLanguage(u"すべての項目", u"All items")};
+    const int count = m_actions.GetActionInfo(*source).itemCount;
+    for (int i = 1; i <= count; ++i)
+        names += u"%1. %2"_s.arg(i).arg(m_actions.GetActionItemInfo(*source, i)->name);
+    bool chosen = false;
+    const QString name = QInputDialog::getItem(window(), other, InLanguage(u"項目:", u"Item:"), names, 0, false,
+                                               &chosen);
+    const qsizetype wanted = names.indexOf(name);
+    for (int i = 1; chosen && i <= count; ++i)
+        if (!wanted || wanted == i)
+            Insert(*m_actions.GetActionItemInfo(*source, i));
+    (void)m_actions.DeleteAction(*source, false);
+}
+
+void CQXActionWindow::OnActionEvent(CqxWinApp::ActionEvent event, int item)
+{
+    using Event = CqxWinApp::ActionEvent;
+    const ActionState before = m_state;
+    m_state = m_actions.GetActionState(m_action);
+    m_names->setEnabled(m_state == ActionState::Idle);
+    switch (event) {
+    case Event::ItemPlaying:
+        ShowItems(item - 1);
+        break;
+    case Event::ItemRecorded:
+        if (m_state == ActionState::Recording)
+            ShowItems(item - 1);
+        break;
+    case Event::Ended: // ready to be played again from where it began
+        ShowItems(before == ActionState::Playing ? m_playedFrom - 1 : 0);
+        break;
+    default:
+        m_commands.refresh();
+    }
+}
+
+} // namespace retouch
