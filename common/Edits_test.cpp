@@ -236,3 +236,26 @@ TEST_F(CheckedDialog, StaysOpenWithTheFormerTextWhenANumberIsWrong)
     QTest::keyClick(field, Qt::Key_Return);
     EXPECT_FALSE(dialog.isVisible());
 }
+
+TEST(NumEdit, TheClickThatEntersSelectsTheNumber)
+{
+    QWidget window;
+    auto *layout = new QVBoxLayout(&window);
+    auto *before = new QPushButton;
+    auto *edit = new CNumEdit;
+    layout->addWidget(before);
+    layout->addWidget(edit);
+    edit->SetValue(280);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    before->setFocus();
+    auto *line = edit->findChild<QLineEdit *>();
+    const auto click = [&] {
+        QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, line->mapTo(&window, line->rect().center()));
+    };
+    click();
+    QTest::keyClicks(edit, u"12"_s);
+    EXPECT_EQ(edit->text(), u"12"_s);
+    click();
+    EXPECT_FALSE(line->hasSelectedText()) << "the next one sets the caret";
+}

@@ -1,6 +1,7 @@
 #include "common/NumEdit.h"
 
 #include "common/Messages.h"
+#include "common/SelectOnEntry.h"
 
 #include <QKeyEvent>
 #include <QLabel>
@@ -27,6 +28,7 @@ protected:
 CNumEdit::CNumEdit(QWidget *parent) : QAbstractSpinBox(parent), m_rule{-noLimit, noLimit, 1}
 {
     setLineEdit(new NumberLine);
+    new SelectOnEntry(*this, *lineEdit());
     setKeyboardTracking(false);
     setAlignment(Qt::AlignRight);
     setAttribute(Qt::WA_InputMethodEnabled, false); // full-width digits are no numbers here

@@ -259,6 +259,8 @@ public:
     virtual void SetTextColor(const QColor &) {}
     // What the text commands do: only the given text fields, in the text being edited only for its selection or caret.
     virtual bool ApplyTextFormat(const PROPINFO & /*format*/, EditHost *) { return false; }
+    // While a caret stands in the text: how the next characters will look.
+    virtual void GetTypingFormat(PROPINFO &) const {}
 
     // ---- Drawing
     // Brings the content into its final places: texts into boxes, members into groups. Runs after changes, before Draw.

@@ -135,7 +135,7 @@ void CMainFrame::TearOff(PaletteKind kind)
         if (bar->GetKind() == PaletteKind::Shape)
             EnableShapes(bar->Grid());
         else if (bar->GetKind() != PaletteKind::ArtText)
-            bar->ShowPresent(view ? SelectionProperties(*view).value_or(PROPINFO()) : PROPINFO());
+            bar->ShowPresent(view ? PropertiesAtCaret(*view).value_or(PROPINFO()) : PROPINFO());
     });
     m_commands.refresh();
 }

@@ -84,7 +84,7 @@ void CPropertyBar::Refresh()
     m_filling = true;
     if (kind == BarKind::Page)
         ShowPage();
-    else if (const std::optional<PROPINFO> info = SelectionProperties(*m_view))
+    else if (const std::optional<PROPINFO> info = PropertiesAtCaret(*m_view))
         ShowSelection(*info);
     m_filling = false;
 }
@@ -150,10 +150,9 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
         if (!edit || edit->hasFocus())
             return;
         edit->setEnabled(enabled);
+        edit->Clear(); // all numbers are written alike, however they were typed
         if (value)
             edit->SetValue(*value);
-        else
-            edit->Clear();
     };
     const auto mm = [](const std::optional<int> &units) { return units ? std::optional(*units / 10.0) : std::nullopt; };
     number(X, mm(info.left), editable);
@@ -234,6 +233,16 @@ void CPropertyBar::ReturnToPage()
         m_view->setFocus();
 }
 
+bool CPropertyBar::event(QEvent *event)
+{
+    // Esc in a field is for the field; the selection stays.
+    if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape) {
+        event->accept();
+        return true;
+    }
+    return QToolBar::event(event);
+}
+
 // Return in a field has done its work there, Esc gives up what was typed.
 void CPropertyBar::keyPressEvent(QKeyEvent *event)
 {
@@ -244,6 +253,7 @@ void CPropertyBar::keyPressEvent(QKeyEvent *event)
         Refresh();
     } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
         ReturnToPage();
+        Refresh(); // numbers as the bar writes them
     } else {
         QToolBar::keyPressEvent(event);
     }

@@ -70,6 +70,7 @@ signals:
     void paletteTornOff(PaletteKind kind);
 
 protected:
+    bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:

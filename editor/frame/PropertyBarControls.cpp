@@ -1,6 +1,7 @@
 #include "common/Combos.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
+#include "common/SelectOnEntry.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/MultiDoc.h"
@@ -165,6 +166,7 @@ QWidget *CPropertyBar::MakeControl(int id)
         m_controls.size = new CComboBox2;
         m_controls.size->setEditable(true);
         m_controls.size->setInsertPolicy(QComboBox::NoInsert);
+        new SelectOnEntry(*m_controls.size, *m_controls.size->lineEdit());
         m_controls.size->setFixedWidth(58);
         m_controls.size->setToolTip(u"フォントサイズ"_s);
         for (const int size : fontSizes)

@@ -144,6 +144,8 @@ bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
         return false;
     if (values.size)
         m_fontShrink = 0;
+    // A title in larger letters stays one line.
+    const bool widened = std::exchange(m_widens, m_widens || HugsText());
     if (m_typing) {
         m_typing->Editor().SetCharAttributes(values);
     } else {
@@ -151,6 +153,8 @@ bool CDrawEdit::SetCharAttributes(const CharAttributes &values)
         m_vectText.SetCharAttributes(values);
     }
     TextChanged();
+    if (!widened)
+        StopWidening();
     return true;
 }
 
@@ -260,6 +264,19 @@ bool CDrawEdit::ApplyTextFormat(const PROPINFO &format, EditHost *view)
     TextChanged();
     Invalidate(view);
     return true;
+}
+
+void CDrawEdit::GetTypingFormat(PROPINFO &info) const
+{
+    if (!m_typing || m_vectText.HasSelection())
+        return;
+    const CCharData &next = m_typing->Editor().TypingStyle();
+    info.face = next.m_face;
+    info.pointSize = next.m_size;
+    info.textColor = next.m_color;
+    info.bold = next.m_bold;
+    info.italic = next.m_italic;
+    info.underline = next.m_underline;
 }
 
 void CDrawEdit::SetDirection(TextDirection direction)

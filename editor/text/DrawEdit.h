@@ -54,6 +54,7 @@ public:
     void SetFontSize(double points) override;
     void SetTextColor(const QColor &color) override;
     bool ApplyTextFormat(const PROPINFO &format, EditHost *view) override;
+    void GetTypingFormat(PROPINFO &info) const override;
 
     // ---- How the text lies in the box
     TextDirection GetDirection() const { return m_direction; }
@@ -149,6 +150,7 @@ private:
     void SetFittedSize(QSize size);
     QSize RoomAroundText() const; // margins and insets together
     bool Wraps() const;
+    bool HugsText() const;
     int GetRoomOnPage() const;
     void TakeStyleFromText();
     bool SetCharAttributes(const CharAttributes &values);

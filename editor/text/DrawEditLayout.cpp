@@ -32,6 +32,17 @@ bool CDrawEdit::Wraps() const
     return m_wrap && (!m_widens || !GetRoomOnPage());
 }
 
+// Whether the box is only as long as its lines, none of which wraps: typing made it, nobody gave it a width.
+bool CDrawEdit::HugsText() const
+{
+    if (!m_wrap || m_fitMode == TextFit::TextShrinks || m_vectText.IsEmpty())
+        return false;
+    const TextLayout &layout = m_vectText.Layout(GetTextFrame());
+    const QSize spare = GetTextBox().normalized().size() - layout.bounds.size() - RoomAroundText();
+    return layout.lines.size() == m_vectText.Lines().size() &&
+           (m_direction == TextDirection::Horizontal ? spare.width() : spare.height()) <= Allowance;
+}
+
 TextBoxFormat CDrawEdit::GetBoxFormat() const
 {
     TextBoxFormat format;

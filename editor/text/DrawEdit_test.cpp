@@ -139,6 +139,36 @@ TEST_F(TextBoxObject, NewBoxWidensThenWrapsAndGrows)
     EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 100 + 10 * Em + 64, 100 + 2 * Em + 64)) << "a line more";
 }
 
+TEST_F(TextBoxObject, ATitleInLargerLettersStaysOneLine)
+{
+    box.InitRectFromFont();
+    box.SetText(u"照明プラン"_s);
+    box.SetEditMode(true);
+    box.EndEdit(&host);
+    const auto height = [this] { return box.GetPositionRef().height(); };
+    box.SetFontSize(40);
+    EXPECT_LT(height(), 2 * 140);
+
+    box.SetPosition({100, 100, 1500, 300}); // a width of its own
+    box.SetFontSize(20);
+    EXPECT_EQ(box.GetPositionRef().width(), 1400);
+    box.SetFontSize(120);
+    EXPECT_EQ(box.GetPositionRef().width(), 1400);
+    EXPECT_GT(height(), 2 * 420);
+}
+
+TEST_F(TextBoxObject, TellsHowTypingGoesOn)
+{
+    box.SetText(u"照明"_s);
+    box.SetEditMode(true);
+    box.SetFontSize(32); // from the caret on
+    PROPINFO info;
+    box.GetPropData(info);
+    EXPECT_EQ(info.pointSize, 12);
+    box.GetTypingFormat(info);
+    EXPECT_EQ(info.pointSize, 32);
+}
+
 TEST_F(TextBoxObject, FollowsItsTextAtTheSideWhereItGoesOn)
 {
     struct Case

@@ -89,3 +89,11 @@ std::optional<PROPINFO> SelectionProperties(const CDrawView &view)
     }
     return all;
 }
+
+std::optional<PROPINFO> PropertiesAtCaret(const CDrawView &view)
+{
+    std::optional<PROPINFO> all = SelectionProperties(view);
+    if (const CDrawObj *edited = view.GetEditedObject(); all && edited)
+        edited->GetTypingFormat(*all);
+    return all;
+}

@@ -40,3 +40,5 @@ private:
 
 // The attributes of the selection, with those missing in which its objects differ. None without a selection.
 std::optional<PROPINFO> SelectionProperties(const CDrawView &view);
+// The same for the bars: while a text is edited they tell how it goes on at the caret.
+std::optional<PROPINFO> PropertiesAtCaret(const CDrawView &view);

@@ -24,7 +24,7 @@ bool CanFormat(const CDrawObjList &selection, bool italic)
 
 CommandState StateOf(CDrawView &view, const std::function<bool(const PROPINFO &)> &set, bool italic = false)
 {
-    const std::optional<PROPINFO> shown = SelectionProperties(view);
+    const std::optional<PROPINFO> shown = PropertiesAtCaret(view);
     return {CanFormat(view.GetSelection(), italic), shown && set(*shown)};
 }
 
@@ -33,7 +33,7 @@ void BindSwitch(const CommandBinder &binder, int command, PROPINFO::Field<bool> 
     binder.BindChange(
         command,
         [field](CDrawView &view) {
-            const std::optional<PROPINFO> shown = SelectionProperties(view);
+            const std::optional<PROPINFO> shown = PropertiesAtCaret(view);
             PROPINFO format;
             format.*field = !(shown && ((*shown).*field).value_or(false));
             Format(view, format);
