@@ -8,6 +8,7 @@
 #include "platform/Paths.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -122,6 +123,17 @@ QString CMultiDoc::GetNewPageName() const
         const QString name = u"%1ページ"_s.arg(number);
         if (std::none_of(m_pages.begin(), m_pages.end(), [&](const auto &p) { return p->GetName().startsWith(name); }))
             return name;
+    }
+}
+
+void CMultiDoc::RenumberPageNames()
+{
+    static const QRegularExpression numbered(u"^\\d+ページ$"_s);
+    for (int i = 0; i < GetPageCount(); ++i) {
+        CDrawDoc &page = *GetPage(i);
+        const QString name = u"%1ページ"_s.arg(GetPageNumber(i));
+        if (page.GetKind() == PageKind::Normal && page.GetName() != name && numbered.match(page.GetName()).hasMatch())
+            page.SetName(name);
     }
 }
 

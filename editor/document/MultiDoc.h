@@ -84,6 +84,7 @@ public:
     CDrawDoc *InsertPageObject(int index, std::shared_ptr<CDrawDoc> page);
     bool DeletePage(CDrawDoc *page);          // links to it lead nowhere afterwards
     bool MovePage(CDrawDoc *page, int index); // as far as its kind reaches
+    void RenumberPageNames();                 // "3ページ" is always the third; names that users gave stay
     void MakeMasterPage(CDrawDoc *page) { SetPageKind(page, PageKind::Master); }
     void MakeCoverPage(CDrawDoc *page) { SetPageKind(page, PageKind::Cover); }
     void SetPageKind(CDrawDoc *page, PageKind kind); // moves it to the pages of that kind

@@ -307,6 +307,7 @@ bool CMultiSplitFrm::MovePageTo(int index, int before, CMultiSplitFrm &target, c
         m_view->EndEditing();
         Transaction change(m_view, UndoScope::Board);
         m_board->MovePage(page, before > index ? before - 1 : before);
+        m_board->RenumberPageNames();
         change.commit();
         SwitchToPage(m_board->GetPageIndex(page));
         UpdatePageTabs();
@@ -336,6 +337,7 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
     std::shared_ptr<CDrawDoc> copy = CMultiDoc::CopyPage(*page);
     copy->SetName(newName.isEmpty() ? FreePageName(page->GetName(), target.PageNames(page->GetKind())) : newName);
     const CDrawDoc *placed = target.m_board->InsertPageObject(before, copy);
+    target.m_board->RenumberPageNames();
     target.SwitchToPage(target.m_board->GetPageIndex(placed));
     change.commit();
     if (auto *window = qobject_cast<QMdiSubWindow *>(target.parentWidget()); window && &target != this)
@@ -348,6 +350,7 @@ void CMultiSplitFrm::DeletePage(int index)
     m_view->EndEditing();
     Transaction change(m_view, UndoScope::Board);
     m_board->DeletePage(m_board->GetPage(index));
+    m_board->RenumberPageNames();
     if (!m_view->GetDocument())
         SwitchToPage(std::min(index, m_board->GetPageCount() - 1));
     change.commit();

@@ -117,9 +117,11 @@ void CPageBarDlg::ShowNames()
     const CMultiDoc &board = m_frame.GetBoard();
     for (int i = 0; i < std::min(board.GetPageCount(), m_grid->GetCount()); ++i) {
         const CDrawDoc &page = *board.GetPage(i);
-        const QString caption = (page.IsMasterPage() ? u"マスター%1 %2"_s.arg(i + 1)
-                                                     : u"%1 %2"_s.arg(board.GetPageNumber(i)))
-                                    .arg(page.GetName());
+        const int number = board.GetPageNumber(i);
+        const QString caption = page.IsMasterPage() ? u"マスター%1 %2"_s.arg(i + 1).arg(page.GetName())
+                                : page.GetName() == u"%1ページ"_s.arg(number)
+                                    ? page.GetName() // tells its number already
+                                    : u"%1 %2"_s.arg(number).arg(page.GetName());
         if (m_grid->GetItem(i)->caption != caption)
             m_grid->SetCaption(i, caption);
     }

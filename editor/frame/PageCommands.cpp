@@ -42,6 +42,7 @@ public:
             m_board.MakeMasterPage(page);
         if (kind == PageKind::Cover)
             m_board.MakeCoverPage(page);
+        m_board.RenumberPageNames();
         m_frame.SwitchToPage(m_board.GetPageIndex(page));
         change.commit();
     }

@@ -74,6 +74,35 @@ TEST(PageCommands, PagesMoveBetweenBoards)
     EXPECT_EQ(to.GetBoard().GetPageCount(), 4);
 }
 
+TEST(PageCommands, NumbersInNamesFollowTheOrder)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    BindPageCommands(
+        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    const auto names = [&] {
+        QStringList all;
+        for (int i = 1; i < frame.GetBoard().GetPageCount(); ++i)
+            all += frame.GetBoard().GetPage(i)->GetName();
+        return all.join(u' ');
+    };
+    frame.SwitchToPage(1);
+    EXPECT_TRUE(commands.execute(Cmd::AddPage));
+    EXPECT_TRUE(frame.RenamePage(2, u"平面図"_s));
+    EXPECT_TRUE(commands.execute(Cmd::AddPage));
+    EXPECT_EQ(names(), u"1ページ 平面図 3ページ"_s);
+    const CDrawDoc *last = frame.GetBoard().GetPage(3);
+    EXPECT_TRUE(frame.MovePageTo(3, 1, frame));
+    EXPECT_EQ(names(), u"1ページ 2ページ 平面図"_s);
+    EXPECT_EQ(frame.GetBoard().GetPage(1), last);
+    frame.DeletePage(1);
+    EXPECT_EQ(names(), u"1ページ 平面図"_s);
+    frame.GetView().OnEditUndo();
+    frame.GetView().OnEditUndo();
+    EXPECT_EQ(names(), u"1ページ 平面図 3ページ"_s);
+}
+
 TEST(PageCommands, TabsFollowNamesPrintMarksAndUndo)
 {
     CommandRegistry commands{EditorCommands()};
