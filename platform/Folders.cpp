@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QFileInfo>
 #include <QLockFile>
 #include <QStandardPaths>
 
@@ -17,14 +18,14 @@ QString below(const QString &folder, const QString &name)
 QString writable(const char *variable, QStandardPaths::StandardLocation standard, const QString &name)
 {
     const QString own = qEnvironmentVariable(variable);
-    const QString folder =
-        own.isEmpty() ? QStandardPaths::writableLocation(standard) + QStringLiteral("/tavlo") : own;
+    const QString folder = own.isEmpty() ? QStandardPaths::writableLocation(standard) + QStringLiteral("/tavlo") : own;
     QDir().mkpath(folder);
     return below(folder, name);
 }
 
 // The folder of one run, held by a lock file beside it, so that others can tell it from a crashed run's.
-struct RunFolder {
+struct RunFolder
+{
     QString path;
     std::unique_ptr<QLockFile> lock;
 
@@ -60,8 +61,9 @@ QString Folders::data(const QString &name)
 {
     static const QString folder = [] {
         const QString own = qEnvironmentVariable("TAVLO_DATA_DIR");
-        return own.isEmpty() ? QDir::cleanPath(QCoreApplication::applicationDirPath() + QStringLiteral("/../share/tavlo"))
-                             : own;
+        return own.isEmpty()
+                   ? QDir::cleanPath(QCoreApplication::applicationDirPath() + QStringLiteral("/../share/tavlo"))
+                   : own;
     }();
     return below(folder, name);
 }
@@ -85,4 +87,10 @@ QString Folders::temporary()
 QString Folders::documents()
 {
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
+QString Folders::pictures()
+{
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    return QFileInfo(folder).isDir() ? folder : documents();
 }

@@ -20,7 +20,8 @@ QString cache(const QString &name = {});
 // and the next start removes those whose program is gone.
 QString temporary();
 
-// Where users keep their documents.
+// Where users keep their documents, and their photographs.
 QString documents();
+QString pictures();
 
 } // namespace Folders

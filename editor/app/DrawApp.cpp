@@ -250,9 +250,11 @@ void CDrawApp::BindFileBar()
             }
             InsertFiles(*view, {path}, view->VisibleMiddle(), planScale);
         }
+    });
+    connect(&bar, &CImViewBar::folderChosen, this, [this, &bar](const QString &folder) {
         for (const Mode &row : modes) {
             if (row.mode == bar.GetMode())
-                m_options.environment.lastFolders[row.last] = bar.GetFolder();
+                m_options.environment.lastFolders[row.last] = folder;
         }
     });
     connect(&bar, &QDockWidget::visibilityChanged, m_commands.get(), &CommandRegistry::refresh);
@@ -294,6 +296,8 @@ void CDrawApp::Show()
     m_frame->SetLook(Look(std::clamp(m_options.look - firstLookCommand, 0, lookCount - 1)));
     m_frame->SetBars(m_options.toolBars);
     m_frame->restoreState(m_options.windowState);
+    if (CImViewBar &files = m_frame->FileBar(); !files.isHidden())
+        files.Show(FileBarMode::Pictures, m_options.StartFolder(FolderOf::Image, LastFolderOf::Image));
     m_commands->refreshNow();
     for (const auto &[command, shown] : ShownBars()) {
         if (m_commands->action(command)->isChecked() != *shown)

@@ -108,6 +108,7 @@ CEnviron::CEnviron()
         folders.at(i).path = word(folderKeys[i].otherwise);
 #endif
     lastFolders.fill(Folders::documents());
+    lastFolders[LastFolderOf::Image] = Folders::pictures();
 }
 
 void CEnviron::Load(const CProfile &image)

@@ -84,20 +84,21 @@ CImViewBar::CImViewBar(QWidget *parent) : QDockWidget(parent), m_loader(160)
     parts->setMinimumWidth(240);
     setWidget(parts);
 
-    connect(m_tree, &CFolderTree::folderChanged, this, &CImViewBar::FillFiles);
+    connect(m_tree, &CFolderTree::folderChanged, this, [this](const QString &folder) {
+        FillFiles();
+        emit folderChosen(folder);
+    });
     connect(m_files, &QAbstractItemView::doubleClicked, this, [this] { emit fileChosen(m_files->GetSelectedPath()); });
-}
-
-QString CImViewBar::GetFolder() const
-{
-    return m_tree->GetFolder();
 }
 
 void CImViewBar::Show(FileBarMode mode, const QString &folder)
 {
     m_mode = mode;
     setWindowTitle(QString::fromUtf16(modes[size_t(mode)].title));
-    m_tree->SetFolder(folder);
+    {
+        const QSignalBlocker quiet(m_tree);
+        m_tree->SetFolder(folder);
+    }
     FillFiles();
     show();
     raise();
@@ -107,7 +108,7 @@ void CImViewBar::FillFiles()
 {
     m_loader.cancelWaiting();
     m_files->RemoveAllItems();
-    const QDir folder(GetFolder());
+    const QDir folder(m_tree->GetFolder());
     for (const QString &name : m_tree->GetFiles()) {
         if (modes[size_t(m_mode)].shows(name))
             m_files->AddItem({.path = folder.filePath(name), .caption = name});

@@ -20,10 +20,10 @@ public:
 
     void Show(FileBarMode mode, const QString &folder);
     FileBarMode GetMode() const { return m_mode; }
-    QString GetFolder() const;
 
 signals:
     void fileChosen(const QString &path);
+    void folderChosen(const QString &folder); // by the user
 
 private:
     void FillFiles();

@@ -238,10 +238,11 @@ private:
     int m_wheelTurn = 0; // what is not a whole step yet
     bool m_cropping = false;
     Qt::KeyboardModifiers m_modifiers;
-    std::optional<ToolId> m_savedTool; // while the middle button pans
-    std::optional<ToolEvent> m_held;   // the last place of the pointer, while the left button is held for the tool
-    QTimer m_edgeTimer{this};          // runs while the pointer is held outside the window
-    QTimer m_changeTimer{this};        // collects the changes of selected objects
+    std::optional<ToolId> m_savedTool;   // while the middle button pans
+    std::optional<ToolId> m_pressedTool; // that of the last press
+    std::optional<ToolEvent> m_held;     // the last place of the pointer, while the left button is held for the tool
+    QTimer m_edgeTimer{this};            // runs while the pointer is held outside the window
+    QTimer m_changeTimer{this};          // collects the changes of selected objects
 
     struct DragLayers;
     std::unique_ptr<DragLayers> m_drag;

@@ -87,6 +87,7 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
         return;
     const ToolEvent press = MakeEvent(event->position(), *event, event->buttons());
     m_nearestOrder.clear();
+    m_pressedTool = m_tools.CurrentId();
     ShowCaret();
     if (event->button() == Qt::MiddleButton)
         return BorrowHand(press);
@@ -235,6 +236,8 @@ void CDrawView::mouseDoubleClickEvent(QMouseEvent *event)
 {
     if (!m_page || event->button() != Qt::LeftButton || GiveToText(*event))
         return;
+    if (m_pressedTool.value_or(m_tools.CurrentId()) != m_tools.CurrentId())
+        return; // its first click has finished a figure
     m_tools.WorkIn(*this);
     m_tools.Current().OnLButtonDblClk(*this, MakeEvent(event->position(), *event, event->buttons()));
 }
