@@ -149,6 +149,9 @@ const QList<QColor> &CColorPopupEx::DefaultPalette()
               0xBFBFFF, 0xBFDFFF, 0xBFFFFF, 0xBFFFDF, 0xBFFFBF, 0xFFFFBF, 0xFFBFBF, 0xFFBFFF, 0xDFBFFF, 0xBFBFBF,
               0x00007F, 0x003F7F, 0x007F7F, 0x007F3F, 0x007F00, 0x7F7F00, 0x7F0000, 0x7F007F, 0x3F007F, 0xFFFFFF})
             colors << fromColorRef(value);
+        for (const QRgb value : // plaster, linen, woods, clay, plants, slate: what rooms are made of
+             {0xF7F4EE, 0xEAE0D0, 0xD9C5A3, 0xB88B5A, 0x7A5236, 0xB5654A, 0xA9B59A, 0x5E7A6B, 0x7C93A6, 0x4A5058})
+            colors << QColor(value);
         return colors;
     }();
     return palette;

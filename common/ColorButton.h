@@ -16,7 +16,7 @@ class CColorPopupEx : public QMenu
 public:
     explicit CColorPopupEx(QWidget *parent = nullptr);
 
-    static const QList<QColor> &DefaultPalette(); // forty colours
+    static const QList<QColor> &DefaultPalette(); // fifty colours
     void SetPalette(const QList<QColor> &palette);
     void SetDocumentColors(const QList<QColor> &colors);
     void SetColor(const QColor &color); // marked in the grid, and where the dialog starts

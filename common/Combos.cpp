@@ -1,6 +1,7 @@
 #include "common/Combos.h"
 
 #include "common/Look.h"
+#include "common/SelectOnEntry.h"
 #include "platform/FontSubstitution.h"
 #include "platform/Language.h"
 
@@ -261,6 +262,7 @@ CFontCombo::CFontCombo(QWidget *parent) : CComboBox2(parent)
 {
     setEditable(true);
     setInsertPolicy(NoInsert);
+    new SelectOnEntry(*this, *lineEdit());
     addItems(FontNames());
     connect(this, &CComboBox2::itemHovered, this, [this](int index) { emit fontHovered(itemText(index)); });
     connect(this, &CComboBox2::hoverEnded, this, [this] { emit fontHovered({}); });

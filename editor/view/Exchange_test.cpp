@@ -1,5 +1,6 @@
 #include "editor/commands/Cmd.h"
 #include "editor/image/DrawImage.h"
+#include "editor/view/InsertObjects.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QClipboard>
@@ -39,6 +40,25 @@ protected:
     }
     QTemporaryDir folder;
 };
+
+TEST_F(ExchangeTest, FilesThatComeTogetherLieSideBySide)
+{
+    const QTemporaryDir folder;
+    QStringList paths;
+    for (int i = 0; i < 4; ++i) {
+        paths += folder.filePath(u"%1.png"_s.arg(i));
+        ASSERT_TRUE(QImage(500, 300, QImage::Format_RGB32).save(paths.last()));
+    }
+    InsertFiles(view, paths, {4000, 2800});
+    ASSERT_EQ(Objects().size(), 4);
+    const Rect page(QPoint(), view.GetDocument()->GetExtent());
+    for (const CDrawObj *one : Objects()) {
+        const QRectF place = one->GetPositionRef().toRectF();
+        EXPECT_TRUE(page.toRectF().contains(place));
+        for (const CDrawObj *other : Objects())
+            EXPECT_TRUE(one == other || !place.intersects(other->GetPositionRef().toRectF()));
+    }
+}
 
 TEST_F(ExchangeTest, DroppedFilesBecomePicturesOrTakeTheirPlace)
 {

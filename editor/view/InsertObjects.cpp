@@ -36,6 +36,33 @@ void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
                            size));
 }
 
+// Objects that come together lie side by side around the point, in rows. Those for which the page has no room that way
+// stay a pile.
+void placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const CDrawDoc &page, QPoint at)
+{
+    const QSize extent = page.GetExtent();
+    std::vector<Rect> places;
+    QSize block;
+    int left = 0, top = 0, bottom = 0;
+    for (const auto &object : objects) {
+        const QSize size = object->GetPositionRef().normalized().size();
+        if (left > 0 && left + size.width() > extent.width()) {
+            left = 0;
+            top = bottom + step;
+        }
+        places.push_back(Rect(QPoint(left, top), size));
+        bottom = std::max(bottom, top + size.height());
+        block = block.expandedTo({left + size.width(), bottom});
+        left += size.width() + step;
+    }
+    if (block.width() > extent.width() || block.height() > extent.height())
+        return;
+    const QPoint corner(std::clamp(at.x() - block.width() / 2, 0, extent.width() - block.width()),
+                        std::clamp(at.y() - block.height() / 2, 0, extent.height() - block.height()));
+    for (size_t i = 0; i < objects.size(); ++i)
+        objects[i]->SetPosition(places[i].translated(corner));
+}
+
 // 0 for a file of one page; none when the user wants none.
 std::optional<int> choosePage(CDrawView &view, const QString &path)
 {
@@ -102,6 +129,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
     std::vector<std::unique_ptr<CDrawObj>> made;
     QStringList faults;
     CDrawObjList added;
+    const QPoint middle = at;
     for (const QString &path : paths) {
         if (path.isEmpty() || QFileInfo(path).isDir())
             continue;
@@ -121,6 +149,8 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
             faults += reason.contains(name) ? reason : u"%1 [%2]"_s.arg(reason, name);
         }
     }
+    if (made.size() > 1)
+        placeInRows(made, *view.GetDocument(), middle);
     for (auto &object : made)
         added.append(view.GetDocument()->Add(std::move(object)));
     if (!added.isEmpty())
