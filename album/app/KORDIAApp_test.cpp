@@ -80,6 +80,33 @@ TEST_F(AlbumApp, UnsavedWorkSurvivesACrash)
     recovered.SetModifiedFlag(false);
 }
 
+// Thumbnails are made while the user only looks. A power cut then is no reason for a question.
+TEST_F(AlbumApp, PicturesAloneAreNoUnsavedWork)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    album::CKORDIADoc &document = cabinet->GetCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s), picture(u"b.png"_s)});
+    document.SetModifiedFlag(false);
+    ASSERT_TRUE(until([&] { return document.Pictures().GetLeft() == 0; }));
+    document.Work().TellNow();
+    EXPECT_FALSE(document.IsModified());
+
+    const QString work = document.Db().GetName(), kept = path(u"kept"_s);
+    std::map<QString, QDateTime> times;
+    for (const QString &ending : {u""_s, u"-wal"_s, u".ini"_s}) {
+        times[ending] = QFileInfo(work + ending).lastModified();
+        ASSERT_TRUE(QFile::copy(work + ending, kept + ending));
+    }
+    app.MainFrame().CloseCabinet(cabinet);
+    ASSERT_TRUE(until([&] { return !QFileInfo::exists(work); }));
+    for (const auto &[ending, time] : times) {
+        ASSERT_TRUE(QFile::copy(kept + ending, work + ending));
+        QFile file(work + ending);
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.setFileTime(time, QFileDevice::FileModificationTime));
+    }
+    EXPECT_EQ(album::CKORDIADoc::FindLeftBehind().size(), 0u);
+}
+
 TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)
 {
     const QString file = path(u"cabinets/a.mms"_s);

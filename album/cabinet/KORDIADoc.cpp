@@ -122,13 +122,17 @@ void CKORDIADoc::Note(const CabinetChange &change)
         m_dustbinHasItems = DB2_ExistSelectFlag(Db()).value_or(false);
     if (!change.made)
         SetModifiedFlag();
+    else if (!m_modified)
+        Remember(); // pictures alone are no unsaved work
     emit changed(change);
 }
 
 void CKORDIADoc::SetModifiedFlag(bool modified)
 {
-    if (std::exchange(m_modified, modified) != modified)
-        emit titleChanged();
+    if (std::exchange(m_modified, modified) == modified)
+        return;
+    Remember();
+    emit titleChanged();
 }
 
 void CKORDIADoc::Remember()
@@ -136,7 +140,7 @@ void CKORDIADoc::Remember()
     QSettings note(noteOf(m_workPath), QSettings::IniFormat);
     note.setValue(u"path"_s, m_path);
     note.setValue(u"title"_s, m_title);
-    note.setValue(u"saved"_s, QDateTime::currentMSecsSinceEpoch());
+    note.setValue(u"saved"_s, m_modified ? 0 : QDateTime::currentMSecsSinceEpoch()); // what is written later is not
 }
 
 Result<> CKORDIADoc::OpenWork(const QString &workPath)

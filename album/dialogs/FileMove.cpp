@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 namespace album {
 
 CFileMove::CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent)
-    : QDialog(parent), m_cabinet(cabinet), m_view(view), m_moved(view.GetSelectedItemIDs())
+    : QDialog(parent), m_cabinet(cabinet), m_view(&view), m_moved(view.GetSelectedItemIDs())
 {
     setWindowTitle(u"並べ替え"_s);
     setAttribute(Qt::WA_DeleteOnClose);
@@ -30,7 +30,7 @@ CFileMove::CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent)
 
 std::optional<ItemId> CFileMove::GetTarget() const
 {
-    const ItemIds chosen = m_view.GetSelectedItemIDs();
+    const ItemIds chosen = m_view->GetSelectedItemIDs();
     if (chosen.size() != 1 || std::find(m_moved.begin(), m_moved.end(), chosen.front()) != m_moved.end())
         return {};
     return chosen.front();
@@ -43,8 +43,15 @@ void CFileMove::accept()
         return;
     if (const Result<> moved = DB2_OrderChange(m_cabinet, *target, false, m_moved); !moved)
         ShowError(this, moved.error());
-    m_view.SelectItems(m_moved);
+    m_view->SelectItems(m_moved);
     QDialog::accept();
+}
+
+void CFileMove::reject()
+{
+    if (m_view) // its cabinet may have been closed
+        m_view->SelectItems(m_moved);
+    QDialog::reject();
 }
 
 } // namespace album

@@ -3,6 +3,7 @@
 #include "albumdb/Types.h"
 
 #include <QDialog>
+#include <QPointer>
 
 namespace album {
 
@@ -16,12 +17,13 @@ public:
     CFileMove(CKdDatabase &cabinet, CKORDIAView &view, QWidget *parent);
 
     void accept() override;
+    void reject() override;
 
 private:
     std::optional<ItemId> GetTarget() const;
 
     CKdDatabase &m_cabinet;
-    CKORDIAView &m_view;
+    const QPointer<CKORDIAView> m_view;
     const ItemIds m_moved;
 };
 
