@@ -26,6 +26,7 @@ struct ParamSpec
     bool isSwitch = false;       // a check box
     QString unit = {};
     int decimals = 0;
+    bool isList = false; // the choices are what happens to be there, such as pages: a list however few they are
 };
 
 // The values of an element: what a set says, in their ranges, else the defaults.

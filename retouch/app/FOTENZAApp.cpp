@@ -4,7 +4,6 @@
 #include "common/Messages.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
-#include "common/commands/Menus.h"
 #include "platform/Folders.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -29,21 +28,7 @@ CFOTENZAApp::CFOTENZAApp()
     m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));
     m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
     m_commands = std::make_unique<CommandRegistry>(*m_tables);
-    m_frame = std::make_unique<CMainFrame>(m_engine, *m_commands);
-    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
-    connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
-        refuse = !MayClose(*view);
-        if (!refuse)
-            (void)m_engine.images.DeleteImage(view->GetImage());
-    });
-    connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
-        for (CFOTENZAView *view : m_frame->GetViews())
-            if (refuse |= !MayClose(*view); refuse)
-                return;
-        refuse = !HandBack();
-        if (!refuse)
-            m_options.Save();
-    });
+    BuildWindow();
     connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, m_commands.get(), &CommandRegistry::refresh);
     m_engine.events.onViewWish = [this](const ViewWish &wish) {
         if (CFOTENZAView *view = m_frame->GetActiveView())
@@ -61,6 +46,50 @@ CFOTENZAApp::~CFOTENZAApp()
     m_engine.setApplication(nullptr);
 }
 
+// Answers the window that was there before: it stays until the new one stands, since the rules of commands ask it.
+std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
+{
+    auto built = std::make_unique<CMainFrame>(m_engine, *m_commands);
+    std::unique_ptr<CMainFrame> before = std::exchange(m_frame, std::move(built));
+    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
+    connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
+        refuse = !MayClose(*view);
+        if (!refuse)
+            (void)m_engine.images.DeleteImage(view->GetImage());
+    });
+    connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
+        for (CFOTENZAView *view : m_frame->GetViews())
+            if (refuse |= !MayClose(*view); refuse)
+                return;
+        refuse = !HandBack();
+        if (!refuse)
+            m_options.Save();
+    });
+    return before;
+}
+
+// The window is made of texts: another language gets a new one, with the same images at the same places.
+void CFOTENZAApp::RenewWindow()
+{
+    const QList<ImageId> images = GetOpenImages();
+    const ImageId front = m_engine.images.GetActiveImage();
+    const bool shown = m_frame->isVisible();
+    m_frame->Remember();
+    m_commands->ShowTexts();
+    m_tables->contextBlocks = RetouchCommands(m_engine).contextBlocks;
+    std::unique_ptr<CMainFrame> old = BuildWindow();
+    BindRecentFiles();
+    m_frame->Restore();
+    m_frame->setVisible(shown);
+    old.reset();
+    for (const ImageId image : images)
+        ShowImage(image);
+    if (CFOTENZAView *view = ViewOf(front))
+        Activate(*view);
+    if (const ToolElement *tool = m_engine.events.CurrentTool()) // its options are shown anew
+        m_engine.events.StartTool(tool->plugin, tool->number);
+}
+
 void CFOTENZAApp::ApplyOptions(const AppOptions &options)
 {
     const bool newLanguage = options.language.value_or(GetLanguage()) != GetLanguage();
@@ -69,8 +98,7 @@ void CFOTENZAApp::ApplyOptions(const AppOptions &options)
     m_options.Save();
     if (newLanguage) {
         SetLanguage(*options.language);
-        m_commands->ShowTexts();
-        buildMenuBar(m_frame->menuBar(), *m_commands);
+        QMetaObject::invokeMethod(this, &CFOTENZAApp::RenewWindow, Qt::QueuedConnection); // its dialog is still open
     }
     for (CFOTENZAView *view : m_frame->GetViews())
         view->viewport()->update();

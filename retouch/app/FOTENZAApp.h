@@ -63,6 +63,8 @@ public:
     void RunElement(const engine::PluginCommand &command);
 
 private:
+    std::unique_ptr<CMainFrame> BuildWindow();
+    void RenewWindow();
     void BindDocumentCommands();
     void BindRecentFiles();
     void BindImageCommands();
@@ -71,6 +73,7 @@ private:
     void Record(const ImageCommand &command, const engine::ParamSet &params);
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;
+    static void Activate(CFOTENZAView &view);
     QString TitleOf(const CFOTENZAView &view) const;
     Result<> PasteNewImage();
     // What the user chose; none: cancelled.

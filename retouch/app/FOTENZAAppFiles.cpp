@@ -37,12 +37,6 @@ QString text(int id)
     return TextTable::shared().text(id);
 }
 
-void Activate(CFOTENZAView &view)
-{
-    if (auto *window = qobject_cast<QMdiSubWindow *>(view.parentWidget()))
-        window->mdiArea()->setActiveSubWindow(window);
-}
-
 // Pictures come without names for their pages and layers.
 void GiveNames(Engine &engine, ImageId image)
 {
@@ -89,6 +83,12 @@ CFOTENZAView *CFOTENZAApp::ViewOf(ImageId image) const
         if (view->GetImage() == image)
             return view;
     return nullptr;
+}
+
+void CFOTENZAApp::Activate(CFOTENZAView &view)
+{
+    if (auto *window = qobject_cast<QMdiSubWindow *>(view.parentWidget()))
+        window->mdiArea()->setActiveSubWindow(window);
 }
 
 QList<ImageId> CFOTENZAApp::GetOpenImages() const

@@ -129,6 +129,23 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
     }
 }
 
+TEST_F(ImageFiles, AnotherLanguageKeepsTheImagesAndTheirHistory)
+{
+    app.OpenFiles({picture(u"a.png"_s), picture(u"b.png"_s)});
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    const engine::ImageId front = view().GetImage();
+    for (const Language language : {Language::English, Language::Japanese}) {
+        AppOptions options = app.GetOptions();
+        options.language = language;
+        app.ApplyOptions(options);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(app.Commands().caption(Cmd::Open), language == Language::English ? u"Open"_s : u"開く"_s);
+        EXPECT_EQ(app.GetOpenImages().size(), 2);
+        EXPECT_EQ(view().GetImage(), front);
+        EXPECT_TRUE(app.Commands().isEnabled(Cmd::Undo));
+    }
+}
+
 TEST(NewImage, SizesFollowPaperAndResolution)
 {
     engine::PageSpec first;

@@ -39,13 +39,12 @@ int main(int argc, char **argv)
     SetLanguage(options.language.value_or(Language::Japanese));
     retouch::CFOTENZAApp app;
     app.ShowDialogs(true);
-    retouch::CMainFrame &window = app.MainFrame();
-    window.Restore();
-    window.show();
+    app.MainFrame().Restore();
+    app.MainFrame().show();
     QTimer::singleShot(0, &app, [&app, words] { app.TakeCommandLine(words); }); // once the window stands
-    channel.Ready([&](const ProgramMessage &message) {
+    channel.Ready([&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
-            window.ComeToFront();
+            app.MainFrame().ComeToFront();
             app.TakeCommandLine(message.arguments);
         }
         return ProgramMessage();

@@ -31,6 +31,14 @@ ParamSpec nameRow(const char16_t *japanese, const char16_t *english, const QStri
     return row;
 }
 
+ParamSpec listRow(const char16_t *key, const char16_t *japanese, const char16_t *english, int value,
+                  const QList<Caption> &choices)
+{
+    ParamSpec row = spec::choice(key, japanese, english, value, choices);
+    row.isList = true;
+    return row;
+}
+
 ParamSpec operationRow()
 {
     return spec::choice(
@@ -65,7 +73,7 @@ PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
     if (open.isEmpty())
         return;
     const int ownImage = std::max(0, int(open.indexOf(c.image)));
-    m_rows += spec::choice(u"Image", u"画像(&I)", u"&Image", ownImage, titles);
+    m_rows += listRow(u"Image", u"画像(&I)", u"&Image", ownImage, titles);
     m_place.image = open[chosenIn(chosen, u"Image"_s, ownImage, open.size())];
 
     QList<PageId> pages;
@@ -80,7 +88,7 @@ PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
         pages += page;
         names += plain(images.GetPageInfo(page).name);
     }
-    m_rows += spec::choice(u"Page", u"ページ(&P)", u"&Page", front, names);
+    m_rows += listRow(u"Page", u"ページ(&P)", u"&Page", front, names);
     m_place.page = pages[chosenIn(chosen, u"Page"_s, front, pages.size())];
 
     const QList<int> stored = storedMasks(images, m_place.page);
@@ -90,7 +98,7 @@ PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
     if (masks == Masks::Any)
         maskNames += TextTable::shared().caption(119);
     const int first = masks == Masks::Any ? int(stored.size()) : 0;
-    m_rows += spec::choice(u"Mask", u"マスク(&M)", u"&Mask", first, maskNames);
+    m_rows += listRow(u"Mask", u"マスク(&M)", u"&Mask", first, maskNames);
     m_place.mask = stored.value(chosenIn(chosen, u"Mask"_s, first, maskNames.size()));
 }
 

@@ -34,6 +34,10 @@ Result<> done(const Result<T> &result)
 inline constexpr int longestName = 127;
 engine::ParamSpec nameRow(const char16_t *japanese, const char16_t *english, const QString &value, bool asFile = true);
 
+// A row that chooses among what happens to be there.
+engine::ParamSpec listRow(const char16_t *key, const char16_t *japanese, const char16_t *english, int value,
+                          const QList<Caption> &choices);
+
 // Open images, their pages and masks as rows that hang on each other.
 struct Place
 {

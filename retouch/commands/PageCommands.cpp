@@ -185,7 +185,7 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
     titles += TextTable::shared().caption(117);
     if (c.images().GetMPPSelectPages(c.image).isEmpty())
         to.rows = askPageName(c, chosen);
-    to.rows += spec::choice(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles);
+    to.rows += listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles);
     to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
     QList<Caption> pages;
     for (int i = 1; i <= c.images().GetImageInfo(to.image).pageCount; ++i) {
@@ -193,7 +193,7 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
         pages += Caption{name, name};
     }
     pages += TextTable::shared().caption(120);
-    to.rows += spec::choice(u"Page", u"移動先(&P)", u"&To Page", int(pages.size()) - 1, pages);
+    to.rows += listRow(u"Page", u"移動先(&P)", u"&To Page", int(pages.size()) - 1, pages);
     to.rows += spec::flag(u"Create a copy", u"コピーを作成する(&C)", u"&Create a copy", false);
     return to;
 }

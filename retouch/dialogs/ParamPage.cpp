@@ -54,7 +54,7 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
         }
         auto *label = new QLabel(spec.label.in() + u':');
         grid->addWidget(label, row, 0);
-        if (spec.choices.size() > 3) {
+        if (spec.choices.size() > 3 || spec.isList) {
             auto *list = new QComboBox;
             for (const Caption &choice : spec.choices)
                 list->addItem(choice.in());
@@ -71,6 +71,7 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
                 group->addButton(button, i + int(spec.low));
                 buttons->addWidget(button);
             }
+            label->setBuddy(group->buttons().first());
             buttons->addStretch();
             grid->addLayout(buttons, row, 1, 1, 2);
             connect(group, &QButtonGroup::idToggled, this, [tell](int, bool on) {
