@@ -13,6 +13,7 @@
 
 #include <QActionGroup>
 #include <QApplication>
+#include <QMdiArea>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -53,13 +54,15 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
     std::unique_ptr<CMainFrame> before = std::exchange(m_frame, std::move(built));
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
     connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
+        if (HasOtherView(*view))
+            return;
         refuse = !MayClose(*view);
         if (!refuse)
             (void)m_engine.images.DeleteImage(view->GetImage());
     });
     connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
-        for (CFOTENZAView *view : m_frame->GetViews())
-            if (refuse |= !MayClose(*view); refuse)
+        for (const ImageId image : GetOpenImages())
+            if (refuse |= !MayClose(*ViewOf(image)); refuse)
                 return;
         refuse = !HandBack();
         if (!refuse)
@@ -142,6 +145,38 @@ void CFOTENZAApp::BindViewCommands()
                                            {Cmd::Zoom25, 25.0},
                                            {Cmd::Zoom12, 12.5}})
         Bind(command, [zoom = Zoom(percent * 10000)](CFOTENZAView &view) { view.SetZoom(zoom); });
+    Bind(Cmd::NewWindow, [this](CFOTENZAView &view) { ShowImage(view.GetImage()); });
+    for (const auto &[command, zoom, place] :
+         {std::tuple{Cmd::MatchZoom, true, false}, {Cmd::MatchLocation, false, true}, {Cmd::MatchAll, true, true}})
+        Bind(
+            command,
+            [this, zoom = zoom, place = place](CFOTENZAView &view) {
+                for (CFOTENZAView *other : m_frame->GetViews()) {
+                    if (zoom && other != &view)
+                        other->SetZoom(view.GetZoom());
+                    if (place && other != &view)
+                        other->CenterOn(QRectF(view.VisiblePart()).center());
+                }
+            },
+            [this](CFOTENZAView &) { return m_frame->GetViews().size() > 1; });
+    const auto area = [this] { return m_frame->findChild<QMdiArea *>(); };
+    Bind(Cmd::Cascade, [area](CFOTENZAView &) {
+        area()->setViewMode(QMdiArea::SubWindowView);
+        area()->cascadeSubWindows();
+    });
+    Bind(Cmd::Tile, [area](CFOTENZAView &) {
+        area()->setViewMode(QMdiArea::SubWindowView);
+        area()->tileSubWindows();
+    });
+    m_commands->bind(
+        Cmd::TabbedWindows,
+        [area] {
+            const bool tabs = area()->viewMode() == QMdiArea::TabbedView;
+            area()->setViewMode(tabs ? QMdiArea::SubWindowView : QMdiArea::TabbedView);
+        },
+        [area] {
+            return ::CommandState{true, area()->viewMode() == QMdiArea::TabbedView};
+        });
     auto *looks = new QActionGroup(this);
     for (int i = 0; i < lookCount; ++i) {
         looks->addAction(m_commands->action(Cmd::LookOffice2000 + i));

@@ -45,6 +45,7 @@ public:
     bool OpenImageDocument(engine::ImageId image) override { return ShowImage(image); }
     bool CloseImage(engine::ImageId image) override;
     QList<engine::ImageId> GetOpenImages() const override;
+    Result<> PrintPages(engine::ImageId image, const engine::ParamSet &params) override;
 
     // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
     void ShowDialogs(bool on) { m_asks = on; }
@@ -67,6 +68,7 @@ private:
     void RenewWindow();
     void BindDocumentCommands();
     void BindRecentFiles();
+    void BindPrinting();
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();
@@ -74,6 +76,7 @@ private:
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;
     static void Activate(CFOTENZAView &view);
+    bool HasOtherView(const CFOTENZAView &view) const; // of the same image
     QString TitleOf(const CFOTENZAView &view) const;
     Result<> PasteNewImage();
     // What the user chose; none: cancelled.

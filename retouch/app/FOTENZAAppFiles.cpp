@@ -100,10 +100,23 @@ QList<ImageId> CFOTENZAApp::GetOpenImages() const
     return images;
 }
 
+bool CFOTENZAApp::HasOtherView(const CFOTENZAView &view) const
+{
+    const QList<CFOTENZAView *> views = m_frame->GetViews();
+    return std::any_of(views.begin(), views.end(), [&](const CFOTENZAView *other) {
+        return other != &view && other->GetImage() == view.GetImage();
+    });
+}
+
 bool CFOTENZAApp::CloseImage(ImageId image)
 {
-    CFOTENZAView *view = ViewOf(image);
-    return view && view->parentWidget()->close();
+    while (CFOTENZAView *view = ViewOf(image)) {
+        QWidget *window = view->parentWidget();
+        if (!window->close())
+            return false;
+        delete window;
+    }
+    return true;
 }
 
 QString CFOTENZAApp::TitleOf(const CFOTENZAView &view) const
@@ -460,6 +473,7 @@ void CFOTENZAApp::BindDocumentCommands()
     });
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
     BindRecentFiles();
+    BindPrinting();
 
     CQXUndoTranManager &undo = m_engine.undo;
     Bind(

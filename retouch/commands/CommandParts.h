@@ -65,6 +65,7 @@ Result<> inImage(ImageContext &c, engine::ImageId image, int undoText, const std
 
 QString copyName(const ImageContext &c, const QString &name);
 
+std::vector<ImageCommand> layerCommands(); // that lead to other places
 std::vector<ImageCommand> pageCommands();
 std::vector<ImageCommand> maskCommands();
 

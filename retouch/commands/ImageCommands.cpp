@@ -119,17 +119,6 @@ Result<> newLayer(ImageContext &c)
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
 }
 
-Result<> duplicateLayer(ImageContext &c)
-{
-    const int from = c.activeLayer();
-    const auto made = c.images().CopyLayer(c.page, from, c.page, from + 1);
-    if (!made)
-        return made.error();
-    const QString name = c.images().GetLayerInfo(c.images().GetLayer(c.page, from)).name;
-    (void)c.images().SetLayerName(*made, copyName(c, name));
-    return c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made));
-}
-
 Result<> changeLayerOption(ImageContext &c)
 {
     const ParamValues values = c.values(askLayerOption(c, c.params));
@@ -197,7 +186,6 @@ static std::vector<ImageCommand> ownCommands()
              info.name = c.engine.app().DefaultName(CqxWinApp::NameKind::Background);
              return done(c.images().InsertBGLayer(c.page, info, c.images().settings().background));
          }},
-        {Cmd::DuplicateLayer, 845, layers, duplicateLayer},
         {Cmd::CutLayer, 860, [](const ImageContext &c) { return layers(c) && selection(c); },
          [](ImageContext &c) {
              const auto lifted = c.images().LiftSelection(c.page);
@@ -250,7 +238,7 @@ const std::vector<ImageCommand> &imageCommands()
 {
     static const std::vector<ImageCommand> table = [] {
         std::vector<ImageCommand> all = ownCommands();
-        for (std::vector<ImageCommand> more : {pageCommands(), maskCommands()})
+        for (std::vector<ImageCommand> more : {layerCommands(), pageCommands(), maskCommands()})
             all.insert(all.end(), more.begin(), more.end());
         return all;
     }();

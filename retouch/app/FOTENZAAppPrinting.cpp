@@ -1,0 +1,100 @@
+#include "common/Messages.h"
+#include "common/SessionPrinter.h"
+#include "common/StatusProgress.h"
+#include "common/commands/CommandRegistry.h"
+#include "imaging/engine/formats/FormatElement.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+
+#include <QPainter>
+#include <QPrintDialog>
+#include <QPrintPreviewDialog>
+#include <QPrinter>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+struct PrintLayout
+{
+    bool fit = true, centre = true;
+};
+
+QSizeF millimetres(const PageInfo &page)
+{
+    return QSizeF(page.size) * 1000 / std::max(1.0, page.pxPerMeter);
+}
+
+Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
+{
+    QPainter painter;
+    for (const PageId page : pages) {
+        if (auto loaded = images.LoadPageBody(page); !loaded)
+            return loaded;
+        if (painter.isActive() ? !printer.newPage() : !painter.begin(&printer))
+            return Error(ErrorCode::Other, InLanguage(u"印刷に失敗しました！", u"Printing failed."));
+        const QRectF sheet(QPointF(), printer.pageRect(QPrinter::DevicePixel).size());
+        QSizeF size = millimetres(images.GetPageInfo(page)) * printer.resolution() / 25.4;
+        if (layout.fit)
+            size.scale(sheet.size(), Qt::KeepAspectRatio);
+        QRectF place(QPointF(), size);
+        if (layout.centre)
+            place.moveCenter(sheet.center());
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        painter.drawImage(place, flatPicture(*images.Snapshot(page), false));
+    }
+    return {};
+}
+
+void prepare(QPrinter &printer, const CQXImageManager &images, ImageId image)
+{
+    const QSizeF size = millimetres(images.GetPageInfo(images.GetActivePage(image)));
+    SessionPrinter::Prepare(printer, (size * 10).toSize());
+    printer.setPageOrientation(size.width() > size.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
+    printer.setDocName(images.GetImageDocTitle(image));
+}
+
+} // namespace
+
+Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
+{
+    const auto value = [&params](const QString &key, int otherwise) {
+        for (const Param &param : params.params)
+            if (param.name == key)
+                return param.value.toInt();
+        return otherwise;
+    };
+    QList<PageId> pages = {m_engine.images.GetActivePage(image)};
+    if (value(u"pages"_s, 0) == 1) {
+        pages.clear();
+        for (int i = 1; i <= m_engine.images.GetImageInfo(image).pageCount; ++i)
+            pages += m_engine.images.GetPage(image, i);
+    }
+    QPrinter printer(QPrinter::HighResolution);
+    prepare(printer, m_engine.images, image);
+    if (m_asks && QPrintDialog(&printer, m_frame.get()).exec() != QDialog::Accepted)
+        return ErrorCode::Cancelled;
+    return print(printer, m_engine.images, pages, {value(u"fit"_s, 1) == 1, value(u"center"_s, 1) != 0});
+}
+
+void CFOTENZAApp::BindPrinting()
+{
+    m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
+    Bind(Cmd::PrintPreview, [this](CFOTENZAView &view) {
+        QPrinter printer(QPrinter::HighResolution);
+        prepare(printer, m_engine.images, view.GetImage());
+        QPrintPreviewDialog preview(&printer, m_frame.get());
+        preview.setWindowTitle(InLanguage(u"印刷プレビュー", u"Print Preview"));
+        preview.resize(m_frame->size() * 0.8);
+        connect(&preview, &QPrintPreviewDialog::paintRequested, this,
+                [this, page = view.GetPage()](QPrinter *paper) { (void)print(*paper, m_engine.images, {page}, {}); });
+        preview.exec();
+    });
+}
+
+} // namespace retouch

@@ -1,0 +1,209 @@
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandParts.h"
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+// Layers on their way to other pages and images, and channels as images of their own.
+
+namespace retouch {
+
+namespace {
+
+Caption plain(const QString &text)
+{
+    return {text, text};
+}
+
+struct Destination
+{
+    QList<ParamSpec> rows;
+    ImageId image = ImageId::None; // None: a new one
+    PageId page = PageId::None;
+    QList<int> layers; // the numbers behind the row "Layer"; one more stands for the top
+};
+
+Destination destination(const ImageContext &c, const ParamSet &chosen)
+{
+    const CQXImageManager &images = c.images();
+    const auto pagesOf = [&images](ImageId image) {
+        QList<PageId> pages;
+        for (int i = 1; i <= images.GetImageInfo(image).pageCount; ++i)
+            if (const PageId page = images.GetPage(image, i); images.IsPageMultiLayerEnable(page))
+                pages += page;
+        return pages;
+    };
+    Destination to;
+    QList<ImageId> open;
+    QList<Caption> titles;
+    for (const ImageId image : c.engine.app().GetOpenImages())
+        if (!pagesOf(image).isEmpty()) {
+            open += image;
+            titles += plain(images.GetImageDocTitle(image));
+        }
+    titles += TextTable::shared().caption(117);
+    to.rows = {nameRow(u"レイヤ名(&N)", u"Layer &name",
+                       copyName(c, images.GetLayerInfo(images.GetActiveLayer(c.page)).name), false),
+               listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles)};
+    to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
+    if (to.image != ImageId::None) {
+        const QList<PageId> pages = pagesOf(to.image);
+        QList<Caption> names;
+        for (const PageId page : pages)
+            names += plain(images.GetPageInfo(page).name);
+        to.rows += listRow(u"Page", u"ページ(&P)", u"&Page",
+                           std::max(0, int(pages.indexOf(images.GetActivePage(to.image)))), names);
+        to.page = pages.value(ParamValues(to.rows, chosen).whole(u"Page"_s), pages.first());
+        QList<Caption> layers;
+        for (int i = 1; i <= images.GetPageInfo(to.page).layerCount; ++i)
+            if (const LayerId layer = images.GetLayer(to.page, i); !images.IsBackGroundLayer(layer)) {
+                to.layers += i;
+                layers += plain(images.GetLayerInfo(layer).name);
+            }
+        layers += TextTable::shared().caption(121);
+        to.rows += listRow(u"Layer", u"移動先(&L)", u"To &layer", int(to.layers.size()), layers);
+    }
+    to.rows += spec::flag(u"Create a copy", u"コピーを作成する(&C)", u"&Create a copy", true);
+    return to;
+}
+
+Result<> duplicateLayer(ImageContext &c)
+{
+    const Destination to = destination(c, c.params);
+    const ParamValues values = c.values(to.rows);
+    const bool copy = values.flag(u"Create a copy"_s) || !c.images().IsPageLayerDelete(c.page); // the last one stays
+    ImageCreation creation(c.images());
+    ImageId image = to.image;
+    PageId page = to.page;
+    if (image == ImageId::None) {
+        const PageInfo own = c.images().GetPageInfo(c.page);
+        PageSpec spec{c.engine.app().DefaultName(CqxWinApp::NameKind::Page), own.size, own.pxPerMeter};
+        spec.content = own.format.mode == ColorMode::Gray || own.format.mode == ColorMode::GrayAlpha ? Content::Gray
+                                                                                                     : Content::Color;
+        spec.depth = own.format.depth;
+        spec.background = Background::Transparent;
+        const auto made = c.images().CreateImage();
+        if (!made)
+            return made.error();
+        image = *made;
+        const auto first = c.images().CreatePage(image, spec, 1);
+        if (!first)
+            return first.error();
+        page = *first;
+    }
+    const auto work = [&]() -> Result<> {
+        if (!copy && c.images().IsBackGroundLayer(c.images().GetActiveLayer(c.page)))
+            if (auto freed = c.images().BGLayerToNormalLayer(c.images().GetActiveLayer(c.page)); !freed)
+                return freed;
+        const int place = to.layers.value(values.whole(u"Layer"_s), c.images().GetPageInfo(page).layerCount + 1);
+        const auto placed = copy ? c.images().CopyLayer(c.page, c.activeLayer(), page, place)
+                                 : c.images().MoveLayer(c.page, c.activeLayer(), page, place);
+        if (!placed)
+            return placed.error();
+        if (auto named = c.images().SetLayerName(*placed, values.text(u"Name"_s)); !named)
+            return named;
+        return c.images().SetActiveLayer(page, c.images().GetLayerNo(*placed));
+    };
+    if (to.image != ImageId::None)
+        return inImage(c, image, copy ? 845 : 888, work);
+    if (auto moved = work(); !moved)
+        return moved;
+    if (!c.engine.app().OpenImageDocument(image))
+        return ErrorCode::Other;
+    creation.keep();
+    return {};
+}
+
+// ---- Channels
+
+const Caption channelNames[] = {
+    {u"R（赤）"_s, u"R (red)"_s}, {u"G（緑）"_s, u"G (green)"_s}, {u"B（青）"_s, u"B (blue)"_s}};
+
+Result<> splitChannels(ImageContext &c)
+{
+    ImageCreation creation(c.images());
+    const auto made = c.images().SeparatePageChannel(c.page);
+    if (!made)
+        return made.error();
+    const QString title = c.images().GetImageDocTitle(c.image).section(u'.', 0, 0);
+    for (int i = 0; i < 3; ++i) {
+        c.images().SetImageFile((*made)[i], {}, title + u' ' + channelNames[i].in());
+        if (!c.engine.app().OpenImageDocument((*made)[i]))
+            return ErrorCode::Other;
+    }
+    creation.keep();
+    return {};
+}
+
+// The pages in front of open images that can be a channel beside the one in front.
+QList<ImageId> grayImages(const ImageContext &c)
+{
+    QList<ImageId> fitting;
+    const PageInfo own = c.images().GetPageInfo(c.page);
+    for (const ImageId image : c.engine.app().GetOpenImages()) {
+        const PageInfo page = c.images().GetPageInfo(c.images().GetActivePage(image));
+        if (page.format.mode == ColorMode::Gray && page.layerCount == 1 && page.size == own.size &&
+            page.format.depth == own.format.depth)
+            fitting += image;
+    }
+    return fitting;
+}
+
+QList<ParamSpec> askChannels(const ImageContext &c, const ParamSet &)
+{
+    const QList<ImageId> fitting = grayImages(c);
+    QList<Caption> titles;
+    for (const ImageId image : fitting)
+        titles += plain(c.images().GetImageDocTitle(image));
+    QList<ParamSpec> rows;
+    const char16_t *keys[] = {u"Red", u"Green", u"Blue"};
+    for (int i = 0; i < 3; ++i) {
+        ParamSpec row = listRow(keys[i], u"", u"", std::min(i, int(fitting.size()) - 1), titles);
+        row.label = channelNames[i];
+        rows += row;
+    }
+    return rows;
+}
+
+Result<> joinChannels(ImageContext &c)
+{
+    const QList<ImageId> fitting = grayImages(c);
+    const ParamValues values = c.values(askChannels(c, c.params));
+    const auto page = [&](const QString &key) { return c.images().GetActivePage(fitting.value(values.whole(key))); };
+    ImageCreation creation(c.images());
+    const auto made = c.images().IntegratePageChannel({page(u"Red"_s), page(u"Green"_s), page(u"Blue"_s)});
+    if (!made)
+        return made.error();
+    if (!c.engine.app().OpenImageDocument(*made))
+        return ErrorCode::Other;
+    creation.keep();
+    return {};
+}
+
+} // namespace
+
+std::vector<ImageCommand> layerCommands()
+{
+    return {
+        {Cmd::DuplicateLayer,
+         845,
+         layers,
+         duplicateLayer,
+         {},
+         [](const ImageContext &c, const ParamSet &chosen) { return destination(c, chosen).rows; }},
+        {Cmd::ChannelSeparate, 0,
+         [](const ImageContext &c) {
+             return onePage(c) && c.images().GetPageInfo(c.page).format.mode == ColorMode::Rgb &&
+                    c.images().GetPageInfo(c.page).layerCount == 1;
+         },
+         splitChannels},
+        {Cmd::ChannelIntegrate,
+         0,
+         [](const ImageContext &c) { return onePage(c) && !grayImages(c).isEmpty(); },
+         joinChannels,
+         {},
+         askChannels},
+    };
+}
+
+} // namespace retouch
