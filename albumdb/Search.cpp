@@ -4,9 +4,9 @@
 #include "albumdb/Store.h"
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
+#include "platform/WriteFile.h"
 
 #include <QDate>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -191,9 +191,8 @@ Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath
             text += cells.join(u',') + "\r\n"_L1;
         }
         const QByteArray bytes = Cp932::canEncode(text) ? Cp932::encode(text) : "\xEF\xBB\xBF" + text.toUtf8();
-        QSaveFile file(filePath);
-        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-            store::Fail(ErrorCode::CannotWrite, file.errorString());
+        if (const Result<> written = WriteFile(filePath, bytes); !written)
+            store::Fail(ErrorCode::CannotWrite, written.error().text);
         return count;
     });
 }

@@ -1,8 +1,7 @@
 #include "albumdb/Thumbnails.h"
 
 #include "albumdb/Store.h"
-
-#include <QSaveFile>
+#include "platform/WriteFile.h"
 
 Result<std::optional<ThumbnailRecord>> DB2_DBSearchThumb(CKdDatabase &db, ItemId item)
 {
@@ -27,9 +26,8 @@ Result<ThumbnailKind> DB2_WriteFileFromDB(CKdDatabase &db, ItemId item, const QS
         const bool bitmap = bytes.startsWith("BM");
         if (!bitmap && !bytes.startsWith("KV"))
             store::Fail(ErrorCode::CannotDecode);
-        QSaveFile file(filePath);
-        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-            store::Fail(ErrorCode::CannotWrite, file.errorString());
+        if (const Result<> written = WriteFile(filePath, bytes); !written)
+            store::Fail(ErrorCode::CannotWrite, written.error().text);
         return bitmap ? ThumbnailKind::Bitmap : ThumbnailKind::Layered;
     });
 }

@@ -1,10 +1,10 @@
 #include "imaging/Picture.h"
 
 #include "imaging/codecs/Codec.h"
+#include "platform/WriteFile.h"
 
 #include <QColorSpace>
 #include <QPainter>
-#include <QSaveFile>
 
 namespace picture {
 
@@ -44,16 +44,6 @@ QImage inScreenColors(QImage image)
     if (image.colorSpace().isValid())
         image.setColorSpace({});
     return image;
-}
-
-Result<> write(const Result<QByteArray> &bytes, const QString &path)
-{
-    if (!bytes)
-        return bytes.error();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
-    return {};
 }
 
 } // namespace
@@ -114,7 +104,7 @@ Result<QByteArray> encode(const QImage &image, PictureKind kind, const Write &ho
 
 Result<> save(const QImage &image, const QString &path, const Write &how)
 {
-    return write(encode(image, kindByExtension(path), how), path);
+    return WriteFile(path, encode(image, kindByExtension(path), how));
 }
 
 Result<> savePages(const QList<QImage> &pages, const QString &path, const Write &how)
@@ -122,7 +112,7 @@ Result<> savePages(const QList<QImage> &pages, const QString &path, const Write 
     const PictureKind kind = kindByExtension(path);
     if (pages.size() > 1 && kind != PictureKind::Tiff && kind != PictureKind::Kvc)
         return ErrorCode::NotSupported;
-    return write(encodePages(pages, kind, how), path);
+    return WriteFile(path, encodePages(pages, kind, how));
 }
 
 } // namespace picture

@@ -4,9 +4,9 @@
 #include "imaging/codecs/Jpeg.h"
 #include "imaging/codecs/JpegHeader.h"
 #include "imaging/kvc/Turn.h"
+#include "platform/WriteFile.h"
 
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace picture {
 
@@ -81,12 +81,7 @@ Result<> turnFile(const QString &path, int quarterTurnsClockwise)
     const Result<QByteArray> result = kind == PictureKind::Jpeg  ? turnJpeg(*bytes, quarterTurns)
                                       : kind == PictureKind::Kvc ? turnKvc(*bytes, quarterTurns)
                                                                  : turnPages(*bytes, kind, quarterTurns);
-    if (!result)
-        return result.error();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(*result) != result->size() || !file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
-    return {};
+    return WriteFile(path, result);
 }
 
 } // namespace picture

@@ -3,9 +3,9 @@
 #include "platform/Colors.h"
 #include "platform/Cp932.h"
 #include "platform/Text.h"
+#include "platform/WriteFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 
 #include <algorithm>
 
@@ -94,11 +94,7 @@ Result<> CProfile::Save(const QString &path) const
 {
     if (path.isEmpty() || m_sections.empty())
         return ErrorCode::BadArgument;
-    const QByteArray text = ToText();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.commit())
-        return Error{ErrorCode::CannotWrite, file.errorString()};
-    return {};
+    return WriteFile(path, ToText());
 }
 
 CProfileSection *CProfile::FindSection(const QString &name)

@@ -6,9 +6,9 @@
 #include "platform/CompareKey.h"
 #include "platform/Cp932.h"
 #include "platform/Text.h"
+#include "platform/WriteFile.h"
 
 #include <QFile>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -104,10 +104,9 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &pr
     });
     if (!written)
         return written;
-    QSaveFile file(path);
     const QByteArray bytes = Cp932::canEncode(text) ? Cp932::encode(text) : utf8Mark + text.toUtf8();
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
+    if (const Result<> saved = WriteFile(path, bytes); !saved)
+        return saved.error();
     return written;
 }
 

@@ -1,10 +1,10 @@
 // dxf2emf: a DXF drawing as a metafile or as a picture.
 #include "dxfmeta/kvDxtoMe.h"
+#include "platform/WriteFile.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
 #include <QPainter>
-#include <QSaveFile>
 #include <QTextStream>
 
 using namespace Qt::StringLiterals;
@@ -34,8 +34,7 @@ bool save(const Metafile &metafile, const QString &path, double dpi)
 {
     if (!path.endsWith(u".emf", Qt::CaseInsensitive))
         return pictureOf(metafile, dpi).save(path);
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(metafile.emf()) == metafile.emf().size() && file.commit();
+    return bool(WriteFile(path, metafile.emf()));
 }
 
 } // namespace

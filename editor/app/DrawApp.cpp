@@ -35,16 +35,9 @@ constexpr int firstRecentCommand = Cmd::RecentFile1;
 constexpr int firstLookCommand = Cmd::LookOffice2000;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
 
-void CopyUserOptions(const CProfileInfo &from, CProfileInfo &to)
+void CopyUserOptions(const UserOptions &from, UserOptions &to)
 {
-    to.startDialog = from.startDialog;
-    to.coverPage = from.coverPage;
-    to.autoBackup = from.autoBackup;
-    to.backupMinutes = from.backupMinutes;
-    to.wheelZoom = from.wheelZoom;
-    to.wheelZoomAtObject = from.wheelZoomAtObject;
-    to.undoDepth = from.undoDepth;
-    to.draftDrawing = from.draftDrawing;
+    to = from;
 }
 
 // Pages have a grid and rulers of their own: what the user switches in the options holds for all of them.

@@ -97,16 +97,30 @@ struct EnumArray : std::array<Value, size_t(Key::Count)>
     const Value &operator[](Key key) const { return Base::operator[](size_t(key)); }
 };
 
+// What concerns the user and not the board. Only the program's own count, whatever a board brings along.
+struct UserOptions
+{
+    bool startDialog = true;
+    bool coverPage = false; // new boards get one
+    bool autoBackup = false;
+    int backupMinutes = 15;
+    int wheelZoom = 1;
+    bool wheelZoomAtObject = true;
+    int undoDepth = 100;
+    bool draftDrawing = true; // frames follow the pointer, not the objects themselves
+    bool operator==(const UserOptions &) const = default;
+};
+
 // The options of the editor and the default attributes of new objects: the options file as a value. The program
 // holds one. Each board has its own, made from the program's, and stores it, so that it keeps its defaults wherever
-// it is opened. Only the program's counts for options that concern the user and not the board, as backups.
-class CProfileInfo
+// it is opened.
+class CProfileInfo : public UserOptions
 {
 public:
     CProfileInfo();
 
     // ---- How pictures and texts are inserted and shown
-    bool alignPoints = true, autoTrimming = true, draftDrawing = true, fitToPaperResolution = false;
+    bool alignPoints = true, autoTrimming = true, fitToPaperResolution = false;
     int printMode = 0;
     bool usePrinterFonts = true;
     bool embedAll = false, optimisePictures = false, previewAllPages = false;
@@ -114,11 +128,7 @@ public:
     bool originalSize = false;            // on inserting
     bool fitToPaperResolutionFrames = false;
     int autoLayoutRange = 0;                        // 0 around, 1 above and below, 2 an area
-    bool coverPage = false;                         // new boards get one
     bool chooseLayers = false, blackToLine = false; // of drawings
-    int undoDepth = 100;
-    int wheelZoom = 1;
-    bool wheelZoomAtObject = true;
     bool inkShown = true;
     int transparentRange = 1; // 1: exactly the key colour is seen through
     int interpolation = 3;
@@ -152,10 +162,7 @@ public:
     bool slideRepeat = false;
     int slideTransition = 0;
     bool linkObjects = true;
-    bool startDialog = true;
     int selectionMode = 1;
-    bool autoBackup = false;
-    int backupMinutes = 15;
 
     // ---- New objects
     EnumArray<DefaultsOf, ObjectStyle> objects;

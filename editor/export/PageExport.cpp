@@ -11,6 +11,7 @@
 #include "imaging/Picture.h"
 #include "platform/Metafile.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QButtonGroup>
 #include <QFormLayout>
@@ -43,8 +44,7 @@ Result<> exportMetafile(const CDrawDoc &page, const QString &path)
     options.purpose = DrawContext::Purpose::Export;
     paintPage(painter, page, options);
     painter.end();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(recorder.finish().emf()) < 0 || !file.commit())
+    if (!WriteFile(path, recorder.finish().emf()))
         return Error(ErrorCode::CannotMakeMetafile, u"メタファイルが上書きできません。別の名前で保存してください。"_s);
     return {};
 }

@@ -11,11 +11,11 @@
 #include "platform/Cp932.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
+#include "platform/WriteFile.h"
 
 #include <QCheckBox>
 #include <QDesktopServices>
 #include <QDir>
-#include <QSaveFile>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -142,9 +142,8 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
         return;
     }
     const QByteArray csv = MakeProductCsv(frames);
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(csv) != csv.size() || !file.commit()) {
-        ShowSaveError(parent, ErrorCode::CannotWrite, path);
+    if (const Result<> written = WriteFile(path, csv); !written) {
+        ShowSaveError(parent, written.error(), path);
         return;
     }
     AppMessageBox(parent, u"CSVエクスポートを終了しました"_s);

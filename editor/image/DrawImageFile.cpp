@@ -5,9 +5,9 @@
 #include "imaging/KvcFile.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -24,16 +24,6 @@ Result<CImageFile> openedFile(const QString &path, bool linked)
     if (!opened)
         return Error(opened.error().code, u"画像ファイルの読み込みに失敗しました[%1]"_s.arg(path));
     return file;
-}
-
-Result<> write(const Result<QByteArray> &bytes, const QString &path)
-{
-    if (!bytes)
-        return bytes.error();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
-    return {};
 }
 
 QStringList pictureFilters()
@@ -298,7 +288,7 @@ Result<QString> CDrawImage::ExportPictureAs(const QString &path, PictureKind kin
     if (kind != PictureKind::Bmp && kind != PictureKind::Jpeg && kind != PictureKind::Kvc && kind != PictureKind::Png)
         return ErrorCode::NotSupported;
     const QString target = QDir(GetFolderPath(path)).filePath(GetFileTitleOnly(path) + picture::extension(kind));
-    const Result<> written = write(m_data.file.GetAs(kind), target);
+    const Result<> written = WriteFile(target, m_data.file.GetAs(kind));
     return written ? Result<QString>(target) : written.error();
 }
 
@@ -312,6 +302,6 @@ bool CDrawImage::CopyFileToFolder(const QString &folder)
         return bool(CopyFileOrFail(path, target, true));
     // The bytes are written as they are when the name fits them.
     if (picture::kindByExtension(target) == m_data.file.GetKind())
-        return bool(write(m_data.file.GetAs(m_data.file.GetKind()), target));
+        return bool(WriteFile(target, m_data.file.GetAs(m_data.file.GetKind())));
     return bool(ExportPictureAs(target, PictureKind::Kvc));
 }

@@ -7,10 +7,10 @@
 #include "platform/Cp932.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -171,8 +171,7 @@ bool CDrawEdit::CopyFileToFolder(const QString &folder)
     QByteArray bytes = Cp932::encode(text, &lost);
     if (lost)
         bytes = "\xEF\xBB\xBF" + text.toUtf8();
-    QSaveFile out(target);
-    return out.open(QIODevice::WriteOnly) && out.write(bytes) == bytes.size() && out.commit();
+    return bool(WriteFile(target, bytes));
 }
 
 // A board can name any file. Only texts are opened.

@@ -1,10 +1,10 @@
 #include "editor/text/LinkedText.h"
 
 #include "platform/Cp932.h"
+#include "platform/WriteFile.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QStringConverter>
 
 using namespace Qt::StringLiterals;
@@ -79,8 +79,7 @@ Result<> LinkedText::Write(const QString &path, const QString &text)
     }
     if (bytes.size() > MaxBytes)
         return Error(ErrorCode::NotSupported, tooLong);
-    QSaveFile file(path);
-    if (lost || !file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    if (lost || !WriteFile(path, bytes))
         return failed(update);
     return {};
 }

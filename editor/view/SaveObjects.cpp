@@ -7,9 +7,9 @@
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QFileInfo>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -35,11 +35,7 @@ Result<> saveMetafile(const CDrawDoc &page, const CDrawObjList &selection, const
     CDrawObjList objects;
     for (const auto &clone : clones)
         objects.append(clone.get());
-    const QByteArray emf = RecordObjects(page, objects).emf();
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(emf) != emf.size() || !file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
-    return {};
+    return WriteFile(path, RecordObjects(page, objects).emf());
 }
 
 Result<> save(const CDrawView &view, const QString &path)

@@ -3,6 +3,7 @@
 #include "imaging/Picture.h"
 #include "imaging/engine/Engine.h"
 #include "platform/CompareKey.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -10,7 +11,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeySequence>
-#include <QSaveFile>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -110,10 +110,7 @@ Result<> CQXActionManager::write(const Action &action, const QString &path) cons
         {u"shortcut"_s, action.shortcut}, {u"items"_s, items}};
     if (!QDir().mkpath(QFileInfo(path).path()))
         return ErrorCode::CannotOpen;
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(QJsonDocument(json).toJson()) < 0 || !file.commit())
-        return Error(int(ErrorCode::CannotWrite), file.errorString());
-    return {};
+    return WriteFile(path, QJsonDocument(json).toJson());
 }
 
 Result<CQXActionManager::Action> CQXActionManager::read(const QString &path) const

@@ -1,9 +1,10 @@
 #include "imaging/engine/ParamManager.h"
 
+#include "platform/WriteFile.h"
+
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QSaveFile>
 
 #include <limits>
 
@@ -154,10 +155,7 @@ Result<> CQXParamManager::Save(const QString &path) const
     for (const ParamSet &set : m_application)
         if (isStored(set.name))
             sets.append(toJson(set));
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(QJsonDocument(sets).toJson()) < 0 || !file.commit())
-        return ErrorCode::CannotWrite;
-    return {};
+    return WriteFile(path, QJsonDocument(sets).toJson());
 }
 
 const ParamSets *CQXParamManager::setsOf(ParamScope scope, quint32 owner) const
