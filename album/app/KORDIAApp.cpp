@@ -318,8 +318,11 @@ void CKORDIAApp::RememberFile(const QString &path)
 bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
 {
     CKORDIADoc &cabinet = frame.GetCabinet();
+    // Nobody loses anything for good by pressing Enter.
     const bool emptyDustbin = cabinet.HasDustbin() &&
-                              AskYesNo(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s);
+                              AppMessageBox(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s,
+                                            QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
+                                            QMessageBox::No) == QMessageBox::Yes;
     Result<> saved;
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
@@ -384,7 +387,7 @@ bool CKORDIAApp::MayClose(CChildFrame &frame)
     return false;
 }
 
-void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)
+bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)
 {
     FoundFiles found;
     {
@@ -393,7 +396,7 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
         connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
         work.RunBeside([&] { found = CollectFiles(paths, [&stopped] { return !stopped; }); });
         if (stopped)
-            return;
+            return false;
     }
     const auto ask = [this](const QStringList &same) { return AskAboutSameFiles(m_frame.get(), same); };
     Result<Registered> done = Registered();
@@ -403,7 +406,7 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     }
     if (!done) {
         ShowError(m_frame.get(), done.error());
-        return;
+        return false;
     }
     cabinet.GetCabinet().Work().TellNow();
     const ShownPlace place = cabinet.GetView().GetPlace();
@@ -414,6 +417,7 @@ void CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     cabinet.GetCabinet().Pictures().Add(done->items);
     if (!found.refused.isEmpty())
         TellOfFiles(m_frame.get(), u"以下のファイル、フォルダは、登録することができません。"_s, found.refused);
+    return true;
 }
 
 void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
@@ -437,8 +441,8 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
             files.removeAll(product.file);
         }
     }
-    if (!files.isEmpty())
-        Register(cabinet, album, files, before);
+    if (!files.isEmpty() && !Register(cabinet, album, files, before))
+        return;
     ItemIds replaced;
     const Result<> told = Change(db, [&] {
         for (const auto &[item, file] : replacements) {
@@ -451,10 +455,14 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
                 Need(DB2_SetInfoItemConAllQD(db, *item, product.contents));
         }
     });
-    if (!told)
+    if (!told) {
         ShowError(m_frame.get(), told.error());
-    else if (!replaced.empty())
+        return;
+    }
+    if (!replaced.empty())
         cabinet.GetCabinet().Pictures().Add(replaced);
+    if (!products.empty() && cabinet.GetCabinet().MatchDictionary())
+        ShowInfoNames();
 }
 
 } // namespace album

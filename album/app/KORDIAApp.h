@@ -49,8 +49,8 @@ public:
     void ShowFound(CChildFrame &source, const ItemIds &items); // as a cabinet of their own
     CChildFrame *FindOpenCabinet(const QString &fileName) const;
 
-    // Files and folders into an album. They are there at once; their pictures follow.
-    void Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
+    // Files and folders into an album. They are there at once; their pictures follow. False: nothing was registered.
+    bool Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
 
     // The same of what is dragged, with the product data that it brings.
     void RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,

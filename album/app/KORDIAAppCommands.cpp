@@ -144,6 +144,8 @@ void CKORDIAApp::SetCaptionItem(const QString &name)
     m_options.caption = name;
     for (CChildFrame *cabinet : m_frame->GetCabinets())
         cabinet->GetView().SetCaptionItem(name);
+    if (const CChildFrame *cabinet = m_frame->GetActiveCabinet())
+        cabinet->GetView().setFocus(); // the next keys are for the pictures
 }
 
 void CKORDIAApp::ShowInfoNames()

@@ -1,7 +1,10 @@
 #include "album/app/AlbumFixture.h"
 #include "album/app/CabinetCommands.h"
+#include "album/cabinet/DropRecords.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/commands/Cmd.h"
+
+#include <QMimeData>
 
 using namespace Qt::StringLiterals;
 using album::CChildFrame;
@@ -129,6 +132,37 @@ TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)
     ASSERT_TRUE(saved.open(QIODevice::ReadOnly));
     EXPECT_EQ(saved.readAll(), before);
     cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+// Products come with their data, also for information items that nobody knew before. A drop that is refused leaves
+// everything as it was.
+TEST_F(AlbumApp, DroppedProductsBringTheirData)
+{
+    const QString lamp = picture(u"lamp.png"_s);
+    const auto data = album::MakeProductData({{lamp, {{u"仕上げ"_s, InfoText, u"真鍮"_s}}}});
+    CChildFrame *cabinet = app.NewCabinet();
+    CKdDatabase &db = cabinet->GetCabinet().Db();
+    const FolderId album = shownAlbum(*cabinet);
+    const auto contents = [&] { return *DB2_GetInfoItemConAll(db, DB2_GetRsobj(db, album)->front().itemID); };
+    app.Register(*cabinet, album, {lamp});
+    until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
+
+    QTimer answer; // to the question about the file that is there
+    answer.callOnTimeout([] {
+        if (auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+            question->reject();
+    });
+    answer.start(20);
+    app.RegisterDropped(*cabinet, album, *data);
+    answer.stop();
+    EXPECT_TRUE(contents().empty());
+
+    ASSERT_TRUE(DB2_DBFileDeleteitemID(db, {DB2_GetRsobj(db, album)->front().itemID}));
+    app.RegisterDropped(*cabinet, album, *data);
+    ASSERT_EQ(contents().size(), 1u);
+    EXPECT_EQ(contents().front().Contents, u"真鍮"_s);
+    EXPECT_TRUE(app.Bases().InfoNames().contains(u"仕上げ"_s));
+    until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
 }
 
 TEST_F(AlbumApp, NamesDamagedPicturesAndRefusedFiles)

@@ -41,6 +41,7 @@ QLabel *softLabel(const QString &text)
 CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
 {
     setSizeGripEnabled(false);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // progress that shows up never widens the window
     m_hint = new HintLabel;
     m_hint->setForegroundRole(QPalette::PlaceholderText);
     m_hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);

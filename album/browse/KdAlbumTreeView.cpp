@@ -50,7 +50,7 @@ public:
     void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
     {
         QStyledItemDelegate::initStyleOption(option, index);
-        const bool selected = option->state.testFlag(QStyle::State_Selected);
+        const bool selected = index == m_tree->currentIndex();
         option->state &= ~QStyle::State_Selected; // the row has its ground already
         option->font.setBold(selected || !index.parent().isValid());
         if (selected)

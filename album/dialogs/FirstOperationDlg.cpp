@@ -74,6 +74,15 @@ void CFirstOperationDlg::Choose(Choice choice)
     accept();
 }
 
+void CFirstOperationDlg::keyPressEvent(QKeyEvent *event)
+{
+    auto *button = qobject_cast<QToolButton *>(focusWidget());
+    if (button && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        button->click();
+    else
+        QDialog::keyPressEvent(event);
+}
+
 QString CFirstOperationDlg::GetPath() const
 {
     const QListWidgetItem *item = m_recent->currentItem();

@@ -4,6 +4,7 @@
 #include "common/ThumbnailCtrl.h"
 
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QSplitter>
 
@@ -37,8 +38,10 @@ CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
     m_grid->SetEmptyText(u"このフォルダには登録できるファイルがありません。"_s);
     m_grid->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_grid->SetDragData([this](const QList<int> &items) { return DataOf(items).release(); });
-    for (QFrame *part : std::initializer_list<QFrame *>{m_tree, m_grid})
+    for (QFrame *part : std::initializer_list<QFrame *>{m_tree, m_grid}) {
         part->setFrameShape(QFrame::NoFrame);
+        part->installEventFilter(this);
+    }
     auto *parts = new QSplitter(Qt::Vertical);
     parts->addWidget(m_tree);
     parts->addWidget(m_grid);
@@ -63,6 +66,18 @@ void CWorkSpaceBar::showEvent(QShowEvent *event)
         m_tree->SetFolder(m_folder);
         Fill();
     }
+}
+
+// While the pane has the keyboard, these keys are not for the album beside it.
+bool CWorkSpaceBar::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::ShortcutOverride) {
+        const auto *key = static_cast<QKeyEvent *>(event);
+        if (key->matches(QKeySequence::SelectAll) || key->matches(QKeySequence::Delete) ||
+            key->matches(QKeySequence::Cut))
+            event->accept();
+    }
+    return QDockWidget::eventFilter(watched, event);
 }
 
 void CWorkSpaceBar::Fill()
