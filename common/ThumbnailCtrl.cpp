@@ -424,8 +424,8 @@ void CThumbnailCtrl::hover(int index)
 
 void CThumbnailCtrl::mouseMoveEvent(QMouseEvent *event)
 {
-    QListView::mouseMoveEvent(event);
     hover(HitTest(event->position().toPoint()));
+    QListView::mouseMoveEvent(event); // may drag, which ends elsewhere
 }
 
 void CThumbnailCtrl::leaveEvent(QEvent *event)
@@ -451,17 +451,39 @@ void CThumbnailCtrl::startDrag(Qt::DropActions)
         data->setUrls(files);
         drag->setMimeData(data);
     }
-    const QRect cell = visualRect(model()->index(m_dragged.first(), 0));
-    QPixmap picture(cell.size() * devicePixelRatioF());
-    picture.setDevicePixelRatio(devicePixelRatioF());
-    picture.fill(Qt::transparent);
-    viewport()->render(&picture, {}, QRegion(cell), DrawChildren);
-    drag->setPixmap(picture);
-    drag->setHotSpot(viewport()->mapFromGlobal(QCursor::pos()) - cell.topLeft());
+    drag->setPixmap(dragPicture());
+    drag->setHotSpot({-12, -20}); // beside the pointer: what lies under it is where the items go
     drag->exec(Qt::CopyAction | Qt::MoveAction, m_rearrangeable ? Qt::MoveAction : Qt::CopyAction);
     m_dragged.clear();
     m_insertion = -1;
+    hover(-1); // the pointer left without a word
     viewport()->update();
+}
+
+// The first of the dragged items, small, and how many they are.
+QPixmap CThumbnailCtrl::dragPicture() const
+{
+    constexpr int side = 72;
+    const QRect cell = visualRect(model()->index(m_dragged.first(), 0));
+    const double ratio = devicePixelRatioF();
+    QPixmap large(cell.size() * ratio);
+    large.setDevicePixelRatio(ratio);
+    large.fill(Qt::transparent);
+    viewport()->render(&large, {}, QRegion(cell), DrawChildren);
+    QPixmap picture = large.scaled(QSize(side, side) * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    picture.setDevicePixelRatio(ratio);
+    if (m_dragged.size() > 1) {
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        const QString count = QString::number(m_dragged.size());
+        const QRect badge(0, 0, std::max(20, fontMetrics().horizontalAdvance(count) + 10), 20);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(lookColours().accent);
+        painter.drawRoundedRect(badge, 10, 10);
+        painter.setPen(Qt::white);
+        painter.drawText(badge, Qt::AlignCenter, count);
+    }
+    return picture;
 }
 
 int CThumbnailCtrl::insertionAt(const QPoint &position) const

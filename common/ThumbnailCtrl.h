@@ -100,6 +100,7 @@ private:
     class Items;
     class Painter;
     void hover(int index);
+    QPixmap dragPicture() const;
     void resizeCells();
     int insertionAt(const QPoint &position) const;
     QRect insertionLine() const;

@@ -9,6 +9,7 @@
 #include "album/cabinet/Transfers.h"
 #include "album/commands/Cmd.h"
 #include "album/dialogs/Notice.h"
+#include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
@@ -139,6 +140,7 @@ void registerFiles(CKORDIAApp &app, CChildFrame &cabinet)
     if (dialog.exec() != QDialog::Accepted)
         return;
     options.registerFolder = QFileInfo(dialog.GetPathName()).path();
+    app.MainFrame().Sources().SetFolder(options.registerFolder);
     app.Register(cabinet, cabinet.GetView().GetPlace().album, dialog.GetPathNames());
 }
 

@@ -85,7 +85,13 @@ CKdAlbumTreeView::CKdAlbumTreeView(CKORDIADoc &cabinet, QWidget *parent) : QTree
     setEditTriggers(EditKeyPressed);
     setDragEnabled(true);
     setAcceptDrops(true);
-    setAutoExpandDelay(700);
+    constexpr int restMs = 700;
+    m_open.setSingleShot(true);
+    m_open.setInterval(restMs);
+    connect(&m_open, &QTimer::timeout, this, [this] {
+        if (m_dropTarget)
+            m_dropTarget->setExpanded(true);
+    });
     setExpandsOnDoubleClick(true);
     ShowLook();
     connect(this, &QTreeWidget::currentItemChanged, this, &CKdAlbumTreeView::selectedChanged);
@@ -379,14 +385,16 @@ Qt::DropAction CKdAlbumTreeView::ActionFor(const QDropEvent &event) const
 void CKdAlbumTreeView::dragEnterEvent(QDragEnterEvent *event)
 {
     event->setAccepted(event->mimeData()->hasUrls() || ReadDragged(*event->mimeData()));
-    setState(DraggingState); // opens albums on which the pointer rests
+    setState(DraggingState);
 }
 
 void CKdAlbumTreeView::dragMoveEvent(QDragMoveEvent *event)
 {
     QTreeWidget::dragMoveEvent(event); // scrolls at the edges
     const Qt::DropAction action = ActionFor(*event);
-    m_dropTarget = action == Qt::IgnoreAction ? nullptr : itemAt(event->position().toPoint());
+    QTreeWidgetItem *target = action == Qt::IgnoreAction ? nullptr : itemAt(event->position().toPoint());
+    if (std::exchange(m_dropTarget, target) != target)
+        m_open.start();
     viewport()->update();
     event->setDropAction(action);
     event->setAccepted(action != Qt::IgnoreAction);

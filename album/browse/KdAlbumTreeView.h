@@ -63,6 +63,7 @@ private:
     QTreeWidgetItem *m_dustbin = nullptr;
     Target m_context;
     QTreeWidgetItem *m_dropTarget = nullptr;
+    QTimer m_open; // the album on which something dragged rests
 };
 
 } // namespace album

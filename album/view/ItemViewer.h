@@ -29,6 +29,7 @@ public:
     int GetIndex() const { return m_index; }
     ItemId GetItem() const { return m_items[size_t(m_index)]; }
     const QString &GetPath() const { return m_path; }
+    void Step(int by);
     void Stop(); // sound and movies
 
 signals:
@@ -38,7 +39,6 @@ protected:
     void wheelEvent(QWheelEvent *event) override { event->accept(); }
 
 private:
-    void Step(int by);
     void ShowZoom();
 
     CKORDIADoc &m_cabinet;

@@ -4,6 +4,8 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 
+#include <QShortcut>
+
 using namespace Qt::StringLiterals;
 
 namespace album {
@@ -21,6 +23,8 @@ CPlayFileDlg::CPlayFileDlg(CKORDIADoc &cabinet, const ItemIds &items, int first,
     rows->setContentsMargins(Space::around, Space::rows, Space::around, Space::around);
     rows->addWidget(m_viewer, 1);
     rows->addWidget(buttons);
+    for (const auto &[key, by] : {std::pair{Qt::Key_Left, -1}, {Qt::Key_Right, 1}})
+        connect(new QShortcut(key, this), &QShortcut::activated, m_viewer, [this, by = by] { m_viewer->Step(by); });
     setWindowState(Qt::WindowMaximized);
     m_viewer->ShowItem(first);
 }
