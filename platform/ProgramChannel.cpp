@@ -2,9 +2,11 @@
 
 #include "platform/Folders.h"
 
+#include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QDeadlineTimer>
+#include <QFileInfo>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QLockFile>
@@ -133,6 +135,15 @@ struct ProgramChannel::Private
         busy = false;
     }
 };
+
+QStringList CommandLineWords()
+{
+    QStringList words = QCoreApplication::arguments().mid(1);
+    for (QString &word : words)
+        if (QFileInfo::exists(word))
+            word = QFileInfo(word).absoluteFilePath();
+    return words;
+}
 
 ProgramChannel::ProgramChannel(const QString &program, QObject *parent)
     : QObject(parent), d(std::make_unique<Private>())

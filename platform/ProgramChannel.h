@@ -34,6 +34,10 @@ struct ProgramMessage
     bool fromPartner = false; // came by the line that JoinPartner opened
 };
 
+// The words behind the program's name. Paths count from where the user stands, not from where the first instance was
+// started.
+QStringList CommandLineWords();
+
 // One instance of a program for each user, and what others say to it. Only programs of the same user reach it.
 // Messages wait until Ready() and while the channel is held, and then come one by one in their order.
 class ProgramChannel : public QObject

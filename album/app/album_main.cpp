@@ -17,12 +17,8 @@ int main(int argc, char **argv)
     QApplication::setApplicationDisplayName(u"Quillex The Album"_s);
     QApplication::setApplicationVersion(u"10.0.0"_s);
 
-    // Paths count from where the user stands, not from where the first instance was started.
-    QStringList files;
-    for (const QString &argument : application.arguments().mid(1)) {
-        if (QFileInfo::exists(argument))
-            files += QFileInfo(argument).absoluteFilePath();
-    }
+    QStringList files = CommandLineWords();
+    files.removeIf([](const QString &word) { return !QFileInfo::exists(word); });
     ProgramChannel channel(u"album"_s);
     const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, files});
     if (first && !*first)

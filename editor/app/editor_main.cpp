@@ -16,12 +16,7 @@ int main(int argc, char **argv)
     QApplication::setApplicationName(u"TAVLO_P"_s);
     QApplication::setApplicationDisplayName(u"dadivav"_s);
 
-    // Paths count from where the user stands, not from where the first instance was started.
-    QStringList arguments = application.arguments().mid(1);
-    for (QString &argument : arguments) {
-        if (QFileInfo::exists(argument))
-            argument = QFileInfo(argument).absoluteFilePath();
-    }
+    const QStringList arguments = CommandLineWords();
     ProgramChannel channel(u"editor"_s);
     const Result<bool> first = channel.Start({ProgramOrder::CommandLine, arguments});
     if (first && !*first)

@@ -15,11 +15,7 @@ int main(int argc, char **argv)
     QApplication::setApplicationDisplayName(u"Quillex The Retouch"_s);
     QApplication::setApplicationVersion(u"10.0.0"_s);
 
-    // Paths count from where the user stands, not from where the first instance was started.
-    QStringList words = application.arguments().mid(1);
-    for (QString &word : words)
-        if (QFileInfo::exists(word))
-            word = QFileInfo(word).absoluteFilePath();
+    const QStringList words = CommandLineWords();
     ProgramChannel channel(u"retouch"_s);
     const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, words});
     if (first && !*first)
