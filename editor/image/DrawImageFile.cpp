@@ -2,6 +2,7 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
+#include "editor/image/PicturePatterns.h"
 #include "imaging/KvcFile.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
@@ -28,7 +29,7 @@ Result<CImageFile> openedFile(const QString &path, bool linked)
 
 QStringList pictureFilters()
 {
-    return {u"画像ファイル (*.jpg *.jpeg *.png *.kvc *.bmp *.tif *.tiff *.gif *.pdf)"_s, u"すべてのファイル (*)"_s};
+    return {u"画像ファイル (%1)"_s.arg(PicturePatterns()), u"すべてのファイル (*)"_s};
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "editor/commands/Cmd.h"
+#include "editor/image/PicturePatterns.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/DropInfo.h"
@@ -27,7 +28,7 @@ void ChooseContent(CDrawView &view)
          u"ボタンの内容"_s,
          {},
          {},
-         {u"画像とテキスト (*.jpg *.jpeg *.png *.kvc *.bmp *.tif *.tiff *.gif *.txt)"_s, u"すべてのファイル (*)"_s}});
+         {u"画像とテキスト (%1 *.txt)"_s.arg(PicturePatterns()), u"すべてのファイル (*)"_s}});
     if (!file)
         return;
     CDropInfo drop;

@@ -1,6 +1,7 @@
 #include "editor/view/PictureTool.h"
 
 #include "common/FileDialog.h"
+#include "editor/image/PicturePatterns.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/Picture.h"
@@ -26,9 +27,7 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     request.several = several;
     request.title = title;
     request.folder = startOf(kind);
-    request.filters =
-        u"画像(*.bmp,*.jpg,*.png,*.tif,*.gif,*.kvc,*.pdf)|*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.kvc;*.pdf|"
-        "テキスト(*.txt)|*.txt|すべてのファイル(*.*)|*.*||"_s;
+    request.filters = u"画像|%1|テキスト(*.txt)|*.txt|すべてのファイル(*.*)|*.*||"_s.arg(PicturePatterns(";"_L1));
     request.preview = [](const QString &path, QSize size) {
         const Result<picture::Info> info = picture::probe(path);
         if (!info || info->pages.isEmpty())
