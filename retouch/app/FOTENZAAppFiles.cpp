@@ -499,9 +499,28 @@ void CFOTENZAApp::BindDocumentCommands()
         });
 }
 
-// One entry with a menu of its own.
+// Each is one entry with a menu of its own.
 void CFOTENZAApp::BindRecentFiles()
 {
+    auto *windows = new QMenu(m_frame.get());
+    m_commands->action(Cmd::ActivateWindow1)->setMenu(windows);
+    connect(windows, &QMenu::aboutToShow, this, [this, windows] {
+        windows->clear();
+        for (CFOTENZAView *view : m_frame->GetViews()) {
+            QAction *entry = windows->addAction(TitleOf(*view).replace(u'&', u"&&"_s), view,
+                                                [view] { Activate(*view); });
+            entry->setCheckable(true);
+            entry->setChecked(view == m_frame->GetActiveView());
+        }
+    });
+    m_commands->bind(
+        Cmd::ActivateWindow1, [] {},
+        [this] {
+            ::CommandState state = StateWithImage(m_frame->GetActiveView());
+            state.caption = InLanguage(u"開いている画像(&O)", u"&Open Images");
+            return state;
+        });
+
     auto *menu = new QMenu(m_frame.get());
     m_commands->action(Cmd::RecentFile1)->setMenu(menu);
     connect(menu, &QMenu::aboutToShow, this, [this, menu] {

@@ -192,6 +192,38 @@ TEST_F(RetouchApp, PagesAndMasksGoToOtherImages)
     EXPECT_EQ(names(first), u"1 3"_s);
 }
 
+TEST_F(RetouchApp, AnImageStaysAsLongAsOneOfItsWindows)
+{
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    drag({50, 100}, {250, 100});
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewWindow));
+    const MessageAnswers answers({QMessageBox::No});
+    const engine::ImageId image = view().GetImage();
+    ASSERT_TRUE(app.Commands().execute(Cmd::Close));
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_TRUE(answers.texts.isEmpty());
+    EXPECT_EQ(app.GetOpenImages(), QList{image});
+    EXPECT_TRUE(app.CloseImage(image));
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(app.GetEngine().images.GetImages().isEmpty());
+}
+
+TEST_F(RetouchApp, ChannelsComeTogetherAgain)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    images.settings().paint = QColor(200, 100, 50);
+    drag({50, 100}, {250, 100});
+    const QColor painted = images.GetPagePixel(view().GetPage(), {150, 100})->color;
+    ASSERT_TRUE(app.Commands().execute(Cmd::ChannelSeparate));
+    EXPECT_EQ(app.GetOpenImages().size(), 4);
+    EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color.red(), painted.blue());
+    ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
+    EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color, painted);
+    for (const engine::ImageId image : app.GetOpenImages())
+        app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
 TEST_F(RetouchApp, APlaceStaysUnderThePointerWhileZooming)
 {
     view().SetZoom(8 * engine::FullSize); // larger than the window
