@@ -225,6 +225,8 @@ QString BrowseForFolder(QWidget *owner, const QString &start, const QString &tit
                        existingFolder(start));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
+    static FileKinds kinds;
+    dialog.setIconProvider(&kinds);
     if (!prompt.isEmpty()) {
         auto *label = new QLabel(prompt, &dialog);
         label->setTextFormat(Qt::PlainText);

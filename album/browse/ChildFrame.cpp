@@ -10,6 +10,7 @@
 #include "common/Look.h"
 
 #include <QCloseEvent>
+#include <QShortcut>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QToolButton>
@@ -89,6 +90,11 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
         if (!change.made)
             CountFiles();
     });
+    for (const auto &[keys, by] : {std::pair{u"F6"_s, 1}, {u"Shift+F6"_s, -1}}) {
+        auto *next = new QShortcut(QKeySequence(keys), this);
+        next->setContext(Qt::WidgetWithChildrenShortcut);
+        connect(next, &QShortcut::activated, this, [this, by = by] { FocusNextPane(by); });
+    }
     ShowPlace();
     m_view->setFocus();
 }
@@ -96,6 +102,16 @@ CChildFrame::CChildFrame(std::unique_ptr<CKORDIADoc> cabinet, CommandRegistry &c
 CChildFrame::~CChildFrame()
 {
     delete m_panes; // its parts know the cabinet
+}
+
+void CChildFrame::FocusNextPane(int by)
+{
+    QWidgetList panes{m_tree, m_view, m_info};
+    panes.removeIf([](const QWidget *pane) { return !pane->isVisible(); });
+    const auto now = std::find_if(panes.begin(), panes.end(), [](const QWidget *pane) { return pane->hasFocus(); });
+    const qsizetype index = now == panes.end() ? 0 : now - panes.begin();
+    if (!panes.isEmpty())
+        panes[(index + by + panes.size()) % panes.size()]->setFocus(Qt::ShortcutFocusReason);
 }
 
 QWidget *CChildFrame::MakePane(QWidget *head, QWidget *content) const

@@ -44,6 +44,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void FocusNextPane(int by);
     QWidget *MakePane(QWidget *head, QWidget *content) const;
     QWidget *MakeHead(const QString &title, std::initializer_list<int> commands, CommandRegistry &registry);
     void ShowPlace();
