@@ -61,7 +61,8 @@ public:
 
     bool isNull() const { return m_emf.isEmpty(); }
     QByteArray emf() const { return m_emf; }
-    QSizeF sizeMm() const; // the frame of the header
+    quint64 id() const { return m_id; } // the same for every copy
+    QSizeF sizeMm() const;              // the frame of the header
 
     QList<MetaColor> usedColors() const;
     void paint(QPainter &painter, const QRectF &target, const ColorMap *colors = nullptr) const;
@@ -71,7 +72,7 @@ private:
     explicit Metafile(QByteArray emf);
     friend class MetafileRecorder;
     QByteArray m_emf;
-    quint64 m_id = 0; // the same for every copy
+    quint64 m_id = 0;
 };
 
 // Records what an ordinary QPainter draws. Units are 0.01 mm: the painter's window is (0, 0, width, height) × 100.

@@ -107,14 +107,16 @@ CDrawApp::CDrawApp()
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
 
     const auto last = [](PictureFiles kind) {
-        return kind == PictureFiles::Plans   ? LastFolderOf::Building
-               : kind == PictureFiles::Texts ? LastFolderOf::Text
-                                             : LastFolderOf::Image;
+        return kind == PictureFiles::Plans      ? LastFolderOf::Building
+               : kind == PictureFiles::Texts    ? LastFolderOf::Text
+               : kind == PictureFiles::Drawings ? LastFolderOf::Drawing
+                                                : LastFolderOf::Image;
     };
     SetPictureFolder({[this, last](PictureFiles kind) {
-                          const FolderOf fixed = kind == PictureFiles::Plans   ? FolderOf::Building
-                                                 : kind == PictureFiles::Texts ? FolderOf::Text
-                                                                               : FolderOf::Image;
+                          const FolderOf fixed = kind == PictureFiles::Plans      ? FolderOf::Building
+                                                 : kind == PictureFiles::Texts    ? FolderOf::Text
+                                                 : kind == PictureFiles::Drawings ? FolderOf::Drawing
+                                                                                  : FolderOf::Image;
                           return m_options.StartFolder(fixed, last(kind));
                       },
                       [this, last](PictureFiles kind, const QString &folder) {

@@ -67,23 +67,6 @@ QPainterPath withoutTips(const QPainterPath &line, const ObjectStyle &style)
 
 // ---- Shadows
 
-// The outline as a shadow throws it.
-QPainterPath shadowPath(const OutlineLook &look)
-{
-    const CShadowData &shadow = look.style.shadow;
-    if (shadow.style == ShadowKind::Drop)
-        return look.outline.translated(shadow.offsetX, shadow.offsetY);
-    // Thrown on the floor: the lower edge stays, the rest lies down and leans over.
-    const double base = look.outline.boundingRect().bottom();
-    const double lean = std::tan(qDegreesToRadians(std::clamp(shadow.angle, -89.0, 89.0))), flat = shadow.height / 100;
-    QTransform floor;
-    floor.translate(0, base);
-    floor.shear(-lean, 0);
-    floor.scale(1, flat);
-    floor.translate(0, -base);
-    return floor.map(look.outline);
-}
-
 // The outline a little larger, so that its area covers the line around it too.
 QPainterPath grown(const QPainterPath &path, double by)
 {
@@ -220,6 +203,20 @@ double LineEndExtent(const ObjectStyle &style)
     return extent / 100 * style.lineWidth * UnitsPerPoint;
 }
 
+QTransform ShadowTransform(const CShadowData &shadow, double bottom)
+{
+    if (shadow.style == ShadowKind::Drop)
+        return QTransform::fromTranslate(shadow.offsetX, shadow.offsetY);
+    // Thrown on the floor: the lower edge stays, the rest lies down and leans over.
+    const double lean = std::tan(qDegreesToRadians(std::clamp(shadow.angle, -89.0, 89.0))), flat = shadow.height / 100;
+    QTransform floor;
+    floor.translate(0, bottom);
+    floor.shear(-lean, 0);
+    floor.scale(1, flat);
+    floor.translate(0, -bottom);
+    return floor;
+}
+
 void DrawShadow(DrawContext &context, const OutlineLook &look)
 {
     const ObjectStyle &style = look.style;
@@ -231,7 +228,7 @@ void DrawShadow(DrawContext &context, const OutlineLook &look)
 
     QColor color = fromColorRef(shadow.color);
     color.setAlphaF(float(OpacityOf(shadow.transparency)));
-    const QPainterPath path = shadowPath(look);
+    const QPainterPath path = ShadowTransform(shadow, look.outline.boundingRect().bottom()).map(look.outline);
     if (!filled) {
         QPen pen = CreateStyledPen(style);
         pen.setColor(color);

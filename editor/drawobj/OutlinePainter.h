@@ -25,6 +25,9 @@ void DrawShadow(DrawContext &context, const OutlineLook &look);
 void PaintFill(DrawContext &context, const OutlineLook &look);
 void DrawOutlineStroke(DrawContext &context, const OutlineLook &look);
 
+// From the things on the page to the shadow that they throw. bottom: of all of them together.
+QTransform ShadowTransform(const CShadowData &shadow, double bottom);
+
 // The head at the end of a line that comes from a point; empty for none.
 QPainterPath MakeLineEndPath(QPointF from, QPointF end, const LineEnd &head, double lineWidth);
 // How far the heads of a line reach beside it.

@@ -150,7 +150,7 @@ public:
     void RemoveEffects(const QList<int> &indexes);
 
     // The attributes, crop, scale and effects of a picture that was just placed.
-    void ResetToDefaults();
+    virtual void ResetToDefaults();
 
 protected:
     // Everything that the stored picture has, copied as one value. The file is shared.
@@ -183,6 +183,7 @@ protected:
     // What a crop is measured in: pixels, or the parts into which a drawing is divided.
     virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
     virtual QSize NativeSize(QSize crop) const; // board units
+    virtual QStringList GetFileFilters() const; // of what can take the picture's place
     void TakePicture(const QString &path, CImageFile file, bool linked);
     const CProfileInfo &Options() const; // of the board
 

@@ -27,12 +27,12 @@ Result<CImageFile> openedFile(const QString &path, bool linked)
     return file;
 }
 
-QStringList pictureFilters()
+} // namespace
+
+QStringList CDrawImage::GetFileFilters() const
 {
     return {u"画像ファイル (%1)"_s.arg(PicturePatterns()), u"すべてのファイル (*)"_s};
 }
-
-} // namespace
 
 QString CDrawImage::GetWorkingFilePath() const
 {
@@ -156,7 +156,7 @@ bool CDrawImage::EditContent(EditHost *view, int)
     question.title = missing ? u"リンク先の画像を探す"_s : u"画像の差し替え"_s;
     question.folder = GetFolderPath(path);
     question.name = missing ? GetFileName(path) : QString();
-    question.filters = pictureFilters();
+    question.filters = GetFileFilters();
     const std::optional<QString> chosen = view->ChooseFile(question);
     if (!chosen)
         return false;

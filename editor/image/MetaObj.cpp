@@ -13,8 +13,10 @@
 #include <QCborArray>
 #include <QCborMap>
 #include <QCborValue>
+#include <QCoreApplication>
 #include <QDir>
 #include <QSaveFile>
+#include <QThread>
 
 using namespace Qt::StringLiterals;
 
@@ -181,6 +183,18 @@ Result<> CMetaObj::ReplacePicture(const QString &path)
     return {};
 }
 
+void CMetaObj::ResetToDefaults()
+{
+    m_drawing.Colors().DeleteAll();
+    CImageBalloon::ResetToDefaults();
+    SetLineOn(false);
+}
+
+QStringList CMetaObj::GetFileFilters() const
+{
+    return {u"図面 (*.dxf *.emf *.wmf)"_s, u"すべてのファイル (*)"_s};
+}
+
 bool CMetaObj::IsAcceptedFile(const QString &path) const
 {
     return IsMetafileExt(path) || IsCadFileExt(path);
@@ -258,21 +272,109 @@ void CMetaObj::Draw(DrawContext &context) const
         return;
     const OutlineLook look = GetOutlineLook();
     DrawShadow(context, look);
+    if (HasShadow() && !IsFillOn())
+        DrawContentShadow(context);
     PaintFill(context, look);
-    {
-        const PainterState state(context.painter);
-        QPainter &painter = context.painter;
-        painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
-        painter.setTransform(GetTransform(), true);
-        const QRectF place = GetPositionRef().normalized().toRectF();
-        if (IsCropped())
-            painter.setClipRect(place, Qt::IntersectClip);
-        if (const Mirrors mirrors = GetMirrors()) {
-            painter.translate(place.center());
-            painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
-            painter.translate(-place.center());
-        }
-        m_drawing.Render(painter, GetWholeRect());
-    }
+    DrawContent(context);
     DrawOutlineStroke(context, look);
+}
+
+void CMetaObj::PlaceContent(QPainter &painter) const
+{
+    painter.setTransform(GetTransform(), true);
+    const QRectF place = GetPositionRef().normalized().toRectF();
+    if (IsCropped())
+        painter.setClipRect(place, Qt::IntersectClip);
+    if (const Mirrors mirrors = GetMirrors()) {
+        painter.translate(place.center());
+        painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
+        painter.translate(-place.center());
+    }
+}
+
+void CMetaObj::DrawContent(DrawContext &context) const
+{
+    const PainterState state(context.painter);
+    QPainter &painter = context.painter;
+    painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
+    PlaceContent(painter);
+    const QRectF whole = GetWholeRect();
+    // Large drawings take longer than the screen waits while it scrolls: a picture of them is kept.
+    constexpr int quicklyDrawn = 300'000, longestPicture = 4000; // bytes, pixels
+    const QSize shown = (whole.size() * context.PixelsPerUnit()).toSize().expandedTo({1, 1});
+    const bool fits = std::max(shown.width(), shown.height()) <= longestPicture;
+    if (context.OnScreen() && GetDrawing().emf().size() > quicklyDrawn && (fits || !context.fullQuality)) {
+        const QSize size = fits ? shown : shown.scaled(longestPicture, longestPicture, Qt::KeepAspectRatio);
+        const QImage picture = GetScreenPicture(size.expandedTo({1, 1}));
+        if (!picture.isNull()) {
+            const QTransform device = painter.transform();
+            if (device.type() > QTransform::TxScale || device.m11() < 0 || device.m22() < 0 ||
+                picture.size() != shown) {
+                painter.setRenderHint(QPainter::SmoothPixmapTransform);
+                painter.drawImage(whole, picture);
+                return;
+            }
+            const QPoint corner = device.map(whole.topLeft()).toPoint(); // on whole pixels it stays sharp
+            painter.resetTransform();
+            painter.drawImage(corner, picture);
+            return;
+        }
+    }
+    m_drawing.Render(painter, whole);
+}
+
+// The last one is kept, also for copies of the object.
+QImage CMetaObj::GetScreenPicture(QSize size) const
+{
+    struct Kept
+    {
+        quint64 drawing = 0;
+        CMetaColorList colors;
+        QImage image;
+    };
+    constexpr qsizetype most = 4;
+    static QList<Kept> kept; // boards are drawn on the screen by the main thread alone
+    if (QThread::currentThread() != QCoreApplication::instance()->thread())
+        return {};
+    for (qsizetype i = 0; i < kept.size(); ++i) {
+        if (kept[i].drawing == GetDrawing().id() && kept[i].image.size() == size && kept[i].colors == GetColors()) {
+            kept.move(i, 0);
+            return kept.first().image;
+        }
+    }
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    if (image.isNull())
+        return {};
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    m_drawing.Render(painter, image.rect());
+    painter.end();
+    kept.prepend({GetDrawing().id(), GetColors(), image});
+    kept.resize(std::min(kept.size(), most));
+    return image;
+}
+
+// Every line and area throws its own, not the box around them.
+void CMetaObj::DrawContentShadow(DrawContext &context) const
+{
+    const CShadowData &shadow = GetStyle().shadow;
+    if (shadow.transparency >= 100 || (shadow.style == ShadowKind::Cast && shadow.height == 0))
+        return;
+    const PainterState state(context.painter);
+    QPainter &painter = context.painter;
+    painter.setTransform(ShadowTransform(shadow, GetOutlineBounds().bottom()), true);
+    painter.setOpacity(painter.opacity() * OpacityOf(shadow.transparency));
+    PlaceContent(painter);
+    const QColor color = fromColorRef(shadow.color);
+    GetDrawing().visit(GetWholeRect(), nullptr, [&](const MetaShape &shape) {
+        if (!shape.image.isNull() || shape.brush.style() != Qt::NoBrush)
+            painter.fillPath(shape.path, color);
+        if (shape.pen.style() == Qt::NoPen)
+            return;
+        QPen pen = shape.pen;
+        pen.setColor(color);
+        pen.setWidthF(std::max(pen.widthF(), 1.0));
+        painter.strokePath(shape.path, pen);
+    });
 }

@@ -33,6 +33,7 @@ public:
     // The same drawing again keeps its scale when it has grown, and its replaced colours.
     Result<> LoadPictureFile(const QString &path, bool linked) override;
     Result<> ReplacePicture(const QString &path) override;
+    void ResetToDefaults() override;
     bool IsAcceptedFile(const QString &path) const override;
     bool EmbedFile() override;
     bool CopyFileToFolder(const QString &folder) override;
@@ -44,11 +45,16 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
     QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
     QSize NativeSize(QSize crop) const override;
+    QStringList GetFileFilters() const override;
 
 private:
     static constexpr int parts = 10000;
 
     Result<Metafile> Read(const QString &path) const;
+    void PlaceContent(QPainter &painter) const; // turn, crop and mirrors
+    void DrawContent(DrawContext &context) const;
+    void DrawContentShadow(DrawContext &context) const;
+    QImage GetScreenPicture(QSize size) const;
     void OpenLink(CArchive &ar);
     void KeepScale(QSizeF before); // the drawing was of this size, in mm
 

@@ -157,3 +157,18 @@ TEST_F(Drawings, BrokenApartItLooksTheSame)
         shapes->Delete();
     }
 }
+
+TEST_F(Drawings, ItsLinesThrowTheShadowNotTheBoxAroundThem)
+{
+    CShadowData shadow;
+    shadow.style = ShadowKind::Drop;
+    shadow.offsetX = shadow.offsetY = 40;
+    shadow.color = 0xFF0000; // blue
+    shadow.transparency = 0;
+    drawing->SetFillOn(false);
+    drawing->SetShadow(shadow);
+    const int blue = Count(Rendered(), [](const QColor &c) { return c.blue() > c.red() + 100; });
+    const int red = Count(Rendered(), IsRed);
+    EXPECT_GT(blue, red / 3);
+    EXPECT_LT(blue, red * 2);
+}

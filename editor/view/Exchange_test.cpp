@@ -2,6 +2,7 @@
 #include "editor/image/DrawImage.h"
 #include "editor/view/InsertObjects.h"
 #include "editor/view/ViewFixture.h"
+#include "platform/Metafile.h"
 
 #include <QClipboard>
 #include <QDropEvent>
@@ -151,4 +152,30 @@ TEST_F(ExchangeTest, CuttingInATextTakesOnlyWhatIsSelectedThere)
     EXPECT_EQ(Objects().first()->GetText(), QString());
     EXPECT_TRUE(commands.execute(paste));
     EXPECT_EQ(Objects().first()->GetText(), u"床材"_s);
+}
+
+TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
+{
+    MetafileRecorder recorder({60, 40});
+    {
+        QPainter painter(&recorder);
+        painter.setPen(QPen(Qt::red, 50));
+        painter.drawLine(0, 0, 6000, 4000);
+    }
+    const QByteArray emf = recorder.finish().emf();
+    QFile file(folder.filePath(u"symbol.emf"_s));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(emf) == emf.size());
+    file.close();
+    QMimeData one;
+    one.setUrls({QUrl::fromLocalFile(file.fileName())});
+    Drop(one, {1500, 1000});
+    auto *copied = new QMimeData;
+    copied->setData(u"image/x-emf"_s, emf);
+    QGuiApplication::clipboard()->setMimeData(copied);
+    EXPECT_TRUE(commands.execute(paste));
+    ASSERT_EQ(Objects().size(), 2);
+    for (const CDrawObj *object : Objects()) {
+        EXPECT_TRUE(object->IsMetafile() && object->IsLoaded());
+        EXPECT_EQ(object->GetPositionRef().size(), QSize(600, 400)) << "in its own size";
+    }
 }

@@ -11,6 +11,8 @@
 #include "pickers/DrawingDialogs.h"
 #include "platform/Paths.h"
 
+#include <QMimeData>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -176,6 +178,22 @@ CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoi
                                                units(picture.height(), picture.dotsPerMeterY()))));
     placeOnPage(*image, *view.GetDocument(), centrePoint);
     return view.PutIntoPage(std::move(image), centrePoint);
+}
+
+// Under the names that office programs give them here and on Windows.
+Metafile DrawingOf(const QMimeData &data)
+{
+    for (const QString &format : data.formats()) {
+        if (!format.contains("emf"_L1, Qt::CaseInsensitive) && !format.contains("wmf"_L1, Qt::CaseInsensitive) &&
+            !format.contains("metafile"_L1, Qt::CaseInsensitive))
+            continue;
+        const QByteArray bytes = data.data(format);
+        if (Result<Metafile> drawing = Metafile::fromEmf(bytes))
+            return *drawing;
+        if (Result<Metafile> drawing = Metafile::fromWmf(bytes))
+            return *drawing;
+    }
+    return {};
 }
 
 CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre)

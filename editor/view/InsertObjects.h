@@ -7,6 +7,7 @@
 class CDrawObj;
 class CDrawView;
 class Metafile;
+class QMimeData;
 
 // Things from outside that become objects of the page: each call is one undo step, what was made is selected.
 
@@ -15,5 +16,6 @@ class Metafile;
 // given, pictures become plans.
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale = 0);
 CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centre);
+Metafile DrawingOf(const QMimeData &data); // that another program gives; null for none
 CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre);
 CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at);

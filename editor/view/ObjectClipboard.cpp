@@ -34,29 +34,13 @@ QPointer<CDrawDoc> &copiedFrom()
 // objects that were copied last are still there.
 enum class Content { Nothing, Objects, Files, Drawing, Picture, Text };
 
-// Under the names that office programs give them here and on Windows.
-Metafile drawingOf(const QMimeData &data)
-{
-    for (const QString &format : data.formats()) {
-        if (!format.contains("emf"_L1, Qt::CaseInsensitive) && !format.contains("wmf"_L1, Qt::CaseInsensitive) &&
-            !format.contains("metafile"_L1, Qt::CaseInsensitive))
-            continue;
-        const QByteArray bytes = data.data(format);
-        if (Result<Metafile> drawing = Metafile::fromEmf(bytes))
-            return *drawing;
-        if (Result<Metafile> drawing = Metafile::fromWmf(bytes))
-            return *drawing;
-    }
-    return {};
-}
-
 Content contentOf(const QMimeData *data)
 {
     const bool ours = data && data->hasFormat(ownMark) && !copied().empty();
     if (data && !ours) {
         if (!FilesOf(*data).isEmpty())
             return Content::Files;
-        if (!data->hasText() && !drawingOf(*data).isNull()) // texts come with a drawing of themselves
+        if (!data->hasText() && !DrawingOf(*data).isNull()) // texts come with a drawing of themselves
             return Content::Drawing;
         if (data->hasImage())
             return Content::Picture;
@@ -88,6 +72,8 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
     const QSize size = objects.GetUnionRect().normalized().size().scaled(pictureSide, pictureSide, Qt::KeepAspectRatio);
     if (const Result<QImage> picture = CreatePageBitmap(*view.GetDocument(), objects, size.expandedTo({1, 1})))
         data->setImageData(*picture);
+    if (objects.All(&CDrawObj::IsMetafile))
+        data->setData(u"image/x-emf"_s, RecordObjects(*view.GetDocument(), objects).emf());
     if (!texts.isEmpty())
         data->setText(texts.join(u'\n'));
     for (const auto &object : clones)
@@ -124,7 +110,7 @@ void ObjectClipboard::Paste(CDrawView &view)
         InsertFiles(view, FilesOf(*data), view.VisibleMiddle());
         break;
     case Content::Drawing:
-        InsertDrawing(view, drawingOf(*data), view.VisibleMiddle());
+        InsertDrawing(view, DrawingOf(*data), view.VisibleMiddle());
         break;
     case Content::Picture:
         InsertPicture(view, data->imageData().value<QImage>(), view.VisibleMiddle());

@@ -29,9 +29,11 @@ CommandState HasPictures(CDrawView &view)
 // One file for all selected pictures.
 void Replace(CDrawView &view)
 {
-    const bool plan = Pictures(view).first()->IsScaleImage();
+    const CDrawImage *first = Pictures(view).first();
     const QStringList paths = AskForPictures(view, u"差し替え"_s, false,
-                                             plan ? PictureFiles::Plans : PictureFiles::Pictures);
+                                             first->IsMetafile()     ? PictureFiles::Drawings
+                                             : first->IsScaleImage() ? PictureFiles::Plans
+                                                                     : PictureFiles::Pictures);
     if (paths.isEmpty())
         return;
     Transaction change(view);
@@ -79,6 +81,8 @@ void BindPictureCommands(const CommandBinder &binder)
         });
     binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {
         const QList<CDrawImage *> pictures = Pictures(view);
+        if (std::any_of(pictures.begin(), pictures.end(), [](const CDrawImage *one) { return one->IsMetafile(); }))
+            return CommandState{false, {}, {}, u"図面の背景は、はじめから透明です。"_s};
         return CommandState{!pictures.isEmpty(), !pictures.isEmpty() && pictures.first()->IsTransparent()};
     });
     binder.BindChange(

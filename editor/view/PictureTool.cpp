@@ -5,6 +5,7 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/Picture.h"
+#include "imaging/ThumbnailLoader.h"
 #include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -27,8 +28,12 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     request.several = several;
     request.title = title;
     request.folder = startOf(kind);
-    request.filters = u"画像|%1|テキスト(*.txt)|*.txt|すべてのファイル(*.*)|*.*||"_s.arg(PicturePatterns(";"_L1));
+    const QString pictures = u"画像|%1|テキスト(*.txt)|*.txt|"_s.arg(PicturePatterns(";"_L1));
+    request.filters = (kind == PictureFiles::Drawings ? QString() : pictures) +
+                      u"図面(*.dxf,*.emf,*.wmf)|*.dxf;*.emf;*.wmf|すべてのファイル(*.*)|*.*||"_s;
     request.preview = [](const QString &path, QSize size) {
+        if (IsCadFileExt(path) || IsMetafileExt(path))
+            return ThumbnailLoader::ofPicture(path, std::max(size.width(), size.height())).value_or({});
         const Result<picture::Info> info = picture::probe(path);
         if (!info || info->pages.isEmpty())
             return QImage();
@@ -39,7 +44,8 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     CFileDlg dialog(&view, request);
     constexpr int texts = 1; // the filter
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&] {
-        const QString folder = startOf(dialog.GetFilterIndex() == texts ? PictureFiles::Texts : kind);
+        const bool wantsText = kind != PictureFiles::Drawings && dialog.GetFilterIndex() == texts;
+        const QString folder = startOf(wantsText ? PictureFiles::Texts : kind);
         if (QFileInfo(folder).isDir())
             dialog.setDirectory(folder);
     });

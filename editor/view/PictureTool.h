@@ -14,7 +14,7 @@ public:
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
 };
 
-enum class PictureFiles { Pictures, Plans, Texts };
+enum class PictureFiles { Pictures, Plans, Texts, Drawings };
 
 // Where the next question for a kind of file starts, and who is told where it ended.
 struct PictureFolder

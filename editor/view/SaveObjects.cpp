@@ -63,12 +63,18 @@ void SaveSelectionAsFile(CDrawView &view)
     request.save = true;
     request.title = u"ファイルとして保存"_s;
     request.folder = lastFolder;
-    request.name = picture ? GetFileTitleOnly(picture->GetTagText()) : u"file%1"_s.arg(number);
+    const CDrawObj *single = view.GetSingleSelection();
+    const bool named = picture || (single && single->IsMetafile() && !single->GetTagText().isEmpty());
+    request.name = named ? GetFileTitleOnly(single->GetTagText()) : u"file%1"_s.arg(number);
     if (picture)
         request.filters = u"KVC(*.kvc)|*.kvc|BMP(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|PNG(*.png)|*.png|"_s;
-    request.filters += u"オブジェクトファイル(*.pof)|*.pof|"_s;
-    if (!picture && std::all_of(objects.begin(), objects.end(), isVector))
-        request.filters += u"メタファイル(*.emf)|*.emf|"_s;
+    const QString objectFile = u"オブジェクトファイル(*.pof)|*.pof|"_s, metafile = u"メタファイル(*.emf)|*.emf|"_s;
+    if (single && single->IsMetafile())
+        request.filters = metafile + objectFile;
+    else
+        request.filters += objectFile;
+    if (!picture && !(single && single->IsMetafile()) && std::all_of(objects.begin(), objects.end(), isVector))
+        request.filters += metafile;
     request.filters += u'|';
     const QString path = PromptFileName(&view, request);
     if (path.isEmpty())

@@ -2,6 +2,7 @@
 #include "editor/view/InsertObjects.h"
 #include "platform/DropInfo.h"
 #include "platform/DroppedFiles.h"
+#include "platform/Metafile.h"
 #include "platform/Paths.h"
 
 #include <QDragEnterEvent>
@@ -45,7 +46,8 @@ CDropInfo recordOf(const QMimeData &data)
 
 bool canTake(const QMimeData &data)
 {
-    return data.hasFormat(recordType) || data.hasUrls() || data.hasImage() || data.hasText();
+    return data.hasFormat(recordType) || data.hasUrls() || data.hasImage() || data.hasText() ||
+           !DrawingOf(data).isNull();
 }
 
 } // namespace
@@ -107,7 +109,9 @@ void CDrawView::dropEvent(QDropEvent *event)
         emit boardsDropped(boards);
     if (!boards.isEmpty() || !others.isEmpty())
         return;
-    if (data.hasImage())
+    if (const Metafile drawing = data.hasText() ? Metafile() : DrawingOf(data); !drawing.isNull())
+        InsertDrawing(*this, drawing, at);
+    else if (data.hasImage())
         InsertPicture(*this, data.imageData().value<QImage>(), at);
     else if (data.hasText() && !data.hasFormat(recordType))
         InsertText(*this, data.text(), at);
