@@ -121,6 +121,8 @@ void CUndoDataPool::JoinTyping()
         JoinLast();
     if (!m_undo.empty())
         m_undo.back().typing = false;
+    for (CUndoData &step : m_redo)
+        step.typing = false;
 }
 
 std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo)
@@ -137,6 +139,7 @@ std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo
     if (step.Scope() == UndoScope::Page && step.Place().page != now.page)
         kept = {step.Place().page, {}};
     target.emplace_back(m_board, kept, step.Scope());
+    target.back().typing = step.typing;
     const EditPlace place = step.Restore(m_board);
     Changed();
     return place;

@@ -19,6 +19,7 @@ public:
     virtual bool AcceptNewContent(EditHost *, int /*code*/ = 0) { return true; } // false: an empty new object goes
     virtual bool IsEditing() const { return false; }
     virtual bool IsNewText() const { return false; }
+    virtual void ContinueNewText() {} // an undo step brought it back while it was typed
     virtual void SetEditMode(bool) {}
     virtual CDrawObj *EndEdit(EditHost *) = 0; // the object that remains
     virtual bool HitTestText(QPoint) const { return false; }

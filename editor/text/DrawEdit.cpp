@@ -21,12 +21,16 @@ CDrawEdit::CDrawEdit(const Rect &position, CDrawDoc *document) : CDrawLayout(pos
 
 CDrawEdit::~CDrawEdit() = default;
 
-void CDrawEdit::InitRectFromFont()
+// Of a box that waits for its first character.
+QSize CDrawEdit::EmptySize() const
 {
     const int side = int(m_textStyle.pointSize * UnitsPerPoint + 0.05);
-    const QSize room = RoomAroundText();
-    const QPoint at = GetPositionRef().topLeft();
-    SetPosition(Rect(at, QSize(side, side) + room));
+    return QSize(side, side) + RoomAroundText();
+}
+
+void CDrawEdit::InitRectFromFont()
+{
+    SetPosition(Rect(GetPositionRef().topLeft(), EmptySize()));
     m_widens = true;
 }
 

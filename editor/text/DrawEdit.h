@@ -108,6 +108,7 @@ public:
     bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
     bool IsEditing() const override { return m_typing != nullptr; }
     bool IsNewText() const override { return m_isNew; }
+    void ContinueNewText() override;
     void SetNewText(bool on) { m_isNew = on; } // just made: without text it goes again
     void SetEditMode(bool on) override;
     void SelectAll(); // while it is edited
@@ -151,6 +152,7 @@ private:
     QSize RoomAroundText() const; // margins and insets together
     bool Wraps() const;
     bool HugsText() const;
+    QSize EmptySize() const;
     int GetRoomOnPage() const;
     void TakeStyleFromText();
     bool SetCharAttributes(const CharAttributes &values);

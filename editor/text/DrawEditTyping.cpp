@@ -104,6 +104,12 @@ void CDrawEdit::OnPlaced(EditHost *view, QPoint)
         StartInPlaceEdit(view);
 }
 
+void CDrawEdit::ContinueNewText()
+{
+    m_isNew = true;
+    m_widens = m_vectText.IsEmpty() ? GetPositionRef().size() == EmptySize() : HugsText();
+}
+
 // What the editor asks when typing into a new object has ended.
 bool CDrawEdit::AcceptNewContent(EditHost *, int)
 {

@@ -298,9 +298,8 @@ void CDrawView::UndoRedo(bool redo)
     // Whoever takes a word or a point back wants to go on there.
     const CDrawObj *text = GetEditedObject(), *figure = m_points.Figure();
     const quint16 typedInto = text ? text->GetId() : NoObject, pointsOf = figure ? figure->GetId() : NoObject;
-    EndTyping();
-    if (typedInto != NoObject && !m_page->FindObject(typedInto))
-        return; // the new box without a text went: that was all there was to undo
+    const bool isNew = text && text->IsNewText();
+    PauseTyping();
     EditPlace now{m_page, {}};
     for (const CDrawObj *object : m_selection)
         now.selection.append(object->GetId());
@@ -311,8 +310,16 @@ void CDrawView::UndoRedo(bool redo)
         ApplyPlace(now);
     if (!m_page)
         return;
-    if (CDrawObj *again = m_page->FindObject(typedInto); again && IsSelected(again))
+    CDrawObj *again = m_page->FindObject(typedInto);
+    CDrawObj *waiting = GetSingleSelection(); // a new box that came back, before anything was typed
+    const bool waits = redo && waiting && waiting->GetKind() == ObjectKind::TextBox && waiting->GetText().isEmpty();
+    if (waits)
+        again = waiting;
+    if (again && IsSelected(again)) {
+        if (isNew || waits)
+            again->ContinueNewText();
         again->StartInPlaceEdit(this);
+    }
     if (auto *again = dynamic_cast<CDrawPoly *>(m_page->FindObject(pointsOf)))
         m_points.Resume(*again);
 }
@@ -376,17 +383,25 @@ void CDrawView::EndEditing()
     m_points.End();
 }
 
-void CDrawView::EndTyping()
+// The text keeps its single steps. The answer is the object that remains.
+CDrawObj *CDrawView::PauseTyping()
 {
     CDrawObj *object = GetEditedObject();
     if (!object)
-        return;
+        return nullptr;
     QGuiApplication::inputMethod()->commit(); // what is being composed belongs to this text
     CDrawObj *remaining = object->EndEdit(this);
+    if (remaining)
+        remaining->SetEditMode(false);
+    return remaining;
+}
+
+void CDrawView::EndTyping()
+{
+    CDrawObj *remaining = PauseTyping();
     if (!remaining)
         return;
     const bool fresh = remaining->IsNewText();
-    remaining->SetEditMode(false);
     if (fresh && !remaining->AcceptNewContent(this, -1)) {
         remaining->Delete();
         JoinTypingSteps(false);

@@ -204,6 +204,7 @@ private:
     bool PressGuideLine(const ToolEvent &press, Qt::MouseButton button, QPoint global);
     bool IsObjectAt(QPoint at) const;
     void UndoRedo(bool redo);
+    CDrawObj *PauseTyping();
     void ApplyPlace(const EditPlace &place);
     void PaintPage(QPainter &painter, const QRect &area, PageOptions options) const;
     void PaintOverlay(QPainter &painter, const QRect &area) const;

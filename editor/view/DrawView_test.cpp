@@ -167,6 +167,35 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
     EXPECT_TRUE(Objects().isEmpty()) << "box and text are one step";
 }
 
+TEST_F(DrawViewTest, UndoWhileTypingTakesTheLastWord)
+{
+    const auto type = [&](const QString &text) {
+        for (const QChar c : text) {
+            QKeyEvent key(QEvent::KeyPress, 0, {}, c);
+            QCoreApplication::sendEvent(&view, &key);
+        }
+    };
+    const auto text = [&] { return Objects().isEmpty() ? QStringLiteral("-") : Objects().first()->GetText(); };
+    EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
+    Click({1000, 500});
+    type(QStringLiteral("one two"));
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(text(), QStringLiteral("one "));
+    type(QStringLiteral("more"));
+    EXPECT_EQ(text(), QStringLiteral("one more"));
+    for (const QString &left : {QStringLiteral("one "), QString(), QStringLiteral("-")}) {
+        EXPECT_TRUE(commands.execute(undo));
+        EXPECT_EQ(text(), left);
+    }
+    for (const QString &back : {QString(), QStringLiteral("one "), QStringLiteral("one more")}) {
+        EXPECT_TRUE(commands.execute(Cmd::Redo));
+        EXPECT_EQ(text(), back);
+    }
+    Click({300, 300}); // left: one step
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Objects().isEmpty());
+}
+
 TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
