@@ -178,7 +178,7 @@ void CQXHistogramWindow::ShowFigures()
         const int labels[] = {283, 284, 285, 287, 290};
         for (int i = 0; i < 5; ++i)
             put(i + 1, 0, texts.text(labels[i]), false);
-        put(0, 0, levelText(range), true);
+        put(0, 0, range.last < 0 ? QString() : texts.text(288) + levelText(range), false);
         return;
     }
     const HistogramFigures values = figuresOf(m_histogram, m_channel->currentIndex(), range);

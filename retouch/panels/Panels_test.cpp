@@ -5,6 +5,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/panels/ActionWindow.h"
+#include "retouch/panels/BrushPicker.h"
 #include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/HistogramPaint.h"
 #include "retouch/panels/LayerWindow.h"
@@ -14,6 +15,7 @@
 #include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QToolButton>
 
 #include <gtest/gtest.h>
 
@@ -174,6 +176,19 @@ TEST_F(Panels, ARecordedActionDoesTheSameToAnotherImage)
     EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
     EXPECT_EQ(images().GetPageThumbNail(page(), {300, 200}), wanted);
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+}
+
+TEST_F(Panels, ABrushIsChosenWithItsSize)
+{
+    CQXEventManager &events = app.GetEngine().events;
+    ASSERT_TRUE(events.StartTool(u"qxTBrush"_s, 1));
+    const auto tiles = app.MainFrame().findChild<BrushPicker *>()->findChildren<QToolButton *>();
+    ASSERT_FALSE(tiles.isEmpty());
+    tiles.last()->click();
+    const ParamValues options(events.CurrentTool()->params, events.toolOptions());
+    EXPECT_EQ(options.text(u"brush"_s), u"hard-80.png"_s);
+    EXPECT_EQ(options.whole(u"size"_s), 80);
+    EXPECT_TRUE(tiles.last()->isChecked());
 }
 
 TEST(ActionWindow, CopiesGetTheNextFreeName)

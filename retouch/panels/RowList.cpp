@@ -129,7 +129,7 @@ public:
                                                          : QColor());
         if (row.mask) {
             if (row.linked)
-                Icon(QStringLiteral("relation")).paint(painter, places.link);
+                Icon(QStringLiteral("hyperlink")).paint(painter, places.link);
             painter->setOpacity(row.maskOff ? 0.4 : 1);
             DrawPicture(*painter, places.mask, m_model.Picture(index.row(), true),
                         row.edited == ListRow::Mask ? colours.accent : QColor());

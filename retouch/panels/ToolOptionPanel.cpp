@@ -1,10 +1,14 @@
 #include "retouch/panels/ToolOptionPanel.h"
 
 #include "common/Look.h"
+#include "common/NumEdit.h"
 #include "retouch/dialogs/ParamPage.h"
+#include "retouch/panels/BrushPicker.h"
 
 #include <QLabel>
+#include <QVBoxLayout>
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
@@ -39,14 +43,47 @@ void CToolOptionPanel::ShowTool()
         hint->setWordWrap(true);
         layout->addWidget(hint, 1);
     } else {
-        auto *page = new ParamPage(tool->params, m_engine.events.toolOptions());
-        connect(page, &ParamPage::changed, this,
-                [this, page] { m_engine.events.toolOptions().params = page->GetValues().params; });
-        layout->addWidget(page);
+        AddPage(*layout, *tool);
         layout->addStretch();
     }
     setWidget(content);
     content->setAutoFillBackground(false); // the ground of the panels shows through
+}
+
+void CToolOptionPanel::AddPage(QVBoxLayout &layout, const ToolElement &tool)
+{
+    ParamSet &options = m_engine.events.toolOptions();
+    QList<ParamSpec> rows = tool.params;
+    const bool brushes = rows.removeIf([](const ParamSpec &spec) { return spec.key == u"brush"; }) > 0;
+    auto *page = new ParamPage(rows, options);
+    for (CNumEdit *number : page->findChildren<CNumEdit *>()) { // narrower than in dialogs
+        number->SetButtons(false);
+        number->setFixedWidth(56);
+    }
+    const auto set = [&options](const Param &changed) {
+        for (Param &param : options.params)
+            if (param.name == changed.name)
+                param = changed;
+    };
+    connect(page, &ParamPage::changed, this, [page, set] {
+        for (const Param &param : page->GetValues().params)
+            set(param);
+    });
+    if (brushes) {
+        auto *picker = new BrushPicker(BrushPicker::Kind(tool.number - 1),
+                                       ParamValues(tool.params, options).text(u"brush"_s));
+        connect(picker, &BrushPicker::chosen, this, [page, set](const QString &file, int size) {
+            set({u"brush"_s, ParamType::Text, file});
+            ParamSet values = page->GetValues();
+            for (Param &param : values.params)
+                if (size && param.name == u"size")
+                    param.value = size;
+            page->SetValues(values);
+        });
+        layout.addWidget(picker);
+        layout.addSpacing(8);
+    }
+    layout.addWidget(page);
 }
 
 } // namespace retouch

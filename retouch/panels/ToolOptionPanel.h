@@ -4,6 +4,8 @@
 
 #include <QScrollArea>
 
+class QVBoxLayout;
+
 namespace retouch {
 
 // The options of the tool in hand. Each tool keeps its own.
@@ -19,6 +21,7 @@ signals:
 
 private:
     void ShowTool();
+    void AddPage(QVBoxLayout &layout, const engine::ToolElement &tool);
 
     engine::Engine &m_engine;
 };
