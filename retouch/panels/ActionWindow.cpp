@@ -98,6 +98,7 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     m_params->setFocusPolicy(Qt::NoFocus);
     m_params->setFrameShape(QFrame::NoFrame);
     m_params->setColumnWidth(0, 120);
+    m_params->setMinimumHeight(24);
     auto *splitter = new QSplitter(Qt::Vertical);
     splitter->addWidget(m_items);
     splitter->addWidget(m_params);

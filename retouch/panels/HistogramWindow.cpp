@@ -24,7 +24,7 @@ namespace retouch {
 CQXHistogramView::CQXHistogramView()
 {
     setMouseTracking(true);
-    setMinimumHeight(56);
+    setMinimumHeight(40);
     setCursor(Qt::CrossCursor);
 }
 

@@ -188,6 +188,7 @@ RowList::RowList(Shape shape) : m_shape(shape), m_model(new RowModel(this))
     setVerticalScrollMode(ScrollPerPixel);
     setEditTriggers(NoEditTriggers);
     setUniformItemSizes(true);
+    setMinimumHeight(heightOf(Shape::Rows)); // small screens have room for one row
     setMouseTracking(true);
     viewport()->setAttribute(Qt::WA_Hover);
     setContextMenuPolicy(Qt::CustomContextMenu);
