@@ -144,8 +144,8 @@ public:
     void SetSpecialEditor(SpecialEditor editor) { m_specialEditor = editor; }
 
     // Objects that follow the pointer: everything else is kept as pictures until the drag ends. Without objects, the
-    // whole page: something is drawn over it.
-    void BeginDrag(const CDrawObjList &chosen);
+    // whole page: something is drawn over it. Objects that only move keep size and angle.
+    void BeginDrag(const CDrawObjList &chosen, bool onlyMoves = false);
     void EndDrag();
 
     // Whether a button is held for the current tool. No command comes between.
@@ -207,6 +207,7 @@ private:
     CDrawObj *PauseTyping();
     void ApplyPlace(const EditPlace &place);
     void PaintPage(QPainter &painter, const QRect &area, PageOptions options) const;
+    void PaintMoving(QPainter &painter, const QRect &area, size_t layer); // of the drag
     void PaintOverlay(QPainter &painter, const QRect &area) const;
     void DropInto(CDrawObj &target, const CDropInfo &drop);
     void ForgetObject(CDrawObj *object);

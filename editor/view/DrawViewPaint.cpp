@@ -34,14 +34,29 @@ QSet<const CDrawObj *> movingWith(const CDrawDoc &page, const CDrawObjList &chos
     return moving;
 }
 
+// How far all have gone; nothing when some went another way or changed their size, as a line to what rests does.
+std::optional<QPoint> commonWay(const QList<Rect> &before, const QList<Rect> &now)
+{
+    if (before.isEmpty() || before.size() != now.size())
+        return {};
+    const QPoint way = now.first().topLeft() - before.first().topLeft();
+    const auto near = [](int a, int b) { return std::abs(a - b) <= 1; }; // turned ones are rounded
+    const bool together = std::equal(before.begin(), before.end(), now.begin(), [&](const Rect &a, const Rect &b) {
+        return near(a.left + way.x(), b.left) && near(a.top + way.y(), b.top) && near(a.right + way.x(), b.right) &&
+               near(a.bottom + way.y(), b.bottom);
+    });
+    return together ? std::optional(way) : std::nullopt;
+}
+
 } // namespace
 
-void CDrawView::BeginDrag(const CDrawObjList &chosen)
+void CDrawView::BeginDrag(const CDrawObjList &chosen, bool onlyMoves)
 {
     if (!m_page)
         return;
     auto drag = std::make_unique<DragLayers>();
     drag->chosen = chosen;
+    drag->onlyMoves = onlyMoves;
     drag->transform = m_transform;
     drag->framesOnly = m_board.DefaultAttributes().draftDrawing;
     if (!chosen.isEmpty() && !drag->framesOnly)
@@ -57,7 +72,7 @@ void CDrawView::BeginDrag(const CDrawObjList &chosen)
         options.objects = &resting;
         options.background = options.master = lowest;
         PaintPage(painter, viewport()->rect(), options);
-        drag->layers.push_back({picture, {}});
+        drag->layers.push_back({picture, {}, {}, {}});
         resting.clear();
     };
     for (CDrawObj *object : m_page->GetObjects()) {
@@ -76,16 +91,19 @@ void CDrawView::BeginDrag(const CDrawObjList &chosen)
 
 void CDrawView::EndDrag()
 {
-    if (m_drag) {
-        m_drag.reset();
-        viewport()->update();
-    }
+    const std::unique_ptr<DragLayers> drag = std::move(m_drag);
+    if (!drag)
+        return;
+    if (drag->chosen.isEmpty() || drag->framesOnly || drag->late || drag->IsCrowd())
+        return viewport()->update();
+    for (const CDrawObj *object : drag->chosen) // all else is on the screen as it is
+        InvalObj(object);
 }
 
 void CDrawView::RenewDrag()
 {
     if (m_drag)
-        BeginDrag(CDrawObjList(m_drag->chosen));
+        BeginDrag(CDrawObjList(m_drag->chosen), m_drag->onlyMoves);
 }
 
 // Some objects move with others without belonging to them, as those that lie on a plan.
@@ -106,6 +124,36 @@ void CDrawView::ForgetInDrag(CDrawObj *object)
     m_drag->moving.remove(object);
     for (DragLayers::Layer &layer : m_drag->layers)
         layer.moving.removeAll(object);
+}
+
+void CDrawView::PaintMoving(QPainter &painter, const QRect &area, size_t index)
+{
+    DragLayers::Layer &layer = m_drag->layers[index];
+    PageOptions options;
+    options.background = options.master = false;
+    options.objects = &layer.moving;
+    if (!m_drag->onlyMoves || !m_drag->IsCrowd())
+        return PaintPage(painter, area, options);
+
+    QList<Rect> now;
+    now.reserve(layer.moving.size());
+    for (const CDrawObj *object : layer.moving)
+        now += object->GetBoundRect(this).normalized();
+    const QRect seen = viewport()->rect();
+    const QRect pictured = seen.adjusted(-seen.width() / 2, -seen.height() / 2, seen.width() / 2, seen.height() / 2);
+    const std::optional<QPoint> way = commonWay(layer.places, now);
+    QPoint by = way ? (QPointF(*way) * m_transform.scale).toPoint() : QPoint();
+    if (!way || !pictured.translated(by).contains(seen)) {
+        layer.carried = QPixmap(pictured.size() * devicePixelRatioF());
+        layer.carried.setDevicePixelRatio(devicePixelRatioF());
+        layer.carried.fill(Qt::transparent);
+        QPainter once(&layer.carried);
+        once.translate(-pictured.topLeft());
+        PaintPage(once, pictured, options);
+        layer.places = now;
+        by = {};
+    }
+    painter.drawPixmap(pictured.topLeft() + by, layer.carried);
 }
 
 void CDrawView::PaintPage(QPainter &painter, const QRect &area, PageOptions options) const
@@ -139,13 +187,10 @@ void CDrawView::paintEvent(QPaintEvent *event)
     const bool dragging = m_drag && m_drag->transform.origin == m_transform.origin &&
                           m_drag->transform.scale == m_transform.scale;
     if (dragging) {
-        PageOptions options;
-        options.background = options.master = false;
-        for (const DragLayers::Layer &layer : m_drag->layers) {
-            painter.drawPixmap(0, 0, layer.picture);
-            options.objects = &layer.moving;
-            if (!layer.moving.isEmpty())
-                PaintPage(painter, area, options);
+        for (size_t i = 0; i < m_drag->layers.size(); ++i) {
+            painter.drawPixmap(0, 0, m_drag->layers[i].picture);
+            if (!m_drag->layers[i].moving.isEmpty())
+                PaintMoving(painter, area, i);
         }
     } else {
         painter.fillRect(area, lookColours().desk);

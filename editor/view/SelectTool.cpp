@@ -166,13 +166,13 @@ void CSelectTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
     }
 }
 
-void CSelectTool::BeginChange(CDrawView &view)
+void CSelectTool::BeginChange(CDrawView &view, bool onlyMoves)
 {
     if (m_changed)
         return;
     m_changed = true;
     m_step.emplace(view);
-    view.BeginDrag(view.GetSelection());
+    view.BeginDrag(view.GetSelection(), onlyMoves);
 }
 
 // How far the selection goes: the pointer's way, the first object on what it catches, with Shift along one axis.
@@ -196,7 +196,7 @@ void CSelectTool::MoveObjects(CDrawView &view, const ToolEvent &event)
     const QPoint by = GetTravel(view, event);
     if (!m_changed && by.isNull())
         return;
-    BeginChange(view);
+    BeginChange(view, true);
     // With Ctrl the originals stay, and outlines show where the copies will lie.
     const bool copies = event.modifiers & Qt::ControlModifier;
     for (const Start &start : m_starts)
@@ -209,7 +209,7 @@ void CSelectTool::MoveObjects(CDrawView &view, const ToolEvent &event)
 void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
 {
     const QPoint to = event.at + m_grip;
-    BeginChange(view);
+    BeginChange(view, false);
     if (view.IsCropping()) {
         m_pressed->TrackCropHandle(m_handle, to, &view);
         return;

@@ -40,7 +40,7 @@ private:
     void PressObject(CDrawView &view, CDrawObj &object);
     void PressPaper(CDrawView &view);
     void Hover(CDrawView &view, const ToolEvent &event);
-    void BeginChange(CDrawView &view);
+    void BeginChange(CDrawView &view, bool onlyMoves);
     QPoint GetTravel(const CDrawView &view, const ToolEvent &event) const;
     void MoveObjects(CDrawView &view, const ToolEvent &event);
     void DragHandle(CDrawView &view, const ToolEvent &event);
