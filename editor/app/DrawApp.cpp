@@ -16,6 +16,7 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
+#include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "editor/view/PictureTool.h"
@@ -96,6 +97,7 @@ CDrawApp::CDrawApp()
     });
     m_commands->setCommonReason(
         [this] { return m_frame->GetActiveBoard() ? QString() : u"ボードを開くと使えます。"_s; });
+    DisplaySwitches::Get().printableArea = m_options.environment.printableArea;
     BindCommands();
     BindRecentFiles();
     BindFileBar();
@@ -184,6 +186,7 @@ void CDrawApp::TakeWindowOptions()
 {
     for (const auto &[command, shown] : ShownBars())
         *shown = m_commands->action(command)->isChecked();
+    m_options.environment.printableArea = DisplaySwitches::Get().printableArea;
     m_options.toolBars = m_frame->GetBars();
     m_options.shortcuts = m_commands->GetChangedShortcuts();
     m_options.look = firstLookCommand + int(currentLook());

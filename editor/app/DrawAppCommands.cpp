@@ -187,8 +187,7 @@ void CDrawApp::BindOutputCommands()
             b.GetView().EndEditing();
             if (!GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
                 return;
-            Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment.saveAsPicture,
-                                  &b));
+            Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment, &b));
         });
     }
     bind(Cmd::ExportProductCsv, [this](CMultiSplitFrm &b) {

@@ -8,6 +8,7 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
@@ -258,6 +259,21 @@ TEST_F(DrawApp, WithoutABoardGridAndSnappingAreThoseOfNewOnes)
     EXPECT_TRUE(commands.execute(Cmd::SnapToGrid)); // now it is the board's
     EXPECT_TRUE(board->GetBoard().IsModified());
     EXPECT_NE(m_app.GetOptions().options.snapToGrid, before.snapToGrid);
+}
+
+TEST_F(DrawApp, ThePrintableAreaIsShownAgainInTheNextRun)
+{
+    ASSERT_TRUE(m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s)));
+    CommandRegistry &commands = m_app.Commands();
+    commands.refreshNow();
+    ASSERT_TRUE(commands.execute(Cmd::ShowPrintableArea));
+    const bool shown = DisplaySwitches::Get().printableArea;
+    DisplaySwitches::Get().printableArea = !shown;
+    {
+        const editor::CDrawApp next;
+        EXPECT_EQ(DisplaySwitches::Get().printableArea, shown);
+    }
+    commands.execute(Cmd::ShowPrintableArea);
 }
 
 TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)

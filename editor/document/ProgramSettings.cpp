@@ -119,6 +119,7 @@ void CEnviron::Load(const CProfile &image)
     toolBar = image.GetInt(view, u"ツールバー"_s, 1);
     statusBar = image.GetInt(view, u"ステータスバー"_s, 1);
     propertyBar = image.GetInt(view, u"プロパティバー"_s, 1);
+    printableArea = image.GetInt(view, u"印刷領域"_s);
     for (size_t i = 0; i < folders.size(); ++i) {
         FolderSetting &folder = folders.at(i);
         folder.path = image.GetString(environment, word(folderKeys[i].key), folder.path);
@@ -132,6 +133,8 @@ void CEnviron::Load(const CProfile &image)
     server.imageUrl = image.GetString(environment, u"EB画像取得サーバーURL"_s);
     chooseServer = image.GetInt(environment, u"EBサーバー選択フラグ"_s, 1);
     saveAsPicture = image.GetString(environment, u"画像として保存"_s);
+    exportDpi = image.GetInt(environment, u"画像解像度"_s, exportDpi);
+    exportQuality = image.GetInt(environment, u"画像品質"_s, exportQuality);
     unitMap.LoadSettings(image);
 
     for (const QString &text : numbered(image, filterSection, filterWord))
@@ -148,6 +151,7 @@ void CEnviron::Store(CProfile &image) const
     image.SetInt(view, u"ツールバー"_s, toolBar);
     image.SetInt(view, u"ステータスバー"_s, statusBar);
     image.SetInt(view, u"プロパティバー"_s, propertyBar);
+    image.SetInt(view, u"印刷領域"_s, printableArea);
     for (size_t i = 0; i < folders.size(); ++i) {
         image.SetString(environment, word(folderKeys[i].key), folders.at(i).path);
         if (folderKeys[i].permission)
@@ -160,6 +164,8 @@ void CEnviron::Store(CProfile &image) const
     image.SetString(environment, u"EB画像取得サーバーURL"_s, server.imageUrl);
     image.SetInt(environment, u"EBサーバー選択フラグ"_s, chooseServer);
     image.SetString(environment, u"画像として保存"_s, saveAsPicture);
+    image.SetInt(environment, u"画像解像度"_s, exportDpi);
+    image.SetInt(environment, u"画像品質"_s, exportQuality);
     unitMap.SaveSettings(image);
 
     QStringList texts;

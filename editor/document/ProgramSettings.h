@@ -74,12 +74,13 @@ struct CEBServerInfo
 struct CEnviron
 {
     QString windowPlace, palettePlace;
-    bool toolBar = true, statusBar = true, propertyBar = true;
+    bool toolBar = true, statusBar = true, propertyBar = true, printableArea = false;
     EnumArray<FolderOf, FolderSetting> folders;
     EnumArray<LastFolderOf, QString> lastFolders;
     CEBServerInfo server; // the one in use
     bool chooseServer = true;
-    QString saveAsPicture;
+    QString saveAsPicture; // the folder
+    int exportDpi = 150, exportQuality = 93;
     CUnitMap unitMap;
     QList<CFilterInfo> filters;
     QStringList favourites; // template files

@@ -1,6 +1,7 @@
 #include "editor/drawobj/MeasurePoly.h"
 
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredValues.h"
@@ -129,6 +130,10 @@ void CMeasurePoly::AddParallelLine(int side, double distance)
         if (marked) {
             style.startEnd.kind = LineEnd::Round;
             style.startEnd.width = style.startEnd.length = style.startEnd.centre = 1000;
+            if (const CMultiDoc *board = GetDocument()->GetBoard()) {
+                style.startEnd.lineColor = style.startEnd.fillColor = board->DefaultAttributes().measureEndColor;
+                style.startEnd.lineColorChanged = style.startEnd.fillColorChanged = 1;
+            }
             style.endEnd = style.startEnd;
         }
         made->SetStyle(style);

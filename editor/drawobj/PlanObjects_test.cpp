@@ -1,4 +1,5 @@
-#include "editor/document/DrawDoc.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"
@@ -49,6 +50,19 @@ TEST(MeasurePoly, ParallelLinesLieOutside)
         EXPECT_EQ(page.FindObject(side.parallelLineId)->GetPositionRef().top, -50) << clockwise;
         EXPECT_EQ(std::abs(page.FindObject(side.distanceLineId)->GetPositionRef().height()), 50);
     }
+}
+
+TEST(MeasurePoly, DistanceLinesEndInTheColourOfTheDefaults)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    board.DefaultAttributes().measureEndColor = 0x123456;
+    CDrawDoc &page = *board.GetPage(board.FindNormalPage(0));
+    CMeasurePoly *box = addFigure(page, ObjectKind::MeasurePolygon43, {{0, 0}, {400, 0}, {400, 200}, {0, 200}});
+    box->AddParallelLine(1, 5);
+    const LineEnd &end = page.FindObject(box->GetMeasureInfo().sides[1].distanceLineId)->GetStyle().endEnd;
+    EXPECT_EQ(end.fillColor, 0x123456u);
+    EXPECT_TRUE(end.fillColorChanged);
 }
 
 TEST(RegisteredShapes, TurnAndMirrorInTheirBoxes)

@@ -7,6 +7,7 @@
 #include "common/SaveError.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/ProgramSettings.h"
 #include "editor/export/PdfPictures.h"
 #include "imaging/Picture.h"
 #include "platform/Metafile.h"
@@ -16,6 +17,7 @@
 #include <QButtonGroup>
 #include <QFormLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QRadioButton>
@@ -209,7 +211,7 @@ namespace {
 class ExportPanel : public QWidget
 {
 public:
-    explicit ExportPanel(bool several)
+    ExportPanel(bool several, const CEnviron &remembered)
     {
         auto *form = new QFormLayout(this);
         m_all = new QRadioButton(u"すべてのページ"_s);
@@ -223,17 +225,18 @@ public:
         m_dpi->SetStep(10);
         m_dpi->SetRange(10, 1200);
         m_dpi->SetUnit(u"dpi"_s);
-        m_dpi->SetValue(150);
+        m_dpi->SetValueClamped(remembered.exportDpi);
         form->addRow(u"解像度:"_s, m_dpi);
         m_quality = new CNumEdit;
         m_quality->SetDecimals(0);
         m_quality->SetStep(1);
         m_quality->SetRange(1, 100);
         m_quality->SetUnit(u"%"_s);
-        m_quality->SetValue(93);
+        m_quality->SetValueClamped(remembered.exportQuality);
         form->addRow(u"品質:"_s, m_quality);
     }
     bool All() const { return m_all->isChecked(); }
+    const QRadioButton &AllButton() const { return *m_all; }
     ExportOptions Options() const { return {m_dpi->GetValue(), m_quality->GetInt(), m_quality->GetInt() == 100}; }
 
 private:
@@ -241,9 +244,18 @@ private:
     CNumEdit *m_dpi, *m_quality;
 };
 
+// The name in the dialog follows the choice of pages until the user types another one.
+void ProposeOtherName(const QFileDialog &dialog, const QString &before, const QString &now)
+{
+    auto *field = dialog.findChild<QLineEdit *>(u"fileNameEdit"_s);
+    const QString text = field ? field->text() : QString(), extension = text.mid(before.size());
+    if (text.startsWith(before) && (extension.isEmpty() || extension.startsWith(u'.')))
+        field->setText(now + extension);
+}
+
 } // namespace
 
-QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder,
+QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, CEnviron &remembered,
                          QWidget *parent)
 {
     QList<const CDrawDoc *> pages;
@@ -253,18 +265,23 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
     }
     if (pages.isEmpty())
         return {};
-    auto *panel = new ExportPanel(pages.size() > 1);
+    QString &folder = remembered.saveAsPicture;
+    auto *panel = new ExportPanel(pages.size() > 1, remembered);
+    const QString title = QFileInfo(board.GetTitle()).completeBaseName();
+    const QString titleOfPage = title + u'_' + PageTitles({current}).first();
     FileDialogRequest request;
     request.save = true;
     request.title = pdfOnly ? u"PDFに保存"_s : u"画像として保存"_s;
     request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
-    request.name = QFileInfo(board.GetTitle()).completeBaseName() + (pdfOnly ? u".pdf"_s : QString());
+    request.name = (panel->All() ? title : titleOfPage) + (pdfOnly ? u".pdf"_s : QString());
     request.filters =
         pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
                 : u"PDF(*.pdf)|*.pdf|Orvane Compress(*.kvc)|*.kvc|Windows Bitmap(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|"
                   "PNG(*.png)|*.png|TIFF(*.tif)|*.tif|メタファイル(*.emf)|*.emf||"_s;
     request.sidePanel = panel;
     CFileDlg dialog(parent, request);
+    QObject::connect(&panel->AllButton(), &QRadioButton::toggled, &dialog,
+                     [&](bool all) { ProposeOtherName(dialog, all ? titleOfPage : title, all ? title : titleOfPage); });
     if (dialog.exec() != QDialog::Accepted)
         return {};
     const QString path = dialog.GetPathName();
@@ -274,6 +291,8 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
         return {};
     }
     const ExportOptions options = panel->Options();
+    remembered.exportDpi = int(options.dpi);
+    remembered.exportQuality = options.quality;
     if (!panel->All())
         pages = {current};
     const bool pdf = picture::kindByExtension(path) == PictureKind::Pdf;

@@ -10,6 +10,7 @@
 class CDrawDoc;
 class CMultiDoc;
 class QWidget;
+struct CEnviron;
 
 struct ExportOptions
 {
@@ -33,7 +34,7 @@ QStringList PageTitles(const QList<const CDrawDoc *> &pages);
 // The files that such an export writes, in the order of the pages.
 QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path);
 
-// Asks for the file, the resolution and the pages. The dialog starts in the folder, which follows the user. Answers
-// what was done, for the status bar; "" for nothing.
-QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, QString &folder,
+// Asks for the file, the resolution and the pages. The dialog starts with what was chosen last and remembers it.
+// Answers what was done, for the status bar; "" for nothing.
+QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool pdfOnly, CEnviron &remembered,
                          QWidget *parent);

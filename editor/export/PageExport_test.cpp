@@ -1,11 +1,20 @@
+#include "common/NumEdit.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProgramSettings.h"
 #include "editor/export/PageExport.h"
 #include "editor/image/DrawImage.h"
 
+#include <QApplication>
+#include <QDialogButtonBox>
 #include <QDir>
+#include <QFileDialog>
+#include <QLineEdit>
 #include <QPdfDocument>
+#include <QPushButton>
+#include <QRadioButton>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -41,6 +50,37 @@ TEST_F(PageExport, EveryPageBecomesAFileOfItsName)
                   QStringList({u"家_1ページ."_s + kind, u"家_平面図 1_2."_s + kind, u"家_平面図 1_2_2."_s + kind}));
     }
     EXPECT_EQ(QImage(Path(u"家_1ページ.png"_s)).size(), QSize(827, 585));
+}
+
+TEST_F(PageExport, TheDialogNamesTheCurrentPageAndKeepsWhatWasChosen)
+{
+    m_board.SetTitle(u"家.dmt"_s);
+    CEnviron remembered;
+    remembered.saveAsPicture = m_folder.path();
+    QStringList names;
+    const auto run = [&](double dpi, double expected) {
+        QTimer::singleShot(0, [&, dpi, expected] {
+            auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            const auto *name = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s);
+            names += name->text();
+            for (QRadioButton *button : dialog->findChildren<QRadioButton *>())
+                if (button->text() == u"現在のページ")
+                    button->click();
+            names += name->text();
+            CNumEdit *fineness = dialog->findChildren<CNumEdit *>().value(0);
+            EXPECT_EQ(fineness->GetValue(), expected);
+            fineness->SetValue(dpi);
+            dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+        });
+        return ExportWithDialog(m_board, m_pages[1], true, remembered, nullptr);
+    };
+    EXPECT_FALSE(run(70, 150).isEmpty());
+    EXPECT_EQ(names, QStringList({u"家.pdf"_s, u"家_平面図 1_2.pdf"_s}));
+    EXPECT_TRUE(QFileInfo::exists(Path(u"家_平面図 1_2.pdf"_s)));
+    QFile::remove(Path(u"家_平面図 1_2.pdf"_s));
+    run(80, 70);
+    EXPECT_EQ(remembered.exportDpi, 80);
 }
 
 TEST_F(PageExport, WhatIsCancelledLeavesTheOldFile)

@@ -1,6 +1,6 @@
 #pragma once
 
-// How all boards are shown until the program ends. Paper and files do not follow it.
+// How all boards are shown. Paper and files do not follow it. Only the printable area outlasts the program.
 struct DisplaySwitches
 {
     bool fast = false;      // pictures are drawn coarser

@@ -1,4 +1,6 @@
 #include "editor/commands/Cmd.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/EditSession.h"
 #include "editor/view/ViewFixture.h"
@@ -218,18 +220,60 @@ TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
     EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("d"));
 }
 
+struct Painted : QObject
+{
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::Paint)
+            region += static_cast<QPaintEvent *>(event)->region();
+        return false;
+    }
+    QRegion region;
+};
+
+TEST_F(DrawViewTest, ADroppedObjectPaintsOnlyItsPlaceAnew)
+{
+    board.DefaultAttributes().draftDrawing = false; // it shows frames only
+    Draw(rectangle, {500, 500}, {700, 600});
+    Press({600, 550});
+    Move({650, 600});
+    Move({900, 650});
+    QCoreApplication::processEvents();
+    Painted painted;
+    view.viewport()->installEventFilter(&painted);
+    Release({900, 650});
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(painted.region.contains(view.DocToClient({900, 650}).toPoint()));
+    EXPECT_FALSE(painted.region.contains(view.DocToClient({2500, 2000}).toPoint()));
+}
+
+TEST_F(DrawViewTest, ACrowdThatIsDraggedFollowsThePointer)
+{
+    board.DefaultAttributes().draftDrawing = false; // it shows frames only
+    for (int i = 0; i < 60; ++i)
+        view.GetDocument()->Add(std::make_unique<CDrawRect>(
+            Rect({300 + i % 10 * 100, 300 + i / 10 * 100}, QSize(70, 40)), view.GetDocument()));
+    Drag({200, 200}, {1500, 1500});
+    ASSERT_EQ(view.GetSelection().size(), 60);
+    const auto colourAt = [this](QPoint at) {
+        return view.viewport()->grab().toImage().pixelColor(view.DocToClient(at).toPoint());
+    };
+    const QPoint start(335, 320); // in the first one
+    const QColor filled = colourAt(start);
+    Press(start);
+    for (const QPoint way :
+         {QPoint(70, 80), QPoint(1200, 1000), QPoint(2600, 1100)}) { // the last is far from the first
+        Move(start + way);
+        EXPECT_EQ(colourAt(start + way), filled) << way.x();
+        EXPECT_EQ(colourAt(start + way + QPoint(900, 500)), filled) << way.x();
+        EXPECT_NE(colourAt(start), filled) << "the paper where it was";
+    }
+    Release(start);
+}
+
 TEST_F(DrawViewTest, TheRubberBandLeavesNoTrace)
 {
-    struct Painted : QObject
-    {
-        bool eventFilter(QObject *, QEvent *event) override
-        {
-            if (event->type() == QEvent::Paint)
-                region += static_cast<QPaintEvent *>(event)->region();
-            return false;
-        }
-        QRegion region;
-    } painted;
+    Painted painted;
     Press({500, 500});
     Move({2000, 1500});
     QCoreApplication::processEvents();
@@ -258,6 +302,25 @@ TEST_F(DrawViewTest, APressOutsideClosesAnOpenGroup)
     Click({3000, 2500});
     Click({600, 550});
     EXPECT_EQ(view.GetSingleSelection(), whole);
+}
+
+TEST_F(DrawViewTest, ANewTextLiesWhereOneClicksAndWhollyOnThePage)
+{
+    SnapSettings grid;
+    grid.toGrid = true;
+    view.SetSnapSettings(grid);
+    const QSize page = view.GetDocument()->GetExtent();
+    const auto click = [&](QPoint at) {
+        EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
+        Click(at);
+        return view.GetSingleSelection() ? view.GetSingleSelection()->GetPositionRef() : Rect();
+    };
+    const QPoint wanted(1037, 1052);
+    const Rect free = click(wanted);
+    EXPECT_LE((free.topLeft() - wanted).manhattanLength(), 2 * view.UnitsPerPixel() + 1);
+    const Rect footer = click({page.width() - 30, page.height() - 40});
+    EXPECT_FALSE(footer.isEmpty());
+    EXPECT_EQ(QPoint(footer.right, footer.bottom), QPoint(page.width(), page.height()));
 }
 
 TEST_F(DrawViewTest, TextsShowInEveryCornerOfAViewBesideBars)

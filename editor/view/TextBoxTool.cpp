@@ -2,14 +2,27 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
 
 namespace {
+
 constexpr int leastDrag = 50; // board units; a shorter drag is a click
+
+// What was clicked near an edge lies wholly on the paper.
+void MoveOntoPage(CDrawObj &object)
+{
+    const Rect r = object.GetPositionRef().normalized();
+    const QSize room = object.GetDocument()->GetExtent() - r.size();
+    object.SetPosition(
+        Rect({std::clamp(r.left, 0, std::max(room.width(), 0)), std::clamp(r.top, 0, std::max(room.height(), 0))},
+             r.size()));
 }
+
+} // namespace
 
 void CBoxTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 {
@@ -34,8 +47,9 @@ void CBoxTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
         return;
     const QPointF way = event.at - m_frame.topLeft();
     const bool dragged = std::max(std::abs(way.x()), std::abs(way.y())) > leastDrag;
-    const QPoint to = dragged ? view.SnapPoint(event.at) : m_down;
-    const Rect place = Rect(m_down.x(), m_down.y(), to.x(), to.y()).normalized();
+    const QPoint from = dragged ? m_down : ToPlace(m_frame.topLeft()); // a click tells exactly where the text goes
+    const QPoint to = dragged ? view.SnapPoint(event.at) : from;
+    const Rect place = Rect(from.x(), from.y(), to.x(), to.y()).normalized();
     OnCancel(view);
     view.Tools().SetCurrent(ToolId::Select);
     Make(view, place, event.at);
@@ -65,6 +79,8 @@ void CTextBoxTool::Make(CDrawView &view, const Rect &place, QPoint at)
     box->SetDirection(std::exchange(m_direction, TextDirection::Horizontal));
     box->SetNewText(true);
     box->InitDefaults(view.GetBoard().DefaultAttributes());
+    if (place.isEmpty())
+        MoveOntoPage(*box);
     view.PutIntoPage(std::move(box), at);
 }
 
@@ -75,6 +91,8 @@ void CTextFrameTool::Make(CDrawView &view, const Rect &place, QPoint at)
     auto made = std::make_unique<CTextGuideBox>(place.isEmpty() ? Rect(place.topLeft(), usual) : place,
                                                 view.GetDocument());
     made->InitDefaults(defaults);
+    if (place.isEmpty())
+        MoveOntoPage(*made);
     CTextGuideBox *frame = made.get();
     if (view.PutIntoPage(std::move(made), at))
         frame->BeginTextEdit(&view);

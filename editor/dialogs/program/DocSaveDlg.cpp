@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFormLayout>
+#include <QLabel>
 #include <QLineEdit>
 
 using namespace Qt::StringLiterals;
@@ -24,6 +25,14 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     row->addWidget(browse);
     auto *form = new QFormLayout;
     form->addRow(u"ファイル名:"_s, row);
+    auto *place = new QLabel;
+    place->setObjectName(u"place"_s);
+    place->setTextFormat(Qt::PlainText);
+    place->setWordWrap(true);
+    form->addRow(u"保存先:"_s, place);
+    const auto showPlace = [this, place] { place->setText(QDir::toNativeSeparators(QFileInfo(GetPathName()).path())); };
+    connect(m_name, &QLineEdit::textChanged, this, showPlace);
+    showPlace();
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);

@@ -2,6 +2,7 @@
 #include "editor/dialogs/program/DocSaveDlg.h"
 
 #include <QDir>
+#include <QLabel>
 #include <QLineEdit>
 #include <QTemporaryDir>
 
@@ -32,6 +33,10 @@ TEST(DocSaveDlg, ChecksATypedNameAsAChosenOne)
         const MessageAnswers answers(c.answers);
         CDocSaveDlg dialog(c.typed, folder.path(), u"ボード(*.dmt,*.tmt)|*.dmt;*.tmt||"_s);
         dialog.show();
+        if (!c.path.isEmpty()) {
+            EXPECT_EQ(dialog.findChild<QLabel *>(u"place"_s)->text(),
+                      QDir::toNativeSeparators(QFileInfo(folder.filePath(c.path)).path()));
+        }
         dialog.accept();
         EXPECT_EQ(dialog.isHidden(), c.closes) << c.typed.toStdString();
         EXPECT_EQ(dialog.GetEmbed(), c.embeds) << c.typed.toStdString();
