@@ -93,6 +93,7 @@ struct Write
     bool lossless = false;
     double perMetre = 0; // 0 = the picture's own
     TiffPacking tiff = TiffPacking::Deflate;
+    bool smallest = false; // JPEG: the same picture in an eighth less, for twice the time
 };
 
 // One page of a PDF made from picture files: either the JPEG stream as it is, or a picture.

@@ -110,7 +110,8 @@ void encodeAgain(Picture &picture, int quality)
     if (quality >= writersQuality - 1 || !picture.description.contains("/DCTDecode"))
         return;
     const Result<QImage> image = picture::decode(picture.stream);
-    const Result<QByteArray> smaller = image ? picture::encode(*image, PictureKind::Jpeg, {.quality = quality})
+    const Result<QByteArray> smaller = image ? picture::encode(*image, PictureKind::Jpeg,
+                                                               {.quality = quality, .smallest = true})
                                              : image.error();
     if (smaller && smaller->size() < picture.stream.size())
         picture.stream = *smaller;

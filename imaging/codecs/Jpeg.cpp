@@ -120,7 +120,7 @@ Result<QByteArray> encode(const QList<QImage> &pages, const Write &how)
     ulong length = 0;
     const int failed = tjCompress2(handle.get(), source.constBits(), source.width(), int(source.bytesPerLine()),
                                    source.height(), grey ? TJPF_GRAY : TJPF_BGRX, &bytes, &length, sampling, quality,
-                                   0);
+                                   how.smallest ? TJFLAG_PROGRESSIVE : 0);
     const std::unique_ptr<uchar, decltype(&tjFree)> owner(bytes, &tjFree);
     if (failed)
         return Error(ErrorCode::CannotWrite, QString::fromLatin1(tjGetErrorStr2(handle.get())));
