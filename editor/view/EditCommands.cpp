@@ -10,7 +10,7 @@
 namespace {
 
 // While a text is edited, copy, cut, paste, delete and "all" mean its text, even if nothing of it is selected.
-bool GiveToText(CDrawView &view, bool (CDrawObj::*operation)(EditHost *))
+bool GiveToText(CDrawView &view, bool (InPlaceEditing::*operation)(EditHost *))
 {
     CDrawObj *edited = view.GetEditedObject();
     if (edited)
