@@ -2,9 +2,9 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "common/ProgramTitle.h"
 
-#include <QGuiApplication>
-#include <QLabel>
+#include <QCoreApplication>
 #include <QPlainTextEdit>
 
 using namespace Qt::StringLiterals;
@@ -36,21 +36,6 @@ Copyright (c) 1998-2018 Glenn Randers-Pehrson)"_s;
 CAboutBoxDlg::CAboutBoxDlg(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(u"バージョン情報"_s);
-    auto *picture = new QLabel;
-    picture->setPixmap(Icon(u"program-album"_s).pixmap(64));
-    auto *name = new QLabel(QGuiApplication::applicationDisplayName());
-    QFont large = name->font();
-    large.setPixelSize(20);
-    name->setFont(large);
-    auto *texts = new QVBoxLayout;
-    texts->setSpacing(Space::inside);
-    texts->addWidget(name);
-    texts->addWidget(new QLabel(u"バージョン %1"_s.arg(QCoreApplication::applicationVersion())));
-    texts->addStretch();
-    auto *top = new QHBoxLayout;
-    top->setSpacing(Space::around);
-    top->addWidget(picture);
-    top->addLayout(texts, 1);
     auto *libraries = new QPlainTextEdit(notices);
     libraries->setReadOnly(true);
     libraries->setMinimumSize(420, 150);
@@ -58,7 +43,8 @@ CAboutBoxDlg::CAboutBoxDlg(QWidget *parent) : QDialog(parent)
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     auto *rows = new QVBoxLayout(this);
     rows->setSpacing(Space::around);
-    rows->addLayout(top);
+    rows->addLayout(
+        MakeProgramTitle(u"program-album"_s, {u"バージョン %1"_s.arg(QCoreApplication::applicationVersion())}));
     rows->addWidget(libraries, 1);
     rows->addWidget(buttons);
     buttons->setFocus();

@@ -329,6 +329,24 @@ CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CPr
     return group;
 }
 
+CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts)
+{
+    CDrawObj *result = parts.first();
+    if (CImageGroup *group = GroupObjects(*object.GetDocument(), parts, CProfileInfo())) {
+        ObjectStyle bare = group->GetStyle();
+        bare.lineOn = bare.fillOn = false;
+        bare.fillKind = FillKind::None;
+        group->SetStyle(bare);
+        group->SetMargin(0);
+        result = group;
+    }
+    result->SetGroupId(object.GetGroupId());
+    result->SetOuterGroupId(object.GetOuterGroupId());
+    result->SetMemberRatio(object.GetMemberRatio());
+    object.Delete();
+    return result;
+}
+
 CDrawObjList UngroupObject(CDrawObj &group)
 {
     CDrawDoc *page = group.GetDocument();

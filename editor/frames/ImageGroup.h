@@ -82,5 +82,8 @@ private:
 
 // A new group around objects of a page, at the place of its first member in the drawing order; null for fewer than two.
 CImageGroup *GroupObjects(CDrawDoc &page, const CDrawObjList &objects, const CProfileInfo &defaults);
+// An object is broken up: its parts, which are on the page already, take its place as a group without a look of its
+// own. A single part stays by itself. The object is gone afterwards.
+CDrawObj *ReplaceWithParts(CDrawObj &object, const CDrawObjList &parts);
 // Dissolves a group by one level. Answers the members, which now belong to the group around it, if any.
 CDrawObjList UngroupObject(CDrawObj &group);

@@ -153,19 +153,7 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
     if (shapes.isEmpty())
         return nullptr;
 
-    CDrawObj *result = shapes.first();
-    if (CImageGroup *group = GroupObjects(*page, shapes, CProfileInfo())) {
-        ObjectStyle bare = group->GetStyle();
-        bare.lineOn = bare.fillOn = false;
-        bare.fillKind = FillKind::None;
-        group->SetStyle(bare);
-        group->SetMargin(0);
-        result = group;
-    }
-    result->SetGroupId(GetGroupId());
-    result->SetOuterGroupId(GetOuterGroupId());
-    result->SetMemberRatio(GetMemberRatio());
-    Delete();
+    CDrawObj *result = ReplaceWithParts(*this, shapes);
     if (view)
         view->Select(result, true);
     return result;

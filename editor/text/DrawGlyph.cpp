@@ -269,19 +269,7 @@ CDrawObj *CDrawGlyph::ConvertToShapes(EditHost *view)
         shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(shape)));
     }
 
-    CDrawObj *result = shapes.first();
-    if (CImageGroup *group = GroupObjects(*page, shapes, CProfileInfo())) {
-        ObjectStyle bare = group->GetStyle();
-        bare.lineOn = bare.fillOn = false;
-        bare.fillKind = FillKind::None;
-        group->SetStyle(bare);
-        group->SetMargin(0);
-        result = group;
-    }
-    result->SetGroupId(GetGroupId());
-    result->SetOuterGroupId(GetOuterGroupId());
-    result->SetMemberRatio(GetMemberRatio());
-    Delete();
+    CDrawObj *result = ReplaceWithParts(*this, shapes);
     if (view)
         view->Select(result);
     return result;

@@ -4,6 +4,7 @@
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
 #include "platform/ProgramChannel.h"
+#include "platform/WriteFile.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -20,7 +21,6 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
@@ -394,12 +394,11 @@ bool CFOTENZAApp::HandBack()
                                                         QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
     const QString path = Folders::user(u"kvApp.ini"_s);
     const QByteArray content = u"[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(int(taken)).arg(m_liaison.path).toUtf8();
-    QSaveFile file(path); // the editor never sees half of it
-    Result<> told;
-    if (!file.open(QIODevice::WriteOnly) || file.write("\xef\xbb\xbf" + content) < 0 || !file.commit())
-        told = Error(ErrorCode::CannotWrite, file.errorString());
-    else if (const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}}); !sent)
-        told = sent.error();
+    Result<> told = WriteFile(path, QByteArray("\xef\xbb\xbf" + content)); // the editor never sees half of it
+    if (told) {
+        const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}});
+        told = sent ? Result<>() : sent.error();
+    }
     if (!told && taken) {
         ShowError(m_frame.get(),
                   Error(told.error().code,

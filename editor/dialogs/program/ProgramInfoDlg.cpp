@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 #include "common/PrinterInfo.h"
+#include "common/ProgramTitle.h"
 #include "platform/Folders.h"
 
 #include <QApplication>
@@ -48,26 +49,10 @@ QString screens()
 CAboutDlg::CAboutDlg(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(u"バージョン情報"_s);
-    auto *picture = new QLabel;
-    picture->setPixmap(Icon(u"program-editor"_s).pixmap(64));
-    auto *name = new QLabel(QApplication::applicationDisplayName());
-    QFont large = name->font();
-    large.setPixelSize(20);
-    name->setFont(large);
-    auto *texts = new QVBoxLayout;
-    texts->setSpacing(Space::inside);
-    texts->addWidget(name);
-    texts->addWidget(new QLabel(u"プレゼンテーションボードの作成"_s));
-    texts->addWidget(new QLabel(versionText()));
-    texts->addStretch();
-    auto *row = new QHBoxLayout;
-    row->setSpacing(Space::around);
-    row->addWidget(picture);
-    row->addLayout(texts, 1);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     QVBoxLayout *layout = makeLayout(this);
-    layout->addLayout(row);
+    layout->addLayout(MakeProgramTitle(u"program-editor"_s, {u"プレゼンテーションボードの作成"_s, versionText()}));
     layout->addWidget(buttons);
     layout->setSizeConstraint(QLayout::SetFixedSize);
 }
