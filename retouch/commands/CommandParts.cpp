@@ -116,6 +116,16 @@ Result<> inImage(ImageContext &c, ImageId image, int undoText, const std::functi
     return kept;
 }
 
+Result<> inNewImage(ImageContext &c, ImageId image, ImageCreation &creation, const std::function<Result<>()> &change)
+{
+    if (auto changed = change(); !changed)
+        return changed;
+    if (!c.engine.app().OpenImageDocument(image))
+        return ErrorCode::Other;
+    creation.keep();
+    return {};
+}
+
 QString copyName(const ImageContext &c, const QString &name)
 {
     return c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).replace(u"%s"_s, name);

@@ -63,6 +63,10 @@ engine::ParamSpec operationRow();
 // Runs a change of another image than the one in front as a step of its own there.
 Result<> inImage(ImageContext &c, engine::ImageId image, int undoText, const std::function<Result<>()> &change);
 
+// Fills an image that was made for it, and opens its window. A failure leaves none behind.
+Result<> inNewImage(ImageContext &c, engine::ImageId image, engine::ImageCreation &creation,
+                    const std::function<Result<>()> &change);
+
 QString copyName(const ImageContext &c, const QString &name);
 
 std::vector<ImageCommand> layerCommands(); // that lead to other places

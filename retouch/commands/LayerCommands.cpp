@@ -106,12 +106,7 @@ Result<> duplicateLayer(ImageContext &c)
     };
     if (to.image != ImageId::None)
         return inImage(c, image, copy ? 845 : 888, work);
-    if (auto moved = work(); !moved)
-        return moved;
-    if (!c.engine.app().OpenImageDocument(image))
-        return ErrorCode::Other;
-    creation.keep();
-    return {};
+    return inNewImage(c, image, creation, work);
 }
 
 // ---- Channels

@@ -241,12 +241,7 @@ Result<> moveOrCopyPages(ImageContext &c)
     };
     if (to.image != ImageId::None)
         return inImage(c, image, copy ? 885 : 887, work);
-    if (auto moved = work(); !moved)
-        return moved;
-    if (!c.engine.app().OpenImageDocument(image))
-        return ErrorCode::Other;
-    creation.keep();
-    return {};
+    return inNewImage(c, image, creation, work);
 }
 
 QString askToEmpty(const ImageContext &c)
