@@ -2,6 +2,7 @@
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/Registration.h"
 #include "album/dialogs/InfoInputDlg.h"
+#include "album/dialogs/InfoLumpInputDlg.h"
 #include "album/dialogs/ItemChooser.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "albumdb/Information.h"
@@ -9,6 +10,7 @@
 #include "albumdb/Relations.h"
 #include "common/Messages.h"
 
+#include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -24,6 +26,8 @@ TEST_F(InfoDialogs, APatternNeedsAnItem)
 {
     CCreateInfoPatternDlg dialog(app.Bases(), PatternKind::Information);
     dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog)); // typing ends with the focus
     for (QPushButton *button : dialog.findChildren<QPushButton *>()) {
         if (button->text().startsWith(u"新規"_s))
             button->click();
@@ -106,5 +110,32 @@ TEST_F(InfoDialogs, ADateCanBeTakenAwayAndSpecificationsHaveOneKindOfDigits)
     dialog.reject();
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"発売日"_s), QString());
     EXPECT_EQ(DB2_DBGetItem(db, item)->Spec, u"幅120ｃｍ"_s);
+    cabinet.SetModifiedFlag(false);
+}
+
+TEST_F(InfoDialogs, WhatIsBeingTypedCanBeSavedAtOnce)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    CKdDatabase &db = cabinet.Db();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"a.png"_s)});
+    const ItemId item = AllFileItems(db)->front().itemID;
+    ASSERT_TRUE(DB2_EditInfoItem(db, {{{}, u"メモ"_s, InfoText}}));
+
+    CInfoLumpInputDlg dialog(cabinet, {item});
+    dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog)); // typing ends with the focus
+    auto *list = dialog.findChild<CInfoInputList *>();
+    QPushButton *ok = dialog.findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Ok);
+    EXPECT_FALSE(ok->isEnabled());
+    list->editItem(list->topLevelItem(0), CInfoInputList::ValueColumn);
+    auto *field = list->viewport()->findChild<QLineEdit *>();
+    ASSERT_TRUE(field);
+    QTest::keyClicks(field, u"KT"_s);
+    ASSERT_TRUE(ok->isEnabled());
+    QTest::mouseClick(ok, Qt::LeftButton);
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(*DB2_GetInfoItemCon(db, item, list->GetContents().front().InfoName), u"KT"_s);
     cabinet.SetModifiedFlag(false);
 }

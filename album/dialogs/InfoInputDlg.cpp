@@ -82,6 +82,20 @@ void CInfoInputList::keyPressEvent(QKeyEvent *event)
         CListCtrlEx::keyPressEvent(event);
 }
 
+bool CInfoInputList::edit(const QModelIndex &index, EditTrigger trigger, QEvent *event)
+{
+    const bool opened = CListCtrlEx::edit(index, trigger, event);
+    if (opened && state() == EditingState)
+        emit editingChanged(true);
+    return opened;
+}
+
+void CInfoInputList::closeEditor(QWidget *editor, QAbstractItemDelegate::EndEditHint hint)
+{
+    CListCtrlEx::closeEditor(editor, hint);
+    emit editingChanged(state() == EditingState); // the next one may be open already
+}
+
 void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
 {
     const int current = currentIndex().row();
@@ -198,6 +212,7 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     setWindowState(Qt::WindowMaximized);
 
     connect(m_list, &CInfoInputList::valueChanged, this, [this] { SetChanged(true); });
+    connect(m_list, &CInfoInputList::editingChanged, this, [this](bool on) { m_save->setEnabled(on || m_changed); });
     m_list->SetMayRepeat([this](const InfoContent &value) {
         const Result<bool> repeats = Answer([&] {
             if (!Need(DB2_IsInfoItemUnique(m_cabinet.Bases()[InfoDatabase::Information], value.InfoName)))

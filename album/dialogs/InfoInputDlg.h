@@ -36,9 +36,12 @@ public:
 
 signals:
     void valueChanged();
+    void editingChanged(bool on); // a value is being typed, and counts once the pointer goes elsewhere
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
+    bool edit(const QModelIndex &index, EditTrigger trigger, QEvent *event) override;
+    void closeEditor(QWidget *editor, QAbstractItemDelegate::EndEditHint hint) override;
 
 private:
     void Commit(int row, const QString &text);

@@ -57,6 +57,11 @@ CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, 
     if (const Result<> loaded = Load(); !loaded)
         ShowError(parent, loaded.error());
     connect(m_list, &CInfoInputList::valueChanged, this, &CInfoLumpInputDlg::UpdateOkButton);
+    connect(m_list, &CInfoInputList::editingChanged, this, [this](bool on) {
+        UpdateOkButton();
+        if (on)
+            m_ok->setEnabled(true);
+    });
     for (const QPlainTextEdit *text : {m_spec, m_comment})
         connect(text, &QPlainTextEdit::textChanged, this, &CInfoLumpInputDlg::UpdateOkButton);
     m_list->SetMayRepeat([this](const InfoContent &value) {
