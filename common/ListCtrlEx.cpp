@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QDateEdit>
 #include <QDropEvent>
+#include <QElapsedTimer>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QMouseEvent>
@@ -64,7 +65,9 @@ public:
     {
         const Column column = m_list->m_columns.value(index.column());
         const int most = m_list->GetCellTextLimit(index.row(), index.column());
-        const auto limit = [&column, &index, most](QLineEdit *edit) {
+        m_opened.start();
+        const auto limit = [this, &column, &index, most](QLineEdit *edit) {
+            edit->installEventFilter(const_cast<Delegate *>(this));
             if (most > 0) // a longer text that is there already stays whole
                 edit->setMaxLength(std::max(most, int(index.data().toString().size())));
             if (!column.characters.isEmpty())
@@ -133,8 +136,18 @@ public:
         emit m_list->cellEdited(row, column, text);
     }
 
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        // The first click of two has opened the cell. The second leaves its text selected as a whole.
+        const bool ofMouse = event->type() == QEvent::MouseButtonDblClick || event->type() == QEvent::MouseMove;
+        if (ofMouse && qobject_cast<QLineEdit *>(watched) && !m_opened.hasExpired(QApplication::doubleClickInterval()))
+            return true;
+        return watched->parent() == m_list->viewport() && QStyledItemDelegate::eventFilter(watched, event);
+    }
+
 private:
     CListCtrlEx *m_list;
+    mutable QElapsedTimer m_opened;
 };
 
 CListCtrlEx::CListCtrlEx(QWidget *parent) : QTreeWidget(parent)
@@ -393,11 +406,22 @@ void CListCtrlEx::mouseDoubleClickEvent(QMouseEvent *event)
     QTreeWidget::mouseDoubleClickEvent(event);
 }
 
+void CListCtrlEx::mouseReleaseEvent(QMouseEvent *event)
+{
+    QTreeWidget::mouseReleaseEvent(event);
+    if (const QModelIndex clicked = std::exchange(m_clicked, {}); clicked.isValid())
+        edit(clicked, AllEditTriggers, nullptr);
+}
+
+// A clicked cell opens at once. Qt would wait whether a second click follows, and lose what is typed until then.
 bool CListCtrlEx::edit(const QModelIndex &index, EditTrigger trigger, QEvent *event)
 {
-    if (trigger == SelectedClicked && QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier))
-        return false;
-    return QTreeWidget::edit(index, trigger, event);
+    if (trigger != SelectedClicked)
+        return QTreeWidget::edit(index, trigger, event);
+    if (editTriggers().testFlag(SelectedClicked) &&
+        !(QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier)))
+        m_clicked = index;
+    return m_clicked.isValid();
 }
 
 void CListCtrlEx::endEditing()

@@ -57,6 +57,7 @@ signals:
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dragMoveEvent(QDragMoveEvent *event) override;
@@ -81,6 +82,7 @@ private:
     QHash<int, Column> m_columns;
     std::function<QStringList(int, int)> m_choices;
     QPointer<CListCtrlEx> m_partner;
-    int m_sorted = 0; // column + 1, negative when descending
+    int m_sorted = 0;                // column + 1, negative when descending
+    QPersistentModelIndex m_clicked; // to be opened when the click is over
 };
 using CDragChangeListCtrl = CListCtrlEx;

@@ -44,25 +44,34 @@ protected:
             texts << list.GetText(row, index);
         return texts;
     }
-    template <class Editor>
-    Editor *editor()
-    {
-        QTest::qWait(QApplication::doubleClickInterval() + 50);
-        return list.viewport()->findChild<Editor *>();
-    }
     CListCtrlEx list;
 };
 
-TEST_F(ProductList, ASecondClickEditsAndAllowsOnlyTheColumnsCharacters)
+// Nobody waits between the click and the first letter.
+TEST_F(ProductList, ASecondClickEditsAtOnceAndAllowsOnlyTheColumnsCharacters)
 {
     list.SelectItem(0);
-    click(0, 1);
-    auto *edit = editor<QLineEdit>();
-    ASSERT_TRUE(edit);
-    QTest::keyClicks(edit, u"3x4"_s);
-    QTest::keyClick(edit, Qt::Key_Return);
-    QCoreApplication::processEvents();
+    const std::pair<int, QString> typed[] = {{0, u"Lamp"_s}, {1, u"3x4"_s}, {3, u"hall"_s}};
+    for (const auto &[column, text] : typed) {
+        click(0, column);
+        QTest::keyClicks(QApplication::focusWidget(), text);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCoreApplication::processEvents();
+    }
+    EXPECT_EQ(list.GetText(0, 0), u"Lamp"_s);
     EXPECT_EQ(list.GetText(0, 1), u"34"_s);
+    EXPECT_EQ(list.GetText(0, 3), u"hall"_s);
+}
+
+TEST_F(ProductList, ADoubleClickOpensACellWithItsWholeTextSelected)
+{
+    list.SetText(0, 0, u"Test Maker"_s);
+    list.SelectItem(0);
+    click(0, 0);
+    auto *edit = qobject_cast<QLineEdit *>(QApplication::focusWidget());
+    ASSERT_TRUE(edit);
+    QTest::mouseDClick(edit, Qt::LeftButton, {}, QPoint(10, 10));
+    EXPECT_EQ(edit->selectedText(), u"Test Maker"_s);
 }
 
 TEST_F(ProductList, AnEmptyDateOpensOnTodayAndEscChangesNothing)

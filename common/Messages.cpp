@@ -1,5 +1,6 @@
 #include "common/Messages.h"
 
+#include "common/ProgramTitle.h"
 #include "platform/Language.h"
 #include "platform/Paths.h"
 
@@ -110,7 +111,7 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, Q
     for (QWidget *window : QApplication::topLevelWidgets())
         if (window->isVisible() && window->windowType() == Qt::SplashScreen)
             window->hide();
-    QMessageBox box(icon, QGuiApplication::applicationDisplayName(), text, buttons, ownerOrActive(owner));
+    QMessageBox box(icon, ProgramName(), text, buttons, ownerOrActive(owner));
     box.setTextFormat(Qt::PlainText); // a file's name may look like markup
     if (first != QMessageBox::NoButton)
         box.setDefaultButton(first);
@@ -154,18 +155,18 @@ bool AskYesNo(QWidget *owner, const QString &question)
            QMessageBox::Yes;
 }
 
+std::optional<bool> AskYesNoCancel(QWidget *owner, const QString &question, QMessageBox::StandardButton first)
+{
+    const QMessageBox::StandardButton answer = AppMessageBox(
+        owner, question, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, first);
+    return answer == QMessageBox::Cancel ? std::nullopt : std::optional(answer == QMessageBox::Yes);
+}
+
 SaveAnswer AskToSave(QWidget *owner, const QString &document)
 {
-    switch (AppMessageBox(owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document),
-                          QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
-                          QMessageBox::Yes)) {
-    case QMessageBox::Yes:
-        return SaveAnswer::Save;
-    case QMessageBox::No:
-        return SaveAnswer::Discard;
-    default:
-        return SaveAnswer::Cancel;
-    }
+    const std::optional<bool> save = AskYesNoCancel(
+        owner, InLanguage(u"%1への変更を保存しますか？", u"Save changes to %1?").arg(document));
+    return !save ? SaveAnswer::Cancel : *save ? SaveAnswer::Save : SaveAnswer::Discard;
 }
 
 Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)

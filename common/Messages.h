@@ -33,7 +33,10 @@ void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {})
 void ShowError(QWidget *owner, const Error &error, const QString &file = {}); // the file that it is about
 
 bool AskOkCancel(QWidget *owner, const QString &question);
-bool AskYesNo(QWidget *owner, const QString &question);
+bool AskYesNo(QWidget *owner, const QString &question); // where No does nothing: Esc says No
+// Where work goes on after No too. Nothing is returned when it is called off.
+std::optional<bool> AskYesNoCancel(QWidget *owner, const QString &question,
+                                   QMessageBox::StandardButton first = QMessageBox::Yes);
 enum class SaveAnswer { Save, Discard, Cancel };
 SaveAnswer AskToSave(QWidget *owner, const QString &document); // "%sへの変更を保存しますか？"
 

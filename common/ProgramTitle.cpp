@@ -6,11 +6,27 @@
 #include <QGuiApplication>
 #include <QLabel>
 
+namespace {
+
+QString programName;
+
+} // namespace
+
+void SetProgramName(const QString &name)
+{
+    programName = name;
+}
+
+QString ProgramName()
+{
+    return programName.isEmpty() ? QCoreApplication::applicationName() : programName;
+}
+
 QHBoxLayout *MakeProgramTitle(const QString &icon, const QStringList &lines)
 {
     auto *picture = new QLabel;
     picture->setPixmap(Icon(icon).pixmap(64));
-    auto *name = new QLabel(QGuiApplication::applicationDisplayName());
+    auto *name = new QLabel(ProgramName());
     QFont large = name->font();
     large.setPixelSize(20);
     name->setFont(large);

@@ -115,7 +115,10 @@ void makeDisc(CKORDIAApp &app, CChildFrame &cabinet)
     if (QFileInfo::exists(file) &&
         !AskYesNo(owner, u"作成先に同名のキャビネットが存在します。\n上書きしてもよろしいですか？"_s))
         return;
-    disc.gather = AskYesNo(owner, u"共通データを共通フォルダ(ComFolder)の中にまとめますか？"_s);
+    const auto gather = AskYesNoCancel(owner, u"共通データを共通フォルダ(ComFolder)の中にまとめますか？"_s);
+    if (!gather)
+        return;
+    disc.gather = *gather;
     disc.askForDisc = [owner](const QString &volume) {
         return AskOkCancel(owner, u"ボリュームラベルが '%1' のCDを入れて下さい。"_s.arg(volume));
     };

@@ -58,11 +58,16 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
     if (folder.isEmpty())
         return;
     app.GetOptions().copyFolder = folder;
-    const bool overwrite = !FilesInTheWay(files, folder).isEmpty() &&
-                           AskYesNo(owner, u"複写先に、同名のファイルを見つけました。\n"
-                                           u"同名のファイルが存在する場合、すべて上書きしますか？"_s);
+    std::optional<bool> overwrite = false;
+    if (!FilesInTheWay(files, folder).isEmpty())
+        overwrite = AskYesNoCancel(owner,
+                                   u"複写先に、同名のファイルを見つけました。\n"
+                                   u"同名のファイルが存在する場合、すべて上書きしますか？"_s,
+                                   QMessageBox::No);
+    if (!overwrite)
+        return;
     TaskProgress progress(app.MainFrame().Progress(), u"ファイルのコピー中..."_s);
-    Result<QStringList> failed = CopyFiles(files, folder, overwrite, progress);
+    Result<QStringList> failed = CopyFiles(files, folder, *overwrite, progress);
     if (failed)
         *failed += missingFiles(cabinet);
     if (!failed)

@@ -59,7 +59,7 @@ void editMany(CKORDIAApp &app, CChildFrame &cabinet)
     if (!items || items->empty())
         ShowError(&app.MainFrame(), items ? Error(20002) : items.error());
     else if (CInfoLumpInputDlg(cabinet.GetCabinet(), *items, &app.MainFrame()).exec() == QDialog::Accepted)
-        ShowNotice(&app.MainFrame(), u"保存しました。"_s);
+        ShowNotice(&app.MainFrame(), u"保存しました。"_s, u"%1個のファイルの情報"_s.arg(items->size()));
 }
 
 // The selected items, or the album and those below it, as far as there is something to see.

@@ -16,6 +16,7 @@
 #include "albumdb/Items.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/ProgramTitle.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/DroppedFiles.h"
 
@@ -196,7 +197,7 @@ Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet)
 
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files)
 {
-    QMessageBox box(QMessageBox::Question, QGuiApplication::applicationDisplayName(),
+    QMessageBox box(QMessageBox::Question, ProgramName(),
                     files.size() == 1
                         ? u"%1 は、このアルバムに登録されています。"_s.arg(QFileInfo(files.first()).fileName())
                         : u"%1個のファイルは、このアルバムに登録されています。"_s.arg(files.size()),

@@ -319,14 +319,16 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
 {
     CKORDIADoc &cabinet = frame.GetCabinet();
     // Nobody loses anything for good by pressing Enter.
-    const bool emptyDustbin = cabinet.HasDustbin() &&
-                              AppMessageBox(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s,
-                                            QMessageBox::Question, QMessageBox::Yes | QMessageBox::No,
-                                            QMessageBox::No) == QMessageBox::Yes;
+    std::optional<bool> emptyDustbin = false;
+    if (cabinet.HasDustbin())
+        emptyDustbin = AskYesNoCancel(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s,
+                                      QMessageBox::No);
+    if (!emptyDustbin)
+        return false;
     Result<> saved;
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
-        saved = cabinet.DoSave(path, emptyDustbin, progress);
+        saved = cabinet.DoSave(path, *emptyDustbin, progress);
     }
     if (!saved) {
         if (!saved.error().is(ErrorCode::Cancelled))

@@ -11,6 +11,7 @@
 #include "common/FileDialog.h"
 #include "common/Help.h"
 #include "common/Messages.h"
+#include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
 
@@ -101,13 +102,7 @@ void CKORDIAApp::BindDocumentCommands()
     });
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
     m_commands->bind(Cmd::Help, [this] { OpenHelp(m_frame.get(), u"album.html"_s); });
-    m_commands->bind(Cmd::SystemInfo, [this] {
-        AppMessageBox(m_frame.get(),
-                      u"%1 %2\n%3 (%4)\nQt %5\n%6"_s.arg(
-                          QGuiApplication::applicationDisplayName(), QCoreApplication::applicationVersion(),
-                          QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture(),
-                          QString::fromLatin1(qVersion()), Folders::user()));
-    });
+    m_commands->bind(Cmd::SystemInfo, [this] { CSystemInfoDlg(m_frame.get()).exec(); });
     m_commands->bind(Cmd::About, [this] { CAboutBoxDlg(m_frame.get()).exec(); });
 }
 

@@ -4,6 +4,7 @@
 #include "albumdb/Library.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/ProgramTitle.h"
 #include "platform/ProgramChannel.h"
 
 #include <QApplication>
@@ -14,7 +15,7 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     QApplication::setApplicationName(u"DRAVO_A"_s);
-    QApplication::setApplicationDisplayName(u"Quillex The Album"_s);
+    SetProgramName(u"Quillex The Album"_s);
     QApplication::setApplicationVersion(u"10.0.0"_s);
 
     QStringList files = CommandLineWords();

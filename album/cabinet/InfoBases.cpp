@@ -1,6 +1,7 @@
 #include "album/cabinet/InfoBases.h"
 
 #include "albumdb/Convert.h"
+#include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
 
@@ -37,8 +38,8 @@ Result<> InfoBases::Open()
     // All four missing is a first start. Only some missing is a loss that the user should hear of.
     const auto missing = std::find_if_not(std::begin(all), std::end(all), exists);
     if (missing != std::end(all) && std::any_of(std::begin(all), std::end(all), exists))
-        return Error(ErrorCode::CannotOpen, u"%1が存在しないため、\n%2を起動できません。"_s.arg(
-                                                InfoDatabaseName(*missing), QGuiApplication::applicationDisplayName()));
+        return Error(ErrorCode::CannotOpen,
+                     u"%1が存在しないため、\n%2を起動できません。"_s.arg(InfoDatabaseName(*missing), ProgramName()));
     return Answer([&] {
         if (missing != std::end(all))
             Need(CreateInfoDatabases(folder));

@@ -10,6 +10,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
+#include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
@@ -164,7 +165,7 @@ Result<> CKORDIADoc::OnNewDocument(const QString &title, const QString &pattern)
     m_title = title;
     const Result<> filled = Change(Db(), [&] {
         Need(DB2_DBRegisterFO(Db(), AlbumNameOf(title) + u"\\新しいアルバム1"_s));
-        Need(DB2_InVersion(Db(), QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+        Need(DB2_InVersion(Db(), ProgramName(), QGuiApplication::applicationVersion()));
         Need(DB2_SetPattern(Db(), pattern));
         Need(DB2_SetPatternCate(Db(), pattern));
         std::vector<InfoItemRecord> items;
@@ -187,7 +188,7 @@ Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, co
         Need(DB2_DBCreate(workPath));
         Need(OpenWork(workPath));
         Need(DB2_CopyFindresult(source.Db(), items, Db(), {}, progress));
-        Need(DB2_InVersion(Db(), QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+        Need(DB2_InVersion(Db(), ProgramName(), QGuiApplication::applicationVersion()));
         Need(DB2_DBChangeAlbumname(Db(), AlbumNameOf(title)));
     });
     m_title = title;
@@ -338,7 +339,7 @@ Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProg
             if (emptyDustbin)
                 Need(emptyDustbinOf(db));
             Need(nameRoot(db, AlbumNameOf(name)));
-            Need(DB2_InVersion(db, QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+            Need(DB2_InVersion(db, ProgramName(), QGuiApplication::applicationVersion()));
         });
     };
     m_lock.reset(); // the library locks the target itself

@@ -19,7 +19,7 @@ Result<ItemIds> FillSampleCatalogue(CKORDIADoc &cabinet)
         return Error(ErrorCode::CannotOpen, list.errorString());
     const QStringList lines = QString::fromUtf8(list.readAll()).split(u'\n', Qt::SkipEmptyParts).mid(1);
     CKdDatabase &db = cabinet.Db();
-    return Change(db, [&] {
+    Result<ItemIds> filled = Change(db, [&] {
         const QString root = Need(RootAlbum(db)).FolderName;
         const QString room = u"部屋"_s;
         Need(DB2_SetInfoItem(db, {{{}, room, InfoText}}));
@@ -47,6 +47,9 @@ Result<ItemIds> FillSampleCatalogue(CKORDIADoc &cabinet)
             Need(DB2_DBFolderDelete(db, *first));
         return items;
     });
+    if (const Result<> matched = filled ? cabinet.MatchDictionary() : Result<>(); !matched)
+        return matched.error();
+    return filled;
 }
 
 } // namespace album

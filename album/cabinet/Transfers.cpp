@@ -6,6 +6,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
+#include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
 
@@ -99,7 +100,7 @@ Result<> SaveAlbumAsCabinet(CKdDatabase &db, FolderId album, const QString &path
     const Result<> saved = Answer([&] {
         Need(DB2_DBCreate(growing));
         Need(DB2_DBOpenExclude(growing, made));
-        Need(DB2_InVersion(made, QGuiApplication::applicationDisplayName(), QGuiApplication::applicationVersion()));
+        Need(DB2_InVersion(made, ProgramName(), QGuiApplication::applicationVersion()));
         Need(DB2_SetPattern(made, Need(DB2_GetPattern(db))));
         Need(DB2_SetPatternCate(made, Need(DB2_GetPatternCate(db))));
         Need(DB2_DBCabinetCopy(db, album, made, progress));

@@ -139,3 +139,48 @@ TEST_F(InfoDialogs, WhatIsBeingTypedCanBeSavedAtOnce)
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, list->GetContents().front().InfoName), u"KT"_s);
     cabinet.SetModifiedFlag(false);
 }
+
+// Letters, and words that an input method puts together before it gives them, follow the click at once: into the row
+// that was current and into another.
+TEST_F(InfoDialogs, AClickedValueTakesEveryLetter)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"a.png"_s)});
+    const ItemId item = AllFileItems(cabinet.Db())->front().itemID;
+    ASSERT_TRUE(DB2_EditInfoItem(cabinet.Db(), {{{}, u"メモ"_s, InfoText}, {{}, u"型"_s, InfoText}}));
+
+    CInfoLumpInputDlg dialog(cabinet, {item});
+    dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    auto *list = dialog.findChild<CInfoInputList *>();
+    const auto click = [list](int row, int column) {
+        const QModelIndex cell = list->model()->index(row, column);
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(cell).center());
+    };
+    const auto compose = [](const QString &shown, const QString &given) {
+        QInputMethodEvent event(shown, {});
+        event.setCommitString(given);
+        QCoreApplication::sendEvent(QApplication::focusWidget(), &event);
+    };
+    for (const int column : {CInfoInputList::ValueColumn, CInfoInputList::NameColumn}) {
+        for (const int row : {0, 1, 0}) {
+            click(row, column);
+            for (const char letter : std::string_view("TestMaker"))
+                QTest::keyClick(QApplication::focusWidget(), letter);
+            ASSERT_TRUE(list->TakeEditing());
+            EXPECT_EQ(list->GetContents()[size_t(row)].Contents, u"TestMaker"_s) << row << column;
+
+            click(1 - row, column);
+            compose(u"か"_s, {});
+            compose(u"かぐ"_s, {});
+            compose({}, u"家具"_s);
+            compose({}, u"店"_s);
+            ASSERT_TRUE(list->TakeEditing());
+            EXPECT_EQ(list->GetContents()[size_t(1 - row)].Contents, u"家具店"_s) << row << column;
+            list->SetContents({{u"メモ"_s, InfoText, {}}, {u"型"_s, InfoText, {}}});
+        }
+    }
+    cabinet.SetModifiedFlag(false);
+}

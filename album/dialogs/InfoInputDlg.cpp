@@ -72,6 +72,11 @@ int CInfoInputList::GetCellTextLimit(int row, int) const
     return m_contents[size_t(row)].Attribute == InfoNumber ? longestNumber : longestValue;
 }
 
+QModelIndex CInfoInputList::indexAt(const QPoint &point) const
+{
+    return CListCtrlEx::indexAt(point).siblingAtColumn(ValueColumn);
+}
+
 // Delete empties a value without opening it: a calendar always has a day.
 void CInfoInputList::keyPressEvent(QKeyEvent *event)
 {
@@ -187,7 +192,7 @@ CInfoInputDlg::CInfoInputDlg(CKORDIADoc &cabinet, const ItemIds &items, int firs
     connect(m_save, &QPushButton::clicked, this, [this] {
         m_list->TakeEditing();
         if (SaveCurrentFile())
-            ShowNotice(this, u"保存しました。"_s);
+            ShowNotice(this, u"保存しました。"_s, u"%1 の情報"_s.arg(QFileInfo(m_viewer->GetPath()).fileName()));
     });
     connect(close, &QPushButton::clicked, this, &QDialog::reject);
 
@@ -292,8 +297,11 @@ bool CInfoInputDlg::MayLeave()
 void CInfoInputDlg::done(int result)
 {
     m_list->TakeEditing();
-    if (m_changed && AskYesNo(this, u"情報が更新されています。保存しますか？"_s) && !SaveCurrentFile())
-        return;
+    if (m_changed) {
+        const std::optional<bool> save = AskYesNoCancel(this, u"情報が更新されています。保存しますか？"_s);
+        if (!save || (*save && !SaveCurrentFile()))
+            return;
+    }
     m_viewer->Stop();
     QDialog::done(result);
 }

@@ -29,7 +29,8 @@ public:
     void Retype(const std::vector<InfoContent> &contents); // into those that are still there
     Kind GetCellKind(int row, int column) const override;
     int GetCellTextLimit(int row, int column) const override;
-    bool TakeEditing(); // what is being typed; true: something was
+    QModelIndex indexAt(const QPoint &point) const override; // the value, whatever of a row is clicked
+    bool TakeEditing();                                      // what is being typed; true: something was
 
     // Whether other files may have the same value. False: the value is refused.
     void SetMayRepeat(std::function<bool(const InfoContent &value)> ask) { m_mayRepeat = std::move(ask); }

@@ -10,15 +10,17 @@ using namespace Qt::StringLiterals;
 
 namespace album {
 
-void ShowNotice(QWidget *owner, const QString &text)
+void ShowNotice(QWidget *owner, const QString &text, const QString &about)
 {
     constexpr int shownMs = 1500;
     QWidget *window = owner->window();
-    auto *notice = new QLabel(text, window);
+    auto *notice = new QLabel(about.isEmpty() ? text : about + u'\n' + text, window);
+    notice->setTextFormat(Qt::PlainText); // a file's name may look like markup
+    notice->setAlignment(Qt::AlignCenter);
     notice->setAttribute(Qt::WA_TransparentForMouseEvents);
     notice->setAutoFillBackground(true);
     notice->setBackgroundRole(QPalette::Base);
-    notice->setFrameShape(QFrame::Box);
+    notice->setFrameShape(QFrame::StyledPanel);
     notice->setMargin(Space::around);
     notice->adjustSize();
     notice->move(window->rect().center() - notice->rect().center());

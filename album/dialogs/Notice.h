@@ -6,8 +6,9 @@ class QWidget;
 
 namespace album {
 
-// Tells that something went well, in the middle of the window, and goes by itself.
-void ShowNotice(QWidget *owner, const QString &text);
+// Tells that something went well, in the middle of the window, and goes by itself. The first line may say what it is
+// about.
+void ShowNotice(QWidget *owner, const QString &text, const QString &about = {});
 
 // Files one a line, but no longer than a screen.
 QString Listed(const QStringList &files);

@@ -8,6 +8,7 @@
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
 #include "common/DialogParts.h"
+#include "common/ListCtrlEx.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "platform/CompareKey.h"
@@ -172,12 +173,10 @@ bool ChangeInfoPattern(CKORDIADoc &cabinet, QWidget *owner)
         QString question = u"新しい情報パターンに登録されていない情報項目を削除しますか？"_s;
         if (values)
             question += u"\n削除すると、入力済みの%1個の情報が失われます。"_s.arg(values);
-        const QMessageBox::StandardButton answer = AppMessageBox(
-            owner, question, QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
-            QMessageBox::No);
-        if (answer == QMessageBox::Cancel)
+        const std::optional<bool> answer = AskYesNoCancel(owner, question, QMessageBox::No);
+        if (!answer)
             return false;
-        remove = answer == QMessageBox::Yes;
+        remove = *answer;
     }
     const Result<> changed = Change(db, [&] {
         std::vector<InfoItemRecord> wanted = pattern;
@@ -261,7 +260,7 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
 // ---- Making patterns
 
 CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind, QWidget *parent)
-    : QDialog(parent), m_database(bases[patternsOf(kind)]), m_kind(kind), m_names(new QListWidget),
+    : QDialog(parent), m_database(bases[patternsOf(kind)]), m_kind(kind), m_names(new CListCtrlEx),
       m_delete(new QPushButton(u"削除(&D)"_s)), m_rename(new QPushButton(u"変更(&M)"_s))
 {
     const bool information = kind == PatternKind::Information;
@@ -271,7 +270,11 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
     setWindowTitle(information ? u"情報パターン作成"_s : u"カテゴリパターン作成"_s);
     m_items = new ItemChooser(information ? u"情報項目(&I):"_s : u"カテゴリ項目(&I):"_s, true);
     m_names->setMinimumSize(200, 240);
-    m_names->setEditTriggers(QAbstractItemView::EditKeyPressed | QAbstractItemView::SelectedClicked);
+    m_names->SetColumns({{}});
+    m_names->SetColumnKind(0, CListCtrlEx::Kind::Text);
+    m_names->SetColumnTextLimit(0, longestItemName);
+    m_names->setHeaderHidden(true);
+    m_names->setSelectionMode(QAbstractItemView::SingleSelection);
     auto *create = new QPushButton(u"新規(&N)"_s);
     auto *buttons = new QHBoxLayout;
     buttons->setSpacing(Space::inside);
@@ -296,26 +299,24 @@ CCreateInfoPatternDlg::CCreateInfoPatternDlg(InfoBases &bases, PatternKind kind,
     else
         ShowError(parent, patternsThere.error());
     for (const PatternRecord &pattern : m_patterns) {
-        auto *item = new QListWidgetItem(pattern.PatternName, m_names);
-        if (pattern.PatternName != standardPattern)
-            item->setFlags(item->flags() | Qt::ItemIsEditable);
+        QTreeWidgetItem *item = m_names->topLevelItem(m_names->AddRow({pattern.PatternName}));
+        item->setFlags(item->flags().setFlag(Qt::ItemIsEditable, pattern.PatternName != standardPattern));
     }
     connect(create, &QPushButton::clicked, this, &CCreateInfoPatternDlg::New);
     connect(m_delete, &QPushButton::clicked, this, &CCreateInfoPatternDlg::Delete);
     connect(m_rename, &QPushButton::clicked, this, [this] { m_names->editItem(m_names->currentItem()); });
-    connect(m_names, &QListWidget::currentRowChanged, this, &CCreateInfoPatternDlg::Show);
-    connect(m_names, &QListWidget::itemChanged, this,
-            [this](QListWidgetItem *item) { Rename(m_names->row(item), item->text()); });
+    connect(m_names, &CListCtrlEx::currentItemChanged, this, [this] { Show(Current()); });
+    connect(m_names, &CListCtrlEx::cellEdited, this, [this](int row, int, const QString &text) { Rename(row, text); });
     connect(m_items, &ItemChooser::changed, this, [this] {
         if (!m_showing && Current() >= 0)
             m_patterns[size_t(Current())].items = m_items->GetChosen();
     });
-    m_names->setCurrentRow(0);
+    m_names->SelectItem(0);
 }
 
 int CCreateInfoPatternDlg::Current() const
 {
-    return m_names->currentRow();
+    return m_names->currentIndex().row();
 }
 
 void CCreateInfoPatternDlg::Show(int row)
@@ -337,10 +338,8 @@ void CCreateInfoPatternDlg::New()
     for (const PatternRecord &pattern : m_patterns)
         names += pattern.PatternName;
     m_patterns.push_back({0, MakeFreeName(u"新しいパターン"_s, names), {}});
-    auto *item = new QListWidgetItem(m_patterns.back().PatternName, m_names);
-    item->setFlags(item->flags() | Qt::ItemIsEditable);
-    m_names->setCurrentItem(item);
-    m_names->editItem(item);
+    m_names->SelectItem(m_names->AddRow({m_patterns.back().PatternName}));
+    m_names->editItem(m_names->currentItem());
 }
 
 void CCreateInfoPatternDlg::Delete()
@@ -349,7 +348,7 @@ void CCreateInfoPatternDlg::Delete()
     if (!AskYesNo(this, u"[%1]を削除しますか？"_s.arg(m_patterns[size_t(row)].PatternName)))
         return;
     m_patterns.erase(m_patterns.begin() + row);
-    delete m_names->takeItem(row);
+    delete m_names->takeTopLevelItem(row);
     Show(Current());
 }
 
@@ -357,16 +356,15 @@ void CCreateInfoPatternDlg::Rename(int row, const QString &text)
 {
     PatternRecord &pattern = m_patterns[size_t(row)];
     const QString name = text.left(longestItemName);
-    if (name == pattern.PatternName)
-        return;
     QStringList others;
     for (const PatternRecord &other : m_patterns) {
         if (&other != &pattern)
             others += other.PatternName;
     }
-    if (CheckName(this, name, others, u"指定されたパターン名はすでに存在します。別の名前を指定してください。"_s))
+    if (name != pattern.PatternName &&
+        CheckName(this, name, others, u"指定されたパターン名はすでに存在します。別の名前を指定してください。"_s))
         pattern.PatternName = name;
-    m_names->item(row)->setText(pattern.PatternName);
+    m_names->SetText(row, 0, pattern.PatternName);
 }
 
 void CCreateInfoPatternDlg::accept()
@@ -375,7 +373,7 @@ void CCreateInfoPatternDlg::accept()
     const auto empty = std::find_if(m_patterns.begin(), m_patterns.end(),
                                     [](const PatternRecord &pattern) { return pattern.items.empty(); });
     if (empty != m_patterns.end()) {
-        m_names->setCurrentRow(int(empty - m_patterns.begin()));
+        m_names->SelectItem(int(empty - m_patterns.begin()));
         AppMessageBox(this,
                       (m_kind == PatternKind::Information ? u"[%1]に、項目を一つ以上設定してください。"_s
                                                           : u"[%1]に、カテゴリを一つ以上設定してください。"_s)

@@ -4,6 +4,7 @@
 
 #include <QDialog>
 
+class CListCtrlEx;
 class QListWidget;
 class QPushButton;
 
@@ -52,7 +53,7 @@ private:
     const PatternKind m_kind;
     std::vector<PatternRecord> m_patterns;
     std::vector<PatternItem> m_dictionary;
-    QListWidget *m_names;
+    CListCtrlEx *m_names;
     ItemChooser *m_items;
     QPushButton *m_delete, *m_rename;
     bool m_showing = false;

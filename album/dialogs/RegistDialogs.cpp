@@ -3,6 +3,7 @@
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/Items.h"
 #include "common/DialogParts.h"
+#include "common/ProgramTitle.h"
 #include "common/ThumbnailCtrl.h"
 #include "imaging/ThumbnailLoader.h"
 
@@ -49,7 +50,7 @@ std::optional<ItemId> choose(CKORDIADoc &cabinet, const ItemIds &items, QWidget 
 
 SameInformation AskAboutSameInformation(CKORDIADoc &cabinet, const QString &file, const ItemIds &others, QWidget *owner)
 {
-    QMessageBox box(QMessageBox::Question, QGuiApplication::applicationDisplayName(),
+    QMessageBox box(QMessageBox::Question, ProgramName(),
                     u"%1\n\n同じ情報をもつファイルが存在します。\n登録を行いますか？"_s.arg(QFileInfo(file).fileName()),
                     QMessageBox::NoButton, owner);
     box.setTextFormat(Qt::PlainText); // a file's name may look like markup

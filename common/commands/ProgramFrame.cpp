@@ -1,6 +1,7 @@
 #include "common/commands/ProgramFrame.h"
 
 #include "common/Look.h"
+#include "common/ProgramTitle.h"
 #include "common/commands/CustomizeDlg.h"
 #include "common/commands/ToolBars.h"
 #include "platform/DroppedFiles.h"
@@ -8,6 +9,7 @@
 #include <QCloseEvent>
 #include <QMimeData>
 #include <QPainter>
+#include <QWindow>
 
 namespace {
 
@@ -77,6 +79,19 @@ void ProgramFrame::Customise(ToolBars &bars)
         return;
     bars.SetContents(dialog.GetBars());
     m_commands.SetShortcuts(dialog.GetShortcuts());
+}
+
+// The title that people see: the document's, which the desk has given, and the program's name.
+bool ProgramFrame::event(QEvent *event)
+{
+    const bool done = QMainWindow::event(event);
+    const QEvent::Type type = event->type();
+    if (type != QEvent::Show && type != QEvent::WindowTitleChange && type != QEvent::ModifiedChange)
+        return done;
+    if (QWindow *window = windowHandle(); window && !window->title().endsWith(ProgramName()))
+        window->setTitle(window->title().isEmpty() ? ProgramName()
+                                                   : window->title() + QStringLiteral(" - ") + ProgramName());
+    return done;
 }
 
 void ProgramFrame::closeEvent(QCloseEvent *event)

@@ -43,6 +43,7 @@ protected:
     void TileDocuments(bool below); // or beside each other, over the whole desk
     void Customise(ToolBars &bars);
 
+    bool event(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
     void dropEvent(QDropEvent *event) override;

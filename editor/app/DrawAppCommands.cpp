@@ -1,7 +1,9 @@
 #include "common/FileDialog.h"
 #include "common/Help.h"
 #include "common/Messages.h"
+#include "common/ProgramTitle.h"
 #include "common/SessionPrinter.h"
+#include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/BatchCommands.h"
 #include "editor/app/DrawApp.h"
@@ -237,7 +239,7 @@ void CDrawApp::BindHelpCommands()
     m_commands->bind(
         Cmd::Help, [this] { OpenHelp(m_frame.get(), u"index.html"_s); },
         [] {
-            return CommandState{true, {}, u"%1 ヘルプ(&H)"_s.arg(QApplication::applicationDisplayName())};
+            return CommandState{true, {}, u"%1 ヘルプ(&H)"_s.arg(ProgramName())};
         });
     m_commands->bind(Cmd::SystemInfo, [this] { CSystemInfoDlg(m_frame.get()).exec(); });
     m_commands->bind(Cmd::About, [this] { CAboutDlg(m_frame.get()).exec(); });

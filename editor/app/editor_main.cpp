@@ -1,5 +1,6 @@
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/ProgramTitle.h"
 #include "dxfmeta/kvDxtoMe.h"
 #include "editor/app/DrawApp.h"
 #include "editor/frame/MainFrame.h"
@@ -14,7 +15,8 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     QApplication::setApplicationName(u"TAVLO_P"_s);
-    QApplication::setApplicationDisplayName(u"dadivav"_s);
+    SetProgramName(u"dadivav"_s);
+    QApplication::setApplicationVersion(u"10.0.0.0"_s);
 
     const QStringList arguments = CommandLineWords();
     ProgramChannel channel(u"editor"_s);

@@ -1,5 +1,6 @@
 #include "editor/view/DrawView.h"
 
+#include "common/ProgramTitle.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
@@ -506,12 +507,12 @@ void CDrawView::ShowMessage(const QString &text)
         m_refusal = text;
         return;
     }
-    QMessageBox::information(this, QApplication::applicationDisplayName(), text);
+    QMessageBox::information(this, ProgramName(), text);
 }
 
 bool CDrawView::Confirm(const QString &question)
 {
-    return QMessageBox::question(this, QApplication::applicationDisplayName(), question) == QMessageBox::Yes;
+    return QMessageBox::question(this, ProgramName(), question) == QMessageBox::Yes;
 }
 
 std::optional<QString> CDrawView::ChooseFile(const FileQuestion &question)

@@ -1,4 +1,5 @@
 #include "common/Look.h"
+#include "common/ProgramTitle.h"
 #include "platform/ProgramChannel.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
@@ -12,7 +13,7 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     QApplication::setApplicationName(u"DRAVO_R"_s);
-    QApplication::setApplicationDisplayName(u"Quillex The Retouch"_s);
+    SetProgramName(u"Quillex The Retouch"_s);
     QApplication::setApplicationVersion(u"10.0.0"_s);
 
     const QStringList words = CommandLineWords();

@@ -1,100 +1,24 @@
 #include "editor/dialogs/program/ProgramInfoDlg.h"
 
 #include "common/Look.h"
-#include "common/PrinterInfo.h"
 #include "common/ProgramTitle.h"
-#include "platform/Folders.h"
 
-#include <QApplication>
-#include <QClipboard>
+#include <QCoreApplication>
 #include <QDialogButtonBox>
-#include <QFormLayout>
-#include <QLabel>
-#include <QPushButton>
-#include <QScreen>
-#include <QStorageInfo>
-#include <QThread>
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-constexpr char16_t version[] = u"10.0.0.0";
-
-QString versionText()
-{
-    return u"バージョン 10.0 (%1)"_s.arg(QString::fromUtf16(version));
-}
-
-QVBoxLayout *makeLayout(QDialog *dialog)
-{
-    auto *layout = new QVBoxLayout(dialog);
-    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
-    layout->setSpacing(Space::around);
-    return layout;
-}
-
-QString screens()
-{
-    QStringList texts;
-    for (const QScreen *screen : QGuiApplication::screens()) {
-        const QSize size = screen->size() * screen->devicePixelRatio();
-        texts += u"%1 × %2"_s.arg(size.width()).arg(size.height());
-    }
-    return texts.join(u"、"_s);
-}
-
-} // namespace
 
 CAboutDlg::CAboutDlg(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(u"バージョン情報"_s);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    QVBoxLayout *layout = makeLayout(this);
-    layout->addLayout(MakeProgramTitle(u"program-editor"_s, {u"プレゼンテーションボードの作成"_s, versionText()}));
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addLayout(
+        MakeProgramTitle(u"program-editor"_s, {u"プレゼンテーションボードの作成"_s,
+                                               u"バージョン 10.0 (%1)"_s.arg(QCoreApplication::applicationVersion())}));
     layout->addWidget(buttons);
     layout->setSizeConstraint(QLayout::SetFixedSize);
-}
-
-CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
-{
-    setWindowTitle(u"システム情報"_s);
-    const QStorageInfo disk(Folders::user());
-    const QStringList printers = CPrinterInfo::EnumPrinterNames();
-    m_rows = {
-        {u"プログラム"_s, QApplication::applicationDisplayName() + u" "_s + versionText()},
-        {u"システム"_s, u"%1 (%2)"_s.arg(QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture())},
-        {u"Qt"_s, QString::fromLatin1(qVersion())},
-        {u"プロセッサ"_s, u"%1個"_s.arg(QThread::idealThreadCount())},
-        {u"画面"_s, screens()},
-        {u"プリンタ"_s, printers.isEmpty() ? u"なし"_s : printers.join(u"、"_s)},
-        {u"設定のフォルダ"_s, Folders::user()},
-        {u"データのフォルダ"_s, Folders::data()},
-        {u"空き容量"_s, u"%1 GB"_s.arg(double(disk.bytesAvailable()) / (1 << 30), 0, 'f', 1)},
-    };
-    auto *form = new QFormLayout;
-    form->setHorizontalSpacing(Space::around);
-    for (const auto &[label, text] : m_rows) {
-        auto *value = new QLabel(text);
-        value->setTextInteractionFlags(Qt::TextSelectableByMouse);
-        form->addRow(label + u':', value);
-    }
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    QPushButton *copy = buttons->addButton(u"コピー"_s, QDialogButtonBox::ActionRole);
-    copy->setAutoDefault(false);
-    connect(copy, &QPushButton::clicked, this, [this] { QApplication::clipboard()->setText(GetText()); });
-    QVBoxLayout *layout = makeLayout(this);
-    layout->addLayout(form);
-    layout->addWidget(buttons);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
-}
-
-QString CSystemInfoDlg::GetText() const
-{
-    QString text;
-    for (const auto &[label, value] : m_rows)
-        text += u"%1: %2\n"_s.arg(label, value);
-    return text;
 }

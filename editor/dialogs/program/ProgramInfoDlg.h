@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QDialog>
-#include <QList>
 
 // Name and version of the program.
 class CAboutDlg : public QDialog
@@ -9,16 +8,4 @@ class CAboutDlg : public QDialog
     Q_OBJECT
 public:
     explicit CAboutDlg(QWidget *parent = nullptr);
-};
-
-// What a user is asked for on the telephone: versions, computer, printers, folders. It can be copied as text.
-class CSystemInfoDlg : public QDialog
-{
-    Q_OBJECT
-public:
-    explicit CSystemInfoDlg(QWidget *parent = nullptr);
-    QString GetText() const;
-
-private:
-    QList<std::pair<QString, QString>> m_rows;
 };
