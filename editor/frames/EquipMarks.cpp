@@ -146,6 +146,11 @@ QSize EquipMark::GetMarkSymbolSize(int mark)
     return name.contains(u"/縦"_s) || name.contains(u"縦置き"_s) ? QSize(width, length) : QSize(length, width);
 }
 
+double EquipMark::GetUsualLineWidth(QSizeF box)
+{
+    return 0.075 * std::min(box.width(), box.height());
+}
+
 QRectF EquipMark::FitIntoCell(int mark, const QRectF &cell)
 {
     const QSizeF size = GetMarkSymbolSize(mark);

@@ -5,6 +5,7 @@
 #include <QSize>
 #include <QString>
 
+class Metafile;
 class QColor;
 class QPainter;
 
@@ -21,10 +22,16 @@ int GetCategoryOf(int mark);               // -1 for marks of old boards
 QString GetMarkName(int mark);
 QSize GetMarkSymbolSize(int mark); // 0.1 mm; empty when there is no such mark
 bool IsFillOnlyMark(int mark);
+bool IsOutlineMark(int mark); // white, with figures in its colour
 
-// Fills the box. The line width is in the painter's units, the angle in degrees to the left.
+// Fills the box. Widths are in the painter's units, the angle in degrees to the left. On a plan a white rim parts the
+// mark from what lies below it.
 void DrawMarkSymbol(QPainter &painter, const QRectF &box, int mark, const QColor &color, double lineWidth,
-                    double angle = 0);
+                    double angle = 0, double whiteRim = 0);
+inline constexpr double planRim = 5; // 0.1 mm
+// As a drawing, for other programs. Sizes and widths are in 0.1 mm.
+Metafile MarkToEmf(QSizeF size, int mark, const QColor &color, double lineWidth, double angle = 0);
+double GetUsualLineWidth(QSizeF box); // the strokes that a mark is sketched with
 // Where a mark lies in a square cell, so that all marks of a category show in one scale.
 QRectF FitIntoCell(int mark, const QRectF &cell);
 } // namespace EquipMark

@@ -1,4 +1,5 @@
 #include "editor/frames/EquipMarks.h"
+#include "platform/Metafile.h"
 
 #include <QImage>
 #include <QPainter>
@@ -40,6 +41,35 @@ TEST(EquipMarks, EachOfACategoryLooksDifferent)
             EXPECT_TRUE(isNew || other->second == name) << qPrintable(name) << " = " << qPrintable(other->second);
         }
     }
+}
+
+TEST(EquipMarks, LeaveTheirBoxOnlyForTheWhiteRim)
+{
+    for (int mark = 1; mark < EquipMark::count; ++mark) {
+        QImage image(120, 120, QImage::Format_RGB32);
+        image.fill(Qt::green);
+        QPainter painter(&image);
+        const QRectF box = EquipMark::FitIntoCell(mark, QRectF(20, 20, 80, 80));
+        EquipMark::DrawMarkSymbol(painter, box, mark, Qt::red, EquipMark::GetUsualLineWidth(box.size()), 0, 4);
+        bool drawn = false;
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                const QColor color = image.pixelColor(x, y);
+                drawn |= color != Qt::green;
+                const bool outside = !box.adjusted(-1.5, -1.5, 1.5, 1.5).contains(QPointF(x + 0.5, y + 0.5));
+                ASSERT_FALSE(outside && color.green() < 250) << mark << " at " << x << ", " << y;
+            }
+        }
+        EXPECT_TRUE(drawn) << mark;
+    }
+}
+
+TEST(EquipMarks, BecomeDrawings)
+{
+    const Metafile drawing = EquipMark::MarkToEmf({120, 30}, 342, Qt::red, 3);
+    EXPECT_NEAR(drawing.sizeMm().width(), 12, 0.1);
+    const QList<MetaColor> colors = drawing.usedColors();
+    EXPECT_TRUE(std::any_of(colors.begin(), colors.end(), [](const MetaColor &c) { return c.color == 0x0000FF; }));
 }
 
 TEST(EquipMarks, SizesAreKeptAsText)

@@ -4,77 +4,38 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
-#include "common/ThumbnailCtrl.h"
+#include "editor/dialogs/properties/EquipMarkPicker.h"
 
 #include <QCheckBox>
-#include <QFormLayout>
-#include <QGroupBox>
+#include <QGridLayout>
 #include <QLabel>
-#include <QListWidget>
-#include <QPainter>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 constexpr double least = 0.1, most = 500; // mm
-constexpr int cell = 40;
-constexpr int noMarks = EquipMark::categoryCount - 1; // the category
-const QColor exampleColor(242, 151, 0);
-
 // By how many degrees the choices turn a mark; the last one says the angle itself.
 enum Turn { Left = 90, Right = -90, Half = 180, ToAngle = 0 };
-
-QImage pictureOf(int mark)
-{
-    QImage image(cell * 2, cell * 2, QImage::Format_RGB32); // for fine screens
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    const QRectF place = QRectF(image.rect()).adjusted(4, 4, -4, -4);
-    EquipMark::DrawMarkSymbol(painter, EquipMark::FitIntoCell(mark, place), mark, exampleColor, 2);
-    return image;
-}
 
 } // namespace
 
 CEquipMarkPage::CEquipMarkPage(const ObjPageOptions &options, QWidget *parent)
-    : CObjPropPage(parent), m_options(options), m_categories(new QListWidget), m_grid(new CThumbnailCtrl),
-      m_name(new QLabel), m_sizeGroup(MakeSizeGroup()), m_turnGroup(MakeTurnGroup())
+    : CObjPropPage(parent), m_options(options), m_picker(new EquipMarkPicker), m_sizeGroup(MakeSizeGroup()),
+      m_turnGroup(MakeTurnGroup())
 {
-    const int shown = options.marks == ObjPageOptions::Marks::OfObject || options.marks == ObjPageOptions::Marks::Choice
-                          ? EquipMark::categoryCount
-                          : noMarks;
-    for (int i = 0; i < shown; ++i)
-        m_categories->addItem(EquipMark::GetMarkCategoryName(i));
-    m_categories->setFixedWidth(140);
-    m_grid->SetCellSize({cell, cell});
-    m_grid->SetCaptionLines(0);
-    m_grid->setMinimumSize(7 * (cell + 22) + 24, 220); // seven beside each other
-    m_grid->SetEmptyText(u"マークは表示されません。"_s);
-    connect(m_categories, &QListWidget::currentRowChanged, this, &CEquipMarkPage::OnCategoryChange);
-    connect(m_grid, &CThumbnailCtrl::itemSelected, this, &CEquipMarkPage::OnSelectMark);
-    connect(m_grid, &CThumbnailCtrl::itemHovered, this, [this](int place) {
-        const CThumbnailObj *item = m_grid->GetItem(place);
-        m_name->setText(EquipMark::GetMarkName(item ? item->data.toInt() : m_mark.value_or(0)));
-    });
+    using enum ObjPageOptions::Marks;
+    m_picker->SetNoMarkOffered(options.marks == OfObject || options.marks == Choice);
+    connect(m_picker, &EquipMarkPicker::markChosen, this, &CEquipMarkPage::OnMarkChosen);
 
-    auto *layout = new QGridLayout(this);
+    auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::rows);
-    layout->addWidget(m_categories, 0, 0);
-    layout->addWidget(m_grid, 0, 1, 1, 2);
-    layout->addWidget(m_name, 1, 1, 1, 2);
-    auto *groups = new QHBoxLayout;
-    groups->setSpacing(Space::around);
-    groups->addWidget(m_sizeGroup, 0, Qt::AlignTop);
-    groups->addWidget(m_turnGroup, 0, Qt::AlignTop);
-    groups->addStretch();
-    layout->addLayout(groups, 2, 0, 1, 3);
-    layout->setRowStretch(0, 1);
-    layout->setColumnStretch(1, 1);
-    m_sizeGroup->setVisible(options.marks != ObjPageOptions::Marks::Choice);
-    m_turnGroup->setVisible(options.marks == ObjPageOptions::Marks::OfObject ||
-                            options.marks == ObjPageOptions::Marks::OfBareMark);
+    layout->addWidget(m_picker, 1);
+    layout->addWidget(m_sizeGroup);
+    layout->addWidget(m_turnGroup);
+    m_sizeGroup->setVisible(options.marks != Choice);
+    m_turnGroup->setVisible(options.marks == OfObject || options.marks == OfBareMark);
 }
 
 QWidget *CEquipMarkPage::MakeSizeGroup()
@@ -85,13 +46,24 @@ QWidget *CEquipMarkPage::MakeSizeGroup()
     m_lineWidth->SetStep(0.01);
     m_lock = new QCheckBox(u"縦横比を固定(&L)"_s);
     m_lock->setChecked(true);
-    auto *group = new QGroupBox(u"サイズ"_s, this);
-    auto *form = new QFormLayout(group);
-    form->setLabelAlignment(Qt::AlignLeft);
-    form->addRow(u"幅(&W):"_s, m_width);
-    form->addRow(u"高さ(&H):"_s, m_height);
-    form->addRow(u"線幅(&T):"_s, m_lineWidth);
-    form->addRow(m_lock);
+    auto *group = new QWidget(this);
+    auto *grid = new QGridLayout(group);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setHorizontalSpacing(Space::rows);
+    grid->setVerticalSpacing(Space::rows);
+    int column = 0, row = 0;
+    for (const auto &[caption, field] :
+         {std::pair{u"幅(&W):"_s, m_width}, {u"高さ(&H):"_s, m_height}, {u"線幅(&T):"_s, m_lineWidth}}) {
+        auto *label = new QLabel(caption);
+        label->setBuddy(field);
+        grid->addWidget(label, row, column);
+        grid->addWidget(field, row, column + 1);
+        column = column ? 0 : 3;
+        row += column ? 0 : 1;
+    }
+    grid->addWidget(m_lock, 1, 3, 1, 2);
+    grid->setColumnMinimumWidth(2, Space::around);
+    grid->setColumnStretch(5, 1);
     connect(m_width, &CNumEdit::valueCommitted, this, [this] { OnSizeEdited(true); });
     connect(m_height, &CNumEdit::valueCommitted, this, [this] { OnSizeEdited(false); });
     connect(m_lineWidth, &CNumEdit::valueCommitted, this, [this] { m_shown = GetSize(); });
@@ -102,25 +74,33 @@ QWidget *CEquipMarkPage::MakeTurnGroup()
 {
     m_angle = MakeNumber(-360, 360, u"度"_s);
     m_turn = new QButtonGroup(this);
-    auto *group = new QGroupBox(u"回転"_s, this);
-    auto *grid = new QGridLayout(group);
-    int row = 0;
+    auto *group = new QWidget(this);
+    auto *column = new QVBoxLayout(group);
+    column->setContentsMargins(0, 0, 0, 0);
+    auto *title = new QLabel(u"回転"_s);
+    QFont bold = title->font();
+    bold.setBold(true);
+    title->setFont(bold);
+    column->addWidget(title);
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::around);
     for (const auto &[turn, caption] : {std::pair{Left, u"左90度(&E)"_s},
                                         {Right, u"右90度(&F)"_s},
                                         {Half, u"180度(&G)"_s},
                                         {ToAngle, u"角度(&A):"_s}}) {
         auto *button = new QRadioButton(caption);
         m_turn->addButton(button, turn + 1000); // the group wants positive numbers
-        grid->addWidget(button, row++, 0);
+        row->addWidget(button);
     }
-    grid->addWidget(m_angle, row - 1, 1);
+    row->addWidget(m_angle);
+    row->addStretch();
+    column->addLayout(row);
     connect(m_turn, &QButtonGroup::idToggled, this, &CEquipMarkPage::UpdateControlStates);
     return group;
 }
 
 void CEquipMarkPage::LoadProperties(const PROPINFO &info)
 {
-    m_mark = info.mark.number;
     m_sizes = info.markSizes.value_or(CMarkInfoTbl());
     m_loadedAngle = info.mark.angle;
     const auto toMm = [](const std::optional<int> &value, double unit) {
@@ -133,12 +113,13 @@ void CEquipMarkPage::LoadProperties(const PROPINFO &info)
     m_turn->button(ToAngle + 1000)->setChecked(true);
     m_shown = GetSize();
 
-    const QSignalBlocker block(m_categories);
-    const int category = m_mark && *m_mark > 0 ? EquipMark::GetCategoryOf(*m_mark) : m_mark == 0 ? noMarks : 0;
-    m_categories->setCurrentRow(std::clamp(category, 0, m_categories->count() - 1));
-    FillGrid(m_categories->currentRow());
-    if (m_options.marks == ObjPageOptions::Marks::Sizes)
-        m_grid->SelectItem(0);
+    m_sized = info.mark.number;
+    m_picker->SetMark(m_sized);
+    if (m_options.marks == ObjPageOptions::Marks::Sizes && m_sized.value_or(0) <= 0) {
+        m_sized = EquipMark::GetMarkIndex(0, 0);
+        m_picker->SetMark(m_sized);
+        ShowSize(m_sizes.Find(*m_sized));
+    }
     UpdateControlStates();
 }
 
@@ -151,13 +132,13 @@ void CEquipMarkPage::StoreProperties(PROPINFO &info) const
     };
     if (m_options.marks == ObjPageOptions::Marks::Sizes) {
         CMarkInfoTbl sizes = m_sizes;
-        if (m_mark && size.width && size.height && size.lineWidth)
-            sizes.Set(*m_mark, {qRound(*size.width * 10), qRound(*size.height * 10), qRound(*size.lineWidth * 100)});
+        if (m_sized && size.width && size.height && size.lineWidth)
+            sizes.Set(*m_sized, {qRound(*size.width * 10), qRound(*size.height * 10), qRound(*size.lineWidth * 100)});
         info.markSizes = sizes;
         return;
     }
-    if (m_mark)
-        info.mark.number = m_mark;
+    if (const std::optional<int> mark = GetMark())
+        info.mark.number = mark;
     if (m_options.marks == ObjPageOptions::Marks::Choice)
         return;
     units(size.width, 10, info.mark.width);
@@ -171,38 +152,20 @@ void CEquipMarkPage::StoreProperties(PROPINFO &info) const
         info.mark.angle = angle;
 }
 
-void CEquipMarkPage::OnCategoryChange(int category)
+std::optional<int> CEquipMarkPage::GetMark() const
 {
-    FillGrid(category);
-    if (category == noMarks)
-        m_mark = 0;
-    UpdateControlStates();
+    return m_picker->GetMark();
 }
 
-void CEquipMarkPage::FillGrid(int category)
+// Each mark has its own usual size. What was typed for the one before stays with that.
+void CEquipMarkPage::OnMarkChosen(int mark)
 {
-    const QSignalBlocker block(m_grid);
-    m_grid->RemoveAllItems();
-    for (int i = 0; i < EquipMark::GetMarkCategoryCount(category); ++i) {
-        const int mark = EquipMark::GetMarkIndex(category, i);
-        m_grid->AddItem({{}, EquipMark::GetMarkName(mark), pictureOf(mark), mark});
-        if (m_mark == mark)
-            m_grid->SelectItem(i);
-    }
-    m_name->setText(EquipMark::GetMarkName(m_mark.value_or(0)));
-}
-
-void CEquipMarkPage::OnSelectMark(int place)
-{
-    const CThumbnailObj *item = m_grid->GetItem(place);
-    if (!item || m_mark == item->data.toInt())
-        return;
     PROPINFO edited;
     StoreProperties(edited);
     m_sizes = edited.markSizes.value_or(m_sizes);
-    m_mark = item->data.toInt();
-    m_name->setText(EquipMark::GetMarkName(*m_mark));
-    ShowSize(m_sizes.Find(*m_mark));
+    m_sized = mark;
+    if (mark > 0)
+        ShowSize(m_sizes.Find(mark));
     UpdateControlStates();
 }
 
@@ -250,7 +213,7 @@ void CEquipMarkPage::CoupleAspect(bool widthLeads)
 
 void CEquipMarkPage::UpdateControlStates()
 {
-    const bool sized = m_mark != 0;
+    const bool sized = GetMark() != 0;
     m_sizeGroup->setEnabled(sized);
     m_turnGroup->setEnabled(sized);
     m_angle->setEnabled(m_turn->checkedId() == ToAngle + 1000);

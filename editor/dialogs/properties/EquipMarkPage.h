@@ -2,11 +2,9 @@
 
 #include "editor/dialogs/properties/ObjPropPage.h"
 
-class CThumbnailCtrl;
+class EquipMarkPicker;
 class QButtonGroup;
 class QCheckBox;
-class QLabel;
-class QListWidget;
 
 // The mark of a piece of equipment on a plan: which one, how large and how it is turned.
 class CEquipMarkPage : public CObjPropPage
@@ -16,7 +14,7 @@ public:
     explicit CEquipMarkPage(const ObjPageOptions &options, QWidget *parent = nullptr);
     void LoadProperties(const PROPINFO &info) override;
     void StoreProperties(PROPINFO &info) const override;
-    std::optional<int> GetMark() const { return m_mark; }
+    std::optional<int> GetMark() const; // 0 for none
 
 private:
     struct Size
@@ -25,9 +23,7 @@ private:
     };
     QWidget *MakeSizeGroup();
     QWidget *MakeTurnGroup();
-    void OnCategoryChange(int category);
-    void FillGrid(int category);
-    void OnSelectMark(int place);
+    void OnMarkChosen(int mark);
     void ShowSize(const CMarkInfo &info);
     Size GetSize() const;
     void OnSizeEdited(bool widthLeads);
@@ -35,14 +31,12 @@ private:
     void UpdateControlStates();
 
     ObjPageOptions m_options;
-    QListWidget *m_categories;
-    CThumbnailCtrl *m_grid;
-    QLabel *m_name;
+    EquipMarkPicker *m_picker;
     QWidget *m_sizeGroup, *m_turnGroup;
     CNumEdit *m_width, *m_height, *m_lineWidth, *m_angle;
     QCheckBox *m_lock;
     QButtonGroup *m_turn;
-    std::optional<int> m_mark; // 0 for none
+    std::optional<int> m_sized; // the mark whose size is shown
     std::optional<double> m_loadedAngle;
     Size m_shown; // before the present edit
     CMarkInfoTbl m_sizes;

@@ -1,0 +1,183 @@
+#include "editor/equipment/placing/FreePosition.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// The eight sectors of a plan around its middle, counter-clockwise from the right side's upper half.
+std::optional<int> sectorOf(const Rect &plan, QPoint mark)
+{
+    if (!plan.contains(mark))
+        return std::nullopt;
+    const QPoint centre((plan.left + plan.right) / 2, (plan.top + plan.bottom) / 2);
+    if (mark == centre)
+        return plan.width() > plan.height() ? 2 : 0;
+    const auto angle = [&](int x, int y) {
+        const double a = std::atan2(centre.y() - y, x - centre.x());
+        return a < 0 ? a + 2 * M_PI : a;
+    };
+    const double ends[] = {angle(plan.right, plan.top),   M_PI / 2,   angle(plan.left, plan.top),    M_PI,
+                           angle(plan.left, plan.bottom), M_PI * 1.5, angle(plan.right, plan.bottom)};
+    return int(std::upper_bound(std::begin(ends), std::end(ends), angle(mark.x(), mark.y())) - std::begin(ends));
+}
+
+// One side of the plan, with "along" it and "away" from it in place of x and y.
+struct SideWalk
+{
+    bool horizontal;    // the side is the upper or lower one
+    int direction;      // of away: 1 or -1
+    bool increasing;    // candidates along the side come in this order first, then the others
+    bool widens = true; // outwards, up to the corners of the searched area
+};
+
+SideWalk walkFor(FreeSearch search, int sector)
+{
+    const bool upper = sector <= 3, left = sector >= 2 && sector <= 5;
+    if (search == FreeSearch::AboveAndBelow)
+        return {true, upper ? -1 : 1, !left, false};
+    if (search == FreeSearch::LeftAndRight)
+        return {false, left ? -1 : 1, !upper, false};
+    const bool horizontal = sector == 1 || sector == 2 || sector == 5 || sector == 6;
+    return horizontal ? SideWalk{true, upper ? -1 : 1, !left} : SideWalk{false, left ? -1 : 1, !upper};
+}
+
+struct Span
+{
+    int low, high;
+};
+
+// The first number from a start on that lies in none of the spans, upwards or downwards to a limit.
+std::optional<int> firstFree(const std::vector<Span> &blocked, int start, int limit, int step)
+{
+    int at = start;
+    for (bool moved = true; moved;) {
+        moved = false;
+        for (const Span &span : blocked) {
+            if (at >= span.low && at <= span.high) {
+                at = step > 0 ? span.high + 1 : span.low - 1;
+                moved = true;
+            }
+        }
+        if ((limit - at) * step < 0)
+            return std::nullopt;
+    }
+    return at;
+}
+
+Rect around(QPoint centre, QSize size)
+{
+    const int left = centre.x() - size.width() / 2, top = centre.y() - size.height() / 2;
+    return {left, top, left + size.width(), top + size.height()};
+}
+
+} // namespace
+
+std::optional<Rect> FindFreeFrameRect(FreeSearch search, const Rect &page, const Rect &plan, QPoint mark, QSize frame,
+                                      const QList<Rect> &occupied)
+{
+    const std::optional<int> sector = sectorOf(plan, mark);
+    if (!sector || frame.isEmpty())
+        return std::nullopt;
+    const Rect area(std::min(page.left, plan.left - frame.width()), std::min(page.top, plan.top - frame.height()),
+                    std::max(page.right, plan.right + frame.width()),
+                    std::max(page.bottom, plan.bottom + frame.height()));
+    const SideWalk walk = walkFor(search, *sector);
+    const auto spanOf = [](const Rect &r, bool horizontal) {
+        return horizontal ? Span{r.left, r.right} : Span{r.top, r.bottom};
+    };
+    const Span planAlong = spanOf(plan, walk.horizontal), areaAlong = spanOf(area, walk.horizontal);
+    const Span planAway = spanOf(plan, !walk.horizontal), areaAway = spanOf(area, !walk.horizontal);
+    const int length = walk.horizontal ? frame.width() : frame.height();
+    const int depth = walk.horizontal ? frame.height() : frame.width();
+    const int start = walk.horizontal ? mark.x() : mark.y();
+    const int side = walk.direction < 0 ? planAway.low : planAway.high;
+    const int end = walk.direction < 0 ? areaAway.low : areaAway.high;
+
+    const auto frameAt = [&](int along, int away) {
+        return around(walk.horizontal ? QPoint(along, away) : QPoint(away, along), frame);
+    };
+    const int first = side + walk.direction * (depth / 2);
+    std::vector<Span> blocked;
+    for (int away = first; (end - away) * walk.direction >= 0; away += walk.direction) {
+        if (away < areaAway.low || away >= areaAway.high)
+            continue;
+        // Frames that overlap only in their edges do not touch.
+        blocked.clear();
+        for (const Rect &other : occupied) {
+            const Span across = spanOf(other, !walk.horizontal), beside = spanOf(other, walk.horizontal);
+            const int top = away - depth / 2;
+            if (top < across.high && across.low < top + depth)
+                blocked.push_back({beside.low - length + length / 2 + 1, beside.high + length / 2 - 1});
+        }
+        Span range = areaAlong;
+        if (walk.widens) {
+            const double part = double(away - side) / (end - side);
+            range.low = planAlong.low + int(std::round((areaAlong.low - planAlong.low) * part));
+            range.high = planAlong.high + int(std::round((areaAlong.high - planAlong.high) * part));
+        }
+        range.high = std::min(range.high, areaAlong.high - 1);
+        if (start < range.low || start > range.high)
+            break;
+        for (const bool up : {walk.increasing, !walk.increasing})
+            if (const auto along = firstFree(blocked, start, up ? range.high : range.low, up ? 1 : -1))
+                return frameAt(*along, away);
+    }
+    return frameAt(start, first);
+}
+
+std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied)
+{
+    const Rect &page = grid.page, &plan = grid.plan;
+    const int width = grid.frame.width(), height = grid.frame.height() + grid.captions;
+    const int pitchX = width + grid.gap, pitchY = height + grid.gapBelow;
+    if (grid.frame.isEmpty() || pitchX <= 0 || pitchY <= 0 || !plan.contains(mark))
+        return std::nullopt;
+    const Rect area(page.left + grid.margin, page.top + grid.margin, page.right - grid.margin,
+                    page.bottom - grid.margin);
+
+    // Rows above and below the plan, as many frames in each as it is wide. The columns beside it continue one of them.
+    const int below = plan.bottom + grid.gap, above = plan.top - grid.gapBelow - height;
+    const int inRow = std::max((plan.width() + grid.gap) / pitchX, 1);
+    const int rowStart = (plan.left + plan.right - inRow * pitchX + grid.gap) / 2;
+    const int common = below + height <= area.bottom ? below : above >= area.top ? above : plan.top;
+    QList<QPoint> places;
+    if (search != FreeSearch::LeftAndRight) {
+        for (int i = 0; i < inRow; ++i) {
+            for (int y = below; y + height <= area.bottom; y += pitchY)
+                places += {rowStart + i * pitchX, y};
+            for (int y = above; y >= area.top; y -= pitchY)
+                places += {rowStart + i * pitchX, y};
+        }
+    }
+    if (search != FreeSearch::AboveAndBelow) {
+        const int rowsUp = std::max((common - area.top) / pitchY, 0);
+        for (int y = common - rowsUp * pitchY; y + height <= area.bottom; y += pitchY) {
+            for (int x = area.left; x + width + grid.gap <= plan.left; x += pitchX)
+                places += {x, y};
+            for (int x = area.right - width; x >= plan.right + grid.gap; x -= pitchX)
+                places += {x, y};
+        }
+    }
+
+    // The way of the leader line, and what it costs to bend it.
+    constexpr int bends = 400;
+    const auto effort = [&](QPoint at) {
+        const int dx = std::max({at.x() - mark.x(), mark.x() - (at.x() + width), 0});
+        const int dy = std::max({at.y() - mark.y(), mark.y() - (at.y() + grid.frame.height()), 0});
+        return dx + dy + (dx > 0 && dy > 0 ? bends + std::min(dx, dy) : 0);
+    };
+    std::optional<QPoint> best;
+    for (const QPoint at : places) {
+        const Rect place(at.x(), at.y(), at.x() + width, at.y() + height);
+        const bool isFree = std::none_of(occupied.begin(), occupied.end(), [&](const Rect &other) {
+            return place.left < other.right && other.left < place.right && place.top < other.bottom &&
+                   other.top < place.bottom;
+        });
+        if (isFree && (!best || effort(at) < effort(*best)))
+            best = at;
+    }
+    if (!best)
+        return std::nullopt;
+    return Rect(best->x(), best->y(), best->x() + width, best->y() + grid.frame.height());
+}
