@@ -241,7 +241,7 @@ TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
     });
     expected.equipmentFrame.height = 45;
     Run(Cmd::EquipmentFrameCaptions, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->click(); });
-    expected.equipmentDisplay &= ~0x80u;
+    expected.equipmentDisplay ^= 0x80u;
     Run(Cmd::EquipmentFrameCaptionPlaces, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"品番"_s)->SetValue(-2.5); });
     expected.equipmentCaptionGaps[CaptionLine::PartNumber] = -2.5;
     Run(Cmd::GroupFrameDefaults, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"オフセット(&O):"_s)->SetValue(3); });

@@ -3,7 +3,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/frames/ImageBalloon.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
 
@@ -276,21 +276,8 @@ std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
 CDrawObjList CMultiDoc::CollectProductObjects() const
 {
     CDrawObjList products;
-    for (const auto &page : m_pages) {
-        CDrawObjList ofPage;
-        for (CDrawObj *object : page->GetObjects()) {
-            const auto *frame = dynamic_cast<const CImageBalloon *>(object);
-            if (!frame || frame->IsTextGuideBox() || frame->IsMetafile() || frame->IsMarkOnlyFrame() ||
-                frame->IsGroup() || frame->GetPartNumber().isEmpty())
-                continue;
-            const auto sameGroup = [&](const CDrawObj *o) {
-                return object->GetParentId() != -1 && o->GetParentId() == object->GetParentId();
-            };
-            const auto last = std::find_if(ofPage.rbegin(), ofPage.rend(), sameGroup);
-            ofPage.insert(last == ofPage.rend() ? ofPage.end() : last.base(), object);
-        }
-        products.append(ofPage);
-    }
+    for (const auto &page : m_pages)
+        products.append(::CollectProductObjects(*page));
     return products;
 }
 

@@ -106,7 +106,7 @@ QString orderText(const QList<int> &order)
 QList<int> orderFromText(const QString &text)
 {
     QList<int> order;
-    for (const QString &id : text.split(u',', Qt::SkipEmptyParts))
+    for (const QString &id : text.left(text.lastIndexOf(u',') + 1).split(u',', Qt::SkipEmptyParts))
         order.append(id.toInt());
     return order;
 }

@@ -32,6 +32,22 @@ ObjectStyle plainStyle(bool line, bool fill, quint32 fillColor = grey)
     return s;
 }
 
+// The name and the quantity stand out, the part number steps back.
+CaptionStyle captionStyle(CaptionLine line)
+{
+    constexpr quint32 soft = 0x75665A, accent = 0x1A7BD9;
+    const bool quantity = line == CaptionLine::Other, name = line == CaptionLine::Name;
+    CaptionStyle caption;
+    caption.box = plainStyle(false, false);
+    TextStyleSet &text = caption.text;
+    text.style.font.face = u"ＭＳ Ｐゴシック"_s;
+    text.style.pointSize = name ? 13 : quantity ? 12 : 11;
+    text.style.font.weight = name || quantity ? 700 : 0;
+    text.style.color = quantity ? accent : line == CaptionLine::PartNumber ? soft : 0;
+    text.margins = {};
+    return caption;
+}
+
 } // namespace
 
 CProfileInfo::CProfileInfo()
@@ -44,16 +60,12 @@ CProfileInfo::CProfileInfo()
     texts[TextDefaultsOf::Balloon].fitMode = 1;
     texts[TextDefaultsOf::Vertical].hAlign = texts[TextDefaultsOf::Vertical].style.hAlign = 2; // reading begins there
     artText.pointSize = 20;
-    for (CaptionStyle &caption : captions)
-        caption.box = plainStyle(false, false);
-    for (CaptionStyle &caption : equipmentCaptions) {
-        caption.box = plainStyle(false, false);
-        caption.text.style.font.face = u"ＭＳ Ｐゴシック"_s;
-    }
+    for (size_t i = 0; i < captions.size(); ++i)
+        captions.at(i) = equipmentCaptions.at(i) = captionStyle(CaptionLine(i));
     ole = plainStyle(false, false);
 
     favouriteFrame.style = plainStyle(false, true);
-    equipmentFrame.style = plainStyle(true, true, 0x4080FF);
+    equipmentFrame.style = plainStyle(false, true, 0x4080FF);
     equipmentFrame.style.pen.color = 0x4080FF;
     equipmentFrame.leader.startFixed = true;
     equipmentFrame.leader.angle = 90;
@@ -73,6 +85,19 @@ CProfileInfo::CProfileInfo()
     groupFrame.leader.cornerRadius = 5;
     for (FrameDefaults *f : {&favouriteFrame, &equipmentFrame, &textFrame, &groupFrame})
         f->style.shadow.blur = 50;
+    for (FrameDefaults *f : {&favouriteFrame, &equipmentFrame}) {
+        f->width = f->height = 60;
+        f->leader.width = 0.45 / 0.3514;
+        f->leader.pen.color = 0x1A7BD9;
+        f->leader.angle = 90;
+        f->leader.kind = 2;
+        f->leader.cornerRadius = 3;
+    }
+    constexpr quint32 nameNumberPriceAndQuantity = 0x27, relatedPictures = 0x800;
+    favouriteDisplay = nameNumberPriceAndQuantity | relatedPictures;
+    equipmentDisplay = 0x80000000 | favouriteDisplay;
+    partCaptionPosition = equipmentCaptionPosition = 0;
+    pictureGap = equipmentPictureGap = 2.2;
     favouriteCaption = plainStyle(false, false);
     frameColors = colorsFrom({0x00FF00, 0xFF0000, 0x0000FF, 0x00FFFF, 0x000000, 0xFF00FF, 0xFF7F00});
     equipmentColors = colorsFrom({0xE6006A, 0xE70020, 0xB81B22, 0xF29700, 0xFCC601, 0xBE8917, 0x8FC320, 0x40B160,

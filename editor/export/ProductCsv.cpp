@@ -6,11 +6,10 @@
 #include "editor/dialogs/page/OutputDialogs.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/frames/ImageGuideBox.h"
-#include "editor/text/PartsTables.h"
+#include "editor/frames/ImageBalloon.h"
+#include "editor/frames/ProductText.h"
 #include "platform/Cp932.h"
 #include "platform/Paths.h"
-#include "platform/Text.h"
 #include "platform/WriteFile.h"
 
 #include <QCheckBox>
@@ -21,48 +20,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const QString header = u"部品ID,区分,メーカー名,品番,品名,部屋名,数量,税込単価,税抜単価,税込価格,税抜価格"_s;
-const QString openPrice = u"オープン価格"_s;
-
-// Price excluding tax: nothing is known about it when the other one is open.
-QString netPrice(const QString &gross, const QString &net, int n)
-{
-    return gross == openPrice ? openPrice : MultiplyPriceText(net, n);
-}
-
-QString productRow(const CImageBalloon &frame, int number)
-{
-    const CImageGuideInfo &info = frame.GetGuideInfo();
-    const auto value = [&](const QString &key, const QString &caption) {
-        const QString text = info.GetValue(key);
-        return text.isEmpty() ? caption : text;
-    };
-    QString mark, room;
-    int quantity = 1;
-    if (const auto *box = dynamic_cast<const CImageGuideBox *>(&frame)) {
-        const CEquipInfo &equipment = box->GetEquipInfo();
-        mark = equipment.markNumber < 0 ? QString() : QString::number(equipment.markNumber);
-        room = equipment.roomName;
-        if (const CImageGuideBoxCombine *more = box->GetCombination())
-            quantity += int(more->members.size());
-    }
-    const QString gross = value(u"価格"_s, frame.GetPriceText()), net = value(u"単位"_s, frame.GetUnit());
-    QStringList fields{QString::number(number),
-                       mark,
-                       value(u"メーカー名"_s, frame.GetMakerName()),
-                       value(u"品番"_s, frame.GetPartNumber()),
-                       value(u"品名"_s, frame.GetProductName()),
-                       room,
-                       QString::number(quantity),
-                       MultiplyPriceText(gross, 1),
-                       netPrice(gross, net, 1),
-                       MultiplyPriceText(gross, quantity),
-                       netPrice(gross, net, quantity)};
-    fields.replaceInStrings(u"\""_s, u"\"\""_s);
-    QString row = u'"' + fields.join(u"\",\""_s) + u'"';
-    return row.remove(u"\n\r"_s).remove(u'\n').replace(u'\r', u' ');
-}
 
 // What happens with the table once it is written.
 class AfterwardsPanel : public QWidget
@@ -93,20 +50,13 @@ void openEstimate(const QString &folder, QWidget *parent)
 
 } // namespace
 
-QString MultiplyPriceText(const QString &price, int n)
-{
-    if (price.isEmpty() || price == openPrice)
-        return price;
-    return FormatIntWithCommas(AmountOf(price) * n);
-}
-
 QByteArray MakeProductCsv(const CDrawObjList &frames)
 {
-    QString text = header + u"\r\n"_s;
+    QString text = ProductRow::Header() + u"\r\n"_s;
     int number = 0;
     for (const CDrawObj *object : frames) {
         if (const auto *frame = dynamic_cast<const CImageBalloon *>(object))
-            text += productRow(*frame, ++number) + u"\r\n"_s;
+            text += ToCsvLine(GetProductRow(*frame, ++number).GetFields()) + u"\r\n"_s;
     }
     return Cp932::encode(text);
 }

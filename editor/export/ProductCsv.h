@@ -11,8 +11,6 @@ class QWidget;
 // The products of frames as a table for spreadsheets, in the code page that they expect: maker, number, name, room,
 // quantity and prices with and without tax.
 QByteArray MakeProductCsv(const CDrawObjList &frames);
-// n times the number that a price begins with; texts such as "オープン価格" stay.
-QString MultiplyPriceText(const QString &price, int n);
 
 // Asks for the pages and the file, which is proposed in the folder; then shows the table or opens an estimate when the
 // user wants that. Estimates are spreadsheets in the folder of templates.

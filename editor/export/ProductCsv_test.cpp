@@ -1,6 +1,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/export/ProductCsv.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ProductText.h"
 #include "platform/Cp932.h"
 
 #include <gtest/gtest.h>

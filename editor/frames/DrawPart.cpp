@@ -11,6 +11,11 @@ namespace {
 const ArchiveClass<CDrawPart> partRegistration("CDrawPart");
 const ArchiveClass<CDrawMP> productRegistration("CDrawMP");
 
+using Data = CDrawPart::PartData;
+constexpr quint16 Data::*captionIds[] = {&Data::nameId,       &Data::specId,  &Data::commentId, &Data::priceId,
+                                         &Data::partNumberId, &Data::otherId, &Data::dateId,    &Data::makerId,
+                                         &Data::insertedId,   &Data::unitId,  &Data::materialId};
+
 } // namespace
 
 void CDrawPart::Serialize(CArchive &ar)
@@ -65,19 +70,27 @@ bool CDrawPart::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) co
     if (!CDrawImage::CopyAttributesTo(target, attached))
         return false;
     if (auto *part = dynamic_cast<CDrawPart *>(&target)) {
-        part->m_part = m_part;
+        const PartData before = std::exchange(part->m_part, m_part);
+        for (const auto id : captionIds) // it has captions of its own, or none
+            part->m_part.*id = before.*id;
+        part->m_part.relatedImages = before.relatedImages;
     }
     return true;
+}
+
+void CDrawPart::CopyAttributesKeepLinks(CDrawObj &target) const
+{
+    CDrawImage::CopyAttributesKeepLinks(target);
+    if (auto *part = dynamic_cast<CDrawPart *>(&target))
+        part->m_part = m_part;
 }
 
 void CDrawPart::RemapIds(const QHash<quint16, quint16> &newIds)
 {
     CDrawImage::RemapIds(newIds);
-    PartData &p = m_part;
-    for (quint16 *id : {&p.nameId, &p.specId, &p.commentId, &p.priceId, &p.partNumberId, &p.otherId, &p.dateId,
-                        &p.makerId, &p.insertedId, &p.unitId, &p.materialId})
-        *id = newIds.value(*id, *id);
-    for (quint16 &id : p.relatedImages)
+    for (const auto id : captionIds)
+        m_part.*id = newIds.value(m_part.*id, m_part.*id);
+    for (quint16 &id : m_part.relatedImages)
         id = newIds.value(id, id);
 }
 

@@ -4,6 +4,12 @@
 
 #include <array>
 
+class CDrawEdit;
+class CImageGuideInfo;
+struct CaptionSettings;
+struct CaptionStyle;
+enum class CaptionLine;
+
 // A picture of a product with its data. Its captions are text boxes of the page, known by their ids.
 class CDrawPart : public CDrawImage
 {
@@ -14,6 +20,7 @@ public:
     const char *ClassName() const override { return "CDrawPart"; }
     void Serialize(CArchive &ar) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+    void CopyAttributesKeepLinks(CDrawObj &target) const override;
     void RemapIds(const QHash<quint16, quint16> &newIds) override;
 
     // Texts and the caption that shows each; NoObject = no caption.
@@ -33,6 +40,17 @@ public:
     };
     const PartData &GetPartData() const { return m_part; }
     void SetPartData(const PartData &data) { m_part = data; }
+    virtual void SetFromGuideInfo(const CImageGuideInfo &info); // texts as captions show them
+
+    // ---- Captions: text boxes of the page that go wherever the picture goes
+    CDrawEdit *GetCaption(CaptionLine line) const; // null when there is none
+    QList<CDrawObj *> GetAttachedObjects() const;  // captions and related pictures
+    // Makes, fills and removes them, as texts and settings say. Those that lie elsewhere than where they were put stay
+    // there, unless all return to their places.
+    void LayoutCaptions(bool allToTheirPlaces = false);
+    void SetDisplayMask(quint32 mask);                                   // shows and hides them
+    virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it
+    std::optional<CaptionLine> FindCaption(const CDrawObj &caption) const;
 
     const QString &GetProductName() const { return m_part.name; }
     const QString &GetPriceText() const { return m_part.price; }
@@ -41,11 +59,33 @@ public:
     const QString &GetUnit() const { return m_part.unit; }
     const QString &GetMemberName() const { return m_part.material; }
 
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    void SetLock(bool on) override;
+    void SetFix(bool on) override;
+    void SetPrintable(bool on) override;
+    void SetShown(bool on) override;
+    bool SendToBack() override;
+    bool BringToFront() override;
+    void OnRemoved() override;
+
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
+    virtual CaptionSettings GetCaptionSettings() const;
+    virtual const CaptionStyle &GetCaptionStyle(CaptionLine line) const;
+    virtual quint32 GetShownMask() const { return m_part.displayMask; }
+    virtual QColor GetCaptionColor(CaptionLine) const { return {}; } // none: that of the style
 
     PartData m_part;
+
+private:
+    QList<CaptionLine> GetShownCaptions() const;
+    QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const;
+    void FollowRectChange(const Rect &before, EditHost *view);
+    QList<CaptionLine> GetPresentCaptions() const;
+    CDrawEdit *FillCaption(CaptionLine line);
+    void RemoveCaption(CaptionLine line);
+    bool m_followed = false; // what belongs to it is moving along
 };
 
 // A product picture from the album: with unit, material and a free caption.

@@ -1,6 +1,8 @@
 #include "editor/frames/EquipInfo.h"
 
+#include "editor/drawobj/ObjectStyle.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/frames/EquipMarks.h"
 #include "platform/Cp932.h"
 
 #include <QBuffer>
@@ -23,6 +25,17 @@ QByteArray CEquipInfo::ToBytes() const
     for (const double value : planRelative)
         ar << value;
     return ar.Close() ? buffer.data() : QByteArray();
+}
+
+// The mark's colour, so much lighter.
+QColor CEquipInfo::GetFillColor() const
+{
+    const QColor color = fromColorRef(markColour);
+    if (fillLightness == 0)
+        return color;
+    float h, s, l;
+    color.getHslF(&h, &s, &l);
+    return QColor::fromHslF(std::max(h, 0.f), s, std::min(l + (1 - l) * fillLightness / 100.f, 239 / 240.f)).toRgb();
 }
 
 bool CEquipInfo::FromBytes(const QByteArray &bytes)
@@ -48,7 +61,13 @@ bool CEquipInfo::FromBytes(const QByteArray &bytes)
     };
     take(count);
     take(flags);
-    take(markLineWidth);
+    if (ar.BytesLeft() >= qsizetype(sizeof markLineWidth)) {
+        ar >> markLineWidth;
+        const int usual = EquipMark::GetMarkSymbolSize(markNumber).width();
+        if (!(flags & currentScale) && usual > 0 && markWidth > 0) // it was meant for a mark of the usual size
+            markLineWidth = qint32(std::min(double(markWidth) / usual * markLineWidth, 1e6));
+        flags |= currentScale;
+    }
     for (double &value : planRelative)
         take(value);
     LimitStored(markWidth, 100'000, 40);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QColor>
 #include <QString>
 
 #include <array>
@@ -21,6 +22,8 @@ struct CEquipInfo
     quint8 flags = 0;          // 1 part of a set, 2 automatic size, 4 line width in the current scale
     qint32 markLineWidth = 30; // 0.01 mm
     std::array<double, 5> planRelative{};
+
+    QColor GetFillColor() const; // of a frame that follows its mark
 
     // The block that stored frames carry. It may end after any field: the rest keeps its value.
     QByteArray ToBytes() const;

@@ -31,6 +31,7 @@ public:
     bool IsLeaderShown() const { return m_leader.shown; }
     bool IsAnchorMarkerShown() const { return m_leader.anchorMarkerShown; }
     const CImageGuideInfo &GetGuideInfo() const { return m_info; }
+    void SetGuideInfo(const CImageGuideInfo &info) { m_info = info; }
 
 protected:
     void StoreExtraData(CSerializeDataList &list) const override;

@@ -83,7 +83,10 @@ void CImageGuideBoxCombine::Serialize(CArchive &ar)
 ObjectClasses CImageGuideBox::GetClasses() const
 {
     ObjectClasses classes = CImageBalloon::GetClasses() | ObjectClass::ImageGuideBox;
-    classes.setFlag(ObjectClass::EquipmentFrame, m_frame.kind == FrameKind::Equipment);
+    const bool equipment = m_frame.kind == FrameKind::Equipment;
+    classes.setFlag(ObjectClass::EquipmentFrame, equipment);
+    classes.setFlag(ObjectClass::MarkOnlyFrame, equipment && m_frame.equipment.markNumber > 0 && !IsLoaded() &&
+                                                    GetTagText().isEmpty() && GetPositionRef().isEmpty());
     return classes;
 }
 

@@ -22,6 +22,7 @@ public:
 
     std::unique_ptr<CImageGuideBox> frame; // null for the entry of the owner
     bool shownBefore = true;               // before it joined
+    quint8 flags = 0;                      // MarkFlag; not stored
     LineEnd startEnd, endEnd;              // its own, from before
 };
 
@@ -55,6 +56,39 @@ public:
     FrameKind GetFrameKind() const { return m_frame.kind; }
     const CEquipInfo &GetEquipInfo() const { return m_frame.equipment; }
     const CImageGuideBoxCombine *GetCombination() const { return m_combination.get(); }
+
+    // ---- The product, as a piece of equipment
+    void SetFrameKind(FrameKind kind) { m_frame.kind = kind; }
+    void SetEquipInfo(const CEquipInfo &info) { m_frame.equipment = info; }
+    int GetMarkNumber() const { return m_frame.equipment.markNumber; } // -1: none
+    const QString &GetRoomName() const { return m_frame.equipment.roomName; }
+    void SetRoomName(const QString &name) { m_frame.equipment.roomName = name; }
+    int GetQuantity() const; // pieces on the plan; without marks, what came with the product
+    int GetFrameNumber() const { return m_frameNumber; } // in the lists, see NumberEquipFrames
+    void SetFrameNumber(int number) { m_frameNumber = number; }
+    void SetProduct(const CImageGuideInfo &info); // its texts follow
+    void SetFromGuideInfo(const CImageGuideInfo &info) override;
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
+    // Quantity, prices and room are written anew into their captions.
+    void UpdateEquipTexts(EditHost *view = nullptr);
+
+    // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
+    enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };
+    int GetMarkCount() const { return 1 + (m_combination ? int(m_combination->members.size()) : 0); }
+    CImageGuideBox *GetMarkObject(int mark); // null when there is none
+    const CImageGuideBox *GetMarkObject(int mark) const
+    {
+        return const_cast<CImageGuideBox *>(this)->GetMarkObject(mark);
+    }
+    QPoint GetMarkPosition(int mark) const;
+    void MoveMark(int mark, QPoint to);
+    quint8 GetMarkSelected(int mark) const;       // flags; -1: those of the first that has any
+    void SetMarkSelected(int mark, quint8 flags); // -1: of all
+    // One more mark at each place, which look as said, or like the frame's own.
+    bool AddMarks(const QList<QPoint> &places, const CEquipInfo *look = nullptr);
+    // In a row, beside the marks that there are.
+    bool AddMarksBeside(int count, std::optional<QPoint> from = {});
+    void RemoveMark(int mark); // further ones; without its own, the next one takes its place
 
     // ---- The leader line. It runs from the anchor to the frame, wherever that is moved.
     bool HasMark() const;   // of a piece of equipment
@@ -113,7 +147,14 @@ protected:
     };
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;
+    quint8 m_markFlags = 0;
+    int m_frameNumber = 1;
 
+    CaptionSettings GetCaptionSettings() const override;
+    const CaptionStyle &GetCaptionStyle(CaptionLine line) const override;
+    QColor GetCaptionColor(CaptionLine line) const override;
+    quint32 GetShownMask() const override;
+    void TakeCaptionText(CaptionLine line, const QString &text) override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 

@@ -1,6 +1,10 @@
 #include "editor/frames/ImageGuideInfo.h"
 
 #include "platform/Archive.h"
+#include "platform/DropInfo.h"
+#include "platform/Text.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -17,18 +21,180 @@ void serializeTexts(CArchive &ar, QStringList &texts)
         ar.Field(text);
 }
 
+QString folded(QStringView name)
+{
+    QString text = name.toString().normalized(QString::NormalizationForm_KC).toCaseFolded();
+    for (QChar &c : text)
+        if (c >= u'ぁ' && c <= u'ゖ')
+            c = QChar(c.unicode() + (u'ァ' - u'ぁ'));
+    return text;
+}
+
+QString priceOf(const CDropInfo &drop, const QString &tag)
+{
+    const QString price = drop.GetValue(tag);
+    return price == "0"_L1 ? OpenPrice.toString() : price;
+}
+
 } // namespace
 
-void CImageGuideInfo::SetValue(const QString &key, const QString &value)
+CImageGuideInfo::CImageGuideInfo(const QString &keyText, const QString &valueText)
 {
-    qsizetype index = keys.indexOf(key);
+    SetKeys(keyText);
+    SetValues(valueText);
+}
+
+int CImageGuideInfo::FindKey(QStringView key) const
+{
+    if (const qsizetype same = keys.indexOf(key); same >= 0) // nearly always
+        return int(same);
+    const QString wanted = folded(key);
+    const auto found = std::find_if(keys.begin(), keys.end(), [&](const QString &k) { return folded(k) == wanted; });
+    return found == keys.end() ? -1 : int(found - keys.begin());
+}
+
+QString CImageGuideInfo::GetValue(QStringView key) const
+{
+    return values.value(FindKey(key));
+}
+
+int CImageGuideInfo::GetIntValue(QStringView key) const
+{
+    const QString value = GetValue(key);
+    return value.isEmpty() ? -1 : ParseInt(value);
+}
+
+void CImageGuideInfo::SetValue(QStringView key, const QString &value)
+{
+    qsizetype index = FindKey(key);
     if (index < 0) {
         index = keys.size();
-        keys.append(key);
+        keys.append(key.toString());
     }
     while (values.size() < keys.size())
         values.append(QString());
     values[index] = value;
+}
+
+bool CImageGuideInfo::SetKeys(const QString &text)
+{
+    if (text.isNull())
+        return false;
+    keys = SplitString(text, u',');
+    return !keys.isEmpty();
+}
+
+bool CImageGuideInfo::SetValues(const QString &text)
+{
+    if (text.isNull())
+        return false;
+    values = SplitString(text, u',');
+    values.resize(keys.size());
+    return !values.isEmpty();
+}
+
+QString CImageGuideInfo::GetText() const
+{
+    return GetValue(ProductKey::Room).replace(u"_\\"_s, u"\n"_s);
+}
+
+QPoint CImageGuideInfo::GetPosition() const
+{
+    return {ParseInt(GetValue(ProductKey::PositionX)), ParseInt(GetValue(ProductKey::PositionY))};
+}
+
+int CImageGuideInfo::GetAttribute() const
+{
+    return FindKey(ProductKey::Attribute) < 0 ? attribute : ParseInt(GetValue(ProductKey::Attribute));
+}
+
+int CImageGuideInfo::GetKeyID() const
+{
+    return FindKey(ProductKey::KeyId) < 0 ? keyId : ParseInt(GetValue(ProductKey::KeyId));
+}
+
+int CImageGuideInfo::GetRecordType() const
+{
+    if (FindKey(ProductKey::MaterialAttribute) >= 0)
+        return 2;
+    if (FindKey(ProductKey::RoomAttribute) >= 0)
+        return 1;
+    return keys.isEmpty() ? -1 : 0;
+}
+
+QString CImageGuideInfo::GetAlbumPath()
+{
+    QString path = GetValue(ProductKey::AlbumInfo);
+    const auto close = [&path] {
+        if (!path.isEmpty() && !path.endsWith(u'\\') && !path.endsWith(u'/'))
+            path += u'\\';
+    };
+    if (path.isEmpty()) {
+        path = GetValue(u"アルバム1");
+        for (const QStringView level : {u"アルバム2", u"アルバム3"}) {
+            close();
+            path += GetValue(level);
+        }
+        close();
+        if (!path.isEmpty())
+            path.prepend(u"お気に入り\\"_s);
+    }
+    while (path.startsWith(u'\\'))
+        path.remove(0, 1);
+    if (!path.isEmpty())
+        albumInfo = path;
+    return albumInfo;
+}
+
+void CImageGuideInfo::SetFromDropItem(const CDropInfo &drop)
+{
+    const auto take = [&](QStringView key, const QString &value) { SetValue(key, value.isNull() ? u""_s : value); };
+    kind = drop.GetKind();
+    albumInfo = drop.GetValue(u"アルバム情報"_s);
+    number = drop.GetValue(u"No"_s);
+    albumPath = drop.GetValue(u"アルバムパス"_s);
+    discInfo = drop.GetValue(u"CD情報"_s);
+    attribute = drop.GetKindLessFive();
+    keyId = drop.GetInt(u"KeyID"_s);
+    searchType = drop.GetInt(u"SearchType"_s);
+    for (const QStringView key : {ProductKey::Maker, ProductKey::PartNumber, ProductKey::Name, ProductKey::Spec})
+        take(key, drop.GetValue(key.toString()));
+
+    // Albums from before prices had a tax know only one.
+    const QString withTax = priceOf(drop, u"税込価格"_s);
+    const QString price = withTax.isEmpty() ? priceOf(drop, u"価格"_s) : withTax;
+    take(ProductKey::Price, price);
+    take(ProductKey::NetPrice, price.isEmpty() || price == OpenPrice ? QString() : priceOf(drop, u"税抜価格"_s));
+    take(ProductKey::SetModel, drop.GetValue(u"セット形名"_s));
+    take(ProductKey::Quantity, drop.GetValue(u"数量"_s));
+    take(ProductKey::Room, drop.GetValue(u"部屋名"_s));
+    take(ProductKey::Comment, drop.GetCommentText());
+    using namespace ProductKey;
+    for (const QStringView key : {Role, RelatedPicture, SetOrder, ShowsProduct, Kind2, Kind, RelatedModel, Category,
+                                  Drawing, SortItem, FileKey})
+        take(key, drop.GetValue(key.toString()));
+}
+
+bool CImageGuideInfo::SetFolderPathValues(const QString &folderPath)
+{
+    if (folderPath.isNull())
+        return false;
+    values = QStringList(12, QString());
+    QString path = folderPath;
+    if (path.endsWith(u'\\'))
+        path.chop(1);
+    if (const QString root = u"お気に入り\\"_s; path.startsWith(root))
+        path.remove(0, root.size());
+    if (const qsizetype first = path.indexOf(u'\\'); first >= 0) {
+        values[0] = path.left(first);
+        path.remove(0, first + 1);
+    }
+    if (const qsizetype last = path.lastIndexOf(u'\\'); last >= 0) {
+        values[8] = path.mid(last + 1);
+        path.truncate(last);
+    }
+    values[2] = path.mid(path.lastIndexOf(u'\\') + 1);
+    return true;
 }
 
 void CImageGuideInfo::Serialize(CArchive &ar)

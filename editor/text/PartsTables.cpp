@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/DrawPart.h"
+#include "editor/frames/ProductText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -30,24 +31,6 @@ void setRow(CDrawGrid &table, int row, const QStringList &texts)
 }
 
 } // namespace
-
-qint64 AmountOf(const QString &price)
-{
-    qint64 amount = 0;
-    bool begun = false, negative = false;
-    for (const QChar c : price) {
-        const int digit = c.digitValue();
-        if (digit < 0 && begun && c != u',' && c != u'，')
-            break;
-        if (digit < 0 && !begun)
-            negative = c == u'-';
-        if (digit < 0 || amount > 100'000'000'000)
-            continue;
-        begun = true;
-        amount = amount * 10 + digit;
-    }
-    return negative ? -amount : amount;
-}
 
 CPartsTable::CPartsTable(const Rect &position, CDrawDoc *document, std::initializer_list<Column> columns)
     : CDrawGrid(position, document)
@@ -96,19 +79,22 @@ bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
         const auto same = std::find_if(groups.begin(), groups.end(), [frame](const Group &group) {
             return group.first->GetPartNumber() == frame->GetPartNumber();
         });
+        const int quantity = GetProductRow(*frame).quantity;
         if (same == groups.end())
-            groups += {frame, 1};
+            groups += {frame, quantity};
         else
-            ++same->count;
+            same->count += quantity;
     }
     if (groups.isEmpty())
         return false;
     table.SetColumnCount(6);
     table.SetRowCount(int(groups.size()) + 1);
-    for (int row = 1; const auto &[frame, count] : groups)
+    for (int row = 1; const auto &[frame, count] : groups) {
+        const QString price = GetProductRow(*frame).price;
         setRow(table, row++,
-               {frame->GetPartNumber(), frame->GetProductName(), frame->GetPriceText(), QString::number(count),
-                u"%1円"_s.arg(AmountOf(frame->GetPriceText()) * count)});
+               {frame->GetPartNumber(), frame->GetProductName(), price, QString::number(count),
+                u"%1円"_s.arg(AmountOf(price) * count)});
+    }
     table.FitToCells();
     return true;
 }
@@ -122,7 +108,7 @@ bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
     table.SetRowCount(int(frames.size()) + 1);
     for (int row = 1; const CDrawPart *frame : frames)
         setRow(table, row++,
-               {frame->GetMemberName(), frame->GetProductName(), frame->GetPriceText() + u'\n' + frame->GetUnit(),
+               {frame->GetMemberName(), frame->GetProductName(), GetProductRow(*frame).price + u'\n' + frame->GetUnit(),
                 frame->GetPartNumber(), frame->GetMakerName()});
     table.FitToCells();
     return true;

@@ -38,5 +38,3 @@ public:
 // Fill such a table from the frames of all pages. False when there are none: the table stays as it is.
 bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board);
 bool FillPartsList(CDrawGrid &table, const CMultiDoc &board);
-// The number in a price: "￥12,800円" is 12800. 0 without one.
-qint64 AmountOf(const QString &price);

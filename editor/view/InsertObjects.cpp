@@ -4,6 +4,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/image/MetaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
@@ -40,7 +41,9 @@ void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
 
 // Objects that come together lie side by side around the point, in rows. Those for which the page has no room that way
 // stay a pile.
-void placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const CDrawDoc &page, QPoint at)
+template <class Object>
+void placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const CDrawDoc &page, QPoint at,
+                 QSize apart = {step, step})
 {
     const QSize extent = page.GetExtent();
     std::vector<Rect> places;
@@ -50,12 +53,12 @@ void placeInRows(const std::vector<std::unique_ptr<CDrawObj>> &objects, const CD
         const QSize size = object->GetPositionRef().normalized().size();
         if (left > 0 && left + size.width() > extent.width()) {
             left = 0;
-            top = bottom + step;
+            top = bottom + apart.height();
         }
         places.push_back(Rect(QPoint(left, top), size));
         bottom = std::max(bottom, top + size.height());
         block = block.expandedTo({left + size.width(), bottom});
-        left += size.width() + step;
+        left += size.width() + apart.width();
     }
     if (block.width() > extent.width() || block.height() > extent.height())
         return;
@@ -155,6 +158,31 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
         placeInRows(made, *view.GetDocument(), middle);
     for (auto &object : made)
         added.append(view.GetDocument()->Add(std::move(object)));
+    if (!added.isEmpty())
+        view.Select(added);
+    change.commit();
+    if (!faults.isEmpty())
+        view.ShowMessage(faults.join(u'\n'));
+}
+
+void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPoint at)
+{
+    Transaction change(view);
+    CDrawDoc &page = *view.GetDocument();
+    std::vector<std::unique_ptr<CImageGuideBox>> frames;
+    QStringList faults;
+    for (const CDropInfo &product : products) {
+        Result<std::unique_ptr<CImageGuideBox>> frame = MakeProductFrame(page, product, at);
+        if (frame)
+            frames.push_back(std::move(*frame));
+        else
+            faults += u"%1 [%2]"_s.arg(frame.error().text, GetFileName(product.GetValue(u"ファイル名"_s)));
+    }
+    const double scale = GetFrameScale(page);
+    placeInRows(frames, page, at, QSize(int(100 * scale), int(240 * scale))); // room for captions between the rows
+    CDrawObjList added;
+    for (auto &frame : frames)
+        added.append(AddProductFrame(page, std::move(frame)));
     if (!added.isEmpty())
         view.Select(added);
     change.commit();

@@ -4,7 +4,10 @@
 #include <QPoint>
 #include <QStringList>
 
+#include <vector>
+
 class CDrawObj;
+class CDropInfo;
 class CDrawView;
 class Metafile;
 class QMimeData;
@@ -15,6 +18,8 @@ class QMimeData;
 // Files that cannot be read are named in one message; the others stay. With a scale, of which only the denominator is
 // given, pictures become plans.
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale = 0);
+// Products of an album or a list: frames with their data and captions.
+void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPoint at);
 CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centre);
 Metafile DrawingOf(const QMimeData &data); // that another program gives; null for none
 CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre);

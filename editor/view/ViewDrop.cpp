@@ -1,3 +1,4 @@
+#include "editor/frames/ProductFrames.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/DropInfo.h"
@@ -42,6 +43,18 @@ CDropInfo recordOf(const QMimeData &data)
         drop.AddItem(u"用紙解像度に合わせる"_s, u"FALSE"_s);
     }
     return drop;
+}
+
+// Plans and drawings come as what they are, whatever an album knows about them.
+std::vector<CDropInfo> productsOf(const QMimeData &data)
+{
+    std::vector<CDropInfo> records = SplitDropRecords(QString::fromUtf8(data.data(recordType)));
+    const auto isProduct = [](const CDropInfo &record) {
+        return IsProductRecord(record) && !record.HasScale() && IsImageFileExt(record.GetValue(u"ファイル名"_s));
+    };
+    if (!std::all_of(records.begin(), records.end(), isProduct))
+        records.clear();
+    return records;
 }
 
 bool canTake(const QMimeData &data)
@@ -100,6 +113,8 @@ void CDrawView::dropEvent(QDropEvent *event)
     EndEditing();
     if (target && !(event->modifiers() & Qt::ControlModifier))
         return DropInto(*target, recordOf(data));
+    if (const std::vector<CDropInfo> products = productsOf(data); !products.empty())
+        return InsertProducts(*this, products, at);
     QStringList boards, others;
     for (const QString &path : filesOf(data))
         (IsBoardFileExt(path) ? boards : others) += path;

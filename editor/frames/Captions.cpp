@@ -1,0 +1,137 @@
+#include "editor/frames/Captions.h"
+
+#include "editor/text/DrawEdit.h"
+
+#include <algorithm>
+
+namespace {
+
+using Data = CDrawPart::PartData;
+
+constexpr CaptionKind kinds[] = {
+    {CaptionLine::Maker, 9, 0x80, &Data::maker, &Data::makerId},
+    {CaptionLine::PartNumber, 5, 0x1, &Data::partNumber, &Data::partNumberId},
+    {CaptionLine::Name, 1, 0x2, &Data::name, &Data::nameId},
+    {CaptionLine::Price, 4, 0x4, &Data::price, &Data::priceId},
+    {CaptionLine::Other, 7, 0x20, &Data::other, &Data::otherId},
+    {CaptionLine::Unit, 10, 0x100, &Data::unit, &Data::unitId},
+    {CaptionLine::Material, 11, 0x200, &Data::material, &Data::materialId},
+    {CaptionLine::Spec, 2, 0x8, &Data::spec, &Data::specId},
+    {CaptionLine::Comment, 3, 0x10, &Data::comment, &Data::commentId},
+    {CaptionLine::Inserted, 12, 0x400, &Data::inserted, &Data::insertedId},
+};
+
+// What stands beside each other, from top to bottom.
+struct Row
+{
+    std::optional<CaptionLine> left, right;
+};
+constexpr Row rows[] = {{CaptionLine::Name, CaptionLine::Other},
+                        {CaptionLine::PartNumber, CaptionLine::Price},
+                        {CaptionLine::Unit, {}},
+                        {CaptionLine::Maker, {}},
+                        {CaptionLine::Material, {}},
+                        {CaptionLine::Spec, {}},
+                        {CaptionLine::Comment, {}},
+                        {CaptionLine::Inserted, {}}};
+
+constexpr int leastRow = 58, between = 20, inset = 7; // 0.1 mm; captions keep their letters that far from their edges
+
+} // namespace
+
+std::span<const CaptionKind> CaptionKinds()
+{
+    return kinds;
+}
+
+const CaptionKind &KindOf(CaptionLine line)
+{
+    return kinds[size_t(line)];
+}
+
+QSize MeasureCaption(const CDrawEdit &caption, int width)
+{
+    const QMarginsF &m = caption.GetMargins();
+    const QSize room(int((m.left() + m.right()) * 10) + 2 * inset, int((m.top() + m.bottom()) * 10) + 2 * inset);
+    constexpr int endless = 100'000;
+    const TextFrame frame{Rect(0, 0, std::max(1, width - room.width()), endless), caption.GetDirection()};
+    return caption.GetVectText().Layout(frame).bounds.size() + room;
+}
+
+QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, const CaptionSize &size,
+                          const CaptionSettings &settings)
+{
+    const Rect frame = picture.normalized();
+    const auto units = [&](double mm) { return int(mm * 10 * settings.scale); };
+    const int least = int(leastRow * settings.scale), apart = int(between * settings.scale);
+    const int width = std::max(frame.width(), 100) + 2 * inset; // so that letters begin at the picture's edge
+
+    // As a block at the origin.
+    QList<Rect> places(lines.size());
+    int y = 0, widest = 0;
+    for (const Row &row : rows) {
+        const qsizetype left = row.left ? lines.indexOf(*row.left) : -1;
+        const qsizetype right = row.right ? lines.indexOf(*row.right) : -1;
+        if (left < 0 && right < 0)
+            continue;
+        QSize rightSize, leftSize;
+        if (right >= 0)
+            rightSize = size(*row.right, width);
+        int room = width - (right >= 0 ? rightSize.width() + apart : 0);
+        const bool stacked = left >= 0 && right >= 0 && room < width / 3;
+        if (left >= 0)
+            leftSize = size(*row.left, stacked ? width : room);
+        const auto gapOf = [&](qsizetype i) { return i < 0 ? 0 : units(settings.gaps[lines[i]]); };
+        y += std::max(gapOf(left), gapOf(right));
+        int height = least;
+        if (left >= 0) {
+            places[left] = Rect(QPoint(0, y), leftSize);
+            height = std::max(height, leftSize.height());
+        }
+        if (stacked) {
+            y += height;
+            height = least;
+        }
+        if (right >= 0) {
+            places[right] = Rect(QPoint(width - rightSize.width(), y), rightSize);
+            height = std::max(height, rightSize.height());
+        }
+        widest = std::max(widest, leftSize.width() + (right >= 0 && !stacked ? apart + rightSize.width() : 0));
+        y += height;
+    }
+
+    const int gap = units(settings.pictureGap);
+    const CaptionPlace place = settings.place;
+    const bool leftOf = place >= CaptionPlace::LeftBottom && place <= CaptionPlace::LeftTop;
+    const bool above = place >= CaptionPlace::AboveLeft && place <= CaptionPlace::AboveRight;
+    const bool rightOf = place >= CaptionPlace::RightTop && place <= CaptionPlace::RightBottom;
+    QPoint corner(frame.left - inset, frame.bottom + gap);
+    if (above)
+        corner.setY(frame.top - gap - y);
+    if (leftOf)
+        corner.setX(frame.left - gap - width + inset);
+    if (rightOf)
+        corner.setX(frame.right + gap);
+    if (place == CaptionPlace::LeftBottom || place == CaptionPlace::RightBottom)
+        corner.setY(frame.bottom - y);
+    else if (place == CaptionPlace::LeftMiddle || place == CaptionPlace::RightMiddle)
+        corner.setY(frame.top + (frame.height() - y) / 2);
+    else if (leftOf || rightOf)
+        corner.setY(frame.top);
+
+    // Beside the picture and in the middle, what shares a line moves together.
+    const bool centred = place == CaptionPlace::AboveCentre || place == CaptionPlace::BelowCentre;
+    const bool atRight = place == CaptionPlace::AboveRight || place == CaptionPlace::BelowRight || leftOf;
+    for (qsizetype i = 0; i < places.size(); ++i) {
+        int shift = 0;
+        const bool paired = std::any_of(std::begin(rows), std::end(rows), [&](const Row &row) {
+            return row.right && lines.contains(*row.right) && (row.left == lines[i] || row.right == lines[i]);
+        });
+        if (!paired && (centred || atRight))
+            shift = (width - places[i].width()) / (centred ? 2 : 1);
+        if (rightOf && paired && places[i].left > 0) // no wider than they need
+            shift = std::min(0, widest - width);
+        places[i] = places[i].translated(corner + QPoint(shift, 0));
+    }
+    return places;
+}

@@ -1,0 +1,220 @@
+#include "editor/document/DrawDoc.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/frames/Captions.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
+#include "editor/text/DrawEdit.h"
+#include "platform/Text.h"
+
+// The frame as a product: its data, its quantity and what its captions say about them.
+
+using namespace Qt::StringLiterals;
+
+int CImageGuideBox::GetQuantity() const
+{
+    return HasMark() || m_combination ? GetMarkCount() : std::max(1, m_info.GetIntValue(ProductKey::Quantity));
+}
+
+void CImageGuideBox::SetProduct(const CImageGuideInfo &info)
+{
+    m_info = info;
+    SetFromGuideInfo(info);
+}
+
+// Captions show what all pieces cost, and the quantity only when there are several.
+void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
+{
+    CImageBalloon::SetFromGuideInfo(info);
+    const int quantity = GetQuantity();
+    m_part.price = FormatPrice(MultiplyPriceText(info.GetPrice(), quantity));
+    m_part.other = quantity > 1 ? u"× %1"_s.arg(quantity) : QString();
+    m_part.inserted = GetRoomName().isEmpty() ? info.GetText() : GetRoomName();
+}
+
+void CImageGuideBox::UpdateEquipTexts(EditHost *view)
+{
+    const int quantity = GetQuantity();
+    if (!m_info.GetPrice().isEmpty())
+        m_part.price = FormatPrice(MultiplyPriceText(m_info.GetPrice(), quantity));
+    m_part.other = quantity > 1 ? u"× %1"_s.arg(quantity) : QString();
+    if (IsEquipmentFrame())
+        m_part.inserted = GetRoomName();
+    LayoutCaptions();
+    Invalidate(view);
+}
+
+void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
+{
+    if (line == CaptionLine::Inserted && IsEquipmentFrame())
+        SetRoomName(text);
+    CImageBalloon::TakeCaptionText(line, text);
+}
+
+// The room stays: it belongs to the place, not to the product.
+bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const std::vector<CDropInfo> records = SplitDropRecords(drop.GetText());
+    const CDropInfo &record = records.empty() ? drop : records.front();
+    Transaction change(view);
+    const ObjectStyle style = GetStyle();
+    if (!CImageBalloon::AcceptDrop(record, view)) {
+        change.forget();
+        return false;
+    }
+    SetLineOn(style.lineOn);
+    if (IsProductRecord(record)) {
+        CImageGuideInfo info;
+        info.SetFromDropItem(record);
+        const QString room = m_part.inserted;
+        SetProduct(info);
+        SetAlbumItemText(record.GetText());
+        if (!room.isEmpty())
+            m_part.inserted = room;
+        if (m_combination)
+            for (const auto &member : m_combination->members)
+                if (member->frame)
+                    member->frame->m_info = m_info;
+        LayoutCaptions();
+    }
+    SetDocModified();
+    change.commit();
+    return true;
+}
+
+// ---- Captions of equipment have settings of their own.
+
+CaptionSettings CImageGuideBox::GetCaptionSettings() const
+{
+    CaptionSettings settings = CImageBalloon::GetCaptionSettings();
+    if (IsEquipmentFrame()) {
+        settings.pictureGap = Options().equipmentPictureGap;
+        settings.gaps = Options().equipmentCaptionGaps;
+    }
+    return settings;
+}
+
+const CaptionStyle &CImageGuideBox::GetCaptionStyle(CaptionLine line) const
+{
+    return IsEquipmentFrame() ? Options().equipmentCaptions[line] : CImageBalloon::GetCaptionStyle(line);
+}
+
+QColor CImageGuideBox::GetCaptionColor(CaptionLine line) const
+{
+    return line == CaptionLine::Other && HasMark() ? fromColorRef(m_frame.equipment.markColour) : QColor();
+}
+
+quint32 CImageGuideBox::GetShownMask() const
+{
+    constexpr quint32 roomAndQuantity = 0x420;
+    const bool hidden = IsEquipmentFrame() && m_info.GetValue(ProductKey::ShowsProduct) == "0"_L1;
+    const quint32 mask = m_frame.equipment.kind == 255 ? 0 : m_part.displayMask;
+    return hidden ? mask & roomAndQuantity : mask;
+}
+
+// ---- Marks
+
+CImageGuideBox *CImageGuideBox::GetMarkObject(int mark)
+{
+    if (mark <= 0 || mark >= GetMarkCount())
+        return mark == 0 ? this : nullptr;
+    return m_combination->members[size_t(mark - 1)]->frame.get();
+}
+
+QPoint CImageGuideBox::GetMarkPosition(int mark) const
+{
+    const CImageGuideBox *frame = GetMarkObject(mark);
+    return frame ? frame->GetAnchor() : QPoint();
+}
+
+void CImageGuideBox::MoveMark(int mark, QPoint to)
+{
+    CImageGuideBox *frame = GetMarkObject(mark);
+    if (!frame)
+        return;
+    Invalidate();
+    if (frame->m_leader.points.isEmpty())
+        frame->m_leader.points.resize(5);
+    frame->m_leader.points[0] = to;
+    Invalidate();
+}
+
+quint8 CImageGuideBox::GetMarkSelected(int mark) const
+{
+    if (mark == 0 || !m_combination)
+        return mark > 0 ? 0 : m_markFlags;
+    const auto &members = m_combination->members;
+    if (mark > 0)
+        return size_t(mark) <= members.size() ? members[size_t(mark - 1)]->flags : 0;
+    const auto flagged = std::find_if(members.begin(), members.end(), [](const auto &m) { return m->flags != 0; });
+    return m_markFlags ? m_markFlags : flagged == members.end() ? 0 : (*flagged)->flags;
+}
+
+void CImageGuideBox::SetMarkSelected(int mark, quint8 flags)
+{
+    if (mark <= 0)
+        m_markFlags = flags;
+    for (int i = 1; i < GetMarkCount(); ++i)
+        if (mark < 0 || mark == i)
+            m_combination->members[size_t(i - 1)]->flags = flags;
+}
+
+bool CImageGuideBox::AddMarks(const QList<QPoint> &places, const CEquipInfo *look)
+{
+    if (places.isEmpty())
+        return false;
+    // A copy has neither the other marks nor the picture, which would be stored again with every mark.
+    std::unique_ptr<CImageGuideBoxCombine> further = std::move(m_combination);
+    if (!further)
+        further = std::make_unique<CImageGuideBoxCombine>();
+    for (const QPoint &place : places) {
+        auto member = std::make_unique<CImageGuideBoxObj>();
+        member->frame.reset(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
+        CImageGuideBox &frame = *member->frame;
+        frame.m_data.file = {};
+        frame.SetTagText({});
+        frame.SetGroupId(-1);
+        frame.m_leader.points.resize(5);
+        frame.m_leader.points[0] = place;
+        if (look)
+            frame.m_frame.equipment = *look;
+        member->shownBefore = IsShown();
+        member->startEnd = m_style.startEnd;
+        member->endEnd = m_style.endEnd;
+        further->members.push_back(std::move(member));
+    }
+    m_combination = std::move(further);
+    UpdateEquipTexts();
+    SetDocModified();
+    return true;
+}
+
+bool CImageGuideBox::AddMarksBeside(int count, std::optional<QPoint> from)
+{
+    const int width = std::max(1, m_frame.equipment.markWidth < 1 ? 50 : m_frame.equipment.markWidth);
+    const QPoint start = from.value_or(GetAnchor()) + QPoint(GetMarkCount() * width, 0);
+    QList<QPoint> places;
+    for (int i = 0; i < count; ++i)
+        places.append(start + QPoint(i * width, 0));
+    return AddMarks(places);
+}
+
+void CImageGuideBox::RemoveMark(int mark)
+{
+    if (!m_combination || mark < 0 || mark >= GetMarkCount())
+        return;
+    Invalidate();
+    auto &members = m_combination->members;
+    if (mark == 0) { // the next one becomes its own
+        const CImageGuideBox &next = *members.front()->frame;
+        m_frame.equipment = next.m_frame.equipment;
+        m_leader.points = next.m_leader.points;
+        mark = 1;
+    }
+    members.erase(members.begin() + (mark - 1));
+    if (members.empty())
+        m_combination.reset();
+    UpdateEquipTexts();
+    SetDocModified();
+}

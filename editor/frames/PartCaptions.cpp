@@ -1,0 +1,291 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/frames/Captions.h"
+#include "editor/frames/ImageGuideInfo.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
+#include "editor/text/DrawEdit.h"
+
+#include <QScopedValueRollback>
+
+// The captions of a product picture: ordinary text boxes of the page, made from its data.
+
+using namespace Qt::StringLiterals;
+
+void CDrawPart::SetFromGuideInfo(const CImageGuideInfo &info)
+{
+    m_part.maker = info.GetValue(ProductKey::Maker);
+    m_part.partNumber = info.GetValue(ProductKey::PartNumber);
+    m_part.name = info.GetValue(ProductKey::Name);
+    m_part.price = FormatPrice(info.GetPrice());
+    m_part.other = info.GetValue(ProductKey::Quantity);
+    m_part.date = info.GetValue(u"有効日");
+    const QString net = info.GetValue(ProductKey::NetPrice);
+    m_part.unit = m_part.secondUnit = net.isEmpty() || net == OpenPrice ? net : u"(税抜)"_s + FormatPrice(net);
+    m_part.material = info.GetValue(ProductKey::SetModel);
+    m_part.spec = info.GetValue(ProductKey::Spec);
+    m_part.comment = info.GetValue(ProductKey::Comment);
+}
+
+// ---- Which ones there are
+
+CDrawEdit *CDrawPart::GetCaption(CaptionLine line) const
+{
+    const quint16 id = m_part.*KindOf(line).id;
+    return id == NoObject || !GetDocument() ? nullptr : dynamic_cast<CDrawEdit *>(GetDocument()->FindObject(id));
+}
+
+QList<CDrawObj *> CDrawPart::GetAttachedObjects() const
+{
+    QList<CDrawObj *> objects;
+    if (!GetDocument())
+        return objects;
+    for (const CaptionKind &kind : CaptionKinds())
+        if (CDrawObj *caption = GetCaption(kind.line))
+            objects.append(caption);
+    for (const quint16 id : m_part.relatedImages)
+        if (CDrawObj *image = GetDocument()->FindObject(id); image && image != this)
+            objects.append(image);
+    return objects;
+}
+
+std::optional<CaptionLine> CDrawPart::FindCaption(const CDrawObj &caption) const
+{
+    for (const CaptionKind &kind : CaptionKinds())
+        if (m_part.*kind.id == caption.GetId())
+            return kind.line;
+    return {};
+}
+
+QList<CaptionLine> CDrawPart::GetPresentCaptions() const
+{
+    QList<CaptionLine> lines;
+    for (const CaptionKind &kind : CaptionKinds())
+        if (GetCaption(kind.line))
+            lines.append(kind.line);
+    return lines;
+}
+
+QList<CaptionLine> CDrawPart::GetShownCaptions() const
+{
+    QList<CaptionLine> lines;
+    for (const CaptionKind &kind : CaptionKinds())
+        if (GetShownMask() & kind.bit && !(m_part.*kind.text).isEmpty())
+            lines.append(kind.line);
+    return lines;
+}
+
+// ---- How they look and where they lie
+
+CaptionSettings CDrawPart::GetCaptionSettings() const
+{
+    const CProfileInfo &options = Options();
+    return {.place = CaptionPlace(std::clamp<int>(m_part.captionPosition, 0, 11)),
+            .scale = GetDocument() ? GetFrameScale(*GetDocument()) : 1,
+            .pictureGap = options.pictureGap,
+            .gaps = options.captionGaps};
+}
+
+const CaptionStyle &CDrawPart::GetCaptionStyle(CaptionLine line) const
+{
+    return Options().captions[line];
+}
+
+QList<Rect> CDrawPart::CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const
+{
+    const auto size = [this](CaptionLine line, int width) {
+        const CDrawEdit *caption = GetCaption(line);
+        return caption ? MeasureCaption(*caption, width) : QSize();
+    };
+    return PlaceCaptions(picture, lines, size, GetCaptionSettings());
+}
+
+CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
+{
+    const CaptionKind &kind = KindOf(line);
+    const QString &text = m_part.*kind.text;
+    CDrawEdit *caption = GetCaption(line);
+    if (!caption) {
+        auto made = std::make_unique<CDrawEdit>(Rect(GetPositionRef().topLeft(), {20, 20}), GetDocument());
+        CaptionStyle style = GetCaptionStyle(line);
+        style.text.style.pointSize = std::max(1, qRound(style.text.style.pointSize * GetCaptionSettings().scale));
+        made->ApplyProfileStyle(style.text, style.box);
+        made->SetOwnerId(GetId());
+        made->SetLock(IsLocked());
+        made->SetFix(IsFixed());
+        made->SetPrintable(IsPrintable());
+        made->SetShown(IsShown());
+        caption = static_cast<CDrawEdit *>(GetDocument()->InsertAfter(this, std::move(made)));
+        m_part.*kind.id = caption->GetId();
+        caption->SetTextAndStyle(text, caption->GetTextStyle());
+        if (const QColor color = GetCaptionColor(line); color.isValid())
+            caption->SetTextColor(color);
+    } else if (caption->GetText() != text) {
+        caption->Invalidate();
+        caption->SetTextAndStyle(text, caption->GetTextStyle());
+        caption->SetDocModified();
+    }
+    return caption;
+}
+
+void CDrawPart::RemoveCaption(CaptionLine line)
+{
+    if (CDrawEdit *caption = GetCaption(line))
+        caption->Delete();
+    m_part.*KindOf(line).id = NoObject;
+}
+
+void CDrawPart::LayoutCaptions(bool allToTheirPlaces)
+{
+    if (!GetDocument() || !GetDocument()->GetObjects().contains(this))
+        return;
+    constexpr int near = 5; // fonts differ a little between machines
+    const Rect frame = GetPositionRef();
+    QList<CaptionLine> moved;
+    const QList<CaptionLine> present = GetPresentCaptions();
+    const QList<Rect> expected = CalcCaptionPlaces(frame, present);
+    for (qsizetype i = 0; i < present.size(); ++i) {
+        const Rect at = GetCaption(present[i])->GetPositionRef().normalized();
+        const bool level = std::abs(at.top - expected[i].top) <= near;
+        const bool aligned = std::abs(at.left - expected[i].left) <= near ||
+                             std::abs(at.right - expected[i].right) <= near;
+        if (!allToTheirPlaces && !(level && aligned))
+            moved.append(present[i]);
+    }
+
+    const QList<CaptionLine> shown = GetShownCaptions();
+    for (const CaptionLine line : present)
+        if (!shown.contains(line))
+            RemoveCaption(line);
+    for (const CaptionLine line : shown)
+        FillCaption(line);
+    const QList<Rect> places = CalcCaptionPlaces(frame, shown);
+    for (qsizetype i = 0; i < shown.size(); ++i) {
+        CDrawEdit *caption = GetCaption(shown[i]);
+        const Rect now = caption->GetPositionRef().normalized();
+        const Rect place = moved.contains(shown[i]) ? Rect(now.topLeft(), places[i].size()) : places[i];
+        if (place == now)
+            continue;
+        caption->Invalidate();
+        caption->SetPosition(place);
+        caption->Invalidate();
+    }
+}
+
+void CDrawPart::SetDisplayMask(quint32 mask)
+{
+    m_part.displayMask = mask;
+    LayoutCaptions();
+}
+
+void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
+{
+    m_part.*KindOf(line).text = text;
+    SetDocModified();
+    LayoutCaptions();
+}
+
+// ---- What happens to the picture happens to them
+
+void CDrawPart::MoveTo(const Rect &position, EditHost *view)
+{
+    const Rect before = GetPositionRef();
+    CDrawImage::MoveTo(position, view);
+    if (GetPositionRef() != before)
+        FollowRectChange(before, view);
+}
+
+void CDrawPart::FollowRectChange(const Rect &before, EditHost *view)
+{
+    if (m_followed) // damaged boards may hold pictures that belong to each other
+        return;
+    const QScopedValueRollback guard(m_followed, true);
+    const Rect old = before.normalized(), now = GetPositionRef().normalized();
+    const auto follows = [&](const CDrawObj *object) { return !view || !view->IsSelected(object); };
+    if (old.size() == now.size()) {
+        const QPoint by = now.topLeft() - old.topLeft();
+        for (CDrawObj *object : GetAttachedObjects())
+            if (follows(object) && !by.isNull())
+                object->Offset(by.x(), by.y(), view);
+        return;
+    }
+    const QList<CaptionLine> lines = GetPresentCaptions();
+    const QList<Rect> from = CalcCaptionPlaces(old, lines), to = CalcCaptionPlaces(now, lines);
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        CDrawEdit *caption = GetCaption(lines[i]);
+        if (!follows(caption))
+            continue;
+        const Rect at = caption->GetPositionRef().normalized();
+        const bool left = at.center().x() < old.center().x(), top = at.center().y() < old.center().y();
+        const QPoint by(left ? now.left - old.left : now.right - old.right,
+                        top ? now.top - old.top : now.bottom - old.bottom);
+        caption->Invalidate(view);
+        caption->SetPosition((at.topLeft() - from[i].topLeft()).manhattanLength() <= 5 ? to[i] : at.translated(by));
+        caption->Invalidate(view);
+    }
+    for (const quint16 id : m_part.relatedImages)
+        if (CDrawObj *image = GetDocument() ? GetDocument()->FindObject(id) : nullptr; image && follows(image))
+            image->Offset(now.right - old.right, now.bottom - old.bottom, view);
+}
+
+void CDrawPart::SetLock(bool on)
+{
+    CDrawImage::SetLock(on);
+    for (CDrawObj *object : GetAttachedObjects())
+        object->SetLock(on);
+}
+
+void CDrawPart::SetFix(bool on)
+{
+    CDrawImage::SetFix(on);
+    for (CDrawObj *object : GetAttachedObjects())
+        object->SetFix(on);
+}
+
+void CDrawPart::SetPrintable(bool on)
+{
+    CDrawImage::SetPrintable(on);
+    for (CDrawObj *object : GetAttachedObjects())
+        object->SetPrintable(on);
+}
+
+void CDrawPart::SetShown(bool on)
+{
+    CDrawImage::SetShown(on);
+    for (CDrawObj *object : GetAttachedObjects()) {
+        const std::optional<CaptionLine> line = FindCaption(*object);
+        constexpr quint32 relatedPictures = 0x800;
+        object->SetShown(on && GetShownMask() & (line ? KindOf(*line).bit : relatedPictures));
+        object->Invalidate();
+    }
+}
+
+bool CDrawPart::SendToBack()
+{
+    bool moved = false;
+    for (CDrawObj *object : GetAttachedObjects())
+        moved = object->SendToBack() || moved;
+    return CDrawImage::SendToBack() || moved;
+}
+
+bool CDrawPart::BringToFront()
+{
+    bool moved = CDrawImage::BringToFront();
+    for (CDrawObj *object : GetAttachedObjects())
+        moved = object->BringToFront() || moved;
+    return moved;
+}
+
+void CDrawPart::OnRemoved()
+{
+    CDrawImage::OnRemoved();
+    if (m_followed)
+        return;
+    const QScopedValueRollback guard(m_followed, true);
+    QList<quint16> ids;
+    for (const CDrawObj *object : GetAttachedObjects())
+        ids.append(object->GetId());
+    for (const quint16 id : ids) // one may take others along
+        if (CDrawObj *object = GetDocument()->FindObject(id))
+            object->Delete();
+}

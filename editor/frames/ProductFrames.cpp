@@ -1,0 +1,197 @@
+#include "editor/frames/ProductFrames.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+
+#include <QHash>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using namespace ProductKey;
+const QStringView productTags[] = {Name, PartNumber, Maker, Price, u"税込価格", u"税抜価格", u"数量", u"部屋名"};
+
+// Albums put the number of its kind before every value: "1,38500".
+bool hasKindNumber(const QString &value)
+{
+    return value.size() > 1 && value[0] >= u'0' && value[0] <= u'9' && value[1] == u',';
+}
+
+const CProfileInfo &optionsOf(const CDrawDoc &page)
+{
+    static const CProfileInfo shipped;
+    return page.GetBoard() ? page.GetBoard()->DefaultAttributes() : shipped;
+}
+
+} // namespace
+
+bool IsImageFrame(const CDrawObj *object)
+{
+    return object && object->IsImageGuideBox() && !object->IsGroup() && !object->IsMetafile() &&
+           !object->IsTextGuideBox();
+}
+
+bool IsEquipImageFrame(const CDrawObj *object)
+{
+    return IsImageFrame(object) && object->IsEquipmentFrame();
+}
+
+bool IsEquipImageGroup(const CDrawObj *object)
+{
+    return object && object->IsGroup() && object->IsEquipmentFrame();
+}
+
+bool IsEquipObject(const CDrawObj *object)
+{
+    return IsEquipImageGroup(object) || IsEquipImageFrame(object);
+}
+
+bool IsEquipMarkOnlyFrame(const CDrawObj *object)
+{
+    return IsEquipImageFrame(object) && object->IsMarkOnlyFrame();
+}
+
+std::vector<CDropInfo> SplitDropRecords(const QString &text)
+{
+    std::vector<CDropInfo> records;
+    const CDropInfo all(text);
+    for (const CDropItem &item : all.Items()) {
+        if (records.empty() || item.tag == "No"_L1)
+            records.emplace_back();
+        records.back().AddItem(item.tag, item.value);
+    }
+    for (CDropInfo &record : records) {
+        const auto numbered = [&](const QStringView tag) {
+            const QString value = record.GetValue(tag.toString());
+            return value.isEmpty() || hasKindNumber(value);
+        };
+        if (!std::all_of(std::begin(productTags), std::end(productTags), numbered))
+            continue;
+        CDropInfo plain;
+        for (const CDropItem &item : record.Items()) {
+            const bool ofRecord = item.tag == u"ファイル名"_s || item.tag == u"アルバム情報"_s ||
+                                  item.tag == u"アルバムパス"_s || item.tag == "Comment"_L1;
+            plain.AddItem(item.tag, !ofRecord && hasKindNumber(item.value) ? item.value.mid(2) : item.value);
+        }
+        record = plain;
+    }
+    return records;
+}
+
+bool IsProductRecord(const CDropInfo &drop)
+{
+    return std::any_of(std::begin(productTags), std::end(productTags),
+                       [&](QStringView tag) { return !drop.GetValue(tag.toString()).isEmpty(); });
+}
+
+double GetFrameScale(const CDrawDoc &page)
+{
+    static const CProfileInfo shipped;
+    constexpr double a3 = 420.0 * 297.0;
+    const CProfileInfo &options = optionsOf(page);
+    const bool changed = options.favouriteFrame.width != shipped.favouriteFrame.width ||
+                         options.equipmentFrame.width != shipped.equipmentFrame.width ||
+                         options.captions != shipped.captions || options.equipmentCaptions != shipped.equipmentCaptions;
+    const QSize paper = page.GetBackInfo().paper;
+    if (changed || paper.isEmpty())
+        return 1;
+    return std::min(1.0, qRound(std::sqrt(double(paper.width()) * paper.height() / a3) * 10) / 10.0);
+}
+
+Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const CDropInfo &drop, QPoint centre,
+                                                         FrameKind kind)
+{
+    const CProfileInfo &options = optionsOf(page);
+    const bool equipment = kind == FrameKind::Equipment;
+    const FrameDefaults &defaults = equipment ? options.equipmentFrame : options.favouriteFrame;
+    const double scale = GetFrameScale(page) * 10;
+    const QSize room(int(defaults.width * scale), int(defaults.height * scale));
+
+    auto frame = std::make_unique<CImageGuideBox>(Rect(centre, room), &page);
+    frame->InitDefaults(options);
+    frame->SetFrameKind(kind);
+    if (const Result<> placed = frame->PlacePictureFile(drop.GetValue(u"ファイル名"_s), centre, drop.IsLinked());
+        !placed)
+        return placed.error();
+    frame->ApplyFrameProfile(defaults);
+    frame->SetFillOn(false); // the picture covers it
+    const QSize size = frame->GetPositionRef().normalized().size().scaled(room, Qt::KeepAspectRatio);
+    frame->SetPosition(Rect(centre - QPoint(size.width() / 2, size.height() / 2), size));
+    frame->UpdateAspectRatio(-1);
+
+    CDrawPart::PartData data = frame->GetPartData();
+    data.displayMask = equipment ? options.equipmentDisplay : options.favouriteDisplay;
+    data.captionPosition = quint16(equipment ? options.equipmentCaptionPosition : options.partCaptionPosition);
+    frame->SetPartData(data);
+    CImageGuideInfo info;
+    info.SetFromDropItem(drop);
+    frame->SetProduct(info);
+    frame->SetAlbumItemText(drop.GetText());
+    return frame;
+}
+
+CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> frame)
+{
+    auto *added = static_cast<CImageGuideBox *>(page.Add(std::move(frame)));
+    added->LayoutCaptions(true);
+    return added;
+}
+
+// ---- The frames of a page and of a board in their order
+
+CDrawObjList CollectProductObjects(const CDrawDoc &page)
+{
+    CDrawObjList products;
+    for (CDrawObj *object : page.GetObjects()) {
+        const auto *frame = dynamic_cast<const CImageBalloon *>(object);
+        if (!frame || frame->IsTextGuideBox() || frame->IsMetafile() || frame->IsMarkOnlyFrame() || frame->IsGroup() ||
+            frame->GetPartNumber().isEmpty())
+            continue;
+        const auto sameGroup = [&](const CDrawObj *o) {
+            return object->GetParentId() != -1 && o->GetParentId() == object->GetParentId();
+        };
+        const auto last = std::find_if(products.rbegin(), products.rend(), sameGroup);
+        products.insert(last == products.rend() ? products.end() : last.base(), object);
+    }
+    return products;
+}
+
+COccurredDataList GetOccurredList(const CDrawDoc &page)
+{
+    COccurredDataList made, sorted;
+    for (CDrawObj *object : CollectProductObjects(page)) {
+        auto *frame = dynamic_cast<CImageGuideBox *>(object);
+        if (!frame)
+            continue;
+        COccurredData data{frame, frame->GetFrameNumber(), int(made.size()) + 1, frame->GetRoomName(), {}};
+        for (int i = 0; i < frame->GetMarkCount(); ++i)
+            if (const CImageGuideBox *mark = frame->GetMarkObject(i))
+                data.products.append(mark->GetGuideInfo());
+        made.append(data);
+    }
+    for (const int id : page.Settings().frameOrder) {
+        const auto found = std::find_if(made.begin(), made.end(),
+                                        [id](const COccurredData &data) { return data.frame->GetId() == id; });
+        if (found != made.end()) {
+            sorted.append(*found);
+            made.erase(found);
+        }
+    }
+    return sorted + made;
+}
+
+void NumberEquipFrames(const CMultiDoc &board)
+{
+    QHash<const CDrawObj *, int> sets;
+    int next = 1;
+    for (CDrawObj *object : board.CollectProductObjects()) {
+        auto *frame = dynamic_cast<CImageGuideBox *>(object);
+        if (!frame || !IsEquipImageFrame(frame))
+            continue;
+        const CDrawObj *set = frame->GetTopGroup();
+        if (set && !sets.contains(set))
+            sets.insert(set, next++);
+        frame->SetFrameNumber(set ? sets.value(set) : next++);
+    }
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "platform/DropInfo.h"
+#include "platform/Result.h"
+
+class CMultiDoc;
+
+// Frames that stand for products: which objects they are, how they come onto a page, and in which order they count.
+
+bool IsImageFrame(const CDrawObj *object); // holds a picture of its own: no group, drawing or text
+bool IsEquipImageFrame(const CDrawObj *object);
+bool IsEquipImageGroup(const CDrawObj *object);
+bool IsEquipObject(const CDrawObj *object);
+bool IsEquipMarkOnlyFrame(const CDrawObj *object);
+
+// The records of a drag, one for each item. Values are as people read them, also when albums put the number of their
+// kind in front.
+std::vector<CDropInfo> SplitDropRecords(const QString &text);
+// It says more than which file: a part number, a name, a price ...
+bool IsProductRecord(const CDropInfo &drop);
+
+// A frame with the picture and the data of a record, as large as the settings say and its middle at a point. It is not
+// on the page yet, and has no captions before it is: AddProductFrame does both.
+Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const CDropInfo &drop, QPoint centre,
+                                                         FrameKind kind = FrameKind::Plain);
+CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> frame);
+
+// Lengths and letters of frames are made for A3: on smaller paper they are that much smaller, as long as the settings
+// are those that the program came with.
+double GetFrameScale(const CDrawDoc &page);
+
+// The frames of a page that stand for a product; those of one group follow one another.
+CDrawObjList CollectProductObjects(const CDrawDoc &page);
+
+// One frame in the order in which the lists show them: the user's own order first.
+struct COccurredData
+{
+    CImageGuideBox *frame = nullptr;
+    int frameNumber = 0, index = 0; // frames of one set share the number; the index counts as they were made
+    QString room;
+    QList<CImageGuideInfo> products; // its own, and that of each further mark
+};
+using COccurredDataList = QList<COccurredData>;
+COccurredDataList GetOccurredList(const CDrawDoc &page);
+// Gives the equipment frames of all pages their numbers, from 1.
+void NumberEquipFrames(const CMultiDoc &board);

@@ -1,0 +1,134 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/frames/Captions.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
+#include "editor/text/DrawEdit.h"
+
+#include <QImage>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A page of a board and a product that comes from an album.
+class ProductFrames : public testing::Test
+{
+protected:
+    ProductFrames()
+    {
+        board.OnNewDocument();
+        page = board.GetFirstShownPage();
+        QImage picture(60, 60, QImage::Format_RGB32);
+        picture.fill(Qt::darkGreen);
+        picture.save(file);
+    }
+    QString Record(const QString &quantity = {}) const
+    {
+        return u"<No>1<itemType>1<区分>2<ファイル名>%1<Comment>1,a<スペック>0,E26<品番>0,LP-1<品名>0,ペンダント"
+               u"<税込価格>1,38500<税抜価格>1,35000<数量>%2"_s.arg(file, quantity);
+    }
+    CImageGuideBox *Drop(const QString &record, FrameKind kind = FrameKind::Plain)
+    {
+        auto made = MakeProductFrame(*page, SplitDropRecords(record).front(), {1000, 1000}, kind);
+        EXPECT_TRUE(made);
+        return made ? AddProductFrame(*page, std::move(*made)) : nullptr;
+    }
+    QString Text(const CImageGuideBox &frame, CaptionLine line) const
+    {
+        const CDrawEdit *caption = frame.GetCaption(line);
+        return caption ? caption->GetText() : QString();
+    }
+
+    QTemporaryDir folder;
+    const QString file = folder.filePath(u"LP-1.png"_s);
+    CMultiDoc board;
+    CDrawDoc *page = nullptr;
+};
+
+} // namespace
+
+TEST_F(ProductFrames, ADroppedProductShowsItsCaptionsAndTakesThemAlong)
+{
+    CImageGuideBox *frame = Drop(Record());
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(Text(*frame, CaptionLine::Name), u"ペンダント"_s);
+    EXPECT_EQ(Text(*frame, CaptionLine::PartNumber), u"LP-1"_s);
+    EXPECT_EQ(Text(*frame, CaptionLine::Price), u"¥38,500"_s);
+    EXPECT_FALSE(frame->GetCaption(CaptionLine::Other)); // one piece needs no number
+    EXPECT_EQ(frame->GetPositionRef(), Rect(700, 700, 1300, 1300));
+    const Rect name = frame->GetCaption(CaptionLine::Name)->GetPositionRef();
+    const Rect price = frame->GetCaption(CaptionLine::Price)->GetPositionRef();
+    EXPECT_GE(name.top, 1300);
+    EXPECT_GT(price.top, name.top);
+    EXPECT_NEAR(price.right, 1300, 10);
+
+    frame->Offset(100, -50);
+    EXPECT_EQ(frame->GetCaption(CaptionLine::Name)->GetPositionRef(), name.translated(QPoint(100, -50)));
+    frame->MoveTo(Rect(800, 650, 1600, 1450)); // larger: the price stays at the right edge, below
+    EXPECT_NEAR(frame->GetCaption(CaptionLine::Price)->GetPositionRef().right, 1600, 10);
+    EXPECT_GE(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1450);
+
+    frame->Delete();
+    EXPECT_TRUE(page->GetObjects().isEmpty());
+}
+
+TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)
+{
+    CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
+    CEquipInfo look;
+    look.markNumber = 3;
+    frame->SetEquipInfo(look);
+    frame->SetAnchor({100, 100});
+    EXPECT_TRUE(frame->AddMarks({{200, 100}, {300, 100}}));
+    EXPECT_EQ(frame->GetQuantity(), 3);
+    EXPECT_EQ(frame->GetMarkPosition(2), QPoint(300, 100));
+    EXPECT_EQ(Text(*frame, CaptionLine::Other), u"× 3"_s);
+    EXPECT_EQ(Text(*frame, CaptionLine::Price), u"¥115,500"_s);
+    EXPECT_EQ(GetProductRow(*frame).TotalPrice(), u"115,500"_s);
+    frame->RemoveMark(0);
+    EXPECT_EQ(frame->GetAnchor(), QPoint(200, 100));
+    frame->RemoveMark(1);
+    EXPECT_EQ(Text(*frame, CaptionLine::Price), u"¥38,500"_s);
+    EXPECT_FALSE(frame->GetCaption(CaptionLine::Other));
+}
+
+TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)
+{
+    CImageGuideBox *frame = Drop(Record());
+    CDrawEdit *name = frame->GetCaption(CaptionLine::Name);
+    name->Offset(0, -900);
+    const Rect chosen = name->GetPositionRef();
+    const Rect price = frame->GetCaption(CaptionLine::Price)->GetPositionRef();
+    frame->UpdateEquipTexts();
+    EXPECT_EQ(frame->GetCaption(CaptionLine::Name)->GetPositionRef(), chosen);
+    EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().left, price.left);
+    frame->LayoutCaptions(true);
+    EXPECT_GT(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1300);
+}
+
+TEST(DropRecords, AlbumsNumberTheirValuesAndOthersDoNot)
+{
+    const auto album = SplitDropRecords(u"<No>1<品名>0,椅子<税込価格>1,1200<No>2<品名>0,机"_s);
+    ASSERT_EQ(album.size(), 2u);
+    EXPECT_EQ(album[0].GetValue(u"税込価格"_s), u"1200"_s);
+    EXPECT_EQ(album[1].GetValue(u"品名"_s), u"机"_s);
+    EXPECT_EQ(SplitDropRecords(u"<No>1<品名>椅子<税込価格>1,200"_s)[0].GetValue(u"税込価格"_s), u"1,200"_s);
+}
+
+TEST(ProductInfo, NamesAreFoundInEveryWidthAndCase)
+{
+    CImageGuideInfo info(u"KeyID,カーテン,c"_s, u"5, 白"_s);
+    EXPECT_EQ(info.values.size(), 3);
+    EXPECT_EQ(info.GetValue(u"ｋｅｙｉｄ"), u"5"_s);
+    EXPECT_EQ(info.GetValue(u"かーてん"), u"白"_s);
+    EXPECT_EQ(info.GetIntValue(u"c"), -1);
+    CDropInfo drop(u"<税込価格>0<税抜価格>100"_s);
+    info.SetFromDropItem(drop);
+    EXPECT_EQ(info.GetPrice(), OpenPrice);
+    EXPECT_EQ(info.GetValue(ProductKey::NetPrice), QString());
+    EXPECT_TRUE(info.SetFolderPathValues(u"お気に入り\\カーテン"_s));
+    EXPECT_EQ(info.values[2], u"カーテン"_s);
+}

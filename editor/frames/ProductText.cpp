@@ -1,0 +1,95 @@
+#include "editor/frames/ProductText.h"
+
+#include "editor/frames/ImageGuideBox.h"
+#include "platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+qint64 AmountOf(const QString &price)
+{
+    qint64 amount = 0;
+    bool begun = false, negative = false;
+    for (const QChar c : price) {
+        const int digit = c.digitValue();
+        if (digit < 0 && begun && c != u',' && c != u'，')
+            break;
+        if (digit < 0 && !begun)
+            negative = c == u'-';
+        if (digit < 0 || amount > 100'000'000'000)
+            continue;
+        begun = true;
+        amount = amount * 10 + digit;
+    }
+    return negative ? -amount : amount;
+}
+
+QString MultiplyPriceText(const QString &price, int n)
+{
+    if (price.isEmpty() || price == OpenPrice)
+        return price;
+    return FormatIntWithCommas(AmountOf(price) * n);
+}
+
+QString FormatPrice(const QString &price)
+{
+    const bool number = std::any_of(price.begin(), price.end(), [](QChar c) { return c.digitValue() >= 0; });
+    return number ? u'¥' + FormatIntWithCommas(AmountOf(price)) : price;
+}
+
+// Nothing is known about the price without tax when the other one is open.
+QString ProductRow::TotalNetPrice() const
+{
+    return price == OpenPrice ? price : MultiplyPriceText(netPrice, quantity);
+}
+
+QString ProductRow::UnitNetPrice() const
+{
+    return price == OpenPrice ? price : MultiplyPriceText(netPrice, 1);
+}
+
+QString ProductRow::Header()
+{
+    return u"部品ID,区分,メーカー名,品番,品名,部屋名,数量,税込単価,税抜単価,税込価格,税抜価格"_s;
+}
+
+QStringList ProductRow::GetFields() const
+{
+    return {QString::number(number),   mark,        maker,          partNumber,   name,           room,
+            QString::number(quantity), UnitPrice(), UnitNetPrice(), TotalPrice(), TotalNetPrice()};
+}
+
+ProductRow GetProductRow(const CDrawPart &frame, int number)
+{
+    ProductRow row;
+    row.number = number;
+    row.maker = frame.GetMakerName();
+    row.partNumber = frame.GetPartNumber();
+    row.name = frame.GetProductName();
+    row.price = frame.GetPriceText();
+    row.netPrice = frame.GetUnit();
+    if (const auto *balloon = dynamic_cast<const CImageBalloon *>(&frame)) {
+        const auto take = [&](QStringView key, QString &field) {
+            if (const QString value = balloon->GetGuideInfo().GetValue(key); !value.isEmpty())
+                field = value;
+        };
+        take(ProductKey::Maker, row.maker);
+        take(ProductKey::PartNumber, row.partNumber);
+        take(ProductKey::Name, row.name);
+        take(ProductKey::Price, row.price);
+        take(ProductKey::NetPrice, row.netPrice);
+    }
+    if (const auto *box = dynamic_cast<const CImageGuideBox *>(&frame)) {
+        row.quantity = box->GetQuantity();
+        row.room = box->GetRoomName();
+        row.mark = box->GetMarkNumber() < 0 ? QString() : QString::number(box->GetMarkNumber());
+    }
+    return row;
+}
+
+QString ToCsvLine(const QStringList &fields)
+{
+    QStringList quoted = fields;
+    quoted.replaceInStrings(u"\""_s, u"\"\""_s);
+    QString line = u'"' + quoted.join(u"\",\""_s) + u'"';
+    return line.remove(u"\n\r"_s).remove(u'\n').replace(u'\r', u' ');
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+class CImageBalloon;
+class CDrawPart;
+
+// How products, quantities and prices read, wherever they are shown, listed or exported.
+
+// The number in a price: "￥12,800円" is 12800. 0 without one.
+qint64 AmountOf(const QString &price);
+// n times the number that a price begins with; texts such as "オープン価格" stay.
+QString MultiplyPriceText(const QString &price, int n);
+// As people read it: "38500" becomes "¥38,500". A text without a number stays.
+QString FormatPrice(const QString &price);
+
+// One line of a list of products.
+struct ProductRow
+{
+    int number = 0, quantity = 1;
+    QString mark, maker, partNumber, name, room; // no mark: empty
+    QString price, netPrice;                     // of one piece, with and without tax, as the product has them
+
+    QString TotalPrice() const { return MultiplyPriceText(price, quantity); }
+    QString TotalNetPrice() const; // "オープン価格" when the price is
+    QString UnitPrice() const { return MultiplyPriceText(price, 1); }
+    QString UnitNetPrice() const;
+    // "部品ID,区分,メーカー名,品番,品名,部屋名,数量,税込単価,税抜単価,税込価格,税抜価格"
+    static QString Header();
+    QStringList GetFields() const;
+};
+ProductRow GetProductRow(const CDrawPart &frame, int number = 0);
+
+// A line of a table for spreadsheets: every field in quotes, without breaks.
+QString ToCsvLine(const QStringList &fields);
