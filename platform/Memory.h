@@ -1,6 +1,11 @@
 #pragma once
 
+#include <QtGlobal>
+
 // Lets the program keep blocks of up to some megabytes for its next need instead of giving each back to the system at
 // once. For programs that make and drop many pictures; call it once at the start. Does nothing where the system
 // decides by itself.
 void KeepFreedMemory();
+
+// What programs can still use of the computer's memory without waiting for the disk, in bytes.
+qint64 AvailableMemory();

@@ -19,7 +19,9 @@ struct EngineSettings
     int pageLimit = 999, layerLimit = 999;        // 0 = one page, one layer
     bool deepColor = true;                        // 16 bits a channel
     ViewSettings view;
-    MaskDisplay maskDisplay = MaskDisplay::Color; // while a mask is edited
+    Interpolation enlarged = Interpolation::Pixels; // in views above 100 %
+    bool exactHistogram = false;                    // counts all pixels, not those of a reduced picture
+    MaskDisplay maskDisplay = MaskDisplay::Color;   // while a mask is edited
     QColor paint = Qt::black, background = Qt::white;
 };
 

@@ -116,6 +116,8 @@ QImage ViewCache::tile(const Source &source, int level, int column, int row)
             if (!parts[i].isNull())
                 halve(parts[i], made, QPoint(i % 2, i / 2) * (Tiles::Side / 2));
     }
+    if (level - 1 > m_levels)
+        return made;
     QMutexLocker lock(&m_lock);
     m_tiles.insert(key, new QImage(made), int(made.sizeInBytes() >> 10) + 1);
     return made;

@@ -60,6 +60,7 @@ public:
     QImage tile(const Source &source, int level, int column, int row);
     static QSize sizeAt(QSize size, int level);
     void clear();
+    void keepLevels(int count) { m_levels = count; } // fewer cost less memory; the others are made again each time
     qint64 memory() const { return qint64(m_tiles.totalCost()) << 10; }
 
 private:
@@ -72,6 +73,7 @@ private:
     };
     QMutex m_lock;
     QCache<Key, QImage> m_tiles; // cost in kilobytes
+    int m_levels = 16;
 };
 
 // The largest level that is not below the zoom.

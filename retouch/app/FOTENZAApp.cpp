@@ -5,7 +5,9 @@
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
+#include "platform/Memory.h"
 #include "retouch/app/MainFrame.h"
+#include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandTable.h"
@@ -20,10 +22,14 @@ using namespace engine;
 
 namespace retouch {
 
+static constexpr int undoDepth = 50;
+
 CFOTENZAApp::CFOTENZAApp()
 {
     m_options.Load();
     m_options.GiveTo(m_engine.images.settings());
+    m_engine.undo.InitManager(undoDepth, AvailableMemory() * m_options.memoryShare / 100);
+    m_engine.images.viewCache().keepLevels(m_options.cacheLevels);
     m_engine.setApplication(this);
     (void)m_engine.plugins.LoadAllPlugins();
     m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));
@@ -39,6 +45,7 @@ CFOTENZAApp::CFOTENZAApp()
     BindImageCommands();
     BindViewCommands();
     BindElements();
+    BindOptions();
 }
 
 CFOTENZAApp::~CFOTENZAApp()
@@ -52,6 +59,7 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
 {
     auto built = std::make_unique<CMainFrame>(m_engine, *m_commands);
     std::unique_ptr<CMainFrame> before = std::exchange(m_frame, std::move(built));
+    m_frame->StatusPanes().SetOptions(m_options);
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
     connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
         if (HasOtherView(*view))
@@ -91,20 +99,6 @@ void CFOTENZAApp::RenewWindow()
         Activate(*view);
     if (const ToolElement *tool = m_engine.events.CurrentTool()) // its options are shown anew
         m_engine.events.StartTool(tool->plugin, tool->number);
-}
-
-void CFOTENZAApp::ApplyOptions(const AppOptions &options)
-{
-    const bool newLanguage = options.language.value_or(GetLanguage()) != GetLanguage();
-    m_options = options;
-    m_options.GiveTo(m_engine.images.settings());
-    m_options.Save();
-    if (newLanguage) {
-        SetLanguage(*options.language);
-        QMetaObject::invokeMethod(this, &CFOTENZAApp::RenewWindow, Qt::QueuedConnection); // its dialog is still open
-    }
-    for (CFOTENZAView *view : m_frame->GetViews())
-        view->viewport()->update();
 }
 
 ::CommandState StateWithImage(bool there, bool possible)

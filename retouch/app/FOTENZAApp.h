@@ -69,6 +69,8 @@ private:
     void BindDocumentCommands();
     void BindRecentFiles();
     void BindPrinting();
+    void BindOptions();
+    QImage ThumbnailOf(const QString &path, QSize size) const; // for file dialogs, as far as the options allow
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();

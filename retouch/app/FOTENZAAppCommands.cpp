@@ -81,9 +81,7 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     request.folder = m_options.openFolder;
     request.filters = masks ? InLanguage(u"マスクデータ", u"Mask") + u"|*.msd2||"_s : OpenFilters(m_engine);
     if (!masks)
-        request.preview = [this](const QString &path, QSize size) {
-            return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
-        };
+        request.preview = [this](const QString &path, QSize size) { return ThumbnailOf(path, size); };
     // What else the command wants to know stands beside the files.
     QList<ParamSpec> rows = command.ask(context, {}).mid(1);
     ParamPage *page = nullptr;

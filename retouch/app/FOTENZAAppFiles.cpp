@@ -12,7 +12,6 @@
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/CloseAllDocDlg.h"
 #include "retouch/dialogs/NewDocDlg.h"
-#include "retouch/dialogs/OptionDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
 
@@ -425,9 +424,7 @@ void CFOTENZAApp::BindDocumentCommands()
                              ? m_options.openFolder
                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
         request.filters = OpenFilters(m_engine);
-        request.preview = [this](const QString &path, QSize size) {
-            return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
-        };
+        request.preview = [this](const QString &path, QSize size) { return ThumbnailOf(path, size); };
         CFileDlg dialog(m_frame.get(), request);
         if (dialog.exec() != QDialog::Accepted)
             return;
@@ -465,11 +462,6 @@ void CFOTENZAApp::BindDocumentCommands()
                                   {},
                                   InLanguage(u"画像をコピーすると使えます。", u"Copy an image first.")};
         });
-    m_commands->bind(Cmd::ChangeAppOption, [this] {
-        COptionDlg dialog(m_options, m_frame.get());
-        if (dialog.exec() == QDialog::Accepted)
-            ApplyOptions(dialog.GetOptions());
-    });
     m_commands->bind(Cmd::Exit, [this] { m_frame->close(); });
     BindRecentFiles();
     BindPrinting();

@@ -1,13 +1,12 @@
 #include "retouch/app/MainFrame.h"
 
-#include "common/ColorButton.h"
 #include "common/Look.h"
 #include "common/Messages.h"
-#include "common/StatusProgress.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "imaging/engine/Engine.h"
 #include "platform/Settings.h"
+#include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/panels/ActionWindow.h"
@@ -24,9 +23,7 @@
 #include <QCloseEvent>
 #include <QDockWidget>
 #include <QGridLayout>
-#include <QLabel>
 #include <QPainter>
-#include <QStatusBar>
 #include <QStyleOptionToolButton>
 #include <QStylePainter>
 #include <QTabBar>
@@ -94,14 +91,6 @@ QString groupHint(int group)
     return group >= 0 && group < int(std::size(hints)) ? hints[group].in() : QString();
 }
 
-QPixmap ColourSample(const QColor &color)
-{
-    QPixmap sample(12, 12);
-    QPainter painter(&sample);
-    PaintColorSwatch(&painter, sample.rect(), color, lookColours().softText);
-    return sample;
-}
-
 QString modeName(ColorFormat format)
 {
     const Caption names[] = {{u"モノクロ2階調"_s, u"Black and White"_s}, {u"インデックスカラー"_s, u"Indexed Color"_s},
@@ -115,7 +104,7 @@ QString modeName(ColorFormat format)
 CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     : ProgramFrame(commands, InLanguage(u"「開く」で画像を選ぶか、ここにファイルをドロップしてください。",
                                         u"Choose an image with Open, or drop files here.")),
-      m_engine(engine)
+      m_engine(engine), m_status(new CQXStatusBar(engine, commands))
 {
     m_area->setViewMode(QMdiArea::TabbedView);
     m_area->setDocumentMode(true);
@@ -129,12 +118,22 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     m_toolBars = new ToolBars(*this, m_commands);
     BuildToolBox();
     BuildPanels();
-    BuildStatusBar();
+    setStatusBar(m_status);
+    BindPart(Cmd::ShowStatusBar, m_status);
+    BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
+    connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this] {
+        const Tool *tool = m_engine.events.tool();
+        const ToolElement *about = m_engine.events.CurrentTool();
+        m_status->ShowHint(tool && !tool->status().isEmpty() ? tool->status()
+                           : about                           ? groupHint(about->group)
+                                                             : QString());
+        m_commands.refresh();
+    });
     m_commands.bind(Cmd::Customise, [this] { Customise(*m_toolBars); });
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
         CFOTENZAView *view = GetActiveView();
         m_engine.images.SetActiveImage(view ? view->GetImage() : ImageId::None);
-        ShowPage(view, {-1, -1});
+        view ? m_status->ShowPage(view->GetPage(), {-1, -1}) : m_status->Clear();
         m_commands.refresh();
         emit viewActivated(view);
     });
@@ -293,31 +292,9 @@ void CMainFrame::Remember() const
     settings.setValue("MainFrame/State", saveState());
 }
 
-void CMainFrame::BuildStatusBar()
+StatusProgress &CMainFrame::Progress() const
 {
-    m_hint = new QLabel;
-    m_hint->setForegroundRole(QPalette::PlaceholderText);
-    statusBar()->addWidget(m_hint, 1);
-    for (QLabel **part : {&m_sample, &m_colour, &m_position, &m_size, &m_resolution}) {
-        *part = new QLabel;
-        if (part != &m_sample)
-            (*part)->setContentsMargins(0, 0, 16, 0);
-        statusBar()->addPermanentWidget(*part);
-    }
-    m_progress = new StatusProgress(statusBar());
-    BindPart(Cmd::ShowStatusBar, statusBar());
-    BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
-    connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this] {
-        const Tool *tool = m_engine.events.tool();
-        const ToolElement *about = m_engine.events.CurrentTool();
-        ShowHint(tool && !tool->status().isEmpty() ? tool->status() : about ? groupHint(about->group) : QString());
-        m_commands.refresh();
-    });
-}
-
-void CMainFrame::ShowHint(const QString &text)
-{
-    m_hint->setText(text);
+    return m_status->Progress();
 }
 
 void CMainFrame::AddView(CFOTENZAView *view)
@@ -325,7 +302,8 @@ void CMainFrame::AddView(CFOTENZAView *view)
     QMdiSubWindow *window = m_area->addSubWindow(view);
     window->installEventFilter(this);
     connect(view, &CFOTENZAView::zoomChanged, this, [this, view] { ShowTitle(*view); });
-    connect(view, &CFOTENZAView::pointerMoved, this, [this, view](QPoint at) { ShowPage(view, at); });
+    connect(view, &CFOTENZAView::pointerMoved, this,
+            [this, view](QPoint at) { m_status->ShowPage(view->GetPage(), at); });
     connect(&m_engine.undo, &CQXUndoTranManager::modifiedChanged, view, [this, view] { ShowTitle(*view); });
     connect(&m_engine.images, &CQXImageManager::imageUpdated, view, [this, view] { ShowTitle(*view); });
     ShowTitle(*view);
@@ -343,24 +321,6 @@ void CMainFrame::ShowTitle(CFOTENZAView &view)
     view.setWindowTitle(
         u"%1%2\u2003%3%\u2003%4"_s.arg(name, m_engine.undo.IsModified(view.GetImage()) ? u"*"_s : QString())
             .arg(QString::number(view.GetZoom() / 10000.0, 'g', 4), modeName(page.format)));
-}
-
-void CMainFrame::ShowPage(const CFOTENZAView *view, QPoint pointer)
-{
-    if (!view) {
-        for (QLabel *part : {m_sample, m_colour, m_position, m_size, m_resolution})
-            part->clear();
-        return;
-    }
-    const PageInfo page = m_engine.images.GetPageInfo(view->GetPage());
-    const auto pixel = m_engine.images.GetPagePixel(view->GetPage(), pointer);
-    m_sample->setPixmap(pixel ? ColourSample(pixel->color) : QPixmap());
-    m_colour->setText(
-        pixel ? u"R:%1 G:%2 B:%3"_s.arg(pixel->color.red()).arg(pixel->color.green()).arg(pixel->color.blue())
-              : QString());
-    m_position->setText(pointer.x() < 0 ? QString() : u"x: %1 y: %2"_s.arg(pointer.x()).arg(pointer.y()));
-    m_size->setText(InLanguage(u"横:%1 x 縦:%2", u"W:%1 x H:%2").arg(page.size.width()).arg(page.size.height()));
-    m_resolution->setText(u"%1 ppi"_s.arg(qRound(page.pxPerMeter * 0.0254)));
 }
 
 QList<CFOTENZAView *> CMainFrame::GetViews() const

@@ -3,7 +3,6 @@
 #include "common/commands/ProgramFrame.h"
 
 class QDockWidget;
-class QLabel;
 class StatusProgress;
 class ToolBars;
 
@@ -15,6 +14,7 @@ namespace retouch {
 
 class CFOTENZAView;
 class CQXActionWindow;
+class CQXStatusBar;
 class PanelDock;
 
 // The main window: menus, tool box, images as tabs, panels at the right, status bar.
@@ -28,8 +28,8 @@ public:
     void AddView(CFOTENZAView *view);
     QList<CFOTENZAView *> GetViews() const;
     CFOTENZAView *GetActiveView() const; // null without an image
-    StatusProgress &Progress() const { return *m_progress; }
-    void ShowHint(const QString &text);
+    CQXStatusBar &StatusPanes() const { return *m_status; }
+    StatusProgress &Progress() const;
     CQXActionWindow &Actions() const { return *m_actions; }
 
     // Places and sizes of the window, its panels and its bars, as they were left.
@@ -51,17 +51,14 @@ private:
     void ArrangePanels();
     PanelDock *AddPanel(QWidget *panel, const QString &title, const QString &name, int command);
     void BindPart(int command, QWidget *part); // shows and hides it
-    void BuildStatusBar();
     void ShowTitle(CFOTENZAView &view);
-    void ShowPage(const CFOTENZAView *view, QPoint pointer);
 
     engine::Engine &m_engine;
     ToolBars *m_toolBars;
-    StatusProgress *m_progress;
+    CQXStatusBar *m_status;
     QList<PanelDock *> m_panels; // navigator to actions, as ArrangePanels names them
     CQXActionWindow *m_actions;
     QDockWidget *m_toolBox;
-    QLabel *m_hint, *m_sample, *m_colour, *m_position, *m_size, *m_resolution;
 };
 
 } // namespace retouch

@@ -223,6 +223,7 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
         ViewRequest request{m_zoom, part.translated(-page.topLeft())};
         request.shown = m_engine.images.GetChannelShowState(GetPage());
         request.maskDisplay = m_engine.images.settings().maskDisplay;
+        request.interpolation = m_engine.images.settings().enlarged;
         if (m_preview) {
             m_preview->request(VisiblePart(), m_zoom);
             request.preview = m_preview->overlay();

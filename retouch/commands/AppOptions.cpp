@@ -15,11 +15,25 @@ template <class Options, class Visit>
 void visitValues(Options &options, const Visit &visit)
 {
     visit(u"InterpolationMethod"_s, options.interpolation, 0, 2);
+    visit(u"LengthUnit"_s, options.lengthUnit, 0, lengthUnitCount - 1);
+    visit(u"PixelColorInfoType1"_s, options.colorInfo[0], 0, pixelColorInfoCount - 1);
+    visit(u"PixelColorInfoType2"_s, options.colorInfo[1], 0, pixelColorInfoCount - 1);
     visit(u"TransparentBGStyle"_s, options.checkerStyle, 0, 1);
     visit(u"TransparentBGGridSize"_s, options.checkerSize, 0, 2);
     visit(u"TransparentBGColorStyle"_s, options.checkerColors, 0, 3);
     visit(u"MaskTransparency"_s, options.maskTransparency, 0, 100);
+    visit(u"MaxThumbnailSize"_s, options.largestThumbnail, 1024, 5000);
+    visit(u"PhisicalMemoryUsageRate"_s, options.memoryShare, 5, 100);
+    visit(u"ReduceCacheLevel"_s, options.cacheLevels, 1, 10);
     visit(u"LastPageInsertPosition"_s, options.insertPosition, 0, 3);
+}
+
+template <class Options, class Visit>
+void visitSwitches(Options &options, const Visit &visit)
+{
+    visit(u"NoHistogramCache"_s, options.exactHistogram);
+    visit(u"ImageViewInterpolationType"_s, options.smoothEnlarged);
+    visit(u"BrowseThumbViewSizeLimit"_s, options.limitThumbnails);
 }
 
 template <class Options, class Visit>
@@ -28,6 +42,7 @@ void visitColors(Options &options, const Visit &visit)
     visit(u"TransparentBGForeColor"_s, options.checkerFront);
     visit(u"TransparentBGBackColor"_s, options.checkerBack);
     visit(u"MaskColor"_s, options.maskColor);
+    visit(u"GuideColor"_s, options.guideColor);
 }
 
 template <class Options, class Visit>
@@ -65,6 +80,7 @@ void AppOptions::Load()
         if (const int stored = settings.value(name).toInt(&fits); fits && stored >= low && stored <= high)
             value = stored;
     });
+    visitSwitches(*this, [&](const QString &name, bool &value) { value = settings.value(name, value).toBool(); });
     visitColors(*this, [&](const QString &name, QColor &value) {
         if (const QColor stored(settings.value(name).toString()); stored.isValid())
             value = stored;
@@ -81,6 +97,7 @@ void AppOptions::Save() const
     if (language)
         settings.setValue(u"UILanguage"_s, int(*language));
     visitValues(*this, [&](const QString &name, int value, int, int) { settings.setValue(name, value); });
+    visitSwitches(*this, [&](const QString &name, bool value) { settings.setValue(name, value); });
     visitColors(*this, [&](const QString &name, const QColor &value) { settings.setValue(name, value.name()); });
     visitTexts(*this, [&](const QString &name, const QString &value) { settings.setValue(name, value); });
     settings.setValue(u"DefaultResolution"_s, defaultResolution);
@@ -93,6 +110,8 @@ void AppOptions::GiveTo(engine::EngineSettings &settings) const
     settings.view.checkerCell = checkerStyle ? 4 << checkerSize : 0;
     settings.view.checker[0] = checkerFront;
     settings.view.checker[1] = checkerBack;
+    settings.enlarged = smoothEnlarged ? engine::Interpolation::Smooth : engine::Interpolation::Pixels;
+    settings.exactHistogram = exactHistogram;
     settings.view.maskColor = maskColor;
     settings.view.maskColor.setAlpha(int((100 - maskTransparency) * 255 / 100.0 + 0.5));
 }

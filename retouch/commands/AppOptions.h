@@ -2,6 +2,8 @@
 
 #include "imaging/engine/ImageManager.h"
 #include "platform/Language.h"
+#include "retouch/commands/LengthUnits.h"
+#include "retouch/commands/PixelTexts.h"
 
 namespace retouch {
 
@@ -13,11 +15,23 @@ struct AppOptions
     // Editing
     int interpolation = 2;                        // what commands that resize propose
     double defaultResolution = 5905.511811023625; // pixels a metre
+    bool exactHistogram = false;                  // counts every pixel from the start
+    // Units
+    int lengthUnit = 0;                                                         // a LengthUnit
+    int colorInfo[2] = {int(PixelColorInfo::Rgb), int(PixelColorInfo::Hidden)}; // in the status bar
     // Image windows
     int checkerStyle = 1, checkerSize = 1, checkerColors = 0; // plain or checked; small to large; bright to own
     QColor checkerFront = QColor(255, 255, 255), checkerBack = QColor(204, 204, 204);
     QColor maskColor = QColor(255, 0, 0);
     int maskTransparency = 50; // per cent
+    bool smoothEnlarged = false;
+    QColor guideColor = QColor(255, 132, 74);
+    // Pictures in file dialogs
+    bool limitThumbnails = false;
+    int largestThumbnail = 5000; // pixels of the longer side of a file
+    // Memory, from the next start on
+    int memoryShare = 60; // per cent of the computer's, for what undo keeps
+    int cacheLevels = 10; // halved pictures that are kept for small zooms
 
     // What was used last
     QString openFolder, saveFolder, saveName;
@@ -31,6 +45,8 @@ struct AppOptions
     void Save() const;
     void GiveTo(engine::EngineSettings &settings) const;
     bool operator==(const AppOptions &) const = default;
+
+    LengthUnit Unit() const { return LengthUnit(lengthUnit); }
 };
 
 // The pair of colours that belongs to each style of the checker but the user's own.

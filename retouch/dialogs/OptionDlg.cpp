@@ -2,11 +2,18 @@
 
 #include "common/ColorButton.h"
 #include "common/DialogParts.h"
+#include "common/Help.h"
 #include "common/Look.h"
 #include "common/NumEdit.h"
+#include "platform/Memory.h"
 
+#include <QCheckBox>
 #include <QComboBox>
+#include <QDialogButtonBox>
+#include <QGroupBox>
 #include <QLabel>
+#include <QSlider>
+#include <QToolButton>
 
 using namespace Qt::StringLiterals;
 
@@ -38,14 +45,36 @@ Language CLanguageDlg::GetLanguage() const
 
 // ---- Options
 
+// The fields of a group begin at one edge.
+static void AlignLabels(QGroupBox &group)
+{
+    QList<QWidget *> labels;
+    int widest = 0;
+    for (const QHBoxLayout *row : group.findChildren<QHBoxLayout *>())
+        if (auto *label = qobject_cast<QLabel *>(row->itemAt(0) ? row->itemAt(0)->widget() : nullptr)) {
+            labels += label;
+            widest = std::max(widest, label->sizeHint().width());
+        }
+    for (QWidget *label : labels)
+        label->setMinimumWidth(widest);
+}
+
 COptionDlg::COptionDlg(const AppOptions &options, QWidget *owner)
     : FieldSheet(InLanguage(u"オプション", u"Option"), owner), m_options(options),
-      m_language(GetLanguage() == Language::English), m_dotsPerInch(int(options.defaultResolution * 0.0254 + 0.0127))
+      m_language(GetLanguage() == Language::English), m_dotsPerInch(int(options.defaultResolution * 0.0254 + 0.0127)),
+      m_shownUnit(std::min(options.lengthUnit, offeredUnitCount)), m_enlarged(options.smoothEnlarged)
 {
     AddGeneralPage();
+    AddUnitPage();
     AddWindowPage();
+    AddGuidePage();
+    AddThumbnailPage();
+    AddMemoryPage();
     FinishPages();
-    setMinimumWidth(520);
+    for (QGroupBox *group : findChildren<QGroupBox *>())
+        AlignLabels(*group);
+    AddHelpButton();
+    setMinimumWidth(640);
 }
 
 void COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value)
@@ -69,6 +98,9 @@ void COptionDlg::AddGeneralPage()
                  m_options.interpolation);
     page->Number(editing, InLanguage(u"標準解像度(&R):", u"Standard &Resolution:"), u"ppi"_s, {1, 999999, {}},
                  m_dotsPerInch);
+    QBoxLayout *histogram = page->Group(InLanguage(u"ヒストグラム", u"Histogram"));
+    page->Check(histogram, InLanguage(u"縮小キャッシュを使用しない(&H)", u"Do not use reduced image cac&he"),
+                m_options.exactHistogram);
     QBoxLayout *language = page->Group(InLanguage(u"言語設定", u"Language"));
     page->Choice(language, InLanguage(u"言語(&L):", u"&Language:"), {u"日本語 (Japanese)"_s, u"English (US)"_s},
                  m_language);
@@ -78,6 +110,27 @@ void COptionDlg::AddGeneralPage()
         if (m_dotsPerInch != int(m_options.defaultResolution * 0.0254 + 0.0127))
             m_options.defaultResolution = m_dotsPerInch * 39.3700787401575;
     });
+}
+
+void COptionDlg::AddUnitPage()
+{
+    FieldPage *page = AddPage(InLanguage(u"単位", u"Unit"));
+    QStringList units, kinds;
+    for (int i = 0; i < offeredUnitCount; ++i)
+        units += GetUnitName(LengthUnit(i));
+    if (m_options.lengthUnit >= offeredUnitCount) // chosen elsewhere: it stays
+        units += GetUnitName(m_options.Unit());
+    for (int i = 0; i < pixelColorInfoCount; ++i)
+        kinds += PixelColorInfoName(PixelColorInfo(i));
+    QBoxLayout *lengths = page->Group(InLanguage(u"長さ", u"Length"));
+    QComboBox *unit = page->Choice(lengths, InLanguage(u"長さの単位(&L):", u"&Length Unit:"), units, m_shownUnit);
+    page->OnStore([this, unit] {
+        if (unit->currentIndex() < offeredUnitCount)
+            m_options.lengthUnit = unit->currentIndex();
+    });
+    QBoxLayout *colours = page->Group(InLanguage(u"ピクセルの色情報表示", u"Pixel color information display"));
+    page->Choice(colours, InLanguage(u"１つ目(&O):", u"&First:"), kinds, m_options.colorInfo[0]);
+    page->Choice(colours, InLanguage(u"２つ目(&T):", u"&Second:"), kinds, m_options.colorInfo[1]);
 }
 
 void COptionDlg::AddWindowPage()
@@ -117,7 +170,89 @@ void COptionDlg::AddWindowPage()
     QBoxLayout *colour = page->Row(mask);
     AddColor(*page, colour, InLanguage(u"色(&O):", u"C&olor:"), m_options.maskColor);
     colour->addStretch();
-    page->Number(mask, InLanguage(u"透明度(&T):", u"&Transparency:"), u"%"_s, {0, 100, {}}, m_options.maskTransparency);
+    CNumEdit *transparency = page->Number(mask, InLanguage(u"透明度(&T):", u"&Transparency:"), u"%"_s, {0, 100, {}},
+                                          m_options.maskTransparency);
+    auto *slider = new QSlider(Qt::Horizontal);
+    slider->setRange(0, 100);
+    slider->setValue(m_options.maskTransparency);
+    auto *row = static_cast<QBoxLayout *>(mask->itemAt(mask->count() - 1)->layout());
+    row->insertWidget(1, slider, 1);
+    delete row->takeAt(row->count() - 1); // the slider takes the free room
+    connect(slider, &QSlider::valueChanged, transparency, [transparency](int value) { transparency->SetValue(value); });
+    connect(transparency->findChild<QLineEdit *>(), &QLineEdit::textChanged, slider, [slider, transparency] {
+        const QSignalBlocker quiet(slider);
+        slider->setValue(transparency->GetInt());
+    });
+
+    QBoxLayout *enlarged = page->Group(InLanguage(u"拡大表示", u"Enlarged View"));
+    page->Choice(enlarged, InLanguage(u"補間方式(&I):", u"&Interpolation:"),
+                 {InLanguage(u"なし", u"None"), InLanguage(u"バイリニア", u"Bilinear")}, m_enlarged);
+    page->OnStore([this] { m_options.smoothEnlarged = m_enlarged == 1; });
+}
+
+void COptionDlg::AddGuidePage()
+{
+    FieldPage *page = AddPage(InLanguage(u"ガイド", u"Guide"));
+    QBoxLayout *colour = page->Row(page->Group(InLanguage(u"ガイド", u"Guides")));
+    AddColor(*page, colour, InLanguage(u"色(&O):", u"C&olor:"), m_options.guideColor);
+    colour->addStretch();
+}
+
+void COptionDlg::AddThumbnailPage()
+{
+    constexpr int sizes[] = {1024, 1280, 1600, 2000, 3000, 4000, 5000};
+    FieldPage *page = AddPage(InLanguage(u"サムネイル", u"Thumbnail"));
+    QBoxLayout *group = page->Group(InLanguage(u"サムネイル", u"Thumbnail"));
+    QCheckBox *limit = page->Check(
+        group, InLanguage(u"大画像は、サムネイル表示しない(&B)", u"Do not show thumbnails of &big images."),
+        m_options.limitThumbnails);
+    QStringList texts;
+    for (const int size : sizes)
+        texts += u"%1 pixel"_s.arg(size);
+    m_largestThumbnail = int(std::lower_bound(std::begin(sizes), std::end(sizes) - 1, m_options.largestThumbnail) -
+                             std::begin(sizes));
+    QComboBox *largest = page->Choice(group, InLanguage(u"最大画像サイズ(&S):", u"Maximum image &size:"), texts,
+                                      m_largestThumbnail);
+    largest->setEnabled(m_options.limitThumbnails);
+    connect(limit, &QCheckBox::toggled, largest, &QWidget::setEnabled);
+    page->OnStore([this, sizes] { m_options.largestThumbnail = sizes[m_largestThumbnail]; });
+}
+
+void COptionDlg::AddMemoryPage()
+{
+    FieldPage *page = AddPage(InLanguage(u"仮想メモリ・縮小キャッシュ", u"Virtual Memory, Cache"));
+    QBoxLayout *memory = page->Group(InLanguage(u"仮想メモリ", u"Virtual Memory"));
+    CNumEdit *share = page->Number(memory, InLanguage(u"物理メモリ上限(&P):", u"&Physical Memory Limit:"), u"%"_s,
+                                   {5, 100, {}}, m_options.memoryShare);
+    auto *megabytes = new QLabel;
+    memory->addWidget(megabytes);
+    const auto tell = [share, megabytes, available = AvailableMemory()] {
+        megabytes->setText(InLanguage(u"元に戻す操作のために、%1 MBまで使います。", u"Undo uses up to %1 MB.")
+                               .arg((available * share->GetInt() / 100) >> 20));
+    };
+    connect(share->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, tell);
+    tell();
+    QBoxLayout *cache = page->Group(InLanguage(u"縮小キャッシュ", u"Cache"));
+    page->Number(cache, InLanguage(u"レベル数(&L):", u"&Level:"), {}, {1, 10, {}}, m_options.cacheLevels);
+    auto *note = new QLabel(InLanguage(u"このページの設定内容は、アプリケーション次回起動時に適用されます。",
+                                       u"This page settings are applied next time you start the application."));
+    note->setForegroundRole(QPalette::PlaceholderText);
+    page->layout()->addWidget(note);
+}
+
+void COptionDlg::AddHelpButton()
+{
+    auto *help = new QToolButton;
+    help->setIcon(Icon(u"help"_s));
+    help->setAutoRaise(true);
+    help->setToolTip(InLanguage(u"ヘルプ", u"Help"));
+    connect(help, &QToolButton::clicked, this, [this] { OpenHelp(this, u"retouch.html#options"_s); });
+    auto *buttons = findChild<QDialogButtonBox *>();
+    auto *row = new QHBoxLayout;
+    layout()->removeWidget(buttons);
+    row->addWidget(help);
+    row->addWidget(buttons, 1);
+    static_cast<QVBoxLayout *>(layout())->addLayout(row);
 }
 
 } // namespace retouch

@@ -29,11 +29,17 @@ public:
 
 private:
     void AddGeneralPage();
+    void AddUnitPage();
     void AddWindowPage();
+    void AddGuidePage();
+    void AddThumbnailPage();
+    void AddMemoryPage();
+    void AddHelpButton();
     void AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value);
 
     AppOptions m_options;
-    int m_language, m_dotsPerInch;
+    int m_language, m_dotsPerInch, m_shownUnit, m_enlarged;
+    int m_largestThumbnail = 0;
 };
 
 } // namespace retouch

@@ -49,7 +49,7 @@ public:
     void SelectChannel(int channel); // 0: all
 
 protected:
-    void Refresh() override { Update(true); }
+    void Refresh() override { Update(!m_images.settings().exactHistogram); }
 
 private:
     void Update(bool quickly);

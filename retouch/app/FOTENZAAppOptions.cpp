@@ -1,0 +1,85 @@
+#include "common/commands/CommandRegistry.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/app/StatusBar.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/dialogs/OptionDlg.h"
+
+using namespace engine;
+
+// What the user sets, and how it reaches the engine and the windows.
+
+namespace retouch {
+
+void CFOTENZAApp::ApplyOptions(const AppOptions &options)
+{
+    const bool newLanguage = options.language.value_or(GetLanguage()) != GetLanguage();
+    m_options = options;
+    m_options.GiveTo(m_engine.images.settings());
+    m_options.Save();
+    if (newLanguage) {
+        SetLanguage(*options.language);
+        QMetaObject::invokeMethod(this, &CFOTENZAApp::RenewWindow, Qt::QueuedConnection); // its dialog is still open
+    }
+    m_frame->StatusPanes().SetOptions(m_options);
+    m_engine.events.NotifyUpdate(Update::LengthUnit);
+    m_engine.events.NotifyUpdate(Update::ViewSettings);
+    for (CFOTENZAView *view : m_frame->GetViews())
+        view->viewport()->update();
+    m_commands->refresh();
+}
+
+QImage CFOTENZAApp::ThumbnailOf(const QString &path, QSize size) const
+{
+    if (m_options.limitThumbnails) {
+        const auto page = m_engine.images.GetPageInfoFromFile(path, 1);
+        if (!page || std::max(page->size.width(), page->size.height()) > m_options.largestThumbnail)
+            return {};
+    }
+    return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
+}
+
+void CFOTENZAApp::BindOptions()
+{
+    m_commands->bind(Cmd::ChangeAppOption, [this] {
+        COptionDlg dialog(m_options, m_frame.get());
+        if (dialog.exec() == QDialog::Accepted)
+            ApplyOptions(dialog.GetOptions());
+    });
+    for (const auto &[command, unit] : {std::pair{Cmd::UnitPixel, LengthUnit::Pixel},
+                                        {Cmd::UnitCentimetre, LengthUnit::Centimetre},
+                                        {Cmd::UnitMillimetre, LengthUnit::Millimetre},
+                                        {Cmd::UnitInch, LengthUnit::Inch},
+                                        {Cmd::UnitPoint, LengthUnit::Point},
+                                        {Cmd::UnitMicrometre, LengthUnit::Micrometre},
+                                        {Cmd::UnitQ, LengthUnit::Q}})
+        m_commands->bind(
+            command,
+            [this, unit = unit] {
+                AppOptions options = m_options;
+                options.lengthUnit = int(unit);
+                ApplyOptions(options);
+            },
+            [this, unit = unit] {
+                return ::CommandState{true, m_options.Unit() == unit};
+            });
+    for (const auto &[command, kind] : {std::pair{Cmd::PaneColorFormat, PixelColorInfo::ImageMode},
+                                        {Cmd::PaneRgb, PixelColorInfo::Rgb},
+                                        {Cmd::PaneOpacity, PixelColorInfo::Transparency},
+                                        {Cmd::PaneBlack, PixelColorInfo::BlackLevel},
+                                        {Cmd::PaneHsb, PixelColorInfo::Hsb},
+                                        {Cmd::PaneHidden, PixelColorInfo::Hidden}})
+        m_commands->bind(
+            command,
+            [this, kind = kind] {
+                AppOptions options = m_options;
+                options.colorInfo[m_frame->StatusPanes().MenuPane()] = int(kind);
+                ApplyOptions(options);
+            },
+            [this, kind = kind] {
+                return ::CommandState{true, m_options.colorInfo[m_frame->StatusPanes().MenuPane()] == int(kind)};
+            });
+}
+
+} // namespace retouch

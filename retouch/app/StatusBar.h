@@ -1,0 +1,44 @@
+#pragma once
+
+#include "imaging/engine/Engine.h"
+#include "retouch/commands/AppOptions.h"
+
+#include <QStatusBar>
+
+class CommandRegistry;
+class QLabel;
+class StatusProgress;
+
+namespace retouch {
+
+// What the tool does, and behind it the pixel under the pointer, its place, and the size of the page.
+class CQXStatusBar : public QStatusBar
+{
+    Q_OBJECT
+public:
+    CQXStatusBar(engine::Engine &engine, CommandRegistry &commands);
+
+    StatusProgress &Progress() const { return *m_progress; }
+    void ShowHint(const QString &text);
+    void ShowPage(engine::PageId page, QPoint pointer); // (-1, -1): outside of it
+    void Clear();
+    void SetOptions(const AppOptions &options);
+    int MenuPane() const { return m_menuPane; } // the colour pane whose menu was opened last
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    QString Length(double pixels) const;
+
+    engine::Engine &m_engine;
+    CommandRegistry &m_commands;
+    StatusProgress *m_progress;
+    QLabel *m_hint, *m_sample, *m_colours[2], *m_position, *m_size, *m_resolution;
+    LengthUnit m_unit = LengthUnit::Pixel;
+    PixelColorInfo m_kinds[2] = {PixelColorInfo::Rgb, PixelColorInfo::Hidden};
+    engine::PageId m_page = engine::PageId::None;
+    int m_menuPane = 0;
+};
+
+} // namespace retouch
