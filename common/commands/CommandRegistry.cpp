@@ -110,6 +110,11 @@ bool CommandRegistry::execute(int id)
     const auto binding = m_bindings.constFind(id);
     if (binding == m_bindings.cend())
         return false;
+    if (m_picked) {
+        const std::function<void(int)> picked = m_picked; // it may end the picking
+        picked(id);
+        return true;
+    }
     if (m_guard && !m_guard(id))
         return false;
     if (binding->rule && !binding->rule().enabled) {
@@ -121,6 +126,15 @@ bool CommandRegistry::execute(int id)
     emit executed(id);
     refresh();
     return true;
+}
+
+void CommandRegistry::Pick(std::function<void(int id)> picked)
+{
+    m_picked = std::move(picked);
+    if (m_picked)
+        refreshNow();
+    else
+        refresh(); // the window may be closing
 }
 
 void CommandRegistry::refresh()
@@ -144,6 +158,10 @@ void CommandRegistry::apply(int id, QAction *action)
         action->setEnabled(false);
         action->setStatusTip(
             InLanguage(u"「%1」はまだ使えません。", u"\"%1\" is not available yet.").arg(PlainCaption(action->text())));
+        return;
+    }
+    if (m_picked) {
+        action->setEnabled(true);
         return;
     }
     CommandState state = binding->rule ? binding->rule() : CommandState{};

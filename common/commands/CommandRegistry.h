@@ -52,6 +52,9 @@ public:
     // Runs the command if its rule allows it. Menus, bars, keys, other programs and tests all come through here.
     bool execute(int id);
 
+    // While set, a command that the user chooses is handed over and does not run; all can be chosen.
+    void Pick(std::function<void(int id)> picked);
+
     // Asks every rule anew, once, when the program next waits for events.
     void refresh();
     void refreshNow();
@@ -87,6 +90,7 @@ private:
     QHash<int, int> m_aliases;
     QHash<int, const CommandInfo *> m_infos;
     std::function<bool(int)> m_guard;
+    std::function<void(int)> m_picked;
     std::function<QString()> m_commonReason;
     QTimer m_refresh{this};
 };

@@ -1,12 +1,10 @@
 #include "imaging/engine/ActionManager.h"
 
-#include "imaging/Picture.h"
 #include "imaging/engine/Engine.h"
 #include "platform/CompareKey.h"
 #include "platform/WriteFile.h"
 
 #include <QDir>
-#include <QDirIterator>
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -367,7 +365,7 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
         app.SendCommand(item.commandId);
         return {};
     case ActionItem::PlayAction: {
-        const auto other = LoadAction(item.name);
+        const auto other = LoadAction(item.keyword);
         return other ? playAll(*find(*other), image, playing, progress) : Result<>(other.error());
     }
     case ActionItem::SelectTool:
@@ -466,7 +464,7 @@ void CQXActionManager::playNext(ActionId id, int number)
 
 // Exchange
 
-static QString freeName(const QString &name, const std::function<bool(const QString &)> &taken)
+QString FreeName(const QString &name, const std::function<bool(const QString &)> &taken)
 {
     QString free = name;
     for (int i = 2; taken(free); ++i)
@@ -481,7 +479,7 @@ Result<QString> CQXActionManager::ImportAction(const QString &path)
         return action.error();
     if (action->name.trimmed().isEmpty())
         action->name = QFileInfo(path).completeBaseName();
-    action->name = freeName(action->name.trimmed().left(NameLimit - 6),
+    action->name = FreeName(action->name.trimmed().left(NameLimit - 6),
                             [&](const QString &name) { return !nameInUse(name).isEmpty(); });
     action->shortcut.clear(); // it may mean something else here
     if (auto saved = save(*action); !saved)
@@ -496,147 +494,6 @@ Result<> CQXActionManager::ExportAction(const QString &path, const QString &name
         return ErrorCode::NoSuchFile;
     auto action = read(pathOf(known));
     return action ? write(*action, path) : action.error();
-}
-
-// Batches
-
-Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &options, const Progress &progress)
-{
-    const auto action = LoadAction(options.actionName);
-    if (!action)
-        return action.error();
-    if (m_batch)
-        return Error(EngineError::Busy);
-    CQXImageManager &images = m_engine.images;
-
-    struct Job
-    {
-        QString file;
-        ImageId image = ImageId::None;
-    };
-    QList<Job> jobs;
-    const QString source = QDir(options.sourceFolder).canonicalPath(),
-                  target = QDir(options.destFolder).canonicalPath();
-    if (options.sourceKind == BatchOptions::OpenImages) {
-        for (const ImageId image : m_engine.app().GetOpenImages())
-            jobs.append({images.GetImageFilePath(image), image});
-    } else {
-        if (source.isEmpty())
-            return ErrorCode::NoSuchFile;
-        QStringList files;
-        QDirIterator folder(source, QDir::Files,
-                            options.includeSubfolders ? QDirIterator::Subdirectories : QDirIterator::NoIteratorFlags);
-        while (folder.hasNext()) {
-            const QString file = folder.next();
-            // What the batch writes below its own source is not read again.
-            const bool output = options.afterProcessing == BatchOptions::SaveElsewhere && !target.isEmpty() &&
-                                target != source && file.startsWith(target + u'/');
-            const PictureKind kind = picture::kindByExtension(file);
-            if (!output && (picture::kindByContent(file) != PictureKind::Unknown || kind != PictureKind::Unknown))
-                files.append(file);
-        }
-        std::sort(files.begin(), files.end(), [](const QString &a, const QString &b) {
-            return std::pair(OrderKey(a), a) < std::pair(OrderKey(b), b); // numbered as people count
-        });
-        for (const QString &file : std::as_const(files))
-            jobs.append({file});
-    }
-    if (options.afterProcessing == BatchOptions::SaveElsewhere &&
-        (options.destFolder.isEmpty() || !QDir().mkpath(options.destFolder)))
-        return ErrorCode::CannotOpen;
-
-    m_batch = &options;
-    const auto over = qScopeGuard([this] { m_batch = nullptr; });
-    BatchReport report;
-    int serial = std::max(1, options.serialStart.toInt());
-    const auto fail = [&](const QString &file, const Error &error) {
-        report.failures.append({file, error});
-        if (options.errorMode != BatchOptions::Log || options.logFile.isEmpty())
-            return;
-        QFile log(options.logFile);
-        if (log.open(QIODevice::Append))
-            log.write(u"%1, %2, %3, %4\n"_s.arg(QDateTime::currentDateTime().toString(Qt::ISODate), file)
-                          .arg(error.code)
-                          .arg(error.text.isEmpty() ? m_engine.app().GetErrorText(error.code) : error.text)
-                          .toUtf8());
-    };
-    const auto process = [&](Job &job, const Progress &progress) -> Result<> {
-        const bool own = job.image == ImageId::None;
-        if (own) {
-            auto loaded = images.LoadImageA(job.file, {}, partOf(progress, 0, 3));
-            if (!loaded)
-                return loaded.error();
-            job.image = *loaded;
-        }
-        const auto close = qScopeGuard([&] {
-            if (own)
-                (void)images.DeleteImage(job.image);
-        });
-        images.SetActiveImage(job.image);
-        if (options.allPages) {
-            QList<int> pages;
-            for (int i = 1; i <= images.GetImageInfo(job.image).pageCount; ++i)
-                pages.append(i);
-            (void)images.SetMPPSelectPages(job.image, pages, MarkMode::Set);
-        }
-        auto played = PlayOn(*action, job.image, partOf(progress, 1, 3));
-        if (options.allPages)
-            (void)images.SetMPPSelectPages(job.image, {}, MarkMode::Set);
-        if (!played || options.afterProcessing == BatchOptions::Nothing)
-            return played;
-
-        Format format = options.changeFileType ? options.format : Format{};
-        QString path = job.file;
-        if (options.afterProcessing == BatchOptions::SaveElsewhere) {
-            const QFileInfo info(job.file);
-            const QString number = QString::number(serial).rightJustified(int(options.serialStart.size()), u'0');
-            QString name = options.namingMode == BatchOptions::NameAndNumber   ? options.fixedName + number
-                           : options.namingMode == BatchOptions::NumberAndName ? number + options.fixedName
-                                                                               : info.completeBaseName();
-            if (name.isEmpty())
-                name = images.GetImageDocTitle(job.image);
-            ++serial;
-            QString folder = options.destFolder;
-            if (options.keepFolderHierarchy && own)
-                folder += u'/' + QDir(source).relativeFilePath(info.path());
-            if (!QDir().mkpath(folder))
-                return ErrorCode::CannotOpen;
-            const FormatElement *chosen = m_engine.plugins.formats().find(format);
-            const QString ending = chosen                    ? chosen->extensions.first()
-                                   : info.suffix().isEmpty() ? u".kvc"_s
-                                                             : u'.' + info.suffix();
-            path = QDir::cleanPath(folder + u'/' +
-                                   freeName(name,
-                                            [&](const QString &free) {
-                                                const QString file = QDir::cleanPath(folder + u'/' + free + ending);
-                                                return report.written.contains(file) ||
-                                                       (!options.overwrite && QFile::exists(file));
-                                            }) +
-                                   ending);
-        } else if (path.isEmpty()) {
-            return ErrorCode::NoSuchFile; // an open image that was never saved
-        }
-        const auto saved = images.SaveImage(job.image, path, format, partOf(progress, 2, 3));
-        if (!saved)
-            return saved.error();
-        report.written.append(path);
-        if (!own && options.closeAfterProcessing)
-            m_engine.app().CloseImage(job.image);
-        return {};
-    };
-    for (int i = 0; i < jobs.size(); ++i) {
-        if (progress && !progress(int(100 * i / jobs.size())))
-            return ErrorCode::Cancelled;
-        if (auto done = process(jobs[i], partOf(progress, i, int(jobs.size()))); done)
-            ++report.done;
-        else if (done.error().is(ErrorCode::Cancelled))
-            return done.error();
-        else
-            fail(jobs.at(i).file, done.error());
-        if (!report.failures.isEmpty() && options.errorMode == BatchOptions::Stop)
-            break;
-    }
-    return report;
 }
 
 } // namespace engine

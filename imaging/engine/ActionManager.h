@@ -47,8 +47,9 @@ struct BatchOptions
     bool allPages = false; // else as the action goes
     After afterProcessing = Nothing;
     QString destFolder;
-    bool keepFolderHierarchy = false, closeAfterProcessing = false;
-    bool overwrite = false; // files that are already at the destination
+    bool keepFolderHierarchy = false;
+    bool closeAfterProcessing = true; // else the pictures stay open in windows
+    bool overwrite = false;           // files that are already at the destination
     Naming namingMode = KeepName;
     QString fixedName, serialStart;
     bool changeFileType = false;
@@ -133,6 +134,7 @@ private:
                   const Progress &progress);
     Result<> playAll(const Action &action, ImageId image, QStringList &playing, const Progress &progress);
     void playNext(ActionId action, int number);
+    bool usesMenus(const Action &action, QStringList &seen);
 
     Engine &m_engine;
     QString m_folder;
@@ -141,5 +143,8 @@ private:
     ActionId m_recording = ActionId::None;
     const BatchOptions *m_batch = nullptr;
 };
+
+// The name itself, or the first of "name (2)", "name (3)" that is not taken.
+QString FreeName(const QString &name, const std::function<bool(const QString &)> &taken);
 
 } // namespace engine

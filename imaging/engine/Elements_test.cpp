@@ -350,7 +350,7 @@ TEST_F(Elements, ForeignActionFilesGiveAnError)
 
     ActionItem itself;
     itself.kind = ActionItem::PlayAction;
-    itself.name = *name;
+    itself.keyword = *name;
     ASSERT_TRUE(engine.actions.UpdateActionItem(action, 1, itself));
     EXPECT_FALSE(engine.actions.PlayOn(action, image)) << "an action cannot play itself";
 }
@@ -389,6 +389,56 @@ TEST_F(Elements, BatchesNeverTouchTheirSource)
     QFile log(options.logFile);
     ASSERT_TRUE(log.open(QIODevice::ReadOnly));
     EXPECT_EQ(log.readAll().count("c.png"), 1);
+}
+
+TEST_F(Elements, BatchesNumberTheirFilesAndKeepEveryPage)
+{
+    QDir().mkpath(folder.filePath(u"in"_s));
+    ASSERT_TRUE(EngineFixture::picture({40, 30}).save(folder.filePath(u"in/a10.png"_s)));
+    ASSERT_TRUE(EngineFixture::picture({20, 30}).save(folder.filePath(u"in/a9.png"_s)));
+    const ImageId pages = *engine.images.LoadImageA(folder.filePath(u"in/a9.png"_s));
+    for (int page = 2; page <= 3; ++page)
+        ASSERT_TRUE(engine.images.CopyPage(pages, 1, pages, page));
+    ASSERT_TRUE(engine.images.SaveImage(pages, folder.filePath(u"in/b.tif"_s)));
+    const ActionId action = *engine.actions.CreateAction(u"batch"_s);
+    ASSERT_TRUE(engine.actions.BeginRecordAction(action));
+    engine.actions.RecordPlugin(PluginKind::Filter, *engine.plugins.filter(u"qxENegative"_s), {});
+    ASSERT_TRUE(engine.actions.StopAction(action));
+
+    BatchOptions options;
+    options.actionName = u"batch"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    options.allPages = true;
+    options.afterProcessing = BatchOptions::SaveElsewhere;
+    options.destFolder = folder.filePath(u"out"_s);
+    options.namingMode = BatchOptions::NameAndNumber;
+    options.fixedName = u"x_"_s;
+    options.serialStart = u"009"_s;
+    options.changeFileType = true;
+    options.format = {u"qxFComRaster"_s, 3};
+    const auto report = engine.actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->done, 3);
+    EXPECT_EQ(QDir(options.destFolder).entryList(QDir::Files),
+              (QStringList{u"x_009.png"_s, u"x_010.png"_s, u"x_011_1.png"_s, u"x_011_2.png"_s, u"x_011_3.png"_s}));
+    QImage negative = EngineFixture::picture({20, 30});
+    negative.invertPixels();
+    for (const QString &name : {u"/x_009.png"_s, u"/x_011_3.png"_s})
+        EXPECT_EQ(QImage(options.destFolder + name).convertToFormat(negative.format()), negative) << name.toStdString();
+
+    options.logFile = folder.filePath(u"missing/log.txt"_s);
+    options.errorMode = BatchOptions::Log;
+    EXPECT_FALSE(engine.actions.ExecuteBatchProcess(options)) << "errors would be lost without their log";
+
+    // In place, another type stands beside the original.
+    options.errorMode = BatchOptions::Stop;
+    options.afterProcessing = BatchOptions::SaveInPlace;
+    options.namingMode = BatchOptions::KeepName;
+    options.format = {u"qxFComRaster"_s, 1};
+    ASSERT_TRUE(engine.actions.ExecuteBatchProcess(options));
+    EXPECT_TRUE(QFile::exists(folder.filePath(u"in/a9.bmp"_s)));
+    EXPECT_EQ(QImage(folder.filePath(u"in/a9.png"_s)).convertToFormat(negative.format()),
+              EngineFixture::picture({20, 30}));
 }
 
 TEST_F(Elements, CommandNumbersStayFromRunToRun)

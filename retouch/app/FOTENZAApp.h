@@ -74,6 +74,8 @@ private:
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();
+    void RunBatch();
+    void ShowReport(const engine::BatchReport &report, const QString &logFile);
     void Record(const ImageCommand &command, const engine::ParamSet &params);
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;

@@ -47,6 +47,7 @@ void CFOTENZAApp::BindOptions()
         if (dialog.exec() == QDialog::Accepted)
             ApplyOptions(dialog.GetOptions());
     });
+    m_commands->bind(Cmd::Batch, [this] { RunBatch(); });
     for (const auto &[command, unit] : {std::pair{Cmd::UnitPixel, LengthUnit::Pixel},
                                         {Cmd::UnitCentimetre, LengthUnit::Centimetre},
                                         {Cmd::UnitMillimetre, LengthUnit::Millimetre},

@@ -43,7 +43,9 @@ TEST(PixelTexts, TellEveryKindOfPixel)
 
 TEST(AppOptions, SurviveARestart)
 {
-    AppOptions options;
+    AppOptions before;
+    before.Load();
+    AppOptions options = before;
     options.lengthUnit = int(LengthUnit::Micrometre);
     options.colorInfo[1] = int(PixelColorInfo::Hsb);
     options.smoothEnlarged = options.exactHistogram = options.limitThumbnails = true;
@@ -55,7 +57,7 @@ TEST(AppOptions, SurviveARestart)
     AppOptions again;
     again.Load();
     EXPECT_EQ(again, options);
-    AppOptions().Save();
+    before.Save();
 }
 
 } // namespace retouch

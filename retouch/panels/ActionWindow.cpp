@@ -1,22 +1,22 @@
 #include "retouch/panels/ActionWindow.h"
 
-#include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
 #include "platform/Settings.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/panels/ActionFiles.h"
+#include "retouch/panels/ActionInsertMenuDlg.h"
 #include "retouch/panels/ActionOptionDlg.h"
+#include "retouch/panels/SidePanel.h"
 
 #include <QComboBox>
 #include <QHeaderView>
-#include <QInputDialog>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QShortcut>
 #include <QSplitter>
-#include <QStandardPaths>
 #include <QToolBar>
 #include <QTreeWidget>
 #include <QVBoxLayout>
@@ -103,11 +103,17 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     splitter->addWidget(m_items);
     splitter->addWidget(m_params);
     splitter->setSizes({200, 80});
-    auto *bar = new QToolBar;
-    bar->setIconSize({16, 16});
-    for (const int id : std::initializer_list<int>{Cmd::NewAction, Cmd::DeleteAction, Cmd::CopyAction, 0, Cmd::Record,
-                                                   Cmd::Stop, Cmd::Play, 0, Cmd::InsertStop, Cmd::DeleteActionItem})
-        id ? bar->addAction(commands.action(id)) : void(bar->addSeparator());
+    QToolBar *bar = MakePanelBar(commands,
+                                 {Cmd::NewAction,
+                                  Cmd::DeleteAction,
+                                  Cmd::CopyAction,
+                                  0,
+                                  Cmd::Record,
+                                  Cmd::Stop,
+                                  Cmd::Play,
+                                  0,
+                                  {Cmd::InsertStop, Cmd::InsertMenuCommand, Cmd::InsertAction, Cmd::InsertActionItem},
+                                  Cmd::DeleteActionItem});
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
@@ -174,9 +180,11 @@ void CQXActionWindow::BindCommands()
     bind(
         Cmd::InsertStop, [this] { Insert(stopItem()); }, recording);
     bind(
-        Cmd::InsertAction, [this] { InsertAction(); }, others);
+        Cmd::InsertMenuCommand, [this] { InsertMenuCommand(); }, recording);
     bind(
-        Cmd::InsertActionItem, [this] { InsertItems(); }, others);
+        Cmd::InsertAction, [this] { InsertOther(CInsertPlayActionDlg::Mode::PlayAction); }, others);
+    bind(
+        Cmd::InsertActionItem, [this] { InsertOther(CInsertPlayActionDlg::Mode::TakeItems); }, others);
     bind(
         Cmd::DeleteActionItem,
         [this] {
@@ -237,7 +245,9 @@ void CQXActionWindow::OnEntry(int index)
     if (entry == Name)
         return SelectActionByName(m_names->itemText(index));
     m_names->setCurrentIndex(m_names->findText(GetSelectedActionName()));
-    entry == Options ? EditOptions() : entry == ImportEntry ? Import() : Export();
+    entry == Options       ? EditOptions()
+    : entry == ImportEntry ? Import()
+                           : ExportActionFile(m_engine, GetSelectedActionName(), window());
 }
 
 QString CQXActionWindow::FaultOf(const QString &name, const QKeySequence &key, const QString &old) const
@@ -348,31 +358,10 @@ void CQXActionWindow::DeleteAction()
 
 void CQXActionWindow::Import()
 {
-    FileDialogRequest request;
-    request.title = text(320);
-    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    request.filters = text(318) + u'|';
-    CFileDlg dialog(window(), request);
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    const auto name = m_actions.ImportAction(dialog.GetPathName());
-    if (!name)
-        return emit failed(name.error());
-    FillActions(*name);
-    RenewShortcuts();
-}
-
-void CQXActionWindow::Export()
-{
-    FileDialogRequest request;
-    request.save = true;
-    request.title = text(319);
-    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    request.name = GetSelectedActionName();
-    request.filters = text(318) + u'|';
-    CFileDlg dialog(window(), request);
-    if (dialog.exec() == QDialog::Accepted)
-        Tell(m_actions.ExportAction(dialog.GetPathName(), GetSelectedActionName()));
+    if (const QString name = ImportActionFile(m_engine, window()); !name.isEmpty()) {
+        FillActions(name);
+        RenewShortcuts();
+    }
 }
 
 // ---- Steps
@@ -426,47 +415,29 @@ void CQXActionWindow::Insert(const ActionItem &item)
     Tell(m_actions.RecordActionItem(m_action, 0, item));
 }
 
-QString CQXActionWindow::ChooseOther(const QString &title)
+void CQXActionWindow::InsertMenuCommand()
 {
-    QStringList others = m_actions.QueryActions();
-    others.removeAll(GetSelectedActionName());
-    bool chosen = false;
-    const QString name = QInputDialog::getItem(window(), title, InLanguage(u"アクション:", u"Action:"), others, 0,
-                                               false, &chosen);
-    return chosen ? name : QString();
+    auto *picker = new CActionInsertMenuDlg(m_commands, window());
+    connect(picker, &CActionInsertMenuDlg::picked, this, &CQXActionWindow::Insert);
+    picker->show();
 }
 
-void CQXActionWindow::InsertAction()
+void CQXActionWindow::InsertOther(CInsertPlayActionDlg::Mode mode)
 {
-    const QString other = ChooseOther(text(300).section(u'(', 0, 0));
-    if (other.isEmpty())
+    CInsertPlayActionDlg dialog(m_actions, mode, GetSelectedActionName(), window());
+    if (!dialog.HasActions())
+        return (void)AppMessageBox(window(), text(749), QMessageBox::Warning);
+    if (dialog.exec() != QDialog::Accepted)
         return;
-    ActionItem item;
-    item.kind = ActionItem::PlayAction;
-    item.name = item.keyword = other;
-    Insert(item);
-}
-
-void CQXActionWindow::InsertItems()
-{
-    const QString other = ChooseOther(text(301).section(u'(', 0, 0));
-    if (other.isEmpty())
-        return;
-    const auto source = m_actions.LoadAction(other);
-    if (!source)
-        return emit failed(source.error());
-    QStringList names{InLanguage(u"すべての項目", u"All items")};
-    const int count = m_actions.GetActionInfo(*source).itemCount;
-    for (int i = 1; i <= count; ++i)
-        names += u"%1. %2"_s.arg(i).arg(m_actions.GetActionItemInfo(*source, i)->name);
-    bool chosen = false;
-    const QString name = QInputDialog::getItem(window(), other, InLanguage(u"項目:", u"Item:"), names, 0, false,
-                                               &chosen);
-    const qsizetype wanted = names.indexOf(name);
-    for (int i = 1; chosen && i <= count; ++i)
-        if (!wanted || wanted == i)
-            Insert(*m_actions.GetActionItemInfo(*source, i));
-    (void)m_actions.DeleteAction(*source, false);
+    if (mode == CInsertPlayActionDlg::Mode::PlayAction) {
+        ActionItem item;
+        item.kind = ActionItem::PlayAction;
+        item.name = text(296).replace(u"%s"_s, dialog.GetActionName());
+        item.keyword = dialog.GetActionName();
+        return Insert(item);
+    }
+    for (const ActionItem &item : dialog.GetSelectedItems())
+        Insert(item);
 }
 
 void CQXActionWindow::OnActionEvent(CqxWinApp::ActionEvent event, int item)

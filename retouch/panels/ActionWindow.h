@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Engine.h"
+#include "retouch/panels/InsertPlayActionDlg.h"
 #include "retouch/panels/RowList.h"
 
 class CommandRegistry;
@@ -39,11 +40,9 @@ private:
     void DeleteAction();
     void EditOptions();
     void Import();
-    void Export();
-    void InsertAction();
-    void InsertItems();
+    void InsertMenuCommand();
+    void InsertOther(CInsertPlayActionDlg::Mode mode);
     void Insert(const engine::ActionItem &item);
-    QString ChooseOther(const QString &title);
     // Which key plays which action.
     void RenewShortcuts();
     QString FaultOf(const QString &name, const QKeySequence &key, const QString &old) const;

@@ -14,8 +14,17 @@ CQXPageWindow::CQXPageWindow(engine::Engine &engine, CommandRegistry &commands)
                 InLanguage(u"画像を開くと、ここにページが並びます。", u"The pages of an open image stand here.")),
       m_list(new RowList(RowList::Shape::Pages))
 {
-    AddBar(commands, {Cmd::InsertNewPage, Cmd::RemovePage, Cmd::MoveOrCopyPages, 0, Cmd::AddPageMask, 0,
-                      Cmd::MPPSelectAllPage, Cmd::MPPSelectPageInvert, Cmd::DeselectPages});
+    AddBar(commands, {{Cmd::InsertNewPage, Cmd::InsertPageFromFile},
+                      Cmd::RemovePage,
+                      Cmd::MoveOrCopyPages,
+                      0,
+                      Cmd::AddPageMask,
+                      0,
+                      {Cmd::MPPSelectAllPage, Cmd::MPPSelectEvenPage, Cmd::MPPSelectOddPage},
+                      Cmd::MPPSelectPageInvert,
+                      Cmd::DeselectPages,
+                      0,
+                      Cmd::BatchPages});
     m_list->SetMovable(true);
     m_list->SetRenamable(true);
     m_list->SetMarkable(true);

@@ -244,4 +244,27 @@ TEST(ChannelStates, OneChannelStaysSeenAndEdited)
     }
 }
 
+TEST_F(Panels, AClickedMenuCommandBecomesAStepAndDoesNotRun)
+{
+    CQXActionManager &actions = app.GetEngine().actions;
+    const ActionId action = *actions.CreateAction(u"steps"_s);
+    (void)actions.DeleteAction(action, false);
+    app.MainFrame().Actions().SelectActionByName(u"steps"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertMenuCommand));
+    EXPECT_TRUE(app.Commands().action(Cmd::Paste)->isEnabled()) << "whatever is clicked counts";
+    ASSERT_TRUE(app.Commands().execute(Cmd::Close));
+    EXPECT_TRUE(app.MainFrame().GetActiveView());
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertMenuCommand));
+    ASSERT_TRUE(app.Commands().execute(Cmd::ShowNavigator));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    const ActionId stored = *actions.LoadAction(u"steps"_s);
+    ASSERT_EQ(actions.GetActionInfo(stored).itemCount, 2);
+    EXPECT_EQ(actions.GetActionItemInfo(stored, 1)->name, u"コマンド[閉じる] @ ファイル"_s);
+    EXPECT_EQ(actions.GetActionItemInfo(stored, 2)->name, u"コマンド[ナビゲータ] @ 表示-サイドパネル"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Close)) << "now it runs again";
+    EXPECT_FALSE(app.MainFrame().GetActiveView());
+    (void)actions.DeleteAction(stored, true);
+}
+
 } // namespace retouch

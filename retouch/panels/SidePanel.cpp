@@ -6,11 +6,37 @@
 
 #include <QPainter>
 #include <QToolBar>
+#include <QToolButton>
 #include <QVBoxLayout>
 
 using namespace engine;
 
 namespace retouch {
+
+QToolBar *MakePanelBar(CommandRegistry &commands, std::initializer_list<BarEntry> entries)
+{
+    auto *bar = new QToolBar;
+    bar->setIconSize({16, 16});
+    bar->layout()->setSpacing(0); // the widest has to fit into the narrow column
+    bar->layout()->setContentsMargins(2, 2, 0, 2);
+    for (const BarEntry &entry : entries) {
+        const int first = entry.ids.front();
+        if (entry.ids.size() == 1) {
+            first ? bar->addAction(commands.action(first)) : void(bar->addSeparator());
+            continue;
+        }
+        auto *button = new QToolButton;
+        auto *menu = new QMenu(button);
+        for (const int id : entry.ids)
+            menu->addAction(commands.action(id));
+        button->setPopupMode(QToolButton::MenuButtonPopup);
+        button->setDefaultAction(commands.action(first));
+        button->setMenu(menu);
+        QObject::connect(menu, &QMenu::triggered, button, &QToolButton::setDefaultAction);
+        bar->addWidget(button);
+    }
+    return bar;
+}
 
 SidePanel::SidePanel(engine::Engine &engine, const QString &emptyText)
     : m_engine(engine), m_images(engine.images), m_sentence(emptyText), m_body(new QWidget)
@@ -39,14 +65,9 @@ void SidePanel::SetImage(ImageId image)
     RefreshLater();
 }
 
-QToolBar *SidePanel::AddBar(CommandRegistry &commands, std::initializer_list<int> ids)
+void SidePanel::AddBar(CommandRegistry &commands, std::initializer_list<BarEntry> entries)
 {
-    auto *bar = new QToolBar;
-    bar->setIconSize({16, 16});
-    for (const int id : ids)
-        id ? bar->addAction(commands.action(id)) : void(bar->addSeparator());
-    m_content->addWidget(bar);
-    return bar;
+    m_content->addWidget(MakePanelBar(commands, entries));
 }
 
 void SidePanel::ShowMenuOf(QWidget *list, CommandRegistry &commands, int menu)

@@ -11,6 +11,15 @@ class QVBoxLayout;
 
 namespace retouch {
 
+// A button of a panel's bar. Several commands share one that keeps the command chosen last; 0 parts the buttons.
+struct BarEntry
+{
+    BarEntry(int id) : ids{id} {}
+    BarEntry(std::initializer_list<int> several) : ids(several) {}
+    std::vector<int> ids;
+};
+QToolBar *MakePanelBar(CommandRegistry &commands, std::initializer_list<BarEntry> entries);
+
 // A panel about the image in front. It catches up with changes once it can be seen, at most once an event turn.
 class SidePanel : public QWidget
 {
@@ -32,7 +41,7 @@ protected:
 
     engine::PageId Page() const { return m_images.GetActivePage(m_image); }
     // A bar of commands at the foot; 0 is a separator.
-    QToolBar *AddBar(CommandRegistry &commands, std::initializer_list<int> ids);
+    void AddBar(CommandRegistry &commands, std::initializer_list<BarEntry> entries);
     void ShowMenuOf(QWidget *list, CommandRegistry &commands, int menu); // on its right button
 
     void paintEvent(QPaintEvent *event) override;

@@ -1,0 +1,279 @@
+#include "imaging/Picture.h"
+#include "imaging/engine/ActionManager.h"
+#include "imaging/engine/Engine.h"
+#include "platform/CompareKey.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QDirIterator>
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+// One action over many pictures.
+
+namespace engine {
+
+namespace {
+
+class BatchRun
+{
+public:
+    BatchRun(Engine &engine, const BatchOptions &options, ActionId action, bool needsWindows)
+        : m_engine(engine), m_images(engine.images), m_options(options), m_action(action), m_needsWindows(needsWindows),
+          m_serial(std::max(1, options.serialStart.toInt()))
+    {}
+    Result<BatchReport> Run(const Progress &progress);
+
+private:
+    struct Job
+    {
+        QString file;
+        ImageId image = ImageId::None; // one that the user has open
+    };
+    Result<> FindJobs();
+    Result<> Process(const Job &job, const Progress &progress);
+    Result<> Play(ImageId image, const Progress &progress);
+    Result<> Save(const Job &job, ImageId image, const Progress &progress);
+    QString PathFor(const Job &job, ImageId image, const QString &ending, const QString &page);
+    void Close(ImageId image);
+    void Fail(const QString &file, const Error &error);
+    Error CannotOpen(const QString &path) const
+    {
+        const int code = int(ErrorCode::CannotOpen);
+        return Error(code, m_engine.app().GetErrorText(code) + u'\n' + path);
+    }
+
+    Engine &m_engine;
+    CQXImageManager &m_images;
+    const BatchOptions &m_options;
+    const ActionId m_action;
+    const bool m_needsWindows; // for commands that work on what stands in front
+    int m_serial;
+    QString m_source;
+    QList<Job> m_jobs;
+    QFile m_log;
+    BatchReport m_report;
+};
+
+Result<> BatchRun::FindJobs()
+{
+    if (m_options.sourceKind == BatchOptions::OpenImages) {
+        for (const ImageId image : m_engine.app().GetOpenImages())
+            m_jobs.append({m_images.GetImageFilePath(image), image});
+        return {};
+    }
+    m_source = QDir(m_options.sourceFolder).canonicalPath();
+    if (m_source.isEmpty())
+        return ErrorCode::NoSuchFile;
+    const QString target = QDir(m_options.destFolder).canonicalPath();
+    QStringList files;
+    QDirIterator folder(m_source, QDir::Files,
+                        m_options.includeSubfolders ? QDirIterator::Subdirectories : QDirIterator::NoIteratorFlags);
+    while (folder.hasNext()) {
+        const QString file = folder.next();
+        // What the batch writes below its own source is not read again.
+        const bool output = m_options.afterProcessing == BatchOptions::SaveElsewhere && !target.isEmpty() &&
+                            target != m_source && file.startsWith(target + u'/');
+        const PictureKind kind = picture::kindByExtension(file);
+        if (!output && (picture::kindByContent(file) != PictureKind::Unknown || kind != PictureKind::Unknown))
+            files.append(file);
+    }
+    std::sort(files.begin(), files.end(), [](const QString &a, const QString &b) {
+        return std::pair(OrderKey(a), a) < std::pair(OrderKey(b), b); // numbered as people count
+    });
+    for (const QString &file : std::as_const(files))
+        m_jobs.append({file});
+    return {};
+}
+
+Result<BatchReport> BatchRun::Run(const Progress &progress)
+{
+    if (auto found = FindJobs(); !found)
+        return found.error();
+    if (m_options.afterProcessing == BatchOptions::SaveElsewhere &&
+        (m_options.destFolder.isEmpty() || !QDir().mkpath(m_options.destFolder)))
+        return CannotOpen(m_options.destFolder);
+    if (m_options.errorMode == BatchOptions::Log) {
+        m_log.setFileName(m_options.logFile);
+        if (!m_log.open(QIODevice::Append))
+            return CannotOpen(m_options.logFile);
+    }
+    for (int i = 0; i < m_jobs.size(); ++i) {
+        if (progress && !progress(int(100 * i / m_jobs.size())))
+            return ErrorCode::Cancelled;
+        if (auto done = Process(m_jobs[i], partOf(progress, i, int(m_jobs.size()))); done)
+            ++m_report.done;
+        else if (done.error().is(ErrorCode::Cancelled))
+            return done.error();
+        else
+            Fail(m_jobs.at(i).file, done.error());
+        if (!m_report.failures.isEmpty() && m_options.errorMode == BatchOptions::Stop)
+            break;
+    }
+    return m_report;
+}
+
+void BatchRun::Fail(const QString &file, const Error &error)
+{
+    m_report.failures.append({file, error});
+    if (!m_log.isOpen())
+        return;
+    m_log.write(u"%1, %2, %3, %4\n"_s.arg(QDateTime::currentDateTime().toString(Qt::ISODate), file)
+                    .arg(error.code)
+                    .arg(error.text.isEmpty() ? m_engine.app().GetErrorText(error.code) : error.text)
+                    .toUtf8());
+    m_log.flush(); // it tells how far the batch came, whatever happens next
+}
+
+Result<> BatchRun::Process(const Job &job, const Progress &progress)
+{
+    const bool own = job.image == ImageId::None;
+    ImageId image = job.image;
+    if (own) {
+        auto loaded = m_images.LoadImageA(job.file, {}, partOf(progress, 0, 3));
+        if (!loaded)
+            return loaded.error();
+        image = *loaded;
+        if (m_needsWindows)
+            m_engine.app().OpenImageDocument(image);
+    }
+    const bool wasModified = m_engine.undo.IsModified(image);
+    m_images.SetActiveImage(image);
+    Result<> done = Play(image, partOf(progress, 1, 3));
+    if (done && m_options.afterProcessing != BatchOptions::Nothing)
+        done = Save(job, image, partOf(progress, 2, 3));
+    if (own) {
+        if (!done || m_options.closeAfterProcessing)
+            Close(image);
+        else if (!m_needsWindows)
+            m_engine.app().OpenImageDocument(image);
+        return done;
+    }
+    if (!done || m_options.afterProcessing == BatchOptions::Nothing)
+        return done;
+    // What the user had not saved before is not taken for saved now, unless its own file was written.
+    if (!wasModified || m_options.afterProcessing == BatchOptions::SaveInPlace)
+        m_engine.undo.NotifyModifiedStateUpdate(image, true);
+    if (m_options.closeAfterProcessing)
+        m_engine.app().CloseImage(image);
+    return done;
+}
+
+void BatchRun::Close(ImageId image)
+{
+    if (m_needsWindows) {
+        m_engine.undo.NotifyModifiedStateUpdate(image, true);
+        if (m_engine.app().CloseImage(image))
+            return;
+    }
+    (void)m_images.DeleteImage(image);
+}
+
+Result<> BatchRun::Play(ImageId image, const Progress &progress)
+{
+    if (m_options.allPages) {
+        QList<int> pages;
+        for (int i = 1; i <= m_images.GetImageInfo(image).pageCount; ++i)
+            pages.append(i);
+        (void)m_images.SetMPPSelectPages(image, pages, MarkMode::Set);
+    }
+    auto played = m_engine.actions.PlayOn(m_action, image, progress);
+    if (m_options.allPages)
+        (void)m_images.SetMPPSelectPages(image, {}, MarkMode::Set);
+    return played;
+}
+
+QString BatchRun::PathFor(const Job &job, ImageId image, const QString &ending, const QString &page)
+{
+    const QFileInfo info(job.file);
+    const QString number = QString::number(m_serial).rightJustified(m_options.serialStart.size(), u'0');
+    QString name = m_options.namingMode == BatchOptions::NameAndNumber   ? m_options.fixedName + number
+                   : m_options.namingMode == BatchOptions::NumberAndName ? number + m_options.fixedName
+                                                                         : info.completeBaseName();
+    if (name.isEmpty())
+        name = m_images.GetImageDocTitle(image);
+    name += page;
+    const bool elsewhere = m_options.afterProcessing == BatchOptions::SaveElsewhere;
+    QString folder = elsewhere ? m_options.destFolder : info.path();
+    if (elsewhere && m_options.keepFolderHierarchy && !m_source.isEmpty())
+        folder += u'/' + QDir(m_source).relativeFilePath(info.path());
+    const auto pathOf = [&](const QString &free) { return QDir::cleanPath(folder + u'/' + free + ending); };
+    if (!elsewhere && pathOf(name) == QDir::cleanPath(job.file))
+        return pathOf(name); // that is what saving in place means
+    return pathOf(FreeName(name, [&](const QString &free) {
+        const QString file = pathOf(free);
+        return m_report.written.contains(file) || (!(elsewhere && m_options.overwrite) && QFile::exists(file));
+    }));
+}
+
+Result<> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
+{
+    if (job.file.isEmpty() && m_options.afterProcessing == BatchOptions::SaveInPlace)
+        return ErrorCode::NoSuchFile; // an open image that was never saved
+    const FormatRegistry &formats = m_engine.plugins.formats();
+    const FormatElement *chosen = m_options.changeFileType ? formats.find(m_options.format) : nullptr;
+    const QString suffix = QFileInfo(job.file).suffix();
+    const QString ending = chosen && !chosen->extensions.contains(u'.' + suffix, Qt::CaseInsensitive)
+                               ? chosen->extensions.first()
+                           : suffix.isEmpty() ? u".kvc"_s
+                                              : u'.' + suffix;
+    const Format format = chosen ? formats.idOf(*chosen) : Format();
+    const FormatElement *element = chosen ? chosen : formats.forSaving(u"a"_s + ending);
+    // A format of a single page gets a file for each.
+    const int pages = element && element->singlePage ? m_images.GetImageInfo(image).pageCount : 1;
+    const ImageState state = m_images.GetImageState(image);
+    for (int page = 1; page <= pages; ++page) {
+        const QString path = PathFor(job, image, ending, pages > 1 ? u"_%1"_s.arg(page) : QString());
+        if (!QDir().mkpath(QFileInfo(path).path()))
+            return ErrorCode::CannotOpen;
+        const auto saved = writeImage(formats, state, page, path, format, {}, partOf(progress, page - 1, pages));
+        if (!saved)
+            return saved.error();
+        m_report.written.append(path);
+    }
+    ++m_serial;
+    return {};
+}
+
+} // namespace
+
+// Commands of menus work on the image in front, so that the images of a batch have to come there.
+bool CQXActionManager::usesMenus(const Action &action, QStringList &seen)
+{
+    if (seen.contains(action.name))
+        return false;
+    seen += action.name;
+    for (const ActionItem &item : action.items) {
+        if (!item.enabled)
+            continue;
+        if (item.kind == ActionItem::MenuCommand && item.commandId != ActionItem::StopCommand)
+            return true;
+        if (item.kind != ActionItem::PlayAction)
+            continue;
+        const auto other = LoadAction(item.keyword);
+        if (other && usesMenus(Action(*find(*other)), seen))
+            return true;
+    }
+    return false;
+}
+
+Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &options, const Progress &progress)
+{
+    const auto action = LoadAction(options.actionName);
+    if (!action)
+        return action.error();
+    if (m_batch)
+        return Error(EngineError::Busy);
+    m_batch = &options;
+    const auto over = qScopeGuard([this] { m_batch = nullptr; });
+    QStringList seen;
+    const ImageId front = m_engine.images.GetActiveImage();
+    auto report = BatchRun(m_engine, options, *action, usesMenus(Action(*find(*action)), seen)).Run(progress);
+    if (!m_engine.images.GetImageInfo(front).pageCount)
+        return report;
+    m_engine.images.SetActiveImage(front);
+    return report;
+}
+
+} // namespace engine

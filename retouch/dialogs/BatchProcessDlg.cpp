@@ -1,0 +1,368 @@
+#include "retouch/dialogs/BatchProcessDlg.h"
+
+#include "common/DialogParts.h"
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/NameEdit.h"
+#include "imaging/engine/Texts.h"
+#include "retouch/panels/ActionFiles.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDir>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QRegularExpressionValidator>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+constexpr int longestName = 100, longestNumber = 8;
+constexpr int pathWidth = 190;
+enum Entry { Action, Import };
+
+QString text(int id)
+{
+    return TextTable::shared().text(id);
+}
+
+QGroupBox *MakeGroup(const QString &title, QBoxLayout *rows)
+{
+    auto *group = new QGroupBox(title);
+    rows->setSpacing(Space::rows);
+    group->setLayout(rows);
+    return group;
+}
+
+QLabel *LabelFor(QWidget *field, const QString &text)
+{
+    auto *label = new QLabel(text);
+    label->setBuddy(field);
+    return label;
+}
+
+} // namespace
+
+CBatchProcessDlg::CBatchProcessDlg(Engine &engine, const QString &action, QWidget *owner)
+    : QDialog(owner), m_engine(engine), m_actions(new QComboBox),
+      m_ignoreOpen(new QCheckBox(InLanguage(u"[開く] コマンドを無視する(&I)", u"&Ignore [Open]"))),
+      m_ignoreSaveAs(new QCheckBox(InLanguage(u"[名前を付けて保存] コマンドを無視する(&S)", u"Ignore [&Save As]"))),
+      m_hideDialogs(new QCheckBox(InLanguage(u"設定ダイアログを表示しない(&H)", u"&Hide configuration dialogs")))
+{
+    setWindowTitle(InLanguage(u"バッチ処理", u"Batch"));
+    auto *layout = new QVBoxLayout(this);
+    layout->setSpacing(Space::around);
+    auto *head = new QHBoxLayout;
+    head->addWidget(LabelFor(m_actions, InLanguage(u"アクション(&A):", u"&Action:")));
+    head->addWidget(m_actions, 1);
+    layout->addLayout(head);
+    auto *switches = new QHBoxLayout;
+    switches->setSpacing(Space::around);
+    for (QCheckBox *box : {m_ignoreOpen, m_ignoreSaveAs, m_hideDialogs})
+        switches->addWidget(box);
+    switches->addStretch();
+    m_hideDialogs->setChecked(m_option.hideSettingDialogs);
+    layout->addLayout(switches);
+
+    auto *columns = new QHBoxLayout;
+    columns->setSpacing(Space::around);
+    auto *left = new QVBoxLayout, *right = new QVBoxLayout;
+    for (QVBoxLayout *column : {left, right}) {
+        column->setSpacing(Space::around);
+        columns->addLayout(column, 1);
+    }
+    for (QWidget *group : {MakeSource(), MakePages(), MakeErrors()})
+        left->addWidget(group);
+    left->addStretch();
+    for (QWidget *group : {MakeAfter(), MakeFile()})
+        right->addWidget(group);
+    right->addStretch();
+    layout->addLayout(columns);
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    m_ok = buttons->button(QDialogButtonBox::Ok);
+    layout->addWidget(buttons);
+
+    FillActions(action);
+    FillFormats();
+    connect(m_actions, &QComboBox::activated, this, [this, last = m_actions->currentText()](int row) mutable {
+        if (m_actions->itemData(row) == Import) {
+            const QString name = ImportActionFile(m_engine, this);
+            FillActions(name.isEmpty() ? last : name);
+        }
+        last = m_actions->currentText();
+    });
+    for (QComboBox *list : {m_sourceKind, m_after})
+        connect(list, &QComboBox::currentIndexChanged, this, &CBatchProcessDlg::Follow);
+    for (QAbstractButton *button :
+         std::initializer_list<QAbstractButton *>{m_numbers, m_nameFirst, m_changeType, m_log})
+        connect(button, &QAbstractButton::toggled, this, &CBatchProcessDlg::Follow);
+    Follow();
+}
+
+// ---- The groups
+
+CBatchProcessDlg::PathField CBatchProcessDlg::MakePath(QGridLayout &grid, const QString &label, const QString &button)
+{
+    PathField field{new QLabel(label), new QLabel, new QPushButton(button)};
+    field.shown->setForegroundRole(QPalette::PlaceholderText);
+    field.shown->setMinimumWidth(pathWidth);
+    field.shown->setWordWrap(true);
+    field.shown->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    field.browse->setAutoDefault(false);
+    const int row = grid.rowCount();
+    grid.addWidget(field.label, row, 0);
+    grid.addWidget(field.shown, row, 1);
+    grid.addWidget(field.browse, row, 2);
+    grid.setColumnStretch(1, 1);
+    return field;
+}
+
+QWidget *CBatchProcessDlg::MakeSource()
+{
+    auto *rows = new QVBoxLayout;
+    auto *grid = new QGridLayout;
+    m_sourceKind = new QComboBox;
+    m_sourceKind->addItem(text(750));
+    if (!m_engine.app().GetOpenImages().isEmpty())
+        m_sourceKind->addItem(text(751));
+    grid->addWidget(LabelFor(m_sourceKind, InLanguage(u"ファイル(&F):", u"&File:")), 0, 0);
+    grid->addWidget(m_sourceKind, 0, 1, 1, 2);
+    m_source = MakePath(*grid, InLanguage(u"フォルダ:", u"Folder:"), InLanguage(u"参照(&U)...", u"Bro&wse..."));
+    connect(m_source.browse, &QPushButton::clicked, this, [this] { ChooseFolder(m_source, 755); });
+    m_subfolders = new QCheckBox(InLanguage(u"サブフォルダを含める(&C)", u"In&clude subfolders"));
+    grid->addWidget(m_subfolders, grid->rowCount(), 1, 1, 2);
+    rows->addLayout(grid);
+    return MakeGroup(InLanguage(u"処理元", u"Original"), rows);
+}
+
+QWidget *CBatchProcessDlg::MakePages()
+{
+    auto *row = new QHBoxLayout;
+    auto *asRecorded = new QRadioButton(InLanguage(u"アクションに従う(&N)", u"As the actio&n goes"));
+    asRecorded->setChecked(true);
+    m_allPages = new QRadioButton(InLanguage(u"全ページ(&B)", u"All &Pages"));
+    row->addWidget(asRecorded);
+    row->addWidget(m_allPages);
+    row->addStretch();
+    return MakeGroup(InLanguage(u"マルチページ", u"Multi Page"), row);
+}
+
+QWidget *CBatchProcessDlg::MakeErrors()
+{
+    auto *rows = new QVBoxLayout;
+    auto *stop = new QRadioButton(InLanguage(u"停止(&T)", u"S&top for errors"));
+    stop->setChecked(true);
+    m_log = new QRadioButton(
+        InLanguage(u"ログファイルにエラーを出力し、再生を継続(&L)", u"Write errors to the &log and go on"));
+    rows->addWidget(stop);
+    rows->addWidget(m_log);
+    auto *grid = new QGridLayout;
+    m_logFile = MakePath(*grid, InLanguage(u"ログファイル:", u"Log file:"), InLanguage(u"参照(&R)...", u"Bro&wse..."));
+    connect(m_logFile.browse, &QPushButton::clicked, this, &CBatchProcessDlg::ChooseLog);
+    rows->addLayout(grid);
+    return MakeGroup(InLanguage(u"エラー発生時", u"Error"), rows);
+}
+
+QWidget *CBatchProcessDlg::MakeAfter()
+{
+    auto *rows = new QVBoxLayout;
+    auto *grid = new QGridLayout;
+    m_after = new QComboBox;
+    m_after->addItems({text(752), text(753), text(754)});
+    grid->addWidget(LabelFor(m_after, InLanguage(u"動作(&O):", u"&Operation:")), 0, 0);
+    grid->addWidget(m_after, 0, 1, 1, 2);
+    m_destination = MakePath(*grid, InLanguage(u"フォルダ:", u"Folder:"), InLanguage(u"参照(&V)...", u"B&rowse..."));
+    connect(m_destination.browse, &QPushButton::clicked, this, [this] { ChooseFolder(m_destination, 756); });
+    m_keepHierarchy = new QCheckBox(
+        InLanguage(u"処理元のフォルダ階層を保持(&K)", u"&Keep the folder hierarchy of the original"));
+    m_close = new QCheckBox(InLanguage(u"処理後に画像を閉じる(&E)", u"Clos&e the image after processing"));
+    m_close->setChecked(m_option.closeAfterProcessing);
+    for (QCheckBox *box : {m_keepHierarchy, m_close})
+        grid->addWidget(box, grid->rowCount(), 1, 1, 2);
+    rows->addLayout(grid);
+    return MakeGroup(InLanguage(u"処理後", u"After Processing"), rows);
+}
+
+QWidget *CBatchProcessDlg::MakeFile()
+{
+    auto *rows = new QVBoxLayout;
+    m_numbers = new QCheckBox(InLanguage(u"連番を付ける(&G)", u"With serial n&umbers"));
+    rows->addWidget(m_numbers);
+    auto *order = new QHBoxLayout;
+    order->setContentsMargins(24, 0, 0, 0);
+    m_nameFirst = new QRadioButton(InLanguage(u"固定名＋連番(&X)", u"File name + serial number"));
+    m_numberFirst = new QRadioButton(InLanguage(u"連番＋固定名(&Q)", u"Serial number + file name"));
+    m_nameFirst->setChecked(true);
+    order->addWidget(m_nameFirst);
+    order->addWidget(m_numberFirst);
+    order->addStretch();
+    rows->addLayout(order);
+    m_name = new CQXCharEdit;
+    m_name->setMaxLength(longestName);
+    m_name->SetFileName(true);
+    m_name->SetAllowEmpty(true);
+    m_serial = new CQXCharEdit;
+    m_serial->setMaxLength(longestNumber);
+    m_serial->SetAllowEmpty(true);
+    m_serial->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[0-9０-９]*"_s), m_serial));
+    m_serial->setAlignment(Qt::AlignRight);
+    m_serial->setText(u"1"_s);
+    m_serial->setFixedWidth(72);
+    m_nameRow = new QWidget;
+    auto *names = new QHBoxLayout(m_nameRow);
+    names->setContentsMargins(0, 0, 0, 0);
+    m_nameLabel = LabelFor(m_name, InLanguage(u"ファイル名(&D):", u"File na&me:"));
+    m_plus = new QLabel(InLanguage(u"＋", u"+"));
+    names->addWidget(m_nameLabel);
+    rows->addWidget(m_nameRow);
+    m_changeType = new QCheckBox(InLanguage(u"ファイルの種類を変更する(&M)", u"Change the file t&ype"));
+    rows->addWidget(m_changeType);
+    auto *type = new QHBoxLayout;
+    m_format = new QComboBox;
+    m_formatLabel = LabelFor(m_format, InLanguage(u"ファイルの種類(&J):", u"Type (&J):"));
+    type->addWidget(m_formatLabel);
+    type->addWidget(m_format, 1);
+    rows->addLayout(type);
+    return MakeGroup(InLanguage(u"ファイル", u"File"), rows);
+}
+
+// ---- What they hold
+
+void CBatchProcessDlg::FillActions(const QString &chosen)
+{
+    m_actions->clear();
+    for (const QString &name : m_engine.actions.QueryActions())
+        m_actions->addItem(name, Action);
+    m_actions->insertSeparator(m_actions->count());
+    m_actions->addItem(text(316), Import);
+    m_actions->setCurrentIndex(std::max(0, m_actions->findText(chosen, Qt::MatchFixedString)));
+}
+
+void CBatchProcessDlg::FillFormats()
+{
+    const FormatRegistry &registry = m_engine.plugins.formats();
+    for (const FormatElement &format : registry.formats())
+        if (format.canSave())
+            m_format->addItem(u"%1 (*%2)"_s.arg(format.name.in(), format.extensions.join(u";*"_s)),
+                              QVariantList{format.plugin, format.number});
+}
+
+void CBatchProcessDlg::ChooseFolder(PathField &field, int prompt)
+{
+    const QString start = QFileInfo(field.path).isDir()
+                              ? field.path
+                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    const QString folder = BrowseForFolder(this, start, {}, text(prompt));
+    if (!folder.isEmpty())
+        field.path = folder;
+    Follow();
+}
+
+void CBatchProcessDlg::ChooseLog()
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.title = InLanguage(u"ログファイル", u"Log File");
+    request.filters = text(757);
+    const QFileInfo before(m_logFile.path);
+    request.folder = m_logFile.path.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
+                                              : before.path();
+    request.name = m_logFile.path.isEmpty() ? u"logfile.txt"_s : before.fileName();
+    if (const QString path = PromptFileName(this, request); !path.isEmpty())
+        m_logFile.path = path;
+    Follow();
+}
+
+void CBatchProcessDlg::ShowPath(const PathField &field, bool needed, int hint)
+{
+    for (QWidget *part : std::initializer_list<QWidget *>{field.label, field.shown, field.browse})
+        part->setEnabled(needed);
+    const QString shown = field.path.isEmpty() ? (needed ? text(hint) : QString())
+                                               : QDir::toNativeSeparators(field.path);
+    field.shown->setToolTip(shown);
+    field.shown->setText(field.path.isEmpty() ? shown
+                                              : field.shown->fontMetrics().elidedText(
+                                                    shown, Qt::ElideMiddle, std::max(pathWidth, field.shown->width())));
+}
+
+// What comes first in the name stands first.
+void CBatchProcessDlg::ArrangeNameFields()
+{
+    auto *row = static_cast<QHBoxLayout *>(m_nameRow->layout());
+    QWidget *const parts[] = {m_nameFirst->isChecked() ? m_name : m_serial, m_plus,
+                              m_nameFirst->isChecked() ? m_serial : m_name};
+    QWidget *before = m_numberFirst;
+    for (QWidget *part : parts) {
+        row->removeWidget(part);
+        row->addWidget(part, part == m_name);
+        if (part != m_plus) {
+            setTabOrder(before, part);
+            before = part;
+        }
+    }
+}
+
+void CBatchProcessDlg::Follow()
+{
+    const bool folder = m_sourceKind->currentIndex() == BatchOptions::Folder;
+    const int after = m_after->currentIndex();
+    const bool saves = after != BatchOptions::Nothing, elsewhere = after == BatchOptions::SaveElsewhere;
+    ShowPath(m_source, folder, 747);
+    ShowPath(m_destination, elsewhere, 747);
+    ShowPath(m_logFile, m_log->isChecked(), 748);
+    m_subfolders->setEnabled(folder);
+    m_keepHierarchy->setEnabled(folder && elsewhere);
+    m_numbers->setEnabled(saves);
+    m_changeType->setEnabled(saves);
+    const bool numbers = saves && m_numbers->isChecked(), type = saves && m_changeType->isChecked();
+    for (QWidget *part : std::initializer_list<QWidget *>{m_nameFirst, m_numberFirst, m_nameRow})
+        part->setEnabled(numbers);
+    m_formatLabel->setEnabled(type);
+    m_format->setEnabled(type);
+    ArrangeNameFields();
+    m_ok->setEnabled(!(folder && m_source.path.isEmpty()) && !(elsewhere && m_destination.path.isEmpty()) &&
+                     !(m_log->isChecked() && m_logFile.path.isEmpty()));
+}
+
+void CBatchProcessDlg::accept()
+{
+    if (m_nameRow->isEnabled() && !(m_serial->Validate() && m_name->Validate()))
+        return;
+    BatchOptions &option = m_option;
+    option.actionName = m_actions->currentText();
+    option.ignoreOpenCommand = m_ignoreOpen->isChecked();
+    option.ignoreSaveAsCommand = m_ignoreSaveAs->isChecked();
+    option.hideSettingDialogs = m_hideDialogs->isChecked();
+    option.sourceKind = BatchOptions::Source(m_sourceKind->currentIndex());
+    option.sourceFolder = m_source.path;
+    option.includeSubfolders = m_subfolders->isChecked();
+    option.allPages = m_allPages->isChecked();
+    option.afterProcessing = BatchOptions::After(m_after->currentIndex());
+    option.destFolder = m_destination.path;
+    option.keepFolderHierarchy = m_keepHierarchy->isEnabled() && m_keepHierarchy->isChecked();
+    option.closeAfterProcessing = m_close->isChecked();
+    option.namingMode = !m_nameRow->isEnabled()    ? BatchOptions::KeepName
+                        : m_nameFirst->isChecked() ? BatchOptions::NameAndNumber
+                                                   : BatchOptions::NumberAndName;
+    option.fixedName = m_name->GetNormalizedText();
+    option.serialStart.clear();
+    for (const QChar digit : m_serial->GetNormalizedText()) // also typed at full width
+        option.serialStart += QChar(u'0' + digit.digitValue());
+    if (option.serialStart.isEmpty())
+        option.serialStart = u"1"_s;
+    option.changeFileType = m_format->isEnabled();
+    const QVariantList format = m_format->currentData().toList();
+    option.format = {format.value(0).toString(), format.value(1).toInt()};
+    option.errorMode = m_log->isChecked() ? BatchOptions::Log : BatchOptions::Stop;
+    option.logFile = m_logFile.path;
+    QDialog::accept();
+}
+
+} // namespace retouch

@@ -1,0 +1,45 @@
+#include "retouch/panels/ActionFiles.h"
+
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+static QString chooseFile(QWidget *owner, int title, bool save, const QString &name = {})
+{
+    const TextTable &texts = TextTable::shared();
+    FileDialogRequest request;
+    request.save = save;
+    request.title = texts.text(title);
+    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    request.name = name;
+    request.filters = texts.text(318) + u'|';
+    return PromptFileName(owner, request);
+}
+
+QString ImportActionFile(Engine &engine, QWidget *owner)
+{
+    const QString path = chooseFile(owner, 320, false);
+    if (path.isEmpty())
+        return {};
+    const auto name = engine.actions.ImportAction(path);
+    if (!name)
+        ShowError(owner, name.error(), path);
+    return name ? *name : QString();
+}
+
+void ExportActionFile(Engine &engine, const QString &name, QWidget *owner)
+{
+    const QString path = chooseFile(owner, 319, true, name);
+    if (path.isEmpty())
+        return;
+    if (const auto done = engine.actions.ExportAction(path, name); !done)
+        ShowError(owner, done.error(), path);
+}
+
+} // namespace retouch

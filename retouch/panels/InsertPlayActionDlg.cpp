@@ -1,0 +1,81 @@
+#include "retouch/panels/InsertPlayActionDlg.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "imaging/engine/Texts.h"
+
+#include <QComboBox>
+#include <QLabel>
+#include <QListWidget>
+
+using namespace engine;
+
+namespace retouch {
+
+CInsertPlayActionDlg::CInsertPlayActionDlg(CQXActionManager &actions, Mode mode, const QString &edited, QWidget *owner)
+    : QDialog(owner), m_mode(mode), m_names(new QComboBox), m_items(new QListWidget)
+{
+    setWindowTitle(mode == Mode::TakeItems ? TextTable::shared().text(772)
+                                           : InLanguage(u"アクションの再生を挿入", u"Insert Action"));
+    for (const QString &name : actions.QueryActions()) {
+        if (name.compare(edited, Qt::CaseInsensitive) == 0)
+            continue;
+        const auto action = actions.LoadAction(name);
+        if (!action)
+            continue; // told when somebody chooses it in the panel
+        QList<ActionItem> items;
+        for (int i = 1; i <= actions.GetActionInfo(*action).itemCount; ++i)
+            items += *actions.GetActionItemInfo(*action, i);
+        (void)actions.DeleteAction(*action, false);
+        if (items.isEmpty())
+            continue;
+        m_steps.insert(name, items);
+        m_names->addItem(name);
+    }
+    auto *label = new QLabel(InLanguage(u"アクション(&A):", u"&Action:"));
+    label->setBuddy(m_names);
+    auto *row = new QHBoxLayout;
+    row->addWidget(label);
+    row->addWidget(m_names, 1);
+    m_items->setSelectionMode(mode == Mode::TakeItems ? QAbstractItemView::MultiSelection
+                                                      : QAbstractItemView::NoSelection);
+    if (mode == Mode::PlayAction)
+        m_items->setFocusPolicy(Qt::NoFocus);
+    auto *layout = new QVBoxLayout(this);
+    layout->setSpacing(Space::around);
+    layout->addLayout(row);
+    layout->addWidget(m_items, 1);
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    m_ok = buttons->button(QDialogButtonBox::Ok);
+    layout->addWidget(buttons);
+    connect(m_names, &QComboBox::currentIndexChanged, this, &CInsertPlayActionDlg::ShowItems);
+    connect(m_items, &QListWidget::itemSelectionChanged, this,
+            [this] { m_ok->setEnabled(m_mode == Mode::PlayAction || !m_items->selectedItems().isEmpty()); });
+    ShowItems();
+    resize(360, 380);
+}
+
+void CInsertPlayActionDlg::ShowItems()
+{
+    m_items->clear();
+    for (const ActionItem &item : m_steps.value(m_names->currentText()))
+        m_items->addItem(item.name);
+    m_ok->setEnabled(m_mode == Mode::PlayAction);
+}
+
+QString CInsertPlayActionDlg::GetActionName() const
+{
+    return m_names->currentText();
+}
+
+QList<ActionItem> CInsertPlayActionDlg::GetSelectedItems() const
+{
+    QList<ActionItem> chosen;
+    const QList<ActionItem> items = m_steps.value(GetActionName());
+    for (int i = 0; i < items.size(); ++i)
+        if (m_items->item(i)->isSelected())
+            chosen += items[i];
+    return chosen;
+}
+
+} // namespace retouch
