@@ -3,6 +3,9 @@
 #include <QPainter>
 
 #include <cmath>
+#include <memory>
+
+class LineCrossManager;
 
 // Where and how a page is being painted. The painter's logical unit is 0.1 mm.
 struct DrawContext
@@ -13,6 +16,8 @@ struct DrawContext
     Purpose purpose = Purpose::Screen;
     bool fullQuality = true;    // off while the user scrolls or drags: pictures may be coarser
     double pictureFineness = 1; // pixels of a picture for one of the device, where that keeps pictures as they are
+
+    std::shared_ptr<const LineCrossManager> crossings; // of the page's leader lines, once one was drawn
 
     explicit DrawContext(QPainter &target, Purpose why = Purpose::Screen) : painter(target), purpose(why) {}
 

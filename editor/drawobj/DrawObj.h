@@ -291,6 +291,8 @@ public:
     virtual int GetLastHandle() const { return 10; } // the highest number
     virtual QPoint GetHandle(int handle) const;
     virtual bool IsHandleShown(int /*handle*/) const { return true; }
+    // A handle that can be dragged without selecting the object first; 0 for none.
+    virtual int GetLooseHandleAt(QPoint) const { return 0; }
     Rect GetHandleRect(int handle, const EditHost *view) const;
     virtual PointerShape GetHandleCursor(int handle) const;
     virtual PointerShape GetMoveCursor() const { return PointerShape::Move; }

@@ -48,5 +48,7 @@ enum : int {
     Group = 35,
     MeasuredShape = 39,
     PictureButton = 41,
+    EquipmentGroup = 43,
+    EquipmentMark = 44,
 };
 }

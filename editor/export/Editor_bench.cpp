@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/PageExport.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/view/DrawView.h"
 
 #include <QApplication>
@@ -83,6 +84,38 @@ static void DragOverFullPage(benchmark::State &state)
     page.Drag(state);
 }
 BENCHMARK(DragOverFullPage)->Unit(benchmark::kMillisecond);
+
+// One of 201 products, with lines that cross to a plan in the middle.
+static void DragFrameAmongFrames(benchmark::State &state)
+{
+    FullPage page;
+    CDrawDoc &doc = *page.view.GetDocument();
+    while (!doc.GetObjects().isEmpty())
+        doc.Remove(doc.GetObjects().last());
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"a.png"_s);
+    QImage picture(600, 600, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    picture.save(file);
+    const CDropInfo product(u"<No>1<ファイル名>%1<品名>ペンダントライト<品番>LP-2045W<税込価格>38500"_s.arg(file));
+    constexpr int count = 200;
+    for (int i = 0; i <= count; ++i) {
+        const QPoint place = i < count ? QPoint(120 + i % 20 * 200, 120 + i / 20 * 280) : QPoint(2045, 1445);
+        auto made = MakeProductFrame(doc, product, place, FrameKind::Equipment);
+        if (!made)
+            return state.SkipWithError("no frame");
+        CImageGuideBox &frame = **made;
+        frame.SetPosition(Rect(place - QPoint(80, 80), {160, 160}));
+        CEquipInfo look;
+        look.markNumber = 600 + i % 50;
+        frame.SetEquipInfo(look);
+        frame.SetAnchor({4000 - place.x(), 2800 - place.y()});
+        AddProductFrame(doc, std::move(*made));
+    }
+    page.view.SetPage(&doc);
+    page.Drag(state);
+}
+BENCHMARK(DragFrameAmongFrames)->Unit(benchmark::kMillisecond);
 
 static void DragEverything(benchmark::State &state)
 {

@@ -6,6 +6,7 @@
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/LineCrossings.h"
 
 #include <QRandomGenerator>
 #include <QtMath>
@@ -13,8 +14,6 @@
 // The leader line of a frame: its attributes, its drawing and its handles.
 
 namespace {
-
-constexpr int FirstLeaderHandle = 9;
 
 double slopeOf(double degrees)
 {
@@ -49,7 +48,21 @@ void CImageGuideBox::SetAnchor(QPoint at)
         m_leader.points.resize(5); // as boards hold them
     m_leader.points[0] = at;
     m_frame.leaderSide = SideTowards(GetPositionRef(), at);
+    SetLeaderShape(FitLeader(GetPositionRef(), at, GetLeaderShape()));
     SetLeaderShown(true);
+}
+
+// A line that nobody has shaped suits its new start, too.
+void CImageGuideBox::SetAnchorPoint(QPoint at)
+{
+    const Rect frame = GetPositionRef();
+    const LeaderShape shape = GetLeaderShape();
+    const bool suited = HasAnchor() && shape == FitLeader(frame, GetAnchor(), shape);
+    if (m_leader.points.isEmpty())
+        m_leader.points.resize(5);
+    m_leader.points[0] = at;
+    if (suited)
+        SetLeaderShape(FitLeader(frame, at, shape));
 }
 
 void CImageGuideBox::Hide(bool keepAnchor)
@@ -73,16 +86,22 @@ bool CImageGuideBox::LeavesMark() const
 // Hidden, it is where its mark or start point stayed.
 int CImageGuideBox::HitTest(QPoint at, const EditHost *view, bool selected) const
 {
-    if (!LeavesMark())
-        return CImageBalloon::HitTest(at, view, selected);
+    if (!LeavesMark()) {
+        const int mark = CanBeHit() ? MarkAt(at) : -1;
+        if (mark < 0 || (selected && !IsHandleShown(GetHandleOfMark(mark))))
+            return CImageBalloon::HitTest(at, view, selected);
+        return selected ? GetHandleOfMark(mark) : 1;
+    }
     constexpr double point = 20; // board units around it
-    const QRectF place = HasMark() ? GetMarkBox()
-                                   : QRectF(GetAnchor(), QSizeF()).adjusted(-point, -point, point, point);
-    return !selected && place.contains(at);
+    if (HasMark())
+        return !selected && MarkAt(at) >= 0;
+    return !selected && QRectF(GetAnchor(), QSizeF()).adjusted(-point, -point, point, point).contains(at);
 }
 
 int CImageGuideBox::GetContextMenuIndex(bool) const
 {
+    if (IsShown() && ShowsMarks() && GetMarkSelected(-1))
+        return ObjMenu::EquipmentMark;
     return !IsShown() ? ObjMenu::HiddenFrame : IsLoaded() ? ObjMenu::Frame : ObjMenu::EmptyFrame;
 }
 
@@ -157,7 +176,8 @@ void CImageGuideBox::GetLeaderFields(PROPINFO &info) const
 void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
 {
     const PROPINFO::LeaderFields &fields = info.leader;
-    SetLeaderShown(fields.on.value_or(m_leader.shown));
+    if (fields.on && *fields.on != m_leader.shown)
+        SetLeaderShown(*fields.on);
     m_leader.anchorLocked = fields.startFixed.value_or(m_leader.anchorLocked);
     if (fields.color)
         m_leader.color = toColorRef(*fields.color);
@@ -199,7 +219,17 @@ void CImageGuideBox::DrawLeader(DrawContext &context) const
     ObjectStyle style = leaderStyle(m_style, m_leader);
     if (HasMark())
         style.startEnd.kind = style.endEnd.kind = LineEnd::None; // the mark stands there
-    const QPainterPath path = line->ToPath(m_frame.cornerRadius);
+    QPainterPath path = line->ToPath(m_frame.cornerRadius);
+    if (const CDrawDoc *page = GetDocument()) {
+        constexpr double radius = 10; // 0.1 mm
+        if (!context.crossings || context.crossings->GetPage() != page)
+            context.crossings = std::make_shared<const LineCrossManager>(*page);
+        path = MarkCrossings(path, context.crossings->GetCrossings(*this), CrossingStyle::Gap, radius);
+    }
+    // A little white around it, so that it can be followed across a drawing.
+    constexpr double white = 0.65, around = 8.5;
+    context.painter.strokePath(path, QPen(QColor::fromRgbF(1, 1, 1, white), m_leader.width * UnitsPerPoint + around,
+                                          Qt::SolidLine, Qt::FlatCap, Qt::RoundJoin));
     PaintOutline(context, {style, path, GetPositionRef(), {}, true});
 }
 
@@ -207,7 +237,7 @@ void CImageGuideBox::DrawLeader(DrawContext &context) const
 void CImageGuideBox::DrawAnchor(DrawContext &context) const
 {
     if (HasMark())
-        return DrawAnchorMark(context);
+        return DrawMarks(context);
     const ObjectStyle style = leaderStyle(m_style, m_leader);
     const double half = std::max(style.lineWidth * UnitsPerPoint, LineEndExtent(style));
     QPainterPath point;
@@ -224,7 +254,7 @@ void CImageGuideBox::Draw(DrawContext &context) const
     }
     CImageBalloon::Draw(context);
     DrawLeader(context);
-    DrawMark(context);
+    DrawMarks(context);
 }
 
 Rect CImageGuideBox::GetLeaderBounds(const EditHost *view) const
@@ -254,11 +284,15 @@ Abilities CImageGuideBox::GetAbilities() const
 
 // ---- Place
 
-// In a group the anchor goes along, else the frame may be put anywhere.
+// In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {
     const Rect from = GetPositionRef().normalized(), to = position.normalized();
-    if (IsGrouped() && HasAnchor() && !from.isEmpty()) {
+    // A line that nobody has shaped suits the frame at its new place, too.
+    const LeaderShape shape = GetLeaderShape();
+    if (!IsGrouped() && HasAnchor() && !from.isEmpty() && shape == FitLeader(from, GetAnchor(), shape))
+        SetLeaderShape(FitLeader(to, GetAnchor(), shape));
+    if (IsGrouped() && !HasMark() && HasAnchor() && !from.isEmpty()) {
         const QPoint away = GetAnchor() - from.center();
         m_leader.points[0] = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),
                                                   int(qint64(away.y()) * to.height() / from.height()));
@@ -280,29 +314,60 @@ void CImageGuideBox::ScaleBy(double factor)
 
 int CImageGuideBox::GetHandleCount() const
 {
+    if (IsGrouped())
+        return CImageBalloon::GetHandleCount();
+    if (GetMarkCount() > 1)
+        return FirstMarkHandle + GetMarkCount() - 2;
     const std::optional<LeaderLine> line = GetLeaderLine();
-    return CImageBalloon::GetHandleCount() + (line && !IsGrouped() ? 2 + int(line->bends.size()) : 0);
+    return CImageBalloon::GetHandleCount() + (line ? 2 + int(line->bends.size()) : ShowsMarks() ? 1 : 0);
+}
+
+int CImageGuideBox::GetLastHandle() const
+{
+    return std::max(CImageBalloon::GetLastHandle(), GetHandleCount());
+}
+
+bool CImageGuideBox::IsHandleShown(int handle) const
+{
+    if (const int mark = GetMarkOfHandle(handle); mark > 0)
+        return ShowsMarks();
+    if (handle < FirstLeaderHandle || IsShadowHandle(handle))
+        return !GetMarkSelected(-1) || GetMarkCount() == 1; // work on marks leaves the frame alone
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    return handle == FirstLeaderHandle ? line || ShowsMarks()
+                                       : line && handle <= FirstLeaderHandle + 1 + int(line->bends.size());
 }
 
 QPoint CImageGuideBox::GetHandle(int handle) const
 {
+    if (handle < FirstLeaderHandle || IsShadowHandle(handle))
+        return CImageBalloon::GetHandle(handle);
+    if (const int mark = GetMarkOfHandle(handle); mark >= 0)
+        return GetMarkPosition(mark);
     const std::optional<LeaderLine> line = GetLeaderLine();
-    if (!line || handle < FirstLeaderHandle || IsShadowHandle(handle))
+    if (!line)
         return CImageBalloon::GetHandle(handle);
     const int n = handle - FirstLeaderHandle;
-    return n == 0 ? line->anchor : n == 1 ? line->attachment : line->bends.value(n - 2);
+    return n == 1 ? line->attachment : line->bends.value(n - 2);
 }
 
 QColor CImageGuideBox::GetHandleColor(const EditHost &view, int handle) const
 {
-    return handle == FirstLeaderHandle && m_leader.anchorLocked ? QColor(Qt::red)
-                                                                : CImageBalloon::GetHandleColor(view, handle);
+    const int mark = GetMarkOfHandle(handle);
+    if (mark >= 0 && m_leader.anchorLocked)
+        return Qt::red;
+    return mark >= 0 && ShowsMarks() && GetMarkSelected(mark) ? view.AccentColor()
+                                                              : CImageBalloon::GetHandleColor(view, handle);
 }
 
 void CImageGuideBox::TrackHandle(int handle, QPoint to, EditHost *view)
 {
     if (handle < FirstLeaderHandle || IsShadowHandle(handle)) {
         CImageBalloon::TrackHandle(handle, to, view);
+        return;
+    }
+    if (GetMarkOfHandle(handle) >= 0 && (GetMarkCount() > 1 || !GetLeaderLine())) {
+        MoveSelectedMarks(to - GetHandle(handle));
         return;
     }
     Invalidate(view);
@@ -319,7 +384,7 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
     LeaderShape shape = GetLeaderShape();
     if (n == 1) {
         const bool snaps = view && view->Modifiers() & Qt::ShiftModifier;
-        m_leader.points[0] = snaps ? SnapPointToAngleStep(to, line->attachment) : to;
+        SetAnchorPoint(snaps ? SnapPointToAngleStep(to, line->attachment) : to);
         return;
     }
     if (n == 2) {

@@ -1,14 +1,28 @@
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
 
-// The mark of a piece of equipment: on the plan where it stands, and as a label above its frame.
+// The marks of a piece of equipment: on the plan, wherever it stands.
 
 namespace {
+constexpr double rim = 5; // white around a mark, 0.1 mm
 
-constexpr int labelHeight = 40, labelGap = 5; // 0.1 mm
-
+// What differs has no value.
+void mergeMarks(PROPINFO::MarkFields &all, const PROPINFO::MarkFields &other)
+{
+    const auto merge = [](auto &field, const auto &value) {
+        if (field != value)
+            field.reset();
+    };
+    merge(all.number, other.number);
+    merge(all.width, other.width);
+    merge(all.height, other.height);
+    merge(all.lineWidth, other.lineWidth);
+    merge(all.angle, other.angle);
+    merge(all.color, other.color);
+}
 } // namespace
 
 bool CImageGuideBox::HasMark() const
@@ -23,60 +37,207 @@ QRectF CImageGuideBox::GetMarkBox() const
     return box;
 }
 
+int CImageGuideBox::MarkAt(QPoint at) const
+{
+    if (!HasMark() || !HasAnchor() || !m_leader.anchorMarkerShown || IsGrouped())
+        return -1;
+    for (int i = GetMarkCount(); i-- > 0;) // the last one lies above the others
+        if (const CImageGuideBox *mark = GetMarkObject(i); mark && mark->GetMarkBox().contains(at))
+            return i;
+    return -1;
+}
+
 void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
 {
     const CEquipInfo &mark = m_frame.equipment;
-    EquipMark::DrawMarkSymbol(context.painter, GetMarkBox(), mark.markNumber, fromColorRef(mark.markColour),
-                              mark.markLineWidth / 10.0, mark.markAngle);
+    const QRectF box = GetMarkBox();
+    const double lineWidth = mark.markLineWidth / 10.0;
+    EquipMark::DrawMarkSymbol(context.painter, box.adjusted(-rim, -rim, rim, rim), mark.markNumber, Qt::white,
+                              lineWidth + rim, mark.markAngle);
+    EquipMark::DrawMarkSymbol(context.painter, box, mark.markNumber, fromColorRef(mark.markColour), lineWidth,
+                              mark.markAngle);
 }
 
-void CImageGuideBox::DrawMark(DrawContext &context) const
+void CImageGuideBox::DrawMarks(DrawContext &context) const
 {
-    if (!HasMark() || !IsShown())
+    if (!HasMark() || !HasAnchor() || !m_leader.anchorMarkerShown)
         return;
-    const CEquipInfo &mark = m_frame.equipment;
-    const QColor color = fromColorRef(mark.markColour);
-    const double lineWidth = mark.markLineWidth / 10.0;
-    if (m_leader.anchorMarkerShown && HasAnchor() && !IsGrouped())
-        DrawAnchorMark(context);
-    if (IsMarkOnlyFrame() || mark.markHeight <= 0)
-        return;
-    const double scale = std::min(1.0, double(labelHeight) / mark.markHeight);
-    QRectF label({}, QSizeF(mark.markWidth, mark.markHeight) * scale);
-    const Rect frame = GetPositionRef().normalized();
-    label.moveBottomLeft(QPointF(frame.left, frame.top - labelGap - (labelHeight - label.height()) / 2));
-    EquipMark::DrawMarkSymbol(context.painter, label, mark.markNumber, color, lineWidth * scale);
+    for (int i = 0; i < GetMarkCount(); ++i)
+        if (const CImageGuideBox *mark = GetMarkObject(i))
+            mark->DrawAnchorMark(context);
 }
 
 QRectF CImageGuideBox::GetMarkBounds() const
 {
-    if (!HasMark())
-        return {};
-    const CEquipInfo &mark = m_frame.equipment;
-    QRectF bounds = GetPositionRef().normalized().toRectF().adjusted(0, -labelHeight - labelGap, mark.markWidth, 0);
-    if (m_leader.anchorMarkerShown && HasAnchor()) {
-        const double reach = std::hypot(mark.markWidth, mark.markHeight) / 2 + mark.markLineWidth / 10.0;
-        bounds |= QRectF(GetAnchor() - QPointF(reach, reach), QSizeF(reach, reach) * 2);
+    QRectF bounds;
+    if (!HasMark() || !HasAnchor() || !m_leader.anchorMarkerShown)
+        return bounds;
+    for (int i = 0; i < GetMarkCount(); ++i) {
+        const CImageGuideBox *frame = GetMarkObject(i);
+        if (!frame)
+            continue;
+        const CEquipInfo &mark = frame->m_frame.equipment;
+        const double reach = std::hypot(mark.markWidth, mark.markHeight) / 2 + mark.markLineWidth / 10.0 + rim;
+        bounds |= QRectF(frame->GetAnchor() - QPointF(reach, reach), QSizeF(reach, reach) * 2);
     }
     return bounds;
+}
+
+// ---- Work on single marks
+
+int CImageGuideBox::GetMarkOfHandle(int handle) const
+{
+    if (handle == FirstLeaderHandle)
+        return 0;
+    return handle >= FirstMarkHandle && handle - FirstMarkHandle + 1 < GetMarkCount() ? handle - FirstMarkHandle + 1
+                                                                                      : -1;
+}
+
+int CImageGuideBox::GetLooseHandleAt(QPoint at) const
+{
+    const int mark = MarkAt(at);
+    return mark < 0 ? 0 : GetHandleOfMark(mark);
+}
+
+void CImageGuideBox::OnMouseDownAt(EditHost *view, QPoint at)
+{
+    CImageBalloon::OnMouseDownAt(view, at);
+    const int mark = MarkAt(at);
+    if (mark >= 0 && GetMarkSelected(mark))
+        return;
+    if (mark < 0 || !view || !(view->Modifiers() & Qt::ShiftModifier))
+        SetMarkSelected(-1, 0);
+    if (mark >= 0)
+        SetMarkSelected(mark, MarkSelected);
+    if (view)
+        view->InvalObj(this);
+}
+
+void CImageGuideBox::OnListMembership(bool added)
+{
+    CImageBalloon::OnListMembership(added);
+    if (added) // what was selected last time
+        SetMarkSelected(-1, 0);
+}
+
+void CImageGuideBox::BeginTrack(int handle)
+{
+    CImageBalloon::BeginTrack(handle);
+    const int mark = ShowsMarks() ? GetMarkOfHandle(handle) : -1;
+    if (mark >= 0 && !GetMarkSelected(mark)) {
+        SetMarkSelected(-1, 0);
+        SetMarkSelected(mark, MarkSelected);
+    }
+}
+
+// A frame around it, so that its number can still be read.
+void CImageGuideBox::DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const
+{
+    const int mark = ShowsMarks() ? GetMarkOfHandle(handle) : -1;
+    const CImageGuideBox *frame = mark < 0 ? nullptr : GetMarkObject(mark);
+    if (!frame)
+        return CImageBalloon::DrawHandleMarker(painter, view, handle);
+    if (!GetMarkSelected(mark))
+        return;
+    const double by = rim + 2 * view.UnitsPerPixel();
+    painter.setBrush(Qt::NoBrush);
+    painter.setPen(QPen(GetHandleColor(view, handle), 2 * view.UnitsPerPixel()));
+    painter.drawEllipse(frame->GetMarkBox().adjusted(-by, -by, by, by));
+}
+
+void CImageGuideBox::MoveSelectedMarks(QPoint by)
+{
+    if (m_leader.anchorLocked || by.isNull())
+        return;
+    Invalidate();
+    for (int i = 0; i < GetMarkCount(); ++i)
+        if (GetMarkSelected(i) || GetMarkCount() == 1)
+            MoveMark(i, GetMarkPosition(i) + by);
+    Invalidate();
+    SetDocModified();
+}
+
+void CImageGuideBox::ResetMarkLayout()
+{
+    QPoint at = GetAnchor() + QPoint(0, m_frame.equipment.markHeight);
+    for (int i = 1; i < GetMarkCount(); ++i) {
+        MoveMark(i, at);
+        at.ry() += GetMarkObject(i) ? GetMarkObject(i)->m_frame.equipment.markWidth / 2 : 0;
+    }
+    SetDocModified();
+}
+
+void CImageGuideBox::RotateMarks(bool up)
+{
+    std::vector<std::tuple<CEquipInfo, QPoint, quint8>> marks;
+    const int count = GetMarkCount();
+    for (int i = 0; i < count; ++i)
+        if (const CImageGuideBox *mark = GetMarkObject(i))
+            marks.emplace_back(mark->m_frame.equipment, mark->GetAnchor(), GetMarkSelected(i));
+    if (count < 2 || int(marks.size()) != count)
+        return;
+    std::rotate(marks.begin(), up ? marks.end() - 1 : marks.begin() + 1, marks.end());
+    for (int i = 0; i < count; ++i) {
+        const auto &[look, place, flags] = marks[size_t(i)];
+        GetMarkObject(i)->m_frame.equipment = look;
+        MoveMark(i, place);
+        SetMarkSelected(i, flags);
+    }
+    SetDocModified();
+}
+
+void CImageGuideBox::RemoveSelectedMarks()
+{
+    for (int i = GetMarkCount(); i-- > 0 && GetMarkCount() > 1;)
+        if (GetMarkSelected(i))
+            RemoveMark(i);
+}
+
+// Without all its marks the frame goes, too.
+bool CImageGuideBox::DeleteGuarded(EditHost *view)
+{
+    int selected = 0;
+    for (int i = 0; i < GetMarkCount(); ++i)
+        selected += GetMarkSelected(i) != 0;
+    if (selected == 0 || selected == GetMarkCount())
+        return CImageBalloon::DeleteGuarded(view);
+    RemoveSelectedMarks();
+    return true;
 }
 
 void CImageGuideBox::GetMarkFields(PROPINFO &info) const
 {
     if (!IsEquipmentFrame())
         return;
-    const CEquipInfo &mark = m_frame.equipment;
     info.parts |= PROPINFO::Mark;
-    info.mark = {.number = std::max(mark.markNumber, 0),
-                 .width = mark.markWidth,
-                 .height = mark.markHeight,
-                 .lineWidth = mark.markLineWidth,
-                 .angle = mark.markAngle,
-                 .color = fromColorRef(mark.markColour)};
+    bool first = true;
+    for (int i = 0; i < GetMarkCount(); ++i) {
+        const CImageGuideBox *frame = GetMarkObject(i);
+        if (!frame || (GetMarkSelected(-1) && !GetMarkSelected(i)))
+            continue;
+        const CEquipInfo &mark = frame->m_frame.equipment;
+        PROPINFO one;
+        one.mark = {.number = std::max(mark.markNumber, 0),
+                    .width = mark.markWidth,
+                    .height = mark.markHeight,
+                    .lineWidth = mark.markLineWidth,
+                    .angle = mark.markAngle,
+                    .color = fromColorRef(mark.markColour)};
+        if (std::exchange(first, false))
+            info.mark = one.mark;
+        else
+            mergeMarks(info.mark, one.mark);
+    }
 }
 
 void CImageGuideBox::SetMarkFields(const PROPINFO &info)
 {
+    const bool some = GetMarkSelected(-1);
+    for (int i = 1; i < GetMarkCount(); ++i)
+        if (CImageGuideBox *frame = GetMarkObject(i); frame && (!some || GetMarkSelected(i)))
+            frame->SetMarkFields(info);
+    if (some && !GetMarkSelected(0))
+        return;
     CEquipInfo &mark = m_frame.equipment;
     mark.markNumber = info.mark.number.value_or(mark.markNumber);
     mark.markWidth = info.mark.width.value_or(mark.markWidth);

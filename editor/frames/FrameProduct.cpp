@@ -1,4 +1,5 @@
 #include "editor/document/DrawDoc.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frames/Captions.h"
@@ -134,9 +135,7 @@ void CImageGuideBox::MoveMark(int mark, QPoint to)
     if (!frame)
         return;
     Invalidate();
-    if (frame->m_leader.points.isEmpty())
-        frame->m_leader.points.resize(5);
-    frame->m_leader.points[0] = to;
+    frame->SetAnchorPoint(to);
     Invalidate();
 }
 
@@ -217,4 +216,45 @@ void CImageGuideBox::RemoveMark(int mark)
         m_combination.reset();
     UpdateEquipTexts();
     SetDocModified();
+}
+
+void CImageGuideBox::CombineFrames(const CDrawObjList &frames)
+{
+    for (CDrawObj *object : frames) {
+        auto *other = dynamic_cast<CImageGuideBox *>(object);
+        if (!other || other == this || !IsImageFrame(other))
+            continue;
+        for (int i = 0; i < other->GetMarkCount(); ++i)
+            if (const CImageGuideBox *mark = other->GetMarkObject(i)) {
+                AddMarks({mark->GetAnchor()}, &mark->GetEquipInfo());
+                m_combination->members.back()->frame->m_position = other->GetPositionRef();
+            }
+        other->Delete();
+    }
+}
+
+CDrawObjList CImageGuideBox::DissolveCombination()
+{
+    CDrawObjList frames{this};
+    if (!GetDocument())
+        return frames;
+    constexpr int step = 100; // frames that never lay elsewhere lie one behind the other
+    const std::unique_ptr<CImageGuideBoxCombine> further = std::move(m_combination);
+    for (size_t i = 0; further && i < further->members.size(); ++i) {
+        const CImageGuideBox *mark = further->members[i]->frame.get();
+        if (!mark)
+            continue;
+        std::unique_ptr<CImageGuideBox> frame(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
+        const bool moved = mark->GetPositionRef() != GetPositionRef();
+        const int by = moved ? 0 : step * (int(i) + 1);
+        frame->SetPosition(mark->GetPositionRef().normalized().translated(by, by));
+        frame->m_frame.equipment = mark->GetEquipInfo();
+        frame->SetAnchorPoint(mark->GetAnchor());
+        CImageGuideBox *added = AddProductFrame(*GetDocument(), std::move(frame));
+        added->UpdateEquipTexts();
+        frames.append(added);
+    }
+    UpdateEquipTexts();
+    SetDocModified();
+    return frames;
 }

@@ -48,6 +48,26 @@ Side SideTowards(const Rect &frame, QPoint anchor)
     return away.x() < 0 ? Side::Left : Side::Right;
 }
 
+LeaderShape FitLeader(const Rect &frame, QPoint anchor, LeaderShape shape)
+{
+    const Rect r = frame.normalized();
+    if (shape.kind < 2 || r.isEmpty())
+        return shape;
+    constexpr int nearest = 5, corner = 13; // percent of the side, from its end
+    const auto share = [](int at, int from, int to) { return int(qint64(at - from) * 100 / (to - from)); };
+    const auto beside = [](int percent) { return percent >= nearest && percent <= 100 - nearest; };
+    const int down = share(anchor.y(), r.top, r.bottom), across = share(anchor.x(), r.left, r.right);
+    const bool left = anchor.x() < r.center().x(), above = anchor.y() < r.center().y();
+    if (!beside(down) && beside(across)) {
+        shape.side = above ? Side::Top : Side::Bottom;
+        shape.attachment = across;
+        return shape;
+    }
+    shape.side = left ? Side::Left : Side::Right;
+    shape.attachment = beside(down) ? down : above ? corner : 100 - corner;
+    return shape;
+}
+
 LeaderLine RouteLeader(const Rect &frame, QPoint anchor, const LeaderShape &shape)
 {
     const Rect r = frame.normalized();
@@ -65,7 +85,11 @@ LeaderLine RouteLeader(const Rect &frame, QPoint anchor, const LeaderShape &shap
     const int gap = int(shape.gap * 10), share = std::clamp(shape.attachment, 0, 100);
     const int edge = axes.way > 0 ? axes.along(r.topLeft()) : axes.along(r.bottomRight());
     const int start = axes.across(r.topLeft()), end = axes.across(r.bottomRight());
-    line.attachment = axes.at(edge - axes.way * gap, start + int(qint64(end - start) * share / 100));
+    int where = start + int(qint64(end - start) * share / 100);
+    // Percents are coarse: a line that is meant to be straight is.
+    if (shape.kind >= 2 && std::abs(where - axes.across(anchor)) <= (end - start) / 100 + 1)
+        where = axes.across(anchor);
+    line.attachment = axes.at(edge - axes.way * gap, where);
     if (shape.kind <= 0)
         return line;
 

@@ -17,6 +17,8 @@ struct LeaderShape
     double slope = 100;               // of the part that may lean; from 10 on it does not
     double firstLength = 0;           // mm, of the first part, when it does not lean
     double cornerRadius = 0, gap = 0; // mm; the gap lies between line and frame
+
+    bool operator==(const LeaderShape &) const = default;
 };
 
 // Where it lies on the page.
@@ -35,6 +37,9 @@ LeaderLine RouteLeader(const Rect &frame, QPoint anchor, const LeaderShape &shap
 
 // The side that faces a point, for a frame whose line is new.
 Side SideTowards(const Rect &frame, QPoint anchor);
+// The shape of a line with two bends that suits a frame where it lies: straight when the anchor lies beside the frame,
+// else it leaves the side that faces the anchor.
+LeaderShape FitLeader(const Rect &frame, QPoint anchor, LeaderShape shape);
 // The shape after the end at the frame was dragged to a point. A straight line stays at the sides that it has.
 LeaderShape AttachLeaderAt(const Rect &frame, QPoint anchor, LeaderShape shape, QPoint to);
 // Where a bend lies on the way from the anchor to the frame, 2 to 98 percent.

@@ -6,6 +6,7 @@
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/LineCrossings.h"
 #include "editor/frames/TextGuideBox.h"
 
 #include <QPainter>
@@ -117,4 +118,29 @@ TEST(ImageFrame, HiddenMayLeaveItsStartPoint)
     EXPECT_FALSE(inked(anchor));
     frame->SetShown(true);
     EXPECT_TRUE(inked(anchor) && inked(corner));
+}
+
+TEST(GuideLeader, SuitsTheFrameWhereItLies)
+{
+    const Rect frame(1000, 1000, 1600, 1600);
+    for (const auto &[anchor, points] : {
+             std::pair{QPoint(2000, 1237), QList<QPoint>{{1800, 1237}, {1800, 1237}, {1600, 1237}}}, // straight
+             {QPoint(1333, 500), QList<QPoint>{{1333, 750}, {1333, 750}, {1333, 1000}}},
+             {QPoint(2000, 500), QList<QPoint>{{1800, 500}, {1800, 1078}, {1600, 1078}}},
+         }) {
+        const LeaderShape shape = FitLeader(frame, anchor, {.kind = 2, .position = {50, 50}});
+        EXPECT_EQ(RouteLeader(frame, anchor, shape).GetPoints().sliced(1), points) << anchor.x();
+    }
+}
+
+TEST(LineCrossings, AreMarkedAndNotAtTheEnds)
+{
+    QPainterPath line({0, 0});
+    line.lineTo(100, 0);
+    const QPainterPath gap = MarkCrossings(line, {{50, 0}, {95, 0}}, CrossingStyle::Gap, 10);
+    ASSERT_EQ(gap.toSubpathPolygons().size(), 2);
+    EXPECT_EQ(gap.toSubpathPolygons()[0].last(), QPointF(40, 0));
+    EXPECT_EQ(gap.toSubpathPolygons()[1].last(), QPointF(100, 0));
+    EXPECT_NEAR(MarkCrossings(line, {{50, 0}}, CrossingStyle::Hop, 10).boundingRect().top(), -10, 0.1);
+    EXPECT_EQ(MarkCrossings(line, {{50, 0}}, CrossingStyle::Bars, 10).boundingRect().height(), 20);
 }

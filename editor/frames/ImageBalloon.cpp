@@ -4,6 +4,8 @@
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 const ArchiveClass<CImageBalloon> registration("CImageBalloon");
 } // namespace
@@ -35,6 +37,27 @@ void CImageBalloon::Serialize(CArchive &ar)
         ar.Field<qint32>(l.anchorLocked);
     if (since(513))
         m_info.Serialize(ar);
+}
+
+QString CImageBalloon::GetSourceName() const
+{
+    switch (m_info.kind) {
+    case 1:
+        return u"お気に入り"_s;
+    case 2:
+        return u"アルバム"_s;
+    case 3:
+        return u"Lumivox"_s;
+    case 4:
+        return u"Telvarin"_s;
+    case 5:
+        return m_info.GetAttribute() == 0   ? u"AM素材"_s
+               : m_info.GetAttribute() == 1 ? u"AM部品"_s
+               : m_info.GetAttribute() == 2 ? u"AM建具"_s
+                                            : u"AM"_s;
+    default:
+        return IsEquipmentFrame() ? u"設備画像枠"_s : u"画像枠"_s;
+    }
 }
 
 void CImageBalloon::StoreExtraData(CSerializeDataList &list) const

@@ -34,6 +34,7 @@ public:
     void SetGuideInfo(const CImageGuideInfo &info) { m_info = info; }
 
 protected:
+    QString GetSourceName() const override; // where the picture came from
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 

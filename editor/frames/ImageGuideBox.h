@@ -82,13 +82,27 @@ public:
     }
     QPoint GetMarkPosition(int mark) const;
     void MoveMark(int mark, QPoint to);
+    void MoveSelectedMarks(QPoint by);            // unless the start of the line is fixed
     quint8 GetMarkSelected(int mark) const;       // flags; -1: those of the first that has any
     void SetMarkSelected(int mark, quint8 flags); // -1: of all
     // One more mark at each place, which look as said, or like the frame's own.
     bool AddMarks(const QList<QPoint> &places, const CEquipInfo *look = nullptr);
     // In a row, beside the marks that there are.
     bool AddMarksBeside(int count, std::optional<QPoint> from = {});
-    void RemoveMark(int mark); // further ones; without its own, the next one takes its place
+    void RemoveMark(int mark); // without its own, the next one takes its place
+    void RemoveSelectedMarks();
+    void ResetMarkLayout();            // all below the first one
+    void RotateMarks(bool up = false); // each takes the look and the place of the next one
+    int MarkAt(QPoint at) const;       // -1: none
+    int GetHandleOfMark(int mark) const { return mark > 0 ? FirstMarkHandle + mark - 1 : FirstLeaderHandle; }
+    // The marks of other frames become marks of this one, and those frames go.
+    void CombineFrames(const CDrawObjList &frames);
+    // Each further mark gets a frame of its own again. Answers all of them.
+    CDrawObjList DissolveCombination();
+    int GetLooseHandleAt(QPoint at) const override;
+    void OnMouseDownAt(EditHost *view, QPoint at) override; // selects the mark that is there
+    void OnListMembership(bool added) override;
+    bool DeleteGuarded(EditHost *view) override; // only the selected marks, if there are some
 
     // ---- The leader line. It runs from the anchor to the frame, wherever that is moved.
     bool HasMark() const;   // of a piece of equipment
@@ -96,6 +110,7 @@ public:
     QPoint GetAnchor() const { return m_leader.points.value(0); }
     void SetAnchor(QPoint at); // the line comes from the side that faces it, and is shown
     void SetLeaderShown(bool on) { m_leader.shown = m_leader.anchorMarkerShown = on; }
+    void SetAnchorMarkerShown(bool on) { m_leader.anchorMarkerShown = on; } // the mark, or the head of the line
     // Hidden, the start point of the leader line, or the mark that stands there, may stay.
     void Hide(bool keepAnchor);
     void SetShown(bool on) override;
@@ -116,6 +131,10 @@ public:
     void ScaleBy(double factor) override;
     Abilities GetAbilities() const override;
     int GetHandleCount() const override;
+    int GetLastHandle() const override;
+    bool IsHandleShown(int handle) const override;
+    void BeginTrack(int handle) override;
+    void DrawHandleMarker(QPainter &painter, const EditHost &view, int handle) const override;
     QPoint GetHandle(int handle) const override;
     QColor GetHandleColor(const EditHost &view, int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
@@ -126,7 +145,8 @@ protected:
     Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line
     QRectF GetMarkBox() const;
     QRectF GetMarkBounds() const;
-    void DrawMark(DrawContext &context) const;
+    bool ShowsMarks() const { return HasMark() && HasAnchor() && m_leader.anchorMarkerShown && !IsGrouped(); }
+    void DrawMarks(DrawContext &context) const;
     void DrawAnchorMark(DrawContext &context) const;
     void GetMarkFields(PROPINFO &info) const;
     void SetMarkFields(const PROPINFO &info);
@@ -159,5 +179,8 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
+    int GetMarkOfHandle(int handle) const;
+    void SetAnchorPoint(QPoint at); // the line follows
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
 };

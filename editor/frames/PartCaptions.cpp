@@ -182,7 +182,8 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 {
     m_part.*KindOf(line).text = text;
     SetDocModified();
-    LayoutCaptions();
+    if (!text.isEmpty()) // one without a text goes when the captions are made next
+        LayoutCaptions();
 }
 
 // ---- What happens to the picture happens to them

@@ -81,7 +81,7 @@ QString CDrawImage::GetInfoText() const
     const QString name = empty                               ? GetTemplateInfo().GetCaption()
                          : IsLinked() || QFile::exists(path) ? path
                                                              : GetFileName(path);
-    const QString info = state + (IsScaleImage() ? u"縮尺画像 / "_s : u"画像 / "_s) + name;
+    const QString info = state + GetSourceName() + u" / "_s + name;
     const QString more = CDrawLayout::GetInfoText(); // where its link leads
     return more.isEmpty() ? info : info + u'\t' + more;
 }

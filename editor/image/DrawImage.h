@@ -181,6 +181,10 @@ protected:
     void DrawNamed(DrawContext &context, const QString &kind) const; // for contents that cannot be drawn
 
     // What a crop is measured in: pixels, or the parts into which a drawing is divided.
+    virtual QString GetSourceName() const
+    {
+        return IsScaleImage() ? QStringLiteral("縮尺画像") : QStringLiteral("画像");
+    }
     virtual QSize GetPictureSize() const { return m_data.file.GetInfo().size(); }
     virtual QSize NativeSize(QSize crop) const; // board units
     virtual QStringList GetFileFilters() const; // of what can take the picture's place

@@ -1,4 +1,5 @@
 #include "editor/drawobj/EditHost.h"
+#include "editor/frames/DrawPart.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/TextStyle.h"
 
@@ -136,6 +137,9 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
     m_isDateFrame = false;
     if (IsLinked())
         WriteBackLinkedText(view);
+    if (auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject()))
+        if (const std::optional<CaptionLine> line = part->FindCaption(*this))
+            part->TakeCaptionText(*line, GetText());
 }
 
 void CDrawEdit::ReplaceText(const CVectText &text, EditHost *view)

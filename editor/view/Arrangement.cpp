@@ -71,10 +71,42 @@ void CArrangementMethodIG::MoveItem(int index, const Rect &rect, EditHost *view)
     CArrangementMethod::MoveItem(index, rect.grown(m_margin), view);
 }
 
+CArrangementMethodMarks::CArrangementMethodMarks(CImageGuideBox &frame) : CArrangementMethod(frame), m_frame(frame)
+{
+    for (int i = 0; i < frame.GetMarkCount(); ++i)
+        if (frame.GetMarkSelected(i) && frame.GetMarkObject(i))
+            m_marks.append(i);
+}
+
+Rect CArrangementMethodMarks::GetItemRect(int index) const
+{
+    const int mark = m_marks.value(index);
+    const CEquipInfo &look = m_frame.GetMarkObject(mark)->GetEquipInfo();
+    const QPoint at = m_frame.GetMarkPosition(mark), half(look.markWidth / 2, look.markHeight / 2);
+    return Rect(at.x() - half.x(), at.y() - half.y(), at.x() + half.x(), at.y() + half.y());
+}
+
+void CArrangementMethodMarks::MoveItem(int index, const Rect &rect, EditHost *)
+{
+    const int mark = m_marks.value(index);
+    CEquipInfo look = m_frame.GetMarkObject(mark)->GetEquipInfo();
+    const QSize before = GetItemRect(index).size();
+    if (rect.size() != before) {
+        look.markWidth = rect.width();
+        look.markHeight = rect.height();
+        m_frame.GetMarkObject(mark)->SetEquipInfo(look);
+    }
+    m_frame.MoveMark(mark, rect.normalized().center());
+    m_frame.SetDocModified();
+}
+
 Arrangement::Arrangement(CDrawView &view) : m_view(view)
 {
     for (CDrawObj *object : view.GetSelection()) {
-        if (auto *group = dynamic_cast<CImageGroup *>(object))
+        auto *frame = dynamic_cast<CImageGuideBox *>(object);
+        if (frame && frame->HasMark() && frame->GetMarkSelected(-1))
+            m_methods.push_back(std::make_unique<CArrangementMethodMarks>(*frame));
+        else if (auto *group = dynamic_cast<CImageGroup *>(object))
             m_methods.push_back(std::make_unique<CArrangementMethodIG>(*group));
         else
             m_methods.push_back(std::make_unique<CArrangementMethod>(*object));

@@ -37,6 +37,24 @@ private:
     int m_margin; // board units
 };
 
+class CImageGuideBox;
+
+// Of a frame whose marks are selected on the plan, these are the items. The frame stays, its line follows.
+class CArrangementMethodMarks : public CArrangementMethod
+{
+public:
+    explicit CArrangementMethodMarks(CImageGuideBox &frame);
+    int GetItemCount() const override { return int(m_marks.size()); }
+    Rect GetItemRect(int index) const override;
+    QPoint GetItemPoint(int index) const override { return GetItemRect(index).center(); }
+    Rect GetLeadingItemRect() const override { return GetItemRect(GetItemCount() - 1); }
+    void MoveItem(int index, const Rect &rect, EditHost *view) override;
+
+private:
+    CImageGuideBox &m_frame;
+    QList<int> m_marks;
+};
+
 // The items of a selection. The last selected object leads: its leading item never moves.
 class Arrangement
 {

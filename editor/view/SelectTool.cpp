@@ -3,6 +3,7 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
 #include "editor/view/Snapping.h"
@@ -52,6 +53,18 @@ int handleAt(const CDrawView &view, QPoint at, CDrawObj **owner)
         }
     }
     return 0;
+}
+
+// The marks of a piece of equipment change places.
+bool RotateMarks(CDrawView &view, bool up)
+{
+    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    if (!frame || !frame->IsEquipmentFrame() || frame->GetMarkCount() < 2 || frame->IsProtected())
+        return false;
+    Transaction change(view);
+    frame->RotateMarks(up);
+    change.commit();
+    return true;
 }
 
 // What the mouse can do where it is.
@@ -115,6 +128,9 @@ void CSelectTool::PressObject(CDrawView &view, CDrawObj &object)
     m_mode = Mode::Move;
     m_snappedDown = view.SnapPoint(m_down.at);
     object.OnMouseDownAt(&view, m_down.at);
+    m_handle = object.IsEditable() ? object.GetLooseHandleAt(m_down.at) : 0;
+    if (m_handle)
+        PressHandle(view);
 }
 
 void CSelectTool::PressPaper(CDrawView &view)
@@ -314,6 +330,8 @@ void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)
     CDrawObj *object = view.ObjectAt(event.at);
     if (object && !view.IsSelected(object))
         view.Select(object);
+    if (object && object->GetLooseHandleAt(event.at))
+        object->OnMouseDownAt(&view, event.at); // the menu is about that part
     if (!object || !(event.modifiers & Qt::ShiftModifier) || view.GetSelection().size() > 1)
         view.OpenContextMenu(object, event.client.toPoint());
 }
@@ -334,6 +352,8 @@ bool CSelectTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     case Qt::Key_Down:
         by = {0, 1};
         break;
+    case Qt::Key_Space:
+        return RotateMarks(view, event.modifiers() & Qt::ShiftModifier);
     default:
         return false;
     }

@@ -114,11 +114,17 @@ bool EditSelectionProperties(CDrawView &view)
     const std::optional<PROPINFO> changes = sheet.GetChanges();
     if (!changes)
         return false;
-    EditSession(view).Commit([&changes](CDrawObj &object) {
+    const CImageGuideBox *frame = GetFrameForLeader(view);
+    const bool lineGoes = frame && frame->GetLeaderLine() && !changes->leader.on.value_or(true);
+    const bool markStays = lineGoes &&
+                           view.Confirm(frame->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
+    EditSession(view).Commit([&](CDrawObj &object) {
         object.SetPropData(*changes);
         object.UpdateAspectRatio(-1);
+        if (auto *changed = lineGoes ? dynamic_cast<CImageGuideBox *>(&object) : nullptr)
+            changed->SetAnchorMarkerShown(markStays);
     });
-    const CImageGuideBox *frame = GetFrameForLeader(view);
+    frame = GetFrameForLeader(view);
     if (changes->leader.on.value_or(false) && frame && !frame->HasAnchor())
         AddLeader(view); // it must begin somewhere
     return true;

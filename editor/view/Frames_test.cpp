@@ -1,0 +1,124 @@
+#include "editor/document/ProfileInfo.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/text/DrawEdit.h"
+#include "editor/view/ViewFixture.h"
+
+#include <QDropEvent>
+#include <QMimeData>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+// Products on a page, worked on with the pointer.
+class FramesTest : public DrawViewTest
+{
+protected:
+    FramesTest()
+    {
+        QImage picture(60, 60, QImage::Format_RGB32);
+        picture.fill(Qt::darkGreen);
+        picture.save(file);
+    }
+    CImageGuideBox *Drop(QPoint to, const QString &name)
+    {
+        QMimeData data; // as the album program gives it
+        data.setUrls({QUrl::fromLocalFile(file)});
+        data.setData(u"application/x-board-items"_s,
+                     u"<No>1<区分>2<ファイル名>%1<品名>0,%2<品番>0,LP-1<税込価格>1,38500"_s.arg(file, name).toUtf8());
+        const QPointF at = view.DocToClient(to);
+        QDragEnterEvent enter(at.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(view.viewport(), &enter);
+        QDragMoveEvent move(at.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(view.viewport(), &move);
+        QDropEvent drop(at, Qt::CopyAction | Qt::LinkAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(view.viewport(), &drop);
+        return dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    }
+    CImageGuideBox *MarkedFrame()
+    {
+        CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);
+        frame->SetFrameKind(FrameKind::Equipment);
+        CEquipInfo look;
+        look.markNumber = 5;
+        look.markWidth = look.markHeight = 66;
+        frame->SetEquipInfo(look);
+        frame->SetAnchor({2000, 800});
+        frame->AddMarks({{2300, 800}, {2600, 800}});
+        view.ClearSelection();
+        return frame;
+    }
+
+    QTemporaryDir folder;
+    const QString file = folder.filePath(u"a.png"_s);
+};
+
+TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
+{
+    CImageGuideBox *frame = Drop({1000, 1000}, u"椅子"_s);
+    ASSERT_TRUE(frame);
+    const quint16 id = frame->GetId();
+    ASSERT_EQ(Objects().size(), 4); // name, number, price
+    const auto name = [&] {
+        return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id))->GetCaption(CaptionLine::Name);
+    };
+    const Rect before = name()->GetPositionRef();
+    Drag({1000, 1000}, {1500, 1200});
+    EXPECT_NEAR(name()->GetPositionRef().left - before.left, 500, 4);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(name()->GetPositionRef(), before);
+
+    // Another product takes its place; what a user types stays the product's name.
+    EXPECT_EQ(Drop({1000, 1000}, u"机"_s)->GetId(), id);
+    EXPECT_EQ(Objects().size(), 4);
+    EXPECT_EQ(name()->GetText(), u"机"_s);
+    view.Select(name());
+    name()->StartInPlaceEdit(&view);
+    name()->SelectAll();
+    Key(Qt::Key_A, {}, u"A"_s);
+    name()->EndEdit(&view);
+    EXPECT_EQ(dynamic_cast<const CImageGuideBox &>(*view.GetDocument()->FindObject(id)).GetProductName(), u"A"_s);
+    EXPECT_TRUE(commands.execute(undo));
+    while (commands.execute(undo))
+        ;
+    EXPECT_TRUE(Objects().isEmpty());
+}
+
+TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
+{
+    CImageGuideBox *frame = MarkedFrame();
+    const Rect place = frame->GetPositionRef();
+    Drag({2300, 800}, {2300, 1100}); // without selecting the frame first
+    EXPECT_NEAR(frame->GetMarkPosition(1).y(), 1100, 4);
+    EXPECT_EQ(frame->GetMarkPosition(2), QPoint(2600, 800));
+    EXPECT_EQ(frame->GetPositionRef(), place);
+
+    Click({2600, 800}, Qt::ShiftModifier);
+    Key(Qt::Key_Space);
+    EXPECT_EQ(frame->GetMarkPosition(2), QPoint(2000, 800));
+    EXPECT_TRUE(commands.execute(undo));
+
+    frame = dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(Objects().first()->GetId()));
+    view.Select(frame);
+    frame->SetMarkSelected(1, 1);
+    frame->SetMarkSelected(2, 1);
+    EXPECT_TRUE(commands.execute(Cmd::AlignTop)); // to the last one
+    EXPECT_EQ(frame->GetMarkPosition(1).y(), 800);
+    EXPECT_EQ(frame->GetPositionRef(), place);
+    EXPECT_EQ(frame->GetContextMenuIndex(true), ObjMenu::EquipmentMark);
+    EXPECT_TRUE(commands.execute(Cmd::Delete));
+    EXPECT_EQ(frame->GetMarkCount(), 1);
+    EXPECT_EQ(frame->GetMarkPosition(0), QPoint(2000, 800));
+}
+
+TEST_F(FramesTest, MarksBecomeFramesAndFramesMarks)
+{
+    CImageGuideBox *frame = MarkedFrame();
+    const CDrawObjList frames = frame->DissolveCombination();
+    ASSERT_EQ(frames.size(), 3);
+    EXPECT_EQ(Objects().size(), 12); // each with its captions
+    EXPECT_EQ(dynamic_cast<CImageGuideBox *>(frames[2])->GetAnchor(), QPoint(2600, 800));
+    EXPECT_TRUE(frames[2]->IsLoaded());
+    frame->CombineFrames(frames);
+    EXPECT_EQ(Objects().size(), 5); // with the quantity
+    EXPECT_EQ(frame->GetQuantity(), 3);
+}
