@@ -160,4 +160,20 @@ TEST(NewImage, SizesFollowPaperAndResolution)
     EXPECT_NEAR(EstimateImageMegabytes({1000, 1000}, engine::Content::Mono, 1), 0.12, 0.01);
 }
 
+TEST(SaveDialog, NamesFormatsThatAreTooSmall)
+{
+    EXPECT_EQ(FormatByteSize(512), u"512.00B"_s);
+    EXPECT_EQ(FormatByteSize(1536), u"1.50KB"_s);
+    EXPECT_EQ(FormatByteSize(qint64(1) << 50), u"1024.00TB"_s);
+    engine::Engine engine;
+    ASSERT_TRUE(engine.plugins.LoadAllPlugins());
+    const engine::ImageId image = *engine.images.CreateImage();
+    ASSERT_TRUE(engine.images.CreatePage(image, {u"a"_s, {100, 100}}, 1));
+    EXPECT_TRUE(SizeWarning(engine, image).isEmpty());
+    engine.images.settings().largest = {70000, 70000};
+    const auto wide = engine.images.CreatePage(image, {u"b"_s, {66000, 10}}, 2);
+    ASSERT_TRUE(wide && engine.images.SetActivePage(image, 2));
+    EXPECT_TRUE(SizeWarning(engine, image).contains(u"JPEG"_s));
+}
+
 } // namespace retouch

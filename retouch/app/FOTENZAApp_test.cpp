@@ -234,4 +234,32 @@ TEST_F(RetouchApp, APlaceStaysUnderThePointerWhileZooming)
     EXPECT_NEAR(view().ClientToImagePointFp(client).y(), place.y(), 1);
 }
 
+TEST_F(RetouchApp, LayersAndMasksGoToNewPages)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::ImageId image = view().GetImage();
+    const auto run = [&](int id, std::initializer_list<std::pair<QString, int>> values) {
+        engine::ParamSet params;
+        for (const auto &[name, value] : values)
+            params.params += engine::Param{name, engine::ParamType::Int32, value};
+        const auto &all = imageCommands();
+        return RunImageCommand(
+            app.GetEngine(), image,
+            *std::find_if(all.begin(), all.end(), [id](const ImageCommand &c) { return c.id == id; }), params);
+    };
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ASSERT_TRUE(run(Cmd::DuplicateLayer, {{u"Page"_s, 1}}));
+    ASSERT_EQ(images.GetImageInfo(image).pageCount, 2);
+    const engine::PageId made = images.GetPage(image, 2);
+    EXPECT_EQ(images.GetPageInfo(made).layerCount, 1);
+    EXPECT_EQ(images.GetPageInfo(made).size, QSize(300, 200));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(images.GetImageInfo(image).pageCount, 1);
+
+    ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+    ASSERT_TRUE(run(Cmd::SaveSelAreaToMask, {{u"Image"_s, 1}}));
+    EXPECT_EQ(app.GetOpenImages().size(), 2);
+    EXPECT_EQ(images.GetAlphaMaskCount(images.GetActivePage(app.GetOpenImages().last())), 1);
+}
+
 } // namespace retouch

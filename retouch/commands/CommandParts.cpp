@@ -70,11 +70,13 @@ PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
         open += image;
         titles += plain(images.GetImageDocTitle(image));
     }
-    if (open.isEmpty())
+    if (masks == Masks::Any)
+        titles += TextTable::shared().caption(117);
+    if (titles.isEmpty())
         return;
     const int ownImage = std::max(0, int(open.indexOf(c.image)));
     m_rows += listRow(u"Image", u"画像(&I)", u"&Image", ownImage, titles);
-    m_place.image = open[chosenIn(chosen, u"Image"_s, ownImage, open.size())];
+    m_place.image = open.value(chosenIn(chosen, u"Image"_s, ownImage, titles.size()), ImageId::None);
 
     QList<PageId> pages;
     QList<Caption> names;
@@ -88,8 +90,10 @@ PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
         pages += page;
         names += plain(images.GetPageInfo(page).name);
     }
+    if (masks == Masks::Any)
+        names += TextTable::shared().caption(118);
     m_rows += listRow(u"Page", u"ページ(&P)", u"&Page", front, names);
-    m_place.page = pages[chosenIn(chosen, u"Page"_s, front, pages.size())];
+    m_place.page = pages.value(chosenIn(chosen, u"Page"_s, front, names.size()), PageId::None);
 
     const QList<int> stored = storedMasks(images, m_place.page);
     QList<Caption> maskNames;
@@ -129,6 +133,26 @@ Result<> inNewImage(ImageContext &c, ImageId image, ImageCreation &creation, con
 QString copyName(const ImageContext &c, const QString &name)
 {
     return c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).replace(u"%s"_s, name);
+}
+
+QString copyNameAmong(const ImageContext &c, const QString &name, const QStringList &taken)
+{
+    QString free = name;
+    for (int i = 1; taken.contains(free, Qt::CaseInsensitive); ++i)
+        free = copyName(c, name) + (i > 1 ? u" %1"_s.arg(i) : QString());
+    return free;
+}
+
+Result<PageId> addPageLike(ImageContext &c, ImageId image, Background background)
+{
+    const PageInfo own = c.images().GetPageInfo(c.page);
+    const int place = c.images().GetImageInfo(image).pageCount + 1;
+    PageSpec spec{c.engine.app().DefaultName(CqxWinApp::NameKind::Page, place), own.size, own.pxPerMeter};
+    const bool gray = own.format.mode == ColorMode::Gray || own.format.mode == ColorMode::GrayAlpha;
+    spec.content = gray ? Content::Gray : Content::Color;
+    spec.depth = own.format.depth;
+    spec.background = background;
+    return c.images().CreatePage(image, spec, place);
 }
 
 } // namespace retouch

@@ -38,14 +38,14 @@ engine::ParamSpec nameRow(const char16_t *japanese, const char16_t *english, con
 engine::ParamSpec listRow(const char16_t *key, const char16_t *japanese, const char16_t *english, int value,
                           const QList<Caption> &choices);
 
-// Open images, their pages and masks as rows that hang on each other.
+// Open images, their pages and masks as rows that hang on each other. None: a new one.
 struct Place
 {
     engine::ImageId image = engine::ImageId::None;
     engine::PageId page = engine::PageId::None;
     int mask = 0; // 0: a new one
 };
-enum class Masks { Any, Stored }; // pages with or without masks; only those that have some
+enum class Masks { Any, Stored }; // all pages and new ones; only those that have masks
 class PlaceRows
 {
 public:
@@ -68,6 +68,10 @@ Result<> inNewImage(ImageContext &c, engine::ImageId image, engine::ImageCreatio
                     const std::function<Result<>()> &change);
 
 QString copyName(const ImageContext &c, const QString &name);
+// The name itself while it is free, then "name のコピー", "name のコピー 2" and so on.
+QString copyNameAmong(const ImageContext &c, const QString &name, const QStringList &taken);
+// An empty page of the size and colours of the one in front, at the end of another image.
+Result<engine::PageId> addPageLike(ImageContext &c, engine::ImageId image, engine::Background background);
 
 std::vector<ImageCommand> layerCommands(); // that lead to other places
 std::vector<ImageCommand> pageCommands();

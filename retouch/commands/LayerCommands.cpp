@@ -42,28 +42,36 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
             titles += plain(images.GetImageDocTitle(image));
         }
     titles += TextTable::shared().caption(117);
-    to.rows = {nameRow(u"レイヤ名(&N)", u"Layer &name",
-                       copyName(c, images.GetLayerInfo(images.GetActiveLayer(c.page)).name), false),
-               listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles)};
+    to.rows = {listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles)};
     to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
+    QStringList taken;
     if (to.image != ImageId::None) {
         const QList<PageId> pages = pagesOf(to.image);
         QList<Caption> names;
         for (const PageId page : pages)
             names += plain(images.GetPageInfo(page).name);
+        names += TextTable::shared().caption(118);
         to.rows += listRow(u"Page", u"ページ(&P)", u"&Page",
                            std::max(0, int(pages.indexOf(images.GetActivePage(to.image)))), names);
-        to.page = pages.value(ParamValues(to.rows, chosen).whole(u"Page"_s), pages.first());
+        to.page = pages.value(ParamValues(to.rows, chosen).whole(u"Page"_s), PageId::None);
         QList<Caption> layers;
-        for (int i = 1; i <= images.GetPageInfo(to.page).layerCount; ++i)
-            if (const LayerId layer = images.GetLayer(to.page, i); !images.IsBackGroundLayer(layer)) {
-                to.layers += i;
-                layers += plain(images.GetLayerInfo(layer).name);
-            }
+        for (int i = 1; i <= images.GetPageInfo(to.page).layerCount; ++i) {
+            const LayerId layer = images.GetLayer(to.page, i);
+            taken += images.GetLayerInfo(layer).name;
+            if (images.IsBackGroundLayer(layer))
+                continue;
+            to.layers += i;
+            layers += plain(taken.last());
+        }
         layers += TextTable::shared().caption(121);
         to.rows += listRow(u"Layer", u"移動先(&L)", u"To &layer", int(to.layers.size()), layers);
     }
     to.rows += spec::flag(u"Create a copy", u"コピーを作成する(&C)", u"&Create a copy", true);
+    // On its own page a layer that moves keeps its name.
+    const QString name = images.GetLayerInfo(images.GetActiveLayer(c.page)).name;
+    if (to.page == c.page && !ParamValues(to.rows, chosen).flag(u"Create a copy"_s))
+        taken.removeOne(name);
+    to.rows.prepend(nameRow(u"レイヤ名(&N)", u"Layer &name", copyNameAmong(c, name, taken), false));
     return to;
 }
 
@@ -76,22 +84,18 @@ Result<> duplicateLayer(ImageContext &c)
     ImageId image = to.image;
     PageId page = to.page;
     if (image == ImageId::None) {
-        const PageInfo own = c.images().GetPageInfo(c.page);
-        PageSpec spec{c.engine.app().DefaultName(CqxWinApp::NameKind::Page), own.size, own.pxPerMeter};
-        spec.content = own.format.mode == ColorMode::Gray || own.format.mode == ColorMode::GrayAlpha ? Content::Gray
-                                                                                                     : Content::Color;
-        spec.depth = own.format.depth;
-        spec.background = Background::Transparent;
         const auto made = c.images().CreateImage();
         if (!made)
             return made.error();
         image = *made;
-        const auto first = c.images().CreatePage(image, spec, 1);
-        if (!first)
-            return first.error();
-        page = *first;
     }
     const auto work = [&]() -> Result<> {
+        if (page == PageId::None) {
+            const auto added = addPageLike(c, image, Background::Transparent);
+            if (!added)
+                return added.error();
+            page = *added;
+        }
         if (!copy && c.images().IsBackGroundLayer(c.images().GetActiveLayer(c.page)))
             if (auto freed = c.images().BGLayerToNormalLayer(c.images().GetActiveLayer(c.page)); !freed)
                 return freed;

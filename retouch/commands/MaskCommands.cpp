@@ -94,20 +94,37 @@ ImageCommand saveCommand(int id, std::function<bool(const ImageContext &)> possi
             [from = std::move(from)](ImageContext &c) -> Result<> {
                 const ParamValues values = c.values(askSave(c, c.params));
                 const Place to = PlaceRows(c, c.params, Masks::Any).chosen();
-                return inImage(c, to.image, 866, [&]() -> Result<> {
+                ImageCreation creation(c.images());
+                ImageId image = to.image;
+                if (image == ImageId::None) {
+                    const auto made = c.images().CreateImage();
+                    if (!made)
+                        return made.error();
+                    image = *made;
+                }
+                const auto work = [&]() -> Result<> {
+                    PageId page = to.page;
+                    if (page == PageId::None) {
+                        const auto added = addPageLike(c, image, Background::White);
+                        if (!added)
+                            return added.error();
+                        page = *added;
+                        if (auto filled = FillNewPage(c.engine, page); !filled)
+                            return filled;
+                    }
                     int mask = to.mask;
                     if (!mask) {
-                        const auto made = c.images().AddMask(to.page, MaskKind::Alpha);
+                        const auto made = c.images().AddMask(page, MaskKind::Alpha);
                         if (!made)
                             return made.error();
                         if (auto named = c.images().SetLayerName(*made, values.text(u"Name"_s)); !named)
                             return named;
                         mask = c.images().GetLayerNo(*made);
                     }
-                    return c.images().LoadMaskFromMask(to.page, mask, c.page, from(c),
-                                                       to.mask ? MaskOp(values.whole(u"Operation"_s))
-                                                               : MaskOp::Replace);
-                });
+                    return c.images().LoadMaskFromMask(
+                        page, mask, c.page, from(c), to.mask ? MaskOp(values.whole(u"Operation"_s)) : MaskOp::Replace);
+                };
+                return to.image == ImageId::None ? inNewImage(c, image, creation, work) : inImage(c, image, 866, work);
             },
             {},
             askSave};

@@ -183,18 +183,25 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
     for (const ImageId image : open)
         titles += Caption{c.images().GetImageDocTitle(image), c.images().GetImageDocTitle(image)};
     titles += TextTable::shared().caption(117);
+    QList<ParamSpec> name;
     if (c.images().GetMPPSelectPages(c.image).isEmpty())
-        to.rows = askPageName(c, chosen);
+        name = askPageName(c, chosen);
     to.rows += listRow(u"Image", u"画像(&I)", u"&Image", std::max(0, int(open.indexOf(c.image))), titles);
     to.image = open.value(ParamValues(to.rows, chosen).whole(u"Image"_s), ImageId::None);
     QList<Caption> pages;
+    QStringList taken;
     for (int i = 1; i <= c.images().GetImageInfo(to.image).pageCount; ++i) {
-        const QString name = c.images().GetPageInfo(c.images().GetPage(to.image, i)).name;
-        pages += Caption{name, name};
+        taken += c.images().GetPageInfo(c.images().GetPage(to.image, i)).name;
+        pages += Caption{taken.last(), taken.last()};
     }
     pages += TextTable::shared().caption(120);
     to.rows += listRow(u"Page", u"移動先(&P)", u"&To Page", int(pages.size()) - 1, pages);
     to.rows += spec::flag(u"Create a copy", u"コピーを作成する(&C)", u"&Create a copy", false);
+    if (!name.isEmpty()) {
+        if (ParamValues(to.rows, chosen).flag(u"Create a copy"_s))
+            name.first().value = copyNameAmong(c, name.first().value.toString(), taken);
+        to.rows = name + to.rows;
+    }
     return to;
 }
 

@@ -39,6 +39,14 @@ ParamSet CParamDlg::GetValues() const
 
 void CParamDlg::ShowPage(const ParamSet &values)
 {
+    const auto fields = [this] {
+        QWidgetList found;
+        for (QWidget *child : m_page->findChildren<QWidget *>())
+            if (child->focusPolicy() & Qt::TabFocus)
+                found += child;
+        return found;
+    };
+    const qsizetype focused = m_page ? fields().indexOf(focusWidget()) : -1;
     if (m_page) {
         m_page->hide();
         m_page->deleteLater(); // one of its controls is still telling of the change
@@ -47,13 +55,25 @@ void CParamDlg::ShowPage(const ParamSet &values)
     m_layout->insertWidget(0, m_page);
     connect(m_page, &ParamPage::changed, this, &CParamDlg::Follow);
     m_ok->setEnabled(m_page->IsValid());
+    if (QWidget *field = fields().value(focused))
+        field->setFocus();
 }
 
 void CParamDlg::Follow()
 {
     ParamSet values = m_page->GetValues();
     const QList<ParamSpec> next = m_specs(values);
-    if (!std::equal(next.begin(), next.end(), m_shown.begin(), m_shown.end(), sameChoices)) {
+    // A proposal that nobody has changed follows what it depends on.
+    const auto outdated = [&](const Param &param) {
+        const auto in = [&](const QList<ParamSpec> &specs) {
+            const auto spec = std::find_if(specs.begin(), specs.end(),
+                                           [&](const ParamSpec &spec) { return spec.key == param.name; });
+            return spec == specs.end() ? QVariant() : spec->value;
+        };
+        return param.value == in(m_shown) && in(next).isValid() && in(next) != in(m_shown);
+    };
+    const bool renewed = values.params.removeIf(outdated) > 0;
+    if (renewed || !std::equal(next.begin(), next.end(), m_shown.begin(), m_shown.end(), sameChoices)) {
         // What has other choices now starts anew.
         for (const ParamSpec &spec : next)
             if (std::none_of(m_shown.begin(), m_shown.end(),

@@ -81,12 +81,65 @@ QStringList SaveWarnings(const FormatElement &format, const ImageState &image, i
     return sentences;
 }
 
+QString FormatByteSize(qint64 bytes)
+{
+    constexpr const char *units[] = {"B", "KB", "MB", "GB", "TB"};
+    double size = double(bytes);
+    int unit = 0;
+    for (; unit < 4 && size >= 1024; ++unit)
+        size /= 1024;
+    return QString::number(size, 'f', 2) + QString::fromLatin1(units[unit]);
+}
+
+static bool holdsColours(const FormatElement &format, const Page &page)
+{
+    return format.canSave() && (!format.colorMask || format.colorMask & colorMaskBit(modeOf(page), page.depth));
+}
+
+static bool isTooMuch(Engine &engine, const FormatElement &format, ImageId image, int page) // 0: all pages
+{
+    return format.mostBytes > 0 &&
+           engine.images.GetSaveDataSize(image, page, engine.plugins.formats().idOf(format)) > format.mostBytes;
+}
+
+QString SizeWarning(Engine &engine, ImageId image)
+{
+    const CQXImageManager &images = engine.images;
+    const int front = images.GetPageNo(images.GetActivePage(image));
+    const PageSnapshot page = images.Snapshot(images.GetActivePage(image));
+    QStringList pageTooLarge, allTooLarge;
+    for (const FormatElement &format : engine.plugins.formats().formats()) {
+        if (!page || !holdsColours(format, *page))
+            continue;
+        if (!format.accepts(*page) || isTooMuch(engine, format, image, front))
+            pageTooLarge += format.name.in();
+        else if (!format.singlePage && isTooMuch(engine, format, image, 0))
+            allTooLarge += format.name.in() + TextTable::shared().text(308) + FormatByteSize(format.mostBytes) + u')';
+    }
+    const bool splits = engine.events.FindCommandID({PluginKind::Command, 1, u"qxCSplitSave"_s}) != 0;
+    if (!pageTooLarge.isEmpty())
+        return TextTable::shared().text(splits ? 179 : 192).replace(u"%s"_s, pageTooLarge.join(u", "_s));
+    return allTooLarge.isEmpty() ? QString()
+                                 : TextTable::shared().text(180).replace(u"%s"_s, allTooLarge.join(u", "_s));
+}
+
+QString OwnFileWarning(const Engine &engine, ImageId image)
+{
+    const QString path = engine.images.GetImageFilePath(image);
+    if (path.isEmpty())
+        return {};
+    if (QFileInfo::exists(path) && !QFileInfo(path).isWritable())
+        return TextTable::shared().text(168);
+    return engine.images.IsPossibleToSaveAs(path, image) ? QString() : TextTable::shared().text(167);
+}
+
 QList<const FormatElement *> CQXSaveFileDialog::FormatsFor(Engine &engine, ImageId image)
 {
     QList<const FormatElement *> fitting;
     const PageSnapshot page = engine.images.Snapshot(engine.images.GetActivePage(image));
     for (const FormatElement &format : engine.plugins.formats().formats())
-        if (format.canSave() && page && format.accepts(*page))
+        if (format.canSave() && page && format.accepts(*page) &&
+            !isTooMuch(engine, format, image, format.singlePage ? engine.images.GetPageNo(page->id) : 0))
             fitting += &format;
     return fitting;
 }
@@ -116,7 +169,11 @@ CQXSaveFileDialog::CQXSaveFileDialog(Engine &engine, ImageId image, const QStrin
     row->addWidget(m_text, 1);
     if (auto *grid = qobject_cast<QGridLayout *>(layout()))
         grid->addWidget(m_strip, grid->rowCount(), 0, 1, grid->columnCount());
-    connect(this, &QFileDialog::filterSelected, this, &CQXSaveFileDialog::ShowWarnings);
+    m_about = OwnFileWarning(engine, image);
+    connect(this, &QFileDialog::filterSelected, this, [this] {
+        m_about.clear();
+        ShowWarnings();
+    });
     ShowWarnings();
 }
 
@@ -132,13 +189,18 @@ void CQXSaveFileDialog::ShowWarnings()
     const QStringList lost = format ? SaveWarnings(*format, m_engine.images.GetImageState(m_image),
                                                    m_engine.images.GetPageNo(m_engine.images.GetActivePage(m_image)))
                                     : QStringList();
-    m_strip->setVisible(!lost.isEmpty());
+    QStringList parts;
+    for (const QString &part : {m_about, SizeWarning(m_engine, m_image)})
+        if (!part.isEmpty())
+            parts += part.toHtmlEscaped();
+    m_strip->setVisible(!lost.isEmpty() || !parts.isEmpty());
     if (lost.isEmpty())
-        return;
+        return m_text->setText(parts.join(u"<br>"_s));
     const QString head = InLanguage(u"%1 では次の内容が失われます。元の画像は変わりません。",
                                     u"%1 cannot hold all of the image. The image itself stays as it is.")
                              .arg(format->name.in());
-    m_text->setText(u"<b>%1</b><br>・%2"_s.arg(head.toHtmlEscaped(), lost.join(u"<br>・"_s)));
+    parts.prepend(u"<b>%1</b><br>・%2"_s.arg(head.toHtmlEscaped(), lost.join(u"<br>・"_s)));
+    m_text->setText(parts.join(u"<br>"_s));
 }
 
 } // namespace retouch

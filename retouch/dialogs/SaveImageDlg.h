@@ -11,6 +11,12 @@ namespace retouch {
 // What a file of that format would not hold of an image, one sentence each. Nothing lost: empty.
 QStringList SaveWarnings(const engine::FormatElement &format, const engine::ImageState &image, int page);
 
+// Formats whose limits the image is beyond, with what helps; one sentence or none.
+QString SizeWarning(engine::Engine &engine, engine::ImageId image);
+// Why the image cannot go to the file it came from; "" when it can.
+QString OwnFileWarning(const engine::Engine &engine, engine::ImageId image);
+QString FormatByteSize(qint64 bytes); // "1.50KB"
+
 // Asks for the name and format of an image. A strip below names all that the chosen format would lose; it never stops
 // the user.
 class CQXSaveFileDialog : public CFileDlg
@@ -31,6 +37,7 @@ private:
     engine::Engine &m_engine;
     engine::ImageId m_image;
     QList<const engine::FormatElement *> m_formats;
+    QString m_about; // of the image's own file, until another format is chosen
     QFrame *m_strip;
     QLabel *m_text;
 };
