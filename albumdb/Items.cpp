@@ -46,6 +46,15 @@ Result<std::vector<ItemRecord>> DB2_GetRsobj(CKdDatabase &db, FolderId album)
         [&] { return store::Items(db, "WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY ThumbOrder", album); });
 }
 
+Result<std::vector<ItemRecord>> ItemsOfFile(CKdDatabase &db, FolderId album, const FileLocation &file)
+{
+    return Answer([&] {
+        return store::Items(
+            db, "WHERE FileKey = ? AND vFolderID = ? AND SelectFlag = 0 AND itemType = 1 ORDER BY ThumbOrder",
+            file.key(), album);
+    });
+}
+
 Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db)
 {
     return Answer([&] { return store::Items(db, "WHERE itemType = 1 ORDER BY itemID"); });

@@ -9,7 +9,9 @@
 Result<ItemId> DB2_DBRegisterFI(CKdDatabase &db, FolderId album, const RegistFileInfo &file); // at the album's end
 
 Result<std::vector<ItemRecord>> DB2_GetRsobj(CKdDatabase &db, FolderId album); // live items in thumbnail order
-Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db);                 // of the whole cabinet, live or not
+// A file can lie in an album more than once. In thumbnail order.
+Result<std::vector<ItemRecord>> ItemsOfFile(CKdDatabase &db, FolderId album, const FileLocation &file);
+Result<std::vector<ItemRecord>> AllFileItems(CKdDatabase &db); // of the whole cabinet, live or not
 Result<ItemRecord> DB2_DBGetItem(CKdDatabase &db, ItemId item);
 Result<std::optional<ItemRecord>> DB2_GetRsobjfromitemID(CKdDatabase &db, ItemId item); // a missing one is no error
 

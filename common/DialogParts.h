@@ -21,8 +21,10 @@ public:
 protected:
     bool event(QEvent *event) override
     {
-        if (event->type() == QEvent::Polish)
+        if (event->type() == QEvent::Polish) {
             MoveToEnd();
+            KeepDefault();
+        }
         const bool done = QDialogButtonBox::event(event);
         // The box still stands where it was made. It hands the focus on to its first button, and Tab would jump there
         // over every field.
@@ -42,6 +44,18 @@ private:
         const QList<QAbstractButton *> all = buttons();
         for (auto button = all.rbegin(); button != all.rend(); ++button)
             setTabOrder(last, *button);
+    }
+
+    // A dialog does not know which button was made the default one before it had them, and takes another for Enter.
+    void KeepDefault()
+    {
+        for (QAbstractButton *button : buttons()) {
+            auto *push = qobject_cast<QPushButton *>(button);
+            if (!push || !push->isDefault())
+                continue;
+            push->setDefault(false); // what a button is already, it does not tell
+            push->setDefault(true);
+        }
     }
 };
 

@@ -8,6 +8,7 @@
 
 #include <QComboBox>
 #include <QFileIconProvider>
+#include <QFileSystemModel>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLabel>
@@ -16,6 +17,7 @@
 #include <QPointer>
 #include <QSplitter>
 #include <QStandardPaths>
+#include <QStyledItemDelegate>
 #include <QThreadPool>
 #include <QTreeView>
 #include <QUrl>
@@ -36,8 +38,7 @@ QString existingFolder(const QString &folder)
     return QDir::homePath(); // the name of a missing folder would stand in the field for the file
 }
 
-// The toolkit translates these words for its dialog only, and knows no name for many kinds of files. Those it would
-// read to find out, in a window that waits for them: the name alone has to do.
+// The toolkit would read files to find out what they are, in a window that waits for them: the name alone has to do.
 class FileKinds : public QFileIconProvider
 {
     static QMimeType KindByName(const QFileInfo &file)
@@ -52,34 +53,70 @@ class FileKinds : public QFileIconProvider
     QString type(const QFileInfo &file) const override
     {
         if (file.isDir())
-            return QFileDialog::tr("Folder");
-        if (const QMimeType kind = KindByName(file); !kind.isDefault())
-            return kind.comment();
+            return InLanguage(u"フォルダ", u"Folder");
         return file.suffix().isEmpty() ? InLanguage(u"ファイル", u"File")
                                        : InLanguage(u"%1ファイル", u"%1 File").arg(file.suffix().toUpper());
     }
     using QFileIconProvider::icon;
 };
 
+// Sizes and dates as the programs write them everywhere. The toolkit takes those of the system's language.
+class FileDetails : public QStyledItemDelegate
+{
+public:
+    enum Column { Name, Size, Kind, Date };
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        const auto *files = qobject_cast<const QFileSystemModel *>(index.model());
+        if (files && index.column() == Date)
+            option->text = files->lastModified(index).toString(u"yyyy/MM/dd HH:mm"_s);
+        else if (files && index.column() == Size && !files->isDir(index))
+            option->text = QLocale(QLocale::Japanese).toString((files->size(index) + 1023) / 1024) + u" KB"_s;
+    }
+};
+
+void describeFiles(QFileDialog &dialog)
+{
+    static FileKinds kinds;
+    dialog.setIconProvider(&kinds);
+    if (auto *columns = dialog.findChild<QTreeView *>()) {
+        auto *details = new FileDetails(&dialog);
+        columns->setItemDelegateForColumn(FileDetails::Size, details);
+        columns->setItemDelegateForColumn(FileDetails::Date, details);
+        columns->header()->setStretchLastSection(false);
+        columns->header()->setSectionResizeMode(FileDetails::Name, QHeaderView::Stretch); // what people look for
+        columns->header()->resizeSection(FileDetails::Size, 82);
+        columns->header()->resizeSection(FileDetails::Kind, 90);
+        columns->header()->resizeSection(FileDetails::Date, 116);
+    }
+}
+
 } // namespace
 
 CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     : QFileDialog(owner, request.title, existingFolder(request.folder)), m_request(request)
 {
-    setOptions(DontUseNativeDialog | DontConfirmOverwrite | DontUseCustomDirectoryIcons);
+    setOptions(DontUseNativeDialog | DontConfirmOverwrite | DontUseCustomDirectoryIcons | HideNameFilterDetails);
     setAcceptMode(request.save ? AcceptSave : AcceptOpen);
     setFileMode(request.save ? AnyFile : request.several ? ExistingFiles : ExistingFile);
     setViewMode(Detail);
-    static FileKinds kinds;
-    setIconProvider(&kinds);
+    describeFiles(*this);
 
-    // Pairs of a title and its patterns. The toolkit wants the patterns in brackets behind the title.
+    // Pairs of a title and its patterns. The toolkit wants the patterns in brackets behind the title, and hides these.
+    // Where they are few, the title tells them.
+    constexpr int mostTold = 4;
     QStringList titles;
     const QStringList parts = request.filters.split(u'|');
     for (qsizetype i = 0; i + 1 < parts.size() && !parts[i].isEmpty(); i += 2) {
         const QStringList patterns = parts[i + 1].split(u';', Qt::SkipEmptyParts);
         const qsizetype bracket = parts[i].lastIndexOf(u'(');
-        titles << u"%1 (%2)"_s.arg((bracket > 0 ? parts[i].left(bracket) : parts[i]).trimmed(), patterns.join(u' '));
+        const QString title = (bracket > 0 ? parts[i].left(bracket) : parts[i]).trimmed(),
+                      all = u" (%1)"_s.arg(patterns.join(u' '));
+        titles << title + (patterns.size() <= mostTold ? all : QString()) + all;
         m_patterns << patterns;
     }
     if (!titles.isEmpty()) {
@@ -98,13 +135,6 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
 
     if (auto *places = findChild<QSplitter *>())
         places->setSizes({130, 430});
-    if (auto *columns = findChild<QTreeView *>()) {
-        columns->header()->setStretchLastSection(false);
-        columns->header()->setSectionResizeMode(0, QHeaderView::Stretch); // names are what people look for
-        columns->header()->resizeSection(1, 76);
-        columns->header()->resizeSection(2, 82);
-        columns->header()->resizeSection(3, 124);
-    }
     addSidePanel();
     if (m_request.filterChanged) {
         connect(this, &QFileDialog::filterSelected, this, [this] { m_request.filterChanged(GetFilterIndex()); });
@@ -162,7 +192,8 @@ void CFileDlg::showPreview(const QString &path)
 
 int CFileDlg::GetFilterIndex() const
 {
-    return std::max(0, int(nameFilters().indexOf(selectedNameFilter())));
+    const auto *kinds = findChild<QComboBox *>(u"fileTypeCombo"_s); // the toolkit gives its shortened text only
+    return kinds ? std::max(0, kinds->currentIndex()) : 0;
 }
 
 int CFileDlg::filterOf(const QString &path) const
@@ -225,8 +256,11 @@ QString BrowseForFolder(QWidget *owner, const QString &start, const QString &tit
                        existingFolder(start));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);
-    static FileKinds kinds;
-    dialog.setIconProvider(&kinds);
+    describeFiles(dialog);
+    dialog.setLabelText(QFileDialog::FileName, InLanguage(u"フォルダ(&N):", u"Folder &name:"));
+    for (const QString &part : {u"fileTypeLabel"_s, u"fileTypeCombo"_s}) // there is one kind of folders
+        if (auto *widget = dialog.findChild<QWidget *>(part))
+            widget->hide();
     if (!prompt.isEmpty()) {
         auto *label = new QLabel(prompt, &dialog);
         label->setTextFormat(Qt::PlainText);

@@ -74,6 +74,8 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
         ShowError(owner, failed.error());
     else if (!failed->isEmpty())
         TellOfFiles(owner, u"次のファイルはコピーできませんでした。"_s, *failed);
+    else
+        ShowNotice(owner, u"ファイルのコピーを終了しました。"_s);
 }
 
 void renameOneByOne(CKORDIAApp &app, CChildFrame &cabinet)

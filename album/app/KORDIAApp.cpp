@@ -411,6 +411,8 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
         return false;
     }
     cabinet.GetCabinet().Work().TellNow();
+    if (done->album)
+        cabinet.GetTree().Unfold(album);
     const ShownPlace place = cabinet.GetView().GetPlace();
     if (place.kind == ShownPlace::Album && place.album == album && !done->first.empty())
         cabinet.GetView().SelectItems(done->first);
@@ -452,9 +454,10 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
             replaced.push_back(item);
         }
         for (const Product &product : products) {
-            const auto item = Need(DB2_CheckRegisterFile(db, FileLocation::fromText(product.file), album));
-            if (item && Need(DB2_GetInfoItemConAll(db, *item)).empty()) // what the user typed stays
-                Need(DB2_SetInfoItemConAllQD(db, *item, product.contents));
+            for (const ItemRecord &item : Need(ItemsOfFile(db, album, FileLocation::fromText(product.file)))) {
+                if (Need(DB2_GetInfoItemConAll(db, item.itemID)).empty()) // what the user typed stays
+                    Need(DB2_SetInfoItemConAllQD(db, item.itemID, product.contents));
+            }
         }
     });
     if (!told) {

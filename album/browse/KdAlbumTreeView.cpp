@@ -221,6 +221,12 @@ void CKdAlbumTreeView::SelectAlbum(FolderId album)
         setCurrentItem(item);
 }
 
+void CKdAlbumTreeView::Unfold(FolderId album)
+{
+    if (QTreeWidgetItem *item = Find(album))
+        item->setExpanded(true);
+}
+
 void CKdAlbumTreeView::SelectDustbin()
 {
     if (m_dustbin)

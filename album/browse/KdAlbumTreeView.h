@@ -28,6 +28,7 @@ public:
     void RefreshTree();
     void SelectAlbum(FolderId album);
     void SelectDustbin();
+    void Unfold(FolderId album);            // shows the albums below it
     void CreateChildAlbum(FolderId parent); // named by the user at once
     void StartRename(FolderId album);
     QStringList GetPathNames() const; // of the selected album, without the cabinet's

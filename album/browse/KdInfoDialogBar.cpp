@@ -70,11 +70,11 @@ CKdInfoDialogBar::CKdInfoDialogBar(CKORDIADoc &cabinet, QWidget *parent) : QText
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     document()->setDocumentMargin(Space::rows + 1);
     m_rest.setSingleShot(true);
-    m_rest.setInterval(restMs);
     connect(&m_rest, &QTimer::timeout, this, &CKdInfoDialogBar::ShowItemInfo);
     connect(&cabinet, &CKORDIADoc::changed, this, [this](const CabinetChange &change) {
-        if (!change.items.empty() || change.information || change.dustbin)
-            m_rest.start();
+        // Changes that follow each other, as when pictures are made, must not put it off for ever.
+        if (!m_rest.isActive() && (!change.items.empty() || change.information || change.dustbin))
+            m_rest.start(restMs);
     });
 }
 
@@ -82,7 +82,6 @@ void CKdInfoDialogBar::SetSelected(const ItemIds &items)
 {
     if (std::exchange(m_selected, items) != items)
         m_rest.start(0);
-    m_rest.setInterval(restMs);
 }
 
 void CKdInfoDialogBar::SetHot(std::optional<ItemId> item)

@@ -191,14 +191,18 @@ Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &
         }
         Need(DB2_SetInfoItem(db, wanted));
         int written = 0;
+        std::map<std::pair<FolderId, QString>, size_t> taken; // rows of one file in one album stand in its items' order
         for (size_t i = 1; i < table.rows.size(); ++i) {
             if (progress && !progress(int(i), int(table.rows.size())))
                 throw CKdException{ErrorCode::Cancelled};
             const QStringList &row = table.rows[i];
-            const std::optional<ItemId> item = Need(
-                DB2_getitemIDFromFileAlbum(db, row.value(0), FileLocation::fromText(row.value(1))));
-            if (!item)
+            const std::optional<FolderId> album = Need(DB2_getvFolderID(db, row.value(0)));
+            const FileLocation file = FileLocation::fromText(row.value(1));
+            const std::vector<ItemRecord> items = album ? Need(ItemsOfFile(db, *album, file))
+                                                        : std::vector<ItemRecord>();
+            if (items.empty())
                 continue;
+            const ItemId item = items[std::min(taken[{*album, file.key()}]++, items.size() - 1)].itemID;
             std::vector<InfoContent> contents;
             std::optional<QString> spec, comment;
             for (size_t c = 0; c < columns.size(); ++c) {
@@ -211,8 +215,8 @@ Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &
                 else
                     contents.push_back({name, attribute, valueOf(text, attribute, i)});
             }
-            Need(DB2_EditInfoItemConAll(db, *item, contents));
-            Need(DB2_infoUpdate(db, *item, spec, comment));
+            Need(DB2_EditInfoItemConAll(db, item, contents));
+            Need(DB2_infoUpdate(db, item, spec, comment));
             ++written;
         }
         return written;

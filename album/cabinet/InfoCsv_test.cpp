@@ -52,3 +52,17 @@ TEST_F(InfoCsv, ATableWithoutAColumnLeavesItAloneAndAWrongValueChangesNothing)
     EXPECT_EQ(wrong.error().code, 20014);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"1200"_s);
 }
+
+TEST_F(InfoCsv, AFileThatLiesInAnAlbumTwiceKeepsBothDescriptions)
+{
+    const ItemId items[] = {add(u"R"_s, u"/chair.jpg"_s), add(u"R"_s, u"/chair.jpg"_s)};
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"色"_s, InfoText}}));
+    const QString colours[] = {u"青"_s, u"赤"_s};
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(DB2_SetInfoItemCon(db, items[i], u"色"_s, colours[i]));
+    const QString file = folder.filePath(u"a.csv"_s);
+    ASSERT_TRUE(ExportCsv(db, file));
+    ASSERT_EQ(ImportCsv(db, *ReadCsv(file)).value_or(0), 2);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(*DB2_GetInfoItemCon(db, items[i], u"色"_s), colours[i]);
+}

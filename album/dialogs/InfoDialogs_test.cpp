@@ -1,6 +1,7 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/Registration.h"
+#include "album/dialogs/FileNameDialogs.h"
 #include "album/dialogs/InfoInputDlg.h"
 #include "album/dialogs/InfoLumpInputDlg.h"
 #include "album/dialogs/ItemChooser.h"
@@ -182,5 +183,23 @@ TEST_F(InfoDialogs, AClickedValueTakesEveryLetter)
             list->SetContents({{u"メモ"_s, InfoText, {}}, {u"型"_s, InfoText, {}}});
         }
     }
+    cabinet.SetModifiedFlag(false);
+}
+
+TEST_F(InfoDialogs, EnterGivesAFileItsNewName)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"IMG_1.png"_s)});
+    const ItemId item = AllFileItems(cabinet.Db())->front().itemID;
+    CChangeFileNameDlg dialog(cabinet, {item}, 0, app.GetOptions());
+    dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClicks(QApplication::focusWidget(), u"bed"_s);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_TRUE(QFileInfo::exists(path(u"bed.png"_s)));
+    EXPECT_EQ(*DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item), path(u"bed.png"_s));
     cabinet.SetModifiedFlag(false);
 }
