@@ -26,9 +26,9 @@ using CommandId = int;
 struct CommandInfo
 {
     CommandId id;
-    CommandText caption;            // with its "&" and "..."
-    CommandText shortcut = {};      // as QKeySequence reads it
-    CommandText prompt = {};        // for the status bar
+    CommandText caption;       // with its "&" and "..."
+    CommandText shortcut = {}; // as QKeySequence reads it
+    CommandText prompt = {};   // for the status bar
     CommandText tip = {};
     QString icon = {}; // a file of assets/icons without its ending
 };
@@ -45,6 +45,7 @@ struct ContextMenuInfo
 {
     std::vector<int> indexes; // the kinds of place that have this menu
     QString entries;
+    std::vector<std::pair<CommandId, CommandText>> captions = {}; // where those of the menu bar would not do
 };
 
 struct CommandGroup

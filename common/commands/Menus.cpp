@@ -134,6 +134,24 @@ void tidy(QMenu *menu)
         menu->removeAction(last);
 }
 
+// An entry that does the same under another caption.
+void renameEntry(QMenu *menu, QAction *command, const QString &caption)
+{
+    for (QAction *entry : menu->actions()) {
+        if (QMenu *inner = entry->menu())
+            renameEntry(inner, command, caption);
+        if (entry != command)
+            continue;
+        auto *own = new QAction(command->icon(), caption, menu);
+        own->setShortcut(command->shortcut());
+        own->setStatusTip(command->statusTip());
+        own->setEnabled(command->isEnabled());
+        QObject::connect(own, &QAction::triggered, command, &QAction::trigger);
+        menu->insertAction(command, own);
+        menu->removeAction(command);
+    }
+}
+
 } // namespace
 
 void buildMenuBar(QMenuBar *bar, CommandRegistry &commands)
@@ -171,6 +189,8 @@ std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands)
         auto menu = std::make_unique<QMenu>();
         addEntries(menu.get(), info.entries, commands);
         tidy(menu.get());
+        for (const auto &[id, caption] : info.captions)
+            renameEntry(menu.get(), commands.action(id), caption.text());
         return menu;
     }
     return nullptr;

@@ -26,7 +26,8 @@ struct ParamSpec
     bool isSwitch = false;       // a check box
     QString unit = {};
     int decimals = 0;
-    bool isList = false; // the choices are what happens to be there, such as pages: a list however few they are
+    bool isList = false;  // the choices are what happens to be there, such as pages: a list however few they are
+    bool isColor = false; // the value is 0xRRGGBB
 };
 
 // The values of an element: what a set says, in their ranges, else the defaults.

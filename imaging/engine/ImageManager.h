@@ -23,6 +23,8 @@ struct EngineSettings
     bool exactHistogram = false;                    // counts all pixels, not those of a reduced picture
     MaskDisplay maskDisplay = MaskDisplay::Color;   // while a mask is edited
     QColor paint = Qt::black, background = Qt::white;
+    int lengthUnit = 0;                  // in which lengths are shown: the application knows them
+    QColor guide = QColor(255, 132, 74); // of new guides
 };
 
 enum class PasteAs { Layer, Floating };

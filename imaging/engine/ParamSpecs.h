@@ -63,6 +63,13 @@ inline ParamSpec text(const char16_t *key, const char16_t *japanese, const char1
             QString::fromUtf16(value)};
 }
 
+inline ParamSpec color(const char16_t *key, const char16_t *japanese, const char16_t *english, const QColor &value)
+{
+    ParamSpec row = whole(key, japanese, english, int(value.rgb() & 0xffffff), 0, 0xffffff);
+    row.isColor = true;
+    return row;
+}
+
 } // namespace spec
 
 } // namespace engine

@@ -11,6 +11,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandTable.h"
+#include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/ElementDlg.h"
 
 #include <QActionGroup>
@@ -44,6 +45,8 @@ CFOTENZAApp::CFOTENZAApp()
     BindDocumentCommands();
     BindImageCommands();
     BindViewCommands();
+    BindAids();
+    BindActions();
     BindElements();
     BindOptions();
 }
@@ -61,6 +64,14 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
     std::unique_ptr<CMainFrame> before = std::exchange(m_frame, std::move(built));
     m_frame->StatusPanes().SetOptions(m_options);
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
+    connect(m_frame.get(), &CMainFrame::commandWished, this, [this](int id, const ParamSet &params, bool ask) {
+        for (const ImageCommand &command : imageCommands())
+            if (command.id == id)
+                return RunCommand(command, params, ask);
+    });
+    connect(m_frame.get(), &CMainFrame::imageChosen, this, [this](int away) {
+        Record(Cmd::ChangeActiveImage, {{}, {{u"Position"_s, ParamType::Int32, away}}});
+    });
     connect(m_frame.get(), &CMainFrame::viewClosing, this, [this](CFOTENZAView *view, bool &refuse) {
         if (HasOtherView(*view))
             return;
@@ -180,6 +191,57 @@ void CFOTENZAApp::BindViewCommands()
                 return ::CommandState{true, currentLook() == Look(i)};
             });
     }
+}
+
+// ---- What stands on and beside an image
+
+// Each window has its own; what was switched last is how the next window starts.
+void CFOTENZAApp::BindAids()
+{
+    const auto change = [this](int command, const std::function<void(ViewAids &)> &turn,
+                               const std::function<bool(const ViewAids &)> &on) {
+        m_commands->bind(
+            command,
+            [this, turn] {
+                CFOTENZAView &view = *m_frame->GetActiveView();
+                ViewAids aids = view.GetAids();
+                turn(aids);
+                view.SetAids(aids);
+                m_options.rulers = aids.rulers;
+                m_options.guides = aids.guides;
+                m_options.snaps = aids.snaps;
+            },
+            [this, on] {
+                const CFOTENZAView *view = m_frame->GetActiveView();
+                ::CommandState state = StateWithImage(view);
+                state.checked = view && on(view->GetAids());
+                return state;
+            });
+    };
+    change(
+        Cmd::ShowRulers, [](ViewAids &aids) { aids.rulers = !aids.rulers; },
+        [](const ViewAids &aids) { return aids.rulers; });
+    // Guides belong to the rulers: showing them brings those, too.
+    change(
+        Cmd::ShowGuides,
+        [](ViewAids &aids) {
+            aids.guides = !(aids.rulers && aids.guides);
+            aids.rulers |= aids.guides;
+        },
+        [](const ViewAids &aids) { return aids.rulers && aids.guides; });
+    change(
+        Cmd::SnapToGuides, [](ViewAids &aids) { aids.snaps ^= 2; },
+        [](const ViewAids &aids) { return (aids.snaps & 2) != 0; });
+    m_commands->bind(
+        Cmd::ZoomTogether, [this] { m_frame->GetTogether().zoom ^= true; },
+        [this] {
+            return ::CommandState{true, m_frame->GetTogether().zoom};
+        });
+    m_commands->bind(
+        Cmd::ScrollTogether, [this] { m_frame->GetTogether().scrolling ^= true; },
+        [this] {
+            return ::CommandState{true, m_frame->GetTogether().scrolling};
+        });
 }
 
 // ---- What the engine offers

@@ -33,11 +33,12 @@ public:
 
     // ---- Images and their files
     void TakeCommandLine(const QStringList &words); // files to open, or a picture that the board editor hands over
-    void OpenFiles(const QStringList &paths);
+    bool OpenFiles(const QStringList &paths);       // false: not all of them
     CFOTENZAView *ShowImage(engine::ImageId image); // in a window of its own
     void NewImage();
+    Result<> MakeImage(const QString &title, const engine::PageSpec &first);
     bool SaveImage(CFOTENZAView &view);
-    bool SaveImageAs(CFOTENZAView &view);
+    bool SaveImageAs(CFOTENZAView &view, const QString &proposed = {});
     bool MayClose(CFOTENZAView &view); // asks about changes; false: stay
     void CloseAll();
 
@@ -49,7 +50,8 @@ public:
 
     // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
     void ShowDialogs(bool on) { m_asks = on; }
-    void RunCommand(const ImageCommand &command); // on the image in front
+    // On the image in front. What is given already is not asked again, unless it is to be looked at.
+    void RunCommand(const ImageCommand &command, const engine::ParamSet &given = {}, bool ask = true);
 
     // What recorded actions ask for
     void OnActionEvent(ActionEvent event, int item) override;
@@ -76,7 +78,10 @@ private:
     void BindElements();
     void RunBatch();
     void ShowReport(const engine::BatchReport &report, const QString &logFile);
-    void Record(const ImageCommand &command, const engine::ParamSet &params);
+    void BindActions();
+    void BindAids();
+    void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false);
+    QString NameForFile(const CFOTENZAView &view) const;
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;
     static void Activate(CFOTENZAView &view);
@@ -106,6 +111,8 @@ private:
     int m_newImages = 0;
     bool m_asks = false;
     QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
+    // How recorded commands of the program itself are done again, by keyword.
+    QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;
     std::unique_ptr<CommandTables> m_tables;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;

@@ -4,6 +4,7 @@
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
 #include "retouch/commands/Keywords.h"
 #include "retouch/dialogs/BatchProcessDlg.h"
 #include "retouch/dialogs/ElementDlg.h"
@@ -18,15 +19,125 @@ using namespace engine;
 
 namespace retouch {
 
-void CFOTENZAApp::Record(const ImageCommand &command, const ParamSet &params)
+void CFOTENZAApp::Record(int command, const ParamSet &params, bool hasDialog)
 {
     ActionItem item;
-    item.keyword = KeywordOf(command.id);
+    item.keyword = KeywordOf(command);
     if (item.keyword.isEmpty())
         return;
-    item.name = m_commands->caption(command.id);
+    item.name = m_commands->caption(command);
+    item.hasDialog = hasDialog;
     item.params = params;
     m_engine.actions.RecordCommand(item);
+}
+
+// The commands of the program itself: how each is done again. Those without parameters are recorded as they run.
+void CFOTENZAApp::BindActions()
+{
+    const auto value = [](const ParamSet &params, const QString &key, const QVariant &otherwise = {}) {
+        for (const Param &param : params.params)
+            if (param.name == key)
+                return param.value;
+        return otherwise;
+    };
+    QList<int> plain = {Cmd::CloseAll,
+                        Cmd::DuplicateImage,
+                        Cmd::PasteNewImage,
+                        Cmd::DeleteHistory,
+                        Cmd::InitPaintColor,
+                        Cmd::FlipPaintColor,
+                        Cmd::Undo,
+                        Cmd::Redo,
+                        Cmd::MaskEditStateTransparent,
+                        Cmd::MaskEditStateGray,
+                        Cmd::MaskEditStateHide};
+    for (const int id : plain)
+        m_players[KeywordOf(id)] = [this, id](const ParamSet &, ImageId) {
+            return m_commands->execute(id) ? Result<>() : Result<>(ErrorCode::Cancelled);
+        };
+    connect(m_commands.get(), &CommandRegistry::executed, this, [this, plain, value](int id) {
+        const EngineSettings &settings = m_engine.images.settings();
+        constexpr int units[] = {Cmd::UnitPixel, Cmd::UnitCentimetre, Cmd::UnitMillimetre, Cmd::UnitInch,
+                                 Cmd::UnitPoint, Cmd::UnitMicrometre, Cmd::UnitQ};
+        if (plain.contains(id))
+            Record(id);
+        else if (std::find(std::begin(units), std::end(units), id) != std::end(units))
+            Record(Cmd::UnitPixel, {{}, {{u"Unit"_s, ParamType::Text, GetUnitName(m_options.Unit())}}});
+        else if (id == Cmd::ChangePaintColor || id == Cmd::ChangeBackColor)
+            Record(id, {{},
+                        {{u"Color"_s, ParamType::Text,
+                          (id == Cmd::ChangePaintColor ? settings.paint : settings.background).name()}}});
+    });
+    for (const int id : {Cmd::ChangePaintColor, Cmd::ChangeBackColor})
+        m_players[KeywordOf(id)] = [this, id, value](const ParamSet &params, ImageId) -> Result<> {
+            const QColor color(value(params, u"Color"_s).toString());
+            if (!color.isValid())
+                return ErrorCode::BadArgument;
+            EngineSettings &settings = m_engine.images.settings();
+            (id == Cmd::ChangePaintColor ? settings.paint : settings.background) = color;
+            m_engine.events.NotifyUpdate(Update::PaintColors);
+            return {};
+        };
+    m_players[KeywordOf(Cmd::UnitPixel)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+        const auto unit = GetUnitFromName(value(params, u"Unit"_s).toString());
+        if (!unit)
+            return ErrorCode::BadArgument;
+        AppOptions options = m_options;
+        options.lengthUnit = int(*unit);
+        ApplyOptions(options);
+        return {};
+    };
+    m_players[KeywordOf(Cmd::New)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+        PageSpec page;
+        page.size = {value(params, u"Width"_s).toInt(), value(params, u"Height"_s).toInt()};
+        page.pxPerMeter = value(params, u"Resolution"_s, page.pxPerMeter).toDouble();
+        page.content = Content(std::clamp(value(params, u"Color mode"_s, 0).toInt(), 0, 3));
+        page.depth = value(params, u"Bit-Depth"_s, 8).toInt() == 16 ? 16 : 8;
+        page.background = Background(std::clamp(value(params, u"Background color"_s, 0).toInt(), 0, 2));
+        page.color = m_engine.images.settings().background;
+        return MakeImage(value(params, u"File name"_s).toString(), page);
+    };
+    m_players[KeywordOf(Cmd::Open)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+        QStringList files;
+        for (int i = 1; i <= value(params, u"File count"_s).toInt(); ++i)
+            files += value(params, u"File%1"_s.arg(i)).toString();
+        if (files.isEmpty())
+            return m_commands->execute(Cmd::Open) ? Result<>() : Result<>(ErrorCode::Cancelled);
+        return OpenFiles(files) ? Result<>() : Result<>(ErrorCode::Cancelled); // each failure was shown
+    };
+    m_players[KeywordOf(Cmd::Close)] = [this](const ParamSet &, ImageId image) {
+        return CloseImage(image) ? Result<>() : Result<>(ErrorCode::Cancelled);
+    };
+    m_players[KeywordOf(Cmd::SaveAs)] = [this, value](const ParamSet &params, ImageId image) -> Result<> {
+        CFOTENZAView *view = ViewOf(image);
+        if (!view)
+            return Error(EngineError::NoSuchObject);
+        const QString folder = value(params, u"Destination to save"_s).toString(),
+                      suffix = value(params, u"Extension"_s).toString();
+        const QFileInfo own(m_engine.images.GetImageFilePath(image));
+        bool saved = false;
+        if (folder.isEmpty()) {
+            saved = SaveImage(*view);
+        } else {
+            const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
+            const QString path = folder + u'/' + name + suffix;
+            // What stands there already is not replaced unasked.
+            saved = m_engine.images.IsPossibleToSaveAs(path, image) &&
+                            (!QFileInfo::exists(path) || QFileInfo(path) == own)
+                        ? Write(*view, path)
+                        : SaveImageAs(*view, path);
+        }
+        return saved ? Result<>() : Result<>(ErrorCode::Cancelled);
+    };
+    m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+        const QList<CFOTENZAView *> views = m_frame->GetViews();
+        if (views.size() < 2)
+            return ErrorCode::Cancelled;
+        const int count = int(views.size());
+        const int to = int(views.indexOf(m_frame->GetActiveView())) + value(params, u"Position"_s).toInt();
+        Activate(*views[(to % count + count) % count]);
+        return {};
+    };
 }
 
 void CFOTENZAApp::OnActionEvent(ActionEvent event, int item)
@@ -37,12 +148,22 @@ void CFOTENZAApp::OnActionEvent(ActionEvent event, int item)
 
 Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &params, ImageId image)
 {
+    if (const auto own = m_players.constFind(item.keyword); own != m_players.cend())
+        return (*own)(params, image);
     const ImageCommand *command = CommandOf(item.keyword);
     if (!command)
         return ErrorCode::NotSupported;
-    if (!command->possible(ContextOf(m_engine, image)))
+    ImageContext context = ContextOf(m_engine, image);
+    if (!command->possible(context))
         return ContinueAfterDisabled(item) ? Result<>() : Result<>(ErrorCode::Cancelled);
-    return RunImageCommand(m_engine, image, *command, params);
+    context.params = params;
+    if (item.showDialog && command->ask) {
+        const std::optional<ParamSet> chosen = AskFor(*command, context);
+        if (!chosen)
+            return ErrorCode::Cancelled;
+        context.params = *chosen;
+    }
+    return RunImageCommand(m_engine, image, *command, context.params);
 }
 
 bool CFOTENZAApp::ContinueAfterDisabled(const ActionItem &item)

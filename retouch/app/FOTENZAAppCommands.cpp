@@ -37,22 +37,31 @@ void CFOTENZAApp::BindImageCommands()
     }
 }
 
-void CFOTENZAApp::RunCommand(const ImageCommand &command)
+void CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given, bool ask)
 {
-    const ImageId image = m_frame->GetActiveView()->GetImage();
+    const CFOTENZAView *view = m_frame->GetActiveView();
+    if (!view)
+        return;
+    const ImageId image = view->GetImage();
     ImageContext context = ContextOf(m_engine, image);
-    if (m_asks && command.ask) {
+    context.params = given;
+    if (!command.possible(context))
+        return;
+    if (m_asks && ask && command.ask) {
         const std::optional<ParamSet> chosen = AskFor(command, context);
         if (!chosen)
             return;
-        context.params = *chosen;
+        for (const Param &param : chosen->params) {
+            context.params.params.removeIf([&](const Param &old) { return old.name == param.name; });
+            context.params.params += param;
+        }
     }
     if (const QString question = command.question ? command.question(context) : QString();
         m_asks && !question.isEmpty() && !AskOkCancel(m_frame.get(), question))
         return;
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
         return ShowError(m_frame.get(), done.error());
-    Record(command, context.params);
+    Record(command.id, context.params, bool(command.ask));
     if (m_engine.images.GetImageInfo(image).pageCount == 0) { // all went to another image
         m_engine.undo.NotifyModifiedStateUpdate(image, true);
         CloseImage(image);

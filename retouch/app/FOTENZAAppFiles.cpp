@@ -131,6 +131,7 @@ CFOTENZAView *CFOTENZAApp::ShowImage(ImageId image)
         m_engine.images.SetImageFile(image, {}, DefaultName(NameKind::Image, ++m_newImages));
     auto *view = new CFOTENZAView(m_engine, image);
     connect(view, &CFOTENZAView::failed, this, [this](const Error &error) { ShowError(m_frame.get(), error); });
+    view->SetAids({m_options.rulers, m_options.guides, m_options.snaps});
     m_frame->AddView(view);
     return view;
 }
@@ -153,8 +154,9 @@ void CFOTENZAApp::TakeCommandLine(const QStringList &words)
     OpenFiles(files);
 }
 
-void CFOTENZAApp::OpenFiles(const QStringList &paths)
+bool CFOTENZAApp::OpenFiles(const QStringList &paths)
 {
+    bool all = true;
     for (const QString &path : paths) {
         const QList<CFOTENZAView *> views = m_frame->GetViews();
         const auto open = std::find_if(views.begin(), views.end(), [&](const CFOTENZAView *view) {
@@ -172,6 +174,7 @@ void CFOTENZAApp::OpenFiles(const QStringList &paths)
         if (!image) {
             m_options.recentFiles.removeAll(path);
             ShowError(m_frame.get(), image.error(), path);
+            all = false;
             continue;
         }
         GiveNames(m_engine, *image);
@@ -181,6 +184,7 @@ void CFOTENZAApp::OpenFiles(const QStringList &paths)
         else
             m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());
     }
+    return all;
 }
 
 void CFOTENZAApp::NewImage()
@@ -200,19 +204,35 @@ void CFOTENZAApp::NewImage()
     CNewDocDlg dialog(first, {}, settings.largest.width(), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return;
-    PageSpec spec = dialog.GetSpec();
-    const QString title = std::exchange(spec.name, DefaultName(NameKind::Page));
+    const PageSpec spec = dialog.GetSpec();
+    if (const Result<> made = MakeImage(spec.name, spec); !made)
+        return ShowError(m_frame.get(), made.error());
+    Record(Cmd::New, {{},
+                      {{u"File name"_s, ParamType::Text, spec.name},
+                       {u"Width"_s, ParamType::Int32, spec.size.width()},
+                       {u"Height"_s, ParamType::Int32, spec.size.height()},
+                       {u"Resolution"_s, ParamType::Double, spec.pxPerMeter},
+                       {u"Color mode"_s, ParamType::Int32, int(spec.content)},
+                       {u"Bit-Depth"_s, ParamType::Int32, spec.depth},
+                       {u"Background color"_s, ParamType::Int32, int(spec.background)}}});
+}
+
+Result<> CFOTENZAApp::MakeImage(const QString &title, const PageSpec &first)
+{
+    PageSpec spec = first;
+    spec.name = DefaultName(NameKind::Page);
     ImageCreation creation(m_engine.images);
     const Result<ImageId> image = m_engine.images.CreateImage();
     const Result<PageId> page = image ? m_engine.images.CreatePage(*image, spec, 1) : image.error();
     const Result<> filled = page ? FillNewPage(m_engine, *page) : page.error();
     if (!filled)
-        return ShowError(m_frame.get(), filled.error());
+        return filled;
     m_engine.images.SetImageFile(*image, {}, title);
     m_engine.images.SetImageInfo(*image, true);
     ++m_newImages;
     creation.keep();
     ShowImage(*image);
+    return {};
 }
 
 // What the clipboard holds as an image of its own, in its own size. Nothing has saved it yet.
@@ -278,24 +298,34 @@ bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
     const QString path = m_engine.images.GetImageFilePath(view.GetImage());
     const bool usable = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, view.GetImage()) &&
                         (!QFileInfo::exists(path) || QFileInfo(path).isWritable());
-    return usable ? Write(view, path) : SaveImageAs(view);
+    if (!usable)
+        return SaveImageAs(view);
+    if (!Write(view, path))
+        return false;
+    Record(Cmd::Save);
+    return true;
 }
 
-bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view)
+// A title may have what a file name cannot.
+QString CFOTENZAApp::NameForFile(const CFOTENZAView &view) const
+{
+    return TitleOf(view).section(QRegularExpression(u"[:/\\\\]"_s), 0, 0);
+}
+
+bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
 {
     const ImageId image = view.GetImage();
     if (CQXSaveFileDialog::FormatsFor(m_engine, image).isEmpty()) {
         AppMessageBox(m_frame.get(), text(307), QMessageBox::Warning);
         return false;
     }
-    QString proposed = m_engine.images.GetImageFilePath(image);
+    QString proposed = wanted.isEmpty() ? m_engine.images.GetImageFilePath(image) : wanted;
     if (proposed.isEmpty()) {
         const QString folder = QFileInfo(m_options.saveFolder).isDir()
                                    ? m_options.saveFolder
                                    : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
         const QString suffix = QFileInfo(m_options.saveName).suffix();
-        proposed = folder + u'/' + TitleOf(view).section(QRegularExpression(u"[:/\\\\]"_s), 0, 0) +
-                   (suffix.isEmpty() ? u".kvc"_s : u'.' + suffix);
+        proposed = folder + u'/' + NameForFile(view) + (suffix.isEmpty() ? u".kvc"_s : u'.' + suffix);
     }
     const auto refuse = [this, &view](const QString &path) {
         const QString name = QFileInfo(path).fileName();
@@ -329,6 +359,11 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view)
     if (!Write(view, path, dialog.GetFormat()))
         return false;
     m_options.AddRecentFile(path);
+    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
+    Record(Cmd::SaveAs, {{},
+                         {{u"Destination to save"_s, ParamType::Text, m_options.saveFolder},
+                          {u"File type"_s, ParamType::Text, format ? format->name.in() : QString()},
+                          {u"Extension"_s, ParamType::Text, u'.' + QFileInfo(path).suffix()}}});
     return true;
 }
 
@@ -429,7 +464,12 @@ void CFOTENZAApp::BindDocumentCommands()
         if (dialog.exec() != QDialog::Accepted)
             return;
         m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
-        OpenFiles(dialog.GetPathNames());
+        const QStringList files = dialog.GetPathNames();
+        OpenFiles(files);
+        ParamSet params{{}, {{u"File count"_s, ParamType::Int32, int(files.size())}}};
+        for (int i = 0; i < files.size(); ++i)
+            params.params += Param{u"File%1"_s.arg(i + 1), ParamType::Text, files[i]};
+        Record(Cmd::Open, params);
     });
     // A picture that the board holds is written when it closes, and only there.
     const auto mayName = [this](CFOTENZAView &view) {
@@ -439,7 +479,10 @@ void CFOTENZAApp::BindDocumentCommands()
         Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); }, mayName);
     Bind(
         Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); }, mayName);
-    Bind(Cmd::Close, [](CFOTENZAView &view) { view.parentWidget()->close(); });
+    Bind(Cmd::Close, [this](CFOTENZAView &view) {
+        if (view.parentWidget()->close())
+            Record(Cmd::Close);
+    });
     Bind(Cmd::CloseAll, [this](CFOTENZAView &) { CloseAll(); });
     Bind(Cmd::DuplicateImage, [this](CFOTENZAView &view) {
         const Result<ImageId> copy = m_engine.images.CopyImage(view.GetImage());

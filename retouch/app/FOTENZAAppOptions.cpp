@@ -25,8 +25,10 @@ void CFOTENZAApp::ApplyOptions(const AppOptions &options)
     m_frame->StatusPanes().SetOptions(m_options);
     m_engine.events.NotifyUpdate(Update::LengthUnit);
     m_engine.events.NotifyUpdate(Update::ViewSettings);
-    for (CFOTENZAView *view : m_frame->GetViews())
+    for (CFOTENZAView *view : m_frame->GetViews()) {
         view->viewport()->update();
+        view->UpdateRulers();
+    }
     m_commands->refresh();
 }
 

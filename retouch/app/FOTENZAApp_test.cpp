@@ -6,8 +6,11 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
 
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QMouseEvent>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -94,6 +97,8 @@ TEST_F(RetouchApp, EveryImageCommandIsUndoneAndDoneAgain)
                 pictures += images.GetLayerBitmap(images.GetMask(page, i), {0, 0, 300, 200});
             }
             words += images.IsSelectionEnable(page) ? u"selected"_s : QString();
+            for (int i = 0; i < images.GetGuideCount(page); ++i)
+                words += QString::number(images.GetGuideInfo(page, i).position);
         }
         return std::pair(words, pictures);
     };
@@ -106,11 +111,13 @@ TEST_F(RetouchApp, EveryImageCommandIsUndoneAndDoneAgain)
     ASSERT_TRUE(choose(u"qxTSelect"_s));
     drag({20, 20}, {200, 150});
     const int stored = images.GetMaskCount(view().GetPage()) - 1;
+    ASSERT_TRUE(images.AddGuide(view().GetPage(), {Qt::Vertical, 12.5, Qt::red}));
 
     int changes = 0;
     QStringList never;
     for (const ImageCommand &command : imageCommands()) {
-        const bool ofMask = command.id == Cmd::DeleteMask || command.id == Cmd::MaskOption;
+        const bool ofMask = command.id == Cmd::DeleteMask || command.id == Cmd::MaskOption ||
+                            command.id == Cmd::MoveMask;
         ASSERT_TRUE(images.SetTargetLayer(
             view().GetPage(), ofMask ? engine::TargetKind::Mask : engine::TargetKind::Layer, ofMask ? stored : 2));
         if (!app.Commands().isEnabled(command.id)) {
@@ -190,6 +197,62 @@ TEST_F(RetouchApp, PagesAndMasksGoToOtherImages)
     EXPECT_EQ(names(first), u"1 3 2 4"_s);
     ASSERT_TRUE(app.GetEngine().undo.ExecuteUNDO(first));
     EXPECT_EQ(names(first), u"1 3"_s);
+}
+
+TEST_F(RetouchApp, GuidesComeOutOfTheRulersAndHoldTheSelection)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::PageId page = view().GetPage();
+    const auto pull = [this](QPoint from, QPoint to) { // in the window of the image
+        QWidget *ruler = view().childAt(from);
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseMove, QEvent::MouseButtonRelease}) {
+            const QPoint at = view().mapToGlobal(type == QEvent::MouseButtonPress ? from : to);
+            QMouseEvent event(type, ruler->mapFromGlobal(at), at,
+                              type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                              type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+            QCoreApplication::sendEvent(ruler, &event);
+        }
+    };
+    const auto placeOf = [this](QPoint onPage) {
+        return view().viewport()->mapTo(&view(), view().ImageToClientPointFp(onPage).toPoint());
+    };
+    ASSERT_TRUE(app.Commands().execute(Cmd::ShowRulers));
+    view().SetZoom(engine::FullSize);
+    pull({100, 5}, placeOf({50, 60}));
+    pull({5, 100}, placeOf({70, 60}));
+    ASSERT_EQ(images.GetGuideCount(page), 2);
+    EXPECT_EQ(images.GetGuideInfo(page, 0), (engine::Guide{Qt::Horizontal, 60, app.GetOptions().guideColor}));
+    EXPECT_EQ(images.GetGuideInfo(page, 1), (engine::Guide{Qt::Vertical, 70, app.GetOptions().guideColor}));
+
+    ASSERT_TRUE(choose(u"qxTSelect"_s));
+    drag({77, 67}, {200, 150}); // seven pixels away
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(QPoint(70, 60), QPoint(199, 149)));
+    drag({78, 68}, {200, 150});
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(QPoint(78, 68), QPoint(199, 149)));
+
+    pull({placeOf({70, 0}).x(), 8}, {placeOf({90, 0}).x(), 8});
+    EXPECT_EQ(images.GetGuideInfo(page, 1).position, 90);
+    pull({placeOf({90, 0}).x(), 8}, {placeOf({90, 0}).x(), -40}); // away from the window
+    EXPECT_EQ(images.GetGuideCount(page), 1);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(images.GetGuideCount(page), 2);
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
+TEST_F(RetouchApp, EachWindowOfAnImageKeepsItsPage)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    CFOTENZAView &first = view();
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewWindow));
+    ASSERT_TRUE(images.SetActivePage(first.GetImage(), 1));
+    EXPECT_EQ(images.GetPageNo(first.GetPage()), 2);
+    EXPECT_EQ(images.GetPageNo(view().GetPage()), 1);
+    app.MainFrame().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&app.MainFrame()));
+    app.MainFrame().findChild<QMdiArea *>()->setActiveSubWindow(qobject_cast<QMdiSubWindow *>(first.parentWidget()));
+    EXPECT_EQ(images.GetPageNo(images.GetActivePage(first.GetImage())), 2);
+    app.GetEngine().undo.NotifyModifiedStateUpdate(first.GetImage(), true);
 }
 
 TEST_F(RetouchApp, AnImageStaysAsLongAsOneOfItsWindows)

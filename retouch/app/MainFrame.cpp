@@ -23,6 +23,7 @@
 #include <QCloseEvent>
 #include <QDockWidget>
 #include <QGridLayout>
+#include <QMenu>
 #include <QPainter>
 #include <QStyleOptionToolButton>
 #include <QStylePainter>
@@ -130,13 +131,29 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
         m_commands.refresh();
     });
     m_commands.bind(Cmd::Customise, [this] { Customise(*m_toolBars); });
-    connect(m_area, &QMdiArea::subWindowActivated, this, [this] {
-        CFOTENZAView *view = GetActiveView();
-        m_engine.images.SetActiveImage(view ? view->GetImage() : ImageId::None);
-        view ? m_status->ShowPage(view->GetPage(), {-1, -1}) : m_status->Clear();
-        m_commands.refresh();
-        emit viewActivated(view);
-    });
+    connect(m_area, &QMdiArea::subWindowActivated, this, [this] { Activate(GetActiveView()); });
+}
+
+// Of several windows on one image, the one in front says which page is active.
+void CMainFrame::Activate(CFOTENZAView *view)
+{
+    const QList<CFOTENZAView *> views = GetViews();
+    // Windows that open or close change the front as well, but nobody chose that.
+    if (view && m_front && view != m_front && views == m_known)
+        emit imageChosen(int(views.indexOf(view) - views.indexOf(m_front)));
+    m_front = view;
+    m_known = views;
+    for (CFOTENZAView *other : views)
+        if (view && other != view && other->GetImage() == view->GetImage())
+            other->SetInFront(false);
+    if (view) {
+        view->SetInFront(true);
+        FollowSize(*view);
+    }
+    m_engine.images.SetActiveImage(view ? view->GetImage() : ImageId::None);
+    view ? m_status->ShowPage(view->GetPage()) : m_status->Clear();
+    m_commands.refresh();
+    emit viewActivated(view);
 }
 
 CMainFrame::~CMainFrame()
@@ -217,6 +234,8 @@ PanelDock *CMainFrame::AddPanel(QWidget *panel, const QString &title, const QStr
         connect(this, &CMainFrame::viewActivated, about,
                 [about](const CFOTENZAView *view) { about->SetImage(view ? view->GetImage() : ImageId::None); });
         connect(about, &SidePanel::failed, this, [this](const Error &error) { ShowError(this, error); });
+        connect(about, &SidePanel::commandWished, this,
+                [this](int id, const ParamSet &params) { emit commandWished(id, params, false); });
     }
     return dock;
 }
@@ -302,14 +321,39 @@ void CMainFrame::AddView(CFOTENZAView *view)
     QMdiSubWindow *window = m_area->addSubWindow(view);
     window->installEventFilter(this);
     connect(view, &CFOTENZAView::zoomChanged, this, [this, view] { ShowTitle(*view); });
-    connect(view, &CFOTENZAView::pointerMoved, this,
-            [this, view](QPoint at) { m_status->ShowPage(view->GetPage(), at); });
+    connect(view, &CFOTENZAView::pointerMoved, this, [this, view](const auto &at) {
+        if (view == GetActiveView())
+            m_status->ShowPage(view->GetPage(), at, view->GetRulerOrigin());
+    });
+    connect(view, &CFOTENZAView::commandWished, this, &CMainFrame::commandWished);
+    connect(view, &CFOTENZAView::unitMenuWished, this, [this](QPoint at) {
+        if (const auto menu = makeContextMenu(214, m_commands))
+            menu->exec(at);
+    });
+    connect(view, &CFOTENZAView::resized, this, [this] {
+        if (const CFOTENZAView *front = GetActiveView())
+            FollowSize(*front);
+    });
+    connect(view, &CFOTENZAView::zoomed, this, [this, view](double ratio) {
+        if (m_together.zoom && view == GetActiveView())
+            for (CFOTENZAView *other : GetViews())
+                if (other != view)
+                    other->SetZoom(std::clamp(Zoom(other->GetZoom() * ratio + 0.5), smallestZoom, largestZoom));
+    });
+    connect(view, &CFOTENZAView::scrolled, this, [this, view](QPoint by) {
+        if (m_together.scrolling && view == GetActiveView())
+            for (CFOTENZAView *other : GetViews())
+                if (other != view)
+                    other->ScrollBy(by);
+    });
     connect(&m_engine.undo, &CQXUndoTranManager::modifiedChanged, view, [this, view] { ShowTitle(*view); });
     connect(&m_engine.images, &CQXImageManager::imageUpdated, view, [this, view] { ShowTitle(*view); });
     ShowTitle(*view);
     window->showMaximized();
     view->FitOnWindow();
     view->setFocus();
+    if (view != m_front) // nobody hears of it while another program is in front
+        Activate(view);
 }
 
 void CMainFrame::ShowTitle(CFOTENZAView &view)
@@ -321,6 +365,25 @@ void CMainFrame::ShowTitle(CFOTENZAView &view)
     view.setWindowTitle(
         u"%1%2\u2003%3%\u2003%4"_s.arg(name, m_engine.undo.IsModified(view.GetImage()) ? u"*"_s : QString())
             .arg(QString::number(view.GetZoom() / 10000.0, 'g', 4), modeName(page.format)));
+}
+
+// Windows behind others shrink until they come to the front again. Their tabs tell the zoom that they will have.
+void CMainFrame::FollowSize(const CFOTENZAView &front)
+{
+    if (m_area->viewMode() == QMdiArea::TabbedView)
+        for (CFOTENZAView *other : GetViews())
+            if (other != &front)
+                other->FitLike(front);
+}
+
+QMenu *CMainFrame::createPopupMenu()
+{
+    auto *menu = new QMenu(this);
+    for (QToolBar *bar : findChildren<QToolBar *>(Qt::FindDirectChildrenOnly))
+        menu->addAction(bar->toggleViewAction());
+    menu->addSeparator();
+    menu->addAction(m_commands.action(Cmd::Customise));
+    return menu;
 }
 
 QList<CFOTENZAView *> CMainFrame::GetViews() const
@@ -345,6 +408,7 @@ bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
             event->ignore();
             return true;
         }
+        m_front = nullptr;
     }
     return QMainWindow::eventFilter(watched, event);
 }

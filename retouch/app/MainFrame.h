@@ -2,13 +2,16 @@
 
 #include "common/commands/ProgramFrame.h"
 
+#include <QPointer>
+
 class QDockWidget;
 class StatusProgress;
 class ToolBars;
 
 namespace engine {
 struct Engine;
-}
+struct ParamSet;
+} // namespace engine
 
 namespace retouch {
 
@@ -30,6 +33,12 @@ public:
     CFOTENZAView *GetActiveView() const; // null without an image
     CQXStatusBar &StatusPanes() const { return *m_status; }
     StatusProgress &Progress() const;
+    // What one window does the others do as well.
+    struct Together
+    {
+        bool zoom = false, scrolling = false;
+    };
+    Together &GetTogether() { return m_together; }
     CQXActionWindow &Actions() const { return *m_actions; }
 
     // Places and sizes of the window, its panels and its bars, as they were left.
@@ -39,10 +48,13 @@ public:
 signals:
     void viewActivated(CFOTENZAView *view);
     void viewClosing(CFOTENZAView *view, bool &refuse);
+    void imageChosen(int away); // by the user, counted in windows from the one before
+    void commandWished(int command, const engine::ParamSet &params, bool ask); // by a list or a ruler
 
 protected:
     void paintEvent(QPaintEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
+    QMenu *createPopupMenu() override; // of the tool bars
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
@@ -52,11 +64,16 @@ private:
     PanelDock *AddPanel(QWidget *panel, const QString &title, const QString &name, int command);
     void BindPart(int command, QWidget *part); // shows and hides it
     void ShowTitle(CFOTENZAView &view);
+    void Activate(CFOTENZAView *view);
+    void FollowSize(const CFOTENZAView &front);
 
     engine::Engine &m_engine;
     ToolBars *m_toolBars;
     CQXStatusBar *m_status;
-    QList<PanelDock *> m_panels; // navigator to actions, as ArrangePanels names them
+    Together m_together;
+    QPointer<CFOTENZAView> m_front;
+    QList<CFOTENZAView *> m_known; // the windows when it came to the front
+    QList<PanelDock *> m_panels;   // navigator to actions, as ArrangePanels names them
     CQXActionWindow *m_actions;
     QDockWidget *m_toolBox;
 };

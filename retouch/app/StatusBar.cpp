@@ -44,6 +44,10 @@ CQXStatusBar::CQXStatusBar(Engine &engine, CommandRegistry &commands)
     }
     m_progress = new StatusProgress(this);
     SetOptions({});
+    // Whatever changes the page changes what is told of it.
+    const CQXImageManager &images = engine.images;
+    connect(&images, &CQXImageManager::pageUpdated, this, &CQXStatusBar::Update);
+    connect(&images, &CQXImageManager::imageUpdated, this, &CQXStatusBar::Update);
 }
 
 void CQXStatusBar::ShowHint(const QString &text)
@@ -61,8 +65,10 @@ void CQXStatusBar::SetOptions(const AppOptions &options)
     const TextTable &texts = TextTable::shared();
     m_size->setToolTip(texts.text(158).replace(u"%s"_s, GetUnitName(m_unit)));
     m_position->setToolTip(texts.text(159).replace(u"%s"_s, GetUnitName(m_unit)));
-    if (m_page != PageId::None)
-        ShowPage(m_page, {-1, -1});
+    // Panes keep their places while the pointer is elsewhere: their menus must be reached.
+    m_position->setMinimumWidth(fontMetrics().horizontalAdvance(u"x: 00000 y: 00000"_s) + 16);
+    m_colours[0]->setMinimumWidth(fontMetrics().horizontalAdvance(u"R:000 G:000 B:000"_s) + 16);
+    Update();
 }
 
 QString CQXStatusBar::Length(double pixels) const
@@ -78,19 +84,33 @@ void CQXStatusBar::Clear()
         part->clear();
 }
 
-void CQXStatusBar::ShowPage(PageId page, QPoint pointer)
+void CQXStatusBar::ShowPage(PageId page, std::optional<QPointF> pointer, QPointF origin)
 {
     m_page = page;
-    const PageInfo info = m_engine.images.GetPageInfo(page);
-    const auto pixel = m_engine.images.GetPagePixel(page, pointer);
+    m_pointer = pointer;
+    m_origin = origin;
+    Update();
+}
+
+void CQXStatusBar::Update()
+{
+    if (m_page == PageId::None)
+        return;
+    if (m_engine.images.GetParentImage(m_page) == ImageId::None)
+        return Clear();
+    const PageInfo info = m_engine.images.GetPageInfo(m_page);
+    const QPointF place = m_pointer.value_or(QPointF(-1, -1));
+    const QPoint at(int(std::floor(place.x())), int(std::floor(place.y())));
+    const auto pixel = m_engine.images.GetPagePixel(m_page, at);
     m_sample->setPixmap(pixel && m_kinds[0] != PixelColorInfo::Hidden ? ColourSample(pixel->color) : QPixmap());
     for (int i = 0; i < 2; ++i) {
         const PixelColorInfo kind = m_kinds[i] == PixelColorInfo::ImageMode
-                                        ? GetImageColorModel(m_engine.images, page, i == 0)
+                                        ? GetImageColorModel(m_engine.images, m_page, i == 0)
                                         : m_kinds[i];
         m_colours[i]->setText(pixel ? FormatColorText(kind, *pixel) : QString());
     }
-    m_position->setText(pointer.x() < 0 ? QString() : u"x: %1 y: %2"_s.arg(Length(pointer.x()), Length(pointer.y())));
+    const QPointF length = (m_unit == LengthUnit::Pixel ? QPointF(at) : place) - m_origin;
+    m_position->setText(m_pointer ? u"x: %1 y: %2"_s.arg(Length(length.x()), Length(length.y())) : QString());
     m_size->setText(
         InLanguage(u"横:%1 x 縦:%2", u"W:%1 x H:%2").arg(Length(info.size.width()), Length(info.size.height())));
     m_resolution->setText(u"%1 ppi"_s.arg(qRound(info.pxPerMeter * 0.0254)));

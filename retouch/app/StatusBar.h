@@ -20,7 +20,8 @@ public:
 
     StatusProgress &Progress() const { return *m_progress; }
     void ShowHint(const QString &text);
-    void ShowPage(engine::PageId page, QPoint pointer); // (-1, -1): outside of it
+    // Lengths count from the zero point of the rulers. No pointer: it is elsewhere.
+    void ShowPage(engine::PageId page, std::optional<QPointF> pointer = {}, QPointF origin = {});
     void Clear();
     void SetOptions(const AppOptions &options);
     int MenuPane() const { return m_menuPane; } // the colour pane whose menu was opened last
@@ -30,6 +31,7 @@ protected:
 
 private:
     QString Length(double pixels) const;
+    void Update();
 
     engine::Engine &m_engine;
     CommandRegistry &m_commands;
@@ -38,6 +40,8 @@ private:
     LengthUnit m_unit = LengthUnit::Pixel;
     PixelColorInfo m_kinds[2] = {PixelColorInfo::Rgb, PixelColorInfo::Hidden};
     engine::PageId m_page = engine::PageId::None;
+    std::optional<QPointF> m_pointer;
+    QPointF m_origin;
     int m_menuPane = 0;
 };
 

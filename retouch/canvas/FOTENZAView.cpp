@@ -3,11 +3,16 @@
 #include "common/Look.h"
 #include "imaging/engine/FilterPreview.h"
 #include "imaging/engine/ZoomRatioArray.h"
+#include "retouch/canvas/Rulers.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/LengthUnits.h"
 
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
@@ -16,6 +21,7 @@ namespace {
 
 constexpr int antsStep = 120; // milliseconds between two positions of the dashes
 constexpr int dash = 5;
+constexpr int guideReach = 7; // screen pixels within which a pointer keeps to a guide
 
 // Visible on every colour: black dashes on a white line.
 void drawOutline(QPainter &painter, const QPainterPath &path, int offset)
@@ -47,7 +53,10 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
     });
     const auto refresh = [this] { viewport()->update(); };
     connect(&images, &CQXImageManager::layerInfoUpdated, this, refresh);
-    connect(&images, &CQXImageManager::maskUpdated, this, refresh);
+    connect(&images, &CQXImageManager::maskUpdated, this, [this] {
+        viewport()->update();
+        UpdateRulers(); // they show how far the selection reaches
+    });
     connect(&images, &CQXImageManager::channelUpdated, this, refresh);
     connect(&images, &CQXImageManager::targetChanged, this, refresh);
     const auto renew = [this] {
@@ -56,7 +65,10 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
     };
     connect(&images, &CQXImageManager::pageUpdated, this, renew);
     connect(&images, &CQXImageManager::imageUpdated, this, renew);
-    connect(&images, &CQXImageManager::activePageChanged, this, renew);
+    connect(&images, &CQXImageManager::activePageChanged, this, [this, renew](ImageId changed) {
+        if (changed == m_image && m_front)
+            renew();
+    });
     connect(&m_engine.events, &CQXEventManager::overlayChanged, this, refresh);
     connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this] {
         UpdateCursor();
@@ -69,6 +81,21 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
     });
     m_ants.start();
     UpdateCursor();
+}
+
+PageId CFOTENZAView::GetPage() const
+{
+    const bool own = !m_front && m_engine.images.GetParentImage(m_page) == m_image;
+    return own ? m_page : m_engine.images.GetActivePage(m_image);
+}
+
+void CFOTENZAView::SetInFront(bool front)
+{
+    m_page = GetPage();
+    m_front = front;
+    if (front && m_page != m_engine.images.GetActivePage(m_image))
+        (void)m_engine.images.SetActivePage(m_image, m_engine.images.GetPageNo(m_page));
+    viewport()->update(); // only the window in front shows what is selected
 }
 
 // ---- Places
@@ -124,6 +151,7 @@ void CFOTENZAView::UpdateScrollBars()
         bar->setPageStep(seen);
         bar->setSingleStep(std::max(1, seen / 20));
     }
+    UpdateRulers();
     emit viewportChanged();
 }
 
@@ -151,6 +179,8 @@ void CFOTENZAView::SetZoom(Zoom zoom)
 void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
 {
     const QPointF place = ClientToImagePointFp(client);
+    const double ratio = double(zoom) / m_zoom;
+    const QScopedValueRollback zooming(m_zooming, true);
     m_fits = false;
     m_zoom = zoom;
     UpdateScrollBars();
@@ -159,18 +189,36 @@ void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
     verticalScrollBar()->setValue(verticalScrollBar()->value() + qRound(by.y()));
     viewport()->update();
     emit zoomChanged();
+    emit zoomed(ratio);
 }
 
 void CFOTENZAView::FitOnWindow()
 {
+    FitInto(maximumViewportSize());
+}
+
+void CFOTENZAView::FitLike(const CFOTENZAView &front)
+{
+    if (m_fits)
+        FitInto(front.maximumViewportSize());
+}
+
+void CFOTENZAView::FitInto(QSizeF room)
+{
     constexpr int margin = 32;
     const QSizeF page = m_engine.images.GetPageInfo(GetPage()).size;
-    const QSizeF room = maximumViewportSize() - QSize(margin, margin);
+    room -= QSizeF(margin, margin);
     if (page.isEmpty() || room.isEmpty())
         return;
     const double scale = std::min({1.0, room.width() / page.width(), room.height() / page.height()});
     SetZoom(std::max<Zoom>(1, Zoom(scale * FullSize)));
     m_fits = true;
+}
+
+void CFOTENZAView::ScrollBy(QPoint client)
+{
+    horizontalScrollBar()->setValue(horizontalScrollBar()->value() + client.x());
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + client.y());
 }
 
 void CFOTENZAView::Obey(const ViewWish &wish)
@@ -179,9 +227,7 @@ void CFOTENZAView::Obey(const ViewWish &wish)
     case ViewWish::None:
         break;
     case ViewWish::ScrollBy: {
-        const QPointF by = wish.by * (double(m_zoom) / FullSize);
-        horizontalScrollBar()->setValue(horizontalScrollBar()->value() + qRound(by.x()));
-        verticalScrollBar()->setValue(verticalScrollBar()->value() + qRound(by.y()));
+        ScrollBy((wish.by * (double(m_zoom) / FullSize)).toPoint());
         break;
     }
     case ViewWish::ZoomIn:
@@ -232,13 +278,35 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     }
     painter.setPen(QColor(0x50, 0x58, 0x60));
     painter.drawRect(page.adjusted(-1, -1, 0, 0));
+    PaintGuides(painter);
     PaintOverlays(painter, part);
+}
+
+void CFOTENZAView::PaintGuides(QPainter &painter) const
+{
+    const auto across = [&](int x) { painter.drawLine(x, 0, x, viewport()->height()); };
+    const auto along = [&](int y) { painter.drawLine(0, y, viewport()->width(), y); };
+    for (int i = 0; ShowsGuides() && i < m_engine.images.GetGuideCount(GetPage()); ++i) {
+        const Guide guide = m_engine.images.GetGuideInfo(GetPage(), i);
+        const QPointF at = ImageToClientPointFp({guide.position, guide.position});
+        painter.setPen(guide.color);
+        guide.orientation == Qt::Vertical ? across(int(std::ceil(at.x()))) : along(int(std::ceil(at.y())));
+    }
+    if (!m_dragX && !m_dragY)
+        return;
+    for (const QPen &pen : {QPen(Qt::white), QPen(Qt::black, 1, Qt::DashLine)}) {
+        painter.setPen(pen);
+        if (m_dragX)
+            across(*m_dragX);
+        if (m_dragY)
+            along(*m_dragY);
+    }
 }
 
 void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
 {
     const QPoint origin = Origin();
-    if (!area.isEmpty() && m_engine.images.IsSelectionEnable(GetPage())) {
+    if (m_front && !area.isEmpty() && m_engine.images.IsSelectionEnable(GetPage())) {
         painter.save();
         painter.translate(origin);
         drawOutline(
@@ -263,12 +331,135 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
 void CFOTENZAView::resizeEvent(QResizeEvent *)
 {
     m_fits ? FitOnWindow() : UpdateScrollBars();
+    if (m_rulers)
+        m_rulers->Layout();
+    emit resized();
 }
 
-void CFOTENZAView::scrollContentsBy(int, int)
+void CFOTENZAView::scrollContentsBy(int dx, int dy)
 {
     viewport()->update();
+    UpdateRulers();
     emit viewportChanged();
+    if (!m_zooming)
+        emit scrolled({-dx, -dy});
+}
+
+// ---- Rulers and guides
+
+void CFOTENZAView::SetAids(const ViewAids &aids)
+{
+    m_aids = aids;
+    if (aids.rulers != bool(m_rulers)) {
+        delete std::exchange(m_rulers, nullptr);
+        m_rulers = aids.rulers ? new CRulers(*this) : nullptr;
+        const int room = aids.rulers ? CRulers::thickness : 0;
+        setViewportMargins(room, room, 0, 0);
+    }
+    if (m_rulers)
+        m_rulers->Layout();
+    UpdateRulers();
+    viewport()->update();
+}
+
+void CFOTENZAView::UpdateRulers()
+{
+    if (m_rulers)
+        m_rulers->Update();
+}
+
+QPointF CFOTENZAView::GetRulerOrigin() const
+{
+    return m_rulers ? m_rulers->GetOrigin() : QPointF();
+}
+
+QPointF CFOTENZAView::SnapToGuides(QPointF client) const
+{
+    if (!ShowsGuides() || !(m_aids.snaps & 2))
+        return client;
+    const QPointF at = ClientToImagePointFp(client);
+    const auto keep = [&](Qt::Orientation orientation, double own, double place) {
+        double nearest = std::numeric_limits<double>::max();
+        for (int i = 0; i < m_engine.images.GetGuideCount(GetPage()); ++i)
+            if (const Guide guide = m_engine.images.GetGuideInfo(GetPage(), i);
+                guide.orientation == orientation && std::abs(guide.position - place) < std::abs(nearest))
+                nearest = guide.position - place;
+        const double away = nearest * m_zoom / FullSize;
+        return std::abs(away) <= guideReach ? own + away : own;
+    };
+    return {keep(Qt::Vertical, client.x(), at.x()), keep(Qt::Horizontal, client.y(), at.y())};
+}
+
+QList<QPointF> CFOTENZAView::MeasuredPoints() const
+{
+    const ToolElement *tool = m_engine.events.CurrentTool();
+    return tool && tool->plugin == u"qxTMeasure"_s ? m_engine.events.tool()->handles() : QList<QPointF>();
+}
+
+bool CFOTENZAView::IsBusy() const
+{
+    return m_engine.undo.GetTransactionState(m_image) >= 0;
+}
+
+void CFOTENZAView::WishGuide(int command, int number, const Guide &guide, bool ask)
+{
+    const auto unit = LengthUnit(m_engine.images.settings().lengthUnit);
+    const QPointF origin = ask ? GetRulerOrigin() : QPointF();
+    const double from = guide.orientation == Qt::Vertical ? origin.x() : origin.y();
+    const double place = PixelsToUnit(
+        LengthValue(m_engine.images.GetPageInfo(GetPage()).pxPerMeter, guide.position - from), unit);
+    ParamSet params{{},
+                    {{u"Orientation"_s, ParamType::Int32, int(guide.orientation == Qt::Vertical)},
+                     {u"Position"_s, ParamType::Double, place},
+                     {u"Unit"_s, ParamType::Text, GetUnitName(unit)},
+                     {u"Color"_s, ParamType::Int32, int(guide.color.rgb() & 0xffffff)}}};
+    if (number >= 0)
+        params.params += Param{u"Guide number"_s, ParamType::Int32, number};
+    if (!origin.isNull())
+        params.params += {Param{u"Origin X"_s, ParamType::Double, origin.x()},
+                          Param{u"Origin Y"_s, ParamType::Double, origin.y()}};
+    emit commandWished(command, params, ask);
+    UpdateRulers();
+}
+
+void CFOTENZAView::AddGuide(Qt::Orientation orientation, double pixels)
+{
+    m_aids.guides = true; // else it would not be seen
+    WishGuide(Cmd::AddGuide, -1, {orientation, pixels, m_engine.images.settings().guide}, false);
+}
+
+void CFOTENZAView::MoveGuide(int number, double pixels)
+{
+    Guide guide = m_engine.images.GetGuideInfo(GetPage(), number);
+    guide.position = pixels;
+    WishGuide(Cmd::GuideOption, number, guide, false);
+}
+
+void CFOTENZAView::EditGuide(int number)
+{
+    WishGuide(Cmd::GuideOption, number, m_engine.images.GetGuideInfo(GetPage(), number), true);
+}
+
+void CFOTENZAView::DeleteGuide(int number)
+{
+    emit commandWished(Cmd::DeleteGuide, {{}, {{u"Guide number"_s, ParamType::Int32, number}}}, false);
+    UpdateRulers();
+}
+
+void CFOTENZAView::ShowDragLines(std::optional<int> x, std::optional<int> y)
+{
+    m_dragX = x;
+    m_dragY = y;
+    viewport()->update();
+}
+
+void CFOTENZAView::ShowPointer(QPoint client)
+{
+    const QPointF at = ClientToImagePointFp(client);
+    const QRectF page(QPoint(), m_engine.images.GetPageInfo(GetPage()).size);
+    emit pointerMoved(page.contains(at) ? std::optional(at) : std::nullopt);
+    if (m_rulers)
+        m_rulers->ShowPointer(client);
 }
 
 // ---- Input
@@ -276,7 +467,8 @@ void CFOTENZAView::scrollContentsBy(int, int)
 void CFOTENZAView::Send(ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick)
 {
     ToolEvent pointer;
-    pointer.at = ClientToImagePointFp(event.position());
+    const Tool *tool = m_engine.events.tool();
+    pointer.at = ClientToImagePointFp(tool && tool->snaps() ? SnapToGuides(event.position()) : event.position());
     pointer.button = kind == ViewEvent::Move && event.buttons() & Qt::RightButton ? Qt::RightButton : event.button();
     pointer.modifiers = event.modifiers();
     pointer.zoom = double(m_zoom) / FullSize;
@@ -307,14 +499,9 @@ void CFOTENZAView::mouseMoveEvent(QMouseEvent *event)
     if (m_panFrom) {
         const QPoint by = *m_panFrom - event->pos();
         m_panFrom = event->pos();
-        horizontalScrollBar()->setValue(horizontalScrollBar()->value() + by.x());
-        verticalScrollBar()->setValue(verticalScrollBar()->value() + by.y());
-        return;
+        return ScrollBy(by);
     }
-    const QPointF at = ClientToImagePointFp(event->position());
-    const QPoint pixel(int(std::floor(at.x())), int(std::floor(at.y())));
-    const QRect page(QPoint(), m_engine.images.GetPageInfo(GetPage()).size);
-    emit pointerMoved(page.contains(pixel) ? pixel : QPoint(-1, -1));
+    ShowPointer(event->pos());
     Send(event->buttons() ? ViewEvent::Move : ViewEvent::Hover, *event);
 }
 
@@ -328,17 +515,38 @@ void CFOTENZAView::mouseReleaseEvent(QMouseEvent *event)
     Send(ViewEvent::Release, *event);
 }
 
+// The wheel zooms about the pointer. With Ctrl it scrolls, with Shift as well sideways.
 void CFOTENZAView::wheelEvent(QWheelEvent *event)
 {
-    if (!(event->modifiers() & Qt::ControlModifier))
-        return QAbstractScrollArea::wheelEvent(event);
-    if (const int turn = event->angleDelta().y())
-        SetZoomAt(NextZoom(turn), event->position());
     event->accept();
+    if (m_panFrom || (m_rulers && m_rulers->IsDragging()))
+        return;
+    const QPoint turn = event->angleDelta();
+    const int way = turn.y() ? turn.y() : turn.x();
+    if (event->modifiers() & Qt::ControlModifier) {
+        const bool sideways = (event->modifiers() & Qt::ShiftModifier && horizontalScrollBar()->maximum() > 0) ||
+                              verticalScrollBar()->maximum() == 0;
+        QScrollBar *bar = sideways ? horizontalScrollBar() : verticalScrollBar();
+        bar->setValue(bar->value() - way * 3 * bar->singleStep() / 120);
+        return;
+    }
+    if (!way)
+        return;
+    Zoom zoom = Zoom(m_zoom * std::pow(1.1, way / 120.0) + 0.5);
+    if (zoom == m_zoom)
+        zoom += way > 0 ? 1 : -1;
+    zoom = way > 0 ? std::max(m_zoom, std::min(zoom, largestZoom)) : std::min(m_zoom, std::max(zoom, smallestZoom));
+    if (zoom != m_zoom)
+        SetZoomAt(zoom, event->position());
 }
 
 void CFOTENZAView::keyPressEvent(QKeyEvent *event)
 {
+    if (m_rulers && m_rulers->IsDragging()) {
+        if (event->key() == Qt::Key_Escape)
+            m_rulers->CancelDrag();
+        return;
+    }
     if (event->key() == Qt::Key_Space) {
         m_space = true;
         UpdateCursor();
@@ -361,8 +569,16 @@ void CFOTENZAView::keyReleaseEvent(QKeyEvent *event)
 
 void CFOTENZAView::leaveEvent(QEvent *)
 {
-    emit pointerMoved({-1, -1});
+    emit pointerMoved({});
+    if (m_rulers)
+        m_rulers->ShowPointer({});
     m_engine.events.NotifyEvent({ViewEvent::Leave, m_image, GetPage()});
+}
+
+void CFOTENZAView::focusInEvent(QFocusEvent *event)
+{
+    QAbstractScrollArea::focusInEvent(event);
+    m_space = false; // it was let go elsewhere
 }
 
 void CFOTENZAView::UpdateCursor()

@@ -8,6 +8,18 @@
 
 namespace retouch {
 
+class CRulers;
+
+inline constexpr engine::Zoom smallestZoom = 10000, largestZoom = 32000000;
+
+// What a view shows besides its page, and whether pointers keep to guides.
+struct ViewAids
+{
+    bool rulers = false, guides = true; // guides show only beside rulers
+    int snaps = 3;                      // bits: 2 to guides
+    bool operator==(const ViewAids &) const = default;
+};
+
 // A window on one page of an image: zoom, scrolling, and what lies over the page. The pointer and keys go to the tool
 // in hand; the space bar and the middle button move the page under any tool.
 class CFOTENZAView : public QAbstractScrollArea
@@ -17,14 +29,18 @@ public:
     CFOTENZAView(engine::Engine &engine, engine::ImageId image, QWidget *parent = nullptr);
 
     engine::ImageId GetImage() const { return m_image; }
-    engine::PageId GetPage() const { return m_engine.images.GetActivePage(m_image); }
+    // Each window of an image keeps its own page; the one in front has the active one.
+    engine::PageId GetPage() const;
+    void SetInFront(bool front);
+    engine::CQXImageManager &Images() const { return m_engine.images; }
 
     engine::Zoom GetZoom() const { return m_zoom; }
     void SetZoom(engine::Zoom zoom);                   // about the middle of the window
     void SetZoomAt(engine::Zoom zoom, QPointF client); // the place under client stays there
     void ZoomIn() { SetZoom(NextZoom(1)); }
     void ZoomOut() { SetZoom(NextZoom(-1)); }
-    void FitOnWindow(); // and keeps it so when the window changes its size
+    void FitOnWindow();                      // and keeps it so when the window changes its size
+    void FitLike(const CFOTENZAView &front); // a hidden window that will have the size of another one
     engine::Zoom NextZoom(int direction) const;
 
     // All conversion goes through the engine's, so that a pixel stays where it is drawn.
@@ -32,16 +48,38 @@ public:
     QPointF ImageToClientPointFp(QPointF image) const;
     QRect VisiblePart() const; // of the page, in its pixels
     void CenterOn(QPointF image);
+    void ScrollBy(QPoint client);
     void Obey(const engine::ViewWish &wish);
+
+    // ---- Rulers and guides
+    const ViewAids &GetAids() const { return m_aids; }
+    void SetAids(const ViewAids &aids);
+    bool ShowsGuides() const { return m_aids.rulers && m_aids.guides; }
+    void UpdateRulers(); // after another unit
+    QPointF GetRulerOrigin() const;
+    QPointF SnapToGuides(QPointF client) const;
+    QList<QPointF> MeasuredPoints() const; // of the measuring tool while it is in hand: guides keep to them
+    bool IsBusy() const;                   // something waits to be finished first
+    void AddGuide(Qt::Orientation orientation, double pixels);
+    void MoveGuide(int number, double pixels);
+    void EditGuide(int number);
+    void DeleteGuide(int number);
+    void ShowDragLines(std::optional<int> x, std::optional<int> y); // across the window, while something is dragged
+    void ShowPointer(QPoint client);                                // on the rulers and in the status bar
 
     // A filter as it would be, while its dialog is open; null for none.
     void ShowPreview(engine::FilterPreview *preview);
 
 signals:
     void zoomChanged();
-    void viewportChanged();           // scrolled, zoomed or another size
-    void pointerMoved(QPoint onPage); // (-1, -1) outside
-    void failed(const Error &error);  // of the tool
+    void viewportChanged();                           // scrolled, zoomed or another size
+    void pointerMoved(std::optional<QPointF> onPage); // none: outside
+    void zoomed(double ratio);                        // by the user: other windows may follow
+    void scrolled(QPoint by);
+    void resized();
+    void commandWished(int command, const engine::ParamSet &params, bool ask);
+    void unitMenuWished(QPoint global);
+    void failed(const Error &error); // of the tool
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -55,22 +93,32 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
     void keyReleaseEvent(QKeyEvent *event) override;
     void leaveEvent(QEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
 
 private:
     QSize ZoomedSize() const;
     QPoint Origin() const; // of the page in the window
     QRect ToClient(const QRect &onPage) const;
     void UpdateScrollBars();
+    void FitInto(QSizeF room);
     void Send(engine::ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick = false);
     void UpdateCursor();
     void PaintOverlays(QPainter &painter, const QRect &area);
+    void PaintGuides(QPainter &painter) const;
+    void WishGuide(int command, int number, const engine::Guide &guide, bool ask);
 
     engine::Engine &m_engine;
     engine::ImageId m_image;
+    engine::PageId m_page = engine::PageId::None;
+    bool m_front = true;
+    ViewAids m_aids;
+    CRulers *m_rulers = nullptr; // while they are shown
+    std::optional<int> m_dragX, m_dragY;
     engine::FilterPreview *m_preview = nullptr;
     engine::Zoom m_zoom = engine::FullSize;
     bool m_fits = true;
     bool m_space = false;
+    bool m_zooming = false; // what scrolls meanwhile is no scrolling of the user's
     std::optional<QPoint> m_panFrom;
     QTimer m_ants; // moves the dashes around the selection
     int m_antsAt = 0;

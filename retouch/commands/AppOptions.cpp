@@ -26,6 +26,7 @@ void visitValues(Options &options, const Visit &visit)
     visit(u"PhisicalMemoryUsageRate"_s, options.memoryShare, 5, 100);
     visit(u"ReduceCacheLevel"_s, options.cacheLevels, 1, 10);
     visit(u"LastPageInsertPosition"_s, options.insertPosition, 0, 3);
+    visit(u"MouseCoordSnapState"_s, options.snaps, 0, 255);
 }
 
 template <class Options, class Visit>
@@ -86,6 +87,8 @@ void AppOptions::Load()
             value = stored;
     });
     visitTexts(*this, [&](const QString &name, QString &value) { value = settings.value(name).toString(); });
+    rulers = settings.value(u"RulerVisible"_s, int(rulers)).toInt() != 0;
+    guides = settings.value(u"GuideVisible"_s, int(guides)).toInt() == 1;
     if (const double stored = settings.value(u"DefaultResolution"_s).toDouble(); stored >= 1 && stored < 1e8)
         defaultResolution = stored;
     recentFiles = settings.value(u"RecentFiles"_s).toStringList().mid(0, mostRecent);
@@ -100,6 +103,8 @@ void AppOptions::Save() const
     visitSwitches(*this, [&](const QString &name, bool value) { settings.setValue(name, value); });
     visitColors(*this, [&](const QString &name, const QColor &value) { settings.setValue(name, value.name()); });
     visitTexts(*this, [&](const QString &name, const QString &value) { settings.setValue(name, value); });
+    settings.setValue(u"RulerVisible"_s, int(rulers));
+    settings.setValue(u"GuideVisible"_s, int(guides));
     settings.setValue(u"DefaultResolution"_s, defaultResolution);
     settings.setValue(u"RecentFiles"_s, recentFiles);
 }
@@ -107,6 +112,8 @@ void AppOptions::Save() const
 void AppOptions::GiveTo(engine::EngineSettings &settings) const
 {
     settings.defaultResolution = defaultResolution;
+    settings.lengthUnit = lengthUnit;
+    settings.guide = guideColor;
     settings.view.checkerCell = checkerStyle ? 4 << checkerSize : 0;
     settings.view.checker[0] = checkerFront;
     settings.view.checker[1] = checkerBack;

@@ -33,6 +33,10 @@ struct AppOptions
     int memoryShare = 60; // per cent of the computer's, for what undo keeps
     int cacheLevels = 10; // halved pictures that are kept for small zooms
 
+    // What stands on and beside an image
+    bool rulers = false, guides = true; // of new windows
+    int snaps = 3;                      // bits: 2 to guides
+
     // What was used last
     QString openFolder, saveFolder, saveName;
     QStringList recentFiles;

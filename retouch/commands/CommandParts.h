@@ -76,5 +76,7 @@ Result<engine::PageId> addPageLike(ImageContext &c, engine::ImageId image, engin
 std::vector<ImageCommand> layerCommands(); // that lead to other places
 std::vector<ImageCommand> pageCommands();
 std::vector<ImageCommand> maskCommands();
+std::vector<ImageCommand> guideCommands();
+std::vector<ImageCommand> listCommands(); // what clicks in lists do
 
 } // namespace retouch

@@ -581,14 +581,21 @@ CommandTables RetouchCommands(engine::Engine &engine)
                                       "R >Replace: 33547\n"
                                       "P >Page Mask: 33282 33284 - 33285");
     tables.contextMenus = {
-        {{178}, u"32970 32965 32972 / M / 32974 32952"_s},   // layers
-        {{186}, u"I R 32935 33536 / P"_s},                   // pages
+        {{178}, // layers
+         u"32970 32965 32972 / M / 32974 32952"_s,
+         {{Cmd::NewLayer, {u"レイヤを追加(&N)...", u"&New Layer..."}},
+          {Cmd::DeleteLayer, {u"レイヤを削除(&L)", u"De&lete Layer"}},
+          {Cmd::DuplicateLayer, {u"レイヤを複製(&C)...", u"Dupli&cate Layer..."}}}},
+        {{186},
+         u"I R 32935 33536 / P"_s,
+         {{Cmd::MoveOrCopyPages, {u"ページを移動またはコピー(&V)...", u"Mo&ve/Copy..."}}}},
         {{187}, u"33226 32958 32975 / 33227"_s},             // masks
-        {{214}, u"33329 33330 33331 33332 33333"_s},         // lengths in the status bar
-        {{215}, u"33302 33303 33304 33305 33306 / 33307"_s}, // colours there
         {{217}, u"33387 33388"_s},                           // the navigator's picture
         {{556}, u"33559 33560 33561 33562 33564"_s},         // steps of an action
         {{557}, u"33597 33596"_s},                           // channels
+        {{214}, u"33329 33330 33331 33332 33333"_s},         // rulers, lengths in the status bar
+        {{215}, u"33302 33303 33304 33305 33306 / 33307"_s}, // colours in the status bar
+        {{132}, u"57603 33503"_s},                           // the tab of an image
     };
     tables.customise = Cmd::Customise;
     return tables;

@@ -238,7 +238,8 @@ const std::vector<ImageCommand> &imageCommands()
 {
     static const std::vector<ImageCommand> table = [] {
         std::vector<ImageCommand> all = ownCommands();
-        for (std::vector<ImageCommand> more : {layerCommands(), pageCommands(), maskCommands()})
+        for (std::vector<ImageCommand> more :
+             {layerCommands(), pageCommands(), maskCommands(), guideCommands(), listCommands()})
             all.insert(all.end(), more.begin(), more.end());
         return all;
     }();

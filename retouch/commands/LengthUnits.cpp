@@ -46,4 +46,11 @@ void UnitToPixels(LengthValue &value, LengthUnit unit, double amount)
     value.dPixels = unit == LengthUnit::Pixel ? amount : value.dResolution * amount / units[int(unit)].perMetre;
 }
 
+double UnitToPixels(double amount, double resolution, LengthUnit unit)
+{
+    LengthValue value(resolution);
+    UnitToPixels(value, unit, amount);
+    return value.dPixels;
+}
+
 } // namespace retouch

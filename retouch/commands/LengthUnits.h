@@ -22,5 +22,6 @@ struct LengthValue
 };
 double PixelsToUnit(const LengthValue &value, LengthUnit unit); // 0 without a resolution
 void UnitToPixels(LengthValue &value, LengthUnit unit, double amount);
+double UnitToPixels(double amount, double resolution, LengthUnit unit);
 
 } // namespace retouch

@@ -1,5 +1,6 @@
 #include "retouch/dialogs/ParamPage.h"
 
+#include "common/ColorButton.h"
 #include "common/Look.h"
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
@@ -54,7 +55,14 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
         }
         auto *label = new QLabel(spec.label.in() + u':');
         grid->addWidget(label, row, 0);
-        if (spec.choices.size() > 3 || spec.isList) {
+        if (spec.isColor) {
+            auto *color = new CColorItemButton;
+            label->setBuddy(color);
+            grid->addWidget(color, row, 1, Qt::AlignLeft);
+            connect(color, &CColorItemButton::colorChosen, this, tell);
+            field.read = [color] { return int(color->GetColor().rgb() & 0xffffff); };
+            field.write = [color](const QVariant &value) { color->SetColor(QColor(QRgb(value.toInt()))); };
+        } else if (spec.choices.size() > 3 || spec.isList) {
             auto *list = new QComboBox;
             for (const Caption &choice : spec.choices)
                 list->addItem(choice.in());

@@ -65,11 +65,11 @@ void CQXChannelWindow::OnClick(int row, RowList::Place place, int mark, Qt::Keyb
         states.ToggleShown(row);
     else
         states.Choose(row, place != RowList::Place::Mark && !(modifiers & Qt::ShiftModifier));
-    Result<> done = m_images.SetChannelShowState(page, states.shown);
-    if (done)
-        done = m_images.SetChannelActiveState(page, states.active);
-    if (!done)
-        emit failed(done.error());
+    const auto bits = [](const ChannelFlags &flags) { return flags[0] | flags[1] << 1 | flags[2] << 2; };
+    emit commandWished(
+        mark == 0 ? Cmd::ChangeChannelVisible : Cmd::ChangeActiveChannel,
+        {{},
+         {{u"View"_s, ParamType::Int32, bits(states.shown)}, {u"Select"_s, ParamType::Int32, bits(states.active)}}});
     if (mark != 0)
         emit channelChosen(row);
     RefreshLater(); // also when the click changed nothing: the row in front is the one that is edited

@@ -44,26 +44,19 @@ CQXLayerWindow::CQXLayerWindow(engine::Engine &engine, CommandRegistry &commands
                       Cmd::MergeVisibleLayers, Cmd::FlattenLayers});
     ShowMenuOf(m_list, commands, 178);
 
-    connect(m_list, &RowList::chosen, this, [this](int row) {
-        if (const auto done = m_images.SetActiveLayer(Page(), NumberOf(row)); !done)
-            emit failed(done.error());
-    });
+    connect(m_list, &RowList::chosen, this, [this](int row) { Choose(NumberOf(row)); });
     connect(m_list, &RowList::clicked, this, &CQXLayerWindow::OnClick);
     connect(m_list, &RowList::opened, this, [this](int, RowList::Place place) {
         if (place == RowList::Place::Mask)
             m_commands.execute(Cmd::UseLayerMask);
     });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
-        Change(737, [&] { return m_images.SetLayerName(LayerAt(row), name); });
+        if (LayerAt(row) != ActiveLayer())
+            Choose(NumberOf(row));
+        Wish(Cmd::LayerOption, u"Name"_s, name);
     });
-    connect(m_list, &RowList::moved, this, [this](int from, int to) {
-        const int lowest = m_images.IsBackGroundLayer(m_images.GetLayer(Page(), 1)) ? 2 : 1;
-        if (NumberOf(from) >= lowest)
-            Change(258, [&]() -> Result<> {
-                const auto moved = m_images.MoveLayer(Page(), NumberOf(from), Page(), std::max(lowest, NumberOf(to)));
-                return moved ? Result<>() : Result<>(moved.error());
-            });
-    });
+    connect(m_list, &RowList::moved, this,
+            [this](int, int to) { Wish(Cmd::MoveLayer, u"Layer number"_s, NumberOf(to)); });
     RefreshOnChanges();
 }
 
@@ -95,9 +88,9 @@ void CQXLayerWindow::BuildControls()
             [this] { m_drag = std::make_unique<Transaction>(m_engine.undo, m_image, TextTable::shared().text(262)); });
     connect(m_transparency, &QSlider::valueChanged, this, &CQXLayerWindow::SetTransparency);
     connect(m_transparency, &QSlider::sliderReleased, this, [this] {
-        if (const auto drag = std::exchange(m_drag, nullptr))
-            (void)drag->commit();
-        m_images.NotifyLayerUpdate(ActiveLayer());
+        if (!std::exchange(m_drag, nullptr)) // what was tried on the way goes
+            return;
+        Wish(Cmd::LayerOption, u"Transparency"_s, m_transparency->value());
     });
     connect(m_percent, &CNumEdit::valueCommitted, this, [this](double percent) { SetTransparency(int(percent)); });
 }
@@ -153,48 +146,42 @@ void CQXLayerWindow::Refresh()
 
 void CQXLayerWindow::OnClick(int row, RowList::Place place, int mark)
 {
-    const LayerId layer = LayerAt(row);
-    const int mask = maskOf(m_images, Page(), NumberOf(row));
-    Result<> done;
+    const int number = NumberOf(row);
     switch (place) {
     case RowList::Place::Mark:
         if (mark == 1)
-            return ToggleLink(layer);
-        done = m_images.SetLayerVisible(layer, !m_images.GetLayerInfo(layer).visible);
-        m_images.NotifyLayerInfoUpdate(layer);
+            return ToggleLink(LayerAt(row));
+        emit commandWished(Cmd::ChangeLayerVisible,
+                           {{},
+                            {{u"View"_s, ParamType::Int32, int(!m_images.GetLayerInfo(LayerAt(row)).visible)},
+                             {u"Layer number"_s, ParamType::Int32, number}}});
         break;
     case RowList::Place::Mask:
-        done = m_images.SetTargetLayer(Page(), TargetKind::Mask, mask);
+        Wish(Cmd::ChangeActiveMask, u"Mask number"_s, maskOf(m_images, Page(), number));
         break;
-    case RowList::Place::Link:
-        return ToggleMaskLink(mask);
-    default:
-        done = m_images.SetActiveLayer(Page(), NumberOf(row));
+    case RowList::Place::Link: {
+        const LayerId mask = m_images.GetMask(Page(), maskOf(m_images, Page(), number));
+        Wish(Cmd::LinkLayerMask, u"Link State"_s, int(!m_images.GetMaskInfo(mask).linked));
+        break;
     }
-    if (!done)
-        emit failed(done.error());
+    default:
+        if (m_images.GetPageTargetLayer(Page()).layer != LayerAt(row)) // a mask was edited
+            Choose(number);
+    }
+}
+
+void CQXLayerWindow::Choose(int number)
+{
+    Wish(Cmd::ChangeActiveLayer, u"Layer number"_s, number);
 }
 
 void CQXLayerWindow::ToggleLink(LayerId layer)
 {
-    const LayerId active = ActiveLayer();
-    if (layer == active || m_images.IsBackGroundLayer(layer) || m_images.IsBackGroundLayer(active))
-        return;
     const quint16 group = m_images.GetLayerInfo(layer).linkGroup;
-    const bool linked = group && group == m_images.GetLayerInfo(active).linkGroup;
-    Change(linked ? 260 : 259, [&]() -> Result<> {
-        if (linked)
-            return m_images.DeleteLayerLink(layer);
-        const auto joined = m_images.SetLayerLink(layer);
-        return joined ? Result<>() : Result<>(joined.error());
-    });
-}
-
-void CQXLayerWindow::ToggleMaskLink(int mask)
-{
-    MaskInfo info = m_images.GetMaskInfo(m_images.GetMask(Page(), mask));
-    info.linked = !info.linked;
-    Change(info.linked ? 729 : 730, [&] { return m_images.UpdateMaskInfo(Page(), mask, info); });
+    const bool linked = group && group == m_images.GetLayerInfo(ActiveLayer()).linkGroup;
+    emit commandWished(Cmd::LinkLayer, {{},
+                                        {{u"Link State"_s, ParamType::Int32, int(!linked)},
+                                         {u"Layer number"_s, ParamType::Int32, m_images.GetLayerNo(layer)}}});
 }
 
 void CQXLayerWindow::SetBlend(int index)
@@ -210,7 +197,7 @@ void CQXLayerWindow::SetTransparency(int percent)
     if (m_filling || m_images.GetLayerInfo(layer).opacity == opacity)
         return;
     if (!m_drag) {
-        Change(262, [&] { return m_images.SetLayerOpacity(layer, opacity); });
+        Wish(Cmd::LayerOption, u"Transparency"_s, percent);
         return;
     }
     (void)m_images.SetLayerOpacity(layer, opacity);

@@ -29,7 +29,7 @@ private:
     engine::LayerId LayerAt(int row) const { return m_images.GetLayer(Page(), NumberOf(row)); }
     engine::LayerId ActiveLayer() const { return m_images.GetActiveLayer(Page()); }
     void ToggleLink(engine::LayerId layer);
-    void ToggleMaskLink(int mask);
+    void Choose(int number);
 
     CommandRegistry &m_commands;
     QComboBox *m_blend;

@@ -33,17 +33,15 @@ CQXMaskWindow::CQXMaskWindow(engine::Engine &engine, CommandRegistry &commands)
 
     BindDisplay(commands);
 
-    connect(m_list, &RowList::clicked, this, [this](int row) {
-        if (const auto done = m_images.SetTargetLayer(Page(), TargetKind::Mask, m_numbers.value(row)); !done)
-            emit failed(done.error());
-    });
+    connect(m_list, &RowList::clicked, this,
+            [this](int row) { Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row)); });
     connect(m_list, &RowList::opened, this, [&commands] { commands.execute(Cmd::MaskOption); });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
-        Change(736, [&] { return m_images.SetLayerName(m_images.GetMask(Page(), m_numbers.value(row)), name); });
+        Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row));
+        Wish(Cmd::MaskOption, u"Name"_s, name);
     });
-    connect(m_list, &RowList::moved, this, [this](int from, int to) {
-        Change(264, [&] { return m_images.MoveMask(Page(), m_numbers.value(from), Page(), m_numbers.value(to)); });
-    });
+    connect(m_list, &RowList::moved, this,
+            [this](int, int to) { Wish(Cmd::MoveMask, u"Mask number"_s, m_numbers.value(to)); });
     RefreshOnChanges();
 }
 

@@ -5,6 +5,7 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
@@ -31,18 +32,18 @@ CQXPageWindow::CQXPageWindow(engine::Engine &engine, CommandRegistry &commands)
     m_content->addWidget(m_list, 1);
     ShowMenuOf(m_list, commands, 186);
 
-    connect(m_list, &RowList::chosen, this, [this](int row) {
-        if (const auto done = m_images.SetActivePage(m_image, row + 1); !done)
-            emit failed(done.error());
-    });
+    connect(m_list, &RowList::chosen, this,
+            [this](int row) { Wish(Cmd::ChangeActivePage, u"Page number"_s, row + 1); });
     connect(m_list, &RowList::clicked, this, [this](int row, RowList::Place, int, Qt::KeyboardModifiers modifiers) {
         if (modifiers & (Qt::ControlModifier | Qt::ShiftModifier))
             Mark(row + 1, modifiers);
     });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
-        Change(271, [&] { return m_images.SetPageName(m_images.GetPage(m_image, row + 1), name); });
+        if (row + 1 != m_images.GetPageNo(Page()))
+            Wish(Cmd::ChangeActivePage, u"Page number"_s, row + 1);
+        Wish(Cmd::RenamePage, u"Name"_s, name);
     });
-    connect(m_list, &RowList::moved, this, &CQXPageWindow::Move);
+    connect(m_list, &RowList::moved, this, [this](int, int to) { Wish(Cmd::MovePage, u"Page number"_s, to + 1); });
     RefreshOnChanges();
 }
 
@@ -80,34 +81,12 @@ void CQXPageWindow::Mark(int page, Qt::KeyboardModifiers modifiers)
                 pages += i;
         }
     }
-    if (const auto done = m_images.SetMPPSelectPages(m_image, pages, mode); !done)
-        emit failed(done.error());
-}
-
-// A marked page takes the others along.
-void CQXPageWindow::Move(int from, int to)
-{
-    QList<PageId> moving, order;
-    for (int i = 0; i < m_list->RowCount(); ++i)
-        order += m_images.GetPage(m_image, i + 1);
-    const bool several = m_images.IsPageMPPSelect(order.at(from));
-    const int gap = to > from ? to + 1 : to;
-    qsizetype place = gap;
-    for (int i = int(order.size()) - 1; i >= 0; --i)
-        if (several ? m_images.IsPageMPPSelect(order.at(i)) : i == from) {
-            place -= i < gap;
-            moving.prepend(order.takeAt(i));
-        }
-    for (const PageId page : moving)
-        order.insert(place++, page);
-    Change(273, [&]() -> Result<> {
-        for (int i = 0; i < order.size(); ++i)
-            if (const int now = m_images.GetPageNo(order.at(i)); now != i + 1)
-                if (auto moved = m_images.MovePage(m_image, now, m_image, i + 1); !moved)
-                    return moved;
-        return {};
-    });
-    m_images.NotifyImageUpdate(m_image);
+    QStringList marked;
+    const QList<int> before = m_images.GetMPPSelectPages(m_image);
+    for (int i = 1; i <= m_list->RowCount(); ++i)
+        if (mode == MarkMode::Set ? pages.contains(i) : before.contains(i) != pages.contains(i))
+            marked += QString::number(i);
+    Wish(Cmd::SelectPage, u"Page number"_s, marked.join(u','));
 }
 
 } // namespace retouch

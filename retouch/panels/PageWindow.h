@@ -17,7 +17,6 @@ protected:
 
 private:
     void Mark(int page, Qt::KeyboardModifiers modifiers);
-    void Move(int from, int to);
 
     RowList *m_list;
 };

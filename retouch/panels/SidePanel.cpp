@@ -105,6 +105,12 @@ void SidePanel::RefreshOnChanges()
     connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, this, refresh);
 }
 
+void SidePanel::Wish(int command, const QString &key, const QVariant &value)
+{
+    const bool text = value.typeId() == QMetaType::QString;
+    emit commandWished(command, {{}, {{key, text ? ParamType::Text : ParamType::Int32, value}}});
+}
+
 bool SidePanel::Change(int undoText, const std::function<Result<>()> &work)
 {
     Transaction change(m_engine.undo, m_image, TextTable::shared().text(undoText, GetLanguage()));

@@ -31,11 +31,13 @@ public:
 
 signals:
     void failed(const Error &error);
+    void commandWished(int command, const engine::ParamSet &params); // it runs at once, and is recorded
 
 protected:
     virtual void Refresh() = 0; // there is an image
     void RefreshLater();
     void RefreshOnChanges(); // of pages, layers and masks
+    void Wish(int command, const QString &key, const QVariant &value);
     // One undo step by the number of its name; a failure takes it back and is told.
     bool Change(int undoText, const std::function<Result<>()> &work);
 

@@ -95,6 +95,7 @@ public:
         m_points.removeLast();
         return true;
     }
+    bool snaps() const override { return m_kind != Lasso; }
     QPainterPath overlay() const override
     {
         QPainterPath path;
@@ -306,6 +307,7 @@ public:
         StepTool::cancel(context);
     }
     bool isBusy() const override { return open(); }
+    bool snaps() const override { return true; }
     QPainterPath overlay() const override { return m_box.path(); }
     QList<QPointF> handles() const override { return m_box.handles(); }
 
@@ -404,6 +406,7 @@ public:
     }
     void cancel(ToolContext &) override { m_area = {}; }
     bool isBusy() const override { return !m_area.isEmpty(); }
+    bool snaps() const override { return true; }
     QPainterPath overlay() const override
     {
         QPainterPath path;

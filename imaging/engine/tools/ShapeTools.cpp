@@ -43,6 +43,7 @@ public:
             return begun;
         return finish(draw(context, path));
     }
+    bool snaps() const override { return true; }
     QPainterPath overlay() const override
     {
         QPainterPath path;

@@ -88,6 +88,7 @@ public:
         m_points.clear();
         (void)store(context);
     }
+    bool snaps() const override { return true; }
     QPainterPath overlay() const override
     {
         QPainterPath path;
