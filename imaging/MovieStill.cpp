@@ -1,5 +1,6 @@
 #include "imaging/MovieStill.h"
 
+#include <QBuffer>
 #include <QEventLoop>
 #include <QMediaPlayer>
 #include <QTimer>
@@ -20,7 +21,21 @@ constexpr int part = 10; // one tenth into it: movies begin with black
 
 } // namespace
 
-Result<QImage> MovieStill(const QString &path)
+void SetMediaSource(QMediaPlayer &player, const picture::Source &media, const QString &name)
+{
+    const QObject *before = player.findChild<QBuffer *>();
+    if (!media.isBytes()) {
+        player.setSource(QUrl::fromLocalFile(media.path()));
+    } else {
+        auto *bytes = new QBuffer(&player);
+        bytes->setData(media.bytes().value_or(QByteArray()));
+        bytes->open(QIODevice::ReadOnly);
+        player.setSourceDevice(bytes, QUrl(name));
+    }
+    delete before;
+}
+
+Result<QImage> MovieStill(const picture::Source &movie, qint64 milliseconds)
 {
     QEventLoop loop;
     QMediaPlayer player;
@@ -50,7 +65,8 @@ Result<QImage> MovieStill(const QString &path)
         &player, &QMediaPlayer::mediaStatusChanged, &loop,
         [&](QMediaPlayer::MediaStatus status) {
             if (status == QMediaPlayer::LoadedMedia && !std::exchange(started, true)) {
-                player.setPosition(player.duration() / part);
+                player.setPosition(milliseconds < 0 ? player.duration() / part
+                                                    : std::min(milliseconds, player.duration() / 2));
                 player.play();
             } else if (status == QMediaPlayer::InvalidMedia || status == QMediaPlayer::EndOfMedia) {
                 loop.quit();
@@ -58,7 +74,7 @@ Result<QImage> MovieStill(const QString &path)
         },
         Qt::QueuedConnection);
     QTimer::singleShot(patienceMs, &loop, &QEventLoop::quit);
-    player.setSource(QUrl::fromLocalFile(path));
+    SetMediaSource(player, movie);
     loop.exec();
     player.stop();
     if (still.isNull())

@@ -4,6 +4,7 @@
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
 #include "common/commands/CommandRegistry.h"
+#include "editor/app/SlideShow.h"
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/dialogs/DialogCommands.h"
@@ -12,6 +13,8 @@
 #include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/export/BatchWork.h"
+#include "editor/export/PrintPreview.h"
+#include "editor/export/Printing.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -101,6 +104,7 @@ CDrawApp::CDrawApp()
     BindCommands();
     BindRecentFiles();
     BindFileBar();
+    BindSlideShow();
     BindPageCommands(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, [this] { return OpenBoards(); });
     BindViewCommands(
@@ -258,6 +262,58 @@ void CDrawApp::BindFileBar()
     connect(&bar, &QDockWidget::visibilityChanged, m_commands.get(), &CommandRegistry::refresh);
 }
 
+void CDrawApp::BindSlideShow()
+{
+    m_show = std::make_unique<SlideShow>(
+        *m_commands, [this] { return m_frame->GetActiveBoard(); }, m_frame.get());
+    connect(m_show.get(), &SlideShow::boardWanted, this, [this](const QString &path) {
+        m_show->End();
+        if (CMultiSplitFrm *board = OpenDocumentFile(path))
+            m_show->Start(*board);
+    });
+    connect(m_show.get(), &SlideShow::printWanted, this, [](CMultiDoc &sheets, QWidget *window) {
+        PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), window);
+    });
+    connect(m_show.get(), &SlideShow::previewWanted, this, [this](CMultiDoc &sheets, QWidget *window) {
+        CPrintPreview preview({}, m_commands->action(Cmd::ClosePreview), window);
+        m_preview = &preview;
+        connect(&preview, &CPrintPreview::printWanted, this,
+                [&] { PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), &preview); });
+        m_commands->refreshNow();
+        preview.ShowBoard(sheets);
+        preview.exec();
+    });
+    connect(m_show.get(), &SlideShow::ended, this, [this](CMultiSplitFrm *board) {
+        if (board != m_slideFile)
+            return;
+        m_slideFile = nullptr;
+        if (!board->GetBoard().IsModified())
+            board->parentWidget()->close();
+        if (m_onlyShows && m_frame->GetBoards().isEmpty())
+            m_frame->close();
+        m_onlyShows = false;
+    });
+    m_commands->bind(Cmd::OpenSlides, [this] {
+        const QString path = AskForBoard(u"スライドを開く"_s, u"スライド(*.dms)|*.dms||"_s, FolderOf::SlideOpen,
+                                         LastFolderOf::SlideOpen);
+        if (!path.isEmpty())
+            RunSlideFile(path);
+    });
+}
+
+void CDrawApp::RunSlideFile(const QString &path)
+{
+    const qsizetype before = m_frame->GetBoards().size();
+    m_show->End();
+    CMultiSplitFrm *board = OpenDocumentFile(path);
+    if (!board)
+        return;
+    if (m_frame->GetBoards().size() > before) // else the user has it open
+        m_slideFile = board;
+    if (!m_show->Start(*board))
+        m_slideFile = nullptr;
+}
+
 void CDrawApp::BindRecentFiles()
 {
     for (int i = 0; i < Options::maxRecent; ++i) {
@@ -311,6 +367,8 @@ bool CDrawApp::Start(const CommandLine &line)
         Show();
         RecoverBackups();
     }
+    m_onlyShows = line.items.size() == 1 && line.items.first().order == CommandLine::Order::Open &&
+                  IsSlideFileExt(line.items.first().text) && m_frame->GetBoards().isEmpty();
     CarryOut(line);
     return !line.quits;
 }
@@ -334,7 +392,10 @@ void CDrawApp::CarryOut(const CommandLine &line)
             m_commands->execute(Cmd::OpenTemplate);
             break;
         case CommandLine::Order::Open:
-            OpenDocumentFile(text);
+            if (IsSlideFileExt(text))
+                RunSlideFile(text);
+            else
+                OpenDocumentFile(text);
             break;
         case CommandLine::Order::Begin:
             ReadTemplate(text);

@@ -21,6 +21,7 @@ struct BACKINFO;
 namespace editor {
 
 class CMainFrame;
+class SlideShow;
 
 // What a board can be saved as. All but the first write a copy.
 enum class SaveType { Board, Template, Slide, TemplateDesign, SlidePack };
@@ -65,6 +66,8 @@ private:
     void BindHelpCommands();
     void BindFileBar();
     void BindRecentFiles();
+    void BindSlideShow();
+    void RunSlideFile(const QString &path); // and closes it afterwards
     std::array<std::pair<int, bool *>, 3> ShownBars();
     void EditOptions();
     void GiveUserOptions();   // to the open boards
@@ -92,12 +95,15 @@ private:
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;
     std::unique_ptr<RetouchTrip> m_retouch;
+    std::unique_ptr<SlideShow> m_show;
+    QPointer<CMultiSplitFrm> m_slideFile; // which goes with its show
     Recovery m_recovery;
     QTimer m_backupTimer;
     QPointer<CPrintPreview> m_preview;
     QPointer<CBootDlg> m_startDialog;
     int m_untitled = 0;
-    bool m_ending = false; // every board was asked about already
+    bool m_onlyShows = false; // the program was started for a slide file, and ends with its show
+    bool m_ending = false;    // every board was asked about already
     bool m_besidePartner = false;
 };
 

@@ -8,6 +8,7 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/show/SoundMng.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/MediaStage.h"
 #include "platform/Paths.h"
 
 #include <QDesktopServices>
@@ -63,31 +64,10 @@ bool IsProgram(const QString &path)
            (QFileInfo(path).suffix().isEmpty() && QFileInfo(path).isExecutable());
 }
 
-void Open(CDrawView &view, const QUrl &url)
+void Open(QWidget *owner, const QUrl &url)
 {
     if (!QDesktopServices::openUrl(url))
-        AppMessageBox(&view, u"ハイパーリンクに関連したアプリケーションの起動に失敗しました！"_s, QMessageBox::Warning);
-}
-
-void FollowFile(CDrawView &view, const QString &target)
-{
-    const QString path = view.GetDocument()->ResolvePath(target);
-    if (!QFileInfo::exists(path))
-        AppMessageBox(&view, u"ハイパーリンクに設定されたファイルが存在しません！[%1]"_s.arg(path),
-                      QMessageBox::Warning);
-    else if (IsBoardFileExt(path))
-        emit view.boardsDropped({path});
-    else if (!IsProgram(path) || AskYesNo(&view, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(path)))
-        Open(view, QUrl::fromLocalFile(path));
-}
-
-void FollowWebPage(CDrawView &view, const QString &target)
-{
-    const QUrl url = QUrl::fromUserInput(target);
-    if (url.scheme() == u"http" || url.scheme() == u"https")
-        Open(view, url);
-    else
-        AppMessageBox(&view, u"Webページのアドレスではありません！[%1]"_s.arg(target), QMessageBox::Warning);
+        AppMessageBox(owner, u"ハイパーリンクに関連したアプリケーションの起動に失敗しました！"_s, QMessageBox::Warning);
 }
 
 // Outside a show the pages of the show turn in the window.
@@ -120,9 +100,11 @@ void Follow(CDrawView &view, CommandRegistry &commands)
 {
     const CHyperLink &link = *view.GetSingleSelection()->GetHyperLink();
     if (link.GetKind() == CHyperLink::File) {
-        FollowFile(view, link.GetTarget());
+        FollowFile(&view, view.GetDocument()->ResolvePath(link.GetTarget()),
+                   {[&view](const QString &board) { emit view.boardsDropped({board}); },
+                    [&view](const QString &sound) { view.Stage().PlaySound(sound, GetFileName(sound)); }});
     } else if (link.GetKind() == CHyperLink::Web) {
-        FollowWebPage(view, link.GetTarget());
+        FollowWebPage(&view, link.GetTarget());
     } else if (const int target = link.GetPageNo(); target == PageTarget::Print || target == PageTarget::PrintPreview) {
         commands.execute(target == PageTarget::Print ? Cmd::Print : Cmd::PrintPreview);
     } else {
@@ -133,6 +115,28 @@ void Follow(CDrawView &view, CommandRegistry &commands)
 }
 
 } // namespace
+
+void FollowFile(QWidget *owner, const QString &path, const LinkPlayers &players)
+{
+    if (!QFileInfo::exists(path))
+        AppMessageBox(owner, u"ハイパーリンクに設定されたファイルが存在しません！[%1]"_s.arg(path),
+                      QMessageBox::Warning);
+    else if (IsBoardFileExt(path))
+        players.openBoard(path);
+    else if (IsSoundFileExt(path))
+        players.playSound(path);
+    else if (!IsProgram(path) || AskYesNo(owner, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(path)))
+        Open(owner, QUrl::fromLocalFile(path));
+}
+
+void FollowWebPage(QWidget *owner, const QString &address)
+{
+    const QUrl url = QUrl::fromUserInput(address);
+    if (url.scheme() == u"http" || url.scheme() == u"https")
+        Open(owner, url);
+    else
+        AppMessageBox(owner, u"Webページのアドレスではありません！[%1]"_s.arg(address), QMessageBox::Warning);
+}
 
 void BindLinkCommands(const CommandBinder &binder)
 {

@@ -151,6 +151,19 @@ void CDrawDoc::SetObjects(std::vector<std::unique_ptr<CDrawObj>> objects)
     InvalidateArea(Rect({}, GetExtent()));
 }
 
+bool CDrawDoc::ConvertInkToObjects()
+{
+    CInkPenStrokeList left;
+    for (const CInkPenStroke &stroke : std::exchange(m_ink, {})) {
+        if (std::unique_ptr<CDrawObj> object = stroke.MakeObject(*this))
+            Add(std::move(object));
+        else
+            left.push_back(stroke);
+    }
+    m_ink = std::move(left);
+    return m_ink.empty();
+}
+
 // ---- Settings
 
 void CDrawDoc::SetSettings(const PageSettings &settings)

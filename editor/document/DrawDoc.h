@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/document/PageSettings.h"
+#include "editor/show/InkPenStroke.h"
 #include "platform/Rect.h"
 
 #include <QHash>
@@ -62,6 +63,11 @@ public:
     // Groups whose members are being edited one by one. Answers their ids.
     QList<quint16> CloseOpenGroup();
 
+    // What was written on the page in a running slide show.
+    CInkPenStrokeList &GetInkStrokes() { return m_ink; }
+    const CInkPenStrokeList &GetInkStrokes() const { return m_ink; }
+    bool ConvertInkToObjects(); // false: some could not, and stay
+
     // Where a file lies here that objects refer to.
     QString ResolvePath(const QString &path) const;
 
@@ -94,6 +100,7 @@ private:
 
     CMultiDoc *m_board;
     PageSettings m_settings;
+    CInkPenStrokeList m_ink;
     std::vector<std::unique_ptr<CDrawObj>> m_owned; // the same order as m_objects
     std::unique_ptr<CDrawObjList> m_objects;
     mutable QHash<quint16, CDrawObj *> m_byId; // rebuilt when it does not know an id

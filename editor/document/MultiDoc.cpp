@@ -303,6 +303,40 @@ bool CMultiDoc::HasSlidePage() const
     return first >= 0 && first <= GetLastSlidePage();
 }
 
+CDrawObjList CMultiDoc::ReleaseExclusiveGroup(const CDrawObj &button)
+{
+    CDrawObjList released;
+    const CDrawDoc *page = button.GetDocument();
+    const QList<QList<quint16>> groups = page ? page->Settings().exclusiveButtons : QList<QList<quint16>>();
+    const auto group = std::find_if(groups.begin(), groups.end(),
+                                    [&](const QList<quint16> &ids) { return ids.contains(button.GetId()); });
+    for (const quint16 id : group == groups.end() ? QList<quint16>() : *group) {
+        CDrawObj *member = page->FindObject(id);
+        if (member && RemoveLogEntry(*member) && member != &button)
+            released.append(member);
+    }
+    return released;
+}
+
+bool CMultiDoc::HasInk() const
+{
+    return std::any_of(m_pages.begin(), m_pages.end(), [](const auto &page) { return !page->GetInkStrokes().empty(); });
+}
+
+bool CMultiDoc::ConvertInkToObjects()
+{
+    bool all = true;
+    for (const auto &page : m_pages)
+        all &= page->ConvertInkToObjects();
+    return all;
+}
+
+void CMultiDoc::ClearAllInk()
+{
+    for (const auto &page : m_pages)
+        page->GetInkStrokes().clear();
+}
+
 // ---- Linked files
 
 QString CMultiDoc::ResolvePath(const QString &path) const

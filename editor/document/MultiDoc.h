@@ -3,6 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/PlanInfo.h"
 #include "editor/document/Undo.h"
+#include "editor/show/SlideLog.h"
 #include "platform/Result.h"
 #include "platform/UnitMap.h"
 
@@ -31,6 +32,7 @@ struct CSlideSettingInfo
 {
     int startPage = -1, endPage = -1; // counted from 1 without the master pages; -1 = all
     std::vector<std::shared_ptr<CDrawObj>> sounds;
+    CSlideLogMng log; // not stored
 };
 
 // A board: its pages in the order master pages, cover pages, normal pages, and what they share.
@@ -100,6 +102,16 @@ public:
     int GetFirstSlidePage() const;
     int GetLastSlidePage() const;
     bool HasSlidePage() const;
+    // The switches that are on. Those of one group go off before another goes on.
+    const CSlideLogMng &SlideLog() const { return m_slides.log; }
+    void AddLogEntry(const CDrawObj &button) { m_slides.log.AddButtonEntry(button); }
+    bool RemoveLogEntry(const CDrawObj &button) { return m_slides.log.RemoveButtonEntry(button); }
+    // Answers the others that were on.
+    CDrawObjList ReleaseExclusiveGroup(const CDrawObj &button);
+    // The ink on all pages.
+    bool HasInk() const;
+    bool ConvertInkToObjects(); // false: some could not, and stay
+    void ClearAllInk();
 
     // The frames that stand for a product, in the order of the pages; those of one group follow one another.
     CDrawObjList CollectProductObjects() const;

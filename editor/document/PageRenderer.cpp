@@ -151,8 +151,8 @@ void drawObjects(DrawContext &context, const CDrawObjList &objects, const PageOp
     for (const CDrawObj *object : objects) {
         if (!options.oleObjects && object->Is(ObjectClass::Ole))
             continue;
-        if ((!object->IsShown() && !object->LeavesMark()) || (!context.OnScreen() && !object->IsPrintable()) ||
-            drawnByGroup(*object))
+        if ((!object->IsShown() && !object->LeavesMark()) ||
+            (!context.OnScreen() && !context.InShow() && !object->IsPrintable()) || drawnByGroup(*object))
             continue;
         if (clip.isNull() || clip.intersects(object->GetBoundRect().grown(1)))
             object->Draw(context);

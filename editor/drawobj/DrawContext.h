@@ -10,7 +10,7 @@ class LineCrossManager;
 // Where and how a page is being painted. The painter's logical unit is 0.1 mm.
 struct DrawContext
 {
-    enum class Purpose { Screen, Print, Export, Thumbnail };
+    enum class Purpose { Screen, Show, Print, Export, Thumbnail };
 
     QPainter &painter;
     Purpose purpose = Purpose::Screen;
@@ -23,6 +23,7 @@ struct DrawContext
 
     bool OnScreen() const { return purpose == Purpose::Screen; }
     bool Printing() const { return purpose == Purpose::Print; }
+    bool InShow() const { return purpose == Purpose::Show; } // of slides: as printed, but with all that is shown
     // Whether things are shown that only help while editing, as the names of empty template frames.
     bool ShowsAids() const { return purpose == Purpose::Screen; }
     // Device pixels along one board unit.

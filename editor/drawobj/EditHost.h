@@ -12,6 +12,7 @@
 class CDrawDoc;
 class CDrawObj;
 class CDrawObjList;
+class CMMediaObj;
 
 struct FileQuestion
 {
@@ -79,4 +80,5 @@ public:
     // The dialog that only objects of this kind have: the figure of a registered shape, the thickness of a wall.
     virtual bool EditSpecially(CDrawObj *, QPoint /*at*/ = {}) { return false; }
     virtual void OpenExternally(const QString & /*path or address*/) {}
+    virtual void PlayMedia(CMMediaObj &) {} // or pauses it
 };

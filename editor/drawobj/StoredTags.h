@@ -43,5 +43,6 @@ enum : int {
     PolygonText = 110,
     LabelFlags = 111,
     DrawingOptions = 112, // what is shown of a CAD drawing, and how large
+    MovieStill = 120,
 };
 }

@@ -61,6 +61,7 @@ bool CHyperLinkBtnObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attac
         return false;
     if (auto *button = dynamic_cast<CHyperLinkBtnObj *>(&target)) {
         button->m_button = m_button;
+        button->m_pressed = m_pressed;
         button->OutlineChanged();
     }
     return true;
@@ -333,7 +334,8 @@ void CHyperLinkBtnObj::OnShowRelease(EditHost *view, QPoint)
 
 void CHyperLinkBtnObj::OnSlideShowChange(EditHost *view)
 {
-    OnShowRelease(view, {});
+    if (std::exchange(m_pressed, false))
+        Invalidate(view);
 }
 
 CHyperLinkImgBtn::CHyperLinkImgBtn()
@@ -433,7 +435,7 @@ CHyperLinkImgBtn::Content CHyperLinkImgBtn::GetContentKind() const
                                          : Content::None;
 }
 
-CDrawObj *CHyperLinkImgBtn::GetContentObject() const
+CDrawObj *CHyperLinkImgBtn::FindContent() const
 {
     switch (GetContentKind()) {
     case Content::Drawing:
@@ -534,7 +536,7 @@ QRectF CHyperLinkImgBtn::GetContentArea() const
 void CHyperLinkImgBtn::PlaceContent()
 {
     const Rect area = Rect::fromRectF(GetContentArea());
-    CDrawObj *content = GetContentObject();
+    CDrawObj *content = FindContent();
     if (!content || area.isEmpty())
         return;
     if (content == &Text()) {
@@ -562,17 +564,72 @@ void CHyperLinkImgBtn::FormChanged()
 
 void CHyperLinkImgBtn::Draw(DrawContext &context) const
 {
-    const CDrawObj *content = GetContentObject();
-    if (!content) {
-        CHyperLinkBtnObj::Draw(context);
-        return;
-    }
     if (!IsShown() || GetPositionRef().normalized().isEmpty())
         return;
+    if (m_switch && context.InShow())
+        return DrawSwitch(context);
+    if (!FindContent())
+        return CHyperLinkBtnObj::Draw(context);
     DrawFace(context);
+    DrawContent(context);
+}
+
+void CHyperLinkImgBtn::DrawContent(DrawContext &context) const
+{
+    const CDrawObj *content = FindContent();
     const PainterState state(context.painter);
     context.painter.setClipPath(GetOutline(), Qt::IntersectClip);
     // Other programs turned the content with the button.
     context.painter.setTransform(content->GetTransform().inverted() * GetTransform(), true);
     content->Draw(context);
+}
+
+// On: the picture on white, in a frame. Off: half faded on dark. Nothing shines through, since a switch is painted over
+// the page each time that it is clicked.
+void CHyperLinkImgBtn::DrawSwitch(DrawContext &context) const
+{
+    constexpr QColor ground(0x2A, 0x2E, 0x35), mark(0xD9, 0x82, 0x2B);
+    constexpr double offOpacity = 0.5, frame = 2; // pixels
+    QPainter &painter = context.painter;
+    const PainterState state(painter);
+    const QPainterPath outline = GetOutline();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.fillPath(outline, m_pressed ? Qt::white : ground);
+    painter.setOpacity(painter.opacity() * (m_pressed ? 1 : offOpacity));
+    if (FindContent())
+        DrawContent(context);
+    else
+        painter.fillPath(GetTransform().map(MakeButtonSign(int(m_button.action), GetSignArea())),
+                         m_pressed ? GetFillColor() : QColor(Qt::white));
+    if (m_pressed) {
+        painter.setClipPath(outline, Qt::IntersectClip);
+        painter.strokePath(outline, QPen(mark, 2 * frame / context.PixelsPerUnit())); // its inner half
+    }
+}
+
+// ---- Slide show
+
+void CHyperLinkImgBtn::OnShowPress(EditHost *view, QPoint at)
+{
+    if (!m_switch)
+        CHyperLinkBtnObj::OnShowPress(view, at);
+}
+
+void CHyperLinkImgBtn::OnShowRelease(EditHost *view, QPoint at)
+{
+    if (!m_switch)
+        return CHyperLinkBtnObj::OnShowRelease(view, at);
+    CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+    if (!board)
+        return;
+    if (!board->RemoveLogEntry(*this))
+        board->AddLogEntry(*this);
+    Refresh();
+    Invalidate(view);
+}
+
+void CHyperLinkImgBtn::Refresh()
+{
+    const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+    m_pressed = m_switch && board && board->SlideLog().HasButtonEntry(*this);
 }

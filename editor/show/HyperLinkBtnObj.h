@@ -63,6 +63,7 @@ public:
     void OnShowPress(EditHost *view, QPoint at) override;
     void OnShowRelease(EditHost *view, QPoint at) override;
     void OnSlideShowChange(EditHost *view) override;
+    virtual bool IsSwitch() const { return false; } // a click turns it on or off
 
 protected:
     virtual void FormChanged() { OutlineChanged(); }
@@ -70,13 +71,13 @@ protected:
     void DrawFace(DrawContext &context) const; // with its shadow
     void DrawSign(DrawContext &context) const;
     ButtonForm GetForm() const;
+    QRectF GetSignArea() const;
 
     ButtonData m_button;
     bool m_pressed = false;
 
 private:
     std::vector<int> GetOwnHandles() const;
-    QRectF GetSignArea() const;
 };
 
 // Buttons of old boards become those of today, each in its place.
@@ -109,6 +110,14 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     bool EditContent(EditHost *view, int mode = 0) override; // mode 3: its text
     void SetPosition(const Rect &position) override;
+    const CDrawObj *GetContentObject() const { return FindContent(); } // null for a button with a sign
+
+    // ---- Slide show. What is on stands in the board's log.
+    bool IsSwitch() const override { return m_switch; }
+    void SetSwitch(bool on) { m_switch = on; }
+    void OnShowPress(EditHost *view, QPoint at) override;
+    void OnShowRelease(EditHost *view, QPoint at) override;
+    void Refresh(); // it looks as the log says
 
 protected:
     void FormChanged() override;
@@ -116,8 +125,10 @@ protected:
 private:
     CDrawImage &Picture() const;
     CDrawEdit &Text() const;
-    CDrawObj *GetContentObject() const; // null for a button with a sign
+    CDrawObj *FindContent() const;
     QRectF GetContentArea() const;
+    void DrawSwitch(DrawContext &context) const;
+    void DrawContent(DrawContext &context) const;
     void PlaceContent();
     void InitTextStyle();
 

@@ -1,14 +1,29 @@
 #include "editor/show/MMediaObj.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/BoardContext.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredTags.h"
+#include "editor/show/ButtonSigns.h"
+#include "editor/show/HyperLink.h"
+#include "imaging/MovieStill.h"
+#include "platform/DropInfo.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QFile>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 const ArchiveClass<CMMediaObj> mediaRegistration("CMMediaObj");
 const ArchiveClass<CSoundObj> soundRegistration("CSoundObj");
 const ArchiveClass<CMovieObj> movieRegistration("CMovieObj");
+
+constexpr int stillAt = 300;       // milliseconds
+constexpr int largestStill = 1280; // pixels, in boards
 } // namespace
 
 void CMMediaObj::Serialize(CArchive &ar)
@@ -38,6 +53,46 @@ bool CMMediaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) c
     return true;
 }
 
+QString CMMediaObj::GetInfoText() const
+{
+    const QString path = GetWorkingFilePath();
+    const QString info = (IsLinked() ? u" リンク / "_s : u" 埋め込み / "_s) +
+                         (IsLinked() || QFile::exists(path) ? path : GetFileName(path));
+    const QString more = CDrawObj::GetInfoText();
+    return more.isEmpty() ? info : info + u'\t' + more;
+}
+
+void CMMediaObj::SetOptions(int playMode, bool repeat)
+{
+    m_media.playMode = playMode;
+    m_media.repeat = repeat;
+}
+
+// ---- The file
+
+Result<> CMMediaObj::LoadMedia(const QString &path, bool linked)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, u"ファイルを開けません！ [%1]"_s.arg(path));
+    m_media.bytes = linked ? QByteArray() : file.readAll();
+    m_media.linked = linked;
+    SetTagText(path);
+    return {};
+}
+
+picture::Source CMMediaObj::GetPlaySource() const
+{
+    return !m_media.linked && !m_media.bytes.isEmpty() ? picture::Source(m_media.bytes)
+                                                       : picture::Source(GetWorkingFilePath());
+}
+
+bool CMMediaObj::IsMissing() const
+{
+    const picture::Source source = GetPlaySource();
+    return !source.isBytes() && !QFileInfo(source.path()).isFile();
+}
+
 bool CMMediaObj::EmbedFile()
 {
     QFile file(GetWorkingFilePath());
@@ -48,13 +103,173 @@ bool CMMediaObj::EmbedFile()
     return true;
 }
 
+bool CMMediaObj::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const QString path = ResolvePath(drop.GetValue(u"ファイル名"_s));
+    if (!IsAcceptedFile(path))
+        return false;
+    Invalidate(view);
+    if (const Result<> loaded = LoadMedia(path, drop.IsLinked()); !loaded) {
+        if (view)
+            view->ShowMessage(loaded.error().text);
+        return true;
+    }
+    SetAlbumItemText(drop.GetText());
+    Invalidate(view);
+    SetDocModified();
+    return true;
+}
+
+bool CMMediaObj::CopyFileToFolder(const QString &folder)
+{
+    const QString target = folder + u'/' + GetFileName(GetTagText());
+    if (const picture::Source source = GetPlaySource(); source.isBytes())
+        return !QFile::exists(target) && bool(WriteFile(target, m_media.bytes));
+    return bool(CopyFileOrFail(GetWorkingFilePath(), target, true));
+}
+
+void CMMediaObj::OnDoubleClick(EditHost *view, QPoint)
+{
+    if (view)
+        view->PlayMedia(*this);
+}
+
 void CMMediaObj::Draw(DrawContext &context) const
 {
     DrawNamedFrame(context, GetFileName(GetTagText()));
 }
 
-CSoundObj::CSoundObj()
+// ---- Sound
+
+CSoundObj::CSoundObj(const Rect &position, CDrawDoc *document) : CMMediaObj(position, document)
 {
     SetKind(ObjectKind::Sound);
     SetPrintable(false);
+}
+
+bool CSoundObj::IsAcceptedFile(const QString &path) const
+{
+    return IsSoundFileExt(path);
+}
+
+void CSoundObj::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    if (IsMissing())
+        return CMMediaObj::Draw(context);
+    constexpr QColor ground(0x2F, 0x6F, 0x8F);
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const double side = std::min(box.width(), box.height());
+    QRectF sign({}, QSizeF(side, side) * 0.56);
+    sign.moveCenter(box.center());
+    const PainterState state(context.painter);
+    context.painter.setRenderHint(QPainter::Antialiasing);
+    QPainterPath plate;
+    plate.addRoundedRect(box, side / 6, side / 6);
+    context.painter.fillPath(plate, ground);
+    context.painter.fillPath(MakeButtonSign(PageTarget::Sound, sign), Qt::white);
+}
+
+// ---- Movies
+
+CMovieObj::CMovieObj(const Rect &position, CDrawDoc *document) : CMMediaObj(position, document)
+{
+    SetKind(ObjectKind::Movie);
+}
+
+ObjectClasses CMovieObj::GetClasses() const
+{
+    ObjectClasses classes = ObjectClass::Movie;
+    classes.setFlag(ObjectClass::WebVideo, IsHttpUrl(GetTagText().toLower()));
+    return classes;
+}
+
+bool CMovieObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CMMediaObj::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *movie = dynamic_cast<CMovieObj *>(&target)) {
+        movie->m_still = m_still;
+        movie->m_stored = m_stored;
+    }
+    return true;
+}
+
+bool CMovieObj::IsAcceptedFile(const QString &path) const
+{
+    return IsMovieFileExt(path);
+}
+
+bool CMovieObj::IsMissing() const
+{
+    return !IsWebVideo() && CMMediaObj::IsMissing();
+}
+
+Result<QImage> CMovieObj::MakeStill(const picture::Source &movie)
+{
+    return MovieStill(movie, stillAt);
+}
+
+Result<> CMovieObj::LoadMedia(const QString &path, bool linked)
+{
+    const Result<QImage> still = MakeStill(path);
+    if (!still)
+        return Error(ErrorCode::CannotDecode,
+                     u"ビデオを再生できません。この形式のコーデックがないか、ファイルが壊れています。 [%1]"_s.arg(
+                         GetFileName(path)));
+    if (const Result<> loaded = CMMediaObj::LoadMedia(path, linked); !loaded)
+        return loaded;
+    SetStill(*still);
+    constexpr int screenDpi = 96;
+    SetPosition(Rect(GetPositionRef().normalized().topLeft(), still->size() * std::max(1, GetBoardDpi() / screenDpi)));
+    UpdateAspectRatio(-1);
+    return {};
+}
+
+void CMovieObj::SetStill(const QImage &still)
+{
+    const bool large = std::max(still.width(), still.height()) > largestStill;
+    const Result<QByteArray> stored = picture::encode(
+        large ? still.scaled(largestStill, largestStill, Qt::KeepAspectRatio, Qt::SmoothTransformation) : still,
+        PictureKind::Jpeg);
+    m_still = still.convertToFormat(QImage::Format_RGB32);
+    m_stored = stored.value_or(QByteArray());
+}
+
+void CMovieObj::SetFrame(const QImage &frame)
+{
+    m_frame = frame;
+    Invalidate();
+}
+
+void CMovieObj::StoreExtraData(CSerializeDataList &list) const
+{
+    CMMediaObj::StoreExtraData(list);
+    list.SetSerializeData(StoredTag::MovieStill, m_stored);
+}
+
+void CMovieObj::LoadExtraData(const CSerializeDataList &list)
+{
+    CMMediaObj::LoadExtraData(list);
+    if (const QByteArray *still = list.FindSerializeData(StoredTag::MovieStill)) {
+        m_stored = *still;
+        m_still = picture::decode(m_stored).value_or(QImage()).convertToFormat(QImage::Format_RGB32);
+    }
+}
+
+void CMovieObj::Draw(DrawContext &context) const
+{
+    if (!IsShown())
+        return;
+    if (IsMissing())
+        return CMMediaObj::Draw(context);
+    const QImage &picture = m_frame.isNull() ? m_still : m_frame;
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const PainterState state(context.painter);
+    context.painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    if (picture.isNull())
+        context.painter.fillRect(box, Qt::black);
+    else
+        context.painter.drawImage(box, picture);
 }

@@ -4,8 +4,10 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
+#include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DragLayers.h"
+#include "editor/view/MediaStage.h"
 #include "editor/view/Snapping.h"
 
 #include <QApplication>
@@ -75,11 +77,15 @@ void CDrawView::SetPage(CDrawDoc *page)
         ClearSelection();
         m_page->disconnect(this);
         m_guides.DeselectAll();
+        if (m_stage)
+            m_stage->StopAll();
     }
     m_drag.reset();
     m_page = page;
     if (page) {
         RenewDateFrames(*page);
+        if (page->GetObjects().Any(&CDrawObj::IsMovieObject))
+            Stage().ReadStills(*page);
         connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area) { InvalRect(area); });
         connect(page, &CDrawDoc::objectChanged, this, [this](CDrawObj *object) {
             InvalObj(object);
@@ -114,6 +120,8 @@ void CDrawView::ForgetObject(CDrawObj *object)
     if (m_selection.removeAll(object))
         emit selectionChanged();
     ForgetInDrag(object);
+    if (m_stage)
+        m_stage->Stop(dynamic_cast<CMMediaObj *>(object));
 }
 
 // ---- Selection
@@ -540,6 +548,21 @@ bool CDrawView::EditText(CDrawObj *object)
 bool CDrawView::EditSpecially(CDrawObj *object, QPoint at)
 {
     return m_specialEditor && m_specialEditor(*this, *object, at);
+}
+
+MediaStage &CDrawView::Stage()
+{
+    if (!m_stage) {
+        m_stage = std::make_unique<MediaStage>();
+        connect(m_stage.get(), &MediaStage::failed, this, &CDrawView::ShowMessage);
+        connect(m_stage.get(), &MediaStage::addressOpened, this, &CDrawView::OpenExternally);
+    }
+    return *m_stage;
+}
+
+void CDrawView::PlayMedia(CMMediaObj &media)
+{
+    Stage().Toggle(media);
 }
 
 void CDrawView::OpenExternally(const QString &target)

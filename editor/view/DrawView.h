@@ -15,6 +15,7 @@
 
 class CDropInfo;
 class CMultiDoc;
+class MediaStage;
 struct PageOptions;
 
 // What points and boxes catch on.
@@ -139,6 +140,8 @@ public:
     bool EditText(CDrawObj *object) override;
     bool EditSpecially(CDrawObj *object, QPoint at = {}) override;
     void OpenExternally(const QString &target) override;
+    void PlayMedia(CMMediaObj &media) override;
+    MediaStage &Stage(); // what plays on the page
     // The dialogs that only one kind of object has. False when the user changed nothing.
     using SpecialEditor = bool (*)(CDrawView &view, CDrawObj &object, QPoint at);
     void SetSpecialEditor(SpecialEditor editor) { m_specialEditor = editor; }
@@ -248,4 +251,5 @@ private:
 
     struct DragLayers;
     std::unique_ptr<DragLayers> m_drag;
+    std::unique_ptr<MediaStage> m_stage;
 };

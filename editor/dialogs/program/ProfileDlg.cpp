@@ -3,6 +3,7 @@
 #include "common/ColorButton.h"
 #include "common/Combos.h"
 #include "common/NumEdit.h"
+#include "editor/show/DibEffect.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -14,46 +15,11 @@ using namespace Qt::StringLiterals;
 namespace {
 
 // How one slide follows the other, in the order of their numbers.
-const QStringList &transitionNames()
+QStringList transitionNames()
 {
-    static const QStringList names{u"なし"_s,
-                                   u"スライドイン(下へ)"_s,
-                                   u"スライドイン(左へ)"_s,
-                                   u"スライドイン(右へ)"_s,
-                                   u"スライドイン(上へ)"_s,
-                                   u"スライドイン(左下へ)"_s,
-                                   u"スライドイン(左上へ)"_s,
-                                   u"スライドイン(右下へ)"_s,
-                                   u"スライドイン(右上へ)"_s,
-                                   u"ストリップ(左下へ)"_s,
-                                   u"ストリップ(左上へ)"_s,
-                                   u"ストリップ(右下へ)"_s,
-                                   u"ストリップ(右上へ)"_s,
-                                   u"スムースシェード"_s,
-                                   u"ブラインド(横)"_s,
-                                   u"ブラインド(縦)"_s,
-                                   u"ボックスワイプイン"_s,
-                                   u"ボックスワイプアウト"_s,
-                                   u"チェッカーワイプ(横)"_s,
-                                   u"チェッカーワイプ(縦)"_s,
-                                   u"くし型(横)"_s,
-                                   u"くし型(縦)"_s,
-                                   u"スプリットワイプイン(縦)"_s,
-                                   u"スプリットワイプアウト(縦)"_s,
-                                   u"スプリットワイプイン(横)"_s,
-                                   u"スプリットワイプアウト(横)"_s,
-                                   u"ワイプ(下)"_s,
-                                   u"ワイプ(左)"_s,
-                                   u"ワイプ(右)"_s,
-                                   u"ワイプ(上)"_s,
-                                   u"サークル"_s,
-                                   u"ひし形"_s,
-                                   u"プラス"_s,
-                                   u"スポーク 1"_s,
-                                   u"スポーク 2"_s,
-                                   u"スポーク 3"_s,
-                                   u"スポーク 4"_s,
-                                   u"スポーク 8"_s};
+    QStringList names;
+    for (int type = 0; type < transitionCount; ++type)
+        names += GetTransitionName(type);
     return names;
 }
 
@@ -213,7 +179,7 @@ void CProfileDlg::AddOtherPage()
 {
     FieldPage *page = AddPage(u"その他"_s);
     QBoxLayout *group = page->Group(u"スライドショー"_s);
-    MarkAsLater(page->Check(group, u"リピート"_s, m_options.slideRepeat));
+    page->Check(group, u"リピート"_s, m_options.slideRepeat);
     page->Choice(group, {}, transitionNames(), m_options.slideTransition);
     page->Number(page->Group(u"透過色範囲"_s), {}, {}, {1, 10, u"1から10までの整数を入力してください!"_s},
                  m_options.transparentRange);

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+#include <functional>
+
+class CColorPopupEx;
+class CDrawObj;
+class CMultiDoc;
+class CMultiSplitFrm;
+class CSlideShowView;
+class CommandRegistry;
+class QWidget;
+
+namespace editor {
+
+// The slide show of a board, from its command to what stays of it afterwards: nothing, or the ink that the user keeps.
+class SlideShow : public QObject
+{
+    Q_OBJECT
+public:
+    using ActiveBoard = std::function<CMultiSplitFrm *()>;
+    SlideShow(CommandRegistry &commands, ActiveBoard board, QWidget *window);
+
+    bool IsRunning() const { return !m_view.isNull(); }
+    bool Start(CMultiSplitFrm &board); // false, with a message shown, for a board without a page for it
+    void End();
+
+signals:
+    void ended(CMultiSplitFrm *board);
+    void boardWanted(const QString &path); // by a link: its show follows
+    void printWanted(CMultiDoc &sheets, QWidget *window);
+    void previewWanted(CMultiDoc &sheets, QWidget *window);
+
+private:
+    void BindCommands();
+    void BindInk();
+    void Follow(CDrawObj &object);
+    void FollowPage(int target);
+    void ShowMenu(QPoint global);
+    void ChooseInkColor(QPoint global);
+    void ShowHelp();
+    void Print(bool preview);
+    void TakeInk();
+
+    CommandRegistry &m_commands;
+    ActiveBoard m_board;
+    QWidget *m_window;
+    QPointer<CMultiSplitFrm> m_shown;
+    QPointer<CSlideShowView> m_view;
+};
+
+} // namespace editor

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+
+#include <memory>
+
+constexpr int transitionCount = 38; // with 0, which is none
+
+QString GetTransitionName(int type); // "" out of range
+// Which way it runs: a bit for each direction, or the variant. -1 for the smooth shade and out of range.
+int GetTransitionFlags(int type);
+
+// One way in which the picture of a page comes onto the screen. Its frames count in ticks of 16 ms from the start;
+// each is drawn over what the screen shows and holds all of the frames before it, so that any may be left out.
+class CDibEffect
+{
+public:
+    static constexpr int tickMs = 16;
+
+    static std::unique_ptr<CDibEffect> Make(int type); // null for none and out of range
+    virtual ~CDibEffect() = default;
+
+    // 32 bits a pixel without transparency, like the screen that it is drawn on.
+    void AttachImage(const QImage &picture);
+    const QImage &GetImage() const { return m_picture; }
+    void SetDuration(int ms) { m_duration = ms; }
+    int GetDuration() const { return m_duration; }
+
+    bool IsOver(int tick) const { return tick * tickMs > m_duration; }
+    // False when nothing changed since the frame before. After its time the whole picture is there.
+    bool DrawFrame(QImage &screen, QPoint at, int tick);
+
+protected:
+    // Copies parts of the picture to the screen.
+    class Frame;
+    virtual int GetStep(int tick) const { return tick; } // frames of the same step look the same
+    virtual void Reveal(Frame &frame, int tick) const = 0;
+
+    // How much of a length is there by now.
+    double GetPart(double size, int tick) const { return size / m_duration * tick * tickMs; }
+    int GetWholePart(int size, int tick) const { return std::min(int(GetPart(size, tick)), size); }
+    int Width() const { return m_picture.width(); }
+    int Height() const { return m_picture.height(); }
+    QPoint Middle() const { return {Width() / 2, Height() / 2}; }
+
+    int m_flags = 0;
+
+private:
+    QImage m_picture;
+    int m_duration = 0;
+    int m_lastStep = 0;
+};

@@ -1,0 +1,179 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/show/HyperLinkBtnObj.h"
+#include "editor/show/MMediaObj.h"
+#include "editor/show/SlidePrint.h"
+#include "platform/DropInfo.h"
+
+#include <QCryptographicHash>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class Slides : public testing::Test
+{
+protected:
+    Slides() { board.OnNewDocument(); }
+
+    CDrawDoc &Page() { return *board.GetPage(1); }
+    QString MakeFile(const QString &name, const QByteArray &content)
+    {
+        QFile file(folder.filePath(name));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
+        return file.fileName();
+    }
+    CHyperLinkImgBtn *AddSwitch(CDrawDoc &page, int place)
+    {
+        if (picture.isEmpty()) {
+            picture = folder.filePath(u"red.png"_s);
+            QImage red(40, 20, QImage::Format_RGB32);
+            red.fill(Qt::red);
+            EXPECT_TRUE(red.save(picture));
+        }
+        auto button = std::make_unique<CHyperLinkImgBtn>(Rect(100 + 350 * place, 100, 400 + 350 * place, 300), &page);
+        CDropInfo drop;
+        drop.AddItem(u"ファイル名"_s, picture);
+        EXPECT_TRUE(button->AcceptDrop(drop, nullptr));
+        button->SetSwitch(true);
+        return static_cast<CHyperLinkImgBtn *>(page.Add(std::move(button)));
+    }
+    QColor ShownAt(QPoint at)
+    {
+        return renderPageInto(Page(), Page().GetExtent() / 2, DrawContext::Purpose::Show)->pixelColor(at / 2);
+    }
+
+    QTemporaryDir folder;
+    QString picture;
+    CMultiDoc board;
+};
+
+} // namespace
+
+TEST_F(Slides, SwitchesOfAGroupTurnEachOtherOff)
+{
+    const QList<CHyperLinkImgBtn *> buttons{AddSwitch(Page(), 0), AddSwitch(Page(), 1), AddSwitch(Page(), 2)};
+    PageSettings settings = Page().Settings();
+    settings.exclusiveButtons = {{buttons[0]->GetId(), buttons[1]->GetId()}};
+    Page().SetSettings(settings);
+    const auto click = [&](int i) {
+        for (CDrawObj *other : board.ReleaseExclusiveGroup(*buttons[i]))
+            static_cast<CHyperLinkImgBtn *>(other)->Refresh();
+        buttons[i]->OnShowRelease(nullptr, {});
+    };
+    const auto isOn = [&](int i) { return board.SlideLog().HasButtonEntry(*buttons[i]); };
+    click(0);
+    click(2);
+    EXPECT_TRUE(isOn(0) && !isOn(1) && isOn(2));
+    EXPECT_EQ(ShownAt({120, 120}), Qt::white) << "around the picture";
+    click(1);
+    EXPECT_TRUE(!isOn(0) && isOn(1) && isOn(2));
+    EXPECT_LT(ShownAt({120, 120}).lightness(), 80);
+    click(1);
+    EXPECT_TRUE(isOn(1)) << "one of a group stays on";
+    click(2);
+    EXPECT_FALSE(isOn(2));
+    EXPECT_EQ(board.SlideLog().WriteText().count(u"<item>"_s), 1);
+}
+
+TEST_F(Slides, WhatWasChosenIsPrintedEightToASheet)
+{
+    Page().SetName(u"リビング／夜"_s);
+    for (int i = 0; i < 9; ++i)
+        AddSwitch(Page(), i)->OnShowRelease(nullptr, {});
+    AddSwitch(Page(), 9); // stays off
+    CDrawDoc *second = board.AddPage(u"寝室"_s);
+    AddSwitch(*second, 0)->OnShowRelease(nullptr, {});
+    board.SetModifiedFlag(false);
+    const int pages = board.GetPageCount();
+
+    const std::unique_ptr<CMultiDoc> sheets = BuildSlidePrintPages(board, {});
+    ASSERT_EQ(sheets->GetPageCount(), 1 + 3);
+    const QList<std::pair<qsizetype, QString>> expected{{8, u"リビング"_s}, {1, u"リビング"_s}, {1, u"寝室"_s}};
+    for (int i = 0; i < 3; ++i) {
+        const CDrawObjList &objects = sheets->GetPage(1 + i)->GetObjects();
+        EXPECT_EQ(objects.size(), 1 + expected[i].first);
+        EXPECT_EQ(objects.first()->GetText(), expected[i].second);
+        for (const CDrawObj *object : objects)
+            EXPECT_TRUE(Rect({}, board.GetPage(1)->GetExtent()).contains(object->GetPositionRef().center()));
+    }
+    EXPECT_EQ(board.GetPageCount(), pages);
+    EXPECT_FALSE(board.IsModified());
+    EXPECT_EQ(BuildSlidePrintPages(CMultiDoc(), {})->GetPageCount(), 2) << "nothing chosen: an empty sheet";
+}
+
+TEST_F(Slides, InkBecomesObjectsThatLookLikeIt)
+{
+    const auto coloured = [&] {
+        const QImage image = *renderPageInto(Page(), Page().GetExtent() / 5);
+        int count = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                count += image.pixelColor(x, y).saturation() > 60;
+        return count * 25 / 100.0; // mm²
+    };
+    struct Case
+    {
+        InkMode mode;
+        double width; // mm
+    };
+    for (const auto &[mode, width] : {Case{InkMode::Pen, 4}, {InkMode::Highlighter, 8}}) {
+        CInkPenStrokeList &ink = Page().GetInkStrokes();
+        ink.emplace_back(mode, width * CInkPenStroke::millimetre, QColor(255, 0, 0));
+        for (int x = 500; x <= 1500; x += 10)
+            ink.back().AddPoint(QPointF(x, 1000));
+        ink.back().Simplify();
+        EXPECT_EQ(ink.FindHit({1000, 1000}, 10), ink.begin());
+        EXPECT_EQ(ink.FindHit({1000, 1100}, 10), ink.end());
+        EXPECT_EQ(coloured(), 0) << "ink is no part of the page";
+        EXPECT_TRUE(board.HasInk());
+        EXPECT_TRUE(board.ConvertInkToObjects());
+        EXPECT_FALSE(board.HasInk());
+        ASSERT_EQ(Page().GetObjects().size(), 1);
+        EXPECT_TRUE(Page().GetObjects().first()->IsFromInk());
+        EXPECT_NEAR(coloured(), 100 * width, 0.1 * 100 * width);
+        board.DefaultAttributes().inkShown = false;
+        EXPECT_EQ(coloured(), 0);
+        board.DefaultAttributes().inkShown = true;
+        Page().TakeObjects();
+    }
+}
+
+TEST_F(Slides, FilesThatABoardHoldsOutliveTheirSource)
+{
+    const QByteArray content = QByteArray(100'000, 'a') + "end";
+    const QString path = MakeFile(u"音.wav"_s, content), saved = folder.filePath(u"a.dmt"_s);
+    auto sound = std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), &Page());
+    ASSERT_TRUE(sound->LoadMedia(path, false));
+    sound->SetOptions(1, true);
+    Page().Add(std::move(sound));
+    QFile::remove(path);
+    for (int round = 0; round < 2; ++round) { // also when a board is saved that was opened without the source
+        ASSERT_TRUE(board.OnSaveDocument(saved));
+        ASSERT_TRUE(board.OnOpenDocument(saved));
+        auto *read = dynamic_cast<CSoundObj *>(Page().GetObjects().first());
+        ASSERT_TRUE(read);
+        EXPECT_FALSE(read->IsMissing());
+        EXPECT_EQ(read->GetPlaySource().bytes().value_or({}), content);
+        EXPECT_TRUE(read->GetMediaData().repeat && read->GetMediaData().playMode == 1);
+        ASSERT_TRUE(read->CopyFileToFolder(folder.path()));
+        QFile copy(path);
+        ASSERT_TRUE(copy.open(QIODevice::ReadOnly));
+        EXPECT_EQ(copy.readAll(), content);
+        copy.remove();
+    }
+}
+
+TEST_F(Slides, AFileThatNoCodecReadsIsNoMovie)
+{
+    CMovieObj movie(Rect(0, 0, 320, 200), &Page());
+    const Result<> loaded = movie.LoadMedia(MakeFile(u"a.wmv"_s, "no movie"), true);
+    ASSERT_FALSE(loaded);
+    EXPECT_TRUE(loaded.error().text.contains(u"a.wmv"_s));
+    EXPECT_TRUE(movie.GetTagText().isEmpty());
+}

@@ -1,0 +1,71 @@
+#include "editor/view/Movie.h"
+
+#include "imaging/MovieStill.h"
+
+#include <QAudioDevice>
+#include <QAudioOutput>
+#include <QMediaDevices>
+#include <QVideoFrame>
+
+using namespace Qt::StringLiterals;
+
+CMovie::CMovie(QObject *parent) : QObject(parent), m_sound(new QAudioOutput(this))
+{
+    m_player.setVideoSink(&m_frames);
+    connect(&m_frames, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
+        if (const QImage picture = frame.toImage(); !picture.isNull() && IsPlaying())
+            emit framed(picture);
+    });
+    // The player answers at times while it is still being told what to do.
+    connect(&m_player, &QMediaPlayer::errorOccurred, this, &CMovie::Fail, Qt::QueuedConnection);
+    connect(
+        &m_player, &QMediaPlayer::mediaStatusChanged, this,
+        [this](QMediaPlayer::MediaStatus status) {
+            if (status == QMediaPlayer::InvalidMedia)
+                return Fail();
+            if (status != QMediaPlayer::EndOfMedia)
+                return;
+            if (m_repeat)
+                Play(); // it stands at its end, and begins anew
+            else
+                emit ended();
+        },
+        Qt::QueuedConnection);
+}
+
+CMovie::~CMovie()
+{
+    m_player.disconnect(this);
+    m_frames.disconnect(this);
+    m_player.stop();
+}
+
+void CMovie::Open(const picture::Source &media, const QString &name, bool repeat)
+{
+    m_name = name;
+    m_repeat = repeat;
+    // Without a device the engine would write the sound to nowhere, and crash.
+    m_player.setAudioOutput(QMediaDevices::defaultAudioOutput().isNull() ? nullptr : m_sound);
+    SetMediaSource(m_player, media, name);
+}
+
+void CMovie::Play()
+{
+    m_player.play();
+}
+
+void CMovie::Pause()
+{
+    m_player.pause();
+}
+
+void CMovie::Stop()
+{
+    m_player.stop();
+}
+
+void CMovie::Fail()
+{
+    if (const QString name = std::exchange(m_name, {}); !name.isEmpty())
+        emit failed(u"「%1」を再生できません。この形式のコーデックがないか、ファイルが壊れています。"_s.arg(name));
+}

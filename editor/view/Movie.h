@@ -1,0 +1,38 @@
+#pragma once
+
+#include "imaging/Picture.h"
+
+#include <QMediaPlayer>
+#include <QVideoSink>
+
+class QAudioOutput;
+
+// Plays one sound or movie. Movies come as pictures: who shows them paints them where they belong.
+class CMovie : public QObject
+{
+    Q_OBJECT
+public:
+    explicit CMovie(QObject *parent = nullptr);
+    ~CMovie() override;
+
+    // The name is for messages, and tells the format of bytes.
+    void Open(const picture::Source &media, const QString &name, bool repeat = false);
+    void Play();
+    void Pause();
+    void Stop(); // and back to the beginning
+    bool IsPlaying() const { return m_player.playbackState() == QMediaPlayer::PlayingState; }
+
+signals:
+    void framed(const QImage &frame);
+    void ended();
+    void failed(const QString &message);
+
+private:
+    void Fail();
+
+    QMediaPlayer m_player;
+    QVideoSink m_frames;
+    QAudioOutput *m_sound;
+    QString m_name;
+    bool m_repeat = false;
+};

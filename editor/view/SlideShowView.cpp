@@ -1,0 +1,585 @@
+#include "editor/view/SlideShowView.h"
+
+#include "common/Look.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/show/HyperLinkBtnObj.h"
+#include "editor/show/MMediaObj.h"
+#include "editor/show/SoundMng.h"
+#include "editor/view/SlideShowBar.h"
+#include "platform/Paths.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPaintEvent>
+#include <QPainter>
+#include <QScreen>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int eraserReach = 10;   // pixels
+constexpr int staysPressed = 500; // milliseconds, so that everybody sees what was pressed
+constexpr int noticeFor = 6000;
+constexpr int barMargin = 16;
+constexpr int largestPen = 64; // pixels of a pointer
+
+} // namespace
+
+CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
+    : QWidget(owner, Qt::Window | Qt::FramelessWindowHint), m_board(board), m_bar(new SlideShowBar(this)),
+      m_notice(new QLabel(this))
+{
+    setWindowTitle(board.GetTitle());
+    setWindowModality(Qt::ApplicationModal); // the board rests meanwhile
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
+    m_notice->setStyleSheet(
+        u"color: white; background: rgba(24, 27, 32, 200); border-radius: 6px; padding: 10px 16px;"_s);
+    m_notice->hide();
+    m_noticeTimer.setSingleShot(true);
+    connect(&m_noticeTimer, &QTimer::timeout, m_notice, &QWidget::hide);
+
+    connect(&m_anim, &CSlideAnim::framed, this, qOverload<>(&QWidget::update));
+    connect(&m_anim, &CSlideAnim::finished, this, &CSlideShowView::PageEntered);
+    m_advance.setSingleShot(true);
+    connect(&m_advance, &QTimer::timeout, this, [this] {
+        if (m_tool.GetMode() == InkMode::Arrow && !m_held && isActiveWindow())
+            ShowNextSlidePage();
+        else
+            m_advance.start(1000); // whoever writes is not done with the page
+    });
+
+    connect(m_bar, &SlideShowBar::previousWanted, this, &CSlideShowView::ShowPrevSlidePage);
+    connect(m_bar, &SlideShowBar::nextWanted, this, &CSlideShowView::ShowNextSlidePage);
+    connect(m_bar, &SlideShowBar::penWanted, this, &CSlideShowView::SetInkPenType);
+    connect(m_bar, &SlideShowBar::colorWanted, this, &CSlideShowView::colorWanted);
+    connect(m_bar, &SlideShowBar::printWanted, this, &CSlideShowView::printWanted);
+    connect(m_bar, &SlideShowBar::endWanted, this, &CSlideShowView::End);
+
+    connect(&m_stage, &MediaStage::started, &m_pageSound, &CMovie::Stop); // one sound at a time
+    connect(&m_stage, &MediaStage::failed, this, &CSlideShowView::ShowMessage);
+    connect(&m_stage, &MediaStage::addressOpened, this, &CSlideShowView::addressOpened);
+    connect(&m_stage, &MediaStage::framed, this, [this](CMovieObj *movie) { InvalObj(movie); });
+    connect(&m_pageSound, &CMovie::failed, this, &CSlideShowView::ShowMessage);
+}
+
+CSlideShowView::~CSlideShowView()
+{
+    m_stage.StopAll();
+}
+
+void CSlideShowView::Start()
+{
+    for (int i = 0; i < m_board.GetPageCount(); ++i)
+        for (CDrawObj *object : m_board.GetPage(i)->GetObjects()) {
+            object->OnSlideShowChange(nullptr);
+            if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(object))
+                button->Refresh();
+        }
+    if (const QWidget *owner = parentWidget())
+        setGeometry(owner->window()->screen()->geometry());
+    showFullScreen();
+    activateWindow();
+    setFocus();
+    ShowFirstSlidePage();
+}
+
+void CSlideShowView::End()
+{
+    if (std::exchange(m_ending, true))
+        return;
+    m_advance.stop();
+    m_anim.disconnect(this);
+    m_stage.StopAll();
+    m_pageSound.Stop();
+    m_tool.Release();
+    for (int i = 0; i < m_board.GetPageCount(); ++i)
+        for (CDrawObj *object : m_board.GetPage(i)->GetObjects())
+            object->OnSlideShowChange(nullptr);
+    emit ended();
+}
+
+void CSlideShowView::closeEvent(QCloseEvent *event)
+{
+    event->ignore(); // its owner deletes it
+    End();
+}
+
+// ---- Pages
+
+int CSlideShowView::Step(int from, int by) const
+{
+    int index = from + by;
+    while (const CDrawDoc *page = m_board.GetPage(index)) {
+        if (page->IsPageShown() && !page->IsMasterPage())
+            break;
+        index += by;
+    }
+    return index;
+}
+
+void CSlideShowView::ShowNextSlidePage()
+{
+    const int next = Step(m_index, 1);
+    if (next <= m_board.GetLastSlidePage())
+        ShowPage(next);
+    else if (m_board.DefaultAttributes().slideRepeat)
+        ShowFirstSlidePage();
+    else
+        End();
+}
+
+void CSlideShowView::ShowPrevSlidePage()
+{
+    if (const int previous = Step(m_index, -1); previous >= m_board.GetFirstSlidePage())
+        ShowPage(previous);
+}
+
+void CSlideShowView::ShowFirstSlidePage()
+{
+    ShowPage(m_board.GetFirstSlidePage());
+}
+
+void CSlideShowView::ShowLastSlidePage()
+{
+    ShowPage(m_board.GetLastSlidePage());
+}
+
+void CSlideShowView::ShowLastShownPage()
+{
+    GoToPage(m_lastShown);
+}
+
+void CSlideShowView::GoToPage(int index)
+{
+    const CDrawDoc *page = m_board.GetPage(index);
+    if (page && page->IsPageShown() && !page->IsMasterPage() && index >= m_board.GetFirstSlidePage() &&
+        index <= m_board.GetLastSlidePage())
+        ShowPage(index);
+}
+
+void CSlideShowView::ShowPage(int index)
+{
+    CDrawDoc *page = m_board.GetPage(index);
+    if (!page || page == m_page || m_ending)
+        return;
+    if (m_anim.IsRunning()) { // whoever turns pages quickly need not wait
+        const QSignalBlocker block(m_anim);
+        m_anim.Finish();
+    }
+    const QImage before = TakeScreen();
+    m_stage.StopAll();
+    m_advance.stop();
+    m_tool.Release();
+    m_held = false;
+    m_pressed = nullptr;
+    m_lastShown = std::exchange(m_index, index);
+    m_page = page;
+    TakePicture();
+
+    const CSlideShowInfo &slide = page->Settings().slide;
+    PlayPageSound();
+    if (slide.advanceAutomatically && slide.secondsUntilAdvance > 0)
+        m_advance.start(1000 * (slide.secondsUntilAdvance + (slide.transition ? slide.transitionSeconds : 0)));
+    int shown = 0, place = 0;
+    for (int i = m_board.GetFirstSlidePage(); i >= 0 && i <= m_board.GetLastSlidePage(); i = Step(i, 1)) {
+        ++shown;
+        place += i <= index;
+    }
+    m_bar->ShowPlace(place, shown);
+    PlaceBar();
+    UpdateTools();
+
+    const double ratio = devicePixelRatioF();
+    QImage screen(before.size(), QImage::Format_RGB32);
+    screen.fill(Qt::black);
+    const QRect area((m_transform.origin * ratio).toPoint(), m_picture.size());
+    QPainter(&screen).drawImage(area.topLeft(), before, area); // the old page, where the new one comes
+    QImage picture = m_picture;
+    if (!m_ink.isNull())
+        QPainter(&picture).drawImage(0, 0, m_ink);
+    if (!m_anim.RunTransition(screen, area.topLeft(), slide.transition, 1000 * slide.transitionSeconds, picture))
+        PageEntered();
+}
+
+void CSlideShowView::PageEntered()
+{
+    update();
+    m_stage.PlayWhatStartsItself(*m_page);
+    m_pictures.Prepare({m_page, m_board.GetPage(Step(m_index, 1)), m_board.GetPage(Step(m_index, -1))});
+}
+
+void CSlideShowView::PlayPageSound()
+{
+    const CSlideShowInfo &slide = m_page->Settings().slide;
+    if (slide.stopPreviousSound)
+        return m_pageSound.Stop();
+    if (slide.soundFile.isEmpty())
+        return;
+    const QString path = m_page->ResolvePath(slide.soundFile);
+    const QByteArray held = m_board.Sounds().GetSoundData(slide.soundFile);
+    m_pageSound.Open(held.isEmpty() ? picture::Source(path) : picture::Source(held), GetFileName(path),
+                     slide.repeatSound);
+    m_pageSound.Play();
+}
+
+void CSlideShowView::TakePicture()
+{
+    const double ratio = devicePixelRatioF();
+    m_pictures.SetScreen(size() * ratio);
+    m_picture = m_pictures.Get(*m_page).convertToFormat(QImage::Format_RGB32);
+    const QPointF margin((width() * ratio - m_picture.width()) / 2, (height() * ratio - m_picture.height()) / 2);
+    m_transform.scale = m_picture.width() / ratio / m_page->GetExtent().width();
+    m_transform.origin = QPointF(margin.toPoint()) / ratio;
+    RenewInk();
+}
+
+void CSlideShowView::resizeEvent(QResizeEvent *)
+{
+    if (m_page) {
+        m_anim.Finish();
+        TakePicture();
+        PlaceBar();
+    }
+}
+
+// ---- The bar, and what is told
+
+// Nearer to the lower right corner than the buttons of the page allow.
+void CSlideShowView::PlaceBar()
+{
+    m_bar->resize(m_bar->sizeHint());
+    const int right = width() - m_bar->width() - barMargin, bottom = height() - m_bar->height() - barMargin;
+    const auto isFree = [this](QPoint at) {
+        const QRectF place(at, m_bar->size());
+        for (const CDrawDoc *page : ShownPages())
+            for (const CDrawObj *object : page->GetObjects())
+                if (object->IsShown() && (object->IsActionButton() || object->HasHyperLinks()) &&
+                    m_transform.toClient(object->GetBoundRect()).intersects(place))
+                    return false;
+        return true;
+    };
+    QPoint at(right, bottom);
+    for (const QPoint corner : {QPoint(right, bottom), QPoint(barMargin, bottom), QPoint(right, barMargin)})
+        if (at = corner; isFree(corner))
+            break;
+    m_bar->move(at);
+}
+
+void CSlideShowView::ShowMessage(const QString &text)
+{
+    m_notice->setText(text);
+    m_notice->adjustSize();
+    m_notice->move((width() - m_notice->width()) / 2, barMargin);
+    m_notice->show();
+    m_notice->raise();
+    m_noticeTimer.start(noticeFor);
+}
+
+QList<const CDrawDoc *> CSlideShowView::ShownPages() const
+{
+    QList<const CDrawDoc *> pages{m_page};
+    if (const CDrawDoc *master = m_board.GetAppliedMasterPage(m_page))
+        pages += master;
+    return pages;
+}
+
+// ---- Painting
+
+QImage CSlideShowView::TakeScreen()
+{
+    QImage screen(size() * devicePixelRatioF(), QImage::Format_RGB32);
+    screen.setDevicePixelRatio(devicePixelRatioF());
+    QPainter painter(&screen);
+    Paint(painter, rect());
+    painter.end();
+    screen.setDevicePixelRatio(1);
+    return screen;
+}
+
+void CSlideShowView::Paint(QPainter &painter, const QRegion &area)
+{
+    if (m_anim.IsRunning()) {
+        QImage screen = m_anim.GetScreen();
+        screen.setDevicePixelRatio(devicePixelRatioF());
+        painter.drawImage(0, 0, screen);
+        return;
+    }
+    const QRectF place(m_transform.origin, QSizeF(m_picture.size()) / devicePixelRatioF());
+    for (const QRect &margin : area - place.toRect())
+        painter.fillRect(margin, Qt::black);
+    if (m_picture.isNull())
+        return;
+    painter.drawImage(place, m_picture);
+    if (!m_ink.isNull())
+        painter.drawImage(place, m_ink);
+    if (const CInkPenStroke *stroke = m_tool.GetStroke()) {
+        painter.setClipRect(place, Qt::IntersectClip);
+        painter.setTransform(m_transform.matrix(), true);
+        stroke->Draw(painter);
+    }
+}
+
+void CSlideShowView::paintEvent(QPaintEvent *event)
+{
+    QPainter painter(this);
+    Paint(painter, event->region());
+}
+
+void CSlideShowView::UpdatePage(const QRectF &area)
+{
+    if (!area.isEmpty())
+        update(QRectF(m_transform.toClient(area.topLeft()), m_transform.toClient(area.bottomRight()))
+                   .toAlignedRect()
+                   .adjusted(-1, -1, 1, 1));
+}
+
+// What lies below an object stays as it was: only that and all above it are painted again.
+void CSlideShowView::InvalObj(const CDrawObj *object)
+{
+    if (!m_page || m_picture.isNull())
+        return;
+    CDrawObjList above;
+    const QList<const CDrawDoc *> pages = ShownPages();
+    for (auto page = pages.rbegin(); page != pages.rend(); ++page)
+        for (CDrawObj *each : (*page)->GetObjects())
+            if (!above.isEmpty() || each == object)
+                above.append(each);
+    if (above.isEmpty())
+        return;
+    const Rect area = object->GetBoundRect();
+    PageOptions options;
+    options.purpose = DrawContext::Purpose::Show;
+    options.background = options.master = false;
+    options.objects = &above;
+    options.clip = area;
+    QPainter painter(&m_picture);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    const double scale = m_transform.scale * devicePixelRatioF();
+    painter.scale(scale, scale);
+    paintPage(painter, *m_page, options);
+    UpdatePage(area.toRectF());
+}
+
+// ---- Ink
+
+void CSlideShowView::RenewInk()
+{
+    m_ink = {};
+    if (!HasInk())
+        return;
+    m_ink = QImage(m_picture.size(), QImage::Format_ARGB32_Premultiplied);
+    m_ink.fill(Qt::transparent);
+    QPainter painter(&m_ink);
+    const double scale = m_transform.scale * devicePixelRatioF();
+    painter.scale(scale, scale);
+    m_page->GetInkStrokes().RenderAll(painter);
+}
+
+bool CSlideShowView::HasInk() const
+{
+    return m_page && !m_page->GetInkStrokes().empty();
+}
+
+void CSlideShowView::SetInkPenType(InkMode mode)
+{
+    m_tool.SetInkPenType(mode);
+    UpdateTools();
+}
+
+void CSlideShowView::SetInkWidth(double points)
+{
+    m_tool.SetWidth(points);
+    UpdateTools();
+}
+
+void CSlideShowView::SetInkColor(const QColor &color)
+{
+    m_tool.SetColor(color);
+    UpdateTools();
+}
+
+void CSlideShowView::EraseAllInk()
+{
+    m_page->GetInkStrokes().clear();
+    RenewInk();
+    UpdateTools();
+    update();
+}
+
+// The pointer is the tip of the pen.
+void CSlideShowView::UpdateTools()
+{
+    m_bar->ShowPen(m_tool.GetMode(), m_tool.GetColor(), HasInk());
+    if (m_tool.GetMode() == InkMode::Arrow)
+        return setCursor(Qt::ArrowCursor);
+    if (m_tool.GetMode() == InkMode::Eraser)
+        return setCursor(QCursor(Icon(u"eraser"_s).pixmap(24, 24), 6, 20));
+    CInkPenStroke tip(m_tool.GetMode(), m_tool.GetWidth(), m_tool.GetColor());
+    tip.AddPoint({0, 0});
+    tip.AddPoint({0.1, 0});
+    const QRectF bounds = tip.ComputeBounds();
+    const int side = std::clamp(qCeil(bounds.width() * m_transform.scale), 8, largestPen);
+    QPixmap pixmap(side, side);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    painter.translate(side / 2.0, side / 2.0);
+    painter.scale(m_transform.scale, m_transform.scale);
+    tip.Draw(painter);
+    painter.end();
+    setCursor(QCursor(pixmap, side / 2, side / 2));
+}
+
+// ---- Pointer and keys
+
+CDrawObj *CSlideShowView::ObjectAt(QPoint at) const
+{
+    for (const CDrawDoc *page : ShownPages()) {
+        const CDrawObjList &objects = page->GetObjects();
+        for (auto object = objects.rbegin(); object != objects.rend(); ++object) {
+            if (!(*object)->IsShown() || !(*object)->HitInside(at, this))
+                continue;
+            CDrawObj *group = (*object)->GetTopGroup();
+            CDrawObj *hit = group && group->HasHyperLinks() ? group : *object;
+            if (hit->HasHyperLinks() || hit->IsActionButton() || hit->IsSoundObject() || hit->IsMovieObject())
+                return hit;
+            if (!hit->IsTextObject()) // texts may stand on a button
+                return nullptr;
+        }
+    }
+    return nullptr;
+}
+
+void CSlideShowView::mousePressEvent(QMouseEvent *event)
+{
+    m_bar->PointerMoved(event->position().toPoint());
+    if (event->button() != Qt::LeftButton || !m_page || m_anim.IsRunning() || m_follows)
+        return;
+    m_held = true;
+    if (m_tool.GetMode() != InkMode::Arrow) {
+        UpdatePage(m_tool.Press(*m_page, m_transform.toDocF(event->position()), eraserReach * UnitsPerPixel()));
+        if (m_tool.GetMode() == InkMode::Eraser) {
+            RenewInk();
+            UpdateTools();
+        }
+        return;
+    }
+    const QPoint at = m_transform.toDoc(event->position());
+    m_pressed = ObjectAt(at);
+    if (!m_pressed)
+        return;
+    if (const CObjAction &action = m_pressed->Action(); m_pressed->IsActionButton() && action.enabled) {
+        const QByteArray held = m_board.Sounds().GetSoundData(action.soundFile);
+        m_stage.PlaySound(held.isEmpty() ? picture::Source(m_page->ResolvePath(action.soundFile))
+                                         : picture::Source(held),
+                          GetFileName(action.soundFile));
+    }
+    m_pressed->OnShowPress(this, at);
+}
+
+void CSlideShowView::mouseMoveEvent(QMouseEvent *event)
+{
+    if (m_held && m_tool.GetStroke())
+        return UpdatePage(m_tool.Move(m_transform.toDocF(event->position())));
+    m_bar->PointerMoved(event->position().toPoint());
+    if (m_tool.GetMode() == InkMode::Arrow && m_page && !m_held)
+        setCursor(ObjectAt(m_transform.toDoc(event->position())) ? Qt::PointingHandCursor : Qt::ArrowCursor);
+}
+
+void CSlideShowView::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (event->button() != Qt::LeftButton || !std::exchange(m_held, false))
+        return;
+    if (m_tool.GetMode() != InkMode::Arrow) {
+        const QRectF written = m_tool.Release();
+        RenewInk();
+        UpdateTools();
+        return UpdatePage(written);
+    }
+    const QPoint at = m_transform.toDoc(event->position());
+    CDrawObj *pressed = std::exchange(m_pressed, nullptr);
+    if (!pressed) {
+        if (!ObjectAt(at) && m_page->Settings().slide.advanceOnClick)
+            ShowNextSlidePage();
+    } else if (ObjectAt(at) == pressed) {
+        Click(*pressed, at, event->modifiers() & Qt::AltModifier);
+    } else {
+        pressed->OnSlideShowChange(this); // let go beside it
+        if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(pressed))
+            button->Refresh();
+    }
+}
+
+void CSlideShowView::Click(CDrawObj &object, QPoint at, bool withoutSwitching)
+{
+    if (auto *media = dynamic_cast<CMMediaObj *>(&object); media && !object.HasHyperLinks())
+        return m_stage.Toggle(*media);
+    const auto *button = dynamic_cast<const CHyperLinkBtnObj *>(&object);
+    const bool isSwitch = button && button->IsSwitch();
+    if (!isSwitch) {
+        if (!button) {
+            emit linkClicked(&object);
+            return;
+        }
+        m_follows = true;
+        QTimer::singleShot(staysPressed, this, [this, &object, at] {
+            m_follows = false;
+            if (m_ending)
+                return;
+            object.OnShowRelease(this, at);
+            emit linkClicked(&object);
+        });
+        return;
+    }
+    const bool wasOn = m_board.SlideLog().HasButtonEntry(object);
+    if (!withoutSwitching) {
+        for (CDrawObj *other : m_board.ReleaseExclusiveGroup(object)) {
+            dynamic_cast<CHyperLinkImgBtn &>(*other).Refresh();
+            other->Invalidate(this);
+        }
+        object.OnShowRelease(this, at);
+        m_pictures.Forget(*m_page); // it looks different from now on
+    }
+    if ((!wasOn || withoutSwitching) && object.HasHyperLinks())
+        emit linkClicked(&object);
+}
+
+void CSlideShowView::contextMenuEvent(QContextMenuEvent *event)
+{
+    if (!m_held && !m_anim.IsRunning())
+        emit menuWanted(event->globalPos());
+}
+
+void CSlideShowView::keyPressEvent(QKeyEvent *event)
+{
+    if (m_held || m_follows || (event->isAutoRepeat() && m_anim.IsRunning()))
+        return;
+    switch (event->key()) {
+    case Qt::Key_Escape:
+        return End();
+    case Qt::Key_Space:
+    case Qt::Key_Right:
+    case Qt::Key_PageDown:
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+        return ShowNextSlidePage();
+    case Qt::Key_Left:
+    case Qt::Key_PageUp:
+    case Qt::Key_Backspace:
+        return ShowPrevSlidePage();
+    case Qt::Key_Home:
+        return ShowFirstSlidePage();
+    case Qt::Key_End:
+        return ShowLastSlidePage();
+    case Qt::Key_F1:
+        emit helpWanted();
+        return;
+    default:
+        break;
+    }
+}

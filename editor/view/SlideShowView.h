@@ -1,0 +1,110 @@
+#pragma once
+
+#include "editor/drawobj/EditHost.h"
+#include "editor/view/MediaStage.h"
+#include "editor/view/SlideAnim.h"
+#include "editor/view/SlidePictures.h"
+#include "editor/view/SlideShowTool.h"
+#include "editor/view/ViewTransform.h"
+
+#include <QTimer>
+#include <QWidget>
+
+class CDrawDoc;
+class CHyperLink;
+class CMultiDoc;
+class QLabel;
+class SlideShowBar;
+
+// A board as a slide show: its pages fill the screen, one after the other. The board stays as it is; what is written on
+// the pages lies beside their objects until the owner takes it.
+class CSlideShowView : public QWidget, public EditHost
+{
+    Q_OBJECT
+public:
+    CSlideShowView(CMultiDoc &board, QWidget *owner);
+    ~CSlideShowView() override;
+
+    void Start(); // on the screen of its owner
+    void End();   // the window goes, and tells it
+
+    CMultiDoc &GetBoard() const { return m_board; }
+    CDrawDoc *GetDocument() const override { return m_page; }
+
+    // ---- Pages of the show. After the last one it ends, or begins anew.
+    void ShowNextSlidePage();
+    void ShowPrevSlidePage();
+    void ShowFirstSlidePage();
+    void ShowLastSlidePage();
+    void ShowLastShownPage(); // the one before this
+    void GoToPage(int index); // only a page of the show
+
+    // ---- Ink
+    const CSlideShowTool &Tool() const { return m_tool; }
+    void SetInkPenType(InkMode mode);
+    void SetInkWidth(double points);
+    void SetInkColor(const QColor &color);
+    void EraseAllInk(); // of the page
+    bool HasInk() const;
+
+    MediaStage &Stage() { return m_stage; }
+    bool IsRunningTransition() const { return m_anim.IsRunning(); }
+
+    // ---- EditHost
+    double UnitsPerPixel() const override { return 1 / m_transform.scale; }
+    void InvalObj(const CDrawObj *object) override; // it looks different
+    void ShowMessage(const QString &text) override;
+
+signals:
+    void ended();
+    void linkClicked(CDrawObj *object);
+    void menuWanted(QPoint global);
+    void colorWanted(QPoint global);
+    void helpWanted();
+    void printWanted();
+    void addressOpened(const QString &address);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override { mousePressEvent(event); }
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    void ShowPage(int index);
+    void PageEntered(); // after its transition
+    void PlayPageSound();
+    void TakePicture();
+    void PlaceBar();
+    void UpdateTools();
+    int Step(int from, int by) const; // the next page of the show that way, or one outside
+    CDrawObj *ObjectAt(QPoint at) const;
+    void Click(CDrawObj &object, QPoint at, bool withoutSwitching);
+    void Paint(QPainter &painter, const QRegion &area);
+    QImage TakeScreen(); // as it is
+    void UpdatePage(const QRectF &area);
+    void RenewInk();
+    QList<const CDrawDoc *> ShownPages() const; // the page, and the one behind it
+
+    CMultiDoc &m_board;
+    CDrawDoc *m_page = nullptr;
+    int m_index = -1, m_lastShown = -1;
+    ViewTransform m_transform;
+    SlidePictures m_pictures;
+    QImage m_picture, m_ink; // in pixels of the device; the ink only where there is some
+    CSlideAnim m_anim{this};
+    CSlideShowTool m_tool;
+    MediaStage m_stage{this};
+    CMovie m_pageSound{this};
+    QTimer m_advance{this};
+    CDrawObj *m_pressed = nullptr;
+    bool m_held = false, m_follows = false, m_ending = false; // a button is held; a link is followed soon
+    SlideShowBar *m_bar;
+    QLabel *m_notice;
+    QTimer m_noticeTimer{this};
+};

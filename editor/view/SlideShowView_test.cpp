@@ -1,0 +1,173 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/show/HyperLinkBtnObj.h"
+#include "editor/view/SlideShowView.h"
+
+#include <QSignalSpy>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class Show : public testing::Test
+{
+protected:
+    Show()
+    {
+        board.OnNewDocument();
+        for (int i = 1; i < 5; ++i)
+            board.AddPage(u"%1ページ"_s.arg(i + 1));
+        Change(3, [](CSlideShowInfo &slide) { slide.slidePage = false; });
+        board.SetModifiedFlag(false);
+        view.resize(800, 600);
+    }
+    void Change(int page, const std::function<void(CSlideShowInfo &)> &change)
+    {
+        PageSettings settings = board.GetPage(page)->Settings();
+        change(settings.slide);
+        board.GetPage(page)->SetSettings(settings);
+    }
+    int Shown() const { return board.GetPageIndex(view.GetDocument()); }
+    QPoint OnScreen(QPoint at) const
+    {
+        const QSizeF page = view.GetDocument()->GetExtent(), shown = page.scaled(view.size(), Qt::KeepAspectRatio);
+        const double scale = shown.width() / page.width();
+        return QPoint(int(at.x() * scale + (view.width() - shown.width()) / 2),
+                      int(at.y() * scale + (view.height() - shown.height()) / 2));
+    }
+    void Click(QPoint at) { QTest::mouseClick(&view, Qt::LeftButton, {}, OnScreen(at)); }
+
+    CMultiDoc board;
+    CSlideShowView view{board, nullptr};
+    QSignalSpy ended{&view, &CSlideShowView::ended};
+};
+
+} // namespace
+
+TEST_F(Show, KeysTurnItsPages)
+{
+    view.Start();
+    EXPECT_EQ(Shown(), 1) << "the page behind the master pages";
+    struct Case
+    {
+        Qt::Key key;
+        int page;
+    };
+    for (const auto &[key, page] : {Case{Qt::Key_Right, 2},
+                                    {Qt::Key_Space, 4}, // page 3 takes no part
+                                    {Qt::Key_Left, 2},
+                                    {Qt::Key_End, 5},
+                                    {Qt::Key_Backspace, 4},
+                                    {Qt::Key_Home, 1},
+                                    {Qt::Key_PageUp, 1},
+                                    {Qt::Key_PageDown, 2}}) {
+        QTest::keyClick(&view, key);
+        EXPECT_EQ(Shown(), page) << key;
+    }
+    view.ShowLastShownPage();
+    EXPECT_EQ(Shown(), 1);
+    view.GoToPage(3);
+    view.GoToPage(0);
+    view.GoToPage(77);
+    EXPECT_EQ(Shown(), 1);
+    QTest::keyClick(&view, Qt::Key_Escape);
+    EXPECT_EQ(ended.count(), 1);
+    EXPECT_FALSE(board.IsModified());
+}
+
+TEST_F(Show, EndsAfterItsLastPageOrBeginsAnew)
+{
+    board.SlideSettings().startPage = 2;
+    board.SlideSettings().endPage = 4;
+    board.DefaultAttributes().slideRepeat = true;
+    view.Start();
+    EXPECT_EQ(Shown(), 2);
+    view.ShowNextSlidePage();
+    EXPECT_EQ(Shown(), 4);
+    view.ShowNextSlidePage();
+    EXPECT_EQ(Shown(), 2);
+    board.DefaultAttributes().slideRepeat = false;
+    view.ShowLastSlidePage();
+    view.ShowNextSlidePage();
+    EXPECT_EQ(ended.count(), 1);
+}
+
+TEST_F(Show, ClicksGoOnUnlessTheyMeetSomething)
+{
+    auto *linked = board.GetPage(2)->Add(std::make_unique<CDrawRect>(Rect(500, 500, 1500, 1500), board.GetPage(2)));
+    linked->SetFillColor(Qt::red);
+    linked->SetHyperLink(std::make_unique<CPageLink>());
+    Change(2, [](CSlideShowInfo &slide) { slide.advanceOnClick = false; });
+    QSignalSpy followed(&view, &CSlideShowView::linkClicked);
+    view.Start();
+    Click({1000, 1000});
+    EXPECT_EQ(Shown(), 2);
+    Click({100, 100});
+    EXPECT_EQ(Shown(), 2) << "this page waits for a key";
+    Click({1000, 1000});
+    ASSERT_EQ(followed.count(), 1);
+    EXPECT_EQ(followed[0][0].value<CDrawObj *>(), linked);
+}
+
+TEST_F(Show, ATransitionEndsWithThePageAndKeysNeedNotWaitForIt)
+{
+    Change(2, [](CSlideShowInfo &slide) { slide.transition = 28; });
+    board.GetPage(2)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 4200, 2970), board.GetPage(2)))->SetFillColor(Qt::red);
+    view.Start();
+    view.ShowNextSlidePage();
+    EXPECT_TRUE(view.IsRunningTransition());
+    EXPECT_EQ(view.grab().toImage().pixelColor(700, 300), Qt::white) << "the old page is still there";
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !view.IsRunningTransition(); }, 5000));
+    EXPECT_EQ(view.grab().toImage().pixelColor(700, 300), Qt::red);
+    view.ShowPrevSlidePage();
+    view.ShowNextSlidePage();
+    EXPECT_TRUE(view.IsRunningTransition());
+    QTest::keyClick(&view, Qt::Key_Right);
+    EXPECT_EQ(Shown(), 4);
+}
+
+TEST_F(Show, ThePenWritesOnThePageAndTheEraserTakesAStroke)
+{
+    view.Start();
+    view.SetInkPenType(InkMode::Pen);
+    const auto write = [&](QPoint from, QPoint to) {
+        QTest::mousePress(&view, Qt::LeftButton, {}, OnScreen(from));
+        QTest::mouseMove(&view, OnScreen((from + to) / 2));
+        QTest::mouseMove(&view, OnScreen(to));
+        QTest::mouseRelease(&view, Qt::LeftButton, {}, OnScreen(to));
+    };
+    write({1000, 1000}, {3000, 1000});
+    write({1000, 2000}, {3000, 2000});
+    Click({500, 500}); // leaves nothing
+    EXPECT_EQ(view.GetDocument()->GetInkStrokes().size(), 2u);
+    EXPECT_EQ(view.grab().toImage().pixelColor(OnScreen({2000, 1000})), view.Tool().GetColor());
+    view.SetInkPenType(InkMode::Eraser);
+    Click({2000, 1000});
+    EXPECT_EQ(view.GetDocument()->GetInkStrokes().size(), 1u);
+    EXPECT_EQ(view.grab().toImage().pixelColor(OnScreen({2000, 1000})), Qt::white);
+    EXPECT_FALSE(board.IsModified());
+    EXPECT_TRUE(board.GetPage(1)->GetObjects().isEmpty());
+}
+
+TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
+{
+    auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), board.GetPage(1));
+    button->InitDefaults(board.DefaultAttributes());
+    button->SetAction(PageTarget::Last);
+    const CDrawObj *added = board.GetPage(1)->Add(std::move(button));
+    QSignalSpy followed(&view, &CSlideShowView::linkClicked);
+    view.Start();
+    const auto rim = [&] { return view.grab().toImage().pixelColor(OnScreen({1000, 525})); }; // lit from above
+    const QColor before = rim();
+    Click({1000, 750});
+    EXPECT_NE(rim(), before);
+    EXPECT_EQ(followed.count(), 0);
+    ASSERT_TRUE(followed.wait(3000));
+    EXPECT_EQ(followed[0][0].value<CDrawObj *>(), added);
+    EXPECT_EQ(rim(), before);
+}
