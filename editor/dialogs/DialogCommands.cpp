@@ -11,6 +11,7 @@
 #include "editor/dialogs/properties/SelectionProperties.h"
 #include "editor/dialogs/text/ArtTextCommands.h"
 #include "editor/dialogs/text/EditTexts.h"
+#include "editor/dialogs/text/FrameCaptions.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/Transaction.h"
@@ -175,6 +176,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
         [view, programDefaults] { view() ? EditGrid(*view()) : EditGridOfNewBoards(*programDefaults); },
         [view, programDefaults] { return CommandState{view() || programDefaults}; });
     BindArtTextCommands(binder);
+    BindFrameCommands(binder);
     BindDateCommands(binder);
     BindLinkCommands(binder);
     BindDefaultAttributeCommands(commands, view, programDefaults);

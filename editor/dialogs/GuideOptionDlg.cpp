@@ -1,14 +1,18 @@
 #include "editor/dialogs/GuideOptionDlg.h"
 
 #include "common/Combos.h"
+#include "common/Look.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/properties/ObjPropertySheet.h"
+#include "editor/drawobj/DrawContext.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/DrawBalloon.h"
 #include "editor/view/DrawView.h"
 
 #include <QCheckBox>
+#include <QLineEdit>
 #include <QPainter>
+#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -49,6 +53,48 @@ QComboBox *makeAngles()
 
 } // namespace
 
+// The frame itself with its line and mark, as the page would make them.
+class LeaderPreview : public QWidget
+{
+public:
+    explicit LeaderPreview(std::shared_ptr<CDrawObj> frame) : m_frame(std::move(frame)) { setFixedHeight(84); }
+    void Show(const PROPINFO &values)
+    {
+        m_values = values;
+        update();
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        constexpr int margin = 30, side = 240; // board units
+        const double scale = height() / double(side + 2 * margin);
+        const int length = int(width() / scale);
+        const std::unique_ptr<CDrawObj> copy = m_frame->Snapshot();
+        auto &frame = static_cast<CImageGuideBox &>(*copy);
+        frame.SetDocument(nullptr);
+        while (frame.GetMarkCount() > 1)
+            frame.RemoveMark(1);
+        const QSize size = frame.GetPositionRef().normalized().size().scaled(side, side, Qt::KeepAspectRatio);
+        frame.SetPosition(Rect(QPoint(margin, margin + (side - size.height()) / 2), size));
+        frame.SetAnchor({length * 7 / 10, margin + side * 3 / 4});
+        frame.SetPropData(m_values);
+
+        QPainter painter(this);
+        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+        painter.fillRect(rect(), Qt::white);
+        painter.setPen(lookColours().line);
+        painter.drawRect(rect().adjusted(0, 0, -1, -1));
+        painter.scale(scale, scale);
+        DrawContext context(painter, DrawContext::Purpose::Thumbnail);
+        frame.Draw(context);
+    }
+
+private:
+    std::shared_ptr<CDrawObj> m_frame;
+    PROPINFO m_values;
+};
+
 CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
     : CObjLinePage(WithoutTransparency(options), parent), m_gap(MakeNumber(0, 1000, u"mm"_s)),
       m_radius(MakeNumber(0, 100, u"mm"_s)), m_kind(makeKinds()), m_angle(makeAngles()), m_position(new QComboBox),
@@ -68,6 +114,25 @@ CGuideOptionDlg::CGuideOptionDlg(const ObjPageOptions &options, QWidget *parent)
     Checks().AddCheck(
         m_angle, {.minimum = 1, .maximum = 90, .decimals = 1, .message = u"1から90までの数値を入力してください!"_s});
     connect(m_kind, &QComboBox::currentIndexChanged, this, &CGuideOptionDlg::UpdateControlStates);
+    if (!dynamic_cast<CImageGuideBox *>(options.sample.get()) || options.sample->IsGroup())
+        return;
+    m_preview = new LeaderPreview(options.sample);
+    static_cast<QVBoxLayout *>(layout())->insertWidget(0, m_preview);
+    connect(this, &CObjLinePage::changed, this, &CGuideOptionDlg::UpdatePreview);
+    connect(m_fixed, &QCheckBox::toggled, this, &CGuideOptionDlg::UpdatePreview);
+    for (QComboBox *combo : findChildren<QComboBox *>()) {
+        connect(combo, &QComboBox::currentIndexChanged, this, &CGuideOptionDlg::UpdatePreview);
+        connect(combo, &QComboBox::editTextChanged, this, &CGuideOptionDlg::UpdatePreview);
+    }
+    for (const QLineEdit *edit : findChildren<QLineEdit *>())
+        connect(edit, &QLineEdit::textChanged, this, &CGuideOptionDlg::UpdatePreview);
+}
+
+void CGuideOptionDlg::UpdatePreview()
+{
+    PROPINFO values;
+    StoreProperties(values);
+    m_preview->Show(values);
 }
 
 void CGuideOptionDlg::LoadProperties(const PROPINFO &info)
@@ -139,7 +204,9 @@ void ShowLeaderOptions(CDrawView &view)
     PROPINFO info;
     object->GetPropData(info);
     CObjPropertySheet sheet(u"引出線"_s, &view);
-    sheet.AddPages(ObjPage::Leader, info, {});
+    ObjPageOptions options;
+    options.sample = object->Snapshot();
+    sheet.AddPages(ObjPage::Leader, info, options);
     if (sheet.exec() != QDialog::Accepted)
         return;
     const std::optional<PROPINFO> changes = sheet.GetChanges();

@@ -4,6 +4,7 @@
 
 class CDrawView;
 class CImageComboBox;
+class LeaderPreview;
 class QComboBox;
 
 // The line that leads from a frame to what it tells about: its look, its bends and where it leaves the frame. Callouts
@@ -18,11 +19,13 @@ public:
 
 private:
     void UpdateControlStates();
+    void UpdatePreview();
 
     CNumEdit *m_gap, *m_radius;
     CImageComboBox *m_kind;
     QComboBox *m_angle, *m_position;
     QCheckBox *m_fixed;
+    LeaderPreview *m_preview = nullptr;
 };
 
 // Whether the first selected object has a leader line, and the dialog about it, as one undo step.

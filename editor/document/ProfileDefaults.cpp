@@ -67,7 +67,6 @@ CProfileInfo::CProfileInfo()
     favouriteFrame.style = plainStyle(false, true);
     equipmentFrame.style = plainStyle(false, true, 0x4080FF);
     equipmentFrame.style.pen.color = 0x4080FF;
-    equipmentFrame.leader.startFixed = true;
     equipmentFrame.leader.angle = 90;
     textFrame.style = plainStyle(false, false);
     textFrame.style.pen.color = 0x7F7F7F;

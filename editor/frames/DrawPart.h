@@ -49,6 +49,8 @@ public:
     // there, unless all return to their places.
     void LayoutCaptions(bool allToTheirPlaces = false);
     void SetDisplayMask(quint32 mask);                                   // shows and hides them
+    void SetCaptionText(CaptionLine line, const QString &text);          // and shows it
+    Rect GetRectWithCaptions() const;                                    // of those that are shown
     virtual void TakeCaptionText(CaptionLine line, const QString &text); // somebody typed it
     std::optional<CaptionLine> FindCaption(const CDrawObj &caption) const;
 

@@ -147,7 +147,15 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
 {
     if (!m_leader.shown || !HasAnchor() || IsMarkOnlyFrame())
         return std::nullopt;
-    return RouteLeader(GetPositionRef(), GetAnchor(), GetLeaderShape());
+    const LeaderShape shape = GetLeaderShape();
+    LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
+    if (line.side != Side::Top && line.side != Side::Bottom)
+        return line;
+    // It begins above or below the captions that lie in its way.
+    const Rect frame = GetPositionRef().normalized(), all = GetRectWithCaptions();
+    if (all.top == frame.top && all.bottom == frame.bottom)
+        return line;
+    return RouteLeader({frame.left, all.top, frame.right, all.bottom}, GetAnchor(), shape);
 }
 
 // ---- Properties

@@ -178,6 +178,22 @@ void CDrawPart::SetDisplayMask(quint32 mask)
     LayoutCaptions();
 }
 
+void CDrawPart::SetCaptionText(CaptionLine line, const QString &text)
+{
+    m_part.*KindOf(line).text = text;
+    SetDisplayMask(m_part.displayMask | KindOf(line).bit);
+    SetDocModified();
+}
+
+Rect CDrawPart::GetRectWithCaptions() const
+{
+    Rect all = GetPositionRef().normalized();
+    for (const CaptionKind &kind : CaptionKinds())
+        if (const CDrawEdit *caption = GetCaption(kind.line); caption && caption->IsShown())
+            all = all | caption->GetPositionRef().normalized();
+    return all;
+}
+
 void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 {
     m_part.*KindOf(line).text = text;

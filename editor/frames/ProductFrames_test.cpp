@@ -4,6 +4,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 
+#include <QFile>
 #include <QImage>
 #include <QTemporaryDir>
 
@@ -93,6 +94,34 @@ TEST_F(ProductFrames, FurtherMarksRaiseQuantityAndPrice)
     frame->RemoveMark(1);
     EXPECT_EQ(Text(*frame, CaptionLine::Price), u"¥38,500"_s);
     EXPECT_FALSE(frame->GetCaption(CaptionLine::Other));
+}
+
+TEST_F(ProductFrames, SavingReopeningAndSavingGivesTheSameBytes)
+{
+    CImageGuideBox *frame = Drop(Record(), FrameKind::Equipment);
+    CEquipInfo look;
+    look.markNumber = 3;
+    look.roomName = u"寝室"_s;
+    frame->SetEquipInfo(look);
+    frame->SetAnchor({100, 100});
+    frame->AddMarks({{200, 100}});
+    Drop(Record(u"2"_s));
+    const auto bytes = [](const QString &path) {
+        QFile saved(path);
+        return saved.open(QIODevice::ReadOnly) ? saved.readAll() : QByteArray();
+    };
+    const QString first = folder.filePath(u"a.dmt"_s), second = folder.filePath(u"b.dmt"_s);
+    ASSERT_TRUE(board.SaveCopy(first));
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(first));
+    ASSERT_TRUE(opened.SaveCopy(second));
+    EXPECT_GT(bytes(first).size(), 1000);
+    EXPECT_EQ(bytes(first), bytes(second));
+    CImageGuideBox *again = GetOccurredList(*opened.GetFirstShownPage()).value(0).frame;
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->GetQuantity(), 2);
+    EXPECT_EQ(Text(*again, CaptionLine::Price), u"¥77,000"_s);
+    EXPECT_EQ(again->GetRoomName(), u"寝室"_s);
 }
 
 TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)

@@ -215,8 +215,11 @@ CDrawObj *CDrawView::ObjectAt(QPoint at, bool groups) const
     const CDrawObjList &objects = m_page->GetObjects();
     for (auto it = objects.crbegin(); it != objects.crend(); ++it) {
         const bool seen = (*it)->IsShown() || (*it)->LeavesMark();
-        if (seen && !(*it)->IsGrouped() && (groups || !(*it)->IsGroup()) && (*it)->HitInside(at, this))
-            return *it;
+        if (!seen || (*it)->IsGrouped() || (!groups && (*it)->IsGroup()) || !(*it)->HitInside(at, this))
+            continue;
+        // The caption of a frame in a group is as good as the group.
+        const CDrawObj *owner = (*it)->GetRelatedObject();
+        return owner && owner->IsGrouped() && groups ? owner->GetTopGroup() : *it;
     }
     return nullptr;
 }

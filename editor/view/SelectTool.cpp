@@ -330,8 +330,8 @@ void CSelectTool::OnRButtonDown(CDrawView &view, const ToolEvent &event)
     CDrawObj *object = view.ObjectAt(event.at);
     if (object && !view.IsSelected(object))
         view.Select(object);
-    if (object && object->GetLooseHandleAt(event.at))
-        object->OnMouseDownAt(&view, event.at); // the menu is about that part
+    if (object && object->IsImageGuideBox())
+        object->OnMouseDownAt(&view, event.at); // the menu is about the frame or one of its marks
     if (!object || !(event.modifiers & Qt::ShiftModifier) || view.GetSelection().size() > 1)
         view.OpenContextMenu(object, event.client.toPoint());
 }

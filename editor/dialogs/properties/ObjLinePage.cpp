@@ -124,10 +124,12 @@ void CObjLinePage::OnSelectLineKind(int kind)
 void CObjLinePage::ShowKind()
 {
     m_details->setVisible(m_kind->GetSelected() == Line);
+    emit changed();
 }
 
 void CObjLinePage::SetColor(const std::optional<QColor> &color)
 {
     m_color = color;
     m_kind->GetPicture(Line)->SetColor(color.value_or(Qt::transparent));
+    emit changed();
 }

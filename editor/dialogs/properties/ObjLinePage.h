@@ -18,6 +18,9 @@ public:
     void LoadProperties(const PROPINFO &info) override;
     void StoreProperties(PROPINFO &info) const override;
 
+signals:
+    void changed(); // another kind or colour was chosen
+
 protected:
     // For lines that are not the object's own.
     static ObjPageOptions WithoutTransparency(ObjPageOptions options)

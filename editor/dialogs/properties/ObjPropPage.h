@@ -7,6 +7,10 @@
 
 #include <QList>
 
+#include <memory>
+
+class CDrawObj;
+
 // What the pages must know beside the attributes that they edit.
 struct ObjPageOptions
 {
@@ -17,7 +21,8 @@ struct ObjPageOptions
     bool textStyleEditable = true;   // off: only font, size, italic, colour and letter spacing
     std::optional<int> smallestSize; // of a text whose characters differ in size
     QList<QColor> documentColors;
-    Metafile drawing; // whose colours can be changed
+    Metafile drawing;                 // whose colours can be changed
+    std::shared_ptr<CDrawObj> sample; // a copy of the frame whose line is edited
     enum class Marks {
         OfObject,
         OfBareMark, // which cannot be without a mark

@@ -45,6 +45,8 @@ ObjPageOptions optionsFor(const CDrawObjList &selection, int mask)
                                !(mask & ObjPage::Fill);
     options.positionEditable = selection.All(&CDrawObj::IsMovable);
     options.sizeEditable = selection.All(&CDrawObj::IsEditable);
+    if (selection.size() == 1 && mask & ObjPage::Leader)
+        options.sample = selection.first()->Snapshot();
     if (selection.size() == 1)
         options.smallestSize = smallestSize(*selection.first());
     options.textStyleEditable = std::any_of(selection.begin(), selection.end(), hasTextStyle);

@@ -1,0 +1,51 @@
+#include "editor/dialogs/text/FrameCaptions.h"
+
+#include "editor/commands/Cmd.h"
+#include "editor/frames/Captions.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/view/CommandBinder.h"
+
+#include <QInputDialog>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+CImageGuideBox *singleFrame(CDrawView &view)
+{
+    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    return frame && frame->IsEditable() && !frame->IsGroup() && !frame->IsTextGuideBox() ? frame : nullptr;
+}
+
+void editCaption(CDrawView &view, CaptionLine line, const QString &name)
+{
+    CImageGuideBox *frame = singleFrame(view);
+    const QString before = frame->GetPartData().*KindOf(line).text;
+    bool accepted = false;
+    const QString text = QInputDialog::getMultiLineText(&view, name, name + u':', before, &accepted);
+    if (!accepted || text == before)
+        return;
+    Transaction change(view);
+    frame->SetCaptionText(line, text);
+    change.commit();
+}
+
+} // namespace
+
+void BindFrameCommands(const CommandBinder &binder)
+{
+    const auto oneFrame = [](CDrawView &view) {
+        return EnabledIf(singleFrame(view), u"画像枠を1つ選択すると使えます。"_s);
+    };
+    binder.Bind(
+        Cmd::EditUnit, [](CDrawView &view) { editCaption(view, CaptionLine::Unit, u"単位"_s); }, oneFrame);
+    binder.Bind(
+        Cmd::EditPartName, [](CDrawView &view) { editCaption(view, CaptionLine::Material, u"部材名"_s); }, oneFrame);
+    binder.BindChange(
+        Cmd::ArrangeMarks, [](CDrawView &view) { singleFrame(view)->ResetMarkLayout(); },
+        [](CDrawView &view) {
+            const CImageGuideBox *frame = singleFrame(view);
+            return EnabledIf(frame && frame->HasMark() && frame->GetMarkCount() > 1,
+                             u"マークが2個以上ある画像枠を選択すると使えます。"_s);
+        });
+}
