@@ -4,6 +4,7 @@
 #include "common/PrinterInfo.h"
 #include "common/ProgramTitle.h"
 #include "platform/Folders.h"
+#include "platform/Language.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -26,26 +27,28 @@ QString screens()
         const QSize size = screen->size() * screen->devicePixelRatio();
         texts += u"%1 × %2"_s.arg(size.width()).arg(size.height());
     }
-    return texts.join(u"、"_s);
+    return texts.join(InLanguage(u"、", u", "));
 }
 
 } // namespace
 
 CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
 {
-    setWindowTitle(u"システム情報"_s);
+    setWindowTitle(InLanguage(u"システム情報", u"System Information"));
     const QStorageInfo disk(Folders::user());
     const QStringList printers = CPrinterInfo::EnumPrinterNames();
     m_rows = {
-        {u"プログラム"_s, u"%1 %2"_s.arg(ProgramName(), QCoreApplication::applicationVersion())},
-        {u"システム"_s, u"%1 (%2)"_s.arg(QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture())},
+        {InLanguage(u"プログラム", u"Program"), u"%1 %2"_s.arg(ProgramName(), QCoreApplication::applicationVersion())},
+        {InLanguage(u"システム", u"System"),
+         u"%1 (%2)"_s.arg(QSysInfo::prettyProductName(), QSysInfo::currentCpuArchitecture())},
         {u"Qt"_s, QString::fromLatin1(qVersion())},
-        {u"プロセッサ"_s, u"%1個"_s.arg(QThread::idealThreadCount())},
-        {u"画面"_s, screens()},
-        {u"プリンタ"_s, printers.isEmpty() ? u"なし"_s : printers.join(u"、"_s)},
-        {u"設定のフォルダ"_s, Folders::user()},
-        {u"データのフォルダ"_s, Folders::data()},
-        {u"空き容量"_s, u"%1 GB"_s.arg(double(disk.bytesAvailable()) / (1 << 30), 0, 'f', 1)},
+        {InLanguage(u"プロセッサ", u"Processors"), InLanguage(u"%1個", u"%1").arg(QThread::idealThreadCount())},
+        {InLanguage(u"画面", u"Screens"), screens()},
+        {InLanguage(u"プリンタ", u"Printers"),
+         printers.isEmpty() ? InLanguage(u"なし", u"None") : printers.join(InLanguage(u"、", u", "))},
+        {InLanguage(u"設定のフォルダ", u"Settings"), Folders::user()},
+        {InLanguage(u"データのフォルダ", u"Data"), Folders::data()},
+        {InLanguage(u"空き容量", u"Free space"), u"%1 GB"_s.arg(double(disk.bytesAvailable()) / (1 << 30), 0, 'f', 1)},
     };
     auto *form = new QFormLayout;
     form->setHorizontalSpacing(Space::around);
@@ -56,7 +59,7 @@ CSystemInfoDlg::CSystemInfoDlg(QWidget *parent) : QDialog(parent)
     }
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    QPushButton *copy = buttons->addButton(u"コピー"_s, QDialogButtonBox::ActionRole);
+    QPushButton *copy = buttons->addButton(InLanguage(u"コピー", u"Copy"), QDialogButtonBox::ActionRole);
     copy->setAutoDefault(false);
     connect(copy, &QPushButton::clicked, this, [this] { QApplication::clipboard()->setText(GetText()); });
     auto *layout = new QVBoxLayout(this);

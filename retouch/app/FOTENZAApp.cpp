@@ -6,6 +6,7 @@
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
 #include "platform/Memory.h"
+#include "retouch/app/DeveloperMenu.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -35,6 +36,9 @@ CFOTENZAApp::CFOTENZAApp()
     (void)m_engine.plugins.LoadAllPlugins();
     m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));
     m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
+    const bool developer = HasDeveloperMenu();
+    if (developer)
+        AddDeveloperMenu(*m_tables);
     m_commands = std::make_unique<CommandRegistry>(*m_tables);
     BuildWindow();
     connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, m_commands.get(), &CommandRegistry::refresh);
@@ -49,6 +53,8 @@ CFOTENZAApp::CFOTENZAApp()
     BindActions();
     BindElements();
     BindOptions();
+    if (developer)
+        BindDeveloperMenu(*this);
 }
 
 CFOTENZAApp::~CFOTENZAApp()

@@ -1,9 +1,12 @@
+#include "common/Help.h"
+#include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/dialogs/AboutDlg.h"
 #include "retouch/dialogs/OptionDlg.h"
 
 using namespace engine;
@@ -49,6 +52,9 @@ void CFOTENZAApp::BindOptions()
         if (dialog.exec() == QDialog::Accepted)
             ApplyOptions(dialog.GetOptions());
     });
+    m_commands->bind(Cmd::Help, [this] { OpenHelp(m_frame.get(), HelpPage()); });
+    m_commands->bind(Cmd::SystemInformation, [this] { CSystemInfoDlg(m_frame.get()).exec(); });
+    m_commands->bind(Cmd::About, [this] { CAboutDlg(m_frame.get()).exec(); });
     m_commands->bind(Cmd::Batch, [this] { RunBatch(); });
     for (const auto &[command, unit] : {std::pair{Cmd::UnitPixel, LengthUnit::Pixel},
                                         {Cmd::UnitCentimetre, LengthUnit::Centimetre},

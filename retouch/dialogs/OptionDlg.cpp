@@ -240,13 +240,18 @@ void COptionDlg::AddMemoryPage()
     page->layout()->addWidget(note);
 }
 
+QString HelpPage()
+{
+    return InLanguage(u"retouch.html", u"retouch-en.html");
+}
+
 void COptionDlg::AddHelpButton()
 {
     auto *help = new QToolButton;
     help->setIcon(Icon(u"help"_s));
     help->setAutoRaise(true);
     help->setToolTip(InLanguage(u"ヘルプ", u"Help"));
-    connect(help, &QToolButton::clicked, this, [this] { OpenHelp(this, u"retouch.html#options"_s); });
+    connect(help, &QToolButton::clicked, this, [this] { OpenHelp(this, HelpPage() + u"#options"_s); });
     auto *buttons = findChild<QDialogButtonBox *>();
     auto *row = new QHBoxLayout;
     layout()->removeWidget(buttons);

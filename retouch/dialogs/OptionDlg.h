@@ -19,6 +19,8 @@ private:
     QComboBox *m_list;
 };
 
+QString HelpPage(); // in the language of the program
+
 // The options of the program on their pages.
 class COptionDlg : public FieldSheet
 {

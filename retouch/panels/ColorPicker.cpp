@@ -4,6 +4,7 @@
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/dialogs/ColPaletteDlg.h"
 
 #include <QColorDialog>
 #include <QHelpEvent>
@@ -50,7 +51,16 @@ void CQXColorPicker::Set(const QColor &paint, const QColor &background)
 void CQXColorPicker::Ask(bool paint)
 {
     const EngineSettings &settings = m_engine.images.settings();
-    const QColor chosen = QColorDialog::getColor(paint ? settings.paint : settings.background, window());
+    const QColor before = paint ? settings.paint : settings.background;
+    const PageId page = m_engine.images.GetActivePage(m_engine.images.GetActiveImage());
+    QColor chosen;
+    if (page != PageId::None && m_engine.images.GetPageInfo(page).format.mode == ColorMode::Indexed) {
+        CColPaletteDlg dialog(m_engine, page, before, window()); // such a page has no other colours
+        if (dialog.exec() == QDialog::Accepted)
+            chosen = dialog.GetColor();
+    } else {
+        chosen = QColorDialog::getColor(before, window());
+    }
     if (chosen.isValid())
         paint ? Set(chosen, settings.background) : Set(settings.paint, chosen);
 }

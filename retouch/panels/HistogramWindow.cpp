@@ -1,8 +1,10 @@
 #include "retouch/panels/HistogramWindow.h"
 
-#include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "imaging/engine/formats/FormatElement.h"
+#include "platform/Settings.h"
+#include "retouch/dialogs/HistogramCaptureDlg.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -92,7 +94,7 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
     m_exact->setIcon(Icon(u"refresh"_s));
     m_exact->setToolTip(InLanguage(u"すべてのピクセルを数える", u"Count every pixel"));
     m_report->setIcon(Icon(u"screenshot"_s));
-    m_report->setToolTip(InLanguage(u"ヒストグラムを画像として保存", u"Save the histogram as a picture"));
+    m_report->setToolTip(InLanguage(u"ヒストグラムをキャプチャ", u"Capture the histogram"));
     auto *row = new QHBoxLayout;
     row->setContentsMargins(8, 4, 8, 0);
     row->setSpacing(4);
@@ -117,7 +119,7 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
     });
     connect(m_entire, &QCheckBox::toggled, this, [this] { Update(true); });
     connect(m_exact, &QToolButton::clicked, this, [this] { Update(false); });
-    connect(m_report, &QToolButton::clicked, this, &CQXHistogramWindow::SaveReport);
+    connect(m_report, &QToolButton::clicked, this, &CQXHistogramWindow::CaptureHistogram);
     RefreshOnChanges();
 }
 
@@ -192,26 +194,49 @@ void CQXHistogramWindow::ShowFigures()
     }
 }
 
-void CQXHistogramWindow::SaveReport()
+void CQXHistogramWindow::CaptureHistogram()
 {
     const QDateTime now = QDateTime::currentDateTime();
     const ImageInfo info = m_images.GetImageInfo(m_image);
     const QString title = info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title;
-    FileDialogRequest request;
-    request.save = true;
-    request.title = m_report->toolTip();
-    request.folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    request.name = u"%1(%2)"_s.arg(title, now.toString(u"yyyyMMdd-HHmmss"_s));
-    request.filters = u"BMP (*.bmp)|*.bmp||"_s;
-    CFileDlg dialog(window(), request);
+    Settings settings(u"Belcor/DRAVO_R/10.00"_s);
+    const QString folder = settings
+                               .value("HistogramCapture/LastImageFolder",
+                                      QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + u'/' +
+                                          TextTable::shared().text(294).remove(u'\\'))
+                               .toString();
+    HistogramCapture first;
+    first.save = settings.value("HistogramCapture/SaveToImage", true).toBool();
+    first.print = settings.value("HistogramCapture/Print", false).toBool();
+    first.path = u"%1/%2(%3).bmp"_s.arg(folder, title, now.toString(u"yyyyMMdd-HHmmss"_s));
+    CHistogramCaptureDlg dialog(first, window());
     if (dialog.exec() != QDialog::Accepted)
         return;
+    const HistogramCapture chosen = dialog.GetChoice();
+    settings.setValue("HistogramCapture/SaveToImage", chosen.save);
+    settings.setValue("HistogramCapture/Print", chosen.print);
     const QImage sheet = histogramReport(m_images, Page(), m_histogram,
-                                         {title, {}, now, m_channel->currentIndex(), m_view->GetRange()});
-    QSaveFile file(dialog.GetPathName());
-    if (!file.open(QIODevice::WriteOnly) || !sheet.save(&file, "BMP") || !file.commit())
-        return emit failed(Error(EngineError::SaveFailed));
-    AppMessageBox(window(), TextTable::shared().text(185).replace(u"%s"_s, dialog.GetPathName()));
+                                         {title, chosen.comment, now, m_channel->currentIndex(), m_view->GetRange()});
+    if (chosen.save) {
+        settings.setValue("HistogramCapture/LastImageFolder", QFileInfo(chosen.path).path());
+        QSaveFile file(chosen.path);
+        if (!QDir().mkpath(QFileInfo(chosen.path).path()) || !file.open(QIODevice::WriteOnly) ||
+            !sheet.save(&file, "BMP") || !file.commit())
+            return emit failed(Error(EngineError::SaveFailed));
+    }
+    if (chosen.print) {
+        ImageState report;
+        PageRef page(new engine::Page);
+        fillPage(*page, sheet);
+        report.pages = {page};
+        const ImageId image = m_images.AdoptImage(report, {}, ImageKind::Work);
+        const Result<> printed = m_engine.app().PrintPages(image, {});
+        (void)m_images.DeleteImage(image);
+        if (!printed && !chosen.save)
+            return emit failed(printed.error());
+    }
+    const int text = !chosen.save ? 186 : chosen.print ? 187 : 185;
+    AppMessageBox(window(), TextTable::shared().text(text).replace(u"%s"_s, chosen.path));
 }
 
 } // namespace retouch

@@ -54,7 +54,7 @@ protected:
 private:
     void Update(bool quickly);
     void ShowFigures();
-    void SaveReport();
+    void CaptureHistogram();
 
     engine::Histogram m_histogram;
     CQXHistogramView *m_view;

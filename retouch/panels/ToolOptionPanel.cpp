@@ -4,6 +4,7 @@
 #include "common/NumEdit.h"
 #include "retouch/dialogs/ParamPage.h"
 #include "retouch/panels/BrushPicker.h"
+#include "retouch/panels/PicturePicker.h"
 
 #include <QLabel>
 #include <QVBoxLayout>
@@ -55,6 +56,7 @@ void CToolOptionPanel::AddPage(QVBoxLayout &layout, const ToolElement &tool)
     ParamSet &options = m_engine.events.toolOptions();
     QList<ParamSpec> rows = tool.params;
     const bool brushes = rows.removeIf([](const ParamSpec &spec) { return spec.key == u"brush"; }) > 0;
+    const bool pictures = rows.removeIf([](const ParamSpec &spec) { return spec.key == u"picture"; }) > 0;
     auto *page = new ParamPage(rows, options);
     for (CNumEdit *number : page->findChildren<CNumEdit *>()) { // narrower than in dialogs
         number->SetButtons(false);
@@ -69,6 +71,15 @@ void CToolOptionPanel::AddPage(QVBoxLayout &layout, const ToolElement &tool)
         for (const Param &param : page->GetValues().params)
             set(param);
     });
+    if (pictures) {
+        auto *picker = new PicturePicker(ParamValues(tool.params, options).text(u"picture"_s));
+        set({u"picture"_s, ParamType::Text, picker->GetPath()});
+        connect(picker, &PicturePicker::chosen, this, [set](const QString &path) {
+            set({u"picture"_s, ParamType::Text, path});
+        });
+        layout.addWidget(picker);
+        layout.addSpacing(8);
+    }
     if (brushes) {
         auto *picker = new BrushPicker(BrushPicker::Kind(tool.number - 1),
                                        ParamValues(tool.params, options).text(u"brush"_s));

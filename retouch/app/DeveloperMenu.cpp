@@ -1,0 +1,634 @@
+#include "retouch/app/DeveloperMenu.h"
+
+#include "common/Messages.h"
+#include "common/StatusProgress.h"
+#include "common/commands/CommandRegistry.h"
+#include "imaging/engine/ColorSpace.h"
+#include "platform/Settings.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/app/StatusBar.h"
+#include "retouch/canvas/FOTENZAView.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/commands/LengthUnits.h"
+
+#include <QColorDialog>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QSaveFile>
+#include <QThread>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+namespace {
+
+// What a row works on: the image in front, and a way to say what came out.
+struct Bench
+{
+    CFOTENZAApp &app;
+    Engine &engine;
+    CQXImageManager &images;
+    CFOTENZAView *view;
+    ImageId image = view ? view->GetImage() : ImageId::None;
+    PageId page = images.GetActivePage(image);
+    LayerId layer = images.GetActiveLayer(page);
+
+    void show(const QString &text) const { AppMessageBox(&app.MainFrame(), text); }
+    // Tells a failure under the name of the call that failed.
+    template <class T>
+    bool ok(const char *call, const Result<T> &result) const
+    {
+        if (!result)
+            show(u"%1 - ErrorCode : %2"_s.arg(QString::fromLatin1(call)).arg(result.error().code));
+        return bool(result);
+    }
+    template <class Work>
+    bool step(const QString &name, const char *call, Work work) const
+    {
+        Transaction change(engine.undo, image, name);
+        if (!ok("BeginTransaction", change ? Result<>() : Result<>(change.error())) || !ok(call, work()))
+            return false;
+        return ok("CommitTransaction", change.commit());
+    }
+    void pageChanged() const
+    {
+        images.NotifyPageUpdate(images.GetActivePage(image));
+        images.NotifyImageUpdate(image);
+    }
+    QString file(const QString &name) const { return QDir::temp().filePath(name); }
+};
+
+// ---- Colour modes
+
+void changeMode(const Bench &b, ColorMode mode)
+{
+    ConvertOptions options;
+    options.colors = 256;
+    options.threshold = 128;
+    if (b.step(u"カラーモード"_s, "ChangeColorFormat", [&] {
+            return b.images.ChangePageColorFormat(b.image, b.images.GetPageNo(b.page), {mode, 8}, options);
+        }))
+        b.pageChanged();
+}
+
+// ---- Pages and their marks
+
+void movePage(const Bench &b)
+{
+    const auto other = b.images.CreateImage(ImageKind::Work);
+    if (!b.ok("CreateImage", other))
+        return;
+    const auto tell = [&](const QString &when) {
+        b.show(u"%1  - PageCount : ActiveImage:%2, TempImage:%3"_s.arg(when)
+                   .arg(b.images.GetImageInfo(b.image).pageCount)
+                   .arg(b.images.GetImageInfo(*other).pageCount));
+    };
+    {
+        Transaction there(b.engine.undo, *other, u"カラーモード"_s), here(b.engine.undo, b.image, u"カラーモード"_s);
+        if (b.ok("MovePage", b.images.MovePage(b.image, b.images.GetPageNo(b.page), *other, 1)))
+            tell(u"after MovePage"_s);
+    }
+    tell(u"after Rollback"_s);
+    (void)b.images.DeleteImage(*other);
+}
+
+QString marked(const Bench &b)
+{
+    QString text;
+    for (const int page : b.images.GetMPPSelectPages(b.image))
+        text += u"%1  "_s.arg(page);
+    return text;
+}
+
+QList<int> pagesOf(const Bench &b, const std::function<bool(int)> &take)
+{
+    QList<int> pages;
+    for (int i = 1; i <= b.images.GetImageInfo(b.image).pageCount; ++i)
+        if (take(i))
+            pages += i;
+    return pages;
+}
+
+void markPages(const Bench &b, const std::function<bool(int)> &take)
+{
+    b.ok("SetMPPSelectPages", b.images.SetMPPSelectPages(b.image, pagesOf(b, take), MarkMode::Set));
+}
+
+void tryMarkModes(const Bench &b)
+{
+    const int half = b.images.GetImageInfo(b.image).pageCount / 2;
+    const auto odd = [](int page) { return page % 2 == 1; };
+    markPages(b, odd);
+    for (const auto &[name, mode] :
+         {std::pair{u"追加"_s, MarkMode::Add}, {u"削除"_s, MarkMode::Remove}, {u"反転"_s, MarkMode::Invert}}) {
+        const bool upper = mode != MarkMode::Invert;
+        const QList<int> pages = pagesOf(b, [&](int page) { return upper == (page > half); });
+        if (!b.ok("SetMPPSelectPages", b.images.SetMPPSelectPages(b.image, pages, mode)))
+            return;
+        b.show(u"一括選択：%1モード\n%2"_s.arg(name, marked(b)));
+    }
+}
+
+// ---- Layers
+
+void mergeVisible(const Bench &b)
+{
+    const auto made = b.step(u"レイヤ"_s, "CreateLayer", [&]() -> Result<> {
+        const auto flat = b.images.CopyFlattenLayers(b.page);
+        if (!flat)
+            return flat.error();
+        const auto layer = b.images.CreateLayer(b.page, b.images.GetPageInfo(b.page).layerCount + 1,
+                                                {LayerKind::Image, u"合成レイヤ"_s});
+        return layer ? b.images.ReplaceTempLayer(*layer, *flat) : layer.error();
+    });
+    if (made)
+        b.pageChanged();
+}
+
+void repeatLayer(const Bench &b)
+{
+    const PageInfo info = b.images.GetPageInfo(b.page);
+    ImageCreation creation(b.images);
+    const auto image = b.images.CreateImage();
+    if (!b.ok("CreateImage", image))
+        return;
+    const auto page = b.images.CreatePage(*image, {b.app.DefaultName(CqxWinApp::NameKind::Page), info.size}, 1);
+    if (!b.ok("CreatePage", page))
+        return;
+    const auto layer = b.images.CreateLayer(*page, 1, {LayerKind::Image, u"リピート画像"_s});
+    if (!b.ok("CreateLayer", layer) ||
+        !b.ok("SetLayerBitmap",
+              b.images.SetLayerBitmap(*layer, {}, b.images.GetLayerBitmapRepeated(b.layer, QRect({}, info.size)))))
+        return;
+    b.images.SetImageFile(*image, {}, u"リピート画像"_s);
+    creation.keep();
+    b.app.ShowImage(*image);
+}
+
+void flattenWith(const Bench &b, Result<int> (CQXImageManager::*flatten)(PageId, const Progress &))
+{
+    if (b.step(u"統合"_s, "FlattenLayers", [&] { return (b.images.*flatten)(b.page, {}); }))
+        b.pageChanged();
+}
+
+void paintLikeABrush(const Bench &b)
+{
+    for (int i = 0; i < 10; ++i) {
+        const QRect area(i * 20, i * 20, 100, 100);
+        QImage block = b.images.GetLayerBitmap(b.layer, area);
+        block.fill(QColor(127, 127, 127));
+        if (!b.ok("SetLayerBitmap", b.images.SetLayerBitmap(b.layer, area.topLeft(), block)))
+            return;
+        b.images.NotifyLayerUpdateRT(b.layer, area);
+    }
+    b.images.NotifyLayerUpdate(b.layer);
+}
+
+// ---- Selection and histogram
+
+void expandSelection(const Bench &b, int by)
+{
+    if (b.step(u"選択領域拡大"_s, "ExpandMask", [&] { return b.images.ExpandMask(b.page, by); }))
+        b.pageChanged();
+}
+
+void makeSelection(const Bench &b)
+{
+    QImage shape(400, 400, QImage::Format_Grayscale8);
+    shape.fill(205);
+    if (b.step(u"選択範囲"_s, "SetSelection", [&] {
+            return b.images.SetSelection(b.page, {100, 100}, shape, MaskOp::Replace);
+        }))
+        b.pageChanged();
+}
+
+void writeHistogram(const Bench &b, const QString &name)
+{
+    const auto histogram = b.engine.processor.IP_CreatePageHistogram(b.page, false);
+    if (!b.ok("IP_CreatePageHistogram", histogram))
+        return;
+    CQXImageProcessor &processor = b.engine.processor;
+    QString text;
+    for (int channel = 0; channel < processor.IP_GetHistogramInfo(*histogram).channels; ++channel) {
+        text += u"Histogram %1 \n\n"_s.arg(channel);
+        const QList<quint64> levels = processor.IP_GetHistogramData(*histogram, channel);
+        for (int level = 0; level < levels.size(); ++level)
+            text += u"%1,%2\n"_s.arg(level).arg(levels[level]);
+        const auto [low, high] = processor.IP_GetHistogramStatistic(*histogram, channel);
+        text += u"\n\nMean,%1\nSD,%2\nMedian,%3\nSum,%4\nMinLevel,%5\nMaxLevel,%6\n\n\n"_s
+                    .arg(processor.IP_GetHistogramMean(*histogram, channel))
+                    .arg(processor.IP_GetHistogramSD(*histogram, channel))
+                    .arg(processor.IP_GetHistogramMedian(*histogram, channel))
+                    .arg(processor.IP_GetHistogramSum(*histogram, channel))
+                    .arg(low)
+                    .arg(high);
+    }
+    processor.IP_DeleteHistogram(*histogram);
+    QSaveFile file(b.file(name));
+    if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0 || !file.commit())
+        return ShowError(&b.app.MainFrame(), ErrorCode::CannotWrite, file.fileName());
+    b.show(file.fileName());
+}
+
+void findQuadrangle(const Bench &b)
+{
+    if (!b.images.IsSelectionEnable(b.page))
+        return b.show(u"選択領域が無い"_s);
+    QString text = u"EnclosedQuadrangular Coords"_s;
+    int number = 0;
+    for (const QPoint corner : b.engine.processor.IP_GetMaskEnclosedQuadrangular(b.images.GetMask(b.page, 0)))
+        text += u"\n%1:(%2, %3)"_s.arg(++number).arg(corner.x()).arg(corner.y());
+    b.show(text);
+}
+
+// ---- Perspective and material layers
+
+bool setPersType(const Bench &b)
+{
+    const auto type = b.images.PERS_GetPersType(b.page);
+    if (!type)
+        b.show(u"パース図情報なし"_s);
+    if (!b.ok("PERS_SetPersType", b.images.PERS_SetPersType(b.page, 2)))
+        return false;
+    b.show(u"PERS_GetPersType - PersVPNum : %1"_s.arg(*b.images.PERS_GetPersType(b.page)));
+    return true;
+}
+
+bool setVanishingPoints(const Bench &b)
+{
+    if (!setPersType(b))
+        return false;
+    const auto list = [&] {
+        QString text;
+        for (int i = 1; i <= 3; ++i) {
+            const auto point = b.images.PERS_GetVanishingPoint(b.page, i);
+            text += point ? u"消失点%1 :（%2, %3）\n"_s.arg(i).arg(point->x()).arg(point->y())
+                          : u"消失点%1 : エラー（%2 : %3）\n"_s.arg(i)
+                                .arg(point.error().code)
+                                .arg(b.app.GetErrorText(point.error().code));
+        }
+        b.show(text);
+    };
+    list();
+    for (int i = 1; i <= 2; ++i)
+        if (!b.ok("PERS_SetVanishingPoint", b.images.PERS_SetVanishingPoint(b.page, i, QPointF(2 * i - 1, 2 * i))))
+            return false;
+    list();
+    return true;
+}
+
+void setActivePoint(const Bench &b)
+{
+    if (!setVanishingPoints(b) ||
+        !b.ok("PERS_SetActiveVanishingPoint", b.images.PERS_SetActiveVanishingPoint(b.page, 2)))
+        return;
+    const auto active = b.images.PERS_GetActiveVanishingPoint(b.page);
+    if (b.ok("PERS_GetActiveVanishingPoint", active))
+        b.show(u"アクティブな消失点：%1"_s.arg(*active));
+}
+
+LayerId makeMaterial(const Bench &b)
+{
+    const auto made = b.images.PERS_CreateMaterialLayer(b.page, {u"s"_s});
+    if (!b.ok("PERS_CreateMaterialLayer", made))
+        return LayerId::None;
+    (void)b.images.SetLayerName(*made, u"点景レイヤ"_s);
+    b.pageChanged();
+    return *made;
+}
+
+void convertMaterial(const Bench &b)
+{
+    const LayerId layer = makeMaterial(b);
+    if (layer != LayerId::None && b.ok("PERS_ConvertMaterialToImage", b.images.PERS_ConvertMaterialToImage(layer)))
+        b.pageChanged();
+}
+
+void setMaterialParams(const Bench &b)
+{
+    const LayerId layer = makeMaterial(b);
+    const auto tell = [&] {
+        const auto params = b.images.PERS_GetMatrialParams(layer);
+        if (b.ok("PERS_GetMatrialParams", params))
+            b.show(u"strFilePath : %1\ndEyeAngleX : %2\ndEyeAngleY : %3\ndScale : %4\ndPersScale : %5\n"_s
+                       .arg(params->path)
+                       .arg(params->horizontalAngle)
+                       .arg(params->verticalAngle)
+                       .arg(params->scale)
+                       .arg(params->perspectiveScale));
+    };
+    if (layer == LayerId::None)
+        return;
+    tell();
+    if (b.ok("PERS_SetMatrialParams", b.images.PERS_SetMatrialParams(
+                                          layer, {u"うにゃーもんーん"_s, 5645.3590034, 8989.54454, 0.000001, 1000000})))
+        tell();
+}
+
+// ---- Images, values and units
+
+void listImages(const Bench &b)
+{
+    QString text = u"列挙:\n\n"_s;
+    for (const ImageId image : b.app.GetOpenImages())
+        text += u"%1 : %2\n"_s.arg(int(image)).arg(b.images.GetImageDocTitle(image));
+    b.show(text);
+}
+
+void pickLayers(const Bench &b)
+{
+    const QPoint at(497, 73);
+    QString text = u"(%1, %2)に含まれるレイヤ \n\n"_s.arg(at.x()).arg(at.y());
+    for (const int layer : b.images.PickupLayerAtPoint(b.page, at))
+        text += u"%1  "_s.arg(layer);
+    b.show(text);
+}
+
+void writePicture(const Bench &b, const QString &name, const QImage &picture)
+{
+    QSaveFile file(b.file(name));
+    if (!file.open(QIODevice::WriteOnly) || !picture.save(&file, "BMP") || !file.commit())
+        return ShowError(&b.app.MainFrame(), ErrorCode::CannotWrite, file.fileName());
+    b.show(file.fileName());
+}
+
+void addParams(const Bench &b)
+{
+    CQXParamManager &params = b.engine.params;
+    const auto set = params.CreateParamSet(u"SaveParamTest"_s);
+    if (!b.ok("CreateParamSet", set))
+        return;
+    const std::tuple<const char *, ParamType, QVariant> values[] = {
+        {"INT8", ParamType::Int8, 123},
+        {"UINT8", ParamType::UInt8, 212},
+        {"INT16", ParamType::Int16, 12345},
+        {"UINT16", ParamType::UInt16, 45678},
+        {"INT32", ParamType::Int32, 987654},
+        {"UINT32", ParamType::UInt32, 12345678u},
+        {"INT64", ParamType::Int64, qlonglong(9876543210987)},
+        {"UINT64", ParamType::UInt64, qulonglong(1234567890123456)},
+        {"FLOAT", ParamType::Float, 1.234567f},
+        {"DOUBLE", ParamType::Double, 9.87654321},
+        {"STRING", ParamType::Text, u"文字列のテスト test of string"_s}};
+    for (const auto &[name, type, value] : values)
+        if (!b.ok("CreateParam", params.CreateParam(*set, QString::fromLatin1(name), type, value)))
+            return;
+}
+
+void convertLengths(const Bench &b)
+{
+    const LengthValue inch(5905.511811023625, 150);
+    QString text = u"%1 pixel = \n\n"_s.arg(inch.dPixels);
+    for (const LengthUnit unit : {LengthUnit::Centimetre, LengthUnit::Millimetre, LengthUnit::Inch, LengthUnit::Point,
+                                  LengthUnit::Shaku, LengthUnit::ClothShaku})
+        text += u"%1 %2\n"_s.arg(PixelsToUnit(inch, unit)).arg(GetUnitName(unit));
+    b.show(text);
+}
+
+void convertColours(const Bench &b)
+{
+    QString text = u"RGB(200, 120, 40) → \n"_s;
+    QXCS_HSB hsb;
+    QXCS_HLS hls;
+    QXCS_XYZ_ITU xyz;
+    QXCS_YUV yuv;
+    const std::pair<const char *, CQXColorSpace *> spaces[] = {
+        {"HSB", &hsb}, {"HLS", &hls}, {"XYZ", &xyz}, {"YUV", &yuv}};
+    for (const auto &[name, space] : spaces) {
+        space->FromRGB(200, 120, 40);
+        text += u"\n%1(%2, %3, %4)"_s.arg(QString::fromLatin1(name))
+                    .arg(space->values[0])
+                    .arg(space->values[1])
+                    .arg(space->values[2]);
+    }
+    b.show(text);
+}
+
+void useClipboard(const Bench &b)
+{
+    switch (AppMessageBox(&b.app.MainFrame(), u"コピーは[はい]、カットは[いいえ]、貼り付けは[キャンセル]"_s,
+                          QMessageBox::Question, QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel)) {
+    case QMessageBox::Yes:
+        b.app.Commands().execute(Cmd::Copy);
+        break;
+    case QMessageBox::No:
+        b.app.Commands().execute(Cmd::Cut);
+        break;
+    default:
+        if (!b.app.Commands().execute(Cmd::Paste))
+            b.show(u"貼り付け不可"_s);
+    }
+}
+
+// ---- Progress
+
+void showProgress(const Bench &b, int steps, int pause, const QString &text, bool nested = false)
+{
+    StatusWork work(b.app.MainFrame().Progress(), text, steps);
+    for (int i = 0; i < steps; ++i) {
+        if (!work.Set(i, text.contains(u"%1"_s) ? text.arg(i) : text))
+            return b.show(u"中断しました。"_s);
+        QThread::msleep(pause);
+        if (nested && i == steps / 2)
+            showProgress(b, 100, pause, u"２つめ..."_s);
+    }
+}
+
+void measureRules(const Bench &b)
+{
+    QElapsedTimer time;
+    time.start();
+    constexpr int rounds = 1000;
+    for (int i = 0; i < rounds; ++i)
+        b.app.Commands().refreshNow();
+    b.show(u"Command update handler %1 times loop : %2 ms"_s.arg(rounds).arg(time.elapsed()));
+}
+
+// ---- The table
+
+struct Row
+{
+    int id;
+    const char16_t *menu; // within the developer menu
+    const char16_t *caption;
+    void (*run)(const Bench &);
+    bool needsImage = true;
+};
+
+const std::vector<Row> &rows()
+{
+    using B = const Bench &;
+    static const std::vector<Row> table = {
+        {33315, u"カラーモード", u"フルカラー(&BGRA)", [](B b) { changeMode(b, ColorMode::Rgba); }},
+        {33517, u"カラーモード", u"フルカラー(BGR)", [](B b) { changeMode(b, ColorMode::Rgb); }},
+        {33316, u"カラーモード", u"グレースケール(&KA)", [](B b) { changeMode(b, ColorMode::GrayAlpha); }},
+        {33518, u"カラーモード", u"グレースケール(K)", [](B b) { changeMode(b, ColorMode::Gray); }},
+        {33317, u"カラーモード", u"インデックス(&Idx)", [](B b) { changeMode(b, ColorMode::Indexed); }},
+        {33318, u"カラーモード", u"モノクロ(K)", [](B b) { changeMode(b, ColorMode::Mono); }},
+        {33514, u"ページ", u"MovePageテスト", movePage},
+        {33406, u"ページ", u"キャンバスサイズ変更",
+         [](B b) {
+             if (b.step(u"キャンバス"_s, "SetPageCanvasSize", [&] {
+                     return b.images.SetPageCanvasSize(b.page, {3000, 3000});
+                 }))
+                 b.pageChanged();
+         }},
+        {33270, u"フロート", u"空作成",
+         [](B b) { b.ok("CreateEmptyFloatLayer", b.images.CreateEmptyFloatLayer(b.page)); }},
+        {33320, u"フロート", u"削除", [](B b) { b.ok("DeleteFloatLayer", b.images.DeleteFloatLayer(b.page)); }},
+        {33408, u"フロート", u"合成（固定ではない）",
+         [](B b) {
+             if (b.images.IsFloatEnable(b.page))
+                 b.step(u"カラーモード"_s, "BlendFloatLayerAutoUpdate",
+                        [&] { return b.images.BlendFloatLayerAutoUpdate(b.page); });
+         }},
+        {33067, u"テキスト", u"ラスタライズ",
+         [](B b) { b.ok("RasterizeTextLayer", b.images.RasterizeTextLayer(b.layer)); }},
+        {33142, u"レイヤ", u"合成", mergeVisible},
+        {33141, u"レイヤ", u"位置・オフセット移動",
+         [](B b) {
+             b.step(u"レイヤ"_s, "ChangeLayerPlacement", [&] {
+                 return b.images.ChangeLayerPlacement(b.layer, {-300, -300, 600, 600});
+             });
+             b.images.NotifyLayerUpdate(b.layer);
+         }},
+        {33143, u"レイヤ", u"統合", [](B b) { flattenWith(b, &CQXImageManager::FlattenLayers); }},
+        {33378, u"レイヤ", u"透過を残して統合", [](B b) { flattenWith(b, &CQXImageManager::FlattenLayersST); }},
+        {33145, u"レイヤ", u"１，３レイヤ結合",
+         [](B b) {
+             if (b.step(u"レイヤ"_s, "MergeLayers", [&] { return b.images.MergeLayers(b.page, {1, 3}); }))
+                 b.pageChanged();
+         }},
+        {33386, u"レイヤ", u"リピート画像取得", repeatLayer},
+        {33468, u"点景レイヤ", u"作成", [](B b) { makeMaterial(b); }},
+        {33469, u"点景レイヤ", u"点景→画像", convertMaterial},
+        {33470, u"点景レイヤ", u"パラメータ設定", setMaterialParams},
+        {33359, u"複数ページ選択", u"全選択", [](B b) { markPages(b, [](int) { return true; }); }},
+        {33358, u"複数ページ選択", u"奇数", [](B b) { markPages(b, [](int page) { return page % 2 == 1; }); }},
+        {33357, u"複数ページ選択", u"偶数", [](B b) { markPages(b, [](int page) { return page % 2 == 0; }); }},
+        {33364, u"複数ページ選択", u"選択解除", [](B b) { markPages(b, [](int) { return false; }); }},
+        {33365, u"複数ページ選択", u"APIテスト",
+         [](B b) {
+             markPages(b, [](int page) { return page % 2 == 0; });
+             b.show(u"一括選択\n"_s + marked(b));
+             for (int i = 1; i <= b.images.GetImageInfo(b.image).pageCount; ++i)
+                 b.images.SetPageMPPSelectState(b.images.GetPage(b.image, i), i % 2 == 1);
+             b.show(u"個別選択\n"_s + marked(b));
+         }},
+        {33366, u"複数ページ選択", u"一括選択モードテスト", tryMarkModes},
+        {33131, u"選択範囲", u"生成（100,100)-(499,499)", makeSelection},
+        {33589, u"選択範囲", u"選択領域テスト縮小", [](B b) { expandSelection(b, -10); }},
+        {33590, u"選択範囲", u"選択領域テスト拡大", [](B b) { expandSelection(b, 10); }},
+        {33495, u"画像処理", u"外接四角形検出", findQuadrangle},
+        {33498, u"ヒストグラム", u"ページヒストグラム取得",
+         [](B b) {
+             if (b.images.IsSelectionEnable(b.page))
+                 b.show(u"選択領域だけを数えます。"_s);
+             writeHistogram(b, u"Histogram(Page).csv"_s);
+         }},
+        {33464, u"パースレタッチ", u"パース図情報", [](B b) { setPersType(b); }},
+        {33465, u"パースレタッチ", u"消失点設定", [](B b) { setVanishingPoints(b); }},
+        {33466, u"パースレタッチ", u"アクティブな消失点設定", setActivePoint},
+        {33467, u"パースレタッチ", u"パース図情報破棄",
+         [](B b) { b.ok("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page)); }},
+        {33360, u"画像情報", u"開いている画像列挙", listImages, false},
+        {33165, u"指定座標", u"含まれるレイヤ取得", pickLayers},
+        {33217, u"更新通知", u"ブラシ用", paintLikeABrush},
+        {33137, u"サムネイル", u"画像",
+         [](B b) {
+             writePicture(b, u"ImageThumbnail.bmp"_s, b.images.GetImageThumbNail(b.image, {96, 96}));
+         }},
+        {33138, u"サムネイル", u"ページ",
+         [](B b) {
+             writePicture(b, u"PageThumbnail.bmp"_s, b.images.GetPageThumbNail(b.page, {96, 96}));
+         }},
+        {33139, u"サムネイル", u"レイヤ",
+         [](B b) {
+             writePicture(b, u"LayerThumbnail.bmp"_s, b.images.GetLayerThumbNail(b.layer, {96, 96}));
+         }},
+        {33490, u"ビュー", u"ズーム",
+         [](B b) {
+             b.view->SetZoom(3 * FullSize);
+             b.view->repaint();
+             b.view->SetZoom(2 * FullSize);
+         }},
+        {33491, u"ビュー", u"座標変換",
+         [](B b) {
+             const QPointF client = b.view->ImageToClientPointFp({0, 0}), back = b.view->ClientToImagePointFp(client);
+             b.show(u"1:(%1, %2)\n\n1:(%3, %4)"_s.arg(client.x()).arg(client.y()).arg(back.x()).arg(back.y()));
+         }},
+        {32988, u"プログレステスト", u"Open/Close", [](B b) { showProgress(b, 100, 50, u"プログレス中 %1..."_s); },
+         false},
+        {33373, u"プログレステスト", u"多重プログレス", [](B b) { showProgress(b, 100, 10, u"１つめ..."_s, true); },
+         false},
+        {33350, u"プログレステスト", u"マルチページ一括処理",
+         [](B b) { showProgress(b, 50, 100, u"マルチページ一括処理中..."_s); }, false},
+        {33060, u"ダイアログ", u"カラーピッカー",
+         [](B b) {
+             const QColor color = QColorDialog::getColor(b.images.settings().paint, &b.app.MainFrame());
+             b.show(u"Result : %1, Color : B:%2 G:%3 R:%4 O:%5"_s.arg(int(color.isValid()))
+                        .arg(color.blue())
+                        .arg(color.green())
+                        .arg(color.red())
+                        .arg(color.alpha()));
+         },
+         false},
+        {33229, u"ダイアログ", u"開くダイアログ", [](B b) { b.app.Commands().execute(Cmd::Open); }, false},
+        {33231, u"ダイアログ", u"保存ダイアログ", [](B b) { b.app.Commands().execute(Cmd::SaveAs); }},
+        {33240, u"クリップボード", u"コピー", useClipboard},
+        {33614, u"ブラシオプション2", u"ステータスヒント変更",
+         [](B b) { b.app.MainFrame().StatusPanes().ShowHint(u"テストの文字列を表示してみましょう。"_s); }, false},
+        {33241, u"ツール切り替え", u"ブラシ", [](B b) { b.engine.events.StartTool(u"qxTBrush"_s, 1); }, false},
+        {33271, u"パラメータ", u"カスタムアプリパラメータ追加", addParams, false},
+        {33389, u"単位変換", u"長さ", convertLengths, false},
+        {33392, u"単位変換", u"色空間", convertColours, false},
+        {33348, u"更新ハンドラ", u"時間計測（1000回）", measureRules, false},
+        {33436, u"終了", u"終了コマンド（保存確認なし）",
+         [](B b) {
+             for (const ImageId image : b.app.GetOpenImages())
+                 b.engine.undo.NotifyModifiedStateUpdate(image, true);
+             b.app.MainFrame().close();
+         },
+         false},
+        {33435, u"終了", u"終了コマンド", [](B b) { b.app.MainFrame().close(); }, false},
+        {33434, u"終了", u"強制終了", [](B) { std::_Exit(255); }, false},
+    };
+    return table;
+}
+
+} // namespace
+
+bool HasDeveloperMenu()
+{
+    return Settings(u"Belcor/DRAVO_R/10.00"_s).value("DeveloperMenu").toBool();
+}
+
+void AddDeveloperMenu(CommandTables &tables)
+{
+    QString menus = u"> デバッグ(&D)\n"_s, last;
+    for (const Row &row : rows()) {
+        tables.commands.push_back({row.id, row.caption});
+        if (const QString menu = QString::fromUtf16(row.menu); menu != last) {
+            menus += u"  > "_s + menu + u'\n';
+            last = menu;
+        }
+        menus += u"    %1\n"_s.arg(row.id);
+    }
+    tables.menuBar += menus;
+}
+
+void BindDeveloperMenu(CFOTENZAApp &app)
+{
+    for (const Row &row : rows())
+        app.Commands().bind(
+            row.id,
+            [&app, &row] {
+                row.run({app, app.GetEngine(), app.GetEngine().images, app.MainFrame().GetActiveView()});
+            },
+            [&app, &row] { return StateWithImage(!row.needsImage || app.MainFrame().GetActiveView()); });
+}
+
+} // namespace retouch

@@ -1,0 +1,112 @@
+#include "retouch/panels/PicturePicker.h"
+
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/ThumbnailCtrl.h"
+#include "platform/Folders.h"
+#include "platform/Language.h"
+
+#include <QComboBox>
+#include <QDir>
+#include <QLabel>
+#include <QStandardPaths>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace retouch {
+
+namespace {
+
+constexpr QSize cell(40, 40);
+constexpr int gridHeight = 116;
+const QStringList patterns = {u"*.kvc"_s, u"*.png"_s, u"*.jpg"_s, u"*.jpeg"_s, u"*.tif"_s, u"*.bmp"_s, u"*.gif"_s};
+
+QString ownFolder()
+{
+    return Folders::user(u"retouch-pictures"_s);
+}
+
+} // namespace
+
+PicturePicker::PicturePicker(const QString &chosenPath) : m_categories(new QComboBox), m_pictures(new CThumbnailCtrl)
+{
+    const QDir installed(Folders::data(u"ext/front"_s));
+    for (const QString &name : installed.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name))
+        m_categories->addItem(name, installed.filePath(name));
+    m_categories->addItem(InLanguage(u"追加した画像", u"My pictures"), ownFolder());
+    m_categories->setCurrentIndex(std::max(0, m_categories->findData(QFileInfo(chosenPath).path())));
+    m_categories->setAccessibleName(InLanguage(u"分類", u"Category"));
+    auto *add = new QToolButton;
+    add->setIcon(Icon(u"add"_s));
+    add->setAutoRaise(true);
+    add->setToolTip(InLanguage(u"画像を追加", u"Add pictures"));
+    m_pictures->SetCellSize(cell);
+    m_pictures->SetCaptionLines(0);
+    m_pictures->SetSpread(true);
+    m_pictures->SetEmptyText(InLanguage(u"「＋」で画像を追加できます。", u"Add pictures with +."));
+    m_pictures->setFixedHeight(gridHeight);
+    auto *row = new QHBoxLayout;
+    row->addWidget(m_categories, 1);
+    row->addWidget(add);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addLayout(row);
+    layout->addWidget(m_pictures);
+    connect(m_categories, &QComboBox::activated, this, [this] { ShowCategory(); });
+    connect(m_pictures, &CThumbnailCtrl::itemSelected, this, [this](int item) {
+        if (item >= 0)
+            emit chosen(GetPath());
+    });
+    connect(add, &QToolButton::clicked, this, &PicturePicker::AddPictures);
+    ShowCategory(chosenPath);
+}
+
+QString PicturePicker::GetPath() const
+{
+    return m_pictures->GetSelectedPath();
+}
+
+void PicturePicker::ShowCategory(const QString &selected)
+{
+    m_pictures->RemoveAllItems();
+    const QDir folder(m_categories->currentData().toString());
+    for (const QString &file : folder.entryList(patterns, QDir::Files, QDir::Name | QDir::IgnoreCase))
+        m_pictures->AddItem({folder.filePath(file), QFileInfo(file).completeBaseName()});
+    if (selected.isEmpty())
+        m_pictures->SelectItem(0);
+    else
+        m_pictures->SelectItemByPath(selected);
+}
+
+// They are copied: the brush goes on working when the user tidies up.
+void PicturePicker::AddPictures()
+{
+    FileDialogRequest request;
+    request.several = true;
+    request.title = InLanguage(u"画像を追加", u"Add Pictures");
+    request.folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    request.filters = InLanguage(u"画像", u"Pictures") + u'|' + patterns.join(u';') + u"||"_s;
+    CFileDlg dialog(window(), request);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const QDir folder(ownFolder());
+    QString last;
+    for (const QString &path : dialog.GetPathNames()) {
+        const QFileInfo file(path);
+        QString name = file.fileName();
+        for (int i = 2; QFile::exists(folder.filePath(name)); ++i)
+            name = u"%1 (%2).%3"_s.arg(file.completeBaseName()).arg(i).arg(file.suffix());
+        if (!QDir().mkpath(folder.path()) || !QFile::copy(path, folder.filePath(name))) {
+            ShowError(window(), ErrorCode::CannotWrite, folder.filePath(name));
+            break;
+        }
+        last = folder.filePath(name);
+    }
+    m_categories->setCurrentIndex(m_categories->count() - 1);
+    ShowCategory(last);
+}
+
+} // namespace retouch
