@@ -247,7 +247,7 @@ bool CQXActionManager::usesMenus(const Action &action, QStringList &seen)
     for (const ActionItem &item : action.items) {
         if (!item.enabled)
             continue;
-        if (item.kind == ActionItem::MenuCommand && item.commandId != ActionItem::StopCommand)
+        if (m_engine.app().NeedsWindow(item))
             return true;
         if (item.kind != ActionItem::PlayAction)
             continue;

@@ -1,5 +1,7 @@
 #include "imaging/engine/WinApp.h"
 
+#include "imaging/engine/ActionManager.h"
+
 namespace engine {
 
 QString CqxWinApp::GetDefaultNameTemplate(NameKind kind) const
@@ -13,6 +15,11 @@ QString CqxWinApp::GetDefaultNameTemplate(NameKind kind) const
 QString CqxWinApp::DefaultName(NameKind kind, int number) const
 {
     return GetDefaultNameTemplate(kind).replace(QStringLiteral("%d"), QString::number(number));
+}
+
+bool CqxWinApp::NeedsWindow(const ActionItem &item) const
+{
+    return item.kind == ActionItem::MenuCommand && item.commandId != ActionItem::StopCommand;
 }
 
 } // namespace engine

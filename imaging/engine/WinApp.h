@@ -50,6 +50,8 @@ public:
     {
         return ErrorCode::NotSupported;
     }
+    // Steps that work on the image in front: a batch shows its images for them.
+    virtual bool NeedsWindow(const ActionItem &) const;
     virtual bool ContinueAfterDisabled(const ActionItem &) { return false; } // asks the user
     virtual std::optional<ParamSet> AskParams(const Element &, const ParamSet &suggested)
     {

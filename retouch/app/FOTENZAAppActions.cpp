@@ -87,6 +87,12 @@ void CFOTENZAApp::BindActions()
         ApplyOptions(options);
         return {};
     };
+    m_players[KeywordOf(Cmd::ChangeAppOption)] = [this](const ParamSet &params, ImageId) -> Result<> {
+        AppOptions options = m_options;
+        options.Take(params);
+        ApplyOptions(options);
+        return {};
+    };
     m_players[KeywordOf(Cmd::New)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
         PageSpec page;
         page.size = {value(params, u"Width"_s).toInt(), value(params, u"Height"_s).toInt()};
@@ -144,6 +150,11 @@ void CFOTENZAApp::OnActionEvent(ActionEvent event, int item)
 {
     if (m_frame)
         m_frame->Actions().OnActionEvent(event, item);
+}
+
+bool CFOTENZAApp::NeedsWindow(const ActionItem &item) const
+{
+    return CqxWinApp::NeedsWindow(item) || m_players.contains(item.keyword);
 }
 
 Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &params, ImageId image)

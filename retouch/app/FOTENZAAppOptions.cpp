@@ -49,8 +49,11 @@ void CFOTENZAApp::BindOptions()
 {
     m_commands->bind(Cmd::ChangeAppOption, [this] {
         COptionDlg dialog(m_options, m_frame.get());
-        if (dialog.exec() == QDialog::Accepted)
-            ApplyOptions(dialog.GetOptions());
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        const AppOptions before = m_options;
+        ApplyOptions(dialog.GetOptions());
+        Record(Cmd::ChangeAppOption, m_options.ChangesFrom(before));
     });
     m_commands->bind(Cmd::Help, [this] { OpenHelp(m_frame.get(), HelpPage()); });
     m_commands->bind(Cmd::SystemInformation, [this] { CSystemInfoDlg(m_frame.get()).exec(); });

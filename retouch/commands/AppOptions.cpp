@@ -109,6 +109,49 @@ void AppOptions::Save() const
     settings.setValue(u"RecentFiles"_s, recentFiles);
 }
 
+engine::ParamSet AppOptions::ChangesFrom(const AppOptions &before) const
+{
+    using engine::ParamType;
+    QHash<QString, QVariant> old;
+    const auto remember = [&](const QString &name, const auto &value, auto...) { old[name] = QVariant(value); };
+    visitValues(before, remember);
+    visitSwitches(before, remember);
+    visitColors(before, remember);
+    engine::ParamSet changes;
+    const auto compare = [&](const QString &name, const auto &value, auto...) {
+        if (old[name] == QVariant(value))
+            return;
+        const QVariant now(value);
+        changes.params += now.typeId() == QMetaType::QColor
+                              ? engine::Param{name, ParamType::Text, now.value<QColor>().name()}
+                              : engine::Param{name, ParamType::Int32, now.toInt()};
+    };
+    visitValues(*this, compare);
+    visitSwitches(*this, compare);
+    visitColors(*this, compare);
+    if (defaultResolution != before.defaultResolution)
+        changes.params += engine::Param{u"DefaultResolution"_s, ParamType::Double, defaultResolution};
+    return changes;
+}
+
+void AppOptions::Take(const engine::ParamSet &changes)
+{
+    QHash<QString, QVariant> given;
+    for (const engine::Param &param : changes.params)
+        given[param.name] = param.value;
+    visitValues(*this, [&](const QString &name, int &value, int low, int high) {
+        if (const int now = given.value(name, value).toInt(); now >= low && now <= high)
+            value = now;
+    });
+    visitSwitches(*this, [&](const QString &name, bool &value) { value = given.value(name, value).toBool(); });
+    visitColors(*this, [&](const QString &name, QColor &value) {
+        if (const QColor now(given.value(name).toString()); now.isValid())
+            value = now;
+    });
+    if (const double now = given.value(u"DefaultResolution"_s).toDouble(); now >= 1 && now < 1e8)
+        defaultResolution = now;
+}
+
 void AppOptions::GiveTo(engine::EngineSettings &settings) const
 {
     settings.defaultResolution = defaultResolution;

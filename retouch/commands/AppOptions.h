@@ -47,6 +47,9 @@ struct AppOptions
 
     void Load();
     void Save() const;
+    // What differs, and taking it over: for recorded actions. The language stays each user's own.
+    engine::ParamSet ChangesFrom(const AppOptions &before) const;
+    void Take(const engine::ParamSet &changes);
     void GiveTo(engine::EngineSettings &settings) const;
     bool operator==(const AppOptions &) const = default;
 

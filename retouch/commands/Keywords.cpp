@@ -85,6 +85,7 @@ const std::vector<Word> &words()
         {Cmd::PasteNewImage, "PasteNewImage"},
         {Cmd::ChangeActiveImage, "ChangeActiveImage"},
         {Cmd::UnitPixel, "ChangeLengthUnit"},
+        {Cmd::ChangeAppOption, "ChangeAppOption"},
         {Cmd::ChangePaintColor, "ChangePaintColor"},
         {Cmd::ChangeBackColor, "ChangeBackColor"},
         {Cmd::InitPaintColor, "InitPaintColor"},

@@ -57,6 +57,9 @@ TEST(AppOptions, SurviveARestart)
     AppOptions again;
     again.Load();
     EXPECT_EQ(again, options);
+    AppOptions played = before;
+    played.Take(options.ChangesFrom(before));
+    EXPECT_EQ(played, options) << "a recorded change does the same";
     before.Save();
 }
 

@@ -1,4 +1,5 @@
 #include "common/Messages.h"
+#include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
@@ -174,6 +175,45 @@ TEST_F(Panels, ARecordedActionDoesTheSameToAnotherImage)
     const MessageAnswers answers;
     ASSERT_TRUE(app.Commands().execute(Cmd::Play));
     EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
+    EXPECT_EQ(images().GetPageThumbNail(page(), {300, 200}), wanted);
+    EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+}
+
+TEST_F(Panels, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
+{
+    CQXActionManager &actions = app.GetEngine().actions;
+    const QString second = folder.filePath(u"b.png"_s);
+    ASSERT_TRUE(QFile::copy(folder.filePath(u"a.png"_s), second));
+    (void)actions.CreateAction(u"layers"_s);
+    app.MainFrame().Actions().SelectActionByName(u"layers"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
+    const auto run = [&](PluginKind kind, const QString &name) {
+        return app.Commands().execute(app.GetEngine().events.FindCommandID({kind, 1, name}));
+    };
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1)); // the background
+    ASSERT_TRUE(run(PluginKind::Filter, u"qxENegative"_s));
+    settle();
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0));
+    ASSERT_TRUE(app.Commands().execute(Cmd::FlipPaintColor));
+    ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+    ASSERT_TRUE(run(PluginKind::Command, u"qxCSelArea"_s)); // white over black
+    auto *percent = app.MainFrame().findChild<CQXLayerWindow *>()->findChild<CNumEdit *>();
+    percent->SetValue(50);
+    emit percent->valueCommitted(50);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    ASSERT_TRUE(app.Commands().execute(Cmd::FlipPaintColor));
+    const QImage wanted = images().GetPageThumbNail(page(), {300, 200});
+    EXPECT_EQ(wanted.pixelColor(9, 9).red(), 128);
+
+    SetLanguage(Language::English);
+    app.OpenFiles({second});
+    settle();
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Play));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
+    SetLanguage(Language::Japanese);
     EXPECT_EQ(images().GetPageThumbNail(page(), {300, 200}), wanted);
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
