@@ -11,6 +11,7 @@
 #include "albumdb/Relations.h"
 #include "common/Messages.h"
 
+#include <QClipboard>
 #include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QListWidget>
@@ -141,8 +142,8 @@ TEST_F(InfoDialogs, WhatIsBeingTypedCanBeSavedAtOnce)
     cabinet.SetModifiedFlag(false);
 }
 
-// Letters, and words that an input method puts together before it gives them, follow the click at once: into the row
-// that was current and into another.
+// Letters, words that an input method puts together before it gives them, and what is pasted follow the click at once:
+// into the row that was current and into another.
 TEST_F(InfoDialogs, AClickedValueTakesEveryLetter)
 {
     CChildFrame *frame = app.NewCabinet();
@@ -180,6 +181,11 @@ TEST_F(InfoDialogs, AClickedValueTakesEveryLetter)
             compose({}, u"店"_s);
             ASSERT_TRUE(list->TakeEditing());
             EXPECT_EQ(list->GetContents()[size_t(1 - row)].Contents, u"家具店"_s) << row << column;
+            QApplication::clipboard()->setText(u"ソファ"_s);
+            click(row, column);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_V, Qt::ControlModifier);
+            ASSERT_TRUE(list->TakeEditing());
+            EXPECT_EQ(list->GetContents()[size_t(row)].Contents, u"ソファ"_s) << row << column;
             list->SetContents({{u"メモ"_s, InfoText, {}}, {u"型"_s, InfoText, {}}});
         }
     }

@@ -77,12 +77,15 @@ QModelIndex CInfoInputList::indexAt(const QPoint &point) const
     return CListCtrlEx::indexAt(point).siblingAtColumn(ValueColumn);
 }
 
-// Delete empties a value without opening it: a calendar always has a day.
+// Delete empties a value without opening it: a calendar always has a day. What is pasted goes into the value like what
+// is typed.
 void CInfoInputList::keyPressEvent(QKeyEvent *event)
 {
     const int row = currentIndex().row();
     if (event->key() == Qt::Key_Delete && row >= 0 && row < int(m_contents.size()))
         Commit(row, {});
+    else if (event->matches(QKeySequence::Paste) && edit(currentIndex(), AllEditTriggers, nullptr))
+        QCoreApplication::sendEvent(QApplication::focusWidget(), event);
     else
         CListCtrlEx::keyPressEvent(event);
 }

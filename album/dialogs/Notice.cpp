@@ -19,7 +19,9 @@ void ShowNotice(QWidget *owner, const QString &text, const QString &about)
     notice->setAlignment(Qt::AlignCenter);
     notice->setAttribute(Qt::WA_TransparentForMouseEvents);
     notice->setAutoFillBackground(true);
-    notice->setBackgroundRole(QPalette::Base);
+    QPalette colours = notice->palette();
+    colours.setColor(QPalette::Window, lookColours().softAccent); // stands out on white paper too
+    notice->setPalette(colours);
     notice->setFrameShape(QFrame::StyledPanel);
     notice->setMargin(Space::around);
     notice->adjustSize();

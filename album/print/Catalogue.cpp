@@ -52,9 +52,11 @@ Result<std::vector<CatalogueAlbum>> CollectItems(CKdDatabase &db, FolderId album
             }
             if (captionItem != fileNameCaption) {
                 const std::map<ItemId, QString> captions = Need(DB2_GetInfoItemConS(db, ids, captionItem));
-                for (CatalogueItem &item : made.items) {
+                for (CatalogueItem &item :
+                     made.items) { // as on the screen, where a file without a value shows its name
                     const auto found = captions.find(item.item);
-                    item.caption = found == captions.end() ? QString() : found->second;
+                    if (found != captions.end() && !found->second.isEmpty())
+                        item.caption = found->second;
                 }
             }
             if (!made.items.empty())

@@ -114,7 +114,7 @@ TEST_F(CataloguePdf, ADamagedFileLeavesACrossNotAnEmptyCatalogue)
         add(lamps, file);
     }
     ASSERT_TRUE(QFile::resize(folder.filePath(u"lamp5.png"_s), 40));
-    const auto albums = CollectItems(db, *DB2_getvFolderID(db, u"R"_s).value_or({}), {}, fileNameCaption);
+    const auto albums = CollectItems(db, *DB2_getvFolderID(db, u"R"_s).value_or({}), {}, u"品名"_s);
     ASSERT_TRUE(albums);
     PrinterItemSetting setting;
     const Catalogue catalogue(*albums, setting, {});

@@ -170,7 +170,7 @@ bool CMainFrame::event(QEvent *event)
             return true;
         }
     }
-    return QMainWindow::event(event);
+    return ProgramFrame::event(event);
 }
 
 // The bars, and what stands on them.
