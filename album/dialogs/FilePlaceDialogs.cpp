@@ -152,6 +152,7 @@ CFileSortDlg::CFileSortDlg(QWidget *parent) : QDialog(parent)
         row.field->setMinimumWidth(180);
         row.order->addItems({u"昇順"_s, u"降順"_s});
         auto *line = new QHBoxLayout;
+        line->setSpacing(Space::rows);
         line->addWidget(row.field);
         line->addWidget(row.order);
         auto *label = new QLabel(title);

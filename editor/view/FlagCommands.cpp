@@ -50,11 +50,14 @@ void HideObjects(CDrawView &view, const CDrawObjList &objects)
 {
     const auto frameOf = [](CDrawObj *object) { return dynamic_cast<CImageGuideBox *>(object); };
     const CImageGuideBox *first = objects.isEmpty() ? nullptr : frameOf(objects.first());
-    const bool keep = first && first->IsAnchorMarkerShown() && first->HasAnchor() &&
-                      AskYesNo(&view, first->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
+    std::optional<bool> keep = false;
+    if (first && first->IsAnchorMarkerShown() && first->HasAnchor())
+        keep = AskYesNoCancel(&view, first->HasMark() ? u"マークを残しますか？"_s : u"始点を残しますか？"_s);
+    if (!keep)
+        return;
     Change(objects, [&](CDrawObj &object) {
         if (CImageGuideBox *frame = frameOf(&object))
-            frame->Hide(keep);
+            frame->Hide(*keep);
         else
             object.SetShown(false);
     });
