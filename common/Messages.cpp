@@ -95,7 +95,8 @@ void SetProgramMessages(const QHash<int, AppMessage> &messages)
 }
 
 QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, QMessageBox::Icon icon,
-                                          QMessageBox::StandardButtons buttons, QMessageBox::StandardButton first)
+                                          QMessageBox::StandardButtons buttons, QMessageBox::StandardButton first,
+                                          const QHash<QMessageBox::StandardButton, QString> &captions)
 {
     if (answers) {
         answers->texts << text;
@@ -115,6 +116,8 @@ QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text, Q
     box.setTextFormat(Qt::PlainText); // a file's name may look like markup
     if (first != QMessageBox::NoButton)
         box.setDefaultButton(first);
+    for (const auto &[button, caption] : captions.asKeyValueRange())
+        box.button(button)->setText(caption);
     return QMessageBox::StandardButton(box.exec());
 }
 
@@ -176,6 +179,14 @@ Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo)
     const QFileInfo file(path);
     if (!file.exists() || (file.isDir() && !foldersToo))
         return Overwrite::NoFile;
+    if (IsWriteProtected(path)) {
+        AppMessageBox(owner,
+                      InLanguage(u"%1は書き込み禁止のため、上書きできません。\n別の名前を付けてください。",
+                                 u"%1 is write-protected and cannot be replaced.\nChoose another name.")
+                          .arg(path),
+                      QMessageBox::Warning);
+        return Overwrite::Refused;
+    }
     return AskOkCancel(
                owner,
                InLanguage(u"%1は既に存在します。\n上書きしますか？", u"%1 already exists.\nReplace it?").arg(path))

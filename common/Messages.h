@@ -25,7 +25,8 @@ void SetProgramMessages(const QHash<int, AppMessage> &messages);
 QMessageBox::StandardButton AppMessageBox(QWidget *owner, const QString &text,
                                           QMessageBox::Icon icon = QMessageBox::Information,
                                           QMessageBox::StandardButtons buttons = QMessageBox::Ok,
-                                          QMessageBox::StandardButton first = QMessageBox::NoButton);
+                                          QMessageBox::StandardButton first = QMessageBox::NoButton,
+                                          const QHash<QMessageBox::StandardButton, QString> &captions = {});
 // With the number below the text, so that a user can name it on the telephone.
 void ShowMessageByCode(QWidget *owner, int code, const QStringList &values = {});
 // The one place where a failure reaches the user: its own text, else the text of its number; nothing when the
@@ -59,7 +60,8 @@ public:
 
 private:
     friend QMessageBox::StandardButton AppMessageBox(QWidget *, const QString &, QMessageBox::Icon,
-                                                     QMessageBox::StandardButtons, QMessageBox::StandardButton);
+                                                     QMessageBox::StandardButtons, QMessageBox::StandardButton,
+                                                     const QHash<QMessageBox::StandardButton, QString> &);
     QList<QMessageBox::StandardButton> m_answers;
     MessageAnswers *m_outer;
 };

@@ -3,6 +3,7 @@
 #include "imaging/Picture.h"
 #include "platform/Archive.h"
 #include "platform/Cp932.h"
+#include "platform/WriteFile.h"
 
 #include <QBuffer>
 #include <QSaveFile>
@@ -62,7 +63,7 @@ Result<> MaterialIndex::save(const QString &path) const
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     CArchive ar(&file);
     ar.WriteBytes(QByteArray(headSize, '\0'));
     ar << quint32(m_entries.size());
@@ -73,7 +74,7 @@ Result<> MaterialIndex::save(const QString &path) const
     if (const Result<> written = ar.Close(); !written)
         return written;
     if (!file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     return {};
 }
 

@@ -1,6 +1,7 @@
 #include "platform/Archive.h"
 
 #include "platform/Cp932.h"
+#include "platform/WriteFile.h"
 
 #include <QFile>
 #include <QtEndian>
@@ -101,7 +102,7 @@ void CArchive::Write(const void *from, qsizetype size)
         Flush();
     if (size >= bufferSize) {
         if (!m_failed && m_target->write(static_cast<const char *>(from), size) != size)
-            Fail({ErrorCode::CannotWrite, m_target->errorString()});
+            Fail(WriteFailure(*m_target));
         m_written += size;
     } else {
         m_data.append(static_cast<const char *>(from), size);
@@ -113,7 +114,7 @@ void CArchive::Flush()
     if (!m_target || m_data.isEmpty())
         return;
     if (!m_failed && m_target->write(m_data) != m_data.size())
-        Fail({ErrorCode::CannotWrite, m_target->errorString()});
+        Fail(WriteFailure(*m_target));
     m_written += m_data.size();
     m_data.resize(0); // keeps the memory
 }

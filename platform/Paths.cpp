@@ -1,5 +1,7 @@
 #include "platform/Paths.h"
 
+#include "platform/WriteFile.h"
+
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
@@ -8,6 +10,7 @@
 #include <QTemporaryFile>
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 #ifdef Q_OS_WIN
 #include <io.h>
@@ -171,6 +174,13 @@ bool DeleteFileForce(const QString &path)
     return file.remove();
 }
 
+bool IsWriteProtected(const QString &path)
+{
+    const QFileInfo file(path);
+    constexpr QFile::Permissions anybody = QFile::WriteOwner | QFile::WriteGroup | QFile::WriteOther;
+    return file.exists() && (!(file.permissions() & anybody) || !file.isWritable());
+}
+
 bool HasRoomFor(const QString &path, qint64 bytes)
 {
     QFileInfo place(path);
@@ -214,6 +224,8 @@ Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExist
     }
     if (good && target.commit())
         return {};
+    if (WriteFailure(target).is(ErrorCode::DiskFull))
+        return Error{DiskFull};
     const Result<> cause = CheckWritableFolder(to, source.size());
     return cause ? Error{ErrorCode::Other, target.errorString()} : cause.error();
 }
@@ -222,22 +234,21 @@ Result<> ReplaceFile(const QString &finished, const QString &target)
 {
     QFile file(finished);
     if (!file.open(QIODevice::ReadWrite))
-        return Error{ErrorCode::CannotWrite, file.errorString()};
+        return WriteFailure(file);
 #ifdef Q_OS_WIN
-    const bool written = _commit(file.handle()) == 0;
+    const int failed = _commit(file.handle()) == 0 ? 0 : errno;
 #else
-    const bool written = ::fsync(file.handle()) == 0;
+    const int failed = ::fsync(file.handle()) == 0 ? 0 : errno; // some file servers tell only now that they are full
 #endif
     if (QFileInfo::exists(target))
         file.setPermissions(QFileInfo(target).permissions());
     file.close();
+    if (failed)
+        return WriteFailure(failed);
     std::error_code failure;
-    if (written)
-        std::filesystem::rename(QFileInfo(finished).filesystemAbsoluteFilePath(),
-                                QFileInfo(target).filesystemAbsoluteFilePath(), failure);
-    if (!written || failure)
-        return Error{ErrorCode::CannotWrite, QString::fromLocal8Bit(failure.message().c_str())};
-    return {};
+    std::filesystem::rename(QFileInfo(finished).filesystemAbsoluteFilePath(),
+                            QFileInfo(target).filesystemAbsoluteFilePath(), failure);
+    return failure ? WriteFailure(failure.value()) : Result<>();
 }
 
 QStringList ListFilesWithExt(const QString &folder, const QString &extension)

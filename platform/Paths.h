@@ -39,6 +39,8 @@ bool IsFileNameAllowed(const QString &name);
 
 // Deletes a file, write-protected ones too.
 bool DeleteFileForce(const QString &path);
+// Whether a file or folder is marked as not to be written, which also counts for who could write it all the same.
+bool IsWriteProtected(const QString &path);
 // Whether the path's volume has that many free bytes; also true where that cannot be told, as on some network folders.
 // The path need not exist yet.
 bool HasRoomFor(const QString &path, qint64 bytes);

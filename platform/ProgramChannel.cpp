@@ -6,11 +6,13 @@
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QDeadlineTimer>
+#include <QFile>
 #include <QFileInfo>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QLockFile>
 #include <QPointer>
+#include <QProcess>
 #include <QStandardPaths>
 #include <QThread>
 
@@ -21,6 +23,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int connectMs = 10000;            // how long a second start waits for a first one that is just starting
+constexpr int lastWordsMs = 200;            // how long a program that ends listens to who has begun to speak
 constexpr quint32 largestMessage = 1 << 28; // bytes
 
 // Where a program listens. Users and their user folders do not meet.
@@ -98,6 +101,7 @@ struct ProgramChannel::Private
     ProgramChannel *owner;
     QString program;
     std::unique_ptr<QLockFile> lock;
+    ProgramOrder ofStart = ProgramOrder::None; // what a second start sends
     QLocalServer server;
     QLocalSocket partner;
     Handler handler;
@@ -163,8 +167,32 @@ ProgramChannel::ProgramChannel(const QString &program, QObject *parent)
 
 ProgramChannel::~ProgramChannel()
 {
+    for (const ProgramMessage &message : Leave())
+        if (message.order == d->ofStart && message.order != ProgramOrder::None)
+            QProcess::startDetached(QCoreApplication::applicationFilePath(), message.arguments);
+}
+
+QList<ProgramMessage> ProgramChannel::Leave()
+{
     d->partner.disconnect(this);
+    d->handler = {};
+    if (!d->server.isListening())
+        return {};
+#ifndef Q_OS_WIN
+    QFile::remove(address(d->program)); // who comes now waits for the lock; who was here before is heard
+#endif
+    for (bool nobody = false; !nobody && d->server.isListening();)
+        d->server.waitForNewConnection(0, &nobody);
+    for (QLocalSocket *socket : d->server.findChildren<QLocalSocket *>())
+        while (socket->state() == QLocalSocket::ConnectedState && socket->waitForReadyRead(lastWordsMs))
+            d->Read(socket);
+    QList<ProgramMessage> left;
+    for (Private::Waiting &waiting : d->waiting)
+        left += std::move(waiting.message);
+    d->waiting.clear();
     d->server.close();
+    d->lock.reset();
+    return left;
 }
 
 Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond)
@@ -178,6 +206,7 @@ Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond)
             if (!d->server.listen(address(d->program)))
                 return Error{ErrorCode::Other, d->server.errorString()};
             d->lock = std::move(lock);
+            d->ofStart = ifSecond.order;
             return true;
         }
         if (lock->error() != QLockFile::LockFailedError)

@@ -39,7 +39,8 @@ struct ProgramMessage
 QStringList CommandLineWords();
 
 // One instance of a program for each user, and what others say to it. Only programs of the same user reach it.
-// Messages wait until Ready() and while the channel is held, and then come one by one in their order.
+// Messages wait until Ready() and while the channel is held, and then come one by one in their order. What a second
+// start has handed over to a program that ends before it gets there is started anew.
 class ProgramChannel : public QObject
 {
     Q_OBJECT
@@ -54,6 +55,8 @@ public:
     Result<bool> Start(const ProgramMessage &ifSecond);
     // Start-up is complete: hands over what has come in so far, and everything later as it comes.
     void Ready(Handler handler);
+    // Nobody reaches this program any more. The answer is what had come in and was not handed over.
+    QList<ProgramMessage> Leave();
     // While long work runs nothing is handed over; calls nest.
     void Hold();
     void Release();

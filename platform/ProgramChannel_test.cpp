@@ -50,6 +50,24 @@ TEST(ProgramChannel, SecondStartsReachTheFirstEvenWhileItStarts)
     EXPECT_EQ(opened, files);
 }
 
+TEST(ProgramChannel, WhatComesWhileAProgramEndsIsNotLost)
+{
+    auto first = std::make_unique<ProgramChannel>(u"TEST"_s);
+    ASSERT_TRUE(first->Start({}));
+    for (const QString &file : {u"a.dmt"_s, u"b.dmt"_s}) {
+        ProgramChannel second(u"TEST"_s);
+        ASSERT_EQ(second.Start({ProgramOrder::CommandLine, {file}}).value_or(true), false);
+    }
+    QStringList left;
+    for (const ProgramMessage &message : first->Leave())
+        left += message.arguments;
+    EXPECT_EQ(left, (QStringList{u"a.dmt"_s, u"b.dmt"_s}));
+    ProgramChannel next(u"TEST"_s);
+    EXPECT_EQ(next.Start({}).value_or(false), true) << "though the former one still ends";
+    first.reset();
+    EXPECT_TRUE(ProgramChannel::Send(u"TEST"_s, {})) << "its end leaves the next one alone";
+}
+
 TEST(ProgramChannel, AnswersCarryWholePictures)
 {
     ProgramChannel server(u"TEST"_s);

@@ -19,6 +19,7 @@ enum class ErrorCode {
     NoMetafile = 17,
     CannotMakeMetafile = 20,
     NotSupported = 402,
+    DiskFull = 20016,
 };
 
 struct Error

@@ -2,12 +2,44 @@
 
 #include <QSaveFile>
 
+#include <algorithm>
+#include <cerrno>
+#include <iterator>
+#ifdef Q_OS_WIN
+#include <qt_windows.h>
+#endif
+
+namespace {
+
+#ifdef Q_OS_WIN
+constexpr int noRoom[] = {ERROR_DISK_FULL, ERROR_HANDLE_DISK_FULL, ERROR_DISK_QUOTA_EXCEEDED, ENOSPC, EFBIG};
+#else
+constexpr int noRoom[] = {ENOSPC, EDQUOT, EFBIG};
+#endif
+
+} // namespace
+
 Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes)
 {
     if (!bytes)
         return bytes.error();
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     return {};
+}
+
+// A device keeps the words of the system's error, not its number.
+Error WriteFailure(const QIODevice &device)
+{
+    const QString text = device.errorString();
+    const bool full = std::any_of(std::begin(noRoom), std::end(noRoom),
+                                  [&text](int error) { return text == qt_error_string(error); });
+    return {full ? ErrorCode::DiskFull : ErrorCode::CannotWrite, text};
+}
+
+Error WriteFailure(int systemError)
+{
+    const bool full = std::find(std::begin(noRoom), std::end(noRoom), systemError) != std::end(noRoom);
+    return {full ? ErrorCode::DiskFull : ErrorCode::CannotWrite, qt_error_string(systemError)};
 }

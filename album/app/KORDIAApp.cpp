@@ -362,8 +362,7 @@ bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)
     request.refuse = [&](const QString &path) {
         if (const CChildFrame *open = FindOpenCabinet(path); open && open != &frame)
             return u"同名のキャビネットが開かれているため、このファイル名では保存できません。"_s;
-        const QFileInfo file(path);
-        return file.exists() && !file.isWritable() ? u"%1 は読み取り専用です。"_s.arg(file.fileName()) : QString();
+        return IsWriteProtected(path) ? u"%1 は読み取り専用です。"_s.arg(QFileInfo(path).fileName()) : QString();
     };
     const QString path = PromptFileName(m_frame.get(), request);
     if (path.isEmpty())

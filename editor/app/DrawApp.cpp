@@ -462,6 +462,7 @@ void CDrawApp::RecoverBackups()
         }
         // It goes on under its own name, as work that is not saved yet.
         board->SetDocumentPath(copy.originalPath);
+        board->SetFileStamp(copy.original);
         board->SetTitle(copy.title);
         board->SetModifiedFlag();
         m_recovery.WriteBackups({board.get()});

@@ -257,9 +257,9 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
 bool CDrawApp::SaveBoard(CMultiSplitFrm &board)
 {
     const QString path = board.GetBoard().GetPathName();
-    if (path.isEmpty() || (QFileInfo::exists(path) && !QFileInfo(path).isWritable()))
-        return SaveBoardAs(board);
-    return WriteBoard(board, path);
+    const SavePlace place = path.isEmpty() ? SavePlace::OtherName
+                                           : ChooseSavePlace(m_frame.get(), path, board.GetBoard().GetFileStamp());
+    return place == SavePlace::Here ? WriteBoard(board, path) : place == SavePlace::OtherName && SaveBoardAs(board);
 }
 
 QString CDrawApp::WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const

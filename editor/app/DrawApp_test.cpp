@@ -39,7 +39,7 @@ protected:
     {
         m_app.GetOptions().options.startDialog = false;
         for (const QString &copy : FilesIn(Folders::user(u"backup"_s))) // of the test before
-            editor::Recovery::Remove({copy, {}, {}});
+            editor::Recovery::Remove({copy, {}, {}, {}});
         QDir(m_folder.path()).mkdir(u"work"_s);
         CMultiDoc board;
         board.OnNewDocument();
@@ -66,10 +66,57 @@ TEST_F(DrawApp, ABoardThatCannotBeSavedStaysOpen)
     ASSERT_TRUE(board);
     board->GetBoard().AddPage(u"新しいページ"_s);
     QDir(Path(u"work"_s)).removeRecursively();
-    const MessageAnswers answers({QMessageBox::Yes}); // save before closing
+    const MessageAnswers answers({QMessageBox::Yes, QMessageBox::Cancel}); // save before closing
     EXPECT_FALSE(m_app.MayClose(*board));
-    EXPECT_EQ(answers.texts.size(), 2) << "the question and the failure";
+    EXPECT_EQ(answers.texts.size(), 2) << "the question and the reason";
     EXPECT_TRUE(board->GetBoard().IsModified());
+}
+
+// Two windows on two computers, one file.
+TEST_F(DrawApp, WhatOthersDidToTheFileIsNotReplacedUnasked)
+{
+    const QString path = Path(u"work/plan.dmt"_s);
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(path);
+    ASSERT_TRUE(board);
+    const auto save = [&](QMessageBox::StandardButton answer) {
+        board->GetBoard().AddPage(u"案"_s);
+        const MessageAnswers answers({answer});
+        const bool saved = m_app.SaveBoard(*board);
+        return std::pair(saved, int(answers.texts.size()));
+    };
+    using Saved = std::pair<bool, int>; // and how many questions
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0));
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0)) << "own saves are no news";
+
+    CMultiDoc colleague;
+    ASSERT_TRUE(colleague.OnOpenDocument(path));
+    colleague.AddPage(u"別の案"_s);
+    ASSERT_TRUE(colleague.OnSaveDocument(path));
+    const QByteArray theirs = bytesOf(path);
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(false, 1));
+    EXPECT_EQ(bytesOf(path), theirs);
+    EXPECT_TRUE(board->GetBoard().IsModified());
+    EXPECT_EQ(save(QMessageBox::Yes), Saved(true, 1));
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0));
+
+    QFile file(path); // copied to and fro
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFileDevice::FileModificationTime));
+    file.close();
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0)) << "the content is the same";
+
+    ASSERT_TRUE(file.remove());
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(false, 1));
+    EXPECT_FALSE(file.exists());
+    EXPECT_EQ(save(QMessageBox::Yes), Saved(true, 1));
+
+    for (const QString &guarded : {path, Path(u"work"_s)}) { // by its permissions, whatever this user may do
+        const QFile::Permissions before = QFile::permissions(guarded);
+        ASSERT_TRUE(QFile::setPermissions(guarded, QFile::ReadOwner | QFile::ExeOwner));
+        EXPECT_EQ(save(QMessageBox::Cancel), Saved(false, 1)) << qPrintable(guarded);
+        ASSERT_TRUE(QFile::setPermissions(guarded, before));
+    }
+    EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0));
 }
 
 TEST_F(DrawApp, OnlySavingAsABoardGivesItTheFile)
@@ -169,6 +216,7 @@ TEST_F(DrawApp, OffersWhatACrashLeft)
     CProfile info;
     info.SetString(u"Board"_s, u"Title"_s, u"plan.dmt"_s);
     info.SetString(u"Board"_s, u"Path"_s, Path(u"work/plan.dmt"_s));
+    info.SetString(u"Board"_s, u"Stamp"_s, FileStamp(Path(u"work/plan.dmt"_s)).ToText());
     ASSERT_TRUE(info.Save(copy + u".ini"_s));
 
     const MessageAnswers answers({QMessageBox::Ok});
@@ -179,6 +227,8 @@ TEST_F(DrawApp, OffersWhatACrashLeft)
     EXPECT_EQ(board->GetBoard().GetPathName(), Path(u"work/plan.dmt"_s)) << "it goes on under its own name";
     EXPECT_TRUE(board->GetBoard().IsModified());
     EXPECT_FALSE(QFile::exists(copy));
+    EXPECT_TRUE(m_app.SaveBoard(*m_app.MainFrame().GetActiveBoard()));
+    EXPECT_EQ(answers.texts.size(), 1) << "nobody else has saved it since";
 }
 
 TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)

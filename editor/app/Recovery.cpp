@@ -45,8 +45,12 @@ Recovery::~Recovery() = default;
 void Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
 {
     for (CMultiDoc *board : boards) {
+        if (!board->IsModified()) { // all was taken back
+            Forget(board);
+            continue;
+        }
         Written &copy = m_copies[board];
-        if (!board->IsModified() || copy.changes == board->GetChangeCount())
+        if (copy.changes == board->GetChangeCount())
             continue;
         const QString folder = backups() + u'/' + m_run;
         QDir().mkpath(folder);
@@ -59,6 +63,7 @@ void Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
         CProfile info;
         info.SetString(section, u"Title"_s, board->GetTitle());
         info.SetString(section, u"Path"_s, board->GetPathName());
+        info.SetString(section, u"Stamp"_s, board->GetFileStamp().ToText());
         (void)info.Save(infoFile(copy.file));
     }
 }
@@ -66,7 +71,7 @@ void Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
 void Recovery::Forget(const CMultiDoc *board)
 {
     if (const Written copy = m_copies.take(board); !copy.file.isEmpty())
-        Remove({copy.file, {}, {}});
+        Remove({copy.file, {}, {}, {}});
 }
 
 void Recovery::Remove(const Copy &copy)
@@ -88,8 +93,9 @@ QList<Recovery::Copy> Recovery::LeftBehind() const
         for (const QString &name : folder.entryList({u"*.dmt"_s}, QDir::Files, QDir::Name)) {
             CProfile info;
             info.Load(infoFile(folder.filePath(name)));
-            copies.append(
-                {folder.filePath(name), info.GetString(section, u"Title"_s, name), info.GetString(section, u"Path"_s)});
+            copies.append({folder.filePath(name), info.GetString(section, u"Title"_s, name),
+                           info.GetString(section, u"Path"_s),
+                           FileStamp::FromText(info.GetString(section, u"Stamp"_s))});
         }
         if (folder.isEmpty())
             all.rmdir(run);

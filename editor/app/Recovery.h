@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/FileStamp.h"
+
 #include <QHash>
 #include <QLockFile>
 #include <QString>
@@ -26,6 +28,7 @@ public:
     struct Copy
     {
         QString file, title, originalPath;
+        FileStamp original = {}; // the board's file when it was opened or last saved
     };
     QList<Copy> LeftBehind() const; // by runs that ended without an end
     static void Remove(const Copy &copy);

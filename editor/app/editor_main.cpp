@@ -19,8 +19,11 @@ int main(int argc, char **argv)
     QApplication::setApplicationVersion(u"10.0.0.0"_s);
 
     const QStringList arguments = CommandLineWords();
+    const editor::CommandLine line = editor::CommandLine::Parse(arguments);
     ProgramChannel channel(u"editor"_s);
-    const Result<bool> first = channel.Start({ProgramOrder::CommandLine, arguments});
+    // Who only prints and ends takes no files of others.
+    const bool alone = line.quits && !ProgramChannel::IsProcessRunning(u"editor"_s);
+    const Result<bool> first = alone ? true : channel.Start({ProgramOrder::CommandLine, arguments});
     if (first && !*first)
         return 0; // the running editor takes the files
 
@@ -28,7 +31,6 @@ int main(int argc, char **argv)
     applyLook();
     QApplication::setWindowIcon(Icon(u"program-editor"_s));
     editor::CDrawApp app;
-    const editor::CommandLine line = editor::CommandLine::Parse(arguments);
     if (!line.partner.isEmpty() && channel.JoinPartner(line.partner))
         app.WorkBesidePartner();
     if (!app.Start(line))

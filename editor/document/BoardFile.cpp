@@ -6,6 +6,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/show/SoundMng.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -120,6 +121,10 @@ Result<OpenReport> BoardReader::Read()
     }
     Finish(content);
     m_board.SetDocumentPath(report.warning.isEmpty() ? m_path : QString());
+    if (!report.warning.isEmpty()) { // what could be read gets a file of its own
+        const QFileInfo file(m_path);
+        m_board.SetTitle(u"%1(修復).%2"_s.arg(file.completeBaseName(), file.suffix()));
+    }
     m_board.SetModifiedFlag(!report.warning.isEmpty());
     return report;
 }
@@ -276,14 +281,14 @@ Result<> BoardWriter::Write()
     QFileInfo target(m_path);
     if (target.exists()) {
         target.setFile(target.canonicalFilePath()); // a link to a board stays one
-        if (!target.isWritable())
+        if (IsWriteProtected(target.filePath()))
             return Error(ErrorCode::CannotWrite, u"ファイルは読み取り専用です。"_s);
     }
     removeLeftovers(target);
     QFile file(target.filePath() + unfinishedMark + QString::number(QRandomGenerator::global()->generate()));
     const auto remove = qScopeGuard([&] { file.remove(); }); // unless it has taken the board's place
     if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly))
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     CArchive ar(&file);
     ar.SetContext(&m_context);
     WriteHead(ar);
@@ -296,7 +301,7 @@ Result<> BoardWriter::Write()
         return written;
     file.close();
     if (file.error() != QFile::NoError)
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     return ReplaceFile(file.fileName(), target.filePath());
 }
 
@@ -339,7 +344,12 @@ Result<CProfileInfo> CMultiDoc::ReadStoredDefaults(const QString &path)
 
 Result<OpenReport> CMultiDoc::OnOpenDocument(const QString &path, ReadDepth depth, const BoardProgress &progress)
 {
-    return BoardReader(*this, path, depth, progress).Read();
+    const FileStamp stamp = depth == ReadDepth::All ? FileStamp(path)
+                                                    : FileStamp(); // before: others may save meanwhile
+    Result<OpenReport> report = BoardReader(*this, path, depth, progress).Read();
+    if (report)
+        m_stamp = stamp;
+    return report;
 }
 
 Result<> CMultiDoc::SaveCopy(const QString &path, const BoardProgress &progress) const
@@ -360,6 +370,7 @@ Result<> CMultiDoc::OnSaveDocument(const QString &path, const BoardProgress &pro
     // A template design holds only some of the pages: a board that gave them to it stays what it was.
     if (written && (!IsTemplateDesignFileExt(path) || path == m_path)) {
         SetDocumentPath(path);
+        m_stamp = FileStamp(path);
         SetModifiedFlag(false);
     }
     return written;

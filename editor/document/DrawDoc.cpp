@@ -294,7 +294,7 @@ void CDrawDoc::SetModifiedFlag(bool modified)
 {
     m_modified = modified;
     if (modified && m_board)
-        m_board->SetModifiedFlag();
+        m_board->NoteChange();
 }
 
 quint64 CDrawDoc::GetRevision() const

@@ -55,14 +55,22 @@ void CMultiDoc::SetTitle(const QString &title)
 
 void CMultiDoc::SetModifiedFlag(bool modified)
 {
-    m_changes += modified;
-    if (!modified)
-        for (const auto &page : m_pages)
-            page->SetModifiedFlag(false);
-    if (m_modified == modified)
-        return;
-    m_modified = modified;
-    emit modifiedChanged(modified);
+    if (modified) {
+        m_undo.ForgetSaved();
+        return NoteChange();
+    }
+    m_undo.MarkSaved();
+    for (const auto &page : m_pages)
+        page->SetModifiedFlag(false);
+    if (std::exchange(m_modified, false))
+        emit modifiedChanged(false);
+}
+
+void CMultiDoc::NoteChange()
+{
+    ++m_changes;
+    if (!std::exchange(m_modified, true))
+        emit modifiedChanged(true);
 }
 
 // ---- Pages: looking
@@ -101,8 +109,10 @@ int CMultiDoc::FindNormalPage(int from) const
 
 CDrawDoc *CMultiDoc::GetFirstShownPage() const
 {
-    CDrawDoc *page = GetPage(GetMasterPageCount());
-    return page ? page : GetPage(0);
+    for (const int index : {FindNormalPage(0), GetMasterPageCount(), 0}) // when all are hidden, the first of them
+        if (CDrawDoc *page = GetPage(index))
+            return page;
+    return nullptr;
 }
 
 CDrawDoc *CMultiDoc::GetAppliedMasterPage(const CDrawDoc *page) const
@@ -113,7 +123,7 @@ CDrawDoc *CMultiDoc::GetAppliedMasterPage(const CDrawDoc *page) const
 
 BACKINFO CMultiDoc::GetTemplateBackInfo() const
 {
-    const CDrawDoc *page = GetPage(FindNormalPage(0));
+    const CDrawDoc *page = GetFirstShownPage();
     return page ? page->GetBackInfo() : BACKINFO();
 }
 
@@ -185,7 +195,7 @@ void CMultiDoc::ChangePages(const std::function<void()> &change)
         settings.masterPage = masters[i]->IsMasterPage() ? GetPageIndex(masters[i]) : -1; // master pages lead the list
         former[i]->SetSettings(settings);
     }
-    SetModifiedFlag();
+    NoteChange();
     emit pagesChanged();
 }
 

@@ -4,6 +4,7 @@
 #include "editor/document/PlanInfo.h"
 #include "editor/document/Undo.h"
 #include "editor/show/SlideLog.h"
+#include "platform/FileStamp.h"
 #include "platform/Result.h"
 #include "platform/UnitMap.h"
 
@@ -61,6 +62,9 @@ public:
     static Result<CProfileInfo> ReadStoredDefaults(const QString &path);
     const QString &GetPathName() const { return m_path; } // "" until the board was saved
     void SetDocumentPath(const QString &path);            // and the title that follows from it
+    // That file as it was when it was opened or last saved.
+    const FileStamp &GetFileStamp() const { return m_stamp; }
+    void SetFileStamp(const FileStamp &stamp) { m_stamp = stamp; }
     const QString &GetTitle() const { return m_title; }
     void SetTitle(const QString &title);
 
@@ -76,7 +80,7 @@ public:
     CDrawDoc *GetMasterPage(int n) const { return FindPage(PageKind::Master, n); }
     CDrawDoc *GetCoverPage(int n) const { return FindPage(PageKind::Cover, n); }
     int FindNormalPage(int from) const;  // the first slide from there on that is no master page
-    CDrawDoc *GetFirstShownPage() const; // what a window shows first: the page behind the master pages
+    CDrawDoc *GetFirstShownPage() const; // what stands for the board: the first one that is not hidden
     CDrawDoc *GetAppliedMasterPage(const CDrawDoc *page) const; // the one behind a page, or null
     BACKINFO GetTemplateBackInfo() const;                       // what a new page takes over
 
@@ -128,7 +132,8 @@ public:
     void SetProgramMap(const CUnitMap *map) { m_programMap = map; } // holds for every board; outlives them
     QString ResolvePath(const QString &path) const;
 
-    void SetModifiedFlag(bool modified = true);
+    void SetModifiedFlag(bool modified = true); // for good: what undo does not bring back
+    void NoteChange();                          // of pages: undo brings back that the board is as it was saved
     bool IsModified() const { return m_modified; }
     quint64 GetChangeCount() const { return m_changes; } // grows with every change
 
@@ -160,6 +165,7 @@ private:
     const CUnitMap *m_programMap = nullptr;
     CUndoDataPool m_undo{*this};
     QString m_path, m_title;
+    FileStamp m_stamp;
     bool m_modified = false;
     quint64 m_changes = 0;
 };

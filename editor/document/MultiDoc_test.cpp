@@ -328,6 +328,60 @@ TEST(MultiDoc, UndoBringsBackPagesAndSettings)
     EXPECT_EQ(names(board), last);
 }
 
+TEST(MultiDoc, TheChangedMarkFollowsTheSavedState)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc *page = board.GetPage(1);
+    const auto rename = [&](const QString &name) {
+        board.Undo().Begin({page, {}}, UndoScope::Page);
+        page->SetName(name);
+        board.Undo().End(TransactionEnd::Keep, 20);
+    };
+    // u, r: undo, redo; s: saved; c: a change; o: an option, which undo does not bring back. After each: changed or
+    // not.
+    const auto run = [&](const char *steps) {
+        QByteArray changed;
+        for (const char *step = steps; *step; ++step) {
+            if (*step == 'u' || *step == 'r')
+                board.Undo().UndoRedo({page, {}}, *step == 'r');
+            else if (*step == 'c')
+                rename(u"名前%1"_s.arg(step - steps));
+            else
+                board.SetModifiedFlag(*step == 'o');
+            changed += board.IsModified() ? '*' : '-';
+        }
+        return changed;
+    };
+    EXPECT_EQ(run("curu"), "*-*-");
+    EXPECT_EQ(run("ccsuurr"), "**-***-") << "saved in the middle of the history";
+    EXPECT_EQ(run("uc"), "**");
+    EXPECT_EQ(run("uu"), "**") << "another change took the place of the saved one";
+    EXPECT_EQ(run("scou"), "-***");
+    EXPECT_EQ(run("scxu"), "-*-*");
+    board.Undo().Begin({page, {}}, UndoScope::Page); // a command that changes nothing
+    EXPECT_EQ(board.Undo().End(TransactionEnd::Keep, 20), CUndoDataPool::Outcome::Nothing);
+    EXPECT_TRUE(board.IsModified());
+    EXPECT_EQ(run("r"), "-");
+}
+
+TEST(MultiDoc, HiddenPagesDoNotStandForTheBoard)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    board.AddPage(u"2ページ"_s);
+    const auto show = [&](int page, bool shown) {
+        PageSettings settings = board.GetPage(page)->Settings();
+        settings.slide.slidePage = shown;
+        board.GetPage(page)->SetSettings(settings);
+    };
+    EXPECT_EQ(board.GetFirstShownPage(), board.GetPage(1));
+    show(1, false);
+    EXPECT_EQ(board.GetFirstShownPage(), board.GetPage(2));
+    show(2, false);
+    EXPECT_EQ(board.GetFirstShownPage(), board.GetPage(1)) << "all are hidden";
+}
+
 TEST(MultiDoc, ChangesInsideEachOtherAreOneStep)
 {
     using Outcome = CUndoDataPool::Outcome;

@@ -6,6 +6,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "platform/Dib.h"
+#include "platform/WriteFile.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -58,7 +59,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
 
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     CArchive ar(&file);
     PageFileContext context;
     context.folder = QFileInfo(path).absolutePath();
@@ -74,7 +75,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
     if (const Result<> written = ar.Close(); !written)
         return written;
     if (!file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     return {};
 }
 

@@ -151,8 +151,9 @@ void drawObjects(DrawContext &context, const CDrawObjList &objects, const PageOp
     for (const CDrawObj *object : objects) {
         if (!options.oleObjects && object->Is(ObjectClass::Ole))
             continue;
-        if ((!object->IsShown() && !object->LeavesMark()) ||
-            (!context.OnScreen() && !context.InShow() && !object->IsPrintable()) || drawnByGroup(*object))
+        const bool wanted = context.OnScreen() || context.InShow() || object->IsPrintable() ||
+                            (context.ShowsEmptyFields() && object->IsTemplatePlaceholder());
+        if ((!object->IsShown() && !object->LeavesMark()) || !wanted || drawnByGroup(*object))
             continue;
         if (clip.isNull() || clip.intersects(object->GetBoundRect().grown(1)))
             object->Draw(context);

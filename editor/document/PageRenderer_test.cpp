@@ -2,6 +2,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/image/DrawImage.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,24 @@ TEST(PageRenderer, MasterPageLiesBehindAndHiddenObjectsStayAway)
     EXPECT_EQ(image.pixelColor(150, 100), QColor(Qt::blue));
     EXPECT_EQ(image.pixelColor(350, 100), QColor(Qt::white));
     EXPECT_EQ(renderPage(page, 25.4, DrawContext::Purpose::Screen)->pixelColor(350, 100), QColor(Qt::green));
+}
+
+TEST(PageRenderer, SmallPicturesOfTemplatesShowTheirEmptyFields)
+{
+    CDrawDoc page;
+    CDrawObj *field = page.Add(std::make_unique<CDrawImage>(Rect(500, 500, 1500, 1500), &page));
+    field->SetLineOn(false);
+    field->SetFillOn(false);
+    field->SetTemplateInfo({{u"a"_s, u"b"_s, u"4"_s, u"外観"_s}});
+    ASSERT_TRUE(field->IsTemplatePlaceholder());
+    const auto isEmpty = [&](DrawContext::Purpose purpose) {
+        const QImage picture = *renderPageInto(page, {300, 300}, purpose);
+        QImage white(picture.size(), picture.format());
+        white.fill(Qt::white);
+        return picture == white;
+    };
+    EXPECT_FALSE(isEmpty(DrawContext::Purpose::Thumbnail));
+    EXPECT_TRUE(isEmpty(DrawContext::Purpose::Print));
 }
 
 TEST(PageRenderer, PreviewOfObjectsFillsThePicture)

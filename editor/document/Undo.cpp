@@ -59,7 +59,7 @@ EditPlace CUndoData::Restore(CMultiDoc &board)
             kept.page->SetObjects(std::move(kept.objects));
     }
     board.m_plan = m_plan;
-    board.SetModifiedFlag();
+    board.NoteChange();
     return m_place;
 }
 
@@ -72,8 +72,9 @@ void CUndoDataPool::Changed()
 void CUndoDataPool::Push(const EditPlace &place, UndoScope scope)
 {
     m_redoBefore = std::exchange(m_redo, {});
-    m_modifiedBefore = m_board.IsModified();
     m_undo.emplace_back(m_board, place, scope);
+    m_undo.back().unchanged = !m_board.IsModified();
+    m_undo.back().state = std::exchange(m_state, ++m_newest);
     Changed();
 }
 
@@ -133,14 +134,16 @@ std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo
     CUndoData step = std::move(source.back());
     source.pop_back();
     m_redoBefore.clear();
-    m_modifiedBefore = true;
     // What the step brings back is what has to be kept now, whichever page is in view meanwhile.
     EditPlace kept = now;
     if (step.Scope() == UndoScope::Page && step.Place().page != now.page)
         kept = {step.Place().page, {}};
     target.emplace_back(m_board, kept, step.Scope());
     target.back().typing = step.typing;
+    target.back().state = std::exchange(m_state, step.state);
     const EditPlace place = step.Restore(m_board);
+    if (m_state == m_saved)
+        m_board.SetModifiedFlag(false);
     Changed();
     return place;
 }
@@ -151,18 +154,24 @@ std::optional<CUndoData> CUndoDataPool::TakeLast()
         return {};
     CUndoData step = std::move(m_undo.back());
     m_undo.pop_back();
+    m_state = step.state;
     m_redo = std::exchange(m_redoBefore, {});
     return step;
 }
 
-bool CUndoDataPool::DropLast()
+void CUndoDataPool::ForgetStep(const CUndoData &step)
 {
-    if (!TakeLast())
-        return false;
-    if (!std::exchange(m_modifiedBefore, true))
+    if (step.unchanged && m_state == m_saved)
         m_board.SetModifiedFlag(false);
     Changed();
-    return true;
+}
+
+bool CUndoDataPool::DropLast()
+{
+    const std::optional<CUndoData> step = TakeLast();
+    if (step)
+        ForgetStep(*step);
+    return step.has_value();
 }
 
 std::optional<EditPlace> CUndoDataPool::TakeBackLast()
@@ -171,9 +180,7 @@ std::optional<EditPlace> CUndoDataPool::TakeBackLast()
     if (!step)
         return {};
     const EditPlace place = step->Restore(m_board);
-    if (!std::exchange(m_modifiedBefore, true))
-        m_board.SetModifiedFlag(false);
-    Changed();
+    ForgetStep(*step);
     return place;
 }
 

@@ -35,7 +35,9 @@ public:
     void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
     bool IsUnchanged(const CMultiDoc &board) const;
 
-    bool typing = false; // taken while a text was typed that is not left yet
+    quint64 state = 0;      // the number of the state that it brings back
+    bool unchanged = false; // the board was as it was saved
+    bool typing = false;    // taken while a text was typed that is not left yet
 
 private:
     struct Page
@@ -83,6 +85,9 @@ public:
     // The last step is given up halfway: the board is again as it was before, and nothing of it can be redone.
     std::optional<EditPlace> TakeBackLast();
     void Clear();
+    // The board is now what its file holds; going back or forward to here makes it unchanged again.
+    void MarkSaved() { m_saved = m_state; }
+    void ForgetSaved() { m_saved = 0; } // no step leads back to what the file holds
 
     bool CanUndo() const { return !m_undo.empty(); }
     bool CanRedo() const { return !m_redo.empty(); }
@@ -92,13 +97,14 @@ private:
     void Push(const EditPlace &place, UndoScope scope);
     std::optional<CUndoData> TakeLast();
     void Changed();
+    void ForgetStep(const CUndoData &step);
 
     CMultiDoc &m_board;
     std::deque<CUndoData> m_undo, m_redo; // the newest last
     // What the last step put aside, for the case that it is dropped.
     std::deque<CUndoData> m_redoBefore;
-    bool m_modifiedBefore = true;
     quint64 m_revision = 0;
-    int m_open = 0; // how many changes are under way inside each other
+    quint64 m_state = 1, m_newest = 1, m_saved = 1; // states have numbers: the present one, the last given, the saved
+    int m_open = 0;                                 // how many changes are under way inside each other
     bool m_abandoned = false;
 };

@@ -24,8 +24,10 @@ struct DrawContext
     bool OnScreen() const { return purpose == Purpose::Screen; }
     bool Printing() const { return purpose == Purpose::Print; }
     bool InShow() const { return purpose == Purpose::Show; } // of slides: as printed, but with all that is shown
-    // Whether things are shown that only help while editing, as the names of empty template frames.
+    // Whether things are shown that only help while editing.
     bool ShowsAids() const { return purpose == Purpose::Screen; }
+    // Empty fields are what a template is about: its small pictures show them, paper does not.
+    bool ShowsEmptyFields() const { return purpose == Purpose::Screen || purpose == Purpose::Thumbnail; }
     // Device pixels along one board unit.
     double PixelsPerUnit() const { return std::sqrt(std::abs(painter.deviceTransform().determinant())); }
     double PicturePixelsPerUnit() const { return PixelsPerUnit() * pictureFineness; }

@@ -69,10 +69,10 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     QTemporaryFile unpacked;
     if (!unpacked.open())
-        return Error(ErrorCode::CannotWrite, unpacked.errorString());
+        return WriteFailure(unpacked);
     {
         QPdfWriter writer(&unpacked);
         writer.setResolution(pdfDpi);
@@ -86,7 +86,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
             writer.setPageSize(QPageSize(mm, QPageSize::Millimeter, {}, QPageSize::ExactMatch));
             writer.setPageMargins({});
             if (page == pages.first() ? !painter.begin(&writer) : !writer.newPage())
-                return Error(ErrorCode::CannotWrite, unpacked.errorString());
+                return WriteFailure(unpacked);
             painter.setRenderHint(QPainter::LosslessImageRendering, options.lossless);
             painter.save();
             painter.scale(pdfDpi / 254.0, pdfDpi / 254.0);
@@ -101,12 +101,12 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
     const qint64 size = unpacked.flush() ? unpacked.size() : 0;
     uchar *bytes = size > 0 ? unpacked.map(0, size) : nullptr;
     if (!bytes || unpacked.error() != QFileDevice::NoError)
-        return Error(ErrorCode::CannotWrite, unpacked.errorString());
+        return WriteFailure(unpacked);
     const QByteArray pdf = QByteArray::fromRawData(reinterpret_cast<const char *>(bytes), size);
     if (const Result<> packed = PackPdfPictures(pdf, options.lossless ? 100 : options.quality, file); !packed)
         return packed;
     if (!file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     return {};
 }
 

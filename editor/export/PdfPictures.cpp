@@ -1,6 +1,7 @@
 #include "editor/export/PdfPictures.h"
 
 #include "imaging/Picture.h"
+#include "platform/WriteFile.h"
 
 #include <QCryptographicHash>
 #include <QIODevice>
@@ -126,7 +127,7 @@ Result<> PackPdfPictures(const QByteArray &pdf, int quality, QIODevice &to)
     const auto write = [&](QByteArrayView text) { written += std::max<qint64>(to.write(text.data(), text.size()), 0); };
     if (!parts) {
         write(pdf); // larger than it could be, and right
-        return written == pdf.size() ? Result<>() : Error(ErrorCode::CannotWrite, to.errorString());
+        return written == pdf.size() ? Result<>() : WriteFailure(to);
     }
     std::vector<qint64> places(parts->count, 0);
     QHash<QByteArray, int> known; // pictures by what they are
@@ -167,5 +168,5 @@ Result<> PackPdfPictures(const QByteArray &pdf, int quality, QIODevice &to)
         end += QByteArray::number(place).rightJustified(10, '0') + (place > 0 ? " 00000 n \n" : " 65535 f \n");
     end += parts->trailer.toByteArray() + "startxref\n" + QByteArray::number(table) + "\n%%EOF\n";
     write(end);
-    return written == table + end.size() ? Result<>() : Error(ErrorCode::CannotWrite, to.errorString());
+    return written == table + end.size() ? Result<>() : WriteFailure(to);
 }

@@ -23,10 +23,11 @@ void BackgroundSession::Preview(const Change &change)
     CDrawDoc *page = m_view.GetDocument();
     if (!page)
         return;
-    const bool modified = m_view.GetBoard().IsModified();
+    const bool unchanged = !m_view.GetBoard().IsModified();
     m_before = page->GetBackInfo();
     SetBackground(*page, change);
-    m_view.GetBoard().SetModifiedFlag(modified);
+    if (unchanged)
+        m_view.GetBoard().SetModifiedFlag(false);
 }
 
 void BackgroundSession::Cancel()
@@ -34,9 +35,10 @@ void BackgroundSession::Cancel()
     const std::optional<BACKINFO> before = std::exchange(m_before, std::nullopt);
     if (!before || !m_view.GetDocument())
         return;
-    const bool modified = m_view.GetBoard().IsModified();
+    const bool unchanged = !m_view.GetBoard().IsModified();
     m_view.GetDocument()->SetBackInfo(*before);
-    m_view.GetBoard().SetModifiedFlag(modified);
+    if (unchanged)
+        m_view.GetBoard().SetModifiedFlag(false);
 }
 
 void BackgroundSession::Commit(const Change &change)

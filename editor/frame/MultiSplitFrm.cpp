@@ -58,7 +58,7 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     });
     UpdateTitle();
     UpdatePageTabs();
-    SwitchToPage(std::max(m_board->FindNormalPage(0), 0));
+    SwitchToPage(std::max(m_board->GetPageIndex(m_board->GetFirstShownPage()), 0));
 }
 
 QWidget *CMultiSplitFrm::MakeTabRow()

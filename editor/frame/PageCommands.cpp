@@ -158,11 +158,17 @@ public:
     // All pages upright or lying on their side.
     void Orient(int orientation)
     {
-        const BACKINFO &present = Current()->GetBackInfo();
-        if (present.orientation == orientation)
+        const auto lies = [orientation](const BACKINFO &back) {
+            const int wider = back.paper.width() - back.paper.height();
+            return back.orientation == orientation && (wider == 0 || (wider > 0) == (orientation == 1));
+        };
+        bool turns = false;
+        for (int i = 0; i < m_board.GetPageCount(); ++i)
+            turns |= !lies(m_board.GetPage(i)->GetBackInfo());
+        if (!turns)
             return;
         const bool others = m_board.GetPageCount() - m_board.GetMasterPageCount() > 1;
-        if (others && !AskToChangeAll(present.paperName, orientation))
+        if (others && !AskToChangeAll(Current()->GetBackInfo().paperName, orientation))
             return;
         Transaction change(m_view, UndoScope::Board);
         for (int i = 0; i < m_board.GetPageCount(); ++i) {

@@ -4,9 +4,11 @@
 #include "editor/commands/Cmd.h"
 #include "editor/commands/CommandTable.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/PropertyBar.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/EditSession.h"
 
 #include <gtest/gtest.h>
 
@@ -81,6 +83,29 @@ TEST_F(PropertyBarTest, LineMenusAreCommands)
     EXPECT_TRUE(!line->GetStyle().startEnd.IsDrawn() && line->GetStyle().endEnd.IsDrawn());
     view.OnEditUndo();
     EXPECT_TRUE(view.GetDocument()->GetObjects().first()->GetStyle().startEnd.IsDrawn()) << "one step a choice";
+}
+
+TEST_F(PropertyBarTest, EachMemberOfAGroupKeepsItsKindOfShadow)
+{
+    CDrawDoc &page = *view.GetDocument();
+    CDrawObj *cast = Add(ObjectKind::Rectangle, {100, 100, 300, 300}),
+             *plain = Add(ObjectKind::Ellipse, {400, 100, 600, 300});
+    auto *group = static_cast<CDrawGroup *>(page.Add(std::make_unique<CDrawGroup>(Rect(), &page)));
+    cast->SetGroupId(group->GetId());
+    plain->SetGroupId(group->GetId());
+    group->RecalcBounds();
+    cast->SetShadowStyle(ShadowKind::Cast);
+    view.Select(group);
+
+    EditSession session(view);
+    session.Commit(ColorChange(ColourTarget::Shadow, Qt::red));
+    EXPECT_EQ(cast->GetShadowStyle(), ShadowKind::Cast);
+    EXPECT_EQ(plain->GetShadowStyle(), ShadowKind::Drop);
+    session.Commit(NoColorChange(ColourTarget::Shadow));
+    EXPECT_FALSE(cast->HasShadow() || plain->HasShadow());
+    session.Commit(ColorChange(ColourTarget::Shadow, Qt::blue));
+    EXPECT_TRUE(cast->HasShadow() && plain->HasShadow()) << "it comes back after none";
+    EXPECT_EQ(plain->GetShadowColor(), QColor(Qt::blue));
 }
 
 TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)

@@ -4,6 +4,7 @@
 #include "editor/dialogs/properties/ObjTermPage.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/GroupOf.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/ShapeTools.h"
 
@@ -173,10 +174,14 @@ EditSession::Change ColorChange(ColourTarget target, const QColor &color)
         break;
     case ColourTarget::Shadow:
         info.shadowColor = color;
-        // A colour for a shadow that is not there yet makes one.
+        // A colour for a shadow that is not there yet makes one; in a group each member has its own.
         return [info](CDrawObj &object) {
-            if (object.CanHaveShadow() && !object.HasShadow())
-                object.SetShadowStyle(ShadowKind::Drop);
+            CDrawObjList members{&object};
+            if (object.IsGroup())
+                CollectGroupMembers(object, members);
+            for (CDrawObj *member : std::as_const(members))
+                if (!member->IsGroup() && member->CanHaveShadow() && !member->HasShadow())
+                    member->SetShadowStyle(ShadowKind::Drop);
             EditSession::SetAttributes(object, info);
         };
     case ColourTarget::Text:

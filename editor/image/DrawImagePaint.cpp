@@ -26,7 +26,7 @@ void CDrawImage::Draw(DrawContext &context) const
         return;
     if ((IsFillOn() && CanFill()) || (!IsLoaded() && GetTagText().isEmpty())) {
         CDrawLayout::Draw(context);
-        if (IsTemplatePlaceholder() && context.ShowsAids())
+        if (IsTemplatePlaceholder() && context.ShowsEmptyFields())
             DrawPlaceholder(context);
     } else if (IsLoaded()) {
         const OutlineLook look = GetOutlineLook();

@@ -1,6 +1,7 @@
 #include "editor/text/LinkedText.h"
 
 #include "platform/Cp932.h"
+#include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
 #include <QFile>
@@ -60,7 +61,7 @@ Result<> LinkedText::Write(const QString &path, const QString &text)
     QFile old(path);
     if (!old.exists())
         return failed(u"リンク先のテキストファイルがありません！"_s);
-    if (!QFileInfo(path).isWritable())
+    if (IsWriteProtected(path))
         return failed(u"リンク先のテキストファイルが読み込み専用です！"_s);
     const QString update = u"リンク先のテキストファイルの更新に失敗しました！"_s;
     if (!old.open(QIODevice::ReadOnly))

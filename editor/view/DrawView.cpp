@@ -274,7 +274,7 @@ void CDrawView::EndTransaction(TransactionEnd how)
     case CUndoDataPool::Outcome::Nothing:
         break;
     case CUndoDataPool::Outcome::Step:
-        m_board.SetModifiedFlag();
+        m_board.NoteChange();
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();

@@ -1,5 +1,6 @@
 #include "imaging/codecs/Codec.h"
 #include "imaging/codecs/JpegHeader.h"
+#include "platform/WriteFile.h"
 
 #include <QSaveFile>
 #include <QTransform>
@@ -160,7 +161,7 @@ Result<> writePdf(const QList<PdfPage> &pages, const QString &path)
         return ErrorCode::BadArgument;
     QSaveFile target(path);
     if (!target.open(QIODevice::WriteOnly))
-        return Error(ErrorCode::CannotWrite, target.errorString());
+        return WriteFailure(target);
     PdfFile pdf(target);
     const int root = pdf.reserve(), tree = pdf.reserve();
     QByteArray kids;
@@ -181,7 +182,7 @@ Result<> writePdf(const QList<PdfPage> &pages, const QString &path)
     pdf.add(tree, "<< /Type /Pages /Count " + QByteArray::number(pages.size()) + " /Kids [" + kids + "] >>");
     pdf.add(root, "<< /Type /Catalog /Pages " + PdfFile::reference(tree) + " >>");
     if (!pdf.finish(root) || !target.commit())
-        return Error(ErrorCode::CannotWrite, target.errorString());
+        return WriteFailure(target);
     return {};
 }
 

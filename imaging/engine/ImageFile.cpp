@@ -3,6 +3,7 @@
 #include "imaging/engine/Attended.h"
 #include "imaging/engine/PagePixels.h"
 #include "imaging/engine/formats/FormatElement.h"
+#include "platform/WriteFile.h"
 
 #include <QFileInfo>
 #include <QSaveFile>
@@ -92,13 +93,13 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
             }
             QSaveFile file(path);
             if (!file.open(QIODevice::WriteOnly))
-                return Error(ErrorCode::CannotWrite, file.errorString());
+                return WriteFailure(file);
             if (auto saved = writer.save(image, file, values, attendance); !saved)
                 return saved.error();
             if (!attendance.finish())
                 return ErrorCode::Cancelled;
             if (!file.commit())
-                return Error(ErrorCode::CannotWrite, file.errorString());
+                return WriteFailure(file);
             return loss.any() ? SaveKind::Copy : SaveKind::Same;
         });
 }

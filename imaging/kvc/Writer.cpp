@@ -1,6 +1,7 @@
 #include "imaging/kvc/Document.h"
 #include "imaging/kvc/Format.h"
 #include "platform/Archive.h"
+#include "platform/WriteFile.h"
 
 #include <QBuffer>
 #include <QSaveFile>
@@ -222,11 +223,11 @@ Result<> save(const Document &document, const QString &path)
 {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     if (const Result<> written = write(document, file); !written)
         return written;
     if (!file.commit())
-        return Error(ErrorCode::CannotWrite, file.errorString());
+        return WriteFailure(file);
     return {};
 }
 

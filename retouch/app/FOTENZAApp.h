@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Engine.h"
+#include "platform/FileStamp.h"
 #include "retouch/commands/AppOptions.h"
 
 #include <QObject>
@@ -111,6 +112,7 @@ private:
     Liaison m_liaison;
     int m_newImages = 0;
     bool m_asks = false;
+    QHash<engine::ImageId, FileStamp> m_stamps;        // their files as they were opened or last saved
     QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;

@@ -3,6 +3,7 @@
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Folders.h"
+#include "platform/Paths.h"
 #include "platform/ProgramChannel.h"
 #include "platform/WriteFile.h"
 #include "retouch/app/FOTENZAApp.h"
@@ -167,6 +168,7 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
             continue;
         }
         Result<ImageId> image = ImageId::None;
+        const FileStamp stamp(path); // before: others may save meanwhile
         {
             StatusWork work(m_frame->Progress(), InLanguage(u"開いています", u"Opening"));
             image = m_engine.images.LoadImageA(path, {}, [&work](int percent) { return work.Set(percent); });
@@ -178,6 +180,7 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
             continue;
         }
         GiveNames(m_engine, *image);
+        m_stamps[*image] = stamp;
         ShowImage(*image);
         if (m_liaison.kind != Liaison::None && m_liaison.path == path)
             m_liaison.image = *image;
@@ -280,6 +283,8 @@ bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &c
         ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
+    if (*saved != SaveKind::Copy || sameFile(path, m_engine.images.GetImageFilePath(image)))
+        m_stamps[image] = FileStamp(path);
     if (image == m_liaison.image && sameFile(path, m_liaison.path)) {
         m_liaison.saved = true; // the board gets what this file holds
     } else if (*saved == SaveKind::Copy) {
@@ -295,11 +300,15 @@ bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &c
 
 bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
 {
-    const QString path = m_engine.images.GetImageFilePath(view.GetImage());
-    const bool usable = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, view.GetImage()) &&
-                        (!QFileInfo::exists(path) || QFileInfo(path).isWritable());
-    if (!usable)
-        return SaveImageAs(view);
+    const ImageId image = view.GetImage();
+    const QString path = m_engine.images.GetImageFilePath(image);
+    const bool usable = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image);
+    const auto known = m_stamps.constFind(image);
+    const SavePlace place = !usable                    ? SavePlace::OtherName
+                            : known == m_stamps.cend() ? SavePlace::Here
+                                                       : ChooseSavePlace(m_frame.get(), path, *known);
+    if (place != SavePlace::Here)
+        return place == SavePlace::OtherName && SaveImageAs(view);
     if (!Write(view, path))
         return false;
     Record(Cmd::Save);
@@ -329,7 +338,7 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
     }
     const auto refuse = [this, &view](const QString &path) {
         const QString name = QFileInfo(path).fileName();
-        if (QFileInfo::exists(path) && !QFileInfo(path).isWritable())
+        if (IsWriteProtected(path))
             return text(164).replace(u"%s"_s, name);
         for (const CFOTENZAView *other : m_frame->GetViews())
             if (other->GetImage() != view.GetImage() &&

@@ -60,6 +60,22 @@ TEST_F(ImageFiles, AFileThatLosesLayersIsOnlyACopy)
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "its layers are in no file";
 }
 
+TEST_F(ImageFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)
+{
+    const QString path = picture(u"a.png"_s);
+    app.OpenFiles({path});
+    MessageAnswers answers({QMessageBox::Cancel, QMessageBox::Yes});
+    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_EQ(answers.texts.size(), 0) << "own saves are no news";
+    picture(u"a.png"_s, Qt::red);
+    EXPECT_FALSE(app.SaveImage(view()));
+    EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::red));
+    EXPECT_TRUE(app.SaveImage(view()));
+    EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::white));
+    EXPECT_EQ(answers.texts.size(), 2);
+}
+
 TEST_F(ImageFiles, OneBrokenFileHoldsUpNoOther)
 {
     QFile broken(folder.filePath(u"b.png"_s));

@@ -3,6 +3,7 @@
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/formats/FormatElement.h"
 #include "platform/Metafile.h"
+#include "platform/WriteFile.h"
 
 #include <QPainter>
 
@@ -117,7 +118,7 @@ auto saver(PictureKind kind, bool transparency)
         if (!bytes)
             return bytes.error();
         if (file.write(*bytes) != bytes->size())
-            return Error(int(ErrorCode::CannotWrite), file.errorString());
+            return WriteFailure(file);
         return {};
     };
 }
