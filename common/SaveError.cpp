@@ -24,25 +24,25 @@ SavePlace ChooseSavePlace(QWidget *owner, const QString &path, const FileStamp &
     const QString folder = QFileInfo(path).absolutePath();
     QString reason, replace;
     if (!QFileInfo::exists(folder)) {
-        reason = InLanguage(u"%1 のあったフォルダが見つかりません。", u"The folder of %1 is missing.");
+        reason = InLanguage(u"%1のあったフォルダが見つかりません。", u"The folder of %1 is missing.");
     } else if (IsWriteProtected(path)) {
-        reason = InLanguage(u"%1 は書き込み禁止のため、上書きできません。",
+        reason = InLanguage(u"%1は書き込み禁止のため、上書きできません。",
                             u"%1 is write-protected and cannot be replaced.");
     } else if (IsWriteProtected(folder) || !CanCreateFileInFolder(folder)) {
-        reason = InLanguage(u"%1 のあるフォルダは書き込み禁止のため、保存できません。",
+        reason = InLanguage(u"%1のあるフォルダは書き込み禁止のため、保存できません。",
                             u"The folder of %1 is write-protected.");
     } else {
         switch (known.Compare(path)) {
         case FileStamp::Now::Same:
             return SavePlace::Here;
         case FileStamp::Now::Changed:
-            reason = InLanguage(u"%1 は、ほかのユーザーまたはプログラムによって変更されています。\n"
+            reason = InLanguage(u"%1は、ほかのユーザーまたはプログラムによって変更されています。\n"
                                 "上書きすると、その変更は失われます。",
                                 u"%1 was changed by another user or program.\nReplacing it would lose these changes.");
             replace = InLanguage(u"上書き保存(&R)", u"&Replace");
             break;
         case FileStamp::Now::Gone:
-            reason = InLanguage(u"%1 は、移動または削除されています。", u"%1 was moved or deleted.");
+            reason = InLanguage(u"%1は、移動または削除されています。", u"%1 was moved or deleted.");
             replace = InLanguage(u"元の場所に保存(&R)", u"Save &There Again");
             break;
         }

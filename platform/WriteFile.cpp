@@ -29,9 +29,15 @@ Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes)
     return {};
 }
 
-// A device keeps the words of the system's error, not its number.
-Error WriteFailure(const QIODevice &device)
+// A device keeps the words of the system's error, not its number. Where a file took a part of what was to be written,
+// only the next try tells why.
+Error WriteFailure(QIODevice &device)
 {
+    if (auto *file = qobject_cast<QFileDevice *>(&device);
+        file && file->isWritable() && file->error() == QFileDevice::NoError) {
+        file->write(QByteArray(1 << 16, '\0'));
+        file->flush();
+    }
     const QString text = device.errorString();
     const bool full = std::any_of(std::begin(noRoom), std::end(noRoom),
                                   [&text](int error) { return text == qt_error_string(error); });

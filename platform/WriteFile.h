@@ -12,5 +12,5 @@ Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes);
 
 // Why writing to a device failed: DiskFull when the system says that there is no room or no more is allowed, else
 // CannotWrite.
-Error WriteFailure(const QIODevice &device);
+Error WriteFailure(QIODevice &device); // what was begun there is given up
 Error WriteFailure(int systemError);

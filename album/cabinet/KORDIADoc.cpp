@@ -141,6 +141,7 @@ void CKORDIADoc::Remember()
     QSettings note(noteOf(m_workPath), QSettings::IniFormat);
     note.setValue(u"path"_s, m_path);
     note.setValue(u"title"_s, m_title);
+    note.setValue(u"stamp"_s, m_stamp.ToText());
     note.setValue(u"saved"_s, m_modified ? 0 : QDateTime::currentMSecsSinceEpoch()); // what is written later is not
 }
 
@@ -252,6 +253,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     // Under the former extension a cabinet is somebody's spare copy, which saving leaves as it is.
     m_path = path.endsWith(extension, Qt::CaseInsensitive) ? file.absoluteFilePath() : QString();
     m_title = name;
+    m_stamp = m_readOnly ? FileStamp() : FileStamp(path);
     m_work.TellNow();
     SetModifiedFlag(false);
     Remember();
@@ -284,6 +286,8 @@ Result<> CKORDIADoc::ChangeWithFile(const std::function<void(CKdDatabase &)> &ch
     }
     if (auto lock = CKdDatabase::Lock(m_path))
         m_lock = *std::move(lock);
+    m_stamp = FileStamp(m_path);
+    Remember();
     return changed;
 }
 
@@ -347,6 +351,7 @@ Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProg
     if (saved) {
         m_path = target;
         m_title = name;
+        m_stamp = FileStamp(target);
         m_readOnly = false;
     }
     if (!m_path.isEmpty() && !m_readOnly) {
@@ -375,7 +380,8 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
         const qint64 written = std::max(file.lastModified().toMSecsSinceEpoch(),
                                         log.size() > 0 ? log.lastModified().toMSecsSinceEpoch() : 0);
         if (note.contains(u"saved"_s) && written > note.value(u"saved"_s).toLongLong())
-            found.push_back({workPath, note.value(u"path"_s).toString(), note.value(u"title"_s).toString()});
+            found.push_back({workPath, note.value(u"path"_s).toString(), note.value(u"title"_s).toString(),
+                             note.value(u"stamp"_s).toString()});
         else
             removeWork(workPath);
     }
@@ -394,6 +400,9 @@ Result<> CKORDIADoc::Recover(const LeftBehind &copy)
     m_workPath = copy.workPath;
     m_path = copy.path;
     m_title = copy.title;
+    m_stamp = FileStamp::FromText(copy.stamp);
+    if (!copy.stamp.isEmpty() && m_stamp.Compare(m_path) == FileStamp::Now::Changed)
+        m_path.clear(); // somebody has saved it since: the next save asks for a name
     if (!m_path.isEmpty()) {
         auto lock = QFileInfo::exists(m_path) && !isWritable(QFileInfo(m_path)) ? Error(ErrorCode::CannotWrite)
                                                                                 : CKdDatabase::Lock(m_path);

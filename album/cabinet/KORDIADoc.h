@@ -1,6 +1,7 @@
 #pragma once
 
 #include "albumdb/WorkCabinet.h"
+#include "platform/FileStamp.h"
 
 #include <QLockFile>
 
@@ -48,6 +49,7 @@ public:
     struct LeftBehind
     {
         QString workPath, path, title;
+        QString stamp = {}; // of the file as it was then
     };
     static std::vector<LeftBehind> FindLeftBehind();
     static void Remove(const LeftBehind &copy);
@@ -67,6 +69,7 @@ private:
     std::unique_ptr<PictureFiller> m_pictures;
     std::unique_ptr<QLockFile> m_lock; // of the user's file
     QString m_workPath, m_path, m_title;
+    FileStamp m_stamp; // of the user's file as this cabinet knows it
     bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false;
 };
 

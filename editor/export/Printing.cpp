@@ -3,6 +3,7 @@
 #include "common/DialogParts.h"
 #include "common/Messages.h"
 #include "common/NumEdit.h"
+#include "common/SaveError.h"
 #include "common/SessionPrinter.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
@@ -157,6 +158,17 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
     return painter.end();
 }
 
+// The toolkit does not notice when a file that it prints into ends too soon.
+static Result<> CheckPrintedFile(const QString &path)
+{
+    constexpr qint64 tail = 64, room = 1 << 16; // bytes
+    QFile file(path);
+    if (file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(file.size() - tail, 0)) &&
+        file.readAll().contains("%%EOF"))
+        return {};
+    return HasRoomFor(path, room) ? ErrorCode::CannotWrite : ErrorCode::DiskFull;
+}
+
 QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout)
 {
     QPrinter printer(QPrinter::HighResolution);
@@ -210,6 +222,10 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
         AppMessageBox(parent, u"印刷するページがありません！"_s);
     else if (!printBoard(printer, pages, layout))
         AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
+    else if (const Result<> written = printer.outputFileName().isEmpty() ? Result<>()
+                                                                         : CheckPrintedFile(printer.outputFileName());
+             !written)
+        ShowSaveError(parent, written.error(), printer.outputFileName());
     else
         return printer.outputFileName().isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size())
                                                   : u"%1 に保存しました。"_s.arg(printer.outputFileName());

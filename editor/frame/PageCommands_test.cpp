@@ -50,6 +50,33 @@ TEST(PageCommands, TheShowLeavesPagesOut)
     EXPECT_FALSE(commands.execute(Cmd::ExcludePageFromShow));
 }
 
+TEST(PageCommands, AllPagesLieAlikeWhicheverIsInView)
+{
+    CommandRegistry commands{EditorCommands()};
+    ToolBox tools;
+    CMultiSplitFrm frame(newBoard(), tools, commands);
+    BindPageCommands(
+        commands, [&] { return &frame; }, [] { return QList<CMultiDoc *>(); });
+    CMultiDoc &board = frame.GetBoard();
+    board.AddPage(u"案"_s);
+    const auto turn = [](CDrawDoc &page, int orientation) {
+        BACKINFO back = page.GetBackInfo();
+        back.paper = orientation == 1 ? QSize(420, 297) : QSize(297, 420);
+        back.orientation = orientation;
+        page.SetBackInfo(back);
+    };
+    for (int i = 0; i < 3; ++i)
+        turn(*board.GetPage(i), 1);
+    turn(*board.GetPage(2), 0);
+    frame.SwitchToPage(1);
+    MessageAnswers answers;
+    EXPECT_TRUE(commands.execute(Cmd::Landscape));
+    EXPECT_EQ(board.GetPage(2)->GetBackInfo().paper, QSize(420, 297));
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(commands.execute(Cmd::Landscape));
+    EXPECT_EQ(answers.texts.size(), 1) << "there is nothing left to turn";
+}
+
 TEST(PageCommands, PagesMoveBetweenBoards)
 {
     CommandRegistry commands{EditorCommands()};

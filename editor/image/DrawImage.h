@@ -64,7 +64,7 @@ public:
     bool IsLoaded() const override { return !m_data.file.IsEmpty(); }
     bool IsEmpty() const override { return !IsLoaded(); }
     // It names a file that is not there.
-    bool IsLinkMissing() const { return IsLinked() && !IsLoaded() && !GetTagText().isEmpty(); }
+    bool IsLinkMissing() const { return IsLinked() && (!IsLoaded() || m_data.gone) && !GetTagText().isEmpty(); }
     const CImageFile &GetImageFile() const { return m_data.file; }
     QString GetWorkingFilePath() const override;
     virtual const CDrawImage *GetPictureObject() const { return this; } // frames answer with the picture they hold
@@ -157,6 +157,7 @@ protected:
     struct ImageData
     {
         bool linked = false;
+        bool gone = false; // the linked file went while the board was open
         CImageFile file;
         bool keepsStoredDisplay = false; // the copy that the board held still shows this picture
         qint32 dataSize = 0;

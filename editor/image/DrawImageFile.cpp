@@ -44,6 +44,7 @@ void CDrawImage::TakePicture(const QString &path, CImageFile file, bool linked)
 {
     m_data.file = std::move(file);
     m_data.linked = linked;
+    m_data.gone = false;
     m_data.keepsStoredDisplay = false;
     m_data.linkRecord = MakeLinkRecord(path);
     m_data.dataSize = 0;
@@ -187,6 +188,9 @@ bool CDrawImage::CheckLinkUpdate()
     if (!IsLinked() || GetTagText().isEmpty() || IsGroup())
         return false;
     const QString path = ResolvePath(GetTagText());
+    const bool gone = IsLoaded() && !QFile::exists(path); // paper would lack it: the screen says so in time
+    if (std::exchange(m_data.gone, gone) != gone)
+        Invalidate();
     const bool same = IsLoaded() && (IsMetafileLike() || !m_data.file.HasFailed(GetKey())) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
     return !same && QFile::exists(path) && ReloadPicture();

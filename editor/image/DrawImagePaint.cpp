@@ -28,7 +28,7 @@ void CDrawImage::Draw(DrawContext &context) const
         CDrawLayout::Draw(context);
         if (IsTemplatePlaceholder() && context.ShowsEmptyFields())
             DrawPlaceholder(context);
-    } else if (IsLoaded()) {
+    } else if (IsLoaded() && !(m_data.gone && context.ShowsAids())) {
         const OutlineLook look = GetOutlineLook();
         ObjectStyle solid = GetStyle(); // a picture casts the shadow of an area
         solid.fillOn = true;

@@ -234,6 +234,13 @@ TEST_F(DrawImage, ChangedLinkIsReadAgain)
     EXPECT_TRUE(image->ReloadPicture());
     EXPECT_EQ(image->GetCrop(), Rect(0, 0, 300, 200));
 
+    ASSERT_TRUE(QFile::rename(jpeg, jpeg + u'_'));
+    EXPECT_FALSE(image->CheckLinkUpdate());
+    EXPECT_TRUE(image->IsLinkMissing());
+    ASSERT_TRUE(QFile::rename(jpeg + u'_', jpeg));
+    EXPECT_FALSE(image->CheckLinkUpdate());
+    EXPECT_FALSE(image->IsLinkMissing()) << "it came back as it was";
+
     EXPECT_TRUE(image->EmbedFile());
     EXPECT_FALSE(image->IsLinked());
     EXPECT_EQ(image->GetImageFile().GetFileData(), *picture::Source(jpeg).bytes());
@@ -361,7 +368,8 @@ TEST_F(DrawImage, SmallBoardsHoldOnlyWhatShows)
     ASSERT_TRUE(copy.OnOpenDocument(path));
     page = copy.GetFirstShownPage();
     const auto &small = dynamic_cast<CDrawImage &>(*page->GetObjects().value(0));
-    EXPECT_EQ(small.GetImageFile().GetInfo().size(), QSize(page->Settings().back.resolution, page->Settings().back.resolution));
+    EXPECT_EQ(small.GetImageFile().GetInfo().size(),
+              QSize(page->Settings().back.resolution, page->Settings().back.resolution));
     EXPECT_FALSE(small.IsCropped());
     EXPECT_EQ(small.GetPositionRef(), Rect(0, 0, 254, 254));
     EXPECT_EQ(Rendered().pixelColor(25, 25), before.pixelColor(25, 25));

@@ -331,6 +331,7 @@ void CDrawView::UndoRedo(bool redo)
         if (isNew || waits)
             again->ContinueNewText();
         again->StartInPlaceEdit(this);
+        NotifySelectionChanged(); // the bars show what holds at the caret again
     }
     if (auto *again = dynamic_cast<CDrawPoly *>(m_page->FindObject(pointsOf)))
         m_points.Resume(*again);
