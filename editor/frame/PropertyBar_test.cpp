@@ -7,8 +7,11 @@
 #include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
+
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -106,6 +109,34 @@ TEST_F(PropertyBarTest, EachMemberOfAGroupKeepsItsKindOfShadow)
     session.Commit(ColorChange(ColourTarget::Shadow, Qt::blue));
     EXPECT_TRUE(cast->HasShadow() && plain->HasShadow()) << "it comes back after none";
     EXPECT_EQ(plain->GetShadowColor(), QColor(Qt::blue));
+}
+
+TEST_F(PropertyBarTest, TheSizeBoxFollowsTheCaretAndUndo)
+{
+    auto made = std::make_unique<CDrawEdit>(Rect(100, 100, 1100, 400), view.GetDocument());
+    made->SetText(u"abc"_s);
+    CDrawObj *text = view.GetDocument()->Add(std::move(made));
+    const QString whole = QString::number(text->GetFontSize());
+    view.Select(text);
+    const auto shown = [&] {
+        for (const QComboBox *box : bar.findChildren<QComboBox *>())
+            if (box->toolTip() == u"フォントサイズ"_s)
+                return box->currentText();
+        return QString();
+    };
+    ASSERT_TRUE(text->StartInPlaceEdit(&view));
+    QTest::keyClick(&view, Qt::Key_Home);
+    QTest::keyClick(&view, Qt::Key_Right, Qt::ShiftModifier);
+    PROPINFO larger;
+    larger.pointSize = 40;
+    EditSession(view).Commit(larger);
+    view.NotifySelectionChanged();
+    EXPECT_EQ(shown(), u"40"_s);
+    QTest::keyClick(&view, Qt::Key_End);
+    EXPECT_EQ(shown(), whole);
+    view.OnEditUndo();
+    EXPECT_EQ(shown(), whole);
+    view.EndEditing();
 }
 
 TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)

@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawPoly.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/EditSession.h"
 
 #include <QContextMenuEvent>
 #include <QGuiApplication>
@@ -19,6 +20,27 @@ constexpr double fastestStep = 40; // pixels
 bool isModifier(int key)
 {
     return key == Qt::Key_Shift || key == Qt::Key_Control || key == Qt::Key_Alt;
+}
+
+std::optional<CharAttributes> AtCaret(const CDrawView &view)
+{
+    const std::optional<PROPINFO> info = view.GetEditedObject() ? PropertiesAtCaret(view) : std::nullopt;
+    return info ? std::optional(info->GetCharAttributes()) : std::nullopt;
+}
+
+// Hands an event to a text. When the caret comes to characters that look different, the bars show it.
+template <class Handler>
+bool FollowCaret(CDrawView &view, const Handler &handler)
+{
+    const auto look = [](const CharAttributes &c) {
+        return std::tie(c.face, c.size, c.bold, c.italic, c.underline, c.color);
+    };
+    const std::optional<CharAttributes> before = AtCaret(view);
+    const bool taken = handler();
+    const std::optional<CharAttributes> now = AtCaret(view);
+    if (now && (!before || look(*before) != look(*now)))
+        view.NotifySelectionChanged();
+    return taken;
 }
 
 } // namespace
@@ -66,7 +88,7 @@ bool CDrawView::GiveToText(const QMouseEvent &event)
         return false;
     QMouseEvent inPage(event.type(), ClientToDoc(event.position()), event.globalPosition(), event.button(),
                        event.buttons(), event.modifiers());
-    const bool taken = edited->OnEditEvent(inPage, this);
+    const bool taken = FollowCaret(*this, [&] { return edited->OnEditEvent(inPage, this); });
     updateMicroFocus();
     return taken;
 }
@@ -292,7 +314,7 @@ void CDrawView::keyPressEvent(QKeyEvent *event)
         ModifiersChanged();
     ShowCaret();
     CDrawObj *text = m_held ? nullptr : GetTypingTarget();
-    if (text && text->OnEditEvent(*event, this)) {
+    if (text && FollowCaret(*this, [&] { return text->OnEditEvent(*event, this); })) {
         updateMicroFocus(); // the input method's window follows the caret
         return;
     }
