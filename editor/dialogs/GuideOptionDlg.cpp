@@ -78,6 +78,10 @@ protected:
         const QSize size = frame.GetPositionRef().normalized().size().scaled(side, side, Qt::KeepAspectRatio);
         frame.SetPosition(Rect(QPoint(margin, margin + (side - size.height()) / 2), size));
         frame.SetAnchor({length * 7 / 10, margin + side * 3 / 4});
+        LeaderShape bent = frame.GetLeaderShape();
+        bent.side = Side::Right;
+        bent.attachment = 20;
+        frame.SetLeaderShape(bent);
         frame.SetPropData(m_values);
 
         QPainter painter(this);

@@ -48,6 +48,15 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
 
 void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
 {
+    constexpr std::pair<CaptionLine, QStringView> keys[] = {
+        {CaptionLine::Name, ProductKey::Name},       {CaptionLine::PartNumber, ProductKey::PartNumber},
+        {CaptionLine::Maker, ProductKey::Maker},     {CaptionLine::Spec, ProductKey::Spec},
+        {CaptionLine::Comment, ProductKey::Comment}, {CaptionLine::Material, ProductKey::SetModel}};
+    for (const auto &[caption, key] : keys)
+        if (caption == line)
+            m_info.SetValue(key, text); // the lists say the same
+    if (line == CaptionLine::Price && AmountOf(text) > 0)
+        m_info.SetValue(ProductKey::Price, QString::number(AmountOf(text) / GetQuantity()));
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
     CImageBalloon::TakeCaptionText(line, text);

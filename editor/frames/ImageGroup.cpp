@@ -130,10 +130,14 @@ void CImageGroup::SetMargin(double mm)
 Rect CImageGroup::CalcGroupRect() const
 {
     Rect frame;
-    for (const CDrawObj *member : IsOpen() ? GetOpenMembers() : GetMembers())
-        if (member->IsShown())
-            frame = UnionOfPlaces(frame, member->IsRotated() ? Rect::fromRectF(member->GetOutline().boundingRect())
-                                                             : member->GetPositionRef().normalized());
+    for (const CDrawObj *member : IsOpen() ? GetOpenMembers() : GetMembers()) {
+        if (!member->IsShown())
+            continue;
+        const auto *part = dynamic_cast<const CDrawPart *>(member);
+        frame = UnionOfPlaces(frame, member->IsRotated() ? Rect::fromRectF(member->GetOutline().boundingRect())
+                                     : part              ? part->GetRectWithCaptions()
+                                                         : member->GetPositionRef().normalized());
+    }
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
 }
 

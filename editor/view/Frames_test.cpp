@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/ViewFixture.h"
 
@@ -77,6 +78,7 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     Key(Qt::Key_A, {}, u"A"_s);
     name()->EndEdit(&view);
     EXPECT_EQ(dynamic_cast<const CImageGuideBox &>(*view.GetDocument()->FindObject(id)).GetProductName(), u"A"_s);
+    EXPECT_EQ(GetProductRow(dynamic_cast<const CImageGuideBox &>(*view.GetDocument()->FindObject(id))).name, u"A"_s);
     EXPECT_TRUE(commands.execute(undo));
     while (commands.execute(undo))
         ;
