@@ -617,6 +617,8 @@ void AddDeveloperMenu(CommandTables &tables)
         }
         menus += u"    %1\n"_s.arg(row.id);
     }
+    for (const int bar : {Cmd::DebugImages, Cmd::DebugSettings})
+        menus += u"  %1\n"_s.arg(bar);
     tables.menuBar += menus;
 }
 

@@ -14,6 +14,7 @@
 #include "retouch/commands/CommandTable.h"
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/ElementDlg.h"
+#include "retouch/panels/InfoBars.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -26,6 +27,11 @@ namespace retouch {
 
 static constexpr int undoDepth = 50;
 
+static QString valuesFile()
+{
+    return Folders::user(u"retouch-values.json"_s);
+}
+
 CFOTENZAApp::CFOTENZAApp()
 {
     m_options.Load();
@@ -33,6 +39,7 @@ CFOTENZAApp::CFOTENZAApp()
     m_engine.undo.InitManager(undoDepth, AvailableMemory() * m_options.memoryShare / 100);
     m_engine.images.viewCache().keepLevels(m_options.cacheLevels);
     m_engine.setApplication(this);
+    (void)m_engine.params.Load(valuesFile()); // a broken file costs no more than remembered numbers
     (void)m_engine.plugins.LoadAllPlugins();
     m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));
     m_tables = std::make_unique<CommandTables>(RetouchCommands(m_engine));
@@ -69,6 +76,13 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
     auto built = std::make_unique<CMainFrame>(m_engine, *m_commands);
     std::unique_ptr<CMainFrame> before = std::exchange(m_frame, std::move(built));
     m_frame->StatusPanes().SetOptions(m_options);
+    m_frame->AddInfoBar(new CMemInfoBar(m_engine, m_frame.get()), Cmd::ShowMemory);
+    if (HasDeveloperMenu()) {
+        m_frame->AddInfoBar(new CWorkSpaceBar(m_engine, CWorkSpaceBar::Content::Image, m_frame.get()),
+                            Cmd::DebugImages);
+        m_frame->AddInfoBar(new CWorkSpaceBar(m_engine, CWorkSpaceBar::Content::Application, m_frame.get()),
+                            Cmd::DebugSettings);
+    }
     connect(m_frame.get(), &CMainFrame::filesDropped, this, &CFOTENZAApp::OpenFiles);
     connect(m_frame.get(), &CMainFrame::commandWished, this, [this](int id, const ParamSet &params, bool ask) {
         for (const ImageCommand &command : imageCommands())
@@ -90,8 +104,10 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
             if (refuse |= !MayClose(*ViewOf(image)); refuse)
                 return;
         refuse = !HandBack();
-        if (!refuse)
-            m_options.Save();
+        if (refuse)
+            return;
+        m_options.Save();
+        (void)m_engine.params.Save(valuesFile());
     });
     return before;
 }
@@ -280,31 +296,80 @@ void CFOTENZAApp::BindElements()
     }
 }
 
+// Marked pages are worked on, so that the one in front should be among them.
+bool CFOTENZAApp::ShowMarkedPage(CFOTENZAView &view)
+{
+    const QList<int> marked = m_engine.images.GetMPPSelectPages(view.GetImage());
+    if (marked.isEmpty() || marked.contains(m_engine.images.GetPageNo(view.GetPage())))
+        return true;
+    if (m_asks && !AskYesNo(m_frame.get(), TextTable::shared().text(829)))
+        return false;
+    return bool(m_engine.images.SetActivePage(view.GetImage(), marked.first()));
+}
+
 void CFOTENZAApp::RunElement(const PluginCommand &command)
 {
     CFOTENZAView &view = *m_frame->GetActiveView();
     const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command.kind, command.name, command.element);
     if (!element)
         return ShowError(m_frame.get(), element.error());
-    ParamSet params = defaultsOf(element->params);
+    if (!ShowMarkedPage(view))
+        return;
+    const ImageId image = view.GetImage();
+    const QList<int> marked = m_engine.images.GetMPPSelectPages(image);
+    if (m_sameParams || marked.size() < 2 || !element->asks() || element->batch != BatchMode::EachPage) {
+        if (const Result<> done = RunOnPages(command, *element, view); !done)
+            ShowError(m_frame.get(), done.error());
+        return;
+    }
+    // Each page has its own dialog, and all of them are one step.
+    const int front = m_engine.images.GetPageNo(view.GetPage());
+    Transaction change(m_engine.undo, image, element->name.in());
+    Result<> done = change ? Result<>() : Result<>(change.error());
+    (void)m_engine.images.SetMPPSelectPages(image, {}, MarkMode::Set);
+    for (const int page : marked) {
+        if (done)
+            done = m_engine.images.SetActivePage(image, page);
+        if (done)
+            done = RunOnPages(command, *element, view);
+    }
+    if (done)
+        done = change.commit();
+    (void)m_engine.images.SetMPPSelectPages(image, marked, MarkMode::Set);
+    (void)m_engine.images.SetActivePage(image, front);
+    if (!done)
+        ShowError(m_frame.get(), done.error());
+}
+
+// On the marked pages, else on the one in front.
+Result<> CFOTENZAApp::RunOnPages(const PluginCommand &command, const Element &element, CFOTENZAView &view)
+{
+    ParamSet params = defaultsOf(element.params);
     for (Param &param : params.params)
         if (param.name == u"sampling")
             param.value = m_options.interpolation;
-    if (element->asks() && m_asks) {
-        CElementDlg dialog(m_engine, *element, params, view, m_engine.plugins.filter(command.name, command.element));
+    if (element.asks() && m_asks) {
+        CElementDlg dialog(m_engine, element, params, view, m_engine.plugins.filter(command.name, command.element));
         if (dialog.exec() != QDialog::Accepted)
-            return;
+            return ErrorCode::Cancelled;
         params = dialog.GetValues();
     }
     Result<RunReport> report = RunReport();
     {
-        StatusWork work(m_frame->Progress(), element->name.in());
+        StatusWork work(m_frame->Progress(), element.name.in());
         report = m_engine.plugins.Run(command.kind, command.name, command.element, view.GetImage(), ParamSource::Given,
                                       params, [&work](int percent) { return work.Set(percent); });
     }
     if (!report)
-        return ShowError(m_frame.get(), report.error());
-    m_engine.actions.RecordPlugin(command.kind, *element, params);
+        return report.error();
+    m_engine.actions.RecordPlugin(command.kind, element, params);
+    if (report->skipped.isEmpty())
+        return {};
+    QString pages;
+    for (const auto &[number, name] : report->skipped)
+        pages += u"%1 : %2\n"_s.arg(number).arg(name);
+    AppMessageBox(m_frame.get(), GetErrorText(9014).replace(u"%s"_s, pages));
+    return {};
 }
 
 } // namespace retouch

@@ -7,6 +7,7 @@
 #include <QObject>
 
 class CommandRegistry;
+class StatusWork;
 struct CommandState;
 struct CommandTables;
 
@@ -63,6 +64,10 @@ public:
     std::optional<engine::ParamSet> AskParams(const engine::Element &element,
                                               const engine::ParamSet &suggested) override;
     void SendCommand(int id) override;
+    int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;
+    std::vector<std::unique_ptr<StatusWork>> &ServiceWork() { return m_serviceWork; } // levels of progress
+
+    void ChooseFirstOperation(); // at the start, when nothing else is to be opened
 
     // Runs a command or filter of the engine on the image in front.
     void RunElement(const engine::PluginCommand &command);
@@ -78,6 +83,8 @@ private:
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();
+    Result<> RunOnPages(const engine::PluginCommand &command, const engine::Element &element, CFOTENZAView &view);
+    bool ShowMarkedPage(CFOTENZAView &view); // false: the user does not want to go on
     void RunBatch();
     void ShowReport(const engine::BatchReport &report, const QString &logFile);
     void BindActions();
@@ -116,6 +123,8 @@ private:
     QHash<QString, engine::SaveOptions> m_saveOptions; // chosen last, by the name of the format
     // How recorded commands of the program itself are done again, by keyword.
     QHash<QString, std::function<Result<>(const engine::ParamSet &, engine::ImageId)>> m_players;
+    std::vector<std::unique_ptr<StatusWork>> m_serviceWork;
+    bool m_sameParams = true; // marked pages share what one dialog asked
     std::unique_ptr<CommandTables> m_tables;
     std::unique_ptr<CommandRegistry> m_commands;
     std::unique_ptr<CMainFrame> m_frame;

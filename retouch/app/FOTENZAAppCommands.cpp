@@ -6,6 +6,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
+#include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
 #include "retouch/dialogs/ParamPage.h"
@@ -76,7 +77,7 @@ std::optional<ParamSet> CFOTENZAApp::AskFor(const ImageCommand &command, const I
         return AskForPage(command, context);
     CParamDlg dialog(
         m_commands->caption(command.id), [&](const ParamSet &chosen) { return command.ask(context, chosen); },
-        m_frame.get());
+        m_frame.get(), context.params);
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetValues()) : std::nullopt;
 }
 
@@ -96,15 +97,27 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     ParamPage *page = nullptr;
     if (request.several && !rows.isEmpty()) {
         rows.first().value = m_options.insertPosition;
-        request.sidePanel = page = new ParamPage(rows);
+        page = new ParamPage(rows);
+    }
+    CFileInfoPanel *about = nullptr;
+    if (!masks) {
+        about = new CFileInfoPanel(m_engine.images,
+                                   request.several ? CFileInfoPanel::Pages::Told : CFileInfoPanel::Pages::Chosen);
+        if (page)
+            about->layout()->addWidget(page);
+        request.sidePanel = about;
     }
     CFileDlg dialog(m_frame.get(), request);
+    if (about)
+        about->Follow(dialog);
     if (dialog.exec() != QDialog::Accepted)
         return {};
     m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
     ParamSet chosen = page ? page->GetValues() : ParamSet();
     if (page)
         m_options.insertPosition = chosen.params.first().value.toInt();
+    if (about && !request.several)
+        chosen.params += Param{u"Page number"_s, ParamType::Int32, about->GetPage()};
     chosen.params += Param{u"file"_s, ParamType::Text, dialog.GetPathNames().join(u'\n')};
     return chosen;
 }

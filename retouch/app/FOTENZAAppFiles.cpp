@@ -12,6 +12,7 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/CloseAllDocDlg.h"
+#include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
@@ -469,7 +470,10 @@ void CFOTENZAApp::BindDocumentCommands()
                              : QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
         request.filters = OpenFilters(m_engine);
         request.preview = [this](const QString &path, QSize size) { return ThumbnailOf(path, size); };
+        auto *about = new CFileInfoPanel(m_engine.images, CFileInfoPanel::Pages::Told);
+        request.sidePanel = about;
         CFileDlg dialog(m_frame.get(), request);
+        about->Follow(dialog);
         if (dialog.exec() != QDialog::Accepted)
             return;
         m_options.openFolder = QFileInfo(dialog.GetPathName()).path();

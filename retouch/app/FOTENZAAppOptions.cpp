@@ -7,6 +7,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/dialogs/AboutDlg.h"
+#include "retouch/dialogs/FirstOperationDlg.h"
 #include "retouch/dialogs/OptionDlg.h"
 
 using namespace engine;
@@ -45,6 +46,22 @@ QImage CFOTENZAApp::ThumbnailOf(const QString &path, QSize size) const
     return m_engine.images.GetImageThumbNailFromFile(path, 1, size);
 }
 
+void CFOTENZAApp::ChooseFirstOperation()
+{
+    if (!m_options.firstOperation || m_frame->GetActiveView())
+        return;
+    CFirstOperationDlg dialog(m_options.recentFiles, true, m_frame.get());
+    const bool chosen = dialog.exec() == QDialog::Accepted;
+    m_options.firstOperation = dialog.ShowsAgain();
+    m_options.Save();
+    if (!chosen)
+        return;
+    if (dialog.GetChoice() == CFirstOperationDlg::RecentFile)
+        OpenFiles({dialog.GetFile()});
+    else
+        m_commands->execute(dialog.GetChoice() == CFirstOperationDlg::NewImage ? Cmd::New : Cmd::Open);
+}
+
 void CFOTENZAApp::BindOptions()
 {
     m_commands->bind(Cmd::ChangeAppOption, [this] {
@@ -55,6 +72,15 @@ void CFOTENZAApp::BindOptions()
         ApplyOptions(dialog.GetOptions());
         Record(Cmd::ChangeAppOption, m_options.ChangesFrom(before));
     });
+    m_commands->bind(
+        Cmd::BatchPages,
+        [this] {
+            m_sameParams = !m_sameParams;
+            m_commands->refresh();
+        },
+        [this] {
+            return ::CommandState{true, m_sameParams};
+        });
     m_commands->bind(Cmd::Help, [this] { OpenHelp(m_frame.get(), HelpPage()); });
     m_commands->bind(Cmd::SystemInformation, [this] { CSystemInfoDlg(m_frame.get()).exec(); });
     m_commands->bind(Cmd::About, [this] { CAboutDlg(m_frame.get()).exec(); });

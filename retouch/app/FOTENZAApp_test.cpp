@@ -325,4 +325,34 @@ TEST_F(RetouchApp, LayersAndMasksGoToNewPages)
     EXPECT_EQ(images.GetAlphaMaskCount(images.GetActivePage(app.GetOpenImages().last())), 1);
 }
 
+TEST_F(RetouchApp, MarkedPagesAreWorkedOnTogetherOrOneByOne)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::ImageId image = view().GetImage();
+    for (int page = 2; page <= 3; ++page)
+        ASSERT_TRUE(images.CopyPage(image, 1, image, page));
+    ASSERT_TRUE(images.SetMPPSelectPages(image, {2, 3}, engine::MarkMode::Set));
+    const auto shades = [&] {
+        QString text;
+        for (int page = 1; page <= 3; ++page)
+            text += images.GetPageThumbNail(images.GetPage(image, page), {9, 9}).pixelColor(4, 4).lightness() > 128
+                        ? u'w'
+                        : u'b';
+        return text;
+    };
+    const int gamma = app.GetEngine().events.FindCommandID({engine::PluginKind::Filter, 1, u"qxEGamma"_s});
+    const int negative = app.GetEngine().events.FindCommandID({engine::PluginKind::Filter, 1, u"qxENegative"_s});
+    ASSERT_TRUE(app.Commands().execute(negative));
+    EXPECT_EQ(shades(), u"wbb"_s);
+    EXPECT_EQ(images.GetPageNo(images.GetActivePage(image)), 2) << "the one in front is one of them";
+    ASSERT_TRUE(app.Commands().execute(Cmd::BatchPages));
+    const int steps = int(app.GetEngine().undo.StepNames(image).size());
+    ASSERT_TRUE(app.Commands().execute(gamma));
+    EXPECT_LE(int(app.GetEngine().undo.StepNames(image).size()), steps + 1);
+    EXPECT_EQ(images.GetMPPSelectPages(image), QList<int>({2, 3})) << "the marks stay";
+    while (app.GetEngine().undo.CanUNDO(image) & 1)
+        ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(shades().left(1), u"w"_s);
+}
+
 } // namespace retouch

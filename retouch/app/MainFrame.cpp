@@ -206,6 +206,13 @@ void CMainFrame::BuildToolBox()
     BindPart(Cmd::ShowToolBox, m_toolBox);
 }
 
+void CMainFrame::AddInfoBar(QDockWidget *bar, int command)
+{
+    addDockWidget(Qt::BottomDockWidgetArea, bar);
+    bar->hide();
+    BindPart(command, bar);
+}
+
 void CMainFrame::BindPart(int command, QWidget *part)
 {
     m_commands.bind(

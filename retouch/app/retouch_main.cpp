@@ -38,7 +38,10 @@ int main(int argc, char **argv)
     app.ShowDialogs(true);
     app.MainFrame().Restore();
     app.MainFrame().show();
-    QTimer::singleShot(0, &app, [&app, words] { app.TakeCommandLine(words); }); // once the window stands
+    QTimer::singleShot(0, &app, [&app, words] {
+        app.TakeCommandLine(words);
+        app.ChooseFirstOperation();
+    }); // once the window stands
     channel.Ready([&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
             app.MainFrame().ComeToFront();

@@ -32,6 +32,7 @@ void visitValues(Options &options, const Visit &visit)
 template <class Options, class Visit>
 void visitSwitches(Options &options, const Visit &visit)
 {
+    visit(u"ShowFirstOperation"_s, options.firstOperation);
     visit(u"NoHistogramCache"_s, options.exactHistogram);
     visit(u"ImageViewInterpolationType"_s, options.smoothEnlarged);
     visit(u"BrowseThumbViewSizeLimit"_s, options.limitThumbnails);

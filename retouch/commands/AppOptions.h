@@ -16,6 +16,7 @@ struct AppOptions
     int interpolation = 2;                        // what commands that resize propose
     double defaultResolution = 5905.511811023625; // pixels a metre
     bool exactHistogram = false;                  // counts every pixel from the start
+    bool firstOperation = false;                  // asks at the start what to begin with
     // Units
     int lengthUnit = 0;                                                         // a LengthUnit
     int colorInfo[2] = {int(PixelColorInfo::Rgb), int(PixelColorInfo::Hidden)}; // in the status bar

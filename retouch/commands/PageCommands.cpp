@@ -127,7 +127,9 @@ Result<> insertFromFiles(ImageContext &c)
 
 Result<> replaceFromFile(ImageContext &c)
 {
-    const QString path = c.values(askFiles(c, c.params)).text(u"file"_s);
+    const ParamValues values = c.values(
+        {spec::text(u"file", u"ファイル", u"File"), spec::whole(u"Page number", u"ページ", u"Page", 1, 1, 9999)});
+    const QString path = values.text(u"file"_s);
     if (path.isEmpty())
         return ErrorCode::Cancelled;
     const FilePages file(c, path);
@@ -136,7 +138,7 @@ Result<> replaceFromFile(ImageContext &c)
     const int front = c.images().GetPageNo(c.page);
     for (const int number : workPages(c)) {
         const PageInfo old = c.images().GetPageInfo(c.images().GetPage(c.image, number));
-        const auto made = c.images().CopyPage(*file.image(), 1, c.image, number);
+        const auto made = c.images().CopyPage(*file.image(), values.whole(u"Page number"_s), c.image, number);
         if (!made)
             return made.error();
         if (auto gone = c.images().DeletePage(c.image, number + 1); !gone)

@@ -98,6 +98,8 @@ void COptionDlg::AddGeneralPage()
                  m_options.interpolation);
     page->Number(editing, InLanguage(u"標準解像度(&R):", u"Standard &Resolution:"), u"ppi"_s, {1, 999999, {}},
                  m_dotsPerInch);
+    QBoxLayout *start = page->Group(InLanguage(u"起動設定", u"Startup settings"));
+    page->Check(start, InLanguage(u"処理の選択を表示(&O)", u"Show the selection pr&ocess"), m_options.firstOperation);
     QBoxLayout *histogram = page->Group(InLanguage(u"ヒストグラム", u"Histogram"));
     page->Check(histogram, InLanguage(u"縮小キャッシュを使用しない(&H)", u"Do not use reduced image cac&he"),
                 m_options.exactHistogram);

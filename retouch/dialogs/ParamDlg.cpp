@@ -19,7 +19,7 @@ bool sameChoices(const ParamSpec &a, const ParamSpec &b)
 
 } // namespace
 
-CParamDlg::CParamDlg(const QString &title, Specs specs, QWidget *owner)
+CParamDlg::CParamDlg(const QString &title, Specs specs, QWidget *owner, const ParamSet &first)
     : QDialog(owner), m_specs(std::move(specs)), m_layout(new QVBoxLayout(this))
 {
     setWindowTitle(title);
@@ -27,8 +27,8 @@ CParamDlg::CParamDlg(const QString &title, Specs specs, QWidget *owner)
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
     m_layout->addWidget(buttons);
-    m_shown = m_specs({});
-    ShowPage({});
+    m_shown = m_specs(first);
+    ShowPage(first);
     setMinimumWidth(wide);
 }
 

@@ -17,7 +17,7 @@ class CParamDlg : public QDialog
     Q_OBJECT
 public:
     using Specs = std::function<QList<engine::ParamSpec>(const engine::ParamSet &chosen)>;
-    CParamDlg(const QString &title, Specs specs, QWidget *owner);
+    CParamDlg(const QString &title, Specs specs, QWidget *owner, const engine::ParamSet &first = {});
 
     engine::ParamSet GetValues() const;
 

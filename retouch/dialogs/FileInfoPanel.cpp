@@ -1,0 +1,75 @@
+#include "retouch/dialogs/FileInfoPanel.h"
+
+#include "common/Look.h"
+#include "imaging/engine/Texts.h"
+
+#include <QFileDialog>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QSpinBox>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_images(images), m_text(new QLabel)
+{
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    if (pages == Pages::Chosen) {
+        m_page = new QSpinBox;
+        m_page->setRange(1, 1);
+        m_count = new QLabel;
+        auto *label = new QLabel(InLanguage(u"ページ(&A):", u"P&age:"));
+        label->setBuddy(m_page);
+        auto *row = new QHBoxLayout;
+        for (QWidget *part : std::initializer_list<QWidget *>{label, m_page, m_count})
+            row->addWidget(part);
+        row->addStretch();
+        layout->addLayout(row);
+        connect(m_page, &QSpinBox::valueChanged, this, [this] { ShowFile(m_path); });
+    }
+    layout->addWidget(m_text);
+    ShowFile({});
+}
+
+void CFileInfoPanel::Follow(QFileDialog &dialog)
+{
+    connect(&dialog, &QFileDialog::currentChanged, this, [this](const QString &path) {
+        if (m_page) {
+            const QSignalBlocker quiet(m_page);
+            m_page->setValue(1);
+        }
+        ShowFile(path);
+    });
+}
+
+int CFileInfoPanel::GetPage() const
+{
+    return m_page ? m_page->value() : 1;
+}
+
+void CFileInfoPanel::ShowFile(const QString &path)
+{
+    m_path = path;
+    const auto file = QFileInfo(path).isFile() ? m_images.GetImageInfoFromFile(path)
+                                               : Result<FileImageInfo>(ErrorCode::NoSuchFile);
+    const auto page = file ? m_images.GetPageInfoFromFile(path, GetPage()) : Result<FilePageInfo>(file.error());
+    if (m_page) {
+        const QSignalBlocker quiet(m_page);
+        m_page->setRange(1, file ? std::max(1, file->pageCount) : 1);
+        m_page->setEnabled(file && file->pageCount > 1);
+        m_count->setText(file ? u"/ %1"_s.arg(file->pageCount) : QString());
+    }
+    if (!page)
+        return m_text->setText(u"\n\n\n\n"_s); // the room stays
+    const auto text = [](int id) { return TextTable::shared().text(id); };
+    m_text->setText(text(762) + QString::number(page->size.width()) + text(767) + u'\n' + text(763) +
+                    QString::number(page->size.height()) + text(767) + u'\n' + text(764) +
+                    QString::number(qRound(page->pxPerMeter / 100 * 2.54)) + u" ppi\n"_s + text(765) +
+                    QString::number(file->pageCount) + text(768) + u'\n' + text(766) + QString::number(page->bits) +
+                    text(769));
+}
+
+} // namespace retouch

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "imaging/engine/ImageManager.h"
+
+#include <QWidget>
+
+class QFileDialog;
+class QLabel;
+class QSpinBox;
+
+namespace retouch {
+
+// Beside the files of a dialog: size, resolution, pages and colours of the one that is marked.
+class CFileInfoPanel : public QWidget
+{
+    Q_OBJECT
+public:
+    enum class Pages { Told, Chosen }; // Chosen: the user says which page of the file he means
+    CFileInfoPanel(const engine::CQXImageManager &images, Pages pages);
+
+    void Follow(QFileDialog &dialog);
+    void ShowFile(const QString &path);
+    int GetPage() const; // from 1
+
+private:
+    const engine::CQXImageManager &m_images;
+    QString m_path;
+    QLabel *m_text, *m_count = nullptr;
+    QSpinBox *m_page = nullptr;
+};
+
+} // namespace retouch
