@@ -130,6 +130,13 @@ Result<ItemIds> DB2_GetarrRel(CKdDatabase &db, ItemId item, std::optional<Catego
     return Answer([&] { return related(db, item, category); });
 }
 
+Result<ItemIds> ItemsRelatingTo(CKdDatabase &db, ItemId item)
+{
+    return Answer([&] {
+        return store::Ids<ItemId>(db, "SELECT DISTINCT itemID FROM Relation WHERE RelItemID = ? ORDER BY itemID", item);
+    });
+}
+
 Result<std::vector<CategoryRecord>> DB2_CatefromitemID(CKdDatabase &db, ItemId item)
 {
     return Answer([&] {

@@ -18,6 +18,7 @@ Result<> DB2_DelCateFile(CKdDatabase &db, CategoryId category); // with its rela
 // Related items in their order; no category: one entry for each relation.
 Result<std::vector<ItemRecord>> DB2_GetRsobjRel(CKdDatabase &db, ItemId item, std::optional<CategoryId> category = {});
 Result<ItemIds> DB2_GetarrRel(CKdDatabase &db, ItemId item, std::optional<CategoryId> category = {});
+Result<ItemIds> ItemsRelatingTo(CKdDatabase &db, ItemId item); // the other way round
 Result<std::vector<CategoryRecord>> DB2_CatefromitemID(CKdDatabase &db, ItemId item);
 
 Result<> DB2_regRelation(CKdDatabase &db, ItemId item, CategoryId category, ItemId related); // last; twice is once

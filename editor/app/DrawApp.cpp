@@ -12,6 +12,8 @@
 #include "editor/dialogs/program/BootDlg.h"
 #include "editor/dialogs/program/ProfileDlg.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/equipment/favourites/KT4Bar.h"
+#include "editor/equipment/lists/ListCommands.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
@@ -111,6 +113,10 @@ CDrawApp::CDrawApp()
         *m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
     BindDialogCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
+    BindListCommands(
+        *m_commands, [this] { return m_frame->GetActiveDrawView(); }, m_options.environment, m_frame.get());
+    AddProductBars(
+        *m_frame, *m_commands, [this] { return m_frame->GetActiveDrawView(); }, m_options, &m_frame->FileBar());
 
     const auto last = [](PictureFiles kind) {
         return kind == PictureFiles::Plans      ? LastFolderOf::Building
@@ -232,13 +238,13 @@ void CDrawApp::BindFileBar()
         m_commands->bind(
             row.command,
             [this, &row, &bar] {
-                if (bar.isVisible() && bar.GetMode() == row.mode)
-                    bar.hide();
+                if (bar.IsInFront() && bar.GetMode() == row.mode)
+                    bar.SetAllShown(false);
                 else
                     bar.Show(row.mode, m_options.StartFolder(row.fixed, row.last));
             },
             [this, &row, &bar] {
-                return CommandState{m_frame->GetActiveBoard() != nullptr, !bar.isHidden() && bar.GetMode() == row.mode};
+                return CommandState{m_frame->GetActiveBoard() != nullptr, bar.IsInFront() && bar.GetMode() == row.mode};
             });
     }
     connect(&bar, &CImViewBar::fileChosen, this, [this, &bar](const QString &path) {
@@ -260,6 +266,10 @@ void CDrawApp::BindFileBar()
         }
     });
     connect(&bar, &QDockWidget::visibilityChanged, m_commands.get(), &CommandRegistry::refresh);
+    connect(&bar, &QDockWidget::visibilityChanged, this, [this, &bar](bool seen) { // by its tab
+        if (seen && !bar.IsFilled())
+            bar.Show(FileBarMode::Pictures, m_options.StartFolder(FolderOf::Image, LastFolderOf::Image));
+    });
 }
 
 void CDrawApp::BindSlideShow()
@@ -350,8 +360,6 @@ void CDrawApp::Show()
     m_frame->SetLook(Look(std::clamp(m_options.look - firstLookCommand, 0, lookCount - 1)));
     m_frame->SetBars(m_options.toolBars);
     m_frame->restoreState(m_options.windowState);
-    if (CImViewBar &files = m_frame->FileBar(); !files.isHidden())
-        files.Show(FileBarMode::Pictures, m_options.StartFolder(FolderOf::Image, LastFolderOf::Image));
     m_commands->refreshNow();
     for (const auto &[command, shown] : ShownBars()) {
         if (m_commands->action(command)->isChecked() != *shown)

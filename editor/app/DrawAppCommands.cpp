@@ -17,7 +17,6 @@
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
-#include "editor/export/ProductCsv.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
@@ -192,10 +191,6 @@ void CDrawApp::BindOutputCommands()
             Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment, &b));
         });
     }
-    bind(Cmd::ExportProductCsv, [this](CMultiSplitFrm &b) {
-        const FolderSetting &folder = m_options.environment.folders[FolderOf::Csv];
-        SaveProductCsvWithDialog(b.GetBoard(), b.GetView().GetDocument(), folder.path, &b);
-    });
     m_commands->bind(
         Cmd::Retouch,
         [this] { m_retouch->Send(*m_frame->GetActiveBoard(), m_options.environment.folders[FolderOf::Retouch].path); },

@@ -13,6 +13,7 @@
 #include "editor/view/InsertObjects.h"
 #include "imaging/BoardHead.h"
 #include "pickers/TemplatePicker.h"
+#include "platform/Folders.h"
 #include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -113,7 +114,9 @@ QString CDrawApp::AskForBoard(const QString &title, const QString &filters, Fold
 QString CDrawApp::AskForTemplate(const QString &title)
 {
     CEnviron &environment = m_options.environment;
-    const QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    QString folder = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    if (ListFilesWithExt(folder, u".tmt"_s).isEmpty())
+        folder = Folders::data(u"templates"_s); // there are some
     const QStringList favourites = environment.favourites;
     const QString path = OpenTemplateDialog(m_frame.get(), folder, environment.favourites, title);
     if (!path.isEmpty())

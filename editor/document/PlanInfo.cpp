@@ -1,6 +1,44 @@
 #include "editor/document/PlanInfo.h"
 
+#include "editor/document/ProductList.h"
+#include "editor/frames/ImageBalloon.h"
+#include "platform/Cp932.h"
+
+#include <QFile>
+
 using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int partnerTexts[] = {
+    EQUIPPLANINFO::Date,       EQUIPPLANINFO::ManagementNumber, EQUIPPLANINFO::Subject,     EQUIPPLANINFO::Customer1,
+    EQUIPPLANINFO::OwnCompany, EQUIPPLANINFO::OwnBranch,        EQUIPPLANINFO::Salesperson,
+};
+
+// Which category a product's class belongs to: the first word that is in it.
+size_t categoryOf(const QString &productClass)
+{
+    const QString words[] = {u"照明"_s, u"換気"_s, u"空調"_s, u"エアリゾート"_s, u"温水器"_s};
+    size_t category = 1;
+    for (const QString &word : words) {
+        if (productClass.contains(word))
+            break;
+        ++category;
+    }
+    return category;
+}
+
+QString withoutQuotes(QString field)
+{
+    field = field.trimmed();
+    if (field.startsWith(u'"'))
+        field.remove(0, 1);
+    if (field.endsWith(u'"'))
+        field.chop(1);
+    return field.replace(u"\"\""_s, u"\""_s);
+}
+
+} // namespace
 
 QString EQUIPPLANINFO::ToText() const
 {
@@ -31,16 +69,44 @@ EQUIPPLANINFO EQUIPPLANINFO::FromText(const QString &text)
         info.texts.append(QString());
     for (int i = 0; i < 7; ++i) {
         const int at = TextCount + 3 * i;
-        info.categories[size_t(i)] = {fields.value(at).toInt(), fields.value(at + 1).toInt(),
-                                      fields.value(at + 2).toInt()};
+        info.categories[size_t(i)] = {fields.value(at).toInt(), fields.value(at + 1).toLongLong(),
+                                      fields.value(at + 2).toLongLong()};
     }
     return info;
+}
+
+void EQUIPPLANINFO::ComputeTotals(const CMultiDoc &board)
+{
+    for (Category &category : categories)
+        category.amountWithoutTax = category.amountWithTax = 0;
+    for (const ListedProduct &row : ListProducts(board)) {
+        for (const size_t i : {size_t(0), categoryOf(row.frame->GetGuideInfo().GetValue(ProductKey::Category))}) {
+            categories[i].amountWithTax += row.Amount();
+            categories[i].amountWithoutTax += row.NetAmount();
+        }
+    }
 }
 
 QString EQUIPPLANINFO::FormatExportFields() const
 {
     QStringList fields;
-    for (const int i : {0, 2, 3, 4, 11, 12, 13})
-        fields.append(u'"' + texts.value(i) + u'"');
-    return fields.join(u',') + u'\n';
+    for (const int i : partnerTexts)
+        fields += texts.value(i);
+    return ToCsvLine(fields);
+}
+
+Result<> EQUIPPLANINFO::ReadPartnerHandOver(const QString &path)
+{
+    QFile file(path);
+    constexpr qint64 largest = 100'000; // it holds two lines
+    if (!file.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, file.errorString());
+    const QStringList lines = Cp932::decode(file.read(largest)).split(u'\n');
+    if (!lines.first().contains(u"TESSARO-Vm5→KT4"_s) || lines.size() < 2)
+        return Error(17); // another kind of file
+    const QStringList fields = lines[1].trimmed().split(u',');
+    texts = QStringList(TextCount);
+    for (qsizetype i = 0; i < qsizetype(std::size(partnerTexts)); ++i)
+        texts[partnerTexts[i]] = withoutQuotes(fields.value(i));
+    return {};
 }

@@ -61,8 +61,10 @@ static_assert(std::size(lastFolderKeys) == size_t(LastFolderOf::Count));
 
 const QString environment = u"Environment"_s, view = u"表示"_s, windows = u"Settings"_s;
 const QString filterSection = u"フィルタ情報"_s, favouriteSection = u"お気に入り"_s,
-              serverSection = u"EBサーバーリスト"_s;
-const QString filterWord = u"フィルタ"_s, favouriteWord = u"テンプレート"_s, serverWord = u"サーバー"_s;
+              serverSection = u"EBサーバーリスト"_s, equipmentSection = u"設備画像枠"_s;
+const QString filterWord = u"フィルタ"_s, favouriteWord = u"テンプレート"_s, serverWord = u"サーバー"_s,
+              planFolderWord = u"プラン情報フォルダ"_s, cabinetWord = u"アルバムファイル"_s,
+              favouriteAlbumWord = u"お気に入りアルバム"_s;
 
 QString word(const char16_t *text)
 {
@@ -109,6 +111,7 @@ CEnviron::CEnviron()
 #endif
     lastFolders.fill(Folders::documents());
     lastFolders[LastFolderOf::Image] = Folders::pictures();
+    lastFolders[LastFolderOf::TemplateOpen] = Folders::data(u"templates"_s); // those that come with the program
 }
 
 void CEnviron::Load(const CProfile &image)
@@ -140,6 +143,9 @@ void CEnviron::Load(const CProfile &image)
     for (const QString &text : numbered(image, filterSection, filterWord))
         filters.append(filterFromText(text));
     favourites = numbered(image, favouriteSection, favouriteWord);
+    planFolders = numbered(image, equipmentSection, planFolderWord);
+    cabinet = image.GetString(environment, cabinetWord);
+    favouriteAlbum = image.GetString(environment, favouriteAlbumWord, favouriteAlbum);
     for (const QString &text : numbered(image, serverSection, serverWord))
         servers.append({text.section(u'#', 0, 0), text.section(u'#', 1, 1), text.section(u'#', 2)});
 }
@@ -173,6 +179,9 @@ void CEnviron::Store(CProfile &image) const
         texts.append(u"%1,%2,%3,"_s.arg(filter.numbers[0]).arg(filter.numbers[1]).arg(filter.numbers[2]) + filter.path);
     storeNumbered(image, filterSection, filterWord, texts);
     storeNumbered(image, favouriteSection, favouriteWord, favourites);
+    storeNumbered(image, equipmentSection, planFolderWord, planFolders);
+    image.SetString(environment, cabinetWord, cabinet);
+    image.SetString(environment, favouriteAlbumWord, favouriteAlbum);
     texts.clear();
     for (const CEBServerInfo &info : servers)
         texts.append(info.name + u'#' + info.informationUrl + u'#' + info.imageUrl);

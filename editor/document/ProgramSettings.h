@@ -83,7 +83,10 @@ struct CEnviron
     int exportDpi = 150, exportQuality = 93;
     CUnitMap unitMap;
     QList<CFilterInfo> filters;
-    QStringList favourites; // template files
+    QStringList favourites;  // template files
+    QStringList planFolders; // whose boards were listed, the newest last
+    QString cabinet;         // that the album bar shows
+    QString favouriteAlbum = QStringLiteral("照明器具"); // that the favourites bar shows
     QList<CEBServerInfo> servers;
 
     CEnviron();

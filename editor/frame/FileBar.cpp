@@ -53,9 +53,9 @@ Result<QImage> smallPicture(const QString &path, int side)
 
 } // namespace
 
-CImViewBar::CImViewBar(QWidget *parent) : QDockWidget(parent), m_loader(160)
+CImViewBar::CImViewBar(QMainWindow &window)
+    : PanelDock(window, u"ファイル"_s, u"FileBar"_s, new QSplitter(Qt::Vertical)), m_loader(160)
 {
-    setObjectName(u"FileBar"_s);
     setAllowedAreas(Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
     m_loader.setMaker(smallPicture);
     m_tree = new CFolderTree;
@@ -77,12 +77,11 @@ CImViewBar::CImViewBar(QWidget *parent) : QDockWidget(parent), m_loader(160)
         return data;
     });
 
-    auto *parts = new QSplitter(Qt::Vertical);
+    auto *parts = static_cast<QSplitter *>(widget());
     parts->addWidget(m_tree);
     parts->addWidget(m_files);
     parts->setStretchFactor(1, 2);
     parts->setMinimumWidth(240);
-    setWidget(parts);
 
     connect(m_tree, &CFolderTree::folderChanged, this, [this](const QString &folder) {
         FillFiles();
@@ -100,8 +99,12 @@ void CImViewBar::Show(FileBarMode mode, const QString &folder)
         m_tree->SetFolder(folder);
     }
     FillFiles();
-    show();
-    raise();
+    SetAllShown(true);
+}
+
+bool CImViewBar::IsFilled() const
+{
+    return !m_tree->GetFolder().isEmpty();
 }
 
 void CImViewBar::FillFiles()

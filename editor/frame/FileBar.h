@@ -1,8 +1,7 @@
 #pragma once
 
+#include "common/PanelDock.h"
 #include "imaging/ThumbnailLoader.h"
-
-#include <QDockWidget>
 
 class CFolderTree;
 class CThumbnailCtrl;
@@ -12,14 +11,15 @@ enum class FileBarMode { Pictures, Plans, Drawings, Movies, Sounds, Objects, Tex
 
 // A side bar with the files of one kind: a folder tree, and the files of the chosen folder as small pictures. They are
 // put onto the page by a double-click, or dragged.
-class CImViewBar : public QDockWidget
+class CImViewBar : public PanelDock
 {
     Q_OBJECT
 public:
-    explicit CImViewBar(QWidget *parent = nullptr);
+    explicit CImViewBar(QMainWindow &window);
 
     void Show(FileBarMode mode, const QString &folder);
     FileBarMode GetMode() const { return m_mode; }
+    bool IsFilled() const; // somebody has said what it shows
 
 signals:
     void fileChosen(const QString &path);

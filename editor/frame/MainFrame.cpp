@@ -59,7 +59,8 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     addActions(m_commands.actions()); // keys work for commands without a menu entry too
     BuildBars();
 
-    m_fileBar = new CImViewBar(this);
+    m_fileBar = new CImViewBar(*this);
+    setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
     addDockWidget(Qt::RightDockWidgetArea, m_fileBar);
     m_fileBar->hide();
 

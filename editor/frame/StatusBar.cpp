@@ -3,7 +3,7 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 #include "editor/document/MultiDoc.h"
-#include "editor/frames/ImageGuideBox.h"
+#include "editor/document/ProductList.h"
 #include "editor/view/DrawView.h"
 
 #include <QLabel>
@@ -35,35 +35,7 @@ protected:
     }
 };
 
-int numberIn(QString text)
-{
-    static const QRegularExpression others(u"[^0-9]"_s);
-    return text.remove(others).toInt();
-}
-
 } // namespace
-
-qint64 TotalPrice(const CDrawDoc &page)
-{
-    double sum = 0;
-    QSet<int> groups;
-    for (const CDrawObj *object : page.GetObjects()) {
-        const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
-        if (!frame || !frame->IsShown() || frame->GetFrameKind() != FrameKind::Equipment)
-            continue;
-        // Frames in one group show the same product.
-        if (frame->IsGroupMember() && groups.contains(frame->GetParentId()))
-            continue;
-        groups.insert(frame->GetParentId());
-        const CImageGuideInfo &info = frame->GetGuideInfo();
-        double count = frame->GetCombination() ? double(frame->GetCombination()->members.size()) + 1 : 1;
-        constexpr int ofSet = 1;
-        if (const int inSet = numberIn(info.GetValue(u"その他"_s)); frame->GetEquipInfo().flags & ofSet && inSet > 0)
-            count /= inSet;
-        sum += count * numberIn(info.GetValue(u"価格"_s));
-    }
-    return qRound64(sum);
-}
 
 CStatusBarEx::CStatusBarEx(QWidget *parent) : QStatusBar(parent)
 {
@@ -138,7 +110,7 @@ void CStatusBarEx::ShowZoom(double percent)
 void CStatusBarEx::ShowPage()
 {
     const CDrawDoc *page = m_view ? m_view->GetDocument() : nullptr;
-    const qint64 price = page ? TotalPrice(*page) : 0;
+    const qint64 price = page ? AddUp(ListProducts(m_view->GetBoard(), page)).withTax : 0;
     m_price->setVisible(price > 0);
     m_price->setText(QLocale(QLocale::Japanese).toString(price) + u"円"_s);
     const CMultiDoc *board = page ? page->GetBoard() : nullptr;

@@ -3,7 +3,6 @@
 #include <QPointer>
 #include <QStatusBar>
 
-class CDrawDoc;
 class CDrawView;
 class CNumEdit;
 class QLabel;
@@ -28,6 +27,3 @@ private:
     QLabel *m_text, *m_pointer, *m_price, *m_page;
     CNumEdit *m_zoom;
 };
-
-// In yen: the products whose frames the page shows.
-qint64 TotalPrice(const CDrawDoc &page);

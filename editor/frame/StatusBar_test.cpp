@@ -42,13 +42,6 @@ TEST(StatusBar, FollowsTheBoardInFront)
     EXPECT_TRUE(shows(bar, u"25,600円"_s));
     EXPECT_TRUE(shows(bar, u"2/4"_s));
 
-    for (CDrawObj *object : plan->GetObjects())
-        object->SetGroupId(7); // in one group they are one product
-    EXPECT_EQ(TotalPrice(*plan), 12800);
-    for (CDrawObj *object : plan->GetObjects())
-        object->SetShown(false);
-    EXPECT_EQ(TotalPrice(*plan), 0);
-
     auto *zoom = bar.findChild<CNumEdit *>();
     zoom->SetValue(150);
     emit zoom->valueCommitted(150);

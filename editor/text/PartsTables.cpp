@@ -2,7 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/frames/DrawPart.h"
+#include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
 
 using namespace Qt::StringLiterals;
@@ -14,6 +14,7 @@ const ArchiveClass<CListTable> listRegistration("CListTable");
 
 constexpr quint32 Centred = 1;
 
+// Frames without a product are listed too: nothing on the page is left out.
 QList<const CDrawPart *> framesOf(const CMultiDoc &board)
 {
     QList<const CDrawPart *> frames;
@@ -69,32 +70,24 @@ CListTable::CListTable(const Rect &position, CDrawDoc *document)
 
 bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
 {
-    struct Group
-    {
-        const CDrawPart *first;
-        int count;
-    };
-    QList<Group> groups;
+    QList<ProductRow> groups;
     for (const CDrawPart *frame : framesOf(board)) {
-        const auto same = std::find_if(groups.begin(), groups.end(), [frame](const Group &group) {
-            return group.first->GetPartNumber() == frame->GetPartNumber();
-        });
-        const int quantity = GetProductRow(*frame).quantity;
+        const ProductRow row = GetProductRow(*frame);
+        const auto same = std::find_if(groups.begin(), groups.end(),
+                                       [&row](const ProductRow &group) { return group.partNumber == row.partNumber; });
         if (same == groups.end())
-            groups += {frame, quantity};
+            groups += row;
         else
-            same->count += quantity;
+            same->quantity += row.quantity;
     }
     if (groups.isEmpty())
         return false;
     table.SetColumnCount(6);
     table.SetRowCount(int(groups.size()) + 1);
-    for (int row = 1; const auto &[frame, count] : groups) {
-        const QString price = GetProductRow(*frame).price;
-        setRow(table, row++,
-               {frame->GetPartNumber(), frame->GetProductName(), price, QString::number(count),
-                u"%1円"_s.arg(AmountOf(price) * count)});
-    }
+    for (int line = 1; const ProductRow &group : groups)
+        setRow(table, line++,
+               {group.partNumber, group.name, group.price, QString::number(group.quantity),
+                group.price == OpenPrice ? group.price : u"%1円"_s.arg(AmountOf(group.price) * group.quantity)});
     table.FitToCells();
     return true;
 }
@@ -106,10 +99,11 @@ bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
         return false;
     table.SetColumnCount(6);
     table.SetRowCount(int(frames.size()) + 1);
-    for (int row = 1; const CDrawPart *frame : frames)
-        setRow(table, row++,
-               {frame->GetMemberName(), frame->GetProductName(), GetProductRow(*frame).price + u'\n' + frame->GetUnit(),
-                frame->GetPartNumber(), frame->GetMakerName()});
+    for (int line = 1; const CDrawPart *frame : frames) {
+        const ProductRow row = GetProductRow(*frame);
+        setRow(table, line++,
+               {frame->GetMemberName(), row.name, row.price + u'\n' + frame->GetUnit(), row.partNumber, row.maker});
+    }
     table.FitToCells();
     return true;
 }

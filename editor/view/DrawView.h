@@ -14,6 +14,7 @@
 #include <QTimer>
 
 class CDropInfo;
+class QMimeData;
 class CMultiDoc;
 class MediaStage;
 struct PageOptions;
@@ -69,6 +70,7 @@ public:
     // While on, the handles of a selected picture crop it.
     void SetCropping(bool on) { m_cropping = on; }
     bool IsCropping() const;
+    void PutOnPage(const QMimeData &data); // as if it were dropped beside everything, into the visible middle
     CDrawObj *DropTargetAt(QPoint at, const CDropInfo &drop) const; // the object that would take it there
 
     // ---- Undo. Steps are taken by a Transaction.

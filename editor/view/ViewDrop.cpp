@@ -141,3 +141,10 @@ void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
     Select(&target);
     change.commit();
 }
+
+void CDrawView::PutOnPage(const QMimeData &data)
+{
+    m_dropTarget = nullptr;
+    QDropEvent drop(DocToClient(VisibleMiddle()), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    dropEvent(&drop);
+}

@@ -2,6 +2,7 @@
 
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/PanelDock.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "imaging/engine/Engine.h"
@@ -17,7 +18,6 @@
 #include "retouch/panels/MaskWindow.h"
 #include "retouch/panels/Navigator.h"
 #include "retouch/panels/PageWindow.h"
-#include "retouch/panels/PanelDock.h"
 #include "retouch/panels/ToolOptionPanel.h"
 
 #include <QCloseEvent>

@@ -5,6 +5,7 @@
 #include <QPointer>
 
 class QDockWidget;
+class PanelDock;
 class StatusProgress;
 class ToolBars;
 
@@ -18,7 +19,6 @@ namespace retouch {
 class CFOTENZAView;
 class CQXActionWindow;
 class CQXStatusBar;
-class PanelDock;
 
 // The main window: menus, tool box, images as tabs, panels at the right, status bar.
 class CMainFrame : public ProgramFrame

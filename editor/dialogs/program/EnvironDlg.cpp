@@ -64,7 +64,7 @@ CEnvironGeneralDlg::CEnvironGeneralDlg(const CEnviron &environment, QWidget *par
                               {u"ビデオ:"_s, FolderOf::Video, true, true},
                               {u"サウンド:"_s, FolderOf::Sound, true, true},
                               {u"Lumivox:"_s, FolderOf::Products, false, true},
-                              {u"アルバム:"_s, FolderOf::Album, false, true},
+                              {u"アルバム:"_s, FolderOf::Album, false},
                               {u"お気に入り:"_s, FolderOf::Favourites, false},
                               {u"Carvena:"_s, FolderOf::Carvena, false, true}});
     AddServerGroup(AddPage(u"挿入2"_s));

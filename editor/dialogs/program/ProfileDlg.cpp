@@ -80,8 +80,8 @@ void CProfileDlg::AddInsertPage()
     page->Check(row, u"配置基準線"_s, m_options.alignPoints);
     page->Check(row, u"オートトリミング"_s, m_options.autoTrimming);
 
-    MarkAsLater(page->Choice(page->Group(u"設備画像枠"_s), u"表示項目:"_s, {u"品番"_s, u"品名"_s, u"ファイル名"_s},
-                             m_options.favouritesView));
+    page->Choice(page->Group(u"設備画像枠"_s), u"表示項目:"_s, {u"品番"_s, u"品名"_s, u"ファイル名"_s},
+                 m_options.favouritesView);
 
     row = page->Row(page->Group(u"画像サイズ"_s));
     m_originalSize = m_options.originalSize;

@@ -1,10 +1,8 @@
-#include "retouch/panels/PanelDock.h"
+#include "common/PanelDock.h"
 
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QTabBar>
-
-namespace retouch {
 
 PanelDock::PanelDock(QMainWindow &window, const QString &title, const QString &name, QWidget *panel)
     : QDockWidget(title, &window), m_window(window)
@@ -32,6 +30,14 @@ void PanelDock::SetInFront(bool front)
 {
     setVisible(front);
     if (front)
+        raise();
+}
+
+void PanelDock::SetAllShown(bool shown)
+{
+    for (PanelDock *panel : m_window.findChildren<PanelDock *>(QString(), Qt::FindDirectChildrenOnly))
+        panel->setVisible(shown);
+    if (shown)
         raise();
 }
 
@@ -67,5 +73,3 @@ QWidget *EmptyTitle()
     (new QHBoxLayout(title))->setContentsMargins(0, 0, 0, 0); // else it has no size at all, which docks warn of
     return title;
 }
-
-} // namespace retouch

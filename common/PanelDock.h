@@ -4,8 +4,6 @@
 #include <QMainWindow>
 #include <QTimer>
 
-namespace retouch {
-
 // A panel at the edge of the main window. Its tab is its only title; alone at its place it wears the same tab, floating
 // it has a title bar.
 class PanelDock : public QDockWidget
@@ -16,6 +14,8 @@ public:
 
     bool IsInFront() const { return isVisible() && m_seen; }
     void SetInFront(bool front); // false hides it
+    // The panels of a window come and go together, this one in front of those at its place.
+    void SetAllShown(bool shown);
 
 private:
     enum class Title { None, InTab, Alone, Floating };
@@ -28,5 +28,3 @@ private:
 };
 
 QWidget *EmptyTitle(); // for docks without a title bar
-
-} // namespace retouch

@@ -1,0 +1,33 @@
+#include "albumdb/SampleProducts.h"
+
+#include "platform/Folders.h"
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+Result<std::vector<SampleProduct>> ReadSampleProducts()
+{
+    QFile list(Folders::data(u"catalogue/catalogue.tsv"_s));
+    if (!list.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotOpen, list.errorString());
+    std::vector<SampleProduct> products;
+    for (const QString &line : QString::fromUtf8(list.readAll()).split(u'\n', Qt::SkipEmptyParts).mid(1)) {
+        enum { File, Name, Number, Maker, Price, Room, Count };
+        const QStringList fields = line.split(u'\t');
+        if (fields.size() < Count)
+            continue;
+        constexpr double withTax = 1.1;
+        const QString netPrice = QString::number(qRound64(fields[Price].toDouble() / withTax));
+        products.push_back({Folders::data(u"catalogue/"_s + fields[File]),
+                            fields[Room],
+                            {{u"品名"_s, InfoText, fields[Name]},
+                             {u"品番"_s, InfoText, fields[Number]},
+                             {u"メーカー名"_s, InfoText, fields[Maker]},
+                             {u"価格"_s, InfoNumber, fields[Price]},
+                             {u"税込価格"_s, InfoNumber, fields[Price]},
+                             {u"税抜価格"_s, InfoNumber, netPrice},
+                             {u"部屋"_s, InfoText, fields[Room]}}});
+    }
+    return products;
+}

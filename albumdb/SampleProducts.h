@@ -1,0 +1,12 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+// The photographs of products that come with the programs, and what is known about each.
+struct SampleProduct
+{
+    QString file; // its whole path
+    QString room;
+    std::vector<InfoContent> contents;
+};
+Result<std::vector<SampleProduct>> ReadSampleProducts();

@@ -1,0 +1,60 @@
+#include "editor/document/ProductList.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/frames/ImageGuideBox.h"
+
+namespace {
+
+void sortAsGiven(CDrawObjList &frames, const QList<int> &order)
+{
+    const auto place = [&order](const CDrawObj *frame) {
+        const qsizetype at = order.indexOf(int(frame->GetId()));
+        return at < 0 ? order.size() : at;
+    };
+    std::stable_sort(frames.begin(), frames.end(),
+                     [&](const CDrawObj *a, const CDrawObj *b) { return place(a) < place(b); });
+}
+
+} // namespace
+
+QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPage)
+{
+    QHash<const CDrawDoc *, CDrawObjList> found;
+    for (CDrawObj *frame : board.CollectProductObjects())
+        found[frame->GetDocument()] += frame;
+    QList<ListedProduct> rows;
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        const CDrawDoc *page = board.GetPage(i);
+        if (onlyPage && page != onlyPage)
+            continue;
+        CDrawObjList frames = found.value(page);
+        sortAsGiven(frames, page->Settings().frameOrder);
+        while (!frames.isEmpty()) {
+            const CDrawObj *set = frames.first()->GetTopGroup();
+            const int group = rows.isEmpty() ? 1 : rows.last().group + 1;
+            // The whole set stands where its first frame does.
+            for (const CDrawObj *frame : CDrawObjList(frames)) {
+                if (frame != frames.first() && !(set && frame->GetTopGroup() == set))
+                    continue;
+                const auto &product = static_cast<const CImageBalloon &>(*frame);
+                rows += ListedProduct{GetProductRow(product, int(rows.size()) + 1), &product, group};
+                rows.last().mark = QString::number(group);
+            }
+            const CDrawObj *first = frames.first();
+            frames.removeIf([&](const CDrawObj *o) { return o == first || (set && o->GetTopGroup() == set); });
+        }
+    }
+    return rows;
+}
+
+ProductTotals AddUp(const QList<ListedProduct> &rows)
+{
+    ProductTotals totals;
+    for (const ListedProduct &row : rows) {
+        totals.quantity += row.quantity;
+        totals.withTax += row.Amount();
+        totals.withoutTax += row.NetAmount();
+    }
+    return totals;
+}

@@ -1,0 +1,200 @@
+#include "editor/equipment/favourites/Favourites.h"
+
+#include "albumdb/Albums.h"
+#include "albumdb/CabinetFile.h"
+#include "albumdb/Dustbin.h"
+#include "albumdb/FileInfo.h"
+#include "albumdb/Information.h"
+#include "albumdb/Items.h"
+#include "albumdb/Relations.h"
+#include "albumdb/SampleProducts.h"
+#include "editor/document/DrawDoc.h"
+#include "editor/document/ObjectFile.h"
+#include "editor/frames/ImageBalloon.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
+#include "imaging/Picture.h"
+#include "platform/DropInfo.h"
+#include "platform/Paths.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString root = u"お気に入り\\"_s;
+
+// "1,38500" as a record has it.
+InfoContent contentOf(const CDropItem &item)
+{
+    const bool kind = item.value.size() > 1 && item.value[1] == u',' && item.value[0] >= u'0' && item.value[0] <= u'2';
+    return {item.tag, kind ? item.value[0].digitValue() : InfoText, kind ? item.value.mid(2) : item.value};
+}
+
+bool tellsWhereItWas(const QString &tag)
+{
+    static const QStringList tags{u"No"_s,           u"itemType"_s, u"区分"_s,         u"アルバム情報"_s,
+                                  u"アルバムパス"_s, u"CD情報"_s,   u"サムネイル名"_s, u"ファイル名"_s,
+                                  u"Comment"_s,      u"スペック"_s, u"リンクフラグ"_s, u"用紙解像度に合わせる"_s,
+                                  u"縮尺"_s};
+    return tags.contains(tag, Qt::CaseInsensitive);
+}
+
+} // namespace
+
+QString Favourites::GetFile() const
+{
+    return QDir(m_folder).filePath(u"お気に入り.mms"_s);
+}
+
+Result<> Favourites::Change(const std::function<void(CKdDatabase &)> &work)
+{
+    CKdDatabase db;
+    if (const Result<> opened = DB2_DBOpen(GetFile(), db); !opened)
+        return opened;
+    if (db.IsReadOnly())
+        return Error(ErrorCode::CannotWrite,
+                     u"現在、「お気に入り」が使用中のため起動できません。終了後、再度起動して下さい。"_s);
+    return ::Change(db, [&] { work(db); });
+}
+
+Result<> Favourites::Prepare()
+{
+    if (QFileInfo::exists(GetFile()))
+        return {};
+    if (!QDir().mkpath(m_folder))
+        return ErrorCode::CannotWrite;
+    if (const Result<> made = DB2_DBCreate(GetFile()); !made)
+        return made;
+    return Change([&](CKdDatabase &db) {
+        Need(DB2_DBRegisterFO(db, root));
+        const CategoryId variants = Need(DB2_AddCategory(db, u"色違い"_s));
+        std::map<QString, ItemId> models; // numbers without the letter of the colour
+        for (const SampleProduct &sample : ReadSampleProducts().value_or({})) {
+            const QString maker = sample.contents[2].Contents;
+            const QString album = maker == u"北町照明"_s           ? u"照明器具"_s
+                                  : maker == u"森の木工房"_s       ? u"家具"_s
+                                  : maker == u"港キッチン"_s       ? u"水まわり"_s
+                                  : maker == u"織音テキスタイル"_s ? u"ファブリック"_s
+                                                                   : u"庭と緑"_s;
+            const ItemId item = Add(db, Need(DB2_DBRegisterFO(db, root + album)),
+                                    {sample.file, {}, {}, sample.contents});
+            QString model = sample.contents[1].Contents;
+            if (model.back().isLetter())
+                model.chop(1);
+            if (const auto [first, isNew] = models.try_emplace(model, item); !isNew)
+                Need(DB2_regRelation(db, first->second, variants, item));
+        }
+    });
+}
+
+Result<FolderId> Favourites::AddAlbum(const QString &name)
+{
+    FolderId album{};
+    const Result<> done = Change(
+        [&](CKdDatabase &db) { album = Need(DB2_DBRegisterFO(db, root + AlbumNameOf(name))); });
+    return done ? Result<FolderId>(album) : done.error();
+}
+
+ItemId Favourites::Add(CKdDatabase &db, FolderId album, const Product &product) const
+{
+    // A picture is made from the file when it is shown; object files have theirs inside.
+    RegistFileInfo info = Need(FillRegistFileInfo(product.file));
+    if (product.file.endsWith(u".pof"_s)) {
+        if (const Result<QImage> preview = LoadObjectFilePreview(product.file); preview && !preview->isNull())
+            info.thumbnail = {u"KVC"_s,
+                              Need(picture::encode(picture::flattened(*preview, Qt::white), PictureKind::Kvc)),
+                              preview->width(), preview->height()};
+    }
+    if (const auto there = Need(DB2_CheckRegisterFile(db, info, album)))
+        Need(DB2_DBFileDeleteitemID(db, {*there})); // it takes its place with the data that it has now
+    const ItemId item = Need(DB2_DBRegisterFI(db, album, info));
+    Need(DB2_SetInfoItemConAllQD(db, item, product.contents));
+    Need(DB2_infoUpdate(db, item, product.spec, product.comment));
+    return item;
+}
+
+Result<> Favourites::AddRecords(FolderId album, const QString &records)
+{
+    return Change([&](CKdDatabase &db) {
+        for (const CDropInfo &record : SplitDropRecords(records)) {
+            Product product{record.GetValue(u"ファイル名"_s), record.GetValue(u"Comment"_s),
+                            CDropInfoEx(record.GetText()).GetValue(u"スペック"_s)};
+            for (const CDropItem &item : record.Items()) {
+                const InfoContent content = contentOf(item);
+                if (!tellsWhereItWas(item.tag) && !content.Contents.isEmpty())
+                    product.contents.push_back(content);
+            }
+            Add(db, album, product);
+        }
+    });
+}
+
+Result<> Favourites::AddFiles(FolderId album, const QStringList &files)
+{
+    return Change([&](CKdDatabase &db) {
+        for (const QString &file : files) {
+            if (QFileInfo(file).isFile())
+                Add(db, album, {file});
+        }
+    });
+}
+
+Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
+{
+    std::vector<Product> products;
+    CDrawObjList others;
+    for (CDrawObj *object : objects) {
+        const auto *frame = dynamic_cast<const CImageBalloon *>(object);
+        const ProductRow row = frame ? GetProductRow(*frame) : ProductRow();
+        if (!frame || !IsImageFrame(frame) || row.partNumber.isEmpty()) {
+            others += object;
+            continue;
+        }
+        QString file = frame->GetWorkingFilePath();
+        if (!QFileInfo(file).isFile()) { // the board holds the only copy
+            const QString copy = frame->GetImageFile().GetFilePath(row.partNumber);
+            static const QRegularExpression forbidden(u"[:;/*?,|<>\\\\\"]"_s);
+            file = FreeFile(QString(row.partNumber).replace(forbidden, u"_"_s) + GetFileExtension(copy));
+            if (const Result<> copied = CopyFileOrFail(copy, file); !copied)
+                return copied;
+        }
+        const CImageGuideInfo &info = frame->GetGuideInfo();
+        products.push_back({file,
+                            info.GetValue(ProductKey::Comment),
+                            info.GetValue(ProductKey::Spec),
+                            {{u"品名"_s, InfoText, row.name},
+                             {u"品番"_s, InfoText, row.partNumber},
+                             {u"メーカー名"_s, InfoText, row.maker},
+                             {u"税込価格"_s, InfoNumber, QString::number(AmountOf(row.price))},
+                             {u"税抜価格"_s, InfoNumber, QString::number(AmountOf(row.netPrice))}}});
+    }
+    if (!others.isEmpty()) {
+        const QString file = FreeFile(u"オブジェクト.pof"_s);
+        if (const Result<> saved = SaveObjectFile(*others.first()->GetDocument(), others, file); !saved)
+            return saved;
+        products.push_back({file, {}, {}, {{u"品名"_s, InfoText, QFileInfo(file).completeBaseName()}}});
+    }
+    return Change([&](CKdDatabase &db) {
+        for (const Product &product : products)
+            Add(db, album, product);
+    });
+}
+
+Result<> Favourites::Remove(const ItemIds &items)
+{
+    return Change([&](CKdDatabase &db) { Need(DB2_DBFileDeleteitemID(db, items)); });
+}
+
+QString Favourites::FreeFile(const QString &name) const
+{
+    const QDir folder(m_folder);
+    const QFileInfo wanted(name);
+    QString file = folder.filePath(name);
+    for (int n = 2; QFileInfo::exists(file); ++n)
+        file = folder.filePath(u"%1(%2).%3"_s.arg(wanted.completeBaseName()).arg(n).arg(wanted.suffix()));
+    return file;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "albumdb/Types.h"
+
+class CDrawObjList;
+
+// The products that a user wants at hand: a cabinet of their own, "お気に入り.mms". Each change opens it for a moment,
+// so that other windows and programs can use it, too.
+class Favourites
+{
+public:
+    explicit Favourites(QString folder) : m_folder(std::move(folder)) {}
+
+    QString GetFile() const;
+    // Makes the cabinet when there is none yet, with the products that come with the programs.
+    Result<> Prepare();
+    Result<FolderId> AddAlbum(const QString &name);
+
+    // What was dragged from an album, with all its data; files without any.
+    Result<> AddRecords(FolderId album, const QString &records);
+    Result<> AddFiles(FolderId album, const QStringList &files);
+    // Frames of products as products, everything else as one object file.
+    Result<> AddObjects(FolderId album, const CDrawObjList &objects);
+    Result<> Remove(const ItemIds &items);
+
+private:
+    struct Product
+    {
+        QString file;
+        QString comment = {}, spec = {};
+        std::vector<InfoContent> contents = {};
+    };
+    Result<> Change(const std::function<void(CKdDatabase &)> &work);
+    ItemId Add(CKdDatabase &db, FolderId album, const Product &product) const;
+    QString FreeFile(const QString &name) const; // in the folder: "椅子(2).pof" for a name that is taken
+
+    QString m_folder;
+};

@@ -1,0 +1,91 @@
+#include "albumdb/kvDBase2.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/equipment/favourites/CabinetPane.h"
+#include "editor/equipment/favourites/Favourites.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
+
+#include <QMimeData>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class FavouritesTest : public testing::Test
+{
+protected:
+    FavouritesTest() { board.OnNewDocument(); }
+
+    // The records of all items of an album, as a drag carries them.
+    std::vector<CDropInfo> Records(FolderId album)
+    {
+        CabinetPane pane(ItemSource::Favourites);
+        pane.Open(favourites.GetFile());
+        pane.ShowAlbum(album);
+        ItemIds items;
+        CKdDatabase db;
+        EXPECT_TRUE(DB2_DBOpen(favourites.GetFile(), db));
+        for (const ItemRecord &item : DB2_GetRsobj(db, album).value_or({}))
+            items.push_back(item.itemID);
+        return SplitDropRecords(QString::fromUtf8(pane.MakeData(items)->data(u"application/x-board-items"_s)));
+    }
+
+    QTemporaryDir folder;
+    Favourites favourites{folder.path()};
+    CMultiDoc board;
+};
+
+} // namespace
+
+TEST_F(FavouritesTest, CarryProductsFromOneBoardToAnother)
+{
+    ASSERT_TRUE(favourites.Prepare());
+    ASSERT_TRUE(favourites.Prepare()); // nothing is made twice
+    const Result<FolderId> album = favourites.AddAlbum(u"玄関"_s);
+    ASSERT_TRUE(album);
+
+    QImage picture(40, 40, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    const QString file = folder.filePath(u"lamp.png"_s);
+    ASSERT_TRUE(picture.save(file));
+    const QString record =
+        u"<No>1<区分>2<ファイル名>%1<品名>0,灯り<品番>0,AB-1/W<税込価格>1,1980<税抜価格>1,1800"_s.arg(file);
+    CDrawDoc &page = *board.GetPage(1);
+    auto made = MakeProductFrame(page, SplitDropRecords(record).front(), {500, 500});
+    ASSERT_TRUE(made);
+    CImageGuideBox *frame = AddProductFrame(page, std::move(*made));
+    ASSERT_TRUE(frame->EmbedFile());
+    ASSERT_TRUE(QFile::remove(file)); // the board holds the only copy
+
+    ASSERT_TRUE(favourites.AddObjects(*album, {frame}));
+    std::vector<CDropInfo> records = Records(*album);
+    ASSERT_EQ(records.size(), 1u);
+    auto again = MakeProductFrame(page, records.front(), {500, 500});
+    ASSERT_TRUE(again) << again.error().text.toStdString();
+    const ProductRow row = GetProductRow(**again);
+    EXPECT_EQ(row.partNumber, u"AB-1/W"_s);
+    EXPECT_EQ(row.UnitPrice(), u"1,980"_s);
+    EXPECT_EQ(row.UnitNetPrice(), u"1,800"_s);
+
+    ASSERT_TRUE(favourites.AddRecords(*album, records.front().GetText())); // the same file takes its own place
+    EXPECT_EQ(Records(*album).size(), 1u);
+}
+
+TEST_F(FavouritesTest, KeepOtherObjectsAsOneFile)
+{
+    ASSERT_TRUE(favourites.Prepare());
+    const FolderId album = *favourites.AddAlbum(u"部品"_s);
+    CDrawDoc &page = *board.GetPage(1);
+    for (int n = 0; n < 2; ++n) {
+        CDrawObj *box = page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 300, 200), &page, ObjectKind::Rectangle));
+        ASSERT_TRUE(favourites.AddObjects(album, {box}));
+    }
+    const std::vector<CDropInfo> records = Records(album);
+    ASSERT_EQ(records.size(), 2u);
+    EXPECT_TRUE(records[1].GetValue(u"ファイル名"_s).endsWith(u"オブジェクト(2).pof"_s));
+}

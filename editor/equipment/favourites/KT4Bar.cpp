@@ -1,0 +1,238 @@
+#include "editor/equipment/favourites/KT4Bar.h"
+
+#include "common/FileDialog.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "common/ThumbnailCtrl.h"
+#include "common/commands/CommandRegistry.h"
+#include "editor/commands/Cmd.h"
+#include "editor/document/ProgramSettings.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/equipment/favourites/CabinetPane.h"
+#include "editor/equipment/favourites/Favourites.h"
+#include "editor/view/CommandBinder.h"
+#include "platform/DroppedFiles.h"
+#include "platform/Folders.h"
+
+#include <QApplication>
+#include <QDropEvent>
+#include <QFileInfo>
+#include <QInputDialog>
+#include <QMenu>
+#include <QMimeData>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString recordType = u"application/x-board-items"_s;
+
+void putOnPage(CDrawView *view, const QMimeData &data)
+{
+    if (view)
+        view->PutOnPage(data);
+}
+
+QToolButton *addButton(CabinetPane &pane, const QString &icon, const QString &tip)
+{
+    auto *button = new QToolButton;
+    button->setIcon(Icon(icon));
+    button->setToolTip(tip);
+    button->setAutoRaise(true);
+    pane.Head().addWidget(button);
+    return button;
+}
+
+} // namespace
+
+CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
+    : PanelDock(window, u"お気に入り"_s, u"Favourites"_s, new CabinetPane(ItemSource::Favourites)),
+      m_view(std::move(view)), m_album(album), m_pane(static_cast<CabinetPane *>(widget()))
+{
+    m_pane->SetNewAlbums(true);
+    CThumbnailCtrl &grid = m_pane->Grid();
+    grid.SetEmptyText(u"ここに画像枠をドロップすると、お気に入りに追加されます。"_s);
+    grid.SetDrops({[&grid](const QDropEvent &event) {
+                       const QMimeData &data = *event.mimeData();
+                       const bool own = event.source() == &grid;
+                       return !own && (data.hasFormat(recordType) || data.hasUrls()) ? Qt::CopyAction
+                                                                                     : Qt::IgnoreAction;
+                   },
+                   [this](const QDropEvent &event, int) { Take(event); }});
+    connect(addButton(*m_pane, u"favourites-add"_s, u"お気に入りに追加"_s), &QToolButton::clicked, this,
+            &CKT4Bar::AddSelection);
+    connect(m_pane, &CabinetPane::itemChosen, this, [this](const QMimeData &data) { putOnPage(m_view(), data); });
+    connect(m_pane, &CabinetPane::newAlbumWanted, this, &CKT4Bar::AddAlbum);
+    connect(m_pane, &CabinetPane::albumShown, this, [this] { m_album = m_pane->GetAlbumName(); });
+
+    auto *remove = new QAction(Icon(u"delete"_s), u"お気に入りから削除(&D)"_s, &grid);
+    remove->setShortcut(QKeySequence::Delete);
+    remove->setShortcutContext(Qt::WidgetShortcut);
+    connect(remove, &QAction::triggered, this, &CKT4Bar::RemoveSelected);
+    grid.addAction(remove);
+    grid.setContextMenuPolicy(Qt::ActionsContextMenu);
+}
+
+void CKT4Bar::OpenFavorites()
+{
+    Favourites favourites(m_folder);
+    Tell(favourites.Prepare());
+    const QString album = m_album;
+    m_pane->Open(favourites.GetFile());
+    m_pane->ShowAlbumNamed(album);
+}
+
+void CKT4Bar::Tell(const Result<> &done)
+{
+    if (!done)
+        ShowError(this, done.error());
+    else
+        m_pane->Reload();
+}
+
+void CKT4Bar::AddSelection()
+{
+    const CDrawView *view = m_view();
+    if (!view || view->GetSelection().isEmpty()) {
+        AppMessageBox(this, u"お気に入りに追加するオブジェクトを選択してください。"_s);
+        return;
+    }
+    if (m_pane->GetCabinet().isEmpty())
+        OpenFavorites();
+    Tell(Favourites(m_folder).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
+}
+
+void CKT4Bar::Take(const QDropEvent &event)
+{
+    const QMimeData &data = *event.mimeData();
+    Favourites favourites(m_folder);
+    Tell(data.hasFormat(recordType)
+             ? favourites.AddRecords(m_pane->GetAlbum(), QString::fromUtf8(data.data(recordType)))
+             : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
+}
+
+void CKT4Bar::AddAlbum()
+{
+    QInputDialog question(this);
+    question.setWindowTitle(u"新しいアルバム"_s);
+    question.setLabelText(u"アルバム名:"_s);
+    question.setOkButtonText(u"OK"_s);
+    question.setCancelButtonText(u"キャンセル"_s);
+    if (question.exec() != QDialog::Accepted || question.textValue().trimmed().isEmpty())
+        return;
+    const Result<FolderId> album = Favourites(m_folder).AddAlbum(question.textValue().trimmed());
+    Tell(album ? Result<>() : album.error());
+    if (album)
+        m_pane->ShowAlbum(*album);
+}
+
+void CKT4Bar::RemoveSelected()
+{
+    if (const ItemIds items = m_pane->GetSelectedItems(); !items.empty())
+        Tell(Favourites(m_folder).Remove(items));
+}
+
+void CKT4Bar::showEvent(QShowEvent *event)
+{
+    PanelDock::showEvent(event);
+    qApp->installEventFilter(this);
+    if (m_pane->GetCabinet().isEmpty())
+        OpenFavorites();
+}
+
+void CKT4Bar::hideEvent(QHideEvent *event)
+{
+    qApp->removeEventFilter(this);
+    PanelDock::hideEvent(event);
+}
+
+// Objects are carried by a tool of their page. Let go over this bar, they are kept here and stay where they were.
+bool CKT4Bar::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() != QEvent::MouseButtonRelease)
+        return false;
+    CDrawView *view = m_view();
+    if (!view || watched != view->viewport() || view->Tools().CurrentId() != ToolId::Select || !view->IsToolHeld() ||
+        view->GetSelection().isEmpty())
+        return false;
+    const QPoint at = m_pane->mapFromGlobal(static_cast<QMouseEvent *>(event)->globalPosition().toPoint());
+    if (!m_pane->isVisible() || !m_pane->rect().contains(at))
+        return false;
+    view->GiveUpTool();
+    QMetaObject::invokeMethod(this, &CKT4Bar::AddSelection, Qt::QueuedConnection);
+    return false;
+}
+
+AlbumBar::AlbumBar(QMainWindow &window, ActiveView view, CEnviron &environment)
+    : PanelDock(window, u"アルバム"_s, u"AlbumBar"_s, new CabinetPane(ItemSource::Album)), m_environment(environment),
+      m_pane(static_cast<CabinetPane *>(widget()))
+{
+    m_pane->Grid().SetEmptyText(u"右上のボタンでキャビネットを選んでください。"_s);
+    connect(addButton(*m_pane, u"open"_s, u"キャビネットを開く"_s), &QToolButton::clicked, this, &AlbumBar::Choose);
+    connect(m_pane, &CabinetPane::itemChosen, this,
+            [view = std::move(view)](const QMimeData &data) { putOnPage(view(), data); });
+}
+
+void AlbumBar::Choose()
+{
+    FileDialogRequest request;
+    request.title = u"キャビネットを開く"_s;
+    const QString fixed = m_environment.folders[FolderOf::Album].path;
+    request.folder = !m_environment.cabinet.isEmpty() ? QFileInfo(m_environment.cabinet).path()
+                     : QFileInfo(fixed).isDir()       ? fixed
+                                                      : Folders::documents();
+    request.filters = u"キャビネット(*.mms)|*.mms||"_s;
+    const QString path = PromptFileName(this, request);
+    if (path.isEmpty())
+        return;
+    m_environment.cabinet = path;
+    m_pane->Open(path);
+}
+
+void AlbumBar::showEvent(QShowEvent *event)
+{
+    PanelDock::showEvent(event);
+    if (m_pane->GetCabinet() != m_environment.cabinet)
+        m_pane->Open(m_environment.cabinet);
+}
+
+void AddProductBars(QMainWindow &window, CommandRegistry &commands, const ActiveView &view, ProgramSettings &settings,
+                    QDockWidget *beside)
+{
+    CEnviron &environment = settings.environment;
+    auto *albums = new AlbumBar(window, view, environment);
+    auto *favourites = new CKT4Bar(window, view, environment.favouriteAlbum);
+    const auto folder = [&environment] {
+        const QString &wanted = environment.folders[FolderOf::Favourites].path;
+        return QFileInfo(wanted).isDir() ? wanted : Folders::user(u"お気に入り"_s);
+    };
+    for (const auto &[command, bar] :
+         {std::pair<int, PanelDock *>{Cmd::Album, albums}, {Cmd::Favourites, favourites}}) {
+        window.addDockWidget(Qt::RightDockWidgetArea, bar);
+        window.tabifyDockWidget(beside, bar);
+        bar->hide();
+        commands.bind(
+            command,
+            [bar = bar, favourites, folder] {
+                favourites->SetFavoriteFolder(folder());
+                bar->SetAllShown(!bar->IsInFront());
+            },
+            [bar = bar] {
+                return CommandState{true, bar->IsInFront()};
+            });
+        QObject::connect(bar, &QDockWidget::visibilityChanged, &commands, &CommandRegistry::refresh);
+    }
+    favourites->SetFavoriteFolder(folder());
+    QObject::connect(&commands, &CommandRegistry::refreshed, favourites, [favourites, &settings] {
+        favourites->Pane().SetCaption(CabinetPane::Caption(std::clamp(settings.options.favouritesView, 0, 2)));
+    });
+    CommandBinder(commands, view)
+        .Bind(
+            Cmd::AddToFavourites,
+            [favourites, folder](CDrawView &) {
+                favourites->SetFavoriteFolder(folder());
+                favourites->AddSelection();
+            },
+            SomethingSelected);
+}

@@ -1,0 +1,243 @@
+#include "editor/equipment/lists/EquipInfoDlg.h"
+
+#include "common/Look.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProductList.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/frames/ImageBalloon.h"
+#include "editor/view/DrawView.h"
+#include "platform/Text.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QHeaderView>
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+enum Column { Number, Group, Maker, PartNumber, Name, Room, Quantity, UnitPrice, UnitNet, Price, Net, ColumnCount };
+enum Role { FrameId = Qt::UserRole, PageIndex };
+
+struct ColumnInfo
+{
+    const char16_t *title;
+    int width;
+    bool number = false, soft = false;
+};
+constexpr ColumnInfo columnInfos[] = {
+    {u"番号", 44, true},
+    {u"区分", 44, true, true},
+    {u"メーカー名", 130},
+    {u"品番", 110},
+    {u"品名", 150},
+    {u"部屋名", 100},
+    {u"数量", 52, true},
+    {u"単価(税込)", 92, true},
+    {u"単価(税抜)", 92, true, true},
+    {u"価格(税込)", 100, true},
+    {u"価格(税抜)", 100, true, true},
+};
+static_assert(std::size(columnInfos) == ColumnCount);
+
+QRect lastPlace; // of the window, while the program runs
+
+QLabel *softLabel(const QString &text = {})
+{
+    auto *label = new QLabel(text);
+    QPalette palette = label->palette();
+    palette.setColor(QPalette::WindowText, lookColours().softText);
+    label->setPalette(palette);
+    return label;
+}
+
+} // namespace
+
+void CEquipInfoList::startDrag(Qt::DropActions actions)
+{
+    QSet<QString> groups;
+    for (const int row : GetSelectedRows())
+        groups += GetText(row, Group);
+    for (int row = 0; row < GetRowCount(); ++row) {
+        if (groups.contains(GetText(row, Group)))
+            topLevelItem(row)->setSelected(true);
+    }
+    CDragChangeListCtrl::startDrag(actions);
+}
+
+CEquipInfoDlg::CEquipInfoDlg(QWidget *parent)
+    : QDialog(parent), m_pages(new QComboBox), m_list(new CEquipInfoList), m_hint(softLabel()), m_quantity(new QLabel),
+      m_withoutTax(softLabel()), m_withTax(new QLabel)
+{
+    setWindowTitle(u"商品情報"_s);
+    QStringList titles;
+    for (const ColumnInfo &column : columnInfos)
+        titles += QString::fromUtf16(column.title);
+    m_list->SetColumns(titles);
+    for (int i = 0; i < ColumnCount; ++i)
+        m_list->setColumnWidth(i, columnInfos[i].width);
+    m_list->SetRowDragging(true);
+    m_pages->setMinimumWidth(180);
+    QFont large = m_withTax->font();
+    large.setBold(true);
+    large.setPixelSize(QFontInfo(large).pixelSize() * 4 / 3);
+    m_withTax->setFont(large);
+    auto *close = new QPushButton(u"閉じる"_s);
+    close->setAutoDefault(false);
+
+    auto *label = new QLabel(u"ページ(&P):"_s);
+    label->setBuddy(m_pages);
+    auto *top = new QHBoxLayout;
+    top->setSpacing(Space::rows);
+    top->addWidget(label);
+    top->addWidget(m_pages);
+    top->addStretch();
+    top->addWidget(m_hint);
+    auto *bottom = new QHBoxLayout;
+    bottom->setSpacing(Space::rows);
+    bottom->addWidget(softLabel(u"数量"_s));
+    bottom->addWidget(m_quantity);
+    bottom->addStretch();
+    bottom->addWidget(softLabel(u"税抜合計"_s));
+    bottom->addWidget(m_withoutTax);
+    bottom->addSpacing(Space::rows);
+    bottom->addWidget(softLabel(u"税込合計"_s));
+    bottom->addWidget(m_withTax);
+    bottom->addSpacing(Space::rows);
+    bottom->addWidget(close);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::rows);
+    layout->addLayout(top);
+    layout->addWidget(m_list, 1);
+    layout->addLayout(bottom);
+
+    connect(close, &QPushButton::clicked, this, &QDialog::reject);
+    connect(m_pages, &QComboBox::activated, this, &CEquipInfoDlg::FillList);
+    connect(m_list, &CListCtrlEx::rowsMoved, this, &CEquipInfoDlg::StoreFrameOrder);
+    connect(m_list->header(), &QHeaderView::sectionClicked, this, [this] {
+        if (ShownPage()) // the list has sorted itself
+            StoreFrameOrder();
+    });
+    m_refresh.setSingleShot(true);
+    m_refresh.setInterval(0);
+    connect(&m_refresh, &QTimer::timeout, this, &CEquipInfoDlg::Refresh);
+    ResizeWithinScreen(*this, {1080, 420});
+    if (!lastPlace.isEmpty())
+        setGeometry(lastPlace);
+}
+
+CEquipInfoDlg::~CEquipInfoDlg()
+{
+    lastPlace = geometry();
+}
+
+void CEquipInfoDlg::ShowDocument(CDrawView *view)
+{
+    if (view == m_view && view)
+        return;
+    if (m_view)
+        m_view->GetBoard().disconnect(this);
+    m_view = view;
+    if (view) {
+        const auto soon = [this] { m_refresh.start(); };
+        connect(&view->GetBoard(), &CMultiDoc::undoChanged, this, soon);
+        connect(&view->GetBoard(), &CMultiDoc::pagesChanged, this, soon);
+        connect(&view->GetBoard(), &QObject::destroyed, this, [this] { ShowDocument(nullptr); });
+    }
+    FillPages();
+    if (view) { // that of the view; a master or cover page has none of its own
+        const int entry = m_pages->findData(view->GetBoard().GetPageIndex(view->GetDocument()));
+        m_pages->setCurrentIndex(entry >= 0 ? entry : m_pages->count() - 1);
+    }
+    FillList();
+}
+
+void CEquipInfoDlg::Refresh()
+{
+    FillPages();
+    FillList();
+}
+
+void CEquipInfoDlg::FillPages()
+{
+    const int chosen = m_pages->currentIndex();
+    const bool all = chosen >= 0 && chosen == m_pages->count() - 1;
+    m_pages->clear();
+    if (!m_view)
+        return;
+    const CMultiDoc &board = m_view->GetBoard();
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        const CDrawDoc *page = board.GetPage(i);
+        if (!page->IsMasterPage() && !page->IsCoverPage())
+            m_pages->addItem(page->GetName(), i);
+    }
+    m_pages->addItem(u"全ページ"_s, -1);
+    m_pages->setCurrentIndex(all ? m_pages->count() - 1 : std::clamp(chosen, 0, m_pages->count() - 1));
+}
+
+CDrawDoc *CEquipInfoDlg::ShownPage() const
+{
+    return m_view ? m_view->GetBoard().GetPage(m_pages->currentData().toInt()) : nullptr;
+}
+
+void CEquipInfoDlg::FillList()
+{
+    QSet<int> selected;
+    for (const int row : m_list->GetSelectedRows())
+        selected += m_list->topLevelItem(row)->data(0, FrameId).toInt();
+    m_list->clear();
+    const CDrawDoc *page = ShownPage();
+    for (int i = 0; i < ColumnCount; ++i) // with several pages, each keeps its rows
+        m_list->SetColumnSort(i, !page                   ? CListCtrlEx::Sort::None
+                                 : columnInfos[i].number ? CListCtrlEx::Sort::Integer
+                                                         : CListCtrlEx::Sort::Text);
+    QList<ListedProduct> rows = m_view ? ListProducts(m_view->GetBoard(), page) : QList<ListedProduct>();
+    rows.removeIf([](const ListedProduct &row) {
+        const CDrawDoc *of = row.frame->GetDocument();
+        return of->IsMasterPage() || of->IsCoverPage();
+    });
+    for (const ListedProduct &row : rows) {
+        QTreeWidgetItem *item = m_list->topLevelItem(m_list->AddRow(row.GetFields()));
+        for (int i = 0; i < ColumnCount; ++i) {
+            item->setTextAlignment(i, (columnInfos[i].number ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
+            if (columnInfos[i].soft || item->text(i) == "0"_L1)
+                item->setForeground(i, lookColours().softText);
+        }
+        item->setData(0, FrameId, int(row.frame->GetId()));
+        item->setData(0, PageIndex, m_view->GetBoard().GetPageIndex(row.frame->GetDocument()));
+        item->setSelected(selected.contains(int(row.frame->GetId())));
+    }
+    const ProductTotals totals = AddUp(rows);
+    m_quantity->setText(QString::number(totals.quantity));
+    m_withoutTax->setText(FormatIntWithCommas(totals.withoutTax) + u'円');
+    m_withTax->setText(FormatIntWithCommas(totals.withTax) + u'円');
+    m_hint->setText(!m_view          ? u"ボードを開くと、商品がここに並びます。"_s
+                    : rows.isEmpty() ? u"商品を図面にドロップすると、ここに並びます。"_s
+                                     : u"行をドラッグすると並べ替えられます。"_s);
+}
+
+// Sets stay together, and every page keeps its own: the list is filled anew from what was stored.
+void CEquipInfoDlg::StoreFrameOrder()
+{
+    if (!m_view)
+        return;
+    QMap<int, QList<int>> orders;
+    for (int row = 0; row < m_list->GetRowCount(); ++row) {
+        const QTreeWidgetItem *item = m_list->topLevelItem(row);
+        orders[item->data(0, PageIndex).toInt()] += item->data(0, FrameId).toInt();
+    }
+    Transaction change(m_view.data());
+    for (auto order = orders.cbegin(); order != orders.cend(); ++order) {
+        CDrawDoc *page = m_view->GetBoard().GetPage(order.key());
+        PageSettings settings = page->Settings();
+        settings.frameOrder = *order;
+        if (!(settings == page->Settings()))
+            page->SetSettings(settings);
+    }
+    change.commit();
+    m_refresh.start();
+}

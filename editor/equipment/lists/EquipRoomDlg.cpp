@@ -1,0 +1,147 @@
+#include "editor/equipment/lists/EquipRoomDlg.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/SaveError.h"
+#include "platform/Cp932.h"
+#include "platform/Folders.h"
+#include "platform/WriteFile.h"
+
+#include <QFile>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString listFile()
+{
+    return Folders::user(u"部屋名.ini"_s);
+}
+
+} // namespace
+
+QStringList LoadRoomNames()
+{
+    QFile file(listFile());
+    if (!file.exists()) // nobody has changed it yet
+        return {u"リビング"_s, u"ダイニング"_s, u"キッチン"_s, u"寝室"_s,      u"子供部屋"_s,
+                u"和室"_s,     u"書斎"_s,       u"玄関"_s,     u"廊下"_s,      u"階段"_s,
+                u"洗面室"_s,   u"浴室"_s,       u"トイレ"_s,   u"バルコニー"_s};
+    constexpr qint64 largest = 1'000'000;
+    QStringList names;
+    if (file.open(QIODevice::ReadOnly)) {
+        for (const QString &line : Cp932::decode(file.read(largest)).split(u'\n')) {
+            const QString name = line.endsWith(u'\r') ? line.chopped(1) : line;
+            if (!name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
+                names += name;
+        }
+    }
+    return names;
+}
+
+Result<> SaveRoomNames(const QStringList &names)
+{
+    QString text;
+    for (const QString &name : names)
+        text += name + u"\r\n"_s;
+    return WriteFile(listFile(), Cp932::encode(text));
+}
+
+CEquipRoomDlg::CEquipRoomDlg(const QString &room, KeepList keep, QWidget *parent)
+    : QDialog(parent), m_keep(keep), m_list(new QListWidget), m_name(new QLineEdit(room)),
+      m_add(new QPushButton(u"新規"_s)), m_change(new QPushButton(u"変更"_s)), m_remove(new QPushButton(u"削除"_s))
+{
+    setWindowTitle(u"部屋名の選択"_s);
+    m_list->addItems(LoadRoomNames());
+    m_list->setMinimumSize(220, 260);
+    m_name->setPlaceholderText(u"リストから選ぶか、入力してください。"_s);
+    auto *buttons = new QVBoxLayout;
+    buttons->setSpacing(Space::rows);
+    for (QPushButton *button : {m_add, m_change, m_remove}) {
+        button->setAutoDefault(false);
+        buttons->addWidget(button);
+    }
+    buttons->addStretch();
+    auto *names = new QVBoxLayout;
+    names->setSpacing(Space::rows);
+    names->addWidget(m_name);
+    names->addWidget(m_list, 1);
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::rows);
+    row->addLayout(names, 1);
+    row->addLayout(buttons);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addLayout(row, 1);
+    layout->addWidget(MakeOkCancel(this));
+
+    if (!room.isEmpty()) {
+        const QList<QListWidgetItem *> found = m_list->findItems(room, Qt::MatchStartsWith);
+        m_list->setCurrentItem(found.value(0));
+    }
+    connect(m_list, &QListWidget::itemSelectionChanged, this, [this] {
+        if (const QListWidgetItem *item = m_list->currentItem(); item && item->isSelected())
+            m_name->setText(item->text());
+        UpdateButtons();
+    });
+    connect(m_list, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
+    connect(m_name, &QLineEdit::textChanged, this, &CEquipRoomDlg::UpdateButtons);
+    connect(m_add, &QPushButton::clicked, this, [this] {
+        m_list->addItem(m_name->text());
+        m_list->setCurrentRow(m_list->count() - 1);
+        m_changed = true;
+        UpdateButtons();
+    });
+    connect(m_change, &QPushButton::clicked, this, [this] {
+        m_list->currentItem()->setText(m_name->text());
+        m_changed = true;
+        UpdateButtons();
+    });
+    connect(m_remove, &QPushButton::clicked, this, [this] {
+        const QSignalBlocker quiet(m_list); // the next one is not chosen
+        delete m_list->takeItem(RowOf(m_name->text()));
+        m_list->setCurrentRow(-1);
+        m_changed = true;
+        m_name->clear();
+        UpdateButtons();
+    });
+    UpdateButtons();
+    m_name->setFocus();
+    m_name->selectAll();
+}
+
+int CEquipRoomDlg::RowOf(const QString &name) const
+{
+    const QList<QListWidgetItem *> found = m_list->findItems(name, Qt::MatchFixedString);
+    return found.isEmpty() ? -1 : m_list->row(found.first());
+}
+
+void CEquipRoomDlg::UpdateButtons()
+{
+    const QString name = m_name->text();
+    const bool known = !name.isEmpty() && RowOf(name) >= 0, other = !name.isEmpty() && !known;
+    m_add->setEnabled(other);
+    m_change->setEnabled(other && !m_list->selectedItems().isEmpty());
+    m_remove->setEnabled(known);
+}
+
+QString CEquipRoomDlg::GetRoomName() const
+{
+    return m_name->text();
+}
+
+void CEquipRoomDlg::done(int result)
+{
+    if (std::exchange(m_changed, false) && (m_keep == KeepList::Always || result == Accepted)) {
+        QStringList names;
+        for (int i = 0; i < m_list->count(); ++i)
+            names += m_list->item(i)->text();
+        if (const Result<> saved = SaveRoomNames(names); !saved)
+            ShowSaveError(this, saved.error(), listFile());
+    }
+    QDialog::done(result);
+}

@@ -1,0 +1,98 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/equipment/lists/ProductFiles.h"
+#include "editor/frames/ImageGuideBox.h"
+#include "editor/text/PartsTables.h"
+#include "platform/Cp932.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Product
+{
+    QString number, name, price, netPrice;
+};
+
+CMultiDoc &boardWith(CMultiDoc &board, const QList<Product> &products)
+{
+    board.OnNewDocument();
+    CDrawDoc &page = *board.GetPage(1);
+    for (const Product &product : products) {
+        auto frame = std::make_unique<CImageGuideBox>(Rect(0, 0, 100, 100), &page);
+        CDrawPart::PartData data;
+        data.maker = u"工房"_s;
+        data.partNumber = product.number;
+        data.name = product.name;
+        data.price = product.price;
+        data.unit = product.netPrice;
+        frame->SetPartData(data);
+        page.Add(std::move(frame));
+    }
+    return board;
+}
+
+QStringList linesOf(const QByteArray &file)
+{
+    return Cp932::decode(file).split(u"\r\n"_s);
+}
+
+} // namespace
+
+TEST(ProductFiles, HoldALineForEachProduct)
+{
+    CMultiDoc board;
+    boardWith(board, {{u"AB-1"_s, u"和風\n照明 6\""_s, u"12000"_s, u"11000"_s}, // inches
+                      {u"AB-2"_s, u"机, 大"_s, u"オープン価格"_s, u"900"_s},
+                      {{}, u"写真"_s, {}, {}}});
+    const QStringList lines = linesOf(MakeProductCsv(ListProducts(board)));
+    ASSERT_EQ(lines.size(), 4);
+    EXPECT_TRUE(lines[0].startsWith(u"部品ID,区分,"_s));
+    EXPECT_EQ(lines[1], u"\"1\",\"1\",\"工房\",\"AB-1\",\"和風照明 6\"\"\",\"\",\"1\",\"12,000\",\"11,000\","
+                        u"\"12,000\",\"11,000\""_s);
+    EXPECT_TRUE(lines[2].endsWith(u"\"オープン価格\",\"オープン価格\",\"オープン価格\",\"オープン価格\""_s));
+}
+
+TEST(ProductFiles, ForThePartnerBeginWithThePlan)
+{
+    CMultiDoc board;
+    boardWith(board, {{u"AB-1"_s, u"照明"_s, u"1,980"_s, u"1800"_s}});
+    EQUIPPLANINFO plan;
+    plan.texts = QStringList(EQUIPPLANINFO::TextCount);
+    plan.texts[EQUIPPLANINFO::Date] = u"2027/1/15"_s;
+    plan.texts[EQUIPPLANINFO::Salesperson] = u"高橋"_s;
+    const QByteArray file = MakeVm5File(plan, ListProducts(board));
+    EXPECT_TRUE(file.startsWith("\"TESSARO-KT4\x81\xA8Vm5\",\"1.00.00\"\r\n"));
+    const QStringList lines = linesOf(file);
+    EXPECT_EQ(lines[1], u"\"2027/1/15\",\"\",\"\",\"\",\"\",\"\",\"高橋\""_s);
+    EXPECT_TRUE(lines[2].endsWith(u"\"1\",\"1,980\",\"1,800\",\"1,980\",\"1,800\""_s));
+    EXPECT_EQ(linesOf(MakeVm5File({}, {}))[1], u"\"\",\"\",\"\",\"\",\"\",\"\",\"\""_s);
+}
+
+// The window of products, the files, the table on the page and the plan's sheet show the same sums.
+TEST(ProductFiles, AgreeWithEveryOtherList)
+{
+    CMultiDoc board;
+    boardWith(board, {{u"A"_s, u"扉"_s, u"￥1,980円"_s, u"1,800"_s},
+                      {u"B"_s, u"窓"_s, u"オープン価格"_s, u"500"_s},
+                      {u"A"_s, u"扉"_s, u"￥1,980円"_s, u"1,800"_s}});
+    const QList<ListedProduct> rows = ListProducts(board);
+    const ProductTotals totals = AddUp(rows);
+    EXPECT_EQ(totals, (ProductTotals{3, 3960, 3600}));
+
+    qint64 inFile = 0;
+    for (const QString &line : linesOf(MakeProductCsv(rows)).mid(1))
+        inFile += line.split(u"\",\""_s).value(9).remove(u',').toLongLong();
+    EXPECT_EQ(inFile, totals.withTax);
+
+    CTotalTable table({0, 0, 10, 10}, nullptr);
+    ASSERT_TRUE(FillPartsTotals(table, board));
+    EXPECT_EQ(table.GetItemText(1, 5), u"3960円"_s);
+    EXPECT_EQ(table.GetItemText(2, 5), u"オープン価格"_s);
+
+    EQUIPPLANINFO plan;
+    plan.ComputeTotals(board);
+    EXPECT_EQ(plan.categories[0].amountWithTax, totals.withTax);
+    EXPECT_EQ(plan.categories[0].amountWithoutTax, totals.withoutTax);
+}

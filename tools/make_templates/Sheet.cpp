@@ -1,0 +1,183 @@
+#include "Sheet.h"
+
+#include "editor/document/ProfileInfo.h"
+#include "editor/frames/EquipMarks.h"
+#include "editor/frames/ProductFrames.h"
+#include "imaging/Picture.h"
+
+#include <QBuffer>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr double lineUnit = 0.3514; // mm in a point
+
+QPoint units(QPointF mm)
+{
+    return (mm * 10).toPoint();
+}
+Rect units(const QRectF &mm)
+{
+    return Rect(units(mm.topLeft()), (mm.size() * 10).toSize());
+}
+
+QString photograph(const QString &number, QString &record)
+{
+    static const std::vector<SampleProduct> products = ReadSampleProducts().value_or({});
+    for (const SampleProduct &product : products) {
+        if (product.contents[1].Contents != number)
+            continue;
+        CDropInfo drop;
+        drop.AddItem(u"No"_s, u"1"_s);
+        drop.AddItem(u"ファイル名"_s, product.file);
+        for (const InfoContent &content : product.contents)
+            drop.AddItem(content.InfoName, content.Contents);
+        drop.AddItem(u"リンクフラグ"_s, u"FALSE"_s); // the template holds its pictures
+        record = drop.GetText();
+        return product.file;
+    }
+    qFatal("no product %s", qPrintable(number));
+}
+
+} // namespace
+
+CDrawEdit &Sheet::Text(const QRectF &place, const QString &text, const Type &type)
+{
+    constexpr double inset = 0.7; // of texts in their boxes: they shall stand at the edges of pictures and lines
+    const QRectF box = place.adjusted(-inset, -inset, inset, inset);
+    auto edit = std::make_unique<CDrawEdit>(units(box), &m_page);
+    edit->InitDefaults(m_page.GetBoard()->DefaultAttributes());
+    edit->SetLineOn(false);
+    edit->SetFillOn(false);
+    edit->SetMargins({});
+    edit->SetFitMode(TextFit::None);
+    edit->SetWrapped(true);
+    TEXTSTYLEINFO style;
+    style.font.face = u"ＭＳ Ｐゴシック"_s;
+    style.font.SetBold(type.bold);
+    style.font.SetPointSize(type.points);
+    style.pointSize = type.points;
+    style.color = toColorRef(type.color);
+    style.hAlign = qint32(type.align);
+    if (text.contains(u'\n') || place.height() > 15)
+        style.lineSpacing = 140;
+    edit->SetTextStyle(style);
+    edit->SetHorizontalAlignment(type.align);
+    edit->SetTextAndStyle(text, style);
+    edit->SetPosition(units(box));
+    return static_cast<CDrawEdit &>(*m_page.Add(std::move(edit)));
+}
+
+CDrawRect &Sheet::Area(const QRectF &box, const QColor &fill)
+{
+    auto area = std::make_unique<CDrawRect>(units(box), &m_page, ObjectKind::Rectangle);
+    area->SetFillOn(true);
+    area->SetFillColor(fill);
+    area->SetLineOn(false);
+    return static_cast<CDrawRect &>(*m_page.Add(std::move(area)));
+}
+
+CDrawRect &Sheet::Line(QPointF from, QPointF to, const QColor &color, double width)
+{
+    const QPoint a = units(from), b = units(to);
+    auto line = std::make_unique<CDrawRect>(Rect(a.x(), a.y(), b.x(), b.y()), &m_page, ObjectKind::Line);
+    line->SetLineColor(color);
+    line->SetLineWidth(width / lineUnit);
+    return static_cast<CDrawRect &>(*m_page.Add(std::move(line)));
+}
+
+CDrawImage &Sheet::Picture(const QRectF &box, const QString &file, double middle)
+{
+    const QImage whole = picture::decode(file).value_or({});
+    if (whole.isNull())
+        qFatal("no picture %s", qPrintable(file));
+    const QSize size = box.size().scaled(whole.size(), Qt::KeepAspectRatio).toSize();
+    const int top = std::clamp(int(whole.height() * middle) - size.height() / 2, 0, whole.height() - size.height());
+    return Picture(box, whole.copy(QRect(QPoint((whole.width() - size.width()) / 2, top), size)));
+}
+
+CDrawImage &Sheet::Picture(const QRectF &box, const QImage &image)
+{
+    // As a file, so that the board keeps a photograph as small as it came.
+    QTemporaryDir folder;
+    const bool drawn = image.hasAlphaChannel();
+    const QString file = folder.filePath(drawn ? u"drawing.png"_s : u"picture.jpg"_s);
+    image.save(file, nullptr, drawn ? -1 : 88);
+    auto object = std::make_unique<CDrawImage>(units(box), &m_page);
+    object->InitDefaults(m_page.GetBoard()->DefaultAttributes());
+    if (const Result<> placed = object->PlacePictureFile(file, units(box.topLeft()), false); !placed)
+        qFatal("%s", qPrintable(placed.error().text));
+    object->SetLineOn(false);
+    object->SetPosition(units(box));
+    object->UpdateAspectRatio(-1);
+    return static_cast<CDrawImage &>(*m_page.Add(std::move(object)));
+}
+
+CImageGuideBox &Sheet::Frame(const QString &number, QPointF corner, double side, FrameKind kind,
+                             const std::function<void(CImageGuideBox &)> &prepare)
+{
+    QString record;
+    photograph(number, record);
+    const QRectF box(corner, QSizeF(side, side));
+    auto frame = MakeProductFrame(m_page, CDropInfo(record), units(box.center()), kind);
+    if (!frame)
+        qFatal("%s", qPrintable(frame.error().text));
+    (*frame)->SetPosition(units(box));
+    (*frame)->SetAlbumItemText({}); // its place on this machine says nothing elsewhere
+    prepare(**frame);
+    return *AddProductFrame(m_page, std::move(*frame));
+}
+
+CImageGuideBox &Sheet::Product(const QString &number, QPointF corner, double side)
+{
+    return Frame(number, corner, side, FrameKind::Plain, [](CImageGuideBox &) {});
+}
+
+CImageGuideBox &Sheet::Product(const QString &number, QPointF corner, double side, int mark, const Place &place,
+                               const CDrawImage &plan)
+{
+    constexpr int numbers = 5; // the category of white numbers on a disc
+    CImageGuideBox &frame = Frame(number, corner, side, FrameKind::Equipment, [&](CImageGuideBox &made) {
+        CEquipInfo info = made.GetEquipInfo();
+        info.markNumber = EquipMark::GetMarkIndex(numbers, mark - 1);
+        info.markColour = toColorRef(Ink::mark);
+        info.markWidth = info.markHeight = 66;
+        info.roomName = place.room;
+        made.SetEquipInfo(info);
+        made.SetLinkId(plan.GetSerialId());
+    });
+    frame.SetAnchor(units(place.marks.first()));
+    QList<QPoint> more;
+    for (const QPointF &at : place.marks.mid(1))
+        more += units(at);
+    if (!more.isEmpty())
+        frame.AddMarks(more);
+    frame.UpdateEquipTexts();
+    return frame;
+}
+
+std::unique_ptr<CMultiDoc> NewBoard(const QString &name, QSize paper)
+{
+    auto board = std::make_unique<CMultiDoc>();
+    BACKINFO info;
+    info.paper = paper;
+    info.orientation = paper.width() > paper.height();
+    if (paper == QSize(210, 297)) {
+        info.paperKind = 9;
+        info.paperName = u"A4"_s;
+    }
+    info.grid.shown = false;
+    board->DefaultAttributes().grid.shown = false;
+    board->DefaultAttributes().centreLines = false;
+    board->OnNewDocument(info);
+    board->GetFirstShownPage()->SetName(name);
+    return board;
+}
+
+CDrawDoc &AddPage(CMultiDoc &board, const QString &name)
+{
+    const BACKINFO info = board.GetFirstShownPage()->GetBackInfo();
+    return *board.AddPage(name, &info);
+}
