@@ -35,7 +35,7 @@ ObjectStyle plainStyle(bool line, bool fill, quint32 fillColor = grey)
 // The name and the quantity stand out, the part number steps back.
 CaptionStyle captionStyle(CaptionLine line)
 {
-    constexpr quint32 soft = 0x75665A, accent = 0x1A7BD9;
+    constexpr quint32 soft = 0x75665A, accent = 0x2B82D9;
     const bool quantity = line == CaptionLine::Other, name = line == CaptionLine::Name;
     CaptionStyle caption;
     caption.box = plainStyle(false, false);
@@ -87,7 +87,7 @@ CProfileInfo::CProfileInfo()
     for (FrameDefaults *f : {&favouriteFrame, &equipmentFrame}) {
         f->width = f->height = 60;
         f->leader.width = 0.45 / 0.3514;
-        f->leader.pen.color = 0x1A7BD9;
+        f->leader.pen.color = 0x2B82D9;
         f->leader.angle = 90;
         f->leader.kind = 2;
         f->leader.cornerRadius = 3;

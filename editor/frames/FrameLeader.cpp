@@ -61,6 +61,8 @@ void CImageGuideBox::SetAnchorPoint(QPoint at)
     if (m_leader.points.isEmpty())
         m_leader.points.resize(5);
     m_leader.points[0] = at;
+    if (IsMarkOnlyFrame())
+        SetPosition(Rect(at, QSize(0, 0)));
     if (suited)
         SetLeaderShape(FitLeader(frame, at, shape));
 }
@@ -156,6 +158,26 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
     if (all.top == frame.top && all.bottom == frame.bottom)
         return line;
     return RouteLeader({frame.left, all.top, frame.right, all.bottom}, GetAnchor(), shape);
+}
+
+void CImageGuideBox::EnsureLeaderLength(EditHost *view)
+{
+    const std::optional<LeaderLine> line = GetLeaderLine();
+    if (!line)
+        return;
+    constexpr int least = 40;
+    const QPoint way = line->attachment - line->anchor;
+    QPoint by;
+    if (line->side == Side::Left)
+        by.setX(std::max(0, least - way.x()));
+    else if (line->side == Side::Right)
+        by.setX(std::min(0, -least - way.x()));
+    else if (line->side == Side::Top)
+        by.setY(std::max(0, least - way.y()));
+    else
+        by.setY(std::min(0, -least - way.y()));
+    if (!by.isNull())
+        Offset(by.x(), by.y(), view);
 }
 
 // ---- Properties
@@ -255,6 +277,8 @@ void CImageGuideBox::DrawAnchor(DrawContext &context) const
 
 void CImageGuideBox::Draw(DrawContext &context) const
 {
+    if (IsMarkOnlyFrame())
+        return DrawMarks(context);
     if (!IsShown()) {
         if (LeavesMark())
             DrawAnchor(context);
@@ -295,6 +319,12 @@ Abilities CImageGuideBox::GetAbilities() const
 // In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {
+    if (IsMarkOnlyFrame()) {
+        Invalidate(view);
+        SetAnchorPoint(position.center());
+        Invalidate(view);
+        return SetDocModified();
+    }
     const Rect from = GetPositionRef().normalized(), to = position.normalized();
     // A line that nobody has shaped suits the frame at its new place, too.
     const LeaderShape shape = GetLeaderShape();
@@ -340,7 +370,8 @@ bool CImageGuideBox::IsHandleShown(int handle) const
     if (const int mark = GetMarkOfHandle(handle); mark > 0)
         return ShowsMarks();
     if (handle < FirstLeaderHandle || IsShadowHandle(handle))
-        return !GetMarkSelected(-1) || GetMarkCount() == 1; // work on marks leaves the frame alone
+        return IsShown() && !IsMarkOnlyFrame() &&
+               (!GetMarkSelected(-1) || GetMarkCount() == 1); // work on marks leaves the frame alone
     const std::optional<LeaderLine> line = GetLeaderLine();
     return handle == FirstLeaderHandle ? line || ShowsMarks()
                                        : line && handle <= FirstLeaderHandle + 1 + int(line->bends.size());

@@ -1,8 +1,10 @@
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/text/DrawEdit.h"
 
 // The marks of a piece of equipment: on the plan, wherever it stands.
 
@@ -35,6 +37,26 @@ QRectF CImageGuideBox::GetMarkBox() const
     QRectF box(0, 0, m_frame.equipment.markWidth, m_frame.equipment.markHeight);
     box.moveCenter(GetAnchor());
     return box;
+}
+
+void CImageGuideBox::SetEquipInfo(const CEquipInfo &info)
+{
+    const quint32 before = std::exchange(m_frame.equipment, info).markColour;
+    if (info.markColour == before || info.markNumber <= 0)
+        return;
+    m_leader.color = info.markColour;
+    if (CDrawEdit *quantity = GetCaption(CaptionLine::Other))
+        quantity->SetTextColor(fromColorRef(info.markColour));
+}
+
+bool CImageGuideBox::IsShown() const
+{
+    return IsMarkOnlyFrame() ? m_leader.anchorMarkerShown : CImageBalloon::IsShown();
+}
+
+bool CImageGuideBox::Intersects(const Rect &area) const
+{
+    return IsMarkOnlyFrame() ? GetMarkBox().intersects(area.normalized().toRectF()) : CImageBalloon::Intersects(area);
 }
 
 int CImageGuideBox::MarkAt(QPoint at) const
@@ -107,8 +129,11 @@ void CImageGuideBox::OnMouseDownAt(EditHost *view, QPoint at)
         return;
     if (mark < 0 || !view || !(view->Modifiers() & Qt::ShiftModifier))
         SetMarkSelected(-1, 0);
+    for (int i = 0; mark >= 0 && i < GetMarkCount(); ++i)
+        if (GetMarkSelected(i))
+            SetMarkSelected(i, MarkSelected);
     if (mark >= 0)
-        SetMarkSelected(mark, MarkSelected);
+        SetMarkSelected(mark, MarkSelected | LeadingMark); // others are aligned to it
     if (view)
         view->InvalObj(this);
 }
@@ -238,7 +263,7 @@ void CImageGuideBox::SetMarkFields(const PROPINFO &info)
             frame->SetMarkFields(info);
     if (some && !GetMarkSelected(0))
         return;
-    CEquipInfo &mark = m_frame.equipment;
+    CEquipInfo mark = m_frame.equipment;
     mark.markNumber = info.mark.number.value_or(mark.markNumber);
     mark.markWidth = info.mark.width.value_or(mark.markWidth);
     mark.markHeight = info.mark.height.value_or(mark.markHeight);
@@ -246,4 +271,5 @@ void CImageGuideBox::SetMarkFields(const PROPINFO &info)
     mark.markAngle = info.mark.angle.value_or(mark.markAngle);
     if (info.mark.color)
         mark.markColour = toColorRef(*info.mark.color);
+    SetEquipInfo(mark);
 }

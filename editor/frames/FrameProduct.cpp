@@ -88,6 +88,7 @@ bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
                     member->frame->m_info = m_info;
         LayoutCaptions();
     }
+    EnsureLeaderLength(view);
     SetDocModified();
     change.commit();
     return true;

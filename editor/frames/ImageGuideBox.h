@@ -59,7 +59,7 @@ public:
 
     // ---- The product, as a piece of equipment
     void SetFrameKind(FrameKind kind) { m_frame.kind = kind; }
-    void SetEquipInfo(const CEquipInfo &info) { m_frame.equipment = info; }
+    void SetEquipInfo(const CEquipInfo &info); // with another colour of the mark, line and quantity take it, too
     int GetMarkNumber() const { return m_frame.equipment.markNumber; } // -1: none
     const QString &GetRoomName() const { return m_frame.equipment.roomName; }
     void SetRoomName(const QString &name) { m_frame.equipment.roomName = name; }
@@ -114,10 +114,13 @@ public:
     // Hidden, the start point of the leader line, or the mark that stands there, may stay.
     void Hide(bool keepAnchor);
     void SetShown(bool on) override;
+    bool IsShown() const override; // a bare mark is when it can be seen
+    bool Intersects(const Rect &area) const override;
     bool LeavesMark() const override;
     std::optional<LeaderLine> GetLeaderLine() const; // as it is drawn, if it is
     LeaderShape GetLeaderShape() const;
     void SetLeaderShape(const LeaderShape &shape);
+    void EnsureLeaderLength(EditHost *view = nullptr); // the frame makes room for the line to be seen
     void ApplyFrameProfile(const FrameDefaults &defaults);
 
     int GetPageMask() const override;

@@ -74,7 +74,7 @@ void CArrangementMethodIG::MoveItem(int index, const Rect &rect, EditHost *view)
 CArrangementMethodMarks::CArrangementMethodMarks(CImageGuideBox &frame) : CArrangementMethod(frame), m_frame(frame)
 {
     for (int i = 0; i < frame.GetMarkCount(); ++i)
-        if (frame.GetMarkSelected(i) && frame.GetMarkObject(i))
+        if ((frame.GetMarkSelected(i) || frame.IsMarkOnlyFrame()) && frame.GetMarkObject(i))
             m_marks.append(i);
 }
 
@@ -84,6 +84,16 @@ Rect CArrangementMethodMarks::GetItemRect(int index) const
     const CEquipInfo &look = m_frame.GetMarkObject(mark)->GetEquipInfo();
     const QPoint at = m_frame.GetMarkPosition(mark), half(look.markWidth / 2, look.markHeight / 2);
     return Rect(at.x() - half.x(), at.y() - half.y(), at.x() + half.x(), at.y() + half.y());
+}
+
+// The one that was clicked last, else the last of all.
+Rect CArrangementMethodMarks::GetLeadingItemRect() const
+{
+    int leading = GetItemCount() - 1;
+    for (int i = 0; i < GetItemCount(); ++i)
+        if (m_frame.GetMarkSelected(m_marks[i]) & CImageGuideBox::LeadingMark)
+            leading = i;
+    return GetItemRect(leading);
 }
 
 void CArrangementMethodMarks::MoveItem(int index, const Rect &rect, EditHost *)
@@ -104,7 +114,7 @@ Arrangement::Arrangement(CDrawView &view) : m_view(view)
 {
     for (CDrawObj *object : view.GetSelection()) {
         auto *frame = dynamic_cast<CImageGuideBox *>(object);
-        if (frame && frame->HasMark() && frame->GetMarkSelected(-1))
+        if (frame && frame->HasMark() && (frame->GetMarkSelected(-1) || frame->IsMarkOnlyFrame()))
             m_methods.push_back(std::make_unique<CArrangementMethodMarks>(*frame));
         else if (auto *group = dynamic_cast<CImageGroup *>(object))
             m_methods.push_back(std::make_unique<CArrangementMethodIG>(*group));
@@ -121,18 +131,11 @@ void Arrangement::Move(const Item &item, const Rect &to)
         item.method->MoveItem(item.index, to, &m_view);
 }
 
-void Arrangement::EndMove()
-{
-    for (const auto &method : m_methods)
-        method->EndMove();
-}
-
 void Arrangement::Align(Edge edge)
 {
     const int where = coordinate(m_methods.back()->GetLeadingItemRect().normalized(), edge);
     for (const Item &item : m_items)
         Move(item, movedTo(item.rect, edge, where));
-    EndMove();
 }
 
 void Arrangement::AlignPoints(Qt::Orientation line)
@@ -142,7 +145,6 @@ void Arrangement::AlignPoints(Qt::Orientation line)
         const QPoint by = where - item.method->GetItemPoint(item.index);
         Move(item, line == Qt::Horizontal ? item.rect.translated(0, by.y()) : item.rect.translated(by.x(), 0));
     }
-    EndMove();
 }
 
 void Arrangement::Distribute(Edge edge)
@@ -155,7 +157,6 @@ void Arrangement::Distribute(Edge edge)
     const double step = (coordinate(sorted.back().rect, edge) - first) / double(sorted.size() - 1);
     for (size_t i = 1; i + 1 < sorted.size(); ++i)
         Move(sorted[i], movedTo(sorted[i].rect, edge, qRound(first + double(i) * step)));
-    EndMove();
 }
 
 void Arrangement::MakeSameSize(Size size)
@@ -168,5 +169,4 @@ void Arrangement::MakeSameSize(Size size)
             to = QSizeF(width, height) * (size == Size::Height ? to.height() / height : to.width() / width);
         Move(item, Rect(item.rect.topLeft(), to.toSize()));
     }
-    EndMove();
 }

@@ -16,7 +16,6 @@ public:
     virtual QPoint GetItemPoint(int index) const; // the anchor of a plan, else the middle
     virtual Rect GetLeadingItemRect() const { return GetItemRect(0); }
     virtual void MoveItem(int index, const Rect &rect, EditHost *view); // lines keep their direction
-    virtual void EndMove() {}
     bool KeepsRatio() const { return m_object.IsScaled(); }
 
 protected:
@@ -47,7 +46,7 @@ public:
     int GetItemCount() const override { return int(m_marks.size()); }
     Rect GetItemRect(int index) const override;
     QPoint GetItemPoint(int index) const override { return GetItemRect(index).center(); }
-    Rect GetLeadingItemRect() const override { return GetItemRect(GetItemCount() - 1); }
+    Rect GetLeadingItemRect() const override;
     void MoveItem(int index, const Rect &rect, EditHost *view) override;
 
 private:
@@ -77,7 +76,6 @@ private:
         Rect rect;
     };
     void Move(const Item &item, const Rect &to);
-    void EndMove();
 
     CDrawView &m_view;
     std::vector<std::unique_ptr<CArrangementMethod>> m_methods;

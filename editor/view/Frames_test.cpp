@@ -112,6 +112,29 @@ TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
     EXPECT_EQ(frame->GetMarkPosition(0), QPoint(2000, 800));
 }
 
+TEST_F(FramesTest, AMarkWithoutAFrameIsMovedAndAlignedLikeAnObject)
+{
+    const auto add = [&](QPoint at) {
+        auto made = std::make_unique<CImageGuideBox>(Rect(at, QSize(0, 0)), view.GetDocument());
+        made->SetFrameKind(FrameKind::Equipment);
+        CEquipInfo look;
+        look.markNumber = 5;
+        made->SetEquipInfo(look);
+        auto *mark = static_cast<CImageGuideBox *>(view.GetDocument()->Add(std::move(made)));
+        mark->SetAnchor(at);
+        mark->Hide(true);
+        return mark;
+    };
+    CImageGuideBox *first = add({1000, 1000}), *second = add({2000, 1200});
+    ASSERT_TRUE(first->IsMarkOnlyFrame());
+    Drag({1000, 1000}, {1300, 1500});
+    EXPECT_NEAR(first->GetAnchor().x(), 1300, 4);
+    EXPECT_EQ(first->GetPositionRef().topLeft(), first->GetAnchor());
+    view.Select({first, second});
+    EXPECT_TRUE(commands.execute(Cmd::AlignMiddle));
+    EXPECT_EQ(first->GetAnchor().y(), 1200);
+}
+
 TEST_F(FramesTest, MarksBecomeFramesAndFramesMarks)
 {
     CImageGuideBox *frame = MarkedFrame();
