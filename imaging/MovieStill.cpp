@@ -75,7 +75,7 @@ Result<QImage> MovieStill(const picture::Source &movie, qint64 milliseconds)
         Qt::QueuedConnection);
     QTimer::singleShot(patienceMs, &loop, &QEventLoop::quit);
     SetMediaSource(player, movie);
-    loop.exec();
+    loop.exec(QEventLoop::ExcludeUserInputEvents); // no command comes between
     player.stop();
     if (still.isNull())
         return reason;

@@ -230,6 +230,8 @@ void CDrawApp::BindFileBar()
         {Cmd::BrowsePictures, FileBarMode::Pictures, FolderOf::Image, LastFolderOf::Image},
         {Cmd::BrowseScalePictures, FileBarMode::Plans, FolderOf::Building, LastFolderOf::Building},
         {Cmd::BrowseDrawings, FileBarMode::Drawings, FolderOf::Drawing, LastFolderOf::Drawing},
+        {Cmd::BrowseVideos, FileBarMode::Movies, FolderOf::Video, LastFolderOf::Video},
+        {Cmd::BrowseSounds, FileBarMode::Sounds, FolderOf::Sound, LastFolderOf::Sound},
         {Cmd::BrowseObjectFiles, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
         {Cmd::BrowseTextFiles, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
     };
@@ -294,12 +296,14 @@ void CDrawApp::BindSlideShow()
         preview.exec();
     });
     connect(m_show.get(), &SlideShow::ended, this, [this](CMultiSplitFrm *board) {
+        if (!m_waiting.isEmpty())
+            QTimer::singleShot(0, this, [this] { TakeCommandLine(std::exchange(m_waiting, {})); });
         if (board != m_slideFile)
             return;
         m_slideFile = nullptr;
         if (!board->GetBoard().IsModified())
             board->parentWidget()->close();
-        if (m_onlyShows && m_frame->GetBoards().isEmpty())
+        if (m_onlyShows && m_waiting.isEmpty() && m_frame->GetBoards().isEmpty())
             m_frame->close();
         m_onlyShows = false;
     });
@@ -385,6 +389,10 @@ void CDrawApp::TakeCommandLine(const QStringList &arguments)
 {
     if (m_startDialog && !arguments.isEmpty())
         m_startDialog->reject();
+    if (m_show->IsRunning()) {
+        m_waiting += arguments; // the customer sees the show, and nothing else
+        return;
+    }
     CarryOut(CommandLine::Parse(arguments));
 }
 

@@ -102,6 +102,7 @@ private:
     QPointer<CPrintPreview> m_preview;
     QPointer<CBootDlg> m_startDialog;
     int m_untitled = 0;
+    QStringList m_waiting;    // what other starts handed over during a show
     bool m_onlyShows = false; // the program was started for a slide file, and ends with its show
     bool m_ending = false;    // every board was asked about already
     bool m_besidePartner = false;

@@ -133,7 +133,7 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     if (!IsBoardFileExt(full)) {
         CDrawView *view = m_frame->GetActiveDrawView();
         if (view && (IsImageFileExt(full) || IsMetafileExt(full) || IsCadFileExt(full) || IsTextFileExt(full) ||
-                     full.endsWith(u".pof"_s)))
+                     IsMovieFileExt(full) || IsSoundFileExt(full) || full.endsWith(u".pof"_s)))
             InsertFiles(*view, {full}, view->VisibleMiddle());
         else
             AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s);

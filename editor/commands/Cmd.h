@@ -487,6 +487,7 @@ enum : int {
     ButtonShapePentagon = 36621,
     ButtonShapeOval = 36622,
     ButtonShapeArrow = 36623,
+    ButtonAsSwitch = 36640,
     Open = 50000,
     OpenTemplate = 50001,
     New = 57600,

@@ -298,6 +298,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::AddMasterPage, u"マスターページの追加(&S)", u"", u"", u"", "page-master"},
         {Cmd::EbrivaServer, u"eBRIVA(サーバー)...", u"", u"", u""},
         {Cmd::DeleteMasterPage, u"マスターページの削除(&L)", u"", u"", u"", "page-delete"},
+        {Cmd::ButtonAsSwitch, u"スイッチ(&W)", u"", u"スライドショーでクリックするたびに、ボタンをオンまたはオフにします", u""},
         {Cmd::ExclusiveGroup, u"排他グループ(&G)", u"", u"", u"", "exclusive-group"},
         {Cmd::EbrivaDisc, u"eBRIVA(ディスク)...", u"", u"", u""},
         {Cmd::GroupFrameDefaults, u"グループ枠(&R)...", u"", u"", u""},

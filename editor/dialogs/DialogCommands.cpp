@@ -3,6 +3,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/LinkCommands.h"
+#include "editor/dialogs/MediaCommands.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/dialogs/page/GridDialog.h"
 #include "editor/dialogs/page/PageDialogs.h"
@@ -178,6 +179,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     BindArtTextCommands(binder);
     BindFrameCommands(binder);
     BindDateCommands(binder);
+    BindMediaCommands(binder);
     BindLinkCommands(binder);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

@@ -326,9 +326,11 @@ void BoardWriter::WriteHead(CArchive &ar)
     ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
 
     QSet<QString> played;
-    for (const CDrawDoc *page : m_pages)
+    for (const CDrawDoc *page : m_pages) {
+        played.insert(page->Settings().slide.soundFile);
         for (const CDrawObj *object : page->GetObjects())
             played.insert(object->Action().soundFile);
+    }
     m_board.Sounds().Write(ar, played);
     CProfileInfo(m_board.DefaultAttributes()).Serialize(ar);
     ar << quint32(m_pages.size());

@@ -392,6 +392,7 @@ void CProfileInfo::Transfer(X &x)
     x.Section(u"スライドショー"_s);
     x(u"リピート"_s, slideRepeat);
     x(u"アニメーション"_s, slideTransition);
+    x(u"Webビデオ画像サーバー"_s, webVideoPictures);
     x.Section(u"ｵﾌﾞｼﾞｪｸﾄ設定"_s);
     QString link = linkObjects ? u"TRUE"_s : u"FALSE"_s;
     x(u"リンクフラグ"_s, link);

@@ -107,7 +107,8 @@ struct UserOptions
     int wheelZoom = 1;
     bool wheelZoomAtObject = true;
     int undoDepth = 100;
-    bool draftDrawing = true; // frames follow the pointer, not the objects themselves
+    bool draftDrawing = true;                                 // frames follow the pointer, not the objects themselves
+    QString webVideoPictures = QStringLiteral("i.ytimg.com"); // the host that has pictures of web videos; "" = none
     bool operator==(const UserOptions &) const = default;
 };
 

@@ -1,6 +1,8 @@
 #include "editor/show/HyperLinkBtnObj.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ObjectFile.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
@@ -20,6 +22,11 @@ using namespace Qt::StringLiterals;
 namespace {
 const ArchiveClass<CHyperLinkBtnObj> oldRegistration("CHyperLinkBtnObj");
 const ArchiveClass<CHyperLinkImgBtn> registration("CHyperLinkImgBtn");
+
+bool IsObjectFile(const QString &path)
+{
+    return path.endsWith(u".pof"_s, Qt::CaseInsensitive);
+}
 
 constexpr int bevelHandle = Handle::Adjust3, cornerHandle = Handle::Adjust4, arrowHandle = Handle::Adjust5;
 
@@ -461,7 +468,40 @@ void CHyperLinkImgBtn::ClearContent()
 
 bool CHyperLinkImgBtn::IsAcceptedFile(const QString &path) const
 {
-    return IsImageFileExt(path) || IsTextFileExt(path);
+    return IsImageFileExt(path) || IsTextFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path) ||
+           IsObjectFile(path);
+}
+
+// The objects of a file as one drawing. Buttons in a button would not work.
+Result<std::unique_ptr<CDrawObj>> CHyperLinkImgBtn::DrawObjectFile(const QString &path) const
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc &page = *board.GetPage(1);
+    const Result<CDrawObjList> read = ImportObjectFile(path, page, {0, 0});
+    if (!read)
+        return read.error();
+    if (page.GetObjects().Any(&CDrawObj::IsActionButton))
+        return Error(ErrorCode::NotSupported, u"動作設定ボタンは挿入できません！"_s);
+    auto drawing = std::make_unique<CMetaObj>();
+    drawing->SetDocument(GetDocument());
+    drawing->PlaceDrawing(RecordObjects(page, page.GetObjects()), {}, false);
+    return std::unique_ptr<CDrawObj>(std::move(drawing));
+}
+
+Result<std::unique_ptr<CDrawObj>> CHyperLinkImgBtn::MakeContent(const QString &path) const
+{
+    if (IsObjectFile(path))
+        return DrawObjectFile(path);
+    const bool drawing = IsMetafileExt(path) || IsCadFileExt(path);
+    std::unique_ptr<CDrawImage> content = std::make_unique<CDrawImage>();
+    if (drawing)
+        content = std::make_unique<CMetaObj>();
+    content->SetDocument(GetDocument());
+    const Result<> placed = drawing ? content->ReplacePicture(path) : content->PlacePictureFile(path, {}, false);
+    if (!placed)
+        return placed.error();
+    return std::unique_ptr<CDrawObj>(std::move(content));
 }
 
 bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
@@ -475,16 +515,17 @@ bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
             view->ShowMessage(why);
         return true;
     };
-    auto picture = std::make_unique<CDrawImage>();
+    std::unique_ptr<CDrawObj> content;
     QString text = quickText;
     if (!isText) {
         if (drop.HasScale())
             return refuse(u"画像から挿入してください！"_s);
-        picture->SetDocument(GetDocument());
-        picture->SetLineOn(false);
-        picture->SetFillOn(false);
-        if (const Result<> placed = picture->PlacePictureFile(file, {}, false); !placed)
-            return refuse(placed.error().text);
+        Result<std::unique_ptr<CDrawObj>> made = MakeContent(file);
+        if (!made)
+            return refuse(made.error().text);
+        content = std::move(*made);
+        content->SetLineOn(false);
+        content->SetFillOn(false);
     } else if (quickText.isNull()) {
         const Result<QString> read = LinkedText::Read(file);
         if (!read)
@@ -497,7 +538,7 @@ bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
         InitTextStyle();
         Text().SetText(text);
     } else {
-        m_parts[0] = std::move(picture);
+        m_parts[content->IsMetafile() ? 1 : 0] = std::move(content);
     }
     PlaceContent();
     Invalidate(view);
@@ -596,9 +637,20 @@ void CHyperLinkImgBtn::DrawSwitch(DrawContext &context) const
     painter.setRenderHint(QPainter::Antialiasing);
     painter.fillPath(outline, m_pressed ? Qt::white : ground);
     painter.setOpacity(painter.opacity() * (m_pressed ? 1 : offOpacity));
-    if (FindContent())
+    if (const CDrawObj *content = FindContent()) {
+        // As large as the plate allows.
+        const QRectF place = content->GetPositionRef().normalized().toRectF();
+        const QRectF box = GetPositionRef().normalized().toRectF();
+        const double margin = std::min(box.width(), box.height()) / 16;
+        const double larger = std::min((box.width() - 2 * margin) / std::max(place.width(), 1.0),
+                                       (box.height() - 2 * margin) / std::max(place.height(), 1.0));
+        const PainterState inner(painter);
+        painter.setClipPath(outline, Qt::IntersectClip);
+        painter.translate(box.center());
+        painter.scale(larger, larger);
+        painter.translate(-place.center());
         DrawContent(context);
-    else
+    } else
         painter.fillPath(GetTransform().map(MakeButtonSign(int(m_button.action), GetSignArea())),
                          m_pressed ? GetFillColor() : QColor(Qt::white));
     if (m_pressed) {

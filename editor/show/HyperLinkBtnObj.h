@@ -131,6 +131,8 @@ private:
     void DrawContent(DrawContext &context) const;
     void PlaceContent();
     void InitTextStyle();
+    Result<std::unique_ptr<CDrawObj>> MakeContent(const QString &path) const;
+    Result<std::unique_ptr<CDrawObj>> DrawObjectFile(const QString &path) const;
 
     QString m_name;
     bool m_switch = true; // a click turns it on or off; else it is pressed like any other button

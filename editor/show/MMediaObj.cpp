@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/image/DrawImage.h"
 #include "editor/show/ButtonSigns.h"
 #include "editor/show/HyperLink.h"
 #include "imaging/MovieStill.h"
@@ -218,11 +219,17 @@ Result<> CMovieObj::LoadMedia(const QString &path, bool linked)
         return Error(ErrorCode::CannotDecode,
                      u"ビデオを再生できません。この形式のコーデックがないか、ファイルが壊れています。 [%1]"_s.arg(
                          GetFileName(path)));
+    const bool isField = IsTemplatePlaceholder();
     if (const Result<> loaded = CMMediaObj::LoadMedia(path, linked); !loaded)
         return loaded;
     SetStill(*still);
     constexpr int screenDpi = 96;
-    SetPosition(Rect(GetPositionRef().normalized().topLeft(), still->size() * std::max(1, GetBoardDpi() / screenDpi)));
+    const Rect before = GetPositionRef().normalized();
+    const QSize size = still->size() * std::max(1, GetBoardDpi() / screenDpi);
+    // In a field of a template it takes the room that is there.
+    SetPosition(isField ? CDrawImage::CalcReplacementRect(before, size, true) : Rect(before.topLeft(), size));
+    if (isField)
+        SetTemplateInfo({});
     UpdateAspectRatio(-1);
     return {};
 }
@@ -262,6 +269,11 @@ void CMovieObj::Draw(DrawContext &context) const
 {
     if (!IsShown())
         return;
+    if (IsTemplatePlaceholder()) {
+        if (context.ShowsAids())
+            DrawPlaceholder(context);
+        return;
+    }
     if (IsMissing())
         return CMMediaObj::Draw(context);
     const QImage &picture = m_frame.isNull() ? m_still : m_frame;

@@ -1,10 +1,13 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/show/SlidePrint.h"
+#include "editor/show/SoundMng.h"
 #include "platform/DropInfo.h"
 
 #include <QCryptographicHash>
@@ -167,6 +170,37 @@ TEST_F(Slides, FilesThatABoardHoldsOutliveTheirSource)
         EXPECT_EQ(copy.readAll(), content);
         copy.remove();
     }
+}
+
+TEST_F(Slides, PageSoundsTravelWithTheBoard)
+{
+    const QString path = MakeFile(u"曲.mp3"_s, "music"), saved = folder.filePath(u"a.dmt"_s);
+    PageSettings settings = Page().Settings();
+    settings.slide.soundFile = path;
+    Page().SetSettings(settings);
+    ASSERT_TRUE(board.Sounds().AddSoundFile(path));
+    ASSERT_TRUE(board.OnSaveDocument(saved) && board.OnOpenDocument(saved));
+    EXPECT_EQ(board.Sounds().GetSoundData(Page().Settings().slide.soundFile), "music");
+}
+
+TEST_F(Slides, AButtonShowsTheObjectsOfAFileButNoOtherButtons)
+{
+    const QString shapes = folder.filePath(u"a.pof"_s), buttons = folder.filePath(u"b.pof"_s);
+    auto *shape = Page().Add(std::make_unique<CDrawRect>(Rect(100, 100, 500, 500), &Page()));
+    shape->SetFillColor(Qt::blue);
+    ASSERT_TRUE(SaveObjectFile(Page(), {shape}, shapes));
+    ASSERT_TRUE(SaveObjectFile(Page(), {AddSwitch(Page(), 0)}, buttons));
+    Page().TakeObjects();
+    CHyperLinkImgBtn *button = AddSwitch(Page(), 0);
+    for (const auto &[file, kind] :
+         {std::pair{buttons, CHyperLinkImgBtn::Content::Picture}, {shapes, CHyperLinkImgBtn::Content::Drawing}}) {
+        CDropInfo drop;
+        drop.AddItem(u"ファイル名"_s, file);
+        EXPECT_TRUE(button->AcceptDrop(drop, nullptr));
+        EXPECT_EQ(button->GetContentKind(), kind);
+    }
+    button->OnShowRelease(nullptr, {});
+    EXPECT_EQ(ShownAt({250, 200}), Qt::blue);
 }
 
 TEST_F(Slides, AFileThatNoCodecReadsIsNoMovie)

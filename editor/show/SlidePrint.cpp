@@ -48,7 +48,7 @@ void applySlideBackground(CDrawDoc &page, const QString &file)
 void addHeading(CDrawDoc &page, const QString &text)
 {
     const QSize size = page.GetExtent();
-    auto heading = std::make_unique<CDrawEdit>(Rect(0, 0, 2, 2), &page);
+    auto heading = std::make_unique<CDrawEdit>(Rect(0, 0, size.width() * 3 / 4, 2), &page); // in one line
     heading->SetLineOn(false);
     heading->SetFillOn(false);
     LogFont font = heading->GetLogFont();

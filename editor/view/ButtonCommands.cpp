@@ -21,6 +21,62 @@ CHyperLinkImgBtn *SelectedImageButton(const CDrawView &view)
     return dynamic_cast<CHyperLinkImgBtn *>(SelectedButton(view));
 }
 
+QList<CHyperLinkImgBtn *> SelectedButtons(const CDrawView &view)
+{
+    QList<CHyperLinkImgBtn *> buttons;
+    for (CDrawObj *object : view.GetSelection())
+        if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(object); button && button->IsEditable())
+            buttons += button;
+    return buttons;
+}
+
+// A switch does nothing else unless the user gives it a link: what it did as a button goes.
+void MakeSwitch(CHyperLinkImgBtn &button, bool on)
+{
+    if (button.IsSwitch() == on)
+        return;
+    const CHyperLink *link = button.GetHyperLink();
+    const int action = int(button.GetButtonData().action);
+    if (on && link && link->GetKind() == CHyperLink::Page && link->GetPageNo() == action)
+        button.RemoveHyperLinks();
+    else if (!on && !link)
+        button.SetAction(action);
+    button.SetSwitch(on);
+    button.SetDocModified();
+}
+
+QList<quint16> IdsOf(const QList<CHyperLinkImgBtn *> &buttons)
+{
+    QList<quint16> ids;
+    for (const CHyperLinkImgBtn *button : buttons)
+        ids += button->GetId();
+    std::sort(ids.begin(), ids.end());
+    return ids;
+}
+
+bool AreExclusive(const CDrawView &view)
+{
+    return view.GetDocument()->Settings().exclusiveButtons.contains(IdsOf(SelectedButtons(view)));
+}
+
+// Of the buttons of a group one is on at a time. The same command dissolves it.
+void ChangeExclusiveGroup(CDrawView &view)
+{
+    const QList<CHyperLinkImgBtn *> buttons = SelectedButtons(view);
+    const QList<quint16> ids = IdsOf(buttons);
+    PageSettings settings = view.GetDocument()->Settings();
+    const bool dissolves = AreExclusive(view);
+    for (QList<quint16> &group : settings.exclusiveButtons)
+        group.removeIf([&](quint16 id) { return ids.contains(id); });
+    settings.exclusiveButtons.removeIf([](const QList<quint16> &group) { return group.size() < 2; });
+    if (!dissolves) {
+        settings.exclusiveButtons += ids;
+        for (CHyperLinkImgBtn *button : buttons)
+            MakeSwitch(*button, true);
+    }
+    view.GetDocument()->SetSettings(settings);
+}
+
 void ChooseContent(CDrawView &view)
 {
     const std::optional<QString> file = view.ChooseFile(
@@ -28,7 +84,8 @@ void ChooseContent(CDrawView &view)
          u"ボタンの内容"_s,
          {},
          {},
-         {u"画像とテキスト (%1 *.txt)"_s.arg(PicturePatterns()), u"すべてのファイル (*)"_s}});
+         {u"画像、図面、テキスト (%1 *.emf *.wmf *.dxf *.pof *.txt)"_s.arg(PicturePatterns()),
+          u"すべてのファイル (*)"_s}});
     if (!file)
         return;
     CDropInfo drop;
@@ -64,6 +121,23 @@ void BindButtonCommands(const CommandBinder &binder)
                 return CommandState{button != nullptr, button && button->GetShape() == shape};
             });
     }
+
+    binder.BindChange(
+        Cmd::ButtonAsSwitch,
+        [](CDrawView &view) {
+            const QList<CHyperLinkImgBtn *> buttons = SelectedButtons(view);
+            const bool on = !buttons.first()->IsSwitch();
+            for (CHyperLinkImgBtn *button : buttons)
+                MakeSwitch(*button, on);
+        },
+        [](CDrawView &view) {
+            const QList<CHyperLinkImgBtn *> buttons = SelectedButtons(view);
+            return CommandState{!buttons.isEmpty(), !buttons.isEmpty() && buttons.first()->IsSwitch()};
+        });
+    binder.BindChange(Cmd::ExclusiveGroup, ChangeExclusiveGroup, [](CDrawView &view) {
+        const bool several = SelectedButtons(view).size() > 1;
+        return CommandState{several, several && AreExclusive(view)};
+    });
 
     using Content = CHyperLinkImgBtn::Content;
     const auto shows = [](std::initializer_list<Content> kinds) {

@@ -6,6 +6,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/image/MetaObj.h"
+#include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/MultiPageDlg.h"
@@ -23,20 +24,24 @@ constexpr int maxDropText = 3000; // bytes
 
 // The point becomes its middle, as far as the page reaches. One that is larger than the page leaves room for more: it
 // gets two thirds of what can be printed. Plans and CAD drawings keep their scale.
-void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
+void placeOnPage(CDrawObj &object, const CDrawDoc &page, QPoint at, bool keepsSize = false)
 {
     const QSize extent = page.GetExtent();
-    QSize size = image.GetPositionRef().size();
-    if (!image.IsScaleImage() && !IsCadFileExt(image.GetTagText()) &&
-        (size.width() > extent.width() || size.height() > extent.height()))
+    QSize size = object.GetPositionRef().size();
+    if (!keepsSize && (size.width() > extent.width() || size.height() > extent.height()))
         size.scale(SessionPrinter::PrintableArea(extent, page.GetBackInfo().printerName).size() * 2 / 3,
                    Qt::KeepAspectRatio);
     const auto within = [](int wanted, int length, int room) {
         return length > room ? wanted : std::clamp(wanted, 0, room - length);
     };
-    image.SetPosition(Rect({within(at.x() - size.width() / 2, size.width(), extent.width()),
-                            within(at.y() - size.height() / 2, size.height(), extent.height())},
-                           size));
+    object.SetPosition(Rect({within(at.x() - size.width() / 2, size.width(), extent.width()),
+                             within(at.y() - size.height() / 2, size.height(), extent.height())},
+                            size));
+}
+
+void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
+{
+    placeOnPage(image, page, at, image.IsScaleImage() || IsCadFileExt(image.GetTagText()));
 }
 
 // Objects that come together lie side by side around the point, in rows. Those for which the page has no room that way
@@ -97,6 +102,16 @@ Result<std::unique_ptr<CDrawObj>> makeDrawing(CDrawView &view, const QString &pa
     return std::unique_ptr<CDrawObj>(std::move(drawing));
 }
 
+template <class Media>
+Result<std::unique_ptr<CDrawObj>> makeMedia(CDrawView &view, const QString &path, QPoint at, QSize size)
+{
+    auto media = std::make_unique<Media>(Rect(at, size), view.GetDocument());
+    if (const Result<> loaded = media->LoadMedia(path, view.GetBoard().DefaultAttributes().linkObjects); !loaded)
+        return loaded.error();
+    placeOnPage(*media, *view.GetDocument(), at);
+    return std::unique_ptr<CDrawObj>(std::move(media));
+}
+
 Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &path, QPoint at, double planScale)
 {
     CDrawDoc *page = view.GetDocument();
@@ -110,6 +125,10 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
     }
     if (IsMetafileExt(path) || IsCadFileExt(path))
         return makeDrawing(view, path, at, planScale);
+    if (IsMovieFileExt(path))
+        return makeMedia<CMovieObj>(view, path, at, {320, 200});
+    if (IsSoundFileExt(path))
+        return makeMedia<CSoundObj>(view, path, at, {CSoundObj::usualSize, CSoundObj::usualSize});
     if (!IsImageFileExt(path))
         return Error(ErrorCode::CannotDecode, u"このファイルは未サポートです"_s);
     const std::optional<int> chosen = choosePage(view, path);

@@ -1,0 +1,155 @@
+#include "editor/dialogs/MediaCommands.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/show/MMediaObj.h"
+#include "editor/show/WebMovie.h"
+#include "editor/view/CommandBinder.h"
+
+#include <QCheckBox>
+#include <QGroupBox>
+#include <QLabel>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QPlainTextEdit>
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int usualSide = 512;
+constexpr int largestThumbnail = 4 << 20; // bytes
+constexpr int patience = 15000;           // milliseconds
+
+QVBoxLayout *makeColumn(QDialog *dialog)
+{
+    auto *layout = new QVBoxLayout(dialog);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    return layout;
+}
+
+// The movie is there already: its picture comes when the service sends it, or never.
+void FetchThumbnail(CDrawView &view, const CMovieObj &movie)
+{
+    const QString address = WebMovie::GetThumbnailAddress(movie.GetTagText(),
+                                                          view.GetBoard().DefaultAttributes().webVideoPictures);
+    if (address.isEmpty())
+        return;
+    auto *network = new QNetworkAccessManager(&view);
+    QNetworkRequest request{QUrl(address)};
+    request.setTransferTimeout(patience);
+    QNetworkReply *reply = network->get(request);
+    QObject::connect(
+        reply, &QNetworkReply::finished, &view,
+        [network, reply, page = QPointer(view.GetDocument()), id = movie.GetId(), address = movie.GetTagText()] {
+            network->deleteLater();
+            auto *shown = page ? dynamic_cast<CMovieObj *>(page->FindObject(id)) : nullptr;
+            if (reply->error() != QNetworkReply::NoError || reply->size() > largestThumbnail || !shown ||
+                shown->GetTagText() != address)
+                return;
+            if (const Result<QImage> picture = picture::decode(reply->readAll())) {
+                shown->SetStill(*picture);
+                shown->SetDocModified();
+            }
+        });
+}
+
+void InsertWebMovie(CDrawView &view)
+{
+    CWebMovieDlg dialog(&view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const WebMovie web = dialog.GetMovie();
+    const QSize size(web.size.width() > 0 ? web.size.width() : usualSide,
+                     web.size.height() > 0 ? web.size.height() : usualSide);
+    const QSize page = view.GetDocument()->GetExtent();
+    const QPoint corner((page.width() - size.width()) / 2, (page.height() - size.height()) / 2);
+    auto movie = std::make_unique<CMovieObj>(Rect(corner, size), view.GetDocument());
+    movie->SetTagText(web.address);
+    FetchThumbnail(view, static_cast<CMovieObj &>(*view.PutIntoPage(std::move(movie), corner)));
+}
+
+} // namespace
+
+CMediaDlg::CMediaDlg(const CMMediaObj &media, QWidget *parent)
+    : QDialog(parent), m_start(new QButtonGroup(this)), m_repeat(new QCheckBox(u"リピート(&R)"_s))
+{
+    setWindowTitle(u"オプション"_s);
+    auto *group = new QGroupBox(u"開始のタイミング"_s);
+    group->setLayout(MakeRadioRow(m_start, {{0, u"クリック再生(&C)"_s}, {1, u"自動再生(&A)"_s}}));
+    SelectButton(*m_start, media.GetMediaData().playMode == 1 ? 1 : 0);
+    m_repeat->setChecked(media.GetMediaData().repeat);
+    QVBoxLayout *layout = makeColumn(this);
+    layout->addWidget(group);
+    layout->addWidget(m_repeat);
+    layout->addWidget(MakeOkCancel(this));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+int CMediaDlg::GetPlayMode() const
+{
+    return m_start->checkedId();
+}
+
+bool CMediaDlg::GetRepeat() const
+{
+    return m_repeat->isChecked();
+}
+
+CWebMovieDlg::CWebMovieDlg(QWidget *parent) : QDialog(parent), m_code(new QPlainTextEdit)
+{
+    setWindowTitle(u"Webサイトからビデオを挿入"_s);
+    m_code->setTabChangesFocus(true);
+    m_code->setMinimumSize(440, 110);
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
+    ok->setEnabled(false);
+    connect(m_code, &QPlainTextEdit::textChanged, ok, [this, ok] { ok->setEnabled(!m_code->document()->isEmpty()); });
+    QVBoxLayout *layout = makeColumn(this);
+    layout->addWidget(new QLabel(u"Webビデオの埋め込みコードを入力してください"_s));
+    layout->addWidget(m_code);
+    layout->addWidget(buttons);
+    m_code->setFocus();
+}
+
+WebMovie CWebMovieDlg::GetMovie() const
+{
+    return WebMovie::FromEmbedCode(m_code->toPlainText()).value_or(WebMovie());
+}
+
+void CWebMovieDlg::accept()
+{
+    if (GetMovie().address.isEmpty())
+        AppMessageBox(this, u"未対応の埋め込みコードです！"_s, QMessageBox::Warning);
+    else
+        QDialog::accept();
+}
+
+void BindMediaCommands(const CommandBinder &binder)
+{
+    const auto selected = [](const CDrawView &view) {
+        auto *media = dynamic_cast<CMMediaObj *>(view.GetSingleSelection());
+        return media && media->IsEditable() ? media : nullptr;
+    };
+    binder.Bind(
+        Cmd::VideoOptions,
+        [selected](CDrawView &view) {
+            CMMediaObj &media = *selected(view);
+            CMediaDlg dialog(media, &view);
+            if (dialog.exec() != QDialog::Accepted)
+                return;
+            Transaction change(view);
+            media.SetOptions(dialog.GetPlayMode(), dialog.GetRepeat());
+            media.SetDocModified();
+            change.commit();
+        },
+        [selected](CDrawView &view) { return CommandState{selected(view) != nullptr}; });
+    binder.Bind(Cmd::WebVideo, InsertWebMovie);
+}
