@@ -19,6 +19,7 @@
 #include <QActionGroup>
 #include <QApplication>
 #include <QMdiArea>
+#include <QMdiSubWindow>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -62,6 +63,13 @@ CFOTENZAApp::CFOTENZAApp()
     BindOptions();
     if (developer)
         BindDeveloperMenu(*this);
+    // What was chosen last is kept at once, not only when the program ends.
+    connect(m_commands.get(), &CommandRegistry::executed, this, [this, kept = m_options]() mutable {
+        if (m_options == kept)
+            return;
+        kept = m_options;
+        m_options.Save();
+    });
 }
 
 CFOTENZAApp::~CFOTENZAApp()
@@ -191,6 +199,20 @@ void CFOTENZAApp::BindViewCommands()
         area()->setViewMode(QMdiArea::SubWindowView);
         area()->cascadeSubWindows();
     });
+    Bind(Cmd::CloseTab, [](CFOTENZAView &view) { view.parentWidget()->close(); });
+    // Small ones stand in a row at the lower edge.
+    Bind(
+        Cmd::ArrangeIcons,
+        [area](CFOTENZAView &) {
+            QPoint place(0, area()->viewport()->height());
+            for (QMdiSubWindow *window : area()->subWindowList())
+                if (window->isMinimized()) {
+                    window->move(place - QPoint(0, window->height()));
+                    place.rx() += window->width();
+                }
+        },
+        [area](CFOTENZAView &) { return area()->viewMode() == QMdiArea::SubWindowView; });
+    Bind(Cmd::Windows, [this](CFOTENZAView &) { ShowWindowList(); });
     Bind(Cmd::Tile, [area](CFOTENZAView &) {
         area()->setViewMode(QMdiArea::SubWindowView);
         area()->tileSubWindows();
@@ -208,7 +230,12 @@ void CFOTENZAApp::BindViewCommands()
     for (int i = 0; i < lookCount; ++i) {
         looks->addAction(m_commands->action(Cmd::LookOffice2000 + i));
         m_commands->bind(
-            Cmd::LookOffice2000 + i, [i] { applyLook(Look(i)); },
+            Cmd::LookOffice2000 + i,
+            [this, i] {
+                applyLook(Look(i));
+                m_options.look = i;
+                m_engine.events.NotifyUpdate(Update::Look);
+            },
             [i] {
                 return ::CommandState{true, currentLook() == Look(i)};
             });

@@ -89,6 +89,7 @@ private:
     void ShowReport(const engine::BatchReport &report, const QString &logFile);
     void BindActions();
     void BindAids();
+    void ShowWindowList();
     void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false);
     QString NameForFile(const CFOTENZAView &view) const;
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});

@@ -168,6 +168,10 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
     if (!command->possible(context))
         return ContinueAfterDisabled(item) ? Result<>() : Result<>(ErrorCode::Cancelled);
     context.params = params;
+    if (const auto known = FromAction(*command, context); known)
+        context.params = *known;
+    else
+        return known.error();
     if (item.showDialog && command->ask) {
         const std::optional<ParamSet> chosen = AskFor(*command, context);
         if (!chosen)

@@ -5,7 +5,7 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
-#include "retouch/commands/ImageCommands.h"
+#include "retouch/commands/Keywords.h"
 #include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
@@ -60,9 +60,10 @@ void CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     if (const QString question = command.question ? command.question(context) : QString();
         m_asks && !question.isEmpty() && !AskOkCancel(m_frame.get(), question))
         return;
+    const ParamSet recorded = ForAction(command, context);
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
         return ShowError(m_frame.get(), done.error());
-    Record(command.id, context.params, bool(command.ask));
+    Record(command.id, recorded, bool(command.ask));
     if (m_engine.images.GetImageInfo(image).pageCount == 0) { // all went to another image
         m_engine.undo.NotifyModifiedStateUpdate(image, true);
         CloseImage(image);

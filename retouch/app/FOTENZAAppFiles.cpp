@@ -16,6 +16,7 @@
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
+#include "retouch/dialogs/WindowsDlg.h"
 
 #include <QFileInfo>
 #include <QMdiArea>
@@ -138,6 +139,32 @@ CFOTENZAView *CFOTENZAApp::ShowImage(ImageId image)
     return view;
 }
 
+void CFOTENZAApp::ShowWindowList()
+{
+    QStringList titles;
+    const QList<CFOTENZAView *> views = m_frame->GetViews();
+    for (const CFOTENZAView *view : views)
+        titles += view->windowTitle().section(u'\u2003', 0, 0);
+    CWindowsDlg dialog(titles, int(views.indexOf(m_frame->GetActiveView())), m_frame.get());
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const QList<int> chosen = dialog.GetChosen();
+    for (const int i : chosen) {
+        switch (dialog.GetWish()) {
+        case CWindowsDlg::Activate:
+            return Activate(*views[i]);
+        case CWindowsDlg::Save:
+            if (!SaveImage(*views[i]))
+                return;
+            break;
+        case CWindowsDlg::Close:
+            if (!views[i]->parentWidget()->close())
+                return;
+            break;
+        }
+    }
+}
+
 // ---- Opening
 
 void CFOTENZAApp::TakeCommandLine(const QStringList &words)
@@ -158,7 +185,9 @@ void CFOTENZAApp::TakeCommandLine(const QStringList &words)
 
 bool CFOTENZAApp::OpenFiles(const QStringList &paths)
 {
-    bool all = true;
+    if (m_frame->Progress().IsRunning())
+        return false; // dropped while something else goes on
+    QStringList opened;
     for (const QString &path : paths) {
         const QList<CFOTENZAView *> views = m_frame->GetViews();
         const auto open = std::find_if(views.begin(), views.end(), [&](const CFOTENZAView *view) {
@@ -166,6 +195,7 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
         });
         if (open != views.end()) {
             Activate(**open);
+            opened += path;
             continue;
         }
         Result<ImageId> image = ImageId::None;
@@ -177,18 +207,24 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
         if (!image) {
             m_options.recentFiles.removeAll(path);
             ShowError(m_frame.get(), image.error(), path);
-            all = false;
             continue;
         }
         GiveNames(m_engine, *image);
         m_stamps[*image] = stamp;
         ShowImage(*image);
+        opened += path;
         if (m_liaison.kind != Liaison::None && m_liaison.path == path)
             m_liaison.image = *image;
         else
             m_options.AddRecentFile(QFileInfo(path).absoluteFilePath());
     }
-    return all;
+    if (!opened.isEmpty()) {
+        ParamSet params{{}, {{u"File count"_s, ParamType::Int32, int(opened.size())}}};
+        for (int i = 0; i < opened.size(); ++i)
+            params.params += Param{u"File%1"_s.arg(i + 1), ParamType::Text, opened[i]};
+        Record(Cmd::Open, params);
+    }
+    return opened.size() == paths.size();
 }
 
 void CFOTENZAApp::NewImage()
@@ -477,12 +513,7 @@ void CFOTENZAApp::BindDocumentCommands()
         if (dialog.exec() != QDialog::Accepted)
             return;
         m_options.openFolder = QFileInfo(dialog.GetPathName()).path();
-        const QStringList files = dialog.GetPathNames();
-        OpenFiles(files);
-        ParamSet params{{}, {{u"File count"_s, ParamType::Int32, int(files.size())}}};
-        for (int i = 0; i < files.size(); ++i)
-            params.params += Param{u"File%1"_s.arg(i + 1), ParamType::Text, files[i]};
-        Record(Cmd::Open, params);
+        OpenFiles(dialog.GetPathNames());
     });
     // A picture that the board holds is written when it closes, and only there.
     const auto mayName = [this](CFOTENZAView &view) {

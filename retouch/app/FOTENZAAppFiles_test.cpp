@@ -40,6 +40,7 @@ protected:
     }
 
     QTemporaryDir folder;
+    bool fresh = (AppOptions().Save(), true); // whatever tests before it have chosen
     CFOTENZAApp app;
 };
 

@@ -53,6 +53,7 @@ protected:
     }
 
     QTemporaryDir folder;
+    bool fresh = (AppOptions().Save(), true); // whatever tests before it have chosen
     CFOTENZAApp app;
 };
 
@@ -236,6 +237,23 @@ TEST_F(RetouchApp, GuidesComeOutOfTheRulersAndHoldTheSelection)
     EXPECT_EQ(images.GetGuideCount(page), 1);
     ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
     EXPECT_EQ(images.GetGuideCount(page), 2);
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
+TEST_F(RetouchApp, WhatIsCutOutLiesOnALayerOfItsOwn)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::PageId page = view().GetPage();
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    drag({50, 100}, {250, 100});
+    ASSERT_TRUE(choose(u"qxTSelect"_s));
+    drag({100, 50}, {200, 150});
+    const QImage before = images.GetPageThumbNail(page, {300, 200});
+    ASSERT_TRUE(app.Commands().execute(Cmd::CutLayer));
+    ASSERT_EQ(images.GetPageInfo(page).layerCount, 2);
+    EXPECT_EQ(images.GetPageThumbNail(page, {300, 200}), before);
+    EXPECT_EQ(images.GetLayerInfo(images.GetLayer(page, 2)).placement, QRect(100, 50, 100, 100));
+    EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(page, 1), {150, 100, 1, 1}).pixelColor(0, 0), QColor(Qt::white));
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 

@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/PanelDock.h"
+#include "common/StatusProgress.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
 #include "imaging/engine/Engine.h"
@@ -25,6 +26,7 @@
 #include <QGridLayout>
 #include <QMenu>
 #include <QPainter>
+#include <QShortcut>
 #include <QStyleOptionToolButton>
 #include <QStylePainter>
 #include <QTabBar>
@@ -45,6 +47,11 @@ const QString settingsName = u"Belcor/DRAVO_R/10.00"_s;
 class GroupButton : public QToolButton
 {
 protected:
+    void contextMenuEvent(QContextMenuEvent *) override
+    {
+        if (menu())
+            showMenu();
+    }
     void paintEvent(QPaintEvent *) override
     {
         QStyleOptionToolButton option;
@@ -100,6 +107,17 @@ QString modeName(ColorFormat format)
     return names[int(format.mode)].in() + u'/' + QString::number(format.depth);
 }
 
+// What the edits change: pixels of some kind, or a mask.
+QString targetName(const CQXImageManager &images, PageId page, ColorFormat format)
+{
+    const bool floats = images.IsFloatEnable(page);
+    const Target target = floats ? images.GetFloatOwnerLayer(page) : images.GetPageTargetLayer(page);
+    const QString name = target.kind != TargetKind::Mask           ? modeName(format)
+                         : images.IsQuickMask(page, target.number) ? InLanguage(u"クイックマスク", u"Quick mask")
+                                                                   : InLanguage(u"マスク", u"Mask");
+    return floats ? name + u' ' + InLanguage(u"フロート", u"Float") : name;
+}
+
 } // namespace
 
 CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
@@ -122,16 +140,45 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     setStatusBar(m_status);
     BindPart(Cmd::ShowStatusBar, m_status);
     BindPart(Cmd::ShowStandardBar, m_toolBars->GetStandardBar());
+    connect(&m_engine.events, &CQXEventManager::overlayChanged, this, &CMainFrame::ShowHint);
     connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this] {
-        const Tool *tool = m_engine.events.tool();
-        const ToolElement *about = m_engine.events.CurrentTool();
-        m_status->ShowHint(tool && !tool->status().isEmpty() ? tool->status()
-                           : about                           ? groupHint(about->group)
-                                                             : QString());
+        ShowHint();
         m_commands.refresh();
     });
+    ShowHint();
     m_commands.bind(Cmd::Customise, [this] { Customise(*m_toolBars); });
+    BindWindowKeys();
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] { Activate(GetActiveView()); });
+}
+
+// What the tool has measured, else what it does.
+void CMainFrame::ShowHint()
+{
+    const Tool *tool = m_engine.events.tool();
+    const ToolElement *about = m_engine.events.CurrentTool();
+    const QString status = tool ? tool->status() : QString();
+    m_status->ShowHint(!status.isEmpty() ? status : about ? groupHint(about->group) : QString());
+}
+
+void CMainFrame::BindWindowKeys()
+{
+    const auto key = [this](const char *keys, auto &&pressed) {
+        connect(new QShortcut(QKeySequence::fromString(QString::fromLatin1(keys)), this), &QShortcut::activated, this,
+                pressed);
+    };
+    key("Ctrl+F6", [this] { m_area->activateNextSubWindow(); });
+    key("Ctrl+Shift+F6", [this] { m_area->activatePreviousSubWindow(); });
+    key("Ctrl+F4", [this] { m_commands.execute(Cmd::Close); });
+    key("Ctrl+Shift+Z", [this] { m_commands.execute(Cmd::Redo); });
+    m_area->viewport()->installEventFilter(this); // a double click on the desk opens images
+
+    auto *bars = new QMenu(this);
+    m_commands.action(Cmd::ToolBarMenu)->setMenu(bars);
+    m_commands.bind(Cmd::ToolBarMenu, [] {});
+    connect(bars, &QMenu::aboutToShow, this, [this, bars] {
+        bars->clear();
+        FillBarMenu(*bars);
+    });
 }
 
 // Of several windows on one image, the one in front says which page is active.
@@ -144,7 +191,7 @@ void CMainFrame::Activate(CFOTENZAView *view)
     m_front = view;
     m_known = views;
     for (CFOTENZAView *other : views)
-        if (view && other != view && other->GetImage() == view->GetImage())
+        if (other->SetActive(other == view); view && other != view && other->GetImage() == view->GetImage())
             other->SetInFront(false);
     if (view) {
         view->SetInFront(true);
@@ -303,6 +350,14 @@ void CMainFrame::Restore()
     const Settings settings(settingsName);
     ResizeWithinScreen(*this, {1440, 900});
     restoreGeometry(settings.value("MainFrame/Place").toByteArray());
+    m_toolBars->FromTexts(settings.value("MainFrame/ToolBars").toStringList());
+    QMap<int, QKeySequence> keys;
+    const QVariantMap stored = settings.value("MainFrame/Shortcuts").toMap();
+    for (auto it = stored.cbegin(); it != stored.cend(); ++it)
+        keys.insert(it.key().toInt(), QKeySequence::fromString(it.value().toString()));
+    m_commands.SetShortcuts(keys);
+    if (!settings.value("MainFrame/Tabs", true).toBool())
+        m_area->setViewMode(QMdiArea::SubWindowView);
     if (restoreState(settings.value("MainFrame/State").toByteArray()))
         return;
     ArrangePanels(); // now that the window has its size
@@ -316,6 +371,13 @@ void CMainFrame::Remember() const
     Settings settings(settingsName);
     settings.setValue("MainFrame/Place", saveGeometry());
     settings.setValue("MainFrame/State", saveState());
+    settings.setValue("MainFrame/ToolBars", m_toolBars->ToTexts());
+    settings.setValue("MainFrame/Tabs", m_area->viewMode() == QMdiArea::TabbedView);
+    QVariantMap keys;
+    const QMap<int, QKeySequence> changed = m_commands.GetChangedShortcuts();
+    for (auto it = changed.cbegin(); it != changed.cend(); ++it)
+        keys.insert(QString::number(it.key()), it.value().toString());
+    settings.setValue("MainFrame/Shortcuts", keys);
 }
 
 StatusProgress &CMainFrame::Progress() const
@@ -355,6 +417,8 @@ void CMainFrame::AddView(CFOTENZAView *view)
     });
     connect(&m_engine.undo, &CQXUndoTranManager::modifiedChanged, view, [this, view] { ShowTitle(*view); });
     connect(&m_engine.images, &CQXImageManager::imageUpdated, view, [this, view] { ShowTitle(*view); });
+    connect(&m_engine.images, &CQXImageManager::pageUpdated, view, [this, view] { ShowTitle(*view); });
+    connect(&m_engine.images, &CQXImageManager::targetChanged, view, [this, view] { ShowTitle(*view); });
     ShowTitle(*view);
     window->showMaximized();
     view->FitOnWindow();
@@ -368,10 +432,15 @@ void CMainFrame::ShowTitle(CFOTENZAView &view)
     const ImageInfo info = m_engine.images.GetImageInfo(view.GetImage());
     const PageInfo page = m_engine.images.GetPageInfo(view.GetPage());
     const QString name = info.title.isEmpty() ? QFileInfo(info.path).fileName() : info.title;
+    QList<CFOTENZAView *> same = GetViews();
+    same.removeIf([&](const CFOTENZAView *other) { return other->GetImage() != view.GetImage(); });
+    const QString number = same.size() > 1 ? u":%1"_s.arg(same.indexOf(&view) + 1) : QString();
     // Tabs show what stands behind the wide space in soft text.
-    view.setWindowTitle(
-        u"%1%2\u2003%3%\u2003%4"_s.arg(name, m_engine.undo.IsModified(view.GetImage()) ? u"*"_s : QString())
-            .arg(QString::number(view.GetZoom() / 10000.0, 'g', 4), modeName(page.format)));
+    const QString title = u"%1%2%3\u2003%4%\u2003%5"_s.arg(
+        name, number, m_engine.undo.IsModified(view.GetImage()) ? u"*"_s : QString(),
+        QString::number(view.GetZoom() / 10000.0, 'g', 4), targetName(m_engine.images, view.GetPage(), page.format));
+    if (title != view.windowTitle())
+        view.setWindowTitle(title);
 }
 
 // Windows behind others shrink until they come to the front again. Their tabs tell the zoom that they will have.
@@ -386,11 +455,17 @@ void CMainFrame::FollowSize(const CFOTENZAView &front)
 QMenu *CMainFrame::createPopupMenu()
 {
     auto *menu = new QMenu(this);
-    for (QToolBar *bar : findChildren<QToolBar *>(Qt::FindDirectChildrenOnly))
-        menu->addAction(bar->toggleViewAction());
-    menu->addSeparator();
-    menu->addAction(m_commands.action(Cmd::Customise));
+    FillBarMenu(*menu);
     return menu;
+}
+
+void CMainFrame::FillBarMenu(QMenu &menu) const
+{
+    for (QToolBar *bar : findChildren<QToolBar *>(Qt::FindDirectChildrenOnly))
+        menu.addAction(bar->toggleViewAction());
+    menu.addAction(m_commands.action(Cmd::ShowMemory));
+    menu.addSeparator();
+    menu.addAction(m_commands.action(Cmd::Customise));
 }
 
 QList<CFOTENZAView *> CMainFrame::GetViews() const
@@ -405,6 +480,11 @@ CFOTENZAView *CMainFrame::GetActiveView() const
 
 bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
 {
+    if (watched == m_area->viewport()) {
+        if (event->type() == QEvent::MouseButtonDblClick && !m_status->Progress().IsRunning())
+            m_commands.execute(Cmd::Open);
+        return false;
+    }
     if (event->type() == QEvent::Close) {
         auto *window = qobject_cast<QMdiSubWindow *>(watched);
         auto *view = window ? qobject_cast<CFOTENZAView *>(window->widget()) : nullptr;

@@ -68,6 +68,9 @@ private:
     void ShowTitle(CFOTENZAView &view);
     void Activate(CFOTENZAView *view);
     void FollowSize(const CFOTENZAView &front);
+    void BindWindowKeys();
+    void FillBarMenu(QMenu &menu) const;
+    void ShowHint();
 
     engine::Engine &m_engine;
     ToolBars *m_toolBars;

@@ -22,10 +22,10 @@ int main(int argc, char **argv)
     if (first && !*first)
         return 0; // the running program takes the files
 
-    applyLook();
-    QApplication::setWindowIcon(Icon(u"program-retouch"_s));
     retouch::AppOptions options;
     options.Load();
+    applyLook(Look(options.look));
+    QApplication::setWindowIcon(Icon(u"program-retouch"_s));
     if (!options.language) {
         retouch::CLanguageDlg dialog;
         if (dialog.exec() == QDialog::Accepted) {

@@ -98,6 +98,12 @@ void CFOTENZAView::SetInFront(bool front)
     viewport()->update(); // only the window in front shows what is selected
 }
 
+void CFOTENZAView::SetActive(bool active)
+{
+    m_active = active;
+    UpdateCursor();
+}
+
 // ---- Places
 
 QSize CFOTENZAView::ZoomedSize() const
@@ -338,7 +344,7 @@ void CFOTENZAView::resizeEvent(QResizeEvent *)
 
 void CFOTENZAView::scrollContentsBy(int dx, int dy)
 {
-    viewport()->update();
+    m_zooming ? viewport()->update() : viewport()->scroll(dx, dy); // only what comes into sight is painted
     UpdateRulers();
     emit viewportChanged();
     if (!m_zooming)
@@ -481,6 +487,8 @@ void CFOTENZAView::Send(ViewEvent::Kind kind, const QMouseEvent &event, bool dou
 
 void CFOTENZAView::mousePressEvent(QMouseEvent *event)
 {
+    if (std::exchange(m_awoken, false))
+        return; // it only brought the window to the front
     if (event->button() == Qt::MiddleButton || (m_space && event->button() == Qt::LeftButton)) {
         m_panFrom = event->pos();
         UpdateCursor();
@@ -502,6 +510,8 @@ void CFOTENZAView::mouseMoveEvent(QMouseEvent *event)
         return ScrollBy(by);
     }
     ShowPointer(event->pos());
+    if (!m_active)
+        return;
     Send(event->buttons() ? ViewEvent::Move : ViewEvent::Hover, *event);
 }
 
@@ -579,15 +589,17 @@ void CFOTENZAView::focusInEvent(QFocusEvent *event)
 {
     QAbstractScrollArea::focusInEvent(event);
     m_space = false; // it was let go elsewhere
+    m_awoken = !m_active && event->reason() == Qt::MouseFocusReason;
 }
 
 void CFOTENZAView::UpdateCursor()
 {
     const Tool *tool = m_engine.events.tool();
-    viewport()->setCursor(m_panFrom ? Qt::ClosedHandCursor
-                          : m_space ? Qt::OpenHandCursor
-                          : tool    ? tool->cursor()
-                                    : Qt::ArrowCursor);
+    viewport()->setCursor(!m_active   ? Qt::ArrowCursor
+                          : m_panFrom ? Qt::ClosedHandCursor
+                          : m_space   ? Qt::OpenHandCursor
+                          : tool      ? tool->cursor()
+                                      : Qt::ArrowCursor);
 }
 
 } // namespace retouch

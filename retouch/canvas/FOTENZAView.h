@@ -32,6 +32,7 @@ public:
     // Each window of an image keeps its own page; the one in front has the active one.
     engine::PageId GetPage() const;
     void SetInFront(bool front);
+    void SetActive(bool active); // the one window that tools work in
     engine::CQXImageManager &Images() const { return m_engine.images; }
 
     engine::Zoom GetZoom() const { return m_zoom; }
@@ -110,7 +111,8 @@ private:
     engine::Engine &m_engine;
     engine::ImageId m_image;
     engine::PageId m_page = engine::PageId::None;
-    bool m_front = true;
+    bool m_front = true, m_active = true;
+    bool m_awoken = false; // by a press that does nothing else
     ViewAids m_aids;
     CRulers *m_rulers = nullptr; // while they are shown
     std::optional<int> m_dragX, m_dragY;

@@ -362,7 +362,8 @@ void CRulerCornerWnd::mouseDoubleClickEvent(QMouseEvent *)
 
 CRulers::CRulers(CFOTENZAView &view)
     : QObject(&view), m_view(view), m_horizontal(new CRulerWnd(*this, Qt::Horizontal)),
-      m_vertical(new CRulerWnd(*this, Qt::Vertical)), m_corner(new CRulerCornerWnd(*this))
+      m_vertical(new CRulerWnd(*this, Qt::Vertical)),
+      m_corner(new CRulerCornerWnd(*this)), m_parts{m_horizontal, m_vertical, m_corner}
 {
     m_shift.setInterval(100);
     connect(&m_shift, &QTimer::timeout, this, [this] {
@@ -375,6 +376,12 @@ CRulers::CRulers(CFOTENZAView &view)
             if (ruler->m_drag == CRulerWnd::Drag::Creating || ruler->m_drag == CRulerWnd::Drag::Moving)
                 ruler->drag(QCursor::pos());
     });
+}
+
+CRulers::~CRulers()
+{
+    for (const QPointer<QWidget> &part : m_parts)
+        delete part;
 }
 
 LengthUnit CRulers::unit() const

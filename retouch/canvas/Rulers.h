@@ -3,6 +3,7 @@
 #include "imaging/engine/Types.h"
 #include "retouch/commands/LengthUnits.h"
 
+#include <QPointer>
 #include <QTimer>
 #include <QWidget>
 
@@ -93,6 +94,7 @@ public:
     static constexpr int thickness = 17;
 
     explicit CRulers(CFOTENZAView &view);
+    ~CRulers() override;
 
     void Layout();
     void Update();
@@ -113,6 +115,7 @@ private:
     CFOTENZAView &m_view;
     CRulerWnd *m_horizontal, *m_vertical;
     CRulerCornerWnd *m_corner;
+    QList<QPointer<QWidget>> m_parts; // of the view, which may delete them first
     QPointF m_origin;
     QTimer m_shift; // Shift counts at once, also while the pointer rests
     Qt::KeyboardModifiers m_modifiers;

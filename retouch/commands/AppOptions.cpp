@@ -26,6 +26,7 @@ void visitValues(Options &options, const Visit &visit)
     visit(u"PhisicalMemoryUsageRate"_s, options.memoryShare, 5, 100);
     visit(u"ReduceCacheLevel"_s, options.cacheLevels, 1, 10);
     visit(u"LastPageInsertPosition"_s, options.insertPosition, 0, 3);
+    visit(u"GUILook"_s, options.look, 0, 8);
     visit(u"MouseCoordSnapState"_s, options.snaps, 0, 255);
 }
 

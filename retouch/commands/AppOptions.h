@@ -38,6 +38,8 @@ struct AppOptions
     bool rulers = false, guides = true; // of new windows
     int snaps = 3;                      // bits: 2 to guides
 
+    int look = 5;
+
     // What was used last
     QString openFolder, saveFolder, saveName;
     QStringList recentFiles;

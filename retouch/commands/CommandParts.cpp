@@ -1,5 +1,7 @@
 #include "retouch/commands/CommandParts.h"
 
+#include "retouch/commands/ItemNames.h"
+
 using namespace Qt::StringLiterals;
 using namespace engine;
 
@@ -130,17 +132,44 @@ Result<> inNewImage(ImageContext &c, ImageId image, ImageCreation &creation, con
     return {};
 }
 
-QString copyName(const ImageContext &c, const QString &name)
+QStringList pageNames(const CQXImageManager &images, ImageId image)
 {
-    return c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).replace(u"%s"_s, name);
+    QStringList names;
+    for (int i = 1; i <= images.GetImageInfo(image).pageCount; ++i)
+        names += images.GetPageInfo(images.GetPage(image, i)).name;
+    return names;
+}
+
+QStringList layerNames(const CQXImageManager &images, PageId page)
+{
+    QStringList names;
+    for (int i = 1; i <= images.GetPageInfo(page).layerCount; ++i)
+        names += images.GetLayerInfo(images.GetLayer(page, i)).name;
+    return names;
+}
+
+QStringList maskNames(const CQXImageManager &images, PageId page)
+{
+    QStringList names;
+    for (const int mask : storedMasks(images, page))
+        names += images.GetLayerInfo(images.GetMask(page, mask)).name;
+    return names;
+}
+
+QString nextName(const ImageContext &c, CqxWinApp::NameKind kind, const QStringList &names)
+{
+    return NextNameOf(c.engine.app().GetDefaultNameTemplate(kind), names);
+}
+
+QString copyName(const ImageContext &c, const QString &name, const QStringList &names)
+{
+    const QString suffix = c.engine.app().GetDefaultNameTemplate(CqxWinApp::NameKind::Copy).remove(u"%s"_s);
+    return CopyNameOf(name, names, suffix);
 }
 
 QString copyNameAmong(const ImageContext &c, const QString &name, const QStringList &taken)
 {
-    QString free = name;
-    for (int i = 1; taken.contains(free, Qt::CaseInsensitive); ++i)
-        free = copyName(c, name) + (i > 1 ? u" %1"_s.arg(i) : QString());
-    return free;
+    return taken.contains(name, Qt::CaseInsensitive) ? copyName(c, name, taken) : name;
 }
 
 Result<PageId> addPageLike(ImageContext &c, ImageId image, Background background)

@@ -23,6 +23,8 @@ int layerMask(const ImageContext &c); // of the active layer; 0 for none
 int pageMask(const ImageContext &c);
 bool editsMask(const ImageContext &c, int mask); // is it what the edits go to?
 
+Result<> editMask(ImageContext &c, engine::LayerId mask); // the edits go there from now on
+
 template <class T>
 Result<> done(const Result<T> &result)
 {
@@ -67,7 +69,12 @@ Result<> inImage(ImageContext &c, engine::ImageId image, int undoText, const std
 Result<> inNewImage(ImageContext &c, engine::ImageId image, engine::ImageCreation &creation,
                     const std::function<Result<>()> &change);
 
-QString copyName(const ImageContext &c, const QString &name);
+// Names for new things, after those of their kind that are there.
+QStringList pageNames(const engine::CQXImageManager &images, engine::ImageId image);
+QStringList layerNames(const engine::CQXImageManager &images, engine::PageId page);
+QStringList maskNames(const engine::CQXImageManager &images, engine::PageId page);
+QString nextName(const ImageContext &c, engine::CqxWinApp::NameKind kind, const QStringList &names);
+QString copyName(const ImageContext &c, const QString &name, const QStringList &names);
 // The name itself while it is free, then "name のコピー", "name のコピー 2" and so on.
 QString copyNameAmong(const ImageContext &c, const QString &name, const QStringList &taken);
 // An empty page of the size and colours of the one in front, at the end of another image.

@@ -93,7 +93,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::UnitPoint, {u"point(&R)", u"p&oint"}, u"", {}, {}, {}},
         {Cmd::UnitMicrometre, {u"μｍ", u"μｍ"}, u"", {}, {}, {}},
         {Cmd::UnitQ, {u"Q", u"Q"}, u"", {}, {}, {}},
-        {Cmd::ChangePaintColor, {u"描画色を変更", u"Set Foreground Folor"}, u"", {}, {}, {}},
+        {Cmd::ChangePaintColor, {u"描画色を変更", u"Set Foreground Color"}, u"", {}, {}, {}},
         {Cmd::ChangeBackColor, {u"背景色を変更", u"Set Background Color"}, u"", {}, {}, {}},
         {Cmd::InitPaintColor, {u"描画色と背景色を初期化", u"Default Foreground and Background Colors"}, u"D", {}, {}, {}},
         {Cmd::FlipPaintColor, {u"描画色と背景色を入れ替え", u"Switch Foreground and Background Colors"}, u"Shift+X", {}, {}, "swap-colors"},
@@ -143,7 +143,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::ShowRulers, {u"ルーラー(&R)", u"&Rulers"}, u"Ctrl+R", {}, {}, "ruler"},
         {Cmd::ShowGuides, {u"ガイド(&U)", u"&Guides"}, u"Ctrl+;", {}, {}, "guides"},
         {Cmd::SnapToGuides, {u"ガイド(&G)", u"&Guides"}, u"Ctrl+Shift+;", {}, {}, {}},
-        {Cmd::ToolBarMenu, {u"(ツールバー メニュー)", u"(tool-bar menu)"}, u"", {}, {}, {}},
+        {Cmd::ToolBarMenu, {u"ツールバー(&T)", u"&Toolbars"}, u"", {}, {}, {}},
         {Cmd::ShowStandardBar, {u"標準(&S)", u"&Standard"}, u"", {}, {}, {}},
         {Cmd::ShowStatusBar, {u"ステータスバー(&S)", u"&Status Bar"}, u"", {}, {}, {}},
         {Cmd::UserBar1, {u"(ツールバー名)", u"<User Toolbar>"}, u"", {}, {}, {}},
@@ -157,7 +157,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::ShowActions, {u"アクションウィンドウ(&A)", u"&Action Window"}, u"F9", {}, {}, {}},
         {Cmd::ShowChannels, {u"チャンネルウィンドウ(&C)", u"&Channel Window"}, u"", {}, {}, {}},
         {Cmd::ShowAdditionalPanel, {u"追加パネル(&A)", u"A&dditional Panel"}, u"", {}, {}, {}},
-        {Cmd::ShowMemory, {u"メモリ情報(&M)", u"&Memory Inforamation"}, u"", {}, {}, {}},
+        {Cmd::ShowMemory, {u"メモリ情報(&M)", u"&Memory Information"}, u"", {}, {}, {}},
         {Cmd::DebugImages, {u"デバッグ - 画像データ(&W)", u"Debug - &Image Data"}, u"", {}, {}, {}},
         {Cmd::DebugSettings, {u"デバッグ - アプリデータ(&W)", u"Debug - &Application Data"}, u"", {}, {}, {}},
         {Cmd::DebugOutput, {u"デバッグ - 出力(&W)", u"Debug - &Output"}, u"", {}, {}, {}},
@@ -299,9 +299,7 @@ const char16_t menuBar[] = uR"(
     33332 inch(&I)
     33333 point(&R)
   -
-  > ツールバー(&T) | &Toolbars
-    32771 (ツールバー メニュー)
-    32846 メモリ情報(&M)
+  32771 ツールバー(&T)
   > サイドパネル(&P) | Side &Panels
     32856 ツールボックス(&U)
     32804 ツールオプション(&T)
@@ -314,7 +312,6 @@ const char16_t menuBar[] = uR"(
     -
     33123 ナビゲータ(&N)
     33127 ヒストグラム(&H)
-  33453 追加パネル(&A)
   59393 ステータスバー(&S)
   > 外観(&K) | Loo&k
     32826 Office 2000(&2)
@@ -482,10 +479,6 @@ const char16_t menuBar[] = uR"(
   57649 アイコンの整列(&A)
   -
   32858 タブ付きウィンドウ(&I)
-  32838 垂直タブ グループの新規作成(&V)
-  32839 水平タブ グループの新規作成(&Z)
-  32842 次のタブ グループへ移動(&X)
-  32840 前のタブ グループへ移動(&R)
   -
   <%Window%>
   -

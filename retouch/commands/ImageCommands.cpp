@@ -97,7 +97,7 @@ QList<ParamSpec> layerRows(const QString &name, int transparency)
 
 QList<ParamSpec> askNewLayer(const ImageContext &c, const ParamSet &)
 {
-    return layerRows(c.engine.app().DefaultName(CqxWinApp::NameKind::Layer, layerCount(c) + 1), 0);
+    return layerRows(nextName(c, CqxWinApp::NameKind::Layer, layerNames(c.images(), c.page)), 0);
 }
 
 QList<ParamSpec> askLayerOption(const ImageContext &c, const ParamSet &)
@@ -117,6 +117,30 @@ Result<> newLayer(ImageContext &c)
     const int place = c.activeLayer() + 1;
     const auto made = c.images().CreateLayer(c.page, place, info);
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
+}
+
+// What is selected leaves its layer for one of its own above it.
+Result<> cutToLayer(ImageContext &c)
+{
+    CQXImageManager &images = c.images();
+    LayerInfo info;
+    info.name = nextName(c, CqxWinApp::NameKind::Layer, layerNames(images, c.page));
+    const int place = c.activeLayer() + 1;
+    const auto lifted = images.LiftSelection(c.page);
+    if (!lifted)
+        return lifted.error();
+    info.placement = images.GetLayerInfo(*lifted).placement;
+    const QImage cut = images.GetLayerBitmap(*lifted, QRect({}, info.placement.size()));
+    if (auto gone = images.DeleteFloatLayer(c.page); !gone)
+        return gone;
+    const auto made = images.CreateLayer(c.page, place, info);
+    if (!made)
+        return made.error();
+    if (auto filled = images.OverwriteLayerBitmap(*made, {}, cut); !filled)
+        return filled;
+    if (auto ended = images.EnableSelection(c.page, false); !ended)
+        return ended;
+    return images.SetActiveLayer(c.page, images.GetLayerNo(*made));
 }
 
 Result<> changeLayerOption(ImageContext &c)
@@ -146,6 +170,11 @@ int layerMask(const ImageContext &c)
 bool editsMask(const ImageContext &c, int mask)
 {
     return mask && c.target.kind == TargetKind::Mask && c.target.number == mask;
+}
+
+Result<> editMask(ImageContext &c, LayerId mask)
+{
+    return c.images().SetTargetLayer(c.page, TargetKind::Mask, c.images().GetLayerNo(mask));
 }
 
 int pageMask(const ImageContext &c)
@@ -186,11 +215,7 @@ static std::vector<ImageCommand> ownCommands()
              info.name = c.engine.app().DefaultName(CqxWinApp::NameKind::Background);
              return done(c.images().InsertBGLayer(c.page, info, c.images().settings().background));
          }},
-        {Cmd::CutLayer, 860, [](const ImageContext &c) { return layers(c) && selection(c); },
-         [](ImageContext &c) {
-             const auto lifted = c.images().LiftSelection(c.page);
-             return lifted ? c.images().FixFloatLayer(c.page) : done(lifted);
-         }},
+        {Cmd::CutLayer, 860, [](const ImageContext &c) { return layers(c) && selection(c); }, cutToLayer},
         {Cmd::DeleteLayer, 844, canDeleteLayer, deleteLayer},
         // The button of the panel deletes what is being edited: the layer or its mask.
         {Cmd::RemoveLayer, 844,
@@ -210,22 +235,40 @@ static std::vector<ImageCommand> ownCommands()
          moveLayer([](const ImageContext &c) { return hasBackground(c) ? 2 : 1; })},
         {Cmd::MergeVisibleLayers, 849, [](const ImageContext &c) { return onePage(c) && visibleLayers(c).size() > 1; },
          [](ImageContext &c) { return done(c.images().MergeLayers(c.page, visibleLayers(c))); }},
-        {Cmd::FlattenLayers, 850,
+        {Cmd::FlattenLayers,
+         850,
          [](const ImageContext &c) { return onePage(c) && (layerCount(c) > 1 || !hasBackground(c)); },
-         [](ImageContext &c) { return done(c.images().FlattenLayers(c.page)); }},
+         [](ImageContext &c) -> Result<> {
+             if (auto flat = c.images().FlattenLayers(c.page); !flat)
+                 return flat.error();
+             return c.images().SetLayerName(c.images().GetLayer(c.page, 1),
+                                            c.engine.app().DefaultName(CqxWinApp::NameKind::Background));
+         },
+         {},
+         {},
+         {},
+         [](const ImageContext &c) {
+             return visibleLayers(c).size() < layerCount(c) ? TextTable::shared().text(114) : QString();
+         }},
 
         {Cmd::AddLayerMask, 846,
          [](const ImageContext &c) {
              return layers(c) && !layerMask(c) && !(c.activeLayer() == 1 && hasBackground(c));
          },
-         [](ImageContext &c) { return done(c.images().AddMask(c.page, MaskKind::Layer, c.activeLayer())); }},
+         [](ImageContext &c) {
+             const auto made = c.images().AddMask(c.page, MaskKind::Layer, c.activeLayer());
+             return made ? editMask(c, *made) : done(made);
+         }},
         {Cmd::DeleteLayerMask, 839, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
          [](ImageContext &c) { return c.images().DeleteMask(c.page, layerMask(c)); }},
         {Cmd::UseLayerMask, 863, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
          [](ImageContext &c) { return toggleUse(c, layerMask(c)); },
          [](const ImageContext &c) { return inUse(c, layerMask(c)); }},
         {Cmd::AddPageMask, 847, [](const ImageContext &c) { return onePage(c) && !pageMask(c); },
-         [](ImageContext &c) { return done(c.images().AddMask(c.page, MaskKind::Page)); }},
+         [](ImageContext &c) {
+             const auto made = c.images().AddMask(c.page, MaskKind::Page);
+             return made ? editMask(c, *made) : done(made);
+         }},
         {Cmd::DeletePageMask, 840, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
          [](ImageContext &c) { return c.images().DeleteMask(c.page, pageMask(c)); }},
         {Cmd::UsePageMask, 863, [](const ImageContext &c) { return onePage(c) && pageMask(c); },

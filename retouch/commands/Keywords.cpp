@@ -2,6 +2,9 @@
 
 #include "retouch/commands/Cmd.h"
 
+using namespace Qt::StringLiterals;
+using namespace engine;
+
 namespace retouch {
 
 namespace {
@@ -134,6 +137,51 @@ const ImageCommand *CommandOf(const QString &keyword)
                 if (command.id == word.command)
                     return &command;
     return nullptr;
+}
+
+static bool namesAnImage(const ParamSpec &row)
+{
+    return row.isList &&
+           (row.key == u"Image"_s || row.key == u"Red"_s || row.key == u"Green"_s || row.key == u"Blue"_s);
+}
+
+ParamSet ForAction(const ImageCommand &command, const ImageContext &context)
+{
+    ParamSet kept = context.params;
+    if (!command.ask)
+        return kept;
+    for (const ParamSpec &row : command.ask(context, context.params)) {
+        if (!row.isList)
+            continue;
+        kept.params.removeIf([&](const Param &param) { return param.name == row.key && param.value == row.value; });
+        for (Param &param : kept.params)
+            if (param.name == row.key && namesAnImage(row))
+                param = {row.key, ParamType::Text, row.choices.value(param.value.toInt()).in()};
+    }
+    return kept;
+}
+
+Result<ParamSet> FromAction(const ImageCommand &command, const ImageContext &context)
+{
+    ParamSet params = context.params;
+    for (Param &param : params.params) {
+        if (param.type != ParamType::Text || !command.ask)
+            continue;
+        for (const ParamSpec &row : command.ask(context, params)) {
+            if (row.key != param.name || !namesAnImage(row))
+                continue;
+            const QString name = param.value.toString();
+            const Caption aNewOne = TextTable::shared().caption(117);
+            qsizetype place = 0;
+            while (place < row.choices.size() && row.choices[place].in().compare(name, Qt::CaseInsensitive) != 0)
+                ++place;
+            if (place == row.choices.size() && (row.choices.isEmpty() || row.choices.last() != aNewOne))
+                return Error(EngineError::NoSuchObject); // it is not open
+            param = {row.key, ParamType::Int32, int(std::min(place, row.choices.size() - 1))};
+            break;
+        }
+    }
+    return params;
 }
 
 } // namespace retouch

@@ -8,4 +8,8 @@ namespace retouch {
 QString KeywordOf(int command); // "" for one that is not recorded
 const ImageCommand *CommandOf(const QString &keyword);
 
+// Parameters as an action keeps them: open images by name, and nothing that only says what is there at the moment.
+engine::ParamSet ForAction(const ImageCommand &command, const ImageContext &context); // before it runs
+Result<engine::ParamSet> FromAction(const ImageCommand &command, const ImageContext &context);
+
 } // namespace retouch

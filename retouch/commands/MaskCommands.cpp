@@ -29,7 +29,7 @@ QString nameOf(const ImageContext &c, int mask)
 
 QString nextMaskName(const ImageContext &c)
 {
-    return c.engine.app().DefaultName(CqxWinApp::NameKind::Mask, c.images().GetAlphaMaskCount(c.page) + 1);
+    return nextName(c, CqxWinApp::NameKind::Mask, maskNames(c.images(), c.page));
 }
 
 QList<ParamSpec> askMaskName(const QString &name)
@@ -197,7 +197,10 @@ std::vector<ImageCommand> maskCommands()
          [](ImageContext &c) -> Result<> {
              const QString name = c.values(askMaskName(nextMaskName(c))).text(u"Name"_s);
              const auto made = c.images().AddMask(c.page, MaskKind::Alpha);
-             return made ? c.images().SetLayerName(*made, name) : made.error();
+             if (!made)
+                 return made.error();
+             const auto named = c.images().SetLayerName(*made, name);
+             return named ? editMask(c, *made) : named;
          },
          {},
          [](const ImageContext &c, const ParamSet &) { return askMaskName(nextMaskName(c)); }},
@@ -206,13 +209,18 @@ std::vector<ImageCommand> maskCommands()
          [](const ImageContext &c) { return maskToCopy(c) != 0; },
          [](ImageContext &c) -> Result<> {
              const int from = maskToCopy(c), to = c.images().GetMaskCount(c.page);
-             const QString name = c.values(askMaskName(copyName(c, nameOf(c, from)))).text(u"Name"_s);
+             const QString name =
+                 c.values(askMaskName(copyName(c, nameOf(c, from), maskNames(c.images(), c.page)))).text(u"Name"_s);
              if (auto copied = c.images().CopyMask(c.page, from, c.page, to); !copied)
                  return copied;
-             return setMaskName(c, to, name);
+             if (auto named = setMaskName(c, to, name); !named)
+                 return named;
+             return editMask(c, c.images().GetMask(c.page, to));
          },
          {},
-         [](const ImageContext &c, const ParamSet &) { return askMaskName(copyName(c, nameOf(c, maskToCopy(c)))); }},
+         [](const ImageContext &c, const ParamSet &) {
+             return askMaskName(copyName(c, nameOf(c, maskToCopy(c)), maskNames(c.images(), c.page)));
+         }},
         {Cmd::DeleteMask, 841, [](const ImageContext &c) { return chosenMask(c) != 0; },
          [](ImageContext &c) { return c.images().DeleteMask(c.page, chosenMask(c)); }},
         {Cmd::MaskOption,

@@ -1,5 +1,6 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
+#include "retouch/commands/ItemNames.h"
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -43,7 +44,7 @@ int placeFor(const ImageContext &c, int position)
 
 QString nextPageName(const ImageContext &c)
 {
-    return c.engine.app().DefaultName(CqxWinApp::NameKind::Page, pageCount(c) + 1);
+    return nextName(c, CqxWinApp::NameKind::Page, pageNames(c.images(), c.image));
 }
 
 QList<ParamSpec> askNewPage(const ImageContext &c, const ParamSet &)
@@ -242,9 +243,14 @@ Result<> moveOrCopyPages(ImageContext &c)
                 place += !below;
             }
             c.images().SetPageMPPSelectState(placed, false);
-            if (pages.size() == 1)
-                if (auto named = c.images().SetPageName(placed, values.text(u"Name"_s)); !named)
-                    return named;
+            QStringList others = pageNames(c.images(), image);
+            others.removeAt(c.images().GetPageNo(placed) - 1);
+            const QString name = pages.size() == 1 ? values.text(u"Name"_s) : c.images().GetPageInfo(placed).name;
+            const QString free = image != c.image           ? UniqueNameOf(name, others)
+                                 : copy && pages.size() > 1 ? copyNameAmong(c, name, others)
+                                                            : name;
+            if (auto named = c.images().SetPageName(placed, free); !named)
+                return named;
         }
         return {};
     };

@@ -6,6 +6,7 @@
 #include "common/commands/Menus.h"
 #include "platform/Settings.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/ItemNames.h"
 #include "retouch/panels/ActionFiles.h"
 #include "retouch/panels/ActionInsertMenuDlg.h"
 #include "retouch/panels/ActionOptionDlg.h"
@@ -68,16 +69,7 @@ std::pair<QString, QString> shownParam(const Param &param, const QList<ParamSpec
 
 QString copyNameOf(const QString &name, const QStringList &others)
 {
-    const QString suffix = text(303);
-    static const QRegularExpression number(u"\\s*\\d+$"_s);
-    const QString base = QString(name).remove(number);
-    const QString stem = base.endsWith(suffix) ? base.chopped(suffix.size()) : name;
-    int largest = 0;
-    for (const QString &other : others)
-        if (other.startsWith(stem + suffix))
-            largest = std::max({largest, 1, other.mid(stem.size() + suffix.size()).trimmed().toInt()});
-    const QString tail = largest ? suffix + u' ' + QString::number(largest + 1) : suffix;
-    return stem.left(longestCopy - tail.size()) + tail;
+    return CopyNameOf(name, others, text(303), longestCopy);
 }
 
 CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &commands)

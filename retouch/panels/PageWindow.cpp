@@ -56,7 +56,11 @@ void CQXPageWindow::Refresh()
         const PageId page = m_images.GetPage(m_image, number);
         const QString name = m_images.GetPageInfo(page).name;
         ListRow row{name.isEmpty() ? m_engine.app().DefaultName(CqxWinApp::NameKind::Page, number) : name};
-        row.picture = [this, page, side] { return m_images.GetPageThumbNail(page, side); };
+        row.laterPicture = [this, page, side] {
+            return [&images = m_images, shown = m_images.Snapshot(page), side] {
+                return images.PageThumbnail(shown, side);
+            };
+        };
         row.marked = m_images.IsPageMPPSelect(page);
         rows += row;
     }

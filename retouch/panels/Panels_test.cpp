@@ -79,6 +79,7 @@ protected:
     }
 
     QTemporaryDir folder;
+    bool fresh = (AppOptions().Save(), true); // whatever tests before it have chosen
     CFOTENZAApp app;
 };
 
@@ -216,6 +217,40 @@ TEST_F(Panels, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
     SetLanguage(Language::Japanese);
     EXPECT_EQ(images().GetPageThumbNail(page(), {300, 200}), wanted);
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+}
+
+TEST_F(Panels, ARecordedActionWorksWhereItIsPlayed)
+{
+    const QString first = folder.filePath(u"a.png"_s), second = folder.filePath(u"b.png"_s);
+    ASSERT_TRUE(QFile::copy(first, second));
+    app.MainFrame().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&app.MainFrame()));
+    const ImageId a = image();
+    ASSERT_TRUE(app.OpenFiles({second}));
+    const ImageId b = image();
+    (void)app.GetEngine().actions.CreateAction(u"keep"_s);
+    app.MainFrame().Actions().SelectActionByName(u"keep"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    for (const int id : {Cmd::SelectAll, Cmd::SaveSelAreaToMask, Cmd::NewLayer})
+        ASSERT_TRUE(app.Commands().execute(id));
+    RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1));     // the background
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 0, 15)); // hides the new one
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+
+    ASSERT_TRUE(app.OpenFiles({first})); // it comes to the front
+    ASSERT_EQ(image(), a);
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Play));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
+    EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+    for (const ImageId played : {a, b}) {
+        const PageId on = images().GetActivePage(played);
+        EXPECT_EQ(images().GetAlphaMaskCount(on), 1) << "its own mask";
+        EXPECT_EQ(images().GetPageInfo(on).activeLayer, 1);
+        EXPECT_FALSE(images().GetLayerInfo(images().GetLayer(on, 2)).visible);
+        app.GetEngine().undo.NotifyModifiedStateUpdate(played, true);
+    }
 }
 
 TEST_F(Panels, ABrushIsChosenWithItsSize)

@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
+#include <QThreadPool>
 
 namespace retouch {
 
@@ -63,16 +64,25 @@ public:
         if (!same)
             beginResetModel();
         m_rows = rows;
-        m_pictures.clear();
+        m_workers.clear();
+        for (Shown &shown : m_pictures)
+            shown.old = true;
+        if (!same)
+            m_pictures.clear();
         same ? emit dataChanged(index(0), index(int(rows.size()) - 1)) : endResetModel();
     }
     const ListRow &Row(int row) const { return m_rows.at(row); }
     const QPixmap &Picture(int row, bool mask)
     {
-        const auto key = 2 * row + mask;
-        if (!m_pictures.contains(key))
-            m_pictures.insert(key, QPixmap::fromImage(mask ? m_rows.at(row).mask() : m_rows.at(row).picture()));
-        return m_pictures[key];
+        Shown &shown = m_pictures[2 * row + mask];
+        const ListRow &about = m_rows.at(row);
+        if (!std::exchange(shown.old, false))
+            return shown.picture;
+        if (!mask && about.laterPicture)
+            MakeLater(row, about.laterPicture()); // until then the one from before
+        else
+            shown.picture = QPixmap::fromImage(mask ? about.mask() : about.picture());
+        return shown.picture;
     }
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_rows.size()); }
     QVariant data(const QModelIndex &index, int role) const override
@@ -86,9 +96,40 @@ public:
         return QAbstractListModel::flags(index) | Qt::ItemIsEditable;
     }
 
+    ~RowModel() override
+    {
+        m_workers.clear();
+        m_workers.waitForDone();
+    }
+
 private:
+    struct Shown
+    {
+        QPixmap picture;
+        bool old = true;
+    };
+
+    void MakeLater(int row, std::function<QImage()> make)
+    {
+        m_workers.setMaxThreadCount(2);
+        m_workers.start([this, row, id = ++m_last, make = std::move(make)] {
+            const QImage made = make();
+            QMetaObject::invokeMethod(this, [this, row, id, made] {
+                Shown &shown = m_pictures[2 * row];
+                if (row >= m_rows.size() || id < m_newest.value(row))
+                    return;
+                m_newest[row] = id;
+                shown.picture = QPixmap::fromImage(made);
+                emit dataChanged(index(row), index(row));
+            });
+        });
+    }
+
     QList<ListRow> m_rows;
-    QHash<int, QPixmap> m_pictures;
+    QHash<int, Shown> m_pictures;
+    QHash<int, int> m_newest; // of the pictures that were made later
+    int m_last = 0;
+    QThreadPool m_workers;
 };
 
 namespace {
@@ -122,7 +163,7 @@ public:
                 Icon(row.marks[i].mid(soft))
                     .paint(painter, place, Qt::AlignCenter, soft ? QIcon::Disabled : QIcon::Normal);
         }
-        if (row.picture)
+        if (row.picture || row.laterPicture)
             DrawPicture(*painter, places.picture, m_model.Picture(index.row(), false),
                         row.marked                       ? colours.mark
                         : row.edited == ListRow::Picture ? colours.accent
@@ -162,7 +203,7 @@ private:
     // A picture smaller than its place lies in the middle of it; the frame goes around the picture.
     static void DrawPicture(QPainter &painter, const QRect &place, const QPixmap &picture, const QColor &frame)
     {
-        const QSize size = picture.size() / picture.devicePixelRatio();
+        const QSize size = picture.isNull() ? place.size() : picture.size() / picture.devicePixelRatio();
         const QRect at = QRect(
             place.topLeft() + QPoint((place.width() - size.width()) / 2, (place.height() - size.height()) / 2), size);
         painter.drawPixmap(at.topLeft(), picture);

@@ -13,7 +13,9 @@ struct ListRow
     QString name;
     QStringList marks = {};               // icons in cells at the left, soft behind a "~"; "" leaves one empty
     std::function<QImage()> picture = {}; // made when the row is seen
-    std::function<QImage()> mask = {};    // at the right
+    // Where that may take its time: called when the row is seen, what it answers runs beside the program's work.
+    std::function<std::function<QImage()>()> laterPicture = {};
+    std::function<QImage()> mask = {}; // at the right
     enum Edited { Nothing, Picture, Mask } edited = Nothing;
     bool linked = false;  // the mask moves with the picture
     bool maskOff = false; // the mask is out of use
