@@ -14,6 +14,9 @@ struct Engine;
 
 enum class PluginKind : quint8 { Format, Command, Filter, Tool, Gui };
 
+// What a text stands for: itself, the points of a tone curve ("x,y;x,y"), or five rows of five numbers.
+enum class ParamForm : quint8 { Plain, Curve, Matrix };
+
 // A parameter with its range, and how a dialog asks for it.
 struct ParamSpec
 {
@@ -28,6 +31,7 @@ struct ParamSpec
     int decimals = 0;
     bool isList = false;  // the choices are what happens to be there, such as pages: a list however few they are
     bool isColor = false; // the value is 0xRRGGBB
+    ParamForm form = ParamForm::Plain;
 };
 
 // The values of an element: what a set says, in their ranges, else the defaults.

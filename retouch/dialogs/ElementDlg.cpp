@@ -2,7 +2,9 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "imaging/engine/ImageProcessor.h"
 #include "retouch/canvas/FOTENZAView.h"
+#include "retouch/dialogs/CurveBox.h"
 #include "retouch/dialogs/ParamPage.h"
 
 #include <QCheckBox>
@@ -23,6 +25,15 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
     layout->addWidget(m_page);
+    if (auto *curves = m_page->findChild<CurveBox *>()) {
+        const PageSnapshot page = engine.images.Snapshot(view.GetPage());
+        if (const auto counted = pageHistogram(engine.images.viewCache(), *page, true)) {
+            std::array<QList<quint64>, 4> levels;
+            for (int i = 0; i < counted->channels; ++i)
+                levels[i] = QList<quint64>(counted->levels[i].begin(), counted->levels[i].end());
+            curves->SetLevels(levels);
+        }
+    }
     layout->addStretch();
     QDialogButtonBox *buttons = MakeOkCancel(this);
     auto *reset = buttons->addButton(InLanguage(u"リセット(&R)", u"&Reset"), QDialogButtonBox::ResetRole);

@@ -5,12 +5,14 @@
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
 #include "imaging/engine/ParamManager.h"
+#include "retouch/dialogs/CurveBox.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QGridLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QRadioButton>
 #include <QSlider>
 
@@ -28,6 +30,27 @@ bool isNumber(ParamType type)
     return type != ParamType::Text && type != ParamType::Block && type != ParamType::Pointer;
 }
 
+// Five rows of five numbers.
+QList<CNumEdit *> AddMatrix(QGridLayout &grid, int row)
+{
+    constexpr int side = 5, cellWidth = 56;
+    auto *box = new QGridLayout;
+    box->setSpacing(4);
+    QList<CNumEdit *> cells;
+    for (int i = 0; i < side * side; ++i) {
+        auto *cell = new CNumEdit;
+        cell->SetDecimals(2);
+        cell->SetTrimZeros(true);
+        cell->SetButtons(false);
+        cell->SetRange(-9999, 9999);
+        cell->setFixedWidth(cellWidth);
+        box->addWidget(cell, i / side, i % side);
+        cells += cell;
+    }
+    grid.addLayout(box, row, 1, 1, 2, Qt::AlignLeft);
+    return cells;
+}
+
 } // namespace
 
 ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWidget *parent) : QWidget(parent)
@@ -37,6 +60,8 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
     grid->setHorizontalSpacing(Space::rows);
     grid->setVerticalSpacing(Space::rows);
     grid->setColumnStretch(1, 1);
+    CurveBox *curves = nullptr;
+    int curveCount = 0;
     const auto tell = [this] {
         if (!m_filling)
             emit changed();
@@ -53,6 +78,19 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
             m_fields += field;
             continue;
         }
+        if (spec.form == ParamForm::Curve) { // all of them share one graph
+            if (!curves) {
+                curves = new CurveBox;
+                grid->addWidget(curves, row, 0, 1, 3);
+                connect(curves, &CurveBox::changed, this, tell);
+            }
+            const int number = curveCount++;
+            curves->AddCurve(spec.label.in());
+            field.read = [curves, number] { return curves->GetText(number); };
+            field.write = [curves, number](const QVariant &value) { curves->SetText(number, value.toString()); };
+            m_fields += field;
+            continue;
+        }
         auto *label = new QLabel(spec.label.in() + u':');
         grid->addWidget(label, row, 0);
         if (spec.isColor) {
@@ -62,6 +100,27 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
             connect(color, &CColorItemButton::colorChosen, this, tell);
             field.read = [color] { return int(color->GetColor().rgb() & 0xffffff); };
             field.write = [color](const QVariant &value) { color->SetColor(QColor(QRgb(value.toInt()))); };
+        } else if (spec.form == ParamForm::Matrix) {
+            const QList<CNumEdit *> cells = AddMatrix(*grid, row);
+            label->setBuddy(cells.first());
+            for (CNumEdit *cell : cells)
+                connect(cell->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, tell);
+            field.valid = [cells] {
+                return std::all_of(cells.begin(), cells.end(), [](const CNumEdit *cell) {
+                    return cell->CheckWindowText() == CNumEdit::Check::Good;
+                });
+            };
+            field.read = [cells] {
+                QStringList numbers;
+                for (const CNumEdit *cell : cells)
+                    numbers += QString::number(cell->GetValue());
+                return numbers.join(u' ');
+            };
+            field.write = [cells](const QVariant &value) {
+                const QStringList numbers = value.toString().split(u' ', Qt::SkipEmptyParts);
+                for (int i = 0; i < cells.size(); ++i)
+                    cells[i]->SetValue(numbers.value(i).toDouble());
+            };
         } else if (spec.choices.size() > 3 || spec.isList) {
             auto *list = new QComboBox;
             for (const Caption &choice : spec.choices)

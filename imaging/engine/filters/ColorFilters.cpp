@@ -134,7 +134,9 @@ QList<FilterElement> colorFilters()
         return whole(key, ja, en, 0, -100, 100);
     };
     const auto points = [](const char16_t *key, const char16_t *ja, const char16_t *en) {
-        return text(key, ja, en, u"0,0;255,255");
+        ParamSpec curve = text(key, ja, en, u"0,0;255,255");
+        curve.form = ParamForm::Curve;
+        return curve;
     };
     return {
         color(u"qxEBrightnessContrast"_s, {u"明るさ・コントラスト"_s, u"Brightness and Contrast"_s},

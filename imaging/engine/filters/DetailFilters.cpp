@@ -83,12 +83,12 @@ QList<FilterElement> detailFilters()
                                 {number(u"radius", u"半径", u"Radius", 2, 0.1, 250, u"px")}, fixed(0), {});
     blur.prepare = blurJob;
     blur.shrinks = true;
-    FilterElement custom = filter(
-        u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
-        {text(u"matrix", u"係数", u"Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0"),
-         number(u"divisor", u"除数", u"Divisor", 1, -10000, 10000, u"", 2),
-         number(u"offset", u"オフセット", u"Offset", 0, -255, 255, u"", 2)},
-        fixed(2), {});
+    ParamSpec matrix = text(u"matrix", u"係数", u"Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0");
+    matrix.form = ParamForm::Matrix;
+    FilterElement custom = filter(u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
+                                  {matrix, number(u"divisor", u"除数", u"Divisor", 1, -10000, 10000, u"", 2),
+                                   number(u"offset", u"オフセット", u"Offset", 0, -255, 255, u"", 2)},
+                                  fixed(2), {});
     custom.prepare = customJob;
     FilterElement mesh = filter(
         u"qxEMesh"_s, 1, {u"メッシュ"_s, u"Mesh"_s},
