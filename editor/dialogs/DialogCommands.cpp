@@ -7,6 +7,7 @@
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/dialogs/page/GridDialog.h"
 #include "editor/dialogs/page/PageDialogs.h"
+#include "editor/dialogs/page/RequestInfoDlg.h"
 #include "editor/dialogs/page/TimeSettingDlg.h"
 #include "editor/dialogs/properties/DefaultAttributes.h"
 #include "editor/dialogs/properties/SelectionProperties.h"
@@ -22,6 +23,8 @@
 #include "editor/view/EditSession.h"
 
 #include <QApplication>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -172,6 +175,10 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
                 [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
+    binder.Bind(Cmd::EditPictureInfo, EditPictureOrder, [](CDrawView &v) {
+        return EnabledIf(!v.GetDocument()->Settings().imageOrder.isEmpty(),
+                         u"画像の要求情報を持つページで使えます。"_s);
+    });
     commands.bind(
         Cmd::GridDialog,
         [view, programDefaults] { view() ? EditGrid(*view()) : EditGridOfNewBoards(*programDefaults); },

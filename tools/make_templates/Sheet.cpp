@@ -3,6 +3,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/EquipMarks.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "imaging/Picture.h"
 
 #include <QBuffer>
@@ -156,6 +157,22 @@ CImageGuideBox &Sheet::Product(const QString &number, QPointF corner, double sid
         frame.AddMarks(more);
     frame.UpdateEquipTexts();
     return frame;
+}
+
+void Sheet::Switch(const QString &number, const QRectF &box)
+{
+    QString record;
+    photograph(number, record);
+    auto button = std::make_unique<CHyperLinkImgBtn>(units(box), &m_page);
+    button->InitDefaults(m_page.GetBoard()->DefaultAttributes());
+    button->SetShape(ButtonShape::Rectangle);
+    button->SetBevel(0);
+    button->SetFillColor(Ink::paper);
+    if (!button->AcceptDrop(CDropInfo(record), nullptr))
+        qFatal("no button of %s", qPrintable(number));
+    button->SetSwitch(true);
+    button->SetAlbumItemText(number);
+    m_page.Add(std::move(button));
 }
 
 std::unique_ptr<CMultiDoc> NewBoard(const QString &name, QSize paper)

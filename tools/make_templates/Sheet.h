@@ -46,6 +46,9 @@ public:
     CImageGuideBox &Product(const QString &number, QPointF corner, double side, int mark, const Place &place,
                             const CDrawImage &plan);
 
+    // In a show, a click chooses the product.
+    void Switch(const QString &number, const QRectF &box);
+
 private:
     CImageGuideBox &Frame(const QString &number, QPointF corner, double side, FrameKind kind,
                           const std::function<void(CImageGuideBox &)> &prepare);

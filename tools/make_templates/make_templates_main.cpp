@@ -298,7 +298,12 @@ std::unique_ptr<CMultiDoc> show()
     Sheet evening(AddPage(*board, u"夜のリビング"_s));
     evening.Picture({0, 0, 400, 225}, room(u"evening.jpg"_s));
     evening.Text({14, 12, 260, 14}, u"夜のリビング"_s, {32, true, white});
-    evening.Text({14.5, 27, 260, 8}, u"低いあかりで、ゆっくり過ごす"_s, {15, false, faded});
+    evening.Text({14.5, 27, 260, 8}, u"気になるあかりをクリックして選びます"_s, {15, false, faded});
+    double left = 14;
+    for (const char16_t *number : {u"LP-2045B", u"BR-310", u"FL-808", u"TL-12"}) {
+        evening.Switch(QString::fromUtf16(number), {left, 180, 32, 32});
+        left += 37;
+    }
 
     Sheet lamps(AddPage(*board, u"選んだ照明"_s));
     lamps.Text({22, 18, 300, 14}, u"選んだ照明"_s, {32, true});

@@ -6,6 +6,7 @@
 #include "common/ThumbnailCtrl.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/commands/Cmd.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/document/ProgramSettings.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/equipment/favourites/CabinetPane.h"
@@ -20,6 +21,7 @@
 #include <QInputDialog>
 #include <QMenu>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
@@ -106,10 +108,27 @@ void CKT4Bar::AddSelection()
 void CKT4Bar::Take(const QDropEvent &event)
 {
     const QMimeData &data = *event.mimeData();
+    if (TakePlan(FilesOf(data)))
+        return;
     Favourites favourites(m_folder);
     Tell(data.hasFormat(recordType)
              ? favourites.AddRecords(m_pane->GetAlbum(), QString::fromUtf8(data.data(recordType)))
              : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
+}
+
+bool CKT4Bar::TakePlan(const QStringList &files)
+{
+    CDrawView *view = m_view();
+    if (files.size() != 1 || !view)
+        return false;
+    EQUIPPLANINFO plan = view->GetBoard().PlanInfo();
+    if (!plan.ReadPartnerHandOver(files.first()))
+        return false;
+    Transaction change(*view);
+    view->GetBoard().PlanInfo() = plan;
+    view->GetDocument()->SetModifiedFlag();
+    change.commit();
+    return true;
 }
 
 void CKT4Bar::AddAlbum()
@@ -150,16 +169,24 @@ void CKT4Bar::hideEvent(QHideEvent *event)
 // Objects are carried by a tool of their page. Let go over this bar, they are kept here and stay where they were.
 bool CKT4Bar::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() != QEvent::MouseButtonRelease)
+    if (event->type() != QEvent::MouseButtonRelease && event->type() != QEvent::MouseButtonPress)
         return false;
     CDrawView *view = m_view();
-    if (!view || watched != view->viewport() || view->Tools().CurrentId() != ToolId::Select || !view->IsToolHeld() ||
-        view->GetSelection().isEmpty())
+    if (!view || watched != view->viewport())
+        return false;
+    QScrollBar *across = view->horizontalScrollBar(), *down = view->verticalScrollBar();
+    if (event->type() == QEvent::MouseButtonPress) {
+        m_scrolled = {across->value(), down->value()};
+        return false;
+    }
+    if (view->Tools().CurrentId() != ToolId::Select || !view->IsToolHeld() || view->GetSelection().isEmpty())
         return false;
     const QPoint at = m_pane->mapFromGlobal(static_cast<QMouseEvent *>(event)->globalPosition().toPoint());
     if (!m_pane->isVisible() || !m_pane->rect().contains(at))
         return false;
     view->GiveUpTool();
+    across->setValue(m_scrolled.x()); // it has followed the pointer
+    down->setValue(m_scrolled.y());
     QMetaObject::invokeMethod(this, &CKT4Bar::AddSelection, Qt::QueuedConnection);
     return false;
 }

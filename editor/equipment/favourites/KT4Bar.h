@@ -30,6 +30,7 @@ protected:
 
 private:
     void Take(const QDropEvent &event);
+    bool TakePlan(const QStringList &files); // what the partner's program hands over for the board in front
     void AddAlbum();
     void RemoveSelected();
     void Tell(const Result<> &done);
@@ -37,6 +38,7 @@ private:
     const ActiveView m_view;
     QString m_folder;
     QString &m_album;
+    QPoint m_scrolled; // where the page lay when the mouse button went down
     CabinetPane *m_pane;
 };
 

@@ -72,6 +72,29 @@ TEST(PlanSheet, KeepsWhatItIsGiven)
     EXPECT_EQ(dialog.GetPlan().categories[1].status, 3);
 }
 
+TEST(PlanSheet, ComesBackFromThePartnerAsItWentThere)
+{
+    EQUIPPLANINFO plan;
+    plan.texts = QStringList(EQUIPPLANINFO::TextCount);
+    plan.texts[EQUIPPLANINFO::Date] = u"2027/1/5"_s;
+    plan.texts[EQUIPPLANINFO::Subject] = u"佐藤様邸"_s;
+    plan.texts[EQUIPPLANINFO::Salesperson] = u"高橋"_s;
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"plan.txt"_s);
+    const auto write = [&path](const QString &text) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(Cp932::encode(text));
+    };
+    write(u"\"TESSARO-Vm5→KT4\",\"1.00.00\"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s);
+    EQUIPPLANINFO read;
+    ASSERT_TRUE(read.ReadPartnerHandOver(path));
+    EXPECT_EQ(read.texts, plan.texts);
+    write(u"別のファイル\r\n\"x\"\r\n"_s);
+    EXPECT_FALSE(read.ReadPartnerHandOver(path));
+    EXPECT_EQ(read.texts, plan.texts); // what is no such file changes nothing
+}
+
 TEST(PlanTable, HoldsTheBoardsOfAFolder)
 {
     QTemporaryDir folder;
