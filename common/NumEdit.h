@@ -43,6 +43,7 @@ public:
     Check CheckText(const QString &text) const { return m_rule.Test(text); }
     Check CheckWindowText() const { return CheckText(text()); }
     bool IsEmpty() const { return text().isEmpty(); }
+    bool IsBeingTyped() const { return m_typed; } // not handed on yet
 
     // A number outside the limits changes nothing and gives false. A text that already stands for the value stays
     // as it was typed.

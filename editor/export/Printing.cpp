@@ -9,6 +9,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/text/DrawEdit.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -19,6 +20,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -158,15 +160,22 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
     return painter.end();
 }
 
-// The toolkit does not notice when a file that it prints into ends too soon.
-static Result<> CheckPrintedFile(const QString &path)
+// The toolkit writes over what is there, and does not notice when its file ends too soon.
+Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout)
 {
     constexpr qint64 tail = 64, room = 1 << 16; // bytes
-    QFile file(path);
-    if (file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(file.size() - tail, 0)) &&
-        file.readAll().contains("%%EOF"))
-        return {};
-    return HasRoomFor(path, room) ? ErrorCode::CannotWrite : ErrorCode::DiskFull;
+    const QString path = printer.outputFileName();
+    const QTemporaryDir folder;
+    QFile made(folder.filePath(u"pages.pdf"_s));
+    printer.setOutputFileName(made.fileName());
+    const bool printed = printBoard(printer, pages, layout);
+    printer.setOutputFileName(path);
+    QByteArray bytes;
+    if (printed && made.open(QIODevice::ReadOnly))
+        bytes = made.readAll();
+    if (!bytes.last(std::min(tail, bytes.size())).contains("%%EOF"))
+        return HasRoomFor(folder.path(), room) ? ErrorCode::CannotWrite : ErrorCode::DiskFull;
+    return WriteFile(path, bytes);
 }
 
 QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout)
@@ -218,17 +227,19 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
         pages = all.mid(dialog.fromPage() - 1, dialog.toPage() - dialog.fromPage() + 1);
     PrintLayout layout = panel.GetLayout();
     layout.ownPaper = own && printer.pageLayout().pageSize().isEquivalentTo(proposed); // no other one was chosen
-    if (pages.isEmpty())
+    const QString file = printer.outputFileName();
+    if (pages.isEmpty()) {
         AppMessageBox(parent, u"印刷するページがありません！"_s);
-    else if (!printBoard(printer, pages, layout))
+    } else if (!file.isEmpty()) {
+        if (const Result<> written = PrintIntoFile(printer, pages, layout))
+            return u"%1 に保存しました。"_s.arg(file);
+        else
+            ShowSaveError(parent, written.error(), file);
+    } else if (printBoard(printer, pages, layout)) {
+        return u"%1ページを印刷しました。"_s.arg(pages.size());
+    } else {
         AppMessageBox(parent, u"印刷に失敗しました！"_s, QMessageBox::Warning);
-    else if (const Result<> written = printer.outputFileName().isEmpty() ? Result<>()
-                                                                         : CheckPrintedFile(printer.outputFileName());
-             !written)
-        ShowSaveError(parent, written.error(), printer.outputFileName());
-    else
-        return printer.outputFileName().isEmpty() ? u"%1ページを印刷しました。"_s.arg(pages.size())
-                                                  : u"%1 に保存しました。"_s.arg(printer.outputFileName());
+    }
     return {};
 }
 

@@ -37,6 +37,9 @@ void PaintSheet(QPainter &painter, const PrintSheet &sheet, const PrintLayout &l
 // Prints pages as they lie in the board, which stays untouched. False: the printer refused.
 bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
 
+// The same into the printer's PDF file, which is there whole or stays as it was.
+Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout = {});
+
 // Pages that printing takes: no master pages, and none that are marked as not printing.
 QList<const CDrawDoc *> PrintingPages(const CMultiDoc &board);
 

@@ -1,5 +1,6 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/export/Printing.h"
+#include "platform/WriteFile.h"
 
 #include <QPageLayout>
 #include <QPdfDocument>
@@ -7,6 +8,10 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#ifdef Q_OS_UNIX
+#include <csignal>
+#include <sys/resource.h>
+#endif
 
 using namespace Qt::StringLiterals;
 
@@ -41,7 +46,7 @@ TEST_F(Printing, EachSheetIsAsLargeAsItsPage)
     const QString file = folder.filePath(u"out.pdf"_s);
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFileName(file);
-    ASSERT_TRUE(printBoard(printer, PrintingPages(m_board)));
+    ASSERT_TRUE(PrintIntoFile(printer, PrintingPages(m_board)));
     QPdfDocument pdf;
     pdf.load(file);
     ASSERT_EQ(pdf.pageCount(), 2);
@@ -49,6 +54,29 @@ TEST_F(Printing, EachSheetIsAsLargeAsItsPage)
     EXPECT_EQ(mm(0), QSize(420, 297));
     EXPECT_EQ(mm(1), QSize(210, 297));
 }
+
+#ifdef Q_OS_UNIX
+TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"out.pdf"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("before")));
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setOutputFileName(path);
+    rlimit before{};
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
+    const rlimit small{100, before.rlim_max}; // stands for the end of the disk
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+    const Result<> written = PrintIntoFile(printer, PrintingPages(m_board));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(written);
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(file.readAll(), "before");
+}
+#endif
 
 TEST_F(Printing, AnotherPaperIsTurnedLikeThePage)
 {

@@ -147,12 +147,14 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
     const bool editable = selection.All(&CDrawObj::IsEditable);
     const auto number = [this](int id, const std::optional<double> &value, bool enabled) {
         CNumEdit *edit = m_controls.numbers.value(id);
-        if (!edit || edit->hasFocus())
+        if (!edit || edit->IsBeingTyped())
             return;
         edit->setEnabled(enabled);
         edit->Clear(); // all numbers are written alike, however they were typed
         if (value)
             edit->SetValue(*value);
+        if (edit->hasFocus())
+            edit->selectAll(); // typing goes on with a new number
     };
     const auto mm = [](const std::optional<int> &units) { return units ? std::optional(*units / 10.0) : std::nullopt; };
     number(X, mm(info.left), editable);
@@ -304,7 +306,7 @@ void CPropertyBar::ApplyNumber(int id, double value)
         m_session->Commit(AngleChange(value), goesOn);
         return;
     }
-    const auto change = [this, id, units = qRound(value * 10)](CDrawObj &object) {
+    const auto placeOf = [id, units = qRound(value * 10)](const CDrawObj &object) {
         const Rect before = object.GetPositionRef();
         PROPINFO info;
         (id == X ? info.left : id == Y ? info.top : id == Width ? info.width : info.height) = units;
@@ -315,8 +317,13 @@ void CPropertyBar::ApplyNumber(int id, double value)
             else if (id == Height)
                 info.width = qRound(double(units) * before.width() / before.height());
         }
-        object.MoveTo(info.GetPosition(before), m_view);
+        return info.GetPosition(before);
     };
+    const CDrawObjList &selection = m_view->GetSelection();
+    const auto stays = [&](const CDrawObj *object) { return placeOf(*object) == object->GetPositionRef(); };
+    if (std::all_of(selection.begin(), selection.end(), stays))
+        return; // Return on a number that was only looked at
+    const auto change = [&](CDrawObj &object) { object.MoveTo(placeOf(object), m_view); };
     m_session->Commit(change, goesOn);
 }
 

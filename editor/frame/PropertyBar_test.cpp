@@ -197,6 +197,26 @@ TEST_F(PropertyBarTest, ASideBringsTheOtherAlongWhereProportionsAreKept)
     EXPECT_EQ(box->GetPositionRef().size(), QSize(900, 400));
 }
 
+TEST_F(PropertyBarTest, TabBringsTheNextFieldAsTheLastOneLeftIt)
+{
+    CDrawObj *box = Add(ObjectKind::Rectangle, {0, 0, 600, 400});
+    box->SetKeepRatio(true);
+    box->UpdateAspectRatio(-1);
+    view.Select(box);
+    bar.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&bar));
+    CNumEdit *width = Field(u"幅"_s), *height = Field(u"高さ"_s);
+    width->setFocus(Qt::TabFocusReason);
+    QTest::keyClicks(width, u"30"_s);
+    height->setFocus(Qt::TabFocusReason);
+    EXPECT_EQ(box->GetPositionRef().size(), QSize(300, 200));
+    EXPECT_EQ(height->GetValue(), 20);
+    QTest::keyClick(height, Qt::Key_Return);
+    EXPECT_EQ(box->GetPositionRef().size(), QSize(300, 200)) << "a number that nobody typed counts";
+    view.OnEditUndo();
+    EXPECT_EQ(height->GetValue(), 40) << "Return alone is a step";
+}
+
 TEST_F(PropertyBarTest, AListThatClosesGivesTheKeyboardBackToThePage)
 {
     view.Select(Add(ObjectKind::Rectangle, {0, 0, 600, 400}));

@@ -17,6 +17,7 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
 {
     setWindowTitle(u"ドキュメントの保存"_s);
     m_name->setMinimumWidth(360);
+    m_name->setSelection(0, int(path.lastIndexOf(u'.'))); // typing replaces the name and keeps its kind
     auto *browse = new QPushButton(u"参照"_s);
     browse->setAutoDefault(false);
     connect(browse, &QPushButton::clicked, this, &CDocSaveDlg::OnBrowse);
