@@ -26,7 +26,7 @@ QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *onlyPa
     QList<ListedProduct> rows;
     for (int i = 0; i < board.GetPageCount(); ++i) {
         const CDrawDoc *page = board.GetPage(i);
-        if (onlyPage && page != onlyPage)
+        if (onlyPage ? page != onlyPage : page->GetKind() != PageKind::Normal)
             continue;
         CDrawObjList frames = found.value(page);
         sortAsGiven(frames, page->Settings().frameOrder);

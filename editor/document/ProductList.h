@@ -21,8 +21,8 @@ struct ListedProduct : ProductRow
     qint64 NetAmount() const { return price == OpenPrice ? 0 : AmountOf(netPrice) * quantity; }
 };
 
-// The products of the board, or of one page of it: page after page, in the order that the user gave to each. Rows and
-// groups count from 1; frames of a set follow one another.
+// The products of all ordinary pages, or of one page: page after page, in the order that the user gave to each. Rows
+// and groups count from 1; frames of a set follow one another.
 QList<ListedProduct> ListProducts(const CMultiDoc &board, const CDrawDoc *page = nullptr);
 
 struct ProductTotals

@@ -3,6 +3,7 @@
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
+#include "albumdb/Thumbnails.h"
 #include "common/Look.h"
 #include "common/ThumbnailCtrl.h"
 #include "editor/frames/ProductText.h"
@@ -103,7 +104,7 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
     });
     m_reload.setSingleShot(true);
     m_reload.setInterval(settleMs);
-    connect(&m_reload, &QTimer::timeout, this, [this] { Open(m_path); });
+    connect(&m_reload, &QTimer::timeout, this, [this] { (void)Open(m_path); });
     // A program that saves may put another file in the place of this one.
     connect(&m_watcher, &QFileSystemWatcher::fileChanged, this, [this] { m_reload.start(); });
     ShowInformation(-1);
@@ -111,7 +112,7 @@ CabinetPane::CabinetPane(ItemSource source, QWidget *parent)
 
 CabinetPane::~CabinetPane() = default;
 
-void CabinetPane::Open(const QString &cabinet)
+Result<> CabinetPane::Open(const QString &cabinet)
 {
     if (!m_watcher.files().isEmpty())
         m_watcher.removePaths(m_watcher.files());
@@ -125,7 +126,9 @@ void CabinetPane::Open(const QString &cabinet)
             return ErrorCode::NoSuchFile;
         return PictureOfItem(*reader, ItemId(key.section(u':', 1).toLongLong()), side);
     });
-    Reload();
+    const Result<> read = FillAlbums();
+    FillItems();
+    return read;
 }
 
 void CabinetPane::SetCaption(Caption caption)
@@ -136,7 +139,7 @@ void CabinetPane::SetCaption(Caption caption)
 
 void CabinetPane::Reload()
 {
-    FillAlbums();
+    (void)FillAlbums(); // one that cannot be read was told when it was opened
     FillItems();
 }
 
@@ -165,13 +168,13 @@ void CabinetPane::ShowAlbumNamed(const QString &name)
 }
 
 // The one that was shown stays; at first it is the first that holds something.
-void CabinetPane::FillAlbums()
+Result<> CabinetPane::FillAlbums()
 {
     const QVariant shown = m_albums->currentData();
     m_albums->clear();
     m_albums->setEnabled(m_cabinet != nullptr);
     if (!m_cabinet)
-        return;
+        return {};
     struct Album
     {
         AlbumRecord record;
@@ -182,13 +185,13 @@ void CabinetPane::FillAlbums()
             std::vector<Album> found;
             for (const AlbumRecord &album : Need(DB2_TreeFromDB(db))) {
                 if (!album.relationAlbum)
-                    found.push_back({album, Need(DB2_GetRsobj(db, album.vFolderID)).empty()});
+                    found.push_back({album, Need(DB2_GetThumbOrderMax(db, album.vFolderID)) == 0});
             }
             return found;
         });
     });
     if (!albums)
-        return;
+        return albums.error();
     int first = -1;
     for (const Album &album : *albums) {
         const QString path = album.record.FolderName;
@@ -204,6 +207,7 @@ void CabinetPane::FillAlbums()
     }
     const int again = shown.isValid() ? m_albums->findData(shown) : -1;
     m_albums->setCurrentIndex(again >= 0 ? again : std::max(first, 0));
+    return {};
 }
 
 void CabinetPane::FillItems()

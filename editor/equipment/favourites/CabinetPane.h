@@ -24,7 +24,7 @@ public:
     explicit CabinetPane(ItemSource source, QWidget *parent = nullptr);
     ~CabinetPane() override;
 
-    void Open(const QString &cabinet); // a path; one that is not there shows nothing
+    Result<> Open(const QString &cabinet); // a path; one that is not there shows nothing
     const QString &GetCabinet() const { return m_path; }
     void Reload();
 
@@ -53,7 +53,7 @@ private:
         ItemId id{};
         QString caption, file;
     };
-    void FillAlbums();
+    Result<> FillAlbums();
     void FillItems();
     void ShowInformation(int row);
 

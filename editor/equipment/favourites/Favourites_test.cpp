@@ -25,7 +25,7 @@ protected:
     std::vector<CDropInfo> Records(FolderId album)
     {
         CabinetPane pane(ItemSource::Favourites);
-        pane.Open(favourites.GetFile());
+        EXPECT_TRUE(pane.Open(favourites.GetFile()));
         pane.ShowAlbum(album);
         ItemIds items;
         CKdDatabase db;

@@ -81,7 +81,8 @@ void CKT4Bar::OpenFavorites()
     Favourites favourites(m_folder);
     Tell(favourites.Prepare());
     const QString album = m_album;
-    m_pane->Open(favourites.GetFile());
+    if (const Result<> read = m_pane->Open(favourites.GetFile()); !read)
+        ShowError(this, read.error());
     m_pane->ShowAlbumNamed(album);
 }
 
@@ -214,14 +215,15 @@ void AlbumBar::Choose()
     if (path.isEmpty())
         return;
     m_environment.cabinet = path;
-    m_pane->Open(path);
+    if (const Result<> read = m_pane->Open(path); !read)
+        ShowError(this, read.error());
 }
 
 void AlbumBar::showEvent(QShowEvent *event)
 {
     PanelDock::showEvent(event);
     if (m_pane->GetCabinet() != m_environment.cabinet)
-        m_pane->Open(m_environment.cabinet);
+        (void)m_pane->Open(m_environment.cabinet); // it may have gone since
 }
 
 void AddProductBars(QMainWindow &window, CommandRegistry &commands, const ActiveView &view, ProgramSettings &settings,

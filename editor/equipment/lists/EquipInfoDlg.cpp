@@ -195,11 +195,7 @@ void CEquipInfoDlg::FillList()
         m_list->SetColumnSort(i, !page                   ? CListCtrlEx::Sort::None
                                  : columnInfos[i].number ? CListCtrlEx::Sort::Integer
                                                          : CListCtrlEx::Sort::Text);
-    QList<ListedProduct> rows = m_view ? ListProducts(m_view->GetBoard(), page) : QList<ListedProduct>();
-    rows.removeIf([](const ListedProduct &row) {
-        const CDrawDoc *of = row.frame->GetDocument();
-        return of->IsMasterPage() || of->IsCoverPage();
-    });
+    const QList<ListedProduct> rows = m_view ? ListProducts(m_view->GetBoard(), page) : QList<ListedProduct>();
     for (const ListedProduct &row : rows) {
         QTreeWidgetItem *item = m_list->topLevelItem(m_list->AddRow(row.GetFields()));
         for (int i = 0; i < ColumnCount; ++i) {
