@@ -111,6 +111,11 @@ CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
         style.text.style.pointSize = std::max(1, qRound(style.text.style.pointSize * GetCaptionSettings().scale));
         made->ApplyProfileStyle(style.text, style.box);
         made->SetOwnerId(GetId());
+        // The marks tell how many there are, and the room belongs to the place.
+        if (IsEquipmentFrame() && line == CaptionLine::Other)
+            made->SetLabelFlags(CDrawEdit::Label | CDrawEdit::QuantityLabel);
+        if (IsEquipmentFrame() && line == CaptionLine::Inserted)
+            made->SetLabelFlags(CDrawEdit::Label);
         made->SetLock(IsLocked());
         made->SetFix(IsFixed());
         made->SetPrintable(IsPrintable());
@@ -182,6 +187,12 @@ void CDrawPart::SetCaptionText(CaptionLine line, const QString &text)
 {
     m_part.*KindOf(line).text = text;
     SetDisplayMask(m_part.displayMask | KindOf(line).bit);
+    SetDocModified();
+}
+
+void CDrawPart::HideCaption(CaptionLine line)
+{
+    SetDisplayMask(m_part.displayMask & ~KindOf(line).bit);
     SetDocModified();
 }
 

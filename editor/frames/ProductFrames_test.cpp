@@ -161,3 +161,26 @@ TEST(ProductInfo, NamesAreFoundInEveryWidthAndCase)
     EXPECT_TRUE(info.SetFolderPathValues(u"お気に入り\\カーテン"_s));
     EXPECT_EQ(info.values[2], u"カーテン"_s);
 }
+
+TEST(Captions, LieAroundTheirPictureAsChosen)
+{
+    const Rect picture(1000, 1000, 1600, 1600);
+    const auto size = [](CaptionLine line, int) { return QSize(line == CaptionLine::Price ? 150 : 300, 50); };
+    const QList<CaptionLine> lines{CaptionLine::Name, CaptionLine::Price, CaptionLine::Comment};
+    const auto place = [&](CaptionPlace where) {
+        CaptionSettings settings;
+        settings.place = where;
+        settings.pictureGap = 2;
+        settings.gaps[CaptionLine::Comment] = 3;
+        return PlaceCaptions(picture, lines, size, settings);
+    };
+    const QList<Rect> below = place(CaptionPlace::BelowLeft);
+    EXPECT_EQ(below[0].topLeft(), QPoint(993, 1620)); // its letters begin at the picture's edge
+    EXPECT_EQ(QPoint(below[1].right, below[1].top), QPoint(1607, 1678));
+    EXPECT_EQ(below[2].top, 1620 + 2 * 58 + 30);
+    EXPECT_EQ(place(CaptionPlace::AboveLeft)[2].top + 58, 980);
+    EXPECT_EQ(place(CaptionPlace::RightTop)[0].topLeft(), QPoint(1620, 1000));
+    EXPECT_EQ(place(CaptionPlace::BelowCentre)[2].center().x(), 1300);
+    for (const Rect &left : place(CaptionPlace::LeftBottom))
+        EXPECT_TRUE(left.right <= 990 && left.bottom <= 1600);
+}

@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/frames/DrawPart.h"
 #include "editor/text/TextStyle.h"
 
 using namespace Qt::StringLiterals;
@@ -97,8 +98,15 @@ QString CDrawEdit::GetInfoText() const
 
 bool CDrawEdit::DeleteGuarded(EditHost *view)
 {
-    if (!(m_labelFlags & Label))
+    if (!(m_labelFlags & Label)) {
+        // A caption that the user deletes is one that its frame no longer shows.
+        auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject());
+        if (const std::optional<CaptionLine> line = part ? part->FindCaption(*this) : std::nullopt) {
+            part->HideCaption(*line);
+            return true;
+        }
         return Delete();
+    }
     if (view)
         view->ShowMessage(u"%1は削除できません！"_s.arg(m_labelFlags & QuantityLabel ? u"数量"_s : u"部屋名"_s));
     return false;

@@ -68,6 +68,12 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(name()->GetPositionRef(), before);
 
+    view.Select(name());
+    EXPECT_TRUE(commands.execute(Cmd::Delete)); // and it stays away
+    dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id))->UpdateEquipTexts();
+    EXPECT_FALSE(name());
+    EXPECT_TRUE(commands.execute(undo));
+
     // Another product takes its place; what a user types stays the product's name.
     EXPECT_EQ(Drop({1000, 1000}, u"机"_s)->GetId(), id);
     EXPECT_EQ(Objects().size(), 4);
