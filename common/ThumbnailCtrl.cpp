@@ -202,7 +202,8 @@ private:
         p->setRenderHint(QPainter::Antialiasing, false);
         p->setPen(look.line);
         p->setBrush(Qt::NoBrush);
-        p->drawRect(place.adjusted(0, 0, -1, -1));
+        if (m_grid->m_outlines)
+            p->drawRect(place.adjusted(0, 0, -1, -1));
         paintMarks(p, place.topRight() + QPoint(0, 1), marks);
     }
 

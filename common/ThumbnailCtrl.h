@@ -48,10 +48,11 @@ public:
     QSize GetCellSize() const { return m_cell; }
     void SetCaptionLines(int lines); // 0 for pictures alone
     void SetShadows(bool on);
-    void SetEmptyText(const QString &text);  // what to do next, shown while there is nothing else
-    void SetLoader(ThumbnailLoader *loader); // another one than for pictures: boards, movies
-    void RenewPicture(const QString &key);   // what it shows has changed, or may be there again
-    void SetSpread(bool on);                 // cells share the width that is left
+    void SetOutlines(bool on) { m_outlines = on; } // around the pictures; signs do without
+    void SetEmptyText(const QString &text);        // what to do next, shown while there is nothing else
+    void SetLoader(ThumbnailLoader *loader);       // another one than for pictures: boards, movies
+    void RenewPicture(const QString &key);         // what it shows has changed, or may be there again
+    void SetSpread(bool on);                       // cells share the width that is left
 
     // Items of the grid's own list. Positions outside the list add at the end or find nothing.
     int AddItem(CThumbnailObj item);
@@ -118,6 +119,7 @@ private:
     int m_hovered = -1;
     int m_insertion = -1;
     bool m_shadows = false;
+    bool m_outlines = true;
     bool m_spread = false;
     bool m_rearrangeable = false;
     bool m_copyable = false;

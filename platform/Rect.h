@@ -96,3 +96,10 @@ private:
     static constexpr int held(double v) { return v > least ? v < most ? int(v) : most : least; }
     static constexpr int sum(int a, int b) { return held(std::int64_t(a) + b); }
 };
+
+// Where a point lies after the rectangle that it belongs to has moved or changed its size.
+inline QPoint SpotAfter(QPoint at, const Rect &before, const Rect &after)
+{
+    const double x = double(at.x() - before.left) / before.width(), y = double(at.y() - before.top) / before.height();
+    return {after.left + int(std::lround(x * after.width())), after.top + int(std::lround(y * after.height()))};
+}

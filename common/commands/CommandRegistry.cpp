@@ -93,6 +93,15 @@ void CommandRegistry::bind(std::initializer_list<int> ids, const std::function<v
             id, [handler, id] { handler(id); }, rule);
 }
 
+void CommandRegistry::intercept(int id, std::function<bool()> instead)
+{
+    Handler &handler = m_bindings[resolve(id)].handler;
+    handler = [instead = std::move(instead), own = handler] {
+        if (!instead() && own)
+            own();
+    };
+}
+
 bool CommandRegistry::isBound(int id) const
 {
     return m_bindings.contains(resolve(id));

@@ -14,6 +14,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/favourites/KT4Bar.h"
 #include "editor/equipment/lists/ListCommands.h"
+#include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/export/BatchWork.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
@@ -111,6 +112,7 @@ CDrawApp::CDrawApp()
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, [this] { return OpenBoards(); });
     BindViewCommands(
         *m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
+    BindEquipmentCommands(*m_commands, [this] { return m_frame->GetActiveDrawView(); });
     BindDialogCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
     BindListCommands(
@@ -234,6 +236,7 @@ void CDrawApp::BindFileBar()
         {Cmd::BrowseSounds, FileBarMode::Sounds, FolderOf::Sound, LastFolderOf::Sound},
         {Cmd::BrowseObjectFiles, FileBarMode::Objects, FolderOf::Favourites, LastFolderOf::Image},
         {Cmd::BrowseTextFiles, FileBarMode::Texts, FolderOf::Text, LastFolderOf::Text},
+        {Cmd::BrowseEquipmentPictures, FileBarMode::EquipmentPictures, FolderOf::Image, LastFolderOf::Image},
     };
     CImViewBar &bar = m_frame->FileBar();
     for (const Mode &row : modes) {

@@ -251,7 +251,7 @@ TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
         width->SetValue(9);
         emit width->valueCommitted(9);
     });
-    expected.markSizes.Set(EquipMark::GetMarkIndex(0, 0), {90, 90, 60});
+    expected.markSizes.Set(EquipMark::GetMarkIndex(0, 0), {90, 90, 68});
     EXPECT_TRUE(board.DefaultAttributes() == expected);
 
     const QTemporaryDir folder;

@@ -99,7 +99,8 @@ CProfileInfo::CProfileInfo()
     pictureGap = equipmentPictureGap = 2.2;
     favouriteCaption = plainStyle(false, false);
     frameColors = colorsFrom({0x00FF00, 0xFF0000, 0x0000FF, 0x00FFFF, 0x000000, 0xFF00FF, 0xFF7F00});
-    equipmentColors = colorsFrom({0xE6006A, 0xE70020, 0xB81B22, 0xF29700, 0xFCC601, 0xBE8917, 0x8FC320, 0x40B160,
+    markId = EquipMark::GetMarkIndex(5, 0); // numbers
+    equipmentColors = colorsFrom({0xD9822B, 0xE70020, 0xB81B22, 0xF29700, 0xFCC601, 0xBE8917, 0x8FC320, 0x40B160,
                                   0x315B35, 0x1A466F, 0x00A1E9, 0x73819E, 0xFADBD9, 0xD4E5EF, 0xFEE9A6, 0xFCD7A2,
                                   0xFCE5D7, 0xD6D8A7});
 

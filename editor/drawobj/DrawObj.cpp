@@ -46,6 +46,12 @@ void CDrawObj::SetRectTracked(const Rect &position, EditHost *view)
         MoveTo(position, view);
 }
 
+void CDrawObj::FollowPicture(const Rect &before, const Rect &after)
+{
+    const QPoint middle = m_position.center();
+    MoveTo(m_position.translated(SpotAfter(middle, before, after) - middle));
+}
+
 void CDrawObj::ScaleBy(double factor)
 {
     const auto scaled = [&](int v) { return ToWhole(v * factor); };

@@ -108,8 +108,7 @@ public:
     int GetSerialId() const { return m_serialId; } // survives copying; frames name their plan drawing by it
     void SetSerialId(int id) { m_serialId = id; }
     int GetLinkId() const { return m_linkId; }
-    void SetLinkId(int id) { m_linkId = id; }
-    bool IsJoined() const { return m_linkId != -1; }
+    void SetLinkId(int id) { m_linkId = id; } // the serial id of the picture that it lies on, or belongs to
     CDrawDoc *GetDocument() const { return m_document; }
     virtual void SetDocument(CDrawDoc *document) { m_document = document; }
     void SetDocModified(); // the object was changed: tells its page
@@ -158,6 +157,8 @@ public:
     virtual void MoveTo(const Rect &position, EditHost *view = nullptr);
     void Offset(int dx, int dy, EditHost *view = nullptr) { MoveTo(m_position.translated(dx, dy), view); }
     virtual void ScaleBy(double factor); // about the page's origin
+    // The picture that it lies on has moved or changed its size: the middle stays over the same spot.
+    virtual void FollowPicture(const Rect &before, const Rect &after);
     // While a handle or the whole object is dragged: only the outline follows when the view drags outlines.
     virtual void SetRectTracked(const Rect &position, EditHost *view);
     // What the object covers on paper, lines, shadow and turned corners included; with a view also its handles.

@@ -7,6 +7,7 @@
 #include "platform/Paths.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <QMimeData>
 #include <QSplitter>
 #include <QUrl>
@@ -67,11 +68,14 @@ CImViewBar::CImViewBar(QMainWindow &window)
         auto *data = new QMimeData;
         const QString path = m_files->GetSelectedPath();
         data->setUrls({QUrl::fromLocalFile(path)});
-        if (m_mode == FileBarMode::Plans) {
+        if (m_mode == FileBarMode::Plans || m_mode == FileBarMode::EquipmentPictures) {
             CDropInfo record;
             record.AddItem(u"No"_s, u"1"_s);
             record.AddItem(u"ファイル名"_s, path);
-            record.AddItem(u"縮尺"_s, u"1/100"_s);
+            if (m_mode == FileBarMode::Plans)
+                record.AddItem(u"縮尺"_s, u"1/100"_s);
+            else // a product of which only the picture is known
+                record.AddItem(u"品名"_s, QFileInfo(path).completeBaseName());
             data->setData(u"application/x-board-items"_s, record.GetText().toUtf8());
         }
         return data;

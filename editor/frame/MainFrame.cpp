@@ -8,6 +8,7 @@
 #include "editor/dialogs/ObjectDialogs.h"
 #include "editor/dialogs/text/EditTexts.h"
 #include "editor/document/LinkedFiles.h"
+#include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/frame/FileBar.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PaletteBar.h"
@@ -54,6 +55,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
       m_tools(std::make_unique<ToolBox>())
 {
     AddPlanTools(*m_tools);
+    AddEquipmentTools(*m_tools);
     m_area->setBackground(lookColours().desk);
     buildMenuBar(menuBar(), m_commands);
     addActions(m_commands.actions()); // keys work for commands without a menu entry too
@@ -195,6 +197,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     });
     CDrawView &view = frame->GetView();
     view.SetSpecialEditor(EditObjectSpecially);
+    view.SetProductPlacer(PlaceOnPlan);
     connect(&view, &CDrawView::contextMenuWanted, this, [this](int index, QPoint global) {
         if (const auto popup = makeContextMenu(index, m_commands))
             popup->exec(global);

@@ -18,6 +18,10 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+constexpr int leastHeightForBoth = 800; // of the window
+}
+
 CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools, CommandRegistry &commands)
     : m_board(std::move(board)), m_commands(commands)
 {
@@ -34,10 +38,23 @@ CMultiSplitFrm::CMultiSplitFrm(std::unique_ptr<CMultiDoc> board, ToolBox &tools,
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(0);
-    row->addWidget(m_pageBar);
+    auto *side = new QVBoxLayout;
+    side->setContentsMargins(0, 0, 0, 0);
+    side->setSpacing(0);
+    side->addWidget(m_pageBar, 1);
+    row->addLayout(side);
     row->addWidget(m_editing, 1);
     setFocusProxy(m_view);
 
+    // It takes the upper part of the strip of pages, or all of it where there is little room.
+    connect(m_view, &CDrawView::sidePanelWanted, this, [this, side](QWidget *panel) {
+        side->insertWidget(0, panel);
+        panel->show();
+        if (!m_pageBar->isHidden() && window()->height() < leastHeightForBoth) {
+            m_pageBar->hide();
+            connect(panel, &QObject::destroyed, m_pageBar, &QWidget::show);
+        }
+    });
     connect(m_pageBar, &CPageBarDlg::tabMenuWanted, this, &CMultiSplitFrm::ShowTabMenu);
     connect(m_pageBar, &CPageBarDlg::pageDropped, this, &CMultiSplitFrm::OnPageDropped);
     connect(m_pageBar, &CPageBarDlg::deletionWanted, this, [this] {

@@ -12,7 +12,9 @@ namespace {
 
 constexpr double letterHeight = 45, lettersHeight = 35; // one of them, two of them
 
-// Letters as outlines, about a point. They are strengthened to the strokes of the other figures.
+constexpr double letterStroke = 5; // strengthens them to the strokes of the other figures
+
+// Letters as outlines, about a point.
 QPainterPath letters(const QString &text, QPointF centre)
 {
     const QFont font = substitutedFont(u"MS UI Gothic"_s, 100);
@@ -20,8 +22,6 @@ QPainterPath letters(const QString &text, QPointF centre)
     capital.addText({}, font, u"H"_s);
     path.addText({}, font, text);
     const double scale = (text.size() > 1 ? lettersHeight : letterHeight) / capital.boundingRect().height();
-    QPainterPathStroker pen(QPen(Qt::black, 5 / scale, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-    path = path.united(pen.createStroke(path));
     const QPointF middle = path.boundingRect().center();
     return QTransform::fromTranslate(centre.x(), centre.y())
         .scale(scale, scale)
@@ -45,11 +45,12 @@ public:
 
     struct Part
     {
-        enum Kind { Ground, Line, Figure, FigureLine } kind;
+        enum Kind { Ground, Line, Figure, FigureLine, Letters } kind;
         enum Ink { Own, Paper, Black } ink; // own: the other one than what lies below
         QPainterPath path;
     };
     const std::vector<Part> &GetParts() const { return m_parts; }
+    double GetUnit() const { return std::min(m_toBox.m11(), m_toBox.m22()); }
 
 private:
     void Read(const QString &sketch)
@@ -59,7 +60,7 @@ private:
             const char16_t letter = words[i++][0].unicode();
             if (letter == u't') {
                 const QPointF middle(m_size.width() / 2, m_size.height() / 2);
-                Add(Part::Figure, letters(words.value(i++), middle));
+                Add(Part::Letters, letters(words.value(i++), middle));
                 continue;
             }
             QList<double> numbers;
@@ -200,12 +201,15 @@ void EquipMark::DrawMarkSymbol(QPainter &painter, const QRectF &box, int mark, c
     const QColor paper = outline ? color : QColor(Qt::white), own = outline ? QColor(Qt::white) : color;
     for (const Part &part : drawing.GetParts()) {
         const QColor ink = part.ink == Part::Black ? QColor(Qt::black) : part.ink == Part::Own ? own : paper;
-        if (part.kind == Part::Ground)
+        if (part.kind == Part::Ground || part.kind == Part::Figure) {
             painter.fillPath(part.path, ink);
-        else if (part.kind == Part::Figure)
-            painter.fillPath(part.path, ink);
-        else
+        } else if (part.kind == Part::Letters) {
+            painter.setPen(pen(ink, letterStroke * drawing.GetUnit()));
+            painter.setBrush(ink);
+            painter.drawPath(part.path);
+        } else {
             painter.strokePath(part.path, pen(part.kind == Part::Line ? color : ink, lineWidth));
+        }
     }
     // The rim comes last: some figures reach it. That of plain figures is black where there is one.
     if (IsFillOnlyMark(mark))

@@ -140,10 +140,22 @@ QSize EquipMark::GetMarkSymbolSize(int mark)
         return {};
     const QString name = GetMarkName(mark);
     if (!name.contains(u"蛍光灯"_s))
-        return {45, 45};
+        return {66, 66};
     const int length = name.contains(u"20W"_s) ? 60 : 120;
     const int width = name.contains(u"×4"_s) || name.contains(u"4灯"_s) || name.contains(u"3灯"_s) ? 60 : 30;
     return name.contains(u"/縦"_s) || name.contains(u"縦置き"_s) ? QSize(width, length) : QSize(length, width);
+}
+
+int EquipMark::GetOutlineTwin(int mark)
+{
+    constexpr struct
+    {
+        int first, last, apart;
+    } twins[] = {{254, 303, -50}, {304, 426, 123}, {550, 601, 52}, {654, 659, 12}, {660, 665, 6}, {152, 177, 26}};
+    for (const auto &[first, last, apart] : twins)
+        if (mark >= first && mark <= last)
+            return mark + apart;
+    return mark;
 }
 
 double EquipMark::GetUsualLineWidth(QSizeF box)
@@ -163,7 +175,7 @@ QRectF EquipMark::FitIntoCell(int mark, const QRectF &cell)
 CMarkInfo CMarkInfoTbl::Find(int mark) const
 {
     const QSize usual = EquipMark::GetMarkSymbolSize(mark);
-    return m_changed.value(mark, {usual.width(), usual.height()});
+    return m_changed.value(mark, {usual.width(), usual.height(), qRound(EquipMark::GetUsualLineWidth(usual) * 10)});
 }
 
 void CMarkInfoTbl::Set(int mark, const CMarkInfo &info)

@@ -23,6 +23,7 @@ QString GetMarkName(int mark);
 QSize GetMarkSymbolSize(int mark); // 0.1 mm; empty when there is no such mark
 bool IsFillOnlyMark(int mark);
 bool IsOutlineMark(int mark); // white, with figures in its colour
+int GetOutlineTwin(int mark); // the same one as outline; itself when there is none
 
 // Fills the box. Widths are in the painter's units, the angle in degrees to the left. On a plan a white rim parts the
 // mark from what lies below it.

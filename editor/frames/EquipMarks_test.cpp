@@ -82,6 +82,6 @@ TEST(EquipMarks, SizesAreKeptAsText)
     for (const QString &broken : {u""_s, u"a,b,c"_s, u"0,60,3,1"_s})
         sizes.FromText(306, broken);
     EXPECT_EQ(sizes.Find(306), (CMarkInfo{80, 60, 3}));
-    sizes.Set(306, {45, 45, 30});
+    sizes.Set(306, {66, 66, 50});
     EXPECT_EQ(sizes, CMarkInfoTbl());
 }

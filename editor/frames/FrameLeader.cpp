@@ -244,7 +244,7 @@ void CImageGuideBox::SetPropData(const PROPINFO &info)
 void CImageGuideBox::DrawLeader(DrawContext &context) const
 {
     const std::optional<LeaderLine> line = GetLeaderLine();
-    if (!line || !IsShown() || IsGrouped() || IsJoined())
+    if (!line || !IsShown() || IsGrouped())
         return;
     ObjectStyle style = leaderStyle(m_style, m_leader);
     if (HasMark())

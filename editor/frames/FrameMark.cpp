@@ -9,7 +9,7 @@
 // The marks of a piece of equipment: on the plan, wherever it stands.
 
 namespace {
-constexpr double rim = 5; // white around a mark, 0.1 mm
+constexpr double rim = EquipMark::planRim;
 
 // What differs has no value.
 void mergeMarks(PROPINFO::MarkFields &all, const PROPINFO::MarkFields &other)
@@ -74,10 +74,19 @@ void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
     const CEquipInfo &mark = m_frame.equipment;
     const QRectF box = GetMarkBox();
     const double lineWidth = mark.markLineWidth / 10.0;
-    EquipMark::DrawMarkSymbol(context.painter, box.adjusted(-rim, -rim, rim, rim), mark.markNumber, Qt::white,
-                              lineWidth + rim, mark.markAngle);
     EquipMark::DrawMarkSymbol(context.painter, box, mark.markNumber, fromColorRef(mark.markColour), lineWidth,
-                              mark.markAngle);
+                              mark.markAngle, rim);
+}
+
+void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
+{
+    const int marks = HasMark() && HasAnchor() ? GetMarkCount() : 0;
+    QList<QPoint> places;
+    for (int i = 0; i < marks; ++i)
+        places += SpotAfter(GetMarkPosition(i), before, after);
+    CImageBalloon::FollowPicture(before, after);
+    for (int i = 0; i < marks; ++i)
+        MoveMark(i, places[i]);
 }
 
 void CImageGuideBox::DrawMarks(DrawContext &context) const

@@ -132,6 +132,7 @@ public:
     Rect GetBoundRect(const EditHost *view = nullptr) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
+    void FollowPicture(const Rect &before, const Rect &after) override; // with its marks
     Abilities GetAbilities() const override;
     int GetHandleCount() const override;
     int GetLastHandle() const override;

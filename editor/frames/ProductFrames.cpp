@@ -52,6 +52,12 @@ bool IsEquipMarkOnlyFrame(const CDrawObj *object)
     return IsEquipImageFrame(object) && object->IsMarkOnlyFrame();
 }
 
+bool IsPlan(const CDrawObj *object)
+{
+    return object && object->IsImage() && !object->IsImageGuideBox() && !object->IsActionButton() &&
+           object->IsLoaded() && object->GetKind() != ObjectKind::Part && object->GetKind() != ObjectKind::ProductImage;
+}
+
 std::vector<CDropInfo> SplitDropRecords(const QString &text)
 {
     std::vector<CDropInfo> records;

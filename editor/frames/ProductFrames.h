@@ -14,6 +14,8 @@ bool IsEquipImageFrame(const CDrawObj *object);
 bool IsEquipImageGroup(const CDrawObj *object);
 bool IsEquipObject(const CDrawObj *object);
 bool IsEquipMarkOnlyFrame(const CDrawObj *object);
+// A picture or drawing that is no product itself: products get their marks on it.
+bool IsPlan(const CDrawObj *object);
 
 // The records of a drag, one for each item. Values are as people read them, also when albums put the number of their
 // kind in front.

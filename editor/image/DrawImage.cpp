@@ -169,11 +169,6 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
     for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
         if (object->IsGroupMember() || (view && view->IsSelected(object)))
             continue; // its group or the same command moves it
-        // The middle stays over the same spot of the picture.
-        const QPoint middle = object->GetPositionRef().center();
-        const double x = double(middle.x() - before.left) / before.width(),
-                     y = double(middle.y() - before.top) / before.height();
-        const QPoint spot(after.left + qRound(x * after.width()), after.top + qRound(y * after.height()));
-        object->MoveTo(object->GetPositionRef().translated(spot - middle));
+        object->FollowPicture(before, after);
     }
 }

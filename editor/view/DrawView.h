@@ -147,6 +147,15 @@ public:
     // The dialogs that only one kind of object has. False when the user changed nothing.
     using SpecialEditor = bool (*)(CDrawView &view, CDrawObj &object, QPoint at);
     void SetSpecialEditor(SpecialEditor editor) { m_specialEditor = editor; }
+    // What happens with products that are dropped on a plan. Without it they become frames where they were dropped.
+    using ProductPlacer = void (*)(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products);
+    void SetProductPlacer(ProductPlacer placer) { m_productPlacer = placer; }
+    // A tool asks for what it must know in a panel beside the page, which goes when the tool deletes it.
+    void ShowSidePanel(QWidget *panel)
+    {
+        panel->setParent(this);
+        emit sidePanelWanted(panel);
+    }
 
     // Objects that follow the pointer: everything else is kept as pictures until the drag ends. Without objects, the
     // whole page: something is drawn over it. Objects that only move keep size and angle.
@@ -167,6 +176,7 @@ signals:
     void contextMenuWanted(int index, QPoint global);
     void propertiesWanted(CDrawObj *object);
     void textDialogWanted(CDrawObj *object);
+    void sidePanelWanted(QWidget *panel);
     void linkClicked();                           // that of the selected object
     void boardsDropped(const QStringList &paths); // to be opened beside this one
 
@@ -224,6 +234,7 @@ private:
     CMultiDoc &m_board;
     ToolBox &m_tools;
     SpecialEditor m_specialEditor = nullptr;
+    ProductPlacer m_productPlacer = nullptr;
     QPointer<CDrawDoc> m_page;
     CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;

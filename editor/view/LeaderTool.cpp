@@ -15,7 +15,7 @@ CLeaderTool::~CLeaderTool()
 CImageGuideBox *GetFrameForLeader(const CDrawView &view)
 {
     auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
-    return frame && frame->IsEditable() && !frame->IsGroupMember() && !frame->IsJoined() ? frame : nullptr;
+    return frame && frame->IsEditable() && !frame->IsGroupMember() ? frame : nullptr;
 }
 
 void AddLeader(CDrawView &view)

@@ -70,6 +70,8 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
     CDrawObj *object = ObjectAt(at);
     if (!object || !object->IsEditable())
         return nullptr;
+    if (m_productPlacer && IsPlan(object) && IsProductRecord(drop))
+        return object;
     const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
     return quickText || object->IsAcceptedFile(drop.GetValue(u"ファイル名"_s)) ? object : nullptr;
 }
@@ -111,9 +113,13 @@ void CDrawView::dropEvent(QDropEvent *event)
     event->accept();
     activateWindow();
     EndEditing();
-    if (target && !(event->modifiers() & Qt::ControlModifier))
+    const std::vector<CDropInfo> products = productsOf(data);
+    if (target && !(event->modifiers() & Qt::ControlModifier)) {
+        if (m_productPlacer && IsPlan(target) && !products.empty())
+            return m_productPlacer(*this, *target, products);
         return DropInto(*target, recordOf(data));
-    if (const std::vector<CDropInfo> products = productsOf(data); !products.empty())
+    }
+    if (!products.empty())
         return InsertProducts(*this, products, at);
     QStringList boards, others;
     for (const QString &path : filesOf(data))

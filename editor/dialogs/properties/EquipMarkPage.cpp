@@ -152,6 +152,16 @@ void CEquipMarkPage::StoreProperties(PROPINFO &info) const
         info.mark.angle = angle;
 }
 
+void CEquipMarkPage::ShowNames()
+{
+    m_picker->SetNamesShown(true);
+}
+
+void CEquipMarkPage::ShowCategory(int category)
+{
+    m_picker->ShowCategory(category);
+}
+
 std::optional<int> CEquipMarkPage::GetMark() const
 {
     return m_picker->GetMark();

@@ -14,6 +14,8 @@ public:
     explicit CEquipMarkPage(const ObjPageOptions &options, QWidget *parent = nullptr);
     void LoadProperties(const PROPINFO &info) override;
     void StoreProperties(PROPINFO &info) const override;
+    void ShowNames(); // below the marks
+    void ShowCategory(int category);
     std::optional<int> GetMark() const; // 0 for none
 
 private:

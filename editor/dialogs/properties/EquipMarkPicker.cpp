@@ -42,6 +42,7 @@ EquipMarkPicker::EquipMarkPicker(QWidget *parent)
     m_grid->SetEmptyText(u"マークは表示されません。"_s);
     m_grid->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     m_grid->setDragEnabled(false);
+    m_grid->SetOutlines(false);
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(Space::rows);

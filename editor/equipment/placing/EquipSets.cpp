@@ -1,0 +1,285 @@
+#include "editor/equipment/placing/EquipSets.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/view/DrawView.h"
+
+#include <QLabel>
+#include <QListWidget>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr quint8 partOfSet = 1; // a flag of its equipment
+
+QString roleIn(const CDrawObj &member)
+{
+    return static_cast<const CImageGuideBox &>(member).GetGuideInfo().GetValue(ProductKey::Role);
+}
+
+// Pieces that one set has of a member.
+int piecesOf(const CImageGuideBox &member)
+{
+    return std::max(1, member.GetGuideInfo().GetIntValue(ProductKey::Quantity));
+}
+
+CImageGuideBox *findRole(const CImageGroup &set, QStringView role)
+{
+    for (CDrawObj *member : set.GetMembers())
+        if (IsEquipImageFrame(member) && roleIn(*member) == role)
+            return static_cast<CImageGuideBox *>(member);
+    return nullptr;
+}
+
+// The line of a set looks like those of single products.
+void takeLineOfProducts(CImageGroup &set, const CProfileInfo &options)
+{
+    FrameDefaults look = options.groupFrame;
+    look.style = set.GetStyle();
+    look.leader = options.equipmentFrame.leader;
+    set.ApplyFrameProfile(look);
+}
+
+// "基準商品選択": which product gives the set its mark.
+CImageGuideBox *askForBase(const CDrawObjList &candidates, QWidget *parent)
+{
+    QDialog dialog(parent);
+    dialog.setWindowTitle(u"基準商品選択"_s);
+    auto *list = new QListWidget;
+    for (const CDrawObj *object : candidates) {
+        const auto &frame = static_cast<const CImageGuideBox &>(*object);
+        list->addItem(QStringList{frame.GetPartNumber(), frame.GetProductName()}.join(u"  "_s).trimmed());
+    }
+    list->setCurrentRow(0);
+    QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
+    auto *column = new QVBoxLayout(&dialog);
+    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    column->setSpacing(Space::rows);
+    column->addWidget(new QLabel(u"基準となる商品画像を選択してください。"_s));
+    column->addWidget(list);
+    column->addWidget(MakeOkCancel(&dialog));
+    return dialog.exec() == QDialog::Accepted ? static_cast<CImageGuideBox *>(candidates.value(list->currentRow()))
+                                              : nullptr;
+}
+
+} // namespace
+
+QString GetSetModel(const std::vector<CDropInfo> &parts)
+{
+    for (const CDropInfo &part : parts)
+        if (const QString model = part.GetValue(u"セット形名"_s); !model.isEmpty())
+            return model;
+    return {};
+}
+
+QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquipInfo &mark)
+{
+    QList<EquipSetRow> rows;
+    for (const CDropInfo &part : parts) {
+        QString model = part.GetValue(u"形名"_s);
+        if (model.isEmpty())
+            model = part.GetValue(u"品番"_s);
+        if (model.isEmpty())
+            model = part.GetValue(u"品名"_s);
+        rows.append({.file = part.GetValue(u"ファイル名"_s),
+                     .model = model,
+                     .room = part.GetValue(u"部屋名"_s),
+                     .category = part.GetValue(u"分類"_s),
+                     .role = part.GetValue(ProductKey::Role.toString()),
+                     .quantity = std::max(1, part.GetInt(u"数量"_s)),
+                     .equipment = mark});
+    }
+    return rows;
+}
+
+Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo> &products,
+                                  const QList<EquipSetRow> &parts, const CPointData &mark)
+{
+    CDrawDoc &page = *plan.GetDocument();
+    const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
+    const int gap = std::max(10, int(options.groupFrame.margin * 10));
+    CDrawObjList members;
+    int left = 0;
+    for (size_t i = 0; i < products.size(); ++i) {
+        const EquipSetRow &part = parts[qsizetype(i)];
+        Result<std::unique_ptr<CImageGuideBox>> made = MakeProductFrame(page, products[i], mark.at,
+                                                                        FrameKind::Equipment);
+        if (!made)
+            return made.error();
+        CEquipInfo look = part.equipment;
+        look.markNumber = std::max(look.markNumber, 0);
+        look.roomName = part.room;
+        look.flags |= partOfSet;
+        (*made)->SetEquipInfo(look);
+        CImageGuideInfo info = (*made)->GetGuideInfo();
+        info.SetValue(ProductKey::Quantity, QString::number(part.quantity));
+        (*made)->SetProduct(info);
+        (*made)->SetLinkId(plan.GetSerialId());
+        CImageGuideBox *frame = AddProductFrame(page, std::move(*made));
+        frame->SetAnchor(mark.at);
+        if (part.quantity > 1)
+            frame->AddMarksBeside(part.quantity - 1);
+        const QSize size = frame->GetPositionRef().normalized().size();
+        frame->MoveTo(Rect(QPoint(left, 0), size));
+        left += size.width() + gap;
+        members.append(frame);
+    }
+    CImageGroup *set = GroupObjects(page, members, options);
+    takeLineOfProducts(*set, options);
+    set->SetLinkId(plan.GetSerialId());
+    RefreshSet(*set);
+    set->SetAnchor(mark.at);
+    MoveToFreePlace(*set, plan);
+    return set;
+}
+
+bool IsSetOfProducts(const CDrawObj *object)
+{
+    const auto *group = dynamic_cast<const CImageGroup *>(object);
+    return group && !CollectEquipMembers(*group).isEmpty();
+}
+
+CDrawObjList CollectEquipMembers(const CImageGroup &set)
+{
+    CDrawObjList all, members;
+    set.CollectMembers(all);
+    for (CDrawObj *member : all)
+        if (IsEquipImageFrame(member) && !IsEquipMarkOnlyFrame(member))
+            members.append(member);
+    qsizetype base = -1, indoor = -1;
+    for (qsizetype i = 0; i < members.size(); ++i) {
+        const QString role = roleIn(*members[i]);
+        if (role == ProductRole::Base)
+            base = i;
+        else if (role == ProductRole::Indoor)
+            indoor = i;
+    }
+    if (const qsizetype first = indoor >= 0 ? indoor : base; first > 0)
+        members.move(first, 0);
+    return members;
+}
+
+CImageGuideBox *FindBaseMember(const CImageGroup &set)
+{
+    if (CImageGuideBox *base = findRole(set, ProductRole::Base))
+        return base;
+    const CDrawObjList members = CollectEquipMembers(set);
+    return members.isEmpty() ? nullptr : static_cast<CImageGuideBox *>(members.first());
+}
+
+void SetBaseMember(CImageGroup &set, const CImageGuideBox &base)
+{
+    for (CDrawObj *member : CollectEquipMembers(set)) {
+        auto *frame = static_cast<CImageGuideBox *>(member);
+        CImageGuideInfo info = frame->GetGuideInfo();
+        const QString role = info.GetValue(ProductKey::Role);
+        if (!role.isEmpty() && role != ProductRole::Base)
+            continue;
+        info.SetValue(ProductKey::Role, frame == &base ? ProductRole::Base.toString() : QString());
+        frame->SetGuideInfo(info);
+    }
+}
+
+void RefreshSet(CImageGroup &set)
+{
+    const CImageGuideBox *base = FindBaseMember(set);
+    if (!base)
+        return;
+    set.SetFrameKind(FrameKind::Equipment);
+    set.SetEquipInfo(base->GetEquipInfo());
+    if (base->HasAnchor())
+        set.SetAnchor(base->GetAnchor()); // where the base draws its mark
+    if (CImageGuideBox *outdoor = findRole(set, ProductRole::Outdoor); outdoor && outdoor != base) {
+        const CEquipInfo &mark = base->GetEquipInfo();
+        QPoint at = base->GetAnchor() + QPoint(0, mark.markHeight < 1 ? 45 : mark.markHeight);
+        for (int i = 0; i < outdoor->GetMarkCount(); ++i) {
+            outdoor->MoveMark(i, at);
+            at.rx() += std::max(outdoor->GetEquipInfo().markWidth, 1);
+        }
+    }
+    set.SetDocModified();
+}
+
+bool AddSets(CImageGroup &set, int count)
+{
+    bool added = false;
+    if (count > 0)
+        for (CDrawObj *member : CollectEquipMembers(set)) {
+            auto *frame = static_cast<CImageGuideBox *>(member);
+            added |= frame->AddMarksBeside(count * piecesOf(*frame));
+        }
+    return added;
+}
+
+bool CanBecomeSet(const CDrawObjList &objects)
+{
+    return objects.size() > 1 && std::all_of(objects.begin(), objects.end(), [](const CDrawObj *object) {
+               return (IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) && !object->IsGroupMember()) ||
+                      IsSetOfProducts(object);
+           });
+}
+
+CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
+{
+    CDrawObjList candidates, groups;
+    for (CDrawObj *object : objects)
+        (object->IsGroup() ? groups : candidates).append(object);
+    CImageGuideBox *base = nullptr;
+    if (groups.size() == 1)
+        base = FindBaseMember(static_cast<CImageGroup &>(*groups.first()));
+    else if (candidates.size() == 1)
+        base = static_cast<CImageGuideBox *>(candidates.first());
+    else if (!candidates.isEmpty() && !(base = askForBase(candidates, &view)))
+        return nullptr;
+
+    Transaction change(view);
+    view.ClearSelection();
+    CImageGroup *set = GroupObjects(*view.GetDocument(), objects, view.GetBoard().DefaultAttributes());
+    if (set && base) {
+        takeLineOfProducts(*set, view.GetBoard().DefaultAttributes());
+        set->SetLinkId(base->GetLinkId());
+        SetBaseMember(*set, *base);
+        RefreshSet(*set);
+    }
+    if (set)
+        view.Select(set);
+    change.commit();
+    return set;
+}
+
+bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
+{
+    CDrawObjList parts, others;
+    for (CDrawObj *member : set.GetMembers()) {
+        const bool part = IsEquipImageFrame(member) &&
+                          static_cast<CImageGuideBox *>(member)->GetEquipInfo().flags & partOfSet;
+        (part ? parts : others).append(member);
+    }
+    if (parts.size() < 2 || others.isEmpty())
+        return false;
+    for (CDrawObj *member : others)
+        member->SetGroupId(set.GetParentId());
+    released = others;
+    // What stays moves together, from the right to the left as it stood.
+    std::stable_sort(parts.begin(), parts.end(), [](const CDrawObj *a, const CDrawObj *b) {
+        return a->GetPositionRef().left < b->GetPositionRef().left;
+    });
+    const int gap = std::max(10, int(set.GetMargin() * 10)), top = parts.first()->GetPositionRef().top;
+    int left = parts.first()->GetPositionRef().left;
+    for (CDrawObj *member : parts) {
+        const QSize size = member->GetPositionRef().normalized().size();
+        member->MoveTo(Rect(QPoint(left, top), size));
+        left += size.width() + gap;
+    }
+    set.RecalcBounds();
+    RefreshSet(set);
+    return true;
+}

@@ -1,0 +1,288 @@
+#include "editor/equipment/placing/EquipmentCommands.h"
+
+#include "common/Messages.h"
+#include "editor/dialogs/text/FrameTextDialogs.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/equipment/lists/EquipRepareDlg.h"
+#include "editor/equipment/lists/EquipRoomDlg.h"
+#include "editor/equipment/placing/EquipSets.h"
+#include "editor/equipment/placing/MarkSelectDlg.h"
+#include "editor/equipment/placing/PlacingTool.h"
+#include "editor/equipment/placing/PlanLayouts.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/equipment/placing/WindFlow.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/view/CommandBinder.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+CPlacingTool &placingTool(CDrawView &view)
+{
+    return *static_cast<CPlacingTool *>(view.Tools().FindTool(ToolId(Cmd::EquipmentMark)));
+}
+
+// ---- What the commands are for
+
+CImageGuideBox *selectedProduct(const CDrawView &view)
+{
+    CDrawObj *object = view.GetSingleSelection();
+    return IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) && object->IsLoaded()
+               ? static_cast<CImageGuideBox *>(object)
+               : nullptr;
+}
+CommandState productSelected(CDrawView &view)
+{
+    return EnabledIf(selectedProduct(view), u"図面に配置した商品をひとつ選択すると使えます。"_s);
+}
+
+CImageGroup *selectedSet(const CDrawView &view)
+{
+    return IsSetOfProducts(view.GetSingleSelection()) ? static_cast<CImageGroup *>(view.GetSingleSelection()) : nullptr;
+}
+
+CDrawImage *selectedPlan(const CDrawView &view)
+{
+    CDrawObj *object = view.GetSingleSelection();
+    return IsPlan(object) && object->IsEditable() ? static_cast<CDrawImage *>(object) : nullptr;
+}
+CommandState planSelected(CDrawView &view)
+{
+    return EnabledIf(selectedPlan(view), u"図面の画像をひとつ選択すると使えます。"_s);
+}
+
+// ---- Quantities
+
+void addQuantity(CDrawView &view)
+{
+    CEquipAddItemDlg dialog(CEquipAddItemDlg::Pieces, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    CImageGuideBox &frame = *selectedProduct(view);
+    const bool ofSet = frame.IsGroupMember();
+    const int pieces = ofSet ? std::max(1, frame.GetGuideInfo().GetIntValue(ProductKey::Quantity)) : 1;
+    Transaction change(view);
+    // In a row below the first mark: there is more room than behind the others.
+    const int width = std::max(1, frame.GetEquipInfo().markWidth);
+    const QPoint below = frame.GetAnchor() + QPoint(-frame.GetMarkCount() * width, frame.GetEquipInfo().markHeight);
+    frame.AddMarksBeside(dialog.GetCount() * pieces, below);
+    change.commit();
+}
+
+void addProductSets(CDrawView &view)
+{
+    CEquipAddItemDlg dialog(CEquipAddItemDlg::Sets, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    Transaction change(view);
+    AddSets(*selectedSet(view), dialog.GetCount());
+    change.commit();
+}
+
+// ---- Texts
+
+void editRoomName(CDrawView &view)
+{
+    CImageGuideBox &frame = *selectedProduct(view);
+    CEquipRoomDlg dialog(frame.GetRoomName(), CEquipRoomDlg::KeepList::Always, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    constexpr quint32 room = 0x400;
+    Transaction change(view);
+    frame.SetRoomName(dialog.GetRoomName());
+    frame.UpdateEquipTexts(&view);
+    if (!dialog.GetRoomName().isEmpty())
+        frame.SetDisplayMask(frame.GetPartData().displayMask | room);
+    frame.SetDocModified();
+    change.commit();
+}
+
+QList<CImageGuideBox *> productsOf(const CDrawObjList &objects)
+{
+    QList<CImageGuideBox *> frames;
+    for (CDrawObj *object : objects) {
+        CDrawObjList members{object};
+        if (const auto *group = dynamic_cast<const CImageGroup *>(object))
+            members = CollectEquipMembers(*group);
+        for (CDrawObj *member : members) {
+            auto *frame = IsImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
+            if (frame && !frame->IsMarkOnlyFrame() && !frame->GetGuideInfo().keys.isEmpty() && !frames.contains(frame))
+                frames += frame;
+        }
+    }
+    return frames;
+}
+
+// "商品情報変更": which of their texts the products of the page show, and new ones after them.
+void changeProductInfo(CDrawView &view)
+{
+    const QList<CImageGuideBox *> frames = productsOf(view.GetDocument()->GetObjects());
+    CMPOptionDlg dialog(u"商品情報変更"_s, frames.first()->GetPartData().displayMask, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    Transaction change(view);
+    for (CImageGuideBox *frame : frames) {
+        frame->SetDisplayMask(dialog.GetShown());
+        frame->SetDocModified();
+    }
+    view.GetBoard().DefaultAttributes().equipmentDisplay = dialog.GetShown();
+    change.commit();
+}
+
+// "自動修復": captions and leader lines return to where they belong.
+void repairLayout(CDrawView &view)
+{
+    CEquipRepareDlg dialog(view, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const bool all = dialog.GetScope() == CEquipRepareDlg::AllPages;
+    QList<CImageGuideBox *> frames;
+    if (dialog.GetScope() == CEquipRepareDlg::Selected)
+        frames = productsOf(view.GetSelection());
+    else
+        for (int i = 0; i < view.GetBoard().GetPageCount(); ++i)
+            if (const CDrawDoc *page = view.GetBoard().GetPage(i); all || page == view.GetDocument())
+                frames += productsOf(page->GetObjects());
+    Transaction change(view, all ? UndoScope::Board : UndoScope::Page);
+    for (CImageGuideBox *frame : frames) {
+        frame->UpdateEquipTexts();
+        frame->LayoutCaptions(true);
+        if (frame->HasAnchor() && !frame->IsGrouped() && frame->IsLeaderShown())
+            frame->SetAnchor(frame->GetAnchor());
+        frame->SetDocModified();
+    }
+    change.commit();
+}
+
+// ---- Sets are grouped, opened and cut in their own way
+
+bool groupSet(const ActiveView &view)
+{
+    if (!view() || !CanBecomeSet(view()->GetSelection()))
+        return false;
+    GroupEquipFrames(*view(), CDrawObjList(view()->GetSelection()));
+    return true;
+}
+
+bool ungroupSet(const ActiveView &view)
+{
+    CImageGroup *set = view() ? selectedSet(*view()) : nullptr;
+    if (!set || set->IsProtected())
+        return false;
+    Transaction change(*view());
+    CDrawObjList released;
+    if (!UngroupEquipGroup(*set, released)) {
+        change.forget();
+        return false;
+    }
+    view()->Select(released);
+    change.commit();
+    return true;
+}
+
+// What stands on a plan belongs there: it is deleted or moved, not carried away.
+bool refuseToCut(const ActiveView &view)
+{
+    if (!view())
+        return false;
+    for (const CDrawObj *object : view()->GetSelection()) {
+        const bool set = IsSetOfProducts(object);
+        const bool product = IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) &&
+                             !static_cast<const CImageGuideBox *>(object)->GetPartNumber().isEmpty();
+        if (!set && !product)
+            continue;
+        view()->ShowMessage(set ? u"グループ商品は切り取りできません！"_s : u"商品画像は切り取りできません！"_s);
+        return true;
+    }
+    return false;
+}
+
+// ---- Frames around a plan
+
+void layOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
+{
+    CDrawImage *plan = selectedPlan(view);
+    const auto bound = kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts : BoundObjects::Images;
+    const bool hasFrames = plan->CountBoundObjects(bound) > 0;
+    if (hasFrames && !add) {
+        COccurSelectDlg dialog(&view);
+        if (dialog.exec() != QDialog::Accepted)
+            return;
+        add = dialog.GetChoice() == COccurSelectDlg::Add;
+    }
+    const QStringList layouts = GetLayoutNames(*plan, kind);
+    if (layouts.isEmpty() || add)
+        return placingTool(view).BeginFrames(view, *plan, kind, !add);
+
+    CLayoutAreaDlg dialog(layouts, &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const CPointDataList points = ReadLayout(*plan, kind, dialog.GetLayout());
+    if (points.isEmpty())
+        return;
+    Transaction change(view);
+    plan->DeleteBoundObjects(bound);
+    PlaceFrames(*plan, kind, points, dialog.GetSides());
+    change.commit();
+}
+
+} // namespace
+
+void AddEquipmentTools(ToolBox &tools)
+{
+    tools.Add(std::make_unique<CPlacingTool>());
+}
+
+void PlaceOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products)
+{
+    placingTool(view).Begin(view, static_cast<CDrawImage *>(&plan), products);
+}
+
+void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
+{
+    commands.intercept(Cmd::Group, [view] { return groupSet(view); });
+    commands.intercept(Cmd::Ungroup, [view] { return ungroupSet(view); });
+    commands.intercept(Cmd::Cut, [view] { return refuseToCut(view); });
+    const CommandBinder binder(commands, view);
+    binder.Bind(
+        Cmd::EquipmentMark, [](CDrawView &v) { placingTool(v).Begin(v, nullptr, {}); },
+        [](CDrawView &v) {
+            return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
+        });
+    binder.Bind(Cmd::AddQuantity, addQuantity, productSelected);
+    binder.Bind(Cmd::AddProductSet, addProductSets,
+                [](CDrawView &v) { return EnabledIf(selectedSet(v), u"セット商品をひとつ選択すると使えます。"_s); });
+    binder.Bind(Cmd::EditRoomName, editRoomName, productSelected);
+    binder.Bind(Cmd::RepairEquipmentLayout, repairLayout);
+    binder.Bind(Cmd::ChangeProductInfo, changeProductInfo, [](CDrawView &v) {
+        return EnabledIf(!productsOf(v.GetDocument()->GetObjects()).isEmpty(), u"商品のあるページで使えます。"_s);
+    });
+    binder.BindChange(
+        Cmd::ArrangeMarks, [](CDrawView &v) { selectedProduct(v)->ResetMarkLayout(); },
+        [](CDrawView &v) {
+            const CImageGuideBox *frame = selectedProduct(v);
+            return EnabledIf(frame && frame->GetMarkCount() > 1, u"マークが2つ以上ある商品を選択すると使えます。"_s);
+        });
+    binder.Bind(
+        Cmd::LayOutEquipmentFrames, [](CDrawView &v) { layOutFrames(v, kvc::LayoutKind::EquipmentFrames, false); },
+        planSelected);
+    binder.Bind(
+        Cmd::LayOutTextFrames, [](CDrawView &v) { layOutFrames(v, kvc::LayoutKind::TextFrames, false); }, planSelected);
+    binder.Bind(
+        Cmd::AddEquipmentFrames, [](CDrawView &v) { layOutFrames(v, kvc::LayoutKind::EquipmentFrames, true); },
+        [](CDrawView &v) {
+            const CDrawImage *plan = selectedPlan(v);
+            return EnabledIf(plan && plan->CountBoundObjects(BoundObjects::All) > 0,
+                             u"画像枠のある図面を選択すると使えます。"_s);
+        });
+    binder.Bind(
+        Cmd::DrawAirFlow, [](CDrawView &v) { ImportWindFlow(v, *selectedPlan(v)); },
+        [](CDrawView &v) {
+            const CDrawImage *plan = selectedPlan(v);
+            return EnabledIf(plan && plan->HasLayouts(int(kvc::LayoutKind::WindFlow)),
+                             u"風の流れを持つ図面を選択すると使えます。"_s);
+        });
+}

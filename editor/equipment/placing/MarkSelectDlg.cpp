@@ -1,0 +1,111 @@
+#include "editor/equipment/placing/MarkSelectDlg.h"
+
+#include "common/ColorButton.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "editor/dialogs/properties/EquipMarkPage.h"
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+constexpr quint8 fitsSize = 2; // a flag of the mark: it shrinks until neighbours do not touch
+}
+
+CMarkSelectDlg::CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QString &category,
+                               QWidget *parent)
+    : CDialog2(parent), m_given(mark), m_page(new CEquipMarkPage({})), m_color(new CColorItemButton),
+      m_fit(new QCheckBox(u"自動調整(&J)"_s))
+{
+    setWindowTitle(u"マークの選択"_s);
+    m_color->SetColor(fromColorRef(mark.markColour));
+    m_fit->setChecked(mark.flags & fitsSize);
+    m_fit->setToolTip(u"マークが重ならない大きさにします。"_s);
+
+    auto *head = new QHBoxLayout;
+    head->addWidget(new QLabel(u"マークを選択して下さい"_s), 1);
+    head->addWidget(new QLabel(u"カラー:"_s));
+    head->addWidget(m_color);
+    auto *foot = new QHBoxLayout;
+    foot->addWidget(m_fit, 1);
+    foot->addWidget(MakeOkCancel(this));
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    column->setSpacing(Space::rows);
+    column->addLayout(head);
+    m_page->layout()->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(m_page, 1);
+    column->addLayout(foot);
+    m_page->ShowNames();
+
+    PROPINFO info;
+    info.markSizes = sizes;
+    info.mark = {.number = std::max(mark.markNumber, 0),
+                 .width = mark.markWidth,
+                 .height = mark.markHeight,
+                 .lineWidth = mark.markLineWidth,
+                 .angle = mark.markAngle,
+                 .color = {}};
+    m_page->LoadProperties(info);
+    if (mark.markNumber > 0 || category.isEmpty())
+        return;
+    for (int i = 0; i < EquipMark::categoryCount - 1; ++i) {
+        if (category.contains(EquipMark::GetMarkCategoryName(i))) {
+            m_page->ShowCategory(i);
+            break;
+        }
+    }
+}
+
+void CMarkSelectDlg::SetColors(const QList<QColor> &palette)
+{
+    m_color->SetPalette(palette);
+}
+
+CEquipInfo CMarkSelectDlg::GetMark() const
+{
+    PROPINFO info;
+    m_page->StoreProperties(info);
+    CEquipInfo mark = m_given;
+    mark.markNumber = info.mark.number.value_or(mark.markNumber);
+    mark.markWidth = info.mark.width.value_or(mark.markWidth);
+    mark.markHeight = info.mark.height.value_or(mark.markHeight);
+    mark.markLineWidth = info.mark.lineWidth.value_or(mark.markLineWidth);
+    mark.markAngle = info.mark.angle.value_or(mark.markAngle);
+    mark.markColour = toColorRef(m_color->GetColor());
+    mark.flags = quint8(m_fit->isChecked() ? mark.flags | fitsSize : mark.flags & ~fitsSize);
+    return mark;
+}
+
+CEquipAddItemDlg::CEquipAddItemDlg(Mode mode, QWidget *parent) : CDialog2(parent), m_count(new CNumEdit)
+{
+    setWindowTitle(mode == Pieces ? u"数量追加"_s : u"セット商品の追加"_s);
+    m_count->SetDecimals(0);
+    m_count->SetRange(1, 99);
+    m_count->SetStep(1);
+    m_count->SetValue(1);
+    m_count->SetMessage(u"1から99までの整数を入力してください!"_s);
+    auto *label = new QLabel(mode == Pieces ? u"追加商品数:"_s : u"追加セット数(&S):"_s);
+    label->setBuddy(m_count);
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::rows);
+    row->addWidget(label);
+    row->addWidget(m_count);
+    if (mode == Sets)
+        row->addWidget(new QLabel(u"セット"_s));
+    row->addStretch();
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    column->setSpacing(Space::around);
+    column->addLayout(row);
+    column->addWidget(MakeOkCancel(this));
+}
+
+int CEquipAddItemDlg::GetCount() const
+{
+    return m_count->GetInt();
+}

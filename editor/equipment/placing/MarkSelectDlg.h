@@ -1,0 +1,41 @@
+#pragma once
+
+#include "common/Dialog2.h"
+#include "editor/frames/EquipInfo.h"
+#include "editor/frames/EquipMarks.h"
+
+class CColorItemButton;
+class CEquipMarkPage;
+class QCheckBox;
+
+// "マークの選択": which mark a piece of equipment gets, in which colour and size, and how it is turned.
+class CMarkSelectDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    // While no mark is chosen, the category whose name stands in a text of the product comes first.
+    CMarkSelectDlg(const CEquipInfo &mark, const CMarkInfoTbl &sizes, const QString &category = {},
+                   QWidget *parent = nullptr);
+    CEquipInfo GetMark() const;
+
+    void SetColors(const QList<QColor> &palette);
+
+private:
+    CEquipInfo m_given;
+    CEquipMarkPage *m_page;
+    CColorItemButton *m_color;
+    QCheckBox *m_fit;
+};
+
+// "数量追加", and how many sets more: one number.
+class CEquipAddItemDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    enum Mode { Pieces, Sets };
+    explicit CEquipAddItemDlg(Mode mode, QWidget *parent = nullptr);
+    int GetCount() const;
+
+private:
+    class CNumEdit *m_count;
+};

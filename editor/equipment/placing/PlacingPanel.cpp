@@ -1,0 +1,484 @@
+#include "editor/equipment/placing/PlacingPanel.h"
+
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "editor/dialogs/properties/EquipMarkPicker.h"
+#include "editor/drawobj/ObjectStyle.h"
+#include "editor/equipment/placing/MarkSelectDlg.h"
+
+#include <QApplication>
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QScrollArea>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int mostMarks = 99;
+
+QLabel *softLabel(const QString &text = {})
+{
+    auto *label = new QLabel(text);
+    QPalette palette = label->palette();
+    for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::Text})
+        palette.setColor(role, lookColours().softText);
+    label->setPalette(palette);
+    return label;
+}
+
+QLabel *boldLabel(const QString &text = {})
+{
+    auto *label = new QLabel(text);
+    QFont font = label->font();
+    font.setBold(true);
+    label->setFont(font);
+    return label;
+}
+
+QLabel *labelFor(const QString &text, QWidget *field)
+{
+    auto *label = new QLabel(text);
+    label->setBuddy(field);
+    return label;
+}
+
+// Texts of products may be long; the panel never grows.
+void showShort(QLabel *label, const QString &text, int width)
+{
+    label->setText(label->fontMetrics().elidedText(text, Qt::ElideMiddle, width));
+    label->setToolTip(label->text() == text ? QString() : text);
+    label->setVisible(!text.isEmpty());
+}
+
+CNumEdit *countField()
+{
+    auto *field = new CNumEdit;
+    field->SetDecimals(0);
+    field->SetRange(1, mostMarks);
+    field->SetStep(1);
+    field->SetValue(1);
+    field->SetMessage(u"1 から 99までの整数を入力して下さい!"_s);
+    return field;
+}
+
+} // namespace
+
+CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
+{
+    setObjectName(u"placing"_s);
+    setFixedWidth(width);
+    setAutoFillBackground(true);
+    setBackgroundRole(QPalette::Base);
+    setWindowTitle(u"マークの配置"_s);
+
+    auto *close = new QToolButton;
+    close->setIcon(Icon(u"close"_s));
+    close->setIconSize({12, 12});
+    close->setAutoRaise(true);
+    close->setFocusPolicy(Qt::NoFocus);
+    close->setToolTip(u"キャンセル"_s);
+    connect(close, &QToolButton::clicked, this, &CPlacingPanel::cancelWanted);
+    auto *title = new QHBoxLayout;
+    title->addWidget(m_title = boldLabel(windowTitle()), 1);
+    title->addWidget(close);
+
+    m_hint = new QLabel;
+    m_hint->setWordWrap(true);
+    m_hint->setTextFormat(Qt::RichText);
+    m_hint->setStyleSheet(u"background: %1; color: %2; border-radius: 4px; padding: 6px 8px;"_s.arg(
+        lookColours().softAccent.name(), lookColours().accent.name()));
+
+    m_room = new QComboBox;
+    m_room->setEditable(true);
+    m_room->setInsertPolicy(QComboBox::NoInsert);
+    m_quantity = countField();
+    m_quantity->SetUnit(u"台"_s);
+    m_quantityLabel = labelFor(u"数量(&Q):"_s, m_quantity);
+    m_markPicture = new QLabel;
+    m_changeMark = new QPushButton(u"変更(&A)..."_s);
+    m_changeMark->setAutoDefault(false);
+    connect(m_changeMark, &QPushButton::clicked, this, &CPlacingPanel::ChangeMark);
+
+    m_fields = new QWidget;
+    auto *fields = new QGridLayout(m_fields);
+    fields->setContentsMargins(0, 0, 0, 0);
+    fields->setSpacing(Space::rows);
+    fields->setColumnStretch(1, 1);
+    fields->addWidget(labelFor(u"部屋名(&R):"_s, m_room), 0, 0);
+    fields->addWidget(m_room, 0, 1);
+    fields->addWidget(m_quantityLabel, 1, 0);
+    fields->addWidget(m_quantity, 1, 1);
+    m_markRow = new QWidget;
+    auto *mark = new QHBoxLayout(m_markRow);
+    mark->setContentsMargins(0, 0, 0, 0);
+    mark->setSpacing(Space::rows);
+    mark->addWidget(new QLabel(u"マーク:"_s));
+    mark->addWidget(m_markPicture, 1, Qt::AlignRight);
+    mark->addWidget(m_changeMark);
+
+    m_set = new QScrollArea;
+    m_set->setFrameShape(QFrame::NoFrame);
+    m_set->setWidgetResizable(true);
+    m_set->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_set->hide();
+
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(12, Space::rows, 12, 12);
+    column->setSpacing(Space::rows);
+    column->addLayout(title);
+    column->addWidget(MakeProductRow());
+    column->addWidget(m_set, 10);
+    column->addWidget(m_hint);
+    column->addWidget(m_fields);
+    column->addWidget(m_markRow);
+    column->addWidget(MakeArrangement());
+    column->addWidget(MakeButtons());
+    column->addStretch();
+
+    connect(m_quantity, &CNumEdit::valueCommitted, this, &CPlacingPanel::arrangementChanged);
+    ShowArrangement();
+    qApp->installEventFilter(this);
+}
+
+CPlacingPanel::~CPlacingPanel() = default;
+
+QWidget *CPlacingPanel::MakeProductRow()
+{
+    m_productRow = new QWidget;
+    m_productRow->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    auto *row = new QHBoxLayout(m_productRow);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(10);
+    m_picture = new QLabel;
+    m_picture->setFixedSize(56, 56);
+    m_picture->setAlignment(Qt::AlignCenter);
+    row->addWidget(m_picture);
+    auto *texts = new QVBoxLayout;
+    texts->setSpacing(2);
+    texts->addStretch();
+    texts->addWidget(m_name = boldLabel());
+    texts->addWidget(m_partNumber = softLabel());
+    texts->addWidget(m_price = new QLabel);
+    texts->addStretch();
+    row->addLayout(texts, 1);
+    return m_productRow;
+}
+
+QWidget *CPlacingPanel::MakeArrangement()
+{
+    m_arrangement = new QWidget;
+    auto *column = new QVBoxLayout(m_arrangement);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(Space::rows);
+    column->addWidget(m_methodName = softLabel());
+    m_methods = new QButtonGroup(this);
+    auto *buttons = new QHBoxLayout;
+    buttons->setSpacing(Space::rows);
+    const std::pair<QString, QString> methods[] = {{u"equipment-mark"_s, u"点"_s},
+                                                   {u"line"_s, u"直線"_s},
+                                                   {u"rectangle"_s, u"矩形"_s},
+                                                   {u"ellipse"_s, u"楕円"_s},
+                                                   {u"rhombus"_s, u"ひし型"_s}};
+    for (int i = 0; i < 5; ++i) {
+        auto *button = new QToolButton;
+        button->setCheckable(true);
+        button->setIcon(Icon(methods[i].first));
+        button->setToolTip(methods[i].second);
+        button->setAccessibleName(methods[i].second);
+        button->setFixedSize(28, 28);
+        button->setFocusPolicy(Qt::StrongFocus);
+        m_methods->addButton(button, i);
+        buttons->addWidget(button);
+    }
+    buttons->addStretch();
+    column->addLayout(buttons);
+    m_methods->button(0)->setChecked(true);
+
+    m_counts = new QWidget;
+    auto *grid = new QGridLayout(m_counts);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setSpacing(Space::inside);
+    m_across = countField();
+    m_down = countField();
+    grid->addWidget(labelFor(u"横(&V):"_s, m_across), 0, 0);
+    grid->addWidget(m_across, 0, 1);
+    grid->addWidget(m_downLabel = labelFor(u"縦(&Z):"_s, m_down), 0, 2);
+    grid->addWidget(m_down, 0, 3);
+    m_spreads = new QButtonGroup(this);
+    auto *spreads = new QHBoxLayout;
+    for (const auto &[spread, text] :
+         {std::pair{MarkSpread::Ends, u"等距離(&M)"_s}, {MarkSpread::Cells, u"等面積(&N)"_s}}) {
+        auto *button = new QRadioButton(text);
+        m_spreads->addButton(button, int(spread));
+        spreads->addWidget(button);
+    }
+    m_spreads->button(int(MarkSpread::Cells))->setChecked(true);
+    grid->addLayout(spreads, 1, 0, 1, 4);
+    column->addWidget(m_counts);
+
+    connect(m_methods, &QButtonGroup::idClicked, this, [this] {
+        ShowArrangement();
+        emit methodChanged();
+    });
+    connect(m_spreads, &QButtonGroup::idClicked, this, &CPlacingPanel::arrangementChanged);
+    connect(m_across, &CNumEdit::valueCommitted, this, &CPlacingPanel::arrangementChanged);
+    connect(m_down, &CNumEdit::valueCommitted, this, &CPlacingPanel::arrangementChanged);
+    return m_arrangement;
+}
+
+QWidget *CPlacingPanel::MakeButtons()
+{
+    auto *area = new QWidget;
+    auto *grid = new QGridLayout(area);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setSpacing(Space::rows);
+    const auto add = [&](const QString &text, int row, int column, void (CPlacingPanel::*wanted)()) {
+        auto *button = new QPushButton(text);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, wanted);
+        grid->addWidget(button, row, column);
+        return button;
+    };
+    m_place = add(u"配置(&I)"_s, 0, 0, &CPlacingPanel::placeWanted);
+    m_finish = add(u"配置完了"_s, 0, 1, &CPlacingPanel::finishWanted);
+    m_reset = add(u"リセット"_s, 1, 0, &CPlacingPanel::resetWanted);
+    add(u"キャンセル"_s, 1, 1, &CPlacingPanel::cancelWanted);
+    m_finish->setDefault(true); // as it looks; Enter is taken below
+    return area;
+}
+
+void CPlacingPanel::ShowArrangement()
+{
+    const PlacingMethod method = GetMethod();
+    constexpr const char16_t *names[] = {u"1つずつ", u"直線", u"矩形", u"楕円", u"ひし型"};
+    m_methodName->setText(u"並べ方: "_s + QString::fromUtf16(names[int(method)]));
+    m_counts->setVisible(method != PlacingMethod::Points);
+    const bool rows = method == PlacingMethod::Rectangle || method == PlacingMethod::Rhombus;
+    m_down->setVisible(rows);
+    m_downLabel->setVisible(rows);
+}
+
+void CPlacingPanel::ShowProduct(const Product &product)
+{
+    const double pixels = devicePixelRatioF();
+    QPixmap picture = product.picture.scaled(m_picture->size() * pixels, Qt::KeepAspectRatioByExpanding,
+                                             Qt::SmoothTransformation);
+    const QSize wanted = m_picture->size() * pixels;
+    picture = picture.copy(
+        QRect(QPoint((picture.width() - wanted.width()) / 2, (picture.height() - wanted.height()) / 2), wanted));
+    picture.setDevicePixelRatio(pixels);
+    m_picture->setPixmap(picture);
+    constexpr int room = width - 24 - 66;
+    showShort(m_name, product.name, room);
+    showShort(m_partNumber, product.partNumber, room);
+    showShort(m_price, product.price, room);
+}
+
+void CPlacingPanel::ShowMarksAlone()
+{
+    m_productRow->hide();
+    m_fields->hide();
+}
+
+void CPlacingPanel::ShowFrames(const QString &title)
+{
+    ShowMarksAlone();
+    m_title->setText(title);
+    m_markRow->hide();
+    m_arrangement->hide();
+    m_place->hide();
+    m_finish->setText(u"OK"_s);
+}
+
+void CPlacingPanel::SetMarkChangeable(bool on)
+{
+    m_changeMark->setEnabled(on);
+}
+
+void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &parts, const QList<QPixmap> &pictures)
+{
+    m_parts = parts;
+    m_productRow->hide();
+    m_fields->hide();
+    m_markRow->hide();
+    m_arrangement->hide();
+    m_place->hide();
+    auto *list = new QWidget;
+    auto *column = new QVBoxLayout(list);
+    column->setContentsMargins(0, 0, Space::inside, 0);
+    column->setSpacing(Space::rows);
+    if (!model.isEmpty()) {
+        QLabel *name = boldLabel();
+        showShort(name, u"セット形名: "_s + model, width - 36);
+        column->addWidget(name);
+    }
+    for (int i = 0; i < parts.size(); ++i) {
+        auto *grid = new QGridLayout;
+        grid->setSpacing(Space::inside);
+        grid->setColumnStretch(1, 1);
+        auto *picture = new QLabel;
+        picture->setPixmap(pictures.value(i).scaled(36, 36, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+        grid->addWidget(picture, 0, 0, 2, 1);
+        auto *partModel = boldLabel();
+        showShort(partModel, parts[i].model, 90);
+        grid->addWidget(partModel, 0, 1);
+        if (parts[i].quantity > 1)
+            grid->addWidget(softLabel(u"× %1"_s.arg(parts[i].quantity)), 0, 2);
+        auto *room = new QComboBox;
+        room->setEditable(true);
+        room->setInsertPolicy(QComboBox::NoInsert);
+        room->addItems(QStringList{QString()} + m_roomNames);
+        room->setCurrentText(parts[i].room);
+        room->setAccessibleName(u"部屋名"_s);
+        connect(room, &QComboBox::currentTextChanged, this, [this, i](const QString &text) { m_parts[i].room = text; });
+        grid->addWidget(room, 1, 1);
+        auto *mark = new QToolButton;
+        mark->setObjectName(u"mark%1"_s.arg(i));
+        mark->setToolTip(u"マークの変更"_s);
+        mark->setIconSize({20, 20});
+        connect(mark, &QToolButton::clicked, this, [this, i] { ChangePartMark(i); });
+        grid->addWidget(mark, 1, 2);
+        column->addLayout(grid);
+    }
+    column->addStretch();
+    m_set->setWidget(list);
+    m_set->show();
+    for (int i = 0; i < parts.size(); ++i)
+        list->findChild<QToolButton *>(u"mark%1"_s.arg(i))
+            ->setIcon(MakeMarkPicture(parts[i].equipment.markNumber, fromColorRef(parts[i].equipment.markColour), 20));
+}
+
+void CPlacingPanel::SetMarkOptions(const CMarkInfoTbl &sizes, const QList<QColor> &colors)
+{
+    m_markSizes = sizes;
+    m_markColors = colors;
+}
+
+void CPlacingPanel::SetRoomNames(const QStringList &names)
+{
+    m_roomNames = names;
+    const QString room = GetRoom();
+    m_room->clear();
+    m_room->addItems(QStringList{QString()} + names);
+    SetRoom(room);
+}
+
+void CPlacingPanel::SetRoom(const QString &room)
+{
+    m_room->setCurrentText(room);
+}
+
+QString CPlacingPanel::GetRoom() const
+{
+    return m_room->currentText().trimmed();
+}
+
+void CPlacingPanel::SetQuantity(int quantity, int least)
+{
+    m_quantity->SetRange(std::clamp(least, 1, mostMarks), mostMarks);
+    m_quantity->SetValueClamped(std::max(quantity, least));
+}
+
+int CPlacingPanel::GetQuantity() const
+{
+    return m_quantity->GetInt();
+}
+
+void CPlacingPanel::SetMark(const CEquipInfo &mark)
+{
+    m_mark = mark;
+    ShowMark();
+}
+
+void CPlacingPanel::ShowMark()
+{
+    m_markPicture->setPixmap(MakeMarkPicture(m_mark.markNumber, fromColorRef(m_mark.markColour), 24));
+    m_markPicture->setToolTip(EquipMark::GetMarkName(std::max(m_mark.markNumber, 0)));
+}
+
+bool CPlacingPanel::AskForMark(CEquipInfo &mark, const QString &category)
+{
+    CMarkSelectDlg dialog(mark, m_markSizes, category, window());
+    dialog.SetColors(m_markColors);
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    mark = dialog.GetMark();
+    return true;
+}
+
+void CPlacingPanel::ChangeMark()
+{
+    CEquipInfo mark = m_mark;
+    if (!AskForMark(mark))
+        return;
+    SetMark(mark);
+    emit arrangementChanged();
+}
+
+void CPlacingPanel::ChangePartMark(int part)
+{
+    EquipSetRow &row = m_parts[part];
+    if (!AskForMark(row.equipment, row.category))
+        return;
+    m_set->findChild<QToolButton *>(u"mark%1"_s.arg(part))
+        ->setIcon(MakeMarkPicture(row.equipment.markNumber, fromColorRef(row.equipment.markColour), 20));
+    emit arrangementChanged();
+}
+
+PlacingMethod CPlacingPanel::GetMethod() const
+{
+    return PlacingMethod(m_methods->checkedId());
+}
+
+MarkSpread CPlacingPanel::GetSpread() const
+{
+    return MarkSpread(m_spreads->checkedId());
+}
+
+int CPlacingPanel::GetAcross() const
+{
+    return m_across->GetInt();
+}
+
+int CPlacingPanel::GetDown() const
+{
+    const PlacingMethod method = GetMethod();
+    return method == PlacingMethod::Rectangle || method == PlacingMethod::Rhombus ? m_down->GetInt() : 1;
+}
+
+void CPlacingPanel::ShowState(const QString &hint, bool canPlace, bool canFinish, bool canReset)
+{
+    m_hint->setText(hint);
+    m_place->setEnabled(canPlace);
+    m_finish->setEnabled(canFinish);
+    m_reset->setEnabled(canReset);
+}
+
+bool CPlacingPanel::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress)
+        return false;
+    const int key = static_cast<QKeyEvent *>(event)->key();
+    const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const auto *widget = qobject_cast<QWidget *>(watched);
+    if ((!enter && key != Qt::Key_Escape) || !widget || widget->window() != window() ||
+        QApplication::activePopupWidget() || QApplication::activeModalWidget())
+        return false;
+    event->accept();
+    if (event->type() == QEvent::KeyPress) {
+        if (QWidget *field = QApplication::focusWidget(); field && isAncestorOf(field))
+            field->clearFocus(); // takes what was typed
+        if (!enter)
+            emit cancelWanted();
+        else if (m_finish->isEnabled())
+            emit finishWanted();
+    }
+    return true;
+}

@@ -1,0 +1,478 @@
+#include "editor/equipment/placing/PlacingTool.h"
+
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/equipment/lists/EquipRoomDlg.h"
+#include "editor/equipment/placing/EquipSets.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
+#include "editor/view/DrawView.h"
+#include "imaging/FileThumbnail.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isFlat(QPoint from, QPoint to) // the direction lies closer to across than to upright
+{
+    return std::abs(to.x() - from.x()) >= std::abs(to.y() - from.y());
+}
+
+QPixmap pictureOf(const CDrawDoc &page, const CDropInfo &product)
+{
+    const auto picture = MakeFileThumbnail(page.ResolvePath(product.GetValue(u"ファイル名"_s)), {.side = 160});
+    return picture ? QPixmap::fromImage(picture->image) : QPixmap();
+}
+
+} // namespace
+
+CPlacingTool::~CPlacingTool()
+{
+    delete m_panel;
+}
+
+CPlacingPanel *CPlacingTool::Start(CDrawView &view, const CDrawImage *plan)
+{
+    view.EndEditing();
+    view.ClearSelection();
+    view.Tools().SetCurrent(ToolId::Select); // ends another placement
+    view.Tools().SetCurrent(GetId());
+    view.Tools().WorkIn(view);
+    m_products.clear();
+    m_plan = plan ? plan->GetId() : -1;
+    m_existing = -1;
+    m_before = 0;
+    m_frames.reset();
+    m_clicked.clear();
+    m_fixed.clear();
+    m_figure.reset();
+    m_drawing = false;
+    m_wanted = 1;
+
+    auto *panel = new CPlacingPanel;
+    m_panel = panel;
+    const CProfileInfo &options = view.GetBoard().DefaultAttributes();
+    panel->SetMarkOptions(options.markSizes, options.equipmentColors);
+    panel->SetRoomNames(LoadRoomNames());
+    panel->SetMark(MakeMark(*view.GetDocument(), plan));
+    // However it goes, with its board too, nobody is left with a tool that has nothing to place.
+    QObject::connect(panel, &QObject::destroyed, &view.Tools(), [this, tools = &view.Tools()] {
+        if (!m_panel && tools->CurrentId() == GetId())
+            tools->SetCurrent(ToolId::Select);
+    });
+    const auto redraw = [this, &view] {
+        UpdatePanel();
+        view.viewport()->update();
+    };
+    QObject::connect(panel, &CPlacingPanel::placeWanted, &view, [this, &view] { Place(view); });
+    QObject::connect(panel, &CPlacingPanel::finishWanted, &view, [this, &view] { Finish(view); });
+    QObject::connect(panel, &CPlacingPanel::resetWanted, &view, [this, &view] { Reset(view); });
+    QObject::connect(panel, &CPlacingPanel::cancelWanted, &view, [this, &view] { End(view); });
+    QObject::connect(panel, &CPlacingPanel::methodChanged, &view, [this, redraw] {
+        m_clicked.clear();
+        m_figure.reset();
+        redraw();
+    });
+    QObject::connect(panel, &CPlacingPanel::arrangementChanged, &view, [this, redraw] {
+        m_wanted = m_panel->GetQuantity();
+        redraw();
+    });
+    return panel;
+}
+
+void CPlacingTool::Show(CDrawView &view)
+{
+    UpdatePanel();
+    view.ShowSidePanel(m_panel);
+    view.setFocus();
+    emit view.statusText(GetPrompt());
+    view.viewport()->update();
+}
+
+void CPlacingTool::BeginFrames(CDrawView &view, CDrawImage &plan, kvc::LayoutKind kind, bool replace)
+{
+    CPlacingPanel *panel = Start(view, &plan);
+    m_frames = {kind, replace};
+    panel->ShowFrames(kind == kvc::LayoutKind::TextFrames ? u"テキスト枠"_s : u"設備画像枠"_s);
+    CEquipInfo mark;
+    mark.markNumber = EquipMark::GetMarkIndex(0, 0); // a disc shows the place
+    mark.markWidth = mark.markHeight = 30;
+    mark.markColour = toColorRef(lookColours().mark);
+    panel->SetMark(mark);
+    Show(view);
+}
+
+void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInfo> products)
+{
+    CPlacingPanel *panel = Start(view, plan);
+    const CDrawDoc &page = *view.GetDocument();
+    m_products = std::move(products);
+    if (const CImageGuideBox *existing = plan ? FindSameProductFrame(*plan, m_products) : nullptr) {
+        m_existing = existing->GetId();
+        m_before = existing->GetMarkCount();
+        panel->SetMark(existing->GetEquipInfo());
+        panel->SetMarkChangeable(false);
+        panel->SetRoom(existing->GetRoomName());
+    }
+    if (m_products.empty()) {
+        panel->ShowMarksAlone();
+    } else if (IsSet()) {
+        QList<QPixmap> pictures;
+        for (const CDropInfo &part : m_products)
+            pictures += pictureOf(page, part);
+        panel->ShowSet(GetSetModel(m_products), MakeSetRows(m_products, panel->GetMark()), pictures);
+    } else {
+        CImageGuideInfo info;
+        info.SetFromDropItem(m_products.front());
+        panel->ShowProduct({.picture = pictureOf(page, m_products.front()),
+                            .name = info.GetValue(ProductKey::Name),
+                            .partNumber = info.GetValue(ProductKey::PartNumber),
+                            .price = FormatPrice(info.GetPrice())});
+        if (m_existing < 0) {
+            panel->SetRoom(info.GetText());
+            m_wanted = std::max(1, m_products.front().GetInt(u"数量"_s));
+        }
+    }
+    Show(view);
+}
+
+CDrawImage *CPlacingTool::FindPlan(const CDrawView &view) const
+{
+    return m_plan < 0 ? nullptr : dynamic_cast<CDrawImage *>(view.GetDocument()->FindObject(quint16(m_plan)));
+}
+
+bool CPlacingTool::MayStand(const CDrawView &view, QPoint at) const
+{
+    if (m_plan < 0)
+        return Rect({}, view.GetDocument()->GetExtent()).contains(at);
+    const CDrawImage *plan = FindPlan(view);
+    return plan && IsOnPlan(*plan, at);
+}
+
+QPoint CPlacingTool::AlignToLast(QPoint at, bool shift) const
+{
+    const std::optional<QPoint> last = !m_clicked.isEmpty() ? std::optional(m_clicked.last())
+                                       : !m_fixed.isEmpty() ? std::optional(m_fixed.last().at)
+                                                            : std::nullopt;
+    if (!shift || !last)
+        return at;
+    return isFlat(*last, at) ? QPoint(at.x(), last->y()) : QPoint(last->x(), at.y());
+}
+
+QList<QPoint> CPlacingTool::GetPoints() const
+{
+    const PlacingMethod method = m_panel->GetMethod();
+    if (method == PlacingMethod::Points)
+        return m_clicked;
+    if (!m_figure)
+        return {};
+    const MarkSpread spread = m_panel->GetSpread();
+    const int across = m_panel->GetAcross(), down = m_panel->GetDown();
+    const Rect box = Rect(m_figure->from.x(), m_figure->from.y(), m_figure->to.x(), m_figure->to.y()).normalized();
+    switch (method) {
+    case PlacingMethod::Line:
+        return PointsOnLine(spread, m_figure->from, m_figure->to, across);
+    case PlacingMethod::Ellipse:
+        return PointsOnArc(spread, box.center(), 0, 0, box.width() / 2.0, box.height() / 2.0, across);
+    case PlacingMethod::Rectangle:
+        return PointsOnGrid(spread, box, down, across);
+    default:
+        return PointsOnRhombus(spread, box, down, across);
+    }
+}
+
+// Along a line lamps turn with it. Letters and numbers stay as they can be read.
+CEquipInfo CPlacingTool::GetLook() const
+{
+    CEquipInfo look = m_panel->GetMark();
+    const int category = EquipMark::GetCategoryOf(look.markNumber);
+    if (m_panel->GetMethod() == PlacingMethod::Line && m_figure && (category == 1 || category == 2)) {
+        const QPoint way = m_figure->to - m_figure->from;
+        const double angle = qRadiansToDegrees(std::atan2(-way.y(), way.x())) + look.markAngle;
+        look.markAngle = angle < 0 ? angle + 360 : angle;
+    }
+    if (look.flags & 2)
+        FitMarkSize(look, GetPoints());
+    return look;
+}
+
+int CPlacingTool::CountMarks() const
+{
+    return int(m_fixed.size() + GetPoints().size());
+}
+
+void CPlacingTool::UpdatePanel()
+{
+    const int marks = CountMarks();
+    m_wanted = std::max(m_wanted, marks);
+    m_panel->SetQuantity(m_wanted, marks);
+    const PlacingMethod method = m_panel->GetMethod();
+    constexpr const char16_t *figures[] = {u"", u"図面の上に直線を引く", u"図面の上に矩形を描く",
+                                           u"図面の上に楕円を描く", u"図面の上にひし型を描く"};
+    QString hint, more;
+    if (m_frames) {
+        hint = m_frames->kind == kvc::LayoutKind::TextFrames
+                   ? u"テキスト枠を挿入する位置をクリック後、&lt;OK&gt;ボタンをクリックしてください。"_s
+                   : u"設備画像枠を挿入する位置をクリック後、&lt;OK&gt;ボタンをクリックしてください。"_s;
+    } else if (IsSet()) {
+        hint = marks ? u"「配置完了」で枠を配置"_s : u"セットの場所をクリック"_s;
+    } else if (method != PlacingMethod::Points) {
+        hint = QString::fromUtf16(figures[int(method)]);
+        more = m_figure ? u"描き直すこともできます"_s : QString();
+    } else {
+        hint = m_products.empty() ? u"マークの場所をクリック"_s : u"%1台目の場所をクリック"_s.arg(m_before + marks + 1);
+        more = marks ? u"Shift: 前のマークに揃える"_s : QString();
+    }
+    hint = u"<b>%1</b>"_s.arg(hint);
+    if (!more.isEmpty())
+        hint += u"<br><span style='color:%1'>%2</span>"_s.arg(lookColours().softText.name(), more);
+    m_panel->ShowState(hint, !GetPoints().isEmpty(), marks > 0, marks > 0);
+}
+
+// ---- The pointer
+
+void CPlacingTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
+{
+    if (!m_panel)
+        return;
+    if (m_panel->GetMethod() != PlacingMethod::Points) {
+        m_figure = {event.at, event.at};
+        m_drawing = true;
+        view.BeginDrag({}); // the page below stays as it is
+    } else if (const QPoint at = AlignToLast(event.at, event.modifiers & Qt::ShiftModifier);
+               MayStand(view, at) && (!IsSet() || m_clicked.isEmpty())) {
+        m_clicked += at;
+        UpdatePanel();
+    }
+    view.viewport()->update();
+}
+
+void CPlacingTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
+{
+    m_pointer = event.at;
+    const bool shift = event.modifiers & Qt::ShiftModifier, before = std::exchange(m_shift, shift);
+    if (!m_drawing && !shift && !before)
+        return; // nothing follows the pointer
+    if (m_drawing) {
+        QPoint to = event.at;
+        if (m_shift && m_panel->GetMethod() == PlacingMethod::Line)
+            to = isFlat(m_figure->from, to) ? QPoint(to.x(), m_figure->from.y()) : QPoint(m_figure->from.x(), to.y());
+        m_figure->to = to;
+    }
+    view.viewport()->update();
+}
+
+void CPlacingTool::OnLButtonUp(CDrawView &view, const ToolEvent &)
+{
+    if (!m_drawing)
+        return;
+    m_drawing = false;
+    view.EndDrag();
+    const auto [from, to] = *m_figure;
+    const bool line = m_panel->GetMethod() == PlacingMethod::Line;
+    const bool corners = line || (MayStand(view, {from.x(), to.y()}) && MayStand(view, {to.x(), from.y()}));
+    const bool empty = line ? from == to : from.x() == to.x() || from.y() == to.y();
+    const bool inside = MayStand(view, from) && MayStand(view, to) && corners;
+    if (empty || !inside)
+        m_figure.reset();
+    UpdatePanel();
+    view.viewport()->update();
+    if (!empty && !inside)
+        AppMessageBox(&view, u"図面内に領域を指定してください！"_s);
+}
+
+QCursor CPlacingTool::GetCursor(const CDrawView &view) const
+{
+    return MayStand(view, view.CursorPosition()) ? Qt::CrossCursor : Qt::ArrowCursor;
+}
+
+QString CPlacingTool::GetPrompt() const
+{
+    return m_plan < 0 ? u"マークの場所をクリックしてください。Enter で配置完了、Esc でキャンセルします。"_s
+                      : u"図面の上でマークの場所をクリックしてください。Enter で配置完了、Esc でキャンセルします。"_s;
+}
+
+void CPlacingTool::Paint(QPainter &painter, const CDrawView &view) const
+{
+    if (!m_panel)
+        return;
+    const PainterState state(painter);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const double pixels = 1 / view.UnitsPerPixel();
+    if (const CDrawImage *plan = FindPlan(view)) {
+        QPolygonF frame;
+        const QRectF box = plan->GetPositionRef().normalized().toRectF();
+        const double gap = 4 / pixels;
+        for (const QPointF corner : {box.topLeft() + QPointF(-gap, -gap), box.topRight() + QPointF(gap, -gap),
+                                     box.bottomRight() + QPointF(gap, gap), box.bottomLeft() + QPointF(-gap, gap)})
+            frame += view.DocToClient(plan->GetTransform().map(corner));
+        painter.setPen(QPen(lookColours().accent, 2));
+        painter.setBrush(Qt::NoBrush);
+        painter.drawPolygon(frame);
+    }
+
+    const auto draw = [&](QPoint at, const CEquipInfo &look, bool fixed) {
+        QRectF box(0, 0, look.markWidth * pixels, look.markHeight * pixels);
+        box.moveCenter(view.DocToClient(at));
+        const int mark = fixed ? look.markNumber : EquipMark::GetOutlineTwin(look.markNumber);
+        EquipMark::DrawMarkSymbol(painter, box, mark, fromColorRef(look.markColour), look.markLineWidth / 10.0 * pixels,
+                                  look.markAngle, EquipMark::planRim * pixels);
+    };
+    const QPen dashes(lookColours().accent, 1, Qt::DashLine);
+    const CEquipInfo look = GetLook();
+    if (m_figure) {
+        painter.setPen(dashes);
+        const QPointF from = view.DocToClient(m_figure->from), to = view.DocToClient(m_figure->to);
+        const QRectF box = QRectF(from, to).normalized();
+        const QPointF centre = box.center();
+        switch (m_panel->GetMethod()) {
+        case PlacingMethod::Line:
+            painter.drawLine(from, to);
+            break;
+        case PlacingMethod::Ellipse:
+            painter.drawEllipse(box);
+            break;
+        case PlacingMethod::Rhombus:
+            painter.drawPolygon(QPolygonF{{centre.x(), box.top()},
+                                          {box.right(), centre.y()},
+                                          {centre.x(), box.bottom()},
+                                          {box.left(), centre.y()}});
+            break;
+        default:
+            painter.drawRect(box);
+        }
+    }
+    // Where a click with Shift would put the next mark.
+    const bool points = m_panel->GetMethod() == PlacingMethod::Points;
+    if (points && m_shift && !IsSet() && CountMarks() > 0) {
+        const QPoint last = m_clicked.isEmpty() ? m_fixed.last().at : m_clicked.last();
+        const QPoint next = AlignToLast(m_pointer, true);
+        const QPointF way = view.DocToClient(next) - view.DocToClient(last);
+        const double length = std::hypot(way.x(), way.y());
+        const QPointF further = length > 0 ? way / length * 24 : QPointF();
+        painter.setPen(dashes);
+        painter.drawLine(view.DocToClient(last) - further, view.DocToClient(next) + further);
+        if (MayStand(view, next))
+            draw(next, look, false);
+    }
+    for (const CPointData &mark : m_fixed)
+        draw(mark.at, mark.equipment.value_or(look), true);
+    for (const QPoint at : GetPoints())
+        draw(at, look, false);
+}
+
+// ---- What the panel asks for
+
+void CPlacingTool::Fix()
+{
+    const CEquipInfo look = GetLook();
+    for (const QPoint at : GetPoints())
+        m_fixed.append({.at = at, .equipment = look});
+    m_clicked.clear();
+    m_figure.reset();
+}
+
+void CPlacingTool::Place(CDrawView &view)
+{
+    Fix();
+    UpdatePanel();
+    view.setFocus();
+    view.viewport()->update();
+}
+
+void CPlacingTool::Reset(CDrawView &view)
+{
+    m_clicked.clear();
+    m_fixed.clear();
+    m_figure.reset();
+    m_wanted = m_products.size() == 1 && m_existing < 0 ? std::max(1, m_products.front().GetInt(u"数量"_s)) : 1;
+    UpdatePanel();
+    view.viewport()->update();
+}
+
+void CPlacingTool::Finish(CDrawView &view)
+{
+    Fix();
+    const CPointDataList marks = m_fixed;
+    CDrawImage *plan = FindPlan(view);
+    if (marks.isEmpty() || (m_plan >= 0 && !plan)) // the plan went meanwhile
+        return End(view);
+    const QString room = m_panel->GetRoom();
+    const int quantity = m_panel->GetQuantity();
+    const QList<EquipSetRow> parts = m_panel->GetParts();
+    const std::vector<CDropInfo> products = m_products;
+    const std::optional<Frames> frames = m_frames;
+    auto *existing = m_existing < 0
+                         ? nullptr
+                         : dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(quint16(m_existing)));
+    End(view);
+
+    QString fault;
+    {
+        Transaction change(view);
+        CDrawObj *made = nullptr;
+        if (frames) {
+            if (frames->replace)
+                plan->DeleteBoundObjects(frames->kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts
+                                                                                     : BoundObjects::Images);
+            PlaceFrames(*plan, frames->kind, marks);
+        } else if (products.empty()) {
+            for (const CPointData &mark : marks)
+                PlaceMarkAlone(*view.GetDocument(), mark);
+        } else if (existing) {
+            for (const CPointData &mark : marks) {
+                CEquipInfo look = mark.equipment.value_or(existing->GetEquipInfo());
+                look.roomName = room;
+                existing->AddMarks({mark.at}, &look);
+            }
+            if (const int rest = quantity - int(marks.size()); rest > 0)
+                existing->AddMarksBeside(rest);
+            made = existing;
+        } else {
+            const Result<CImageGuideBox *> placed = products.size() > 1
+                                                        ? PlaceSet(*plan, products, parts, marks.first())
+                                                        : PlaceProduct(*plan, products.front(), marks, room, quantity);
+            if (placed)
+                made = *placed;
+            else
+                fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetValue(u"ファイル名"_s));
+        }
+        if (fault.isEmpty())
+            change.commit();
+        if (made)
+            view.Select(made);
+    }
+    if (!fault.isEmpty())
+        view.ShowMessage(fault);
+}
+
+void CPlacingTool::End(CDrawView &view)
+{
+    if (view.Tools().CurrentId() == GetId())
+        view.Tools().SetCurrent(ToolId::Select); // calls OnCancel
+    else
+        OnCancel(view);
+}
+
+void CPlacingTool::OnCancel(CDrawView &view)
+{
+    if (m_panel)
+        m_panel->deleteLater(); // it may be the one that asks
+    if (m_panel)
+        m_panel->hide();
+    m_panel = nullptr;
+    if (m_drawing)
+        view.EndDrag();
+    m_clicked.clear();
+    m_fixed.clear();
+    m_figure.reset();
+    m_drawing = false;
+    view.viewport()->update();
+}

@@ -1,0 +1,230 @@
+#include "common/NumEdit.h"
+#include "editor/dialogs/DialogFixture.h"
+#include "editor/equipment/placing/EquipmentCommands.h"
+#include "editor/equipment/placing/PlacingTool.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/view/ViewFixture.h"
+
+#include <QAbstractButton>
+#include <QImage>
+#include <QListWidget>
+#include <QMimeData>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+// A plan in the middle of a page, and products to put on it.
+class PlacingTest : public DrawViewTest
+{
+protected:
+    PlacingTest()
+    {
+        AddEquipmentTools(tools);
+        BindEquipmentCommands(commands, [this] { return &view; });
+        view.SetProductPlacer(PlaceOnPlan);
+        view.GetDocument()->SetPaper({420, 297}, 0);
+        picture = folder.filePath(u"picture.png"_s);
+        QImage image(300, 300, QImage::Format_RGB32);
+        image.fill(Qt::darkYellow);
+        image.save(picture);
+        auto made = std::make_unique<CDrawImage>(Rect(), view.GetDocument());
+        EXPECT_TRUE(made->PlacePictureFile(picture, {}, false));
+        made->SetPosition({1070, 430, 3130, 1920});
+        plan = static_cast<CDrawImage *>(view.GetDocument()->Add(std::move(made)));
+        view.FitPage();
+    }
+
+    CDropInfo Product(const QString &partNumber, int quantity = 1)
+    {
+        CDropInfo record;
+        record.AddItem(u"No"_s, u"1"_s);
+        record.AddItem(u"ファイル名"_s, picture);
+        record.AddItem(u"品名"_s, u"ペンダント"_s);
+        record.AddItem(u"品番"_s, partNumber);
+        record.AddItem(u"価格"_s, u"38500"_s);
+        record.AddItem(u"数量"_s, QString::number(quantity));
+        return record;
+    }
+    void Drop(const QString &records, QPoint at, Qt::KeyboardModifiers modifiers = {})
+    {
+        QMimeData data;
+        data.setData(u"application/x-board-items"_s, records.toUtf8());
+        const QPointF client = view.DocToClient(at);
+        QDragEnterEvent enter(client.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, modifiers);
+        QCoreApplication::sendEvent(view.viewport(), &enter);
+        QDragMoveEvent move(client.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, modifiers);
+        QCoreApplication::sendEvent(view.viewport(), &move);
+        QDropEvent drop(client, Qt::CopyAction, &data, Qt::LeftButton, modifiers);
+        QCoreApplication::sendEvent(view.viewport(), &drop);
+    }
+    CPlacingPanel *Panel()
+    {
+        return static_cast<CPlacingTool *>(tools.FindTool(ToolId(Cmd::EquipmentMark)))->GetPanel();
+    }
+    QList<CImageGuideBox *> Frames() const
+    {
+        QList<CImageGuideBox *> frames;
+        for (CDrawObj *object : Objects())
+            if (IsEquipImageFrame(object))
+                frames += static_cast<CImageGuideBox *>(object);
+        return frames;
+    }
+
+    QTemporaryDir folder;
+    QString picture;
+    CDrawImage *plan = nullptr;
+};
+
+TEST_F(PlacingTest, AProductGetsItsMarksAndAFrameBesideThePlan)
+{
+    const qsizetype before = Objects().size();
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    ASSERT_TRUE(Panel());
+    EXPECT_EQ(Objects().size(), before); // nothing yet
+    Click({1250, 520});
+    Click({500, 500}); // beside the plan: nothing
+    Click({1700, 560}, Qt::ShiftModifier);
+    EXPECT_EQ(Panel()->GetQuantity(), 2);
+    Key(Qt::Key_Return);
+    EXPECT_FALSE(Panel());
+
+    ASSERT_EQ(Frames().size(), 1);
+    const CImageGuideBox &frame = *Frames().first();
+    EXPECT_EQ(frame.GetMarkCount(), 2);
+    EXPECT_EQ(frame.GetMarkPosition(0).y(), frame.GetMarkPosition(1).y()); // aligned
+    EXPECT_EQ(frame.GetPartNumber(), u"BR-310"_s);
+    EXPECT_FALSE(frame.GetPositionRef().intersects(plan->GetPositionRef()));
+    EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(frame.GetPositionRef()));
+    ASSERT_TRUE(frame.GetLeaderLine());
+    EXPECT_EQ(frame.GetLeaderLine()->anchor, frame.GetMarkPosition(0));
+
+    EXPECT_TRUE(commands.execute(undo)); // all of it is one step
+    EXPECT_EQ(Objects().size(), before);
+}
+
+TEST_F(PlacingTest, PiecesWithoutAPlaceStandBesideTheFirst)
+{
+    Drop(Product(u"SP-55"_s, 3).GetText(), {2000, 1000});
+    Click({1250, 520});
+    Click({1250, 900});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 3);
+
+    // The same product again: its marks become more.
+    Drop(Product(u"SP-55"_s).GetText(), {2000, 1000});
+    Click({2000, 900});
+    Key(Qt::Key_Return);
+    EXPECT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 4);
+
+    // Another one gets the next number, and a place of its own.
+    const int number = Frames().first()->GetMarkNumber();
+    Drop(Product(u"SP-56"_s).GetText(), {2000, 1000});
+    Click({1300, 560});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 2);
+    EXPECT_EQ(Frames().last()->GetMarkNumber(), number + 1);
+    EXPECT_FALSE(Frames().first()->GetPositionRef().intersects(Frames().last()->GetPositionRef()));
+}
+
+TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)
+{
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    Click({1250, 520});
+    Click({1700, 900});
+    Key(Qt::Key_Return);
+    const QPoint first = Frames().first()->GetMarkPosition(0), second = Frames().first()->GetMarkPosition(1);
+    plan = static_cast<CDrawImage *>(view.GetDocument()->FindObject(plan->GetId()));
+    plan->MoveTo(plan->GetPositionRef().translated(100, 50));
+    EXPECT_EQ(Frames().first()->GetMarkPosition(0), first + QPoint(100, 50));
+    EXPECT_EQ(Frames().first()->GetMarkPosition(1), second + QPoint(100, 50));
+    EXPECT_EQ(Frames().first()->GetLeaderLine()->anchor, first + QPoint(100, 50));
+}
+
+TEST_F(PlacingTest, ProductsAreGroupedAsASetAndNotCutOut)
+{
+    for (const QString &partNumber : {u"A-1"_s, u"A-2"_s}) {
+        Drop(Product(partNumber).GetText(), {2000, 1000});
+        Click({1250 + int(Frames().size()) * 400, 700});
+        Key(Qt::Key_Return);
+    }
+    view.Select(CDrawObjList{Frames()[0], Frames()[1]});
+    AnswerNextDialog([](QDialog &dialog) { dialog.findChild<QListWidget *>()->setCurrentRow(1); });
+    EXPECT_TRUE(commands.execute(Cmd::Group));
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    EXPECT_EQ(set->GetMarkNumber(), Frames()[1]->GetMarkNumber());
+    EXPECT_EQ(set->GetAnchor(), Frames()[1]->GetAnchor());
+
+    const qsizetype before = Objects().size();
+    AnswerNextDialog([](QDialog &) {}); // it says why
+    commands.execute(Cmd::Cut);
+    EXPECT_EQ(Objects().size(), before);
+}
+
+TEST_F(PlacingTest, NothingIsLeftOfACancelledPlacement)
+{
+    const qsizetype before = Objects().size();
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    Click({1250, 520});
+    emit Panel()->placeWanted(); // fixed, but not there yet
+    Click({1400, 520});
+    emit Panel()->resetWanted();
+    Key(Qt::Key_Return); // there are no marks
+    ASSERT_TRUE(Panel());
+    Click({1400, 520});
+    Key(Qt::Key_Escape);
+    EXPECT_FALSE(Panel());
+    EXPECT_EQ(Objects().size(), before);
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
+    EXPECT_FALSE(commands.execute(undo));
+}
+
+TEST_F(PlacingTest, MarksFollowAFigure)
+{
+    Drop(Product(u"DL-1"_s).GetText(), {2000, 1000});
+    for (QAbstractButton *button : Panel()->findChildren<QAbstractButton *>())
+        if (button->accessibleName() == u"矩形"_s)
+            button->click();
+    ASSERT_EQ(Panel()->GetMethod(), PlacingMethod::Rectangle);
+    Drag({1200, 600}, {2200, 1400});
+    for (CNumEdit *count : Panel()->findChildren<CNumEdit *>())
+        count->SetValue(2);
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 4);
+    EXPECT_EQ(Frames().first()->GetMarkPosition(3), QPoint(1950, 1200));
+}
+
+TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
+{
+    CDropInfo indoor = Product(u"AC-1"_s), outdoor = Product(u"AC-2"_s);
+    indoor.AddItem(u"構成情報"_s, u"室内機"_s);
+    outdoor.AddItem(u"構成情報"_s, u"室外機"_s);
+    Drop(indoor.GetText() + outdoor.GetText(), {2000, 1000});
+    ASSERT_TRUE(Panel());
+    EXPECT_EQ(Panel()->GetParts().size(), 2);
+    Click({1250, 520});
+    Click({1600, 520}); // one place a set
+    Key(Qt::Key_Return);
+    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    EXPECT_EQ(set->GetMembers().size(), 2);
+    EXPECT_EQ(set->GetAnchor(), static_cast<CImageGuideBox *>(set->GetMembers().first())->GetAnchor());
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Frames().isEmpty());
+}
+
+TEST_F(PlacingTest, MarksAloneStandAnywhere)
+{
+    EXPECT_TRUE(commands.execute(Cmd::EquipmentMark));
+    Click({300, 300});
+    Click({2000, 1000});
+    Key(Qt::Key_Return);
+    EXPECT_EQ(Frames().size(), 2);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Frames().isEmpty());
+}

@@ -1,0 +1,193 @@
+#include "editor/equipment/placing/PlanLayouts.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
+#include "editor/equipment/placing/FramePlacement.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
+#include "editor/frames/TextGuideBox.h"
+
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QLabel>
+#include <QRadioButton>
+#include <QVBoxLayout>
+
+#include <map>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+std::optional<KvcFile> openPlan(const CDrawImage &plan)
+{
+    if (plan.GetImageFile().GetKind() != PictureKind::Kvc)
+        return std::nullopt;
+    const QByteArray bytes = plan.GetImageFile().GetFileData();
+    Result<KvcFile> file = bytes.isEmpty() ? KvcFile::open(plan.GetWorkingFilePath()) : KvcFile::open(bytes);
+    return file ? std::optional(std::move(*file)) : std::nullopt;
+}
+
+std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, const CPointData &point)
+{
+    const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
+    const FrameDefaults &defaults = kind == kvc::LayoutKind::TextFrames ? options.textFrame : options.equipmentFrame;
+    const double scale = GetFrameScale(page) * 10;
+    const Rect place(point.at, QSize(int(defaults.width * scale), int(defaults.height * scale)));
+    if (kind == kvc::LayoutKind::TextFrames) {
+        auto frame = std::make_unique<CTextGuideBox>(place, &page);
+        frame->InitDefaults(options);
+        return frame;
+    }
+    if (const QString file = point.product.GetValue(u"ファイル名"); !file.isEmpty()) {
+        CDropInfo record;
+        for (qsizetype i = 0; i < point.product.keys.size(); ++i)
+            record.AddItem(point.product.keys[i], point.product.values.value(i));
+        if (auto made = MakeProductFrame(page, record, point.at, FrameKind::Equipment))
+            return std::move(*made);
+    }
+    auto frame = std::make_unique<CImageGuideBox>(place, &page);
+    frame->InitDefaults(options);
+    frame->SetFrameKind(FrameKind::Equipment);
+    frame->ApplyFrameProfile(defaults);
+    frame->SetProduct(point.product);
+    return frame;
+}
+
+} // namespace
+
+QStringList GetLayoutNames(const CDrawImage &plan, kvc::LayoutKind kind)
+{
+    const std::optional<KvcFile> file = openPlan(plan);
+    return file ? file->layouts(plan.GetPage(), kind) : QStringList();
+}
+
+CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int index)
+{
+    const std::optional<KvcFile> file = openPlan(plan);
+    if (!file)
+        return {};
+    const QStringList lines = file->layoutCsv(plan.GetPage(), kind, index).split(u'\n');
+    const QSizeF pixels = plan.GetImageFile().GetInfo().size();
+    const QRectF whole = plan.GetWholeRect();
+    if (pixels.isEmpty())
+        return {};
+    CPointDataList points;
+    for (const QString &line : lines.mid(1)) {
+        if (line.count(u',') <= 3)
+            continue;
+        CPointData point;
+        point.product = CImageGuideInfo(lines.first().trimmed(), line.trimmed());
+        point.product.kind = 1;
+        const double x = point.product.GetValue(ProductKey::PositionX).toDouble() / pixels.width();
+        const double y = point.product.GetValue(ProductKey::PositionY).toDouble() / pixels.height();
+        const QPointF at(whole.left() + x * whole.width(), whole.top() + y * whole.height());
+        point.at = plan.GetTransform().map(at).toPoint();
+        points.append(point);
+    }
+    return points;
+}
+
+CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDataList &points, std::optional<int> sides)
+{
+    CDrawDoc &page = *plan.GetDocument();
+    const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
+    CPointDataList placed = points;
+    if (sides) {
+        const double scale = GetFrameScale(page) * 10;
+        const FrameDefaults &frame = kind == kvc::LayoutKind::TextFrames ? options.textFrame : options.equipmentFrame;
+        const PlanPlace place{.plan = GetPlanRect(plan),
+                              .page = Rect({}, page.GetExtent()),
+                              .frame = QSize(int(frame.width * scale), int(frame.height * scale)),
+                              .sides = *sides};
+        placed.clear();
+        for (const CPointDataList &side : PlaceFramesAroundMarks(points, place))
+            placed += side;
+    }
+
+    CDrawObjList frames;
+    std::map<std::pair<int, int>, CDrawObjList> spots;
+    for (const CPointData &point : placed) {
+        std::unique_ptr<CImageGuideBox> made = makeFrame(page, kind, point);
+        made->SetLinkId(plan.GetSerialId());
+        CImageGuideBox *frame = AddProductFrame(page, std::move(made));
+        if (point.frame.isNull()) {
+            frame->SetAnchor(point.at);
+            MoveToFreePlace(*frame, plan);
+        } else {
+            const QSize size = frame->GetPositionRef().normalized().size();
+            const QPoint corner = point.frame.center() - QPoint(size.width() / 2, size.height() / 2);
+            frame->MoveTo(Rect(corner, size));
+            frame->SetAnchor(point.at);
+        }
+        frames.append(frame);
+        spots[{point.at.x(), point.at.y()}].append(frame);
+    }
+    if (!sides)
+        return frames;
+    for (const auto &[spot, together] : spots) {
+        if (together.size() < 2)
+            continue;
+        CImageGroup *group = GroupObjects(page, together, options);
+        group->SetLinkId(plan.GetSerialId());
+        if (kind == kvc::LayoutKind::EquipmentFrames)
+            group->SetFrameKind(FrameKind::Equipment);
+        group->SetAnchor({spot.first, spot.second});
+    }
+    return frames;
+}
+
+CLayoutAreaDlg::CLayoutAreaDlg(const QStringList &layouts, QWidget *parent)
+    : QDialog(parent), m_layouts(new QComboBox), m_area(new QButtonGroup(this))
+{
+    setWindowTitle(u"レイアウト範囲選択"_s);
+    m_layouts->addItems(layouts);
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    column->setSpacing(Space::rows);
+    if (layouts.size() > 1) {
+        auto *row = new QHBoxLayout;
+        row->addWidget(new QLabel(u"パターン:"_s));
+        row->addWidget(m_layouts, 1);
+        column->addLayout(row);
+    } else {
+        m_layouts->setParent(this);
+        m_layouts->hide();
+    }
+    column->addLayout(MakeRadioRow(m_area, {{0, u"周囲"_s}, {10, u"上下"_s}}));
+    m_area->button(0)->setChecked(true);
+    column->addWidget(MakeOkCancel(this));
+}
+
+int CLayoutAreaDlg::GetLayout() const
+{
+    return std::max(m_layouts->currentIndex(), 0);
+}
+
+int CLayoutAreaDlg::GetSides() const
+{
+    return m_area->checkedId();
+}
+
+COccurSelectDlg::COccurSelectDlg(QWidget *parent) : QDialog(parent), m_choice(new QButtonGroup(this))
+{
+    setWindowTitle(u"自動レイアウト"_s);
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    column->setSpacing(Space::rows);
+    for (const auto &[choice, text] : {std::pair{Anew, u"再レイアウト"_s}, {Add, u"追加"_s}}) {
+        auto *button = new QRadioButton(text);
+        m_choice->addButton(button, choice);
+        column->addWidget(button);
+    }
+    m_choice->button(Add)->setChecked(true);
+    column->addWidget(MakeOkCancel(this));
+}
+
+COccurSelectDlg::Choice COccurSelectDlg::GetChoice() const
+{
+    return Choice(m_choice->checkedId());
+}

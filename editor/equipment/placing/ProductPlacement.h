@@ -1,0 +1,39 @@
+#pragma once
+
+#include "editor/equipment/placing/PointData.h"
+#include "platform/DropInfo.h"
+#include "platform/Result.h"
+
+#include <QColor>
+
+#include <vector>
+
+class CDrawDoc;
+class CDrawImage;
+class CDrawObj;
+class CDrawView;
+class CImageGuideBox;
+
+// How products come onto a plan: their marks where the user set them, their frames beside it, and lines between them.
+// Nothing here takes an undo step.
+
+bool IsOnPlan(const CDrawImage &plan, QPoint at); // also when it is turned
+Rect GetPlanRect(const CDrawImage &plan);
+
+// The frame that shows the same product on a plan already: its marks become more.
+CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<CDropInfo> &products);
+
+// The mark that the next product of a page gets. Numbers go on with the first that is free.
+CEquipInfo MakeMark(const CDrawDoc &page, const CDrawImage *plan);
+QColor PickMarkColor(const CDrawDoc &page, const CDrawImage *plan, int mark);
+// Makes a mark smaller until those at some points do not touch each other. Points that are the same do not count.
+void FitMarkSize(CEquipInfo &mark, const QList<QPoint> &points);
+
+// One product with its marks: its frame, in a free place beside the plan. Quantity: pieces without a mark of their own
+// stand in a row beside the first.
+Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
+                                      const QString &room, int quantity);
+CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);
+
+// Next to its plan, where its line is short and nothing else lies.
+void MoveToFreePlace(CImageGuideBox &frame, const CDrawImage &plan);
