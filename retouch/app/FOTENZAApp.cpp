@@ -96,6 +96,7 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
         for (const ImageCommand &command : imageCommands())
             if (command.id == id)
                 return RunCommand(command, params, ask);
+        m_commands->execute(id);
     });
     connect(m_frame.get(), &CMainFrame::imageChosen, this, [this](int away) {
         Record(Cmd::ChangeActiveImage, {{}, {{u"Position"_s, ParamType::Int32, away}}});
@@ -303,7 +304,13 @@ void CFOTENZAApp::BindElements()
             continue;
         if (command->kind == PluginKind::Tool) {
             m_commands->bind(
-                id, [this, command = *command] { m_engine.events.StartTool(command.name, command.element); },
+                id,
+                [this, command = *command] {
+                    const ToolElement *before = m_engine.events.CurrentTool();
+                    const ToolElement *tool = m_engine.plugins.tool(command.name, command.element);
+                    if (m_engine.events.StartTool(command.name, command.element) && tool != before)
+                        m_engine.actions.RecordPlugin(PluginKind::Tool, *tool, {});
+                },
                 [this, command = *command] {
                     const ToolElement *tool = m_engine.events.CurrentTool();
                     return ::CommandState{true,

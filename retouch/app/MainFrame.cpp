@@ -242,6 +242,13 @@ void CMainFrame::BuildToolBox()
         }
         button->menu()->addAction(action);
     }
+    // A button shows the tool of its group that was in hand last, however it was chosen.
+    connect(&m_engine.events, &CQXEventManager::toolChanged, box, [this, buttons] {
+        if (const ToolElement *tool = m_engine.events.CurrentTool())
+            if (QToolButton *button = buttons.value(tool->group))
+                button->setDefaultAction(
+                    m_commands.action(m_engine.events.FindCommandID({PluginKind::Tool, tool->number, tool->plugin})));
+    });
     grid->addWidget(new CQXColorPicker(m_engine, m_commands), grid->rowCount(), 0, 1, 2, Qt::AlignHCenter);
     grid->setRowStretch(grid->rowCount(), 1);
     m_toolBox = new QDockWidget(InLanguage(u"ツールボックス", u"Toolbox"), this);

@@ -565,8 +565,25 @@ void CFOTENZAView::keyPressEvent(QKeyEvent *event)
     ToolEvent pointer;
     pointer.modifiers = event->modifiers();
     if (m_engine.events.NotifyEvent({ViewEvent::Key, m_image, GetPage(), pointer, event->key()}) ==
-        int(ErrorCode::Cancelled))
+            int(ErrorCode::Cancelled) &&
+        !ChooseTool(*event))
         QAbstractScrollArea::keyPressEvent(event);
+}
+
+// A letter takes its tool in hand; pressed again, the next one that has it.
+bool CFOTENZAView::ChooseTool(const QKeyEvent &event)
+{
+    if (event.modifiers() || event.text().isEmpty())
+        return false;
+    QList<const ToolElement *> fitting;
+    for (const ToolElement &tool : m_engine.plugins.tools())
+        if (tool.key.compare(event.text(), Qt::CaseInsensitive) == 0)
+            fitting += &tool;
+    if (fitting.isEmpty())
+        return false;
+    const ToolElement *next = fitting[(fitting.indexOf(m_engine.events.CurrentTool()) + 1) % fitting.size()];
+    emit commandWished(m_engine.events.FindCommandID({PluginKind::Tool, next->number, next->plugin}), {}, false);
+    return true;
 }
 
 void CFOTENZAView::keyReleaseEvent(QKeyEvent *event)

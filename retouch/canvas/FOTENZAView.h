@@ -104,6 +104,7 @@ private:
     void FitInto(QSizeF room);
     void Send(engine::ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick = false);
     void UpdateCursor();
+    bool ChooseTool(const QKeyEvent &event);
     void PaintOverlays(QPainter &painter, const QRect &area);
     void PaintGuides(QPainter &painter) const;
     void WishGuide(int command, int number, const engine::Guide &guide, bool ask);
