@@ -202,6 +202,13 @@ void CDrawApp::BindOutputCommands()
                                 board ? u"画像をひとつだけ選択すると使えます。"_s : QString()};
         });
     m_commands->bind(
+        Cmd::RetouchButton, [this] { m_commands->execute(Cmd::Retouch); },
+        [this] {
+            const CMultiSplitFrm *board = m_frame->GetActiveBoard();
+            const CDrawObj *button = board ? board->GetView().GetSingleSelection() : nullptr;
+            return CommandState{button && button->IsActionButton() && RetouchTrip::PictureOf(*board)};
+        });
+    m_commands->bind(
         Cmd::SaveLayoutData, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
         [this] {
             const CMultiSplitFrm *board = m_frame->GetActiveBoard();

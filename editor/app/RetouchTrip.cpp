@@ -6,6 +6,7 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/image/DrawImage.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/view/DrawView.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
@@ -47,11 +48,23 @@ QString RetouchTrip::AnswerFile()
     return Folders::user(u"kvApp.ini"_s);
 }
 
+namespace {
+
+// The object itself, or what a button shows.
+CDrawImage *pictureIn(CDrawObj *object)
+{
+    auto *button = dynamic_cast<CHyperLinkImgBtn *>(object);
+    return button ? button->GetPicture() : dynamic_cast<CDrawImage *>(object);
+}
+
+} // namespace
+
 CDrawImage *RetouchTrip::PictureOf(const CMultiSplitFrm &board)
 {
     const CDrawObjList &selection = board.GetView().GetSelection();
-    auto *picture = selection.size() == 1 ? dynamic_cast<CDrawImage *>(selection.first()) : nullptr;
-    return picture && !picture->IsProtected() && !picture->IsMetafileLike() && !picture->GetTagText().isEmpty()
+    CDrawImage *picture = selection.size() == 1 ? pictureIn(selection.first()) : nullptr;
+    return picture && !selection.first()->IsProtected() && !picture->IsMetafileLike() &&
+                   !picture->GetTagText().isEmpty()
                ? picture
                : nullptr;
 }
@@ -109,7 +122,7 @@ void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
     }
     m_board = &board;
     m_page = board.GetView().GetDocument();
-    m_object = picture.GetId();
+    m_object = board.GetView().GetSingleSelection()->GetId();
     m_file = file;
 }
 
@@ -128,7 +141,8 @@ void RetouchTrip::TakeBack()
     if (answer.GetInt(u"retouch"_s, u"renewal"_s) == 0)
         return;
     const int page = m_board && m_page ? m_board->GetBoard().GetPageIndex(m_page) : -1;
-    auto *picture = page >= 0 ? dynamic_cast<CDrawImage *>(m_page->FindObject(quint16(m_object))) : nullptr;
+    CDrawObj *object = page >= 0 ? m_page->FindObject(quint16(m_object)) : nullptr;
+    CDrawImage *picture = pictureIn(object);
     if (!picture) {
         AppMessageBox(&m_frame, u"レタッチした画像は、もうボードにありません。"_s, QMessageBox::Warning);
         return;
@@ -145,8 +159,10 @@ void RetouchTrip::TakeBack()
         change.forget();
         return ShowError(&m_frame, taken.error(), linked);
     }
-    picture->SetDocModified();
-    picture->Invalidate();
+    if (object != picture)
+        object->SetPosition(object->GetPositionRef()); // a picture of another size fits the button again
+    object->SetDocModified();
+    object->Invalidate();
     change.commit();
 }
 

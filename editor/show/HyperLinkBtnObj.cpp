@@ -442,6 +442,11 @@ CHyperLinkImgBtn::Content CHyperLinkImgBtn::GetContentKind() const
                                          : Content::None;
 }
 
+CDrawImage *CHyperLinkImgBtn::GetPicture()
+{
+    return GetContentKind() == Content::Picture ? &Picture() : nullptr;
+}
+
 CDrawObj *CHyperLinkImgBtn::FindContent() const
 {
     switch (GetContentKind()) {
