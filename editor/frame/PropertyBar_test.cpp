@@ -136,7 +136,10 @@ TEST_F(PropertyBarTest, TheSizeBoxFollowsTheCaretAndUndo)
     EXPECT_EQ(shown(), whole);
     view.OnEditUndo();
     EXPECT_EQ(shown(), whole);
-    view.EndEditing();
+    EditSession(view).Commit(larger); // for what is typed next
+    EXPECT_EQ(shown(), u"40"_s);
+    QTest::keyClick(&view, Qt::Key_Escape);
+    EXPECT_EQ(shown(), whole) << "nothing was typed in that size";
 }
 
 TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)

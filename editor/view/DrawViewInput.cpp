@@ -28,7 +28,7 @@ std::optional<CharAttributes> AtCaret(const CDrawView &view)
     return info ? std::optional(info->GetCharAttributes()) : std::nullopt;
 }
 
-// Hands an event to a text. When the caret comes to characters that look different, the bars show it.
+// Hands an event to a text. When the caret comes to characters that look different, or leaves, the bars show it.
 template <class Handler>
 bool FollowCaret(CDrawView &view, const Handler &handler)
 {
@@ -38,7 +38,7 @@ bool FollowCaret(CDrawView &view, const Handler &handler)
     const std::optional<CharAttributes> before = AtCaret(view);
     const bool taken = handler();
     const std::optional<CharAttributes> now = AtCaret(view);
-    if (now && (!before || look(*before) != look(*now)))
+    if (before.has_value() != now.has_value() || (now && look(*before) != look(*now)))
         view.NotifySelectionChanged();
     return taken;
 }

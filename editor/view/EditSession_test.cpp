@@ -70,4 +70,10 @@ TEST_F(EditSessions, PicturesHaveAColourThatIsSeenThrough)
     EXPECT_TRUE(picture->IsTransparent());
     EXPECT_TRUE(commands.execute(Cmd::TransparentColor)); // off again, without a question
     EXPECT_FALSE(picture->IsTransparent());
+
+    view.GetSelection().first()->SetPosition({0, 0, 900, 300});
+    EXPECT_TRUE(commands.execute(Cmd::ResetPicture));
+    EXPECT_EQ(picture->GetPositionRef().width(), picture->GetPositionRef().height());
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Objects().first()->GetPositionRef().size(), QSize(900, 300));
 }

@@ -88,8 +88,11 @@ void BindPictureCommands(const CommandBinder &binder)
     binder.BindChange(
         Cmd::ResetPicture,
         [](CDrawView &view) {
-            for (CDrawImage *picture : Pictures(view))
+            for (CDrawImage *picture : Pictures(view)) {
+                picture->Invalidate(&view);
                 picture->ResetToDefaults();
+                picture->SetDocModified();
+            }
         },
         HasPictures);
     for (const auto &[command, scale] :
