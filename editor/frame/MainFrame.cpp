@@ -197,7 +197,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     });
     CDrawView &view = frame->GetView();
     view.SetSpecialEditor(EditObjectSpecially);
-    view.SetProductPlacer(PlaceOnPlan);
+    view.SetProductPlacer(DropProductsOnPlan);
     connect(&view, &CDrawView::contextMenuWanted, this, [this](int index, QPoint global) {
         if (const auto popup = makeContextMenu(index, m_commands))
             popup->exec(global);

@@ -31,7 +31,7 @@ int piecesOf(const CImageGuideBox &member)
     return std::max(1, member.GetGuideInfo().GetIntValue(ProductKey::Quantity));
 }
 
-CImageGuideBox *findRole(const CImageGroup &set, QStringView role)
+CImageGuideBox *FindEquipMemberByValue(const CImageGroup &set, QStringView role)
 {
     for (CDrawObj *member : set.GetMembers())
         if (IsEquipImageFrame(member) && roleIn(*member) == role)
@@ -135,9 +135,9 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
     CImageGroup *set = GroupObjects(page, members, options);
     takeLineOfProducts(*set, options);
     set->SetLinkId(plan.GetSerialId());
-    RefreshSet(*set);
+    RelayoutEquipGroup(*set);
     set->SetAnchor(mark.at);
-    MoveToFreePlace(*set, plan);
+    PlaceFrameNearMark(*set, plan);
     return set;
 }
 
@@ -167,15 +167,15 @@ CDrawObjList CollectEquipMembers(const CImageGroup &set)
     return members;
 }
 
-CImageGuideBox *FindBaseMember(const CImageGroup &set)
+CImageGuideBox *FindBaseEquipGroup(const CImageGroup &set)
 {
-    if (CImageGuideBox *base = findRole(set, ProductRole::Base))
+    if (CImageGuideBox *base = FindEquipMemberByValue(set, ProductRole::Base))
         return base;
     const CDrawObjList members = CollectEquipMembers(set);
     return members.isEmpty() ? nullptr : static_cast<CImageGuideBox *>(members.first());
 }
 
-void SetBaseMember(CImageGroup &set, const CImageGuideBox &base)
+void SetBaseItem(CImageGroup &set, const CImageGuideBox &base)
 {
     for (CDrawObj *member : CollectEquipMembers(set)) {
         auto *frame = static_cast<CImageGuideBox *>(member);
@@ -188,16 +188,16 @@ void SetBaseMember(CImageGroup &set, const CImageGuideBox &base)
     }
 }
 
-void RefreshSet(CImageGroup &set)
+void RelayoutEquipGroup(CImageGroup &set)
 {
-    const CImageGuideBox *base = FindBaseMember(set);
+    const CImageGuideBox *base = FindBaseEquipGroup(set);
     if (!base)
         return;
     set.SetFrameKind(FrameKind::Equipment);
     set.SetEquipInfo(base->GetEquipInfo());
     if (base->HasAnchor())
         set.SetAnchor(base->GetAnchor()); // where the base draws its mark
-    if (CImageGuideBox *outdoor = findRole(set, ProductRole::Outdoor); outdoor && outdoor != base) {
+    if (CImageGuideBox *outdoor = FindEquipMemberByValue(set, ProductRole::Outdoor); outdoor && outdoor != base) {
         const CEquipInfo &mark = base->GetEquipInfo();
         QPoint at = base->GetAnchor() + QPoint(0, mark.markHeight < 1 ? 45 : mark.markHeight);
         for (int i = 0; i < outdoor->GetMarkCount(); ++i) {
@@ -234,7 +234,7 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
         (object->IsGroup() ? groups : candidates).append(object);
     CImageGuideBox *base = nullptr;
     if (groups.size() == 1)
-        base = FindBaseMember(static_cast<CImageGroup &>(*groups.first()));
+        base = FindBaseEquipGroup(static_cast<CImageGroup &>(*groups.first()));
     else if (candidates.size() == 1)
         base = static_cast<CImageGuideBox *>(candidates.first());
     else if (!candidates.isEmpty() && !(base = askForBase(candidates, &view)))
@@ -246,8 +246,8 @@ CImageGroup *GroupEquipFrames(CDrawView &view, const CDrawObjList &objects)
     if (set && base) {
         takeLineOfProducts(*set, view.GetBoard().DefaultAttributes());
         set->SetLinkId(base->GetLinkId());
-        SetBaseMember(*set, *base);
-        RefreshSet(*set);
+        SetBaseItem(*set, *base);
+        RelayoutEquipGroup(*set);
     }
     if (set)
         view.Select(set);
@@ -280,6 +280,6 @@ bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
         left += size.width() + gap;
     }
     set.RecalcBounds();
-    RefreshSet(set);
+    RelayoutEquipGroup(set);
     return true;
 }

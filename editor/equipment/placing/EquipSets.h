@@ -23,11 +23,11 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
 // ---- Members
 bool IsSetOfProducts(const CDrawObj *object);             // a group that holds equipment
 CDrawObjList CollectEquipMembers(const CImageGroup &set); // of inner groups too, the base first
-CImageGuideBox *FindBaseMember(const CImageGroup &set);
-void SetBaseMember(CImageGroup &set, const CImageGuideBox &base); // members with a role of their own keep it
+CImageGuideBox *FindBaseEquipGroup(const CImageGroup &set);
+void SetBaseItem(CImageGroup &set, const CImageGuideBox &base); // members with a role of their own keep it
 
 // The set takes mark and line from its base, and the marks of an outdoor unit line up below that mark.
-void RefreshSet(CImageGroup &set);
+void RelayoutEquipGroup(CImageGroup &set);
 // So many sets more: each member gets as many marks as one set has of it.
 bool AddSets(CImageGroup &set, int count);
 

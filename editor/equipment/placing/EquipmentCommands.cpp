@@ -56,7 +56,7 @@ CommandState planSelected(CDrawView &view)
 
 // ---- Quantities
 
-void addQuantity(CDrawView &view)
+void AddQuantity(CDrawView &view)
 {
     CEquipAddItemDlg dialog(CEquipAddItemDlg::Pieces, &view);
     if (dialog.exec() != QDialog::Accepted)
@@ -72,7 +72,7 @@ void addQuantity(CDrawView &view)
     change.commit();
 }
 
-void addProductSets(CDrawView &view)
+void AddSetProducts(CDrawView &view)
 {
     CEquipAddItemDlg dialog(CEquipAddItemDlg::Sets, &view);
     if (dialog.exec() != QDialog::Accepted)
@@ -133,7 +133,7 @@ void changeProductInfo(CDrawView &view)
 }
 
 // "自動修復": captions and leader lines return to where they belong.
-void repairLayout(CDrawView &view)
+void RepairEquipTexts(CDrawView &view)
 {
     CEquipRepareDlg dialog(view, &view);
     if (dialog.exec() != QDialog::Accepted)
@@ -159,7 +159,7 @@ void repairLayout(CDrawView &view)
 
 // ---- Sets are grouped, opened and cut in their own way
 
-bool groupSet(const ActiveView &view)
+bool GroupEquipSelection(const ActiveView &view)
 {
     if (!view() || !CanBecomeSet(view()->GetSelection()))
         return false;
@@ -202,7 +202,7 @@ bool refuseToCut(const ActiveView &view)
 
 // ---- Frames around a plan
 
-void layOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
+void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
 {
     CDrawImage *plan = selectedPlan(view);
     const auto bound = kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts : BoundObjects::Images;
@@ -214,6 +214,12 @@ void layOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
         add = dialog.GetChoice() == COccurSelectDlg::Add;
     }
     const QStringList layouts = GetLayoutNames(*plan, kind);
+    // Products would be lost for empty frames.
+    if (!add && layouts.isEmpty() && kind == kvc::LayoutKind::EquipmentFrames && !GetProductsOnPlan(*plan).isEmpty()) {
+        Transaction change(view);
+        ArrangeLinkedFrames(*plan);
+        return change.commit();
+    }
     if (layouts.isEmpty() || add)
         return placingTool(view).BeginFrames(view, *plan, kind, !add);
 
@@ -236,14 +242,14 @@ void AddEquipmentTools(ToolBox &tools)
     tools.Add(std::make_unique<CPlacingTool>());
 }
 
-void PlaceOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products)
+void DropProductsOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products)
 {
     placingTool(view).Begin(view, static_cast<CDrawImage *>(&plan), products);
 }
 
 void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
 {
-    commands.intercept(Cmd::Group, [view] { return groupSet(view); });
+    commands.intercept(Cmd::Group, [view] { return GroupEquipSelection(view); });
     commands.intercept(Cmd::Ungroup, [view] { return ungroupSet(view); });
     commands.intercept(Cmd::Cut, [view] { return refuseToCut(view); });
     const CommandBinder binder(commands, view);
@@ -252,11 +258,11 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
         [](CDrawView &v) {
             return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
         });
-    binder.Bind(Cmd::AddQuantity, addQuantity, productSelected);
-    binder.Bind(Cmd::AddProductSet, addProductSets,
+    binder.Bind(Cmd::AddQuantity, AddQuantity, productSelected);
+    binder.Bind(Cmd::AddProductSet, AddSetProducts,
                 [](CDrawView &v) { return EnabledIf(selectedSet(v), u"セット商品をひとつ選択すると使えます。"_s); });
     binder.Bind(Cmd::EditRoomName, editRoomName, productSelected);
-    binder.Bind(Cmd::RepairEquipmentLayout, repairLayout);
+    binder.Bind(Cmd::RepairEquipmentLayout, RepairEquipTexts);
     binder.Bind(Cmd::ChangeProductInfo, changeProductInfo, [](CDrawView &v) {
         return EnabledIf(!productsOf(v.GetDocument()->GetObjects()).isEmpty(), u"商品のあるページで使えます。"_s);
     });
@@ -267,12 +273,12 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
             return EnabledIf(frame && frame->GetMarkCount() > 1, u"マークが2つ以上ある商品を選択すると使えます。"_s);
         });
     binder.Bind(
-        Cmd::LayOutEquipmentFrames, [](CDrawView &v) { layOutFrames(v, kvc::LayoutKind::EquipmentFrames, false); },
+        Cmd::LayOutEquipmentFrames, [](CDrawView &v) { LayOutFrames(v, kvc::LayoutKind::EquipmentFrames, false); },
         planSelected);
     binder.Bind(
-        Cmd::LayOutTextFrames, [](CDrawView &v) { layOutFrames(v, kvc::LayoutKind::TextFrames, false); }, planSelected);
+        Cmd::LayOutTextFrames, [](CDrawView &v) { LayOutFrames(v, kvc::LayoutKind::TextFrames, false); }, planSelected);
     binder.Bind(
-        Cmd::AddEquipmentFrames, [](CDrawView &v) { layOutFrames(v, kvc::LayoutKind::EquipmentFrames, true); },
+        Cmd::AddEquipmentFrames, [](CDrawView &v) { LayOutFrames(v, kvc::LayoutKind::EquipmentFrames, true); },
         [](CDrawView &v) {
             const CDrawImage *plan = selectedPlan(v);
             return EnabledIf(plan && plan->CountBoundObjects(BoundObjects::All) > 0,

@@ -13,4 +13,4 @@ void AddEquipmentTools(ToolBox &tools);
 void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view);
 
 // Products that were dropped on a plan get their marks there.
-void PlaceOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products);
+void DropProductsOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products);

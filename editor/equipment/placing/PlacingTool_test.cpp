@@ -23,7 +23,7 @@ protected:
     {
         AddEquipmentTools(tools);
         BindEquipmentCommands(commands, [this] { return &view; });
-        view.SetProductPlacer(PlaceOnPlan);
+        view.SetProductPlacer(DropProductsOnPlan);
         view.GetDocument()->SetPaper({420, 297}, 0);
         picture = folder.filePath(u"picture.png"_s);
         QImage image(300, 300, QImage::Format_RGB32);
@@ -142,6 +142,28 @@ TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)
     EXPECT_EQ(Frames().first()->GetMarkPosition(0), first + QPoint(100, 50));
     EXPECT_EQ(Frames().first()->GetMarkPosition(1), second + QPoint(100, 50));
     EXPECT_EQ(Frames().first()->GetLeaderLine()->anchor, first + QPoint(100, 50));
+}
+
+TEST_F(PlacingTest, ProductsAreLaidOutAnewAndStay)
+{
+    for (const QString &partNumber : {u"A-1"_s, u"A-2"_s}) {
+        Drop(Product(partNumber).GetText(), {2000, 1000});
+        Click({1250, 700 + int(Frames().size()) * 300});
+        Key(Qt::Key_Return);
+    }
+    const Rect first = Frames()[0]->GetPositionRef(), second = Frames()[1]->GetPositionRef();
+    for (CImageGuideBox *frame : Frames())
+        frame->MoveTo(frame->GetPositionRef().translated(37, 700));
+    view.Select(view.GetDocument()->FindObject(plan->GetId()));
+    AnswerNextDialog([](QDialog &dialog) {
+        for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
+            if (button->text() == u"再レイアウト"_s)
+                button->click();
+    });
+    EXPECT_TRUE(commands.execute(Cmd::LayOutEquipmentFrames));
+    ASSERT_EQ(Frames().size(), 2);
+    EXPECT_EQ(Frames()[0]->GetPositionRef(), first);
+    EXPECT_EQ(Frames()[1]->GetPositionRef(), second);
 }
 
 TEST_F(PlacingTest, ProductsAreGroupedAsASetAndNotCutOut)

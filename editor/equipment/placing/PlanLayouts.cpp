@@ -53,6 +53,7 @@ std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, 
     frame->InitDefaults(options);
     frame->SetFrameKind(FrameKind::Equipment);
     frame->ApplyFrameProfile(defaults);
+    frame->SetFillColor(QColor(0xEC, 0xEF, 0xF3)); // until it has a picture
     frame->SetProduct(point.product);
     return frame;
 }
@@ -113,10 +114,12 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
     for (const CPointData &point : placed) {
         std::unique_ptr<CImageGuideBox> made = makeFrame(page, kind, point);
         made->SetLinkId(plan.GetSerialId());
+        if (kind == kvc::LayoutKind::EquipmentFrames)
+            made->SetEquipInfo(MakeMark(page, &plan));
         CImageGuideBox *frame = AddProductFrame(page, std::move(made));
         if (point.frame.isNull()) {
             frame->SetAnchor(point.at);
-            MoveToFreePlace(*frame, plan);
+            PlaceFrameNearMark(*frame, plan);
         } else {
             const QSize size = frame->GetPositionRef().normalized().size();
             const QPoint corner = point.frame.center() - QPoint(size.width() / 2, size.height() / 2);

@@ -25,7 +25,8 @@ bool isNumber(int mark)
 }
 
 // What a new frame must not cover. Lines and marks on the plan do not count.
-QList<Rect> occupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except)
+QList<Rect> occupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except,
+                           const CDrawObjList &leaving)
 {
     const Rect whole(0, 0, page.GetExtent().width(), page.GetExtent().height());
     QList<Rect> places;
@@ -35,7 +36,10 @@ QList<Rect> occupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const C
                                                      : Rect::around(object->GetOutlineBounds());
         const bool own = object == except || (except && object->GetRelatedObject() == except) ||
                          (group && (object == group || object->GetTopGroup() == group));
-        if (object == &plan || own || !object->IsShown() || place.isEmpty() || place.contains(whole.grown(-200)))
+        const bool leaves = leaving.contains(const_cast<CDrawObj *>(object)) ||
+                            leaving.contains(object->GetRelatedObject()) || leaving.contains(object->GetTopGroup());
+        if (object == &plan || own || leaves || !object->IsShown() || place.isEmpty() ||
+            place.contains(whole.grown(-200)))
             continue;
         places += place;
     }
@@ -145,7 +149,7 @@ void FitMarkSize(CEquipInfo &mark, const QList<QPoint> &points)
     mark.markLineWidth = std::max(1, int(mark.markLineWidth * factor + 0.5));
 }
 
-void MoveToFreePlace(CImageGuideBox &frame, const CDrawImage &plan)
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     const CDrawDoc &page = *frame.GetDocument();
     const double scale = GetFrameScale(page);
@@ -155,25 +159,52 @@ void MoveToFreePlace(CImageGuideBox &frame, const CDrawImage &plan)
         withCaptions |= caption->GetPositionRef().normalized();
 
     const auto search = FreeSearch(std::clamp(optionsOf(page).autoLayoutRange, 0, 2));
-    const QList<Rect> occupied = occupiedPlaces(page, plan, &frame);
+    const QList<Rect> occupied = occupiedPlaces(page, plan, &frame, leaving);
     const Rect paper(0, 0, page.GetExtent().width(), page.GetExtent().height());
-    const FrameGrid grid{.page = paper,
-                         .plan = GetPlanRect(plan),
-                         .frame = old.size(),
-                         .captions = std::max(withCaptions.bottom - old.bottom, int(140 * scale)),
-                         .gap = int(100 * scale),
-                         .gapBelow = int(100 * scale),
-                         .margin = int(140 * scale)};
+    const int gap = int(100 * scale);
+    FrameGrid grid{.page = paper,
+                   .plan = GetPlanRect(plan),
+                   .frame = old.size(),
+                   .captions = frame.IsGroup() ? 0 : std::max(withCaptions.bottom - old.bottom, int(140 * scale)),
+                   .gap = gap,
+                   .gapBelow = gap,
+                   .margin = int(140 * scale)};
     std::optional<Rect> place = FindGridPlace(search, grid, frame.GetAnchor(), occupied);
-    if (!place) {
-        place = FindFreeFrameRect(search, paper, grid.plan.grown(grid.gap), frame.GetAnchor(), withCaptions.size(),
-                                  occupied);
-        if (place)
-            place = Rect(place->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
+    if (!place) { // closer to the edge of the paper, for large ones
+        grid.margin = int(50 * scale);
+        place = FindGridPlace(search, grid, frame.GetAnchor(), occupied);
+    }
+    // Anywhere else beside the plan, if possible on the paper.
+    for (const FreeSearch side : {search, FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
+        if (place && paper.contains(*place))
+            break;
+        const auto free = FindFreeFrameRect(side, paper, grid.plan.grown(gap), frame.GetAnchor(), withCaptions.size(),
+                                            occupied);
+        if (free && (!place || paper.contains(*free)))
+            place = Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
     if (place)
         frame.MoveTo(*place);
     frame.SetAnchor(frame.GetAnchor()); // its line finds the new way
+}
+
+CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
+{
+    CDrawObjList products;
+    for (CDrawObj *object : plan.GetBoundObjects(BoundObjects::All))
+        if (IsEquipObject(object) && !object->IsGroupMember() && object->IsLoaded() && !IsEquipMarkOnlyFrame(object))
+            products.append(object);
+    return products;
+}
+
+void ArrangeLinkedFrames(const CDrawImage &plan)
+{
+    for (CDrawObjList waiting = GetProductsOnPlan(plan); !waiting.isEmpty();) {
+        auto *frame = static_cast<CImageGuideBox *>(waiting.takeFirst());
+        if (frame->IsEditable() && frame->HasAnchor())
+            PlaceFrameNearMark(*frame, plan, waiting);
+        frame->SetDocModified();
+    }
 }
 
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
@@ -198,7 +229,7 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
         frame->AddMarks({marks[i].at}, &further);
     }
     frame->UpdateEquipTexts();
-    MoveToFreePlace(*frame, plan);
+    PlaceFrameNearMark(*frame, plan);
     return frame;
 }
 

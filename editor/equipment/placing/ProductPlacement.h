@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/equipment/placing/PointData.h"
 #include "platform/DropInfo.h"
 #include "platform/Result.h"
@@ -36,4 +37,8 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
 CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);
 
 // Next to its plan, where its line is short and nothing else lies.
-void MoveToFreePlace(CImageGuideBox &frame, const CDrawImage &plan);
+// Those that get another place themselves are in nobody's way.
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
+// All products of a plan, as if they had just been placed.
+void ArrangeLinkedFrames(const CDrawImage &plan);
+CDrawObjList GetProductsOnPlan(const CDrawImage &plan); // frames and sets with their pictures
