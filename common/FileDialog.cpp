@@ -6,7 +6,9 @@
 #include "platform/Language.h"
 #include "platform/Paths.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
+#include <QCompleter>
 #include <QFileIconProvider>
 #include <QFileSystemModel>
 #include <QGridLayout>
@@ -215,8 +217,13 @@ int CFileDlg::filterOf(const QString &path) const
 void CFileDlg::accept()
 {
     const QStringList chosen = selectedFiles();
-    if (chosen.isEmpty() || QFileInfo(chosen[0]).isDir())
-        return QFileDialog::accept(); // opens the folder
+    if (chosen.isEmpty() || QFileInfo(chosen[0]).isDir()) {
+        QFileDialog::accept(); // opens the folder
+        // The list of completions stays open over the field, unseen, and would take the next click.
+        if (const QCompleter *names = findChild<QLineEdit *>(u"fileNameEdit"_s)->completer())
+            names->popup()->hide();
+        return;
+    }
     QString path = chosen[0];
     if (m_request.save && !m_patterns.isEmpty()) {
         // An extension that the user typed decides about the kind of file.

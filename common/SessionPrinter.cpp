@@ -3,11 +3,15 @@
 #include "common/DialogParts.h"
 #include "common/PrinterInfo.h"
 #include "platform/Language.h"
+#include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QComboBox>
+#include <QFile>
 #include <QFormLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -104,6 +108,26 @@ void SessionPrinter::Choose(QWidget *parent)
     form->addRow(MakeOkCancel(&dialog));
     if (dialog.exec() == QDialog::Accepted)
         choice = {printer->currentText(), paper->currentIndex() > 0 ? paper->currentText() : QString()};
+}
+
+// The toolkit writes over what is there, and does not notice when its file ends too soon.
+Result<> SessionPrinter::PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print)
+{
+    constexpr qint64 tail = 64, room = 1 << 16; // bytes
+    const QString path = printer.outputFileName();
+    const QTemporaryDir folder;
+    QFile made(folder.filePath(QStringLiteral("pages.pdf")));
+    printer.setOutputFileName(made.fileName());
+    const Result<> printed = print();
+    printer.setOutputFileName(path);
+    if (!printed && printed.error().is(ErrorCode::Cancelled))
+        return printed;
+    QByteArray bytes;
+    if (printed && made.open(QIODevice::ReadOnly))
+        bytes = made.readAll();
+    if (!bytes.last(std::min(tail, bytes.size())).contains("%%EOF"))
+        return HasRoomFor(folder.path(), room) ? ErrorCode::CannotWrite : ErrorCode::DiskFull;
+    return WriteFile(path, bytes);
 }
 
 bool SessionPrinter::HasPrinter()

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "platform/Rect.h"
+#include "platform/Result.h"
 
 #include <QPageSize>
+
+#include <functional>
 
 class QPrinter;
 class QWidget;
@@ -21,5 +24,7 @@ QPageSize PaperOf(QSize size);
 bool Prepare(QPrinter &printer, QSize page, const QString &wantedPrinter = {});
 // The part of a page that the printer reaches; all of it without a printer.
 Rect PrintableArea(QSize page, const QString &wantedPrinter = {});
+// Runs what prints into the printer's file, which is replaced when all of it is there, or stays as it was.
+Result<> PrintIntoFile(QPrinter &printer, const std::function<Result<>()> &print);
 
 } // namespace SessionPrinter

@@ -178,7 +178,7 @@ void BindInfoCommands(CKORDIAApp &app)
     app.Bind(Cmd::ExportCsv, [&app](CChildFrame &cabinet) { exportCsv(app, cabinet); });
     app.Bind(Cmd::ImportCsv, [&app](CChildFrame &cabinet) { importCsv(app, cabinet); });
     app.Bind(Cmd::Find, [&app](CChildFrame &cabinet) {
-        CFindDlg dialog(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, &app.MainFrame());
+        CFindDlg dialog(cabinet.GetCabinet(), cabinet.GetView().GetPlace().album, app.GetOptions(), &app.MainFrame());
         if (dialog.exec() == QDialog::Accepted)
             app.ShowFound(cabinet, dialog.GetFound());
     });

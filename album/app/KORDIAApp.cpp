@@ -347,7 +347,10 @@ bool CKORDIAApp::SaveCabinet(CChildFrame &frame)
                       QMessageBox::Warning);
         return false;
     }
-    return cabinet.GetPathName().isEmpty() ? SaveCabinetAs(frame) : Write(frame, cabinet.GetPathName());
+    const QString path = cabinet.GetPathName();
+    const SavePlace place = path.isEmpty() ? SavePlace::OtherName
+                                           : ChooseSavePlace(m_frame.get(), path, cabinet.GetFileStamp());
+    return place == SavePlace::Here ? Write(frame, path) : place == SavePlace::OtherName && SaveCabinetAs(frame);
 }
 
 bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)

@@ -134,6 +134,36 @@ TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
 
+// A colleague's program without our locks has put another cabinet there. Neither saving nor renaming a picture touches
+// it unasked.
+TEST_F(AlbumApp, WhatOthersSavedIsNotReplacedUnasked)
+{
+    const QString file = path(u"a.mms"_s), other = path(u"b.mms"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    album::CKORDIADoc &document = cabinet->GetCabinet();
+    ASSERT_TRUE(document.DoSave(other, false));
+    ASSERT_TRUE(DB2_DBRegisterFO(document.Db(), u"b\\more"_s));
+    ASSERT_TRUE(document.DoSave(file, false));
+    document.SetModifiedFlag();
+    const MessageAnswers answers({QMessageBox::Cancel});
+    EXPECT_TRUE(app.SaveCabinet(*cabinet));
+    EXPECT_EQ(answers.texts, QStringList()) << "our own saving is no news";
+
+    const auto contents = [](const QString &path) {
+        QFile opened(path);
+        return opened.open(QIODevice::ReadOnly) ? opened.readAll() : QByteArray();
+    };
+    ASSERT_TRUE(QFile::remove(file) && QFile::copy(other, file));
+    document.SetModifiedFlag();
+    EXPECT_TRUE(document.ChangeWithFile([](CKdDatabase &db) { Need(DB2_DBRegisterFO(db, u"a\\new"_s)); },
+                                        [] { return Result<>(); }));
+    EXPECT_FALSE(app.SaveCabinet(*cabinet));
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_EQ(contents(file), contents(other));
+    EXPECT_TRUE(document.IsModified());
+    document.SetModifiedFlag(false);
+}
+
 // Products come with their data, also for information items that nobody knew before. A drop that is refused leaves
 // everything as it was.
 TEST_F(AlbumApp, DroppedProductsBringTheirData)

@@ -105,6 +105,7 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
 void CKORDIAView::ShowEmptyText()
 {
     SetEmptyText(m_place.kind == ShownPlace::Dustbin ? u"ゴミ箱は空です。"_s
+                 : m_cabinet.IsReadOnly()            ? u"このアルバムにはファイルがありません。"_s
                  : m_place.kind == ShownPlace::Album ? u"ここにファイルやフォルダをドロップすると登録されます。"_s
                                                      : QString());
 }

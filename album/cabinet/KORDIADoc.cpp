@@ -269,8 +269,10 @@ Result<> CKORDIADoc::ChangeWithFile(const std::function<void(CKdDatabase &)> &ch
             Need(onDisk());
         });
     };
-    // A file of an older version is left alone; it gets its new form with the next save.
-    if (m_path.isEmpty() || m_readOnly || DB2_IsNeedCabinetConvert(m_path).value_or(true))
+    // A file of an older version is left alone; it gets its new form with the next save. So is what somebody else has
+    // put there: its items are other ones.
+    if (m_path.isEmpty() || m_readOnly || m_stamp.Compare(m_path) != FileStamp::Now::Same ||
+        DB2_IsNeedCabinetConvert(m_path).value_or(true))
         return changeWork();
     m_lock.reset(); // the library locks the file itself
     Result<> changed;
@@ -401,8 +403,6 @@ Result<> CKORDIADoc::Recover(const LeftBehind &copy)
     m_path = copy.path;
     m_title = copy.title;
     m_stamp = FileStamp::FromText(copy.stamp);
-    if (!copy.stamp.isEmpty() && m_stamp.Compare(m_path) == FileStamp::Now::Changed)
-        m_path.clear(); // somebody has saved it since: the next save asks for a name
     if (!m_path.isEmpty()) {
         auto lock = QFileInfo::exists(m_path) && !isWritable(QFileInfo(m_path)) ? Error(ErrorCode::CannotWrite)
                                                                                 : CKdDatabase::Lock(m_path);

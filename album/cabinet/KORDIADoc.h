@@ -38,6 +38,7 @@ public:
     PictureFiller &Pictures();                            // those of new files
     const QString &GetPathName() const { return m_path; } // "" for a cabinet that was never saved
     const QString &GetTitle() const { return m_title; }
+    const FileStamp &GetFileStamp() const { return m_stamp; }
     // By which other programs and drop records know it.
     QString GetFileName() const { return m_path.isEmpty() ? m_workPath : m_path; }
     bool IsReadOnly() const { return m_readOnly; }

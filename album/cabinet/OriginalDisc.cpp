@@ -18,9 +18,11 @@ namespace album {
 
 namespace {
 
-// Album names may hold what folder names cannot.
+// Album names may hold what folder names cannot, or what leads out of the disc's folder.
 QString folderName(QString name)
 {
+    if (name == u"." || name == u"..")
+        name.replace(u'.', u'_');
     for (QChar &c : name) {
         if (u":/*?|<>\""_s.contains(c))
             c = u'_';

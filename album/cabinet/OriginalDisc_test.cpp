@@ -4,7 +4,8 @@
 using namespace album;
 using namespace Qt::StringLiterals;
 
-// A file of two albums, two files of one name, one that is missing, and a name with a quotation mark.
+// A file of two albums, two files of one name, one that is missing, and names with a quotation mark and with dots that
+// would lead out of the folder.
 TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
 {
     CKORDIADoc &cabinet = app.NewCabinet()->GetCabinet();
@@ -22,6 +23,7 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     add(u"居間"_s, picture(u"1/a.png"_s, Qt::green));
     add(u"居間"_s, picture(u"2/a.png"_s, Qt::blue));
     add(u"居間"_s, path(u"gone.png"_s));
+    add(u"居間\\..\\.."_s, picture(u"2/b.png"_s));
 
     for (int run = 0; run < 2; ++run) { // the second finds everything there
         const Result<QStringList> failed = MakeOriginalDisc(cabinet, {.folder = path(u"out"_s), .gather = true});
@@ -31,10 +33,11 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     const QString disc = DiscFolder(cabinet, path(u"out"_s));
     EXPECT_EQ(QDir(disc + u"/居間"_s).entryList(QDir::Files), QStringList({u"a.png"_s, u"a_1.png"_s}));
     EXPECT_EQ(QDir(disc + u"/ComFolder"_s).entryList(QDir::Files), QStringList(u"O'Neil.png"_s));
+    EXPECT_TRUE(QFileInfo::exists(disc + u"/居間/__/__/b.png"_s));
     CKdDatabase copy;
     ASSERT_TRUE(DB2_DBOpen(disc + u'/' + QFileInfo(disc).fileName() + u".mms"_s, copy));
     int found = 0;
     for (const ItemRecord &item : *AllFileItems(copy))
         found += QFileInfo::exists(path(u"out"_s) + DB2_getFilenameFromitemID(item)); // from the root of the disc
-    EXPECT_EQ(found, 4);
+    EXPECT_EQ(found, 5);
 }

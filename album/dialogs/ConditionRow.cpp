@@ -1,5 +1,6 @@
 #include "album/dialogs/ConditionRow.h"
 
+#include "common/Combos.h"
 #include "common/Look.h"
 #include "platform/Text.h"
 
@@ -9,6 +10,7 @@
 #include <QLabel>
 #include <QRegularExpressionValidator>
 #include <QStackedWidget>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -88,7 +90,12 @@ ConditionValue::ConditionValue(QWidget *parent)
 void ConditionValue::SetField(const SearchField &field)
 {
     m_kind = field.kind;
-    m_stack->setCurrentIndex(int(valueOf(field.kind)));
+    const Value value = valueOf(field.kind);
+    m_stack->setCurrentIndex(int(value));
+    setFocusProxy(value == Value::Text     ? m_text
+                  : value == Value::Choice ? static_cast<QWidget *>(m_choice)
+                  : value == Value::Day    ? static_cast<QWidget *>(m_day)
+                                           : m_size);
     for (QComboBox *list : {m_text, m_choice}) {
         list->clear();
         for (const auto &[name, value] : field.values)
@@ -121,7 +128,7 @@ QVariant ConditionValue::GetValue() const
 // ---- A condition
 
 ConditionRow::ConditionRow(int number, const std::vector<SearchField> &fields, QWidget *parent)
-    : QWidget(parent), m_number(number), m_fields(fields), m_connector(new QComboBox), m_field(new QComboBox),
+    : QWidget(parent), m_number(number), m_fields(fields), m_connector(new QComboBox), m_field(new CComboBox2),
       m_operator(new QComboBox), m_first(new ConditionValue), m_second(new ConditionValue)
 {
     auto *row = new QHBoxLayout(this);
@@ -152,9 +159,13 @@ ConditionRow::ConditionRow(int number, const std::vector<SearchField> &fields, Q
     for (QWidget *part : std::initializer_list<QWidget *>{m_field, m_first, m_operator, m_second})
         row->addWidget(part);
     row->addStretch();
+    connect(m_field, &CComboBox2::hoverEnded, this, [this] {
+        m_listClosed = true;
+        QTimer::singleShot(0, this, [this] { m_listClosed = false; });
+    });
     connect(m_field, &QComboBox::activated, this, [this] {
         ShowField();
-        emit fieldChosen();
+        emit fieldChosen(m_listClosed); // the arrow keys may go on to the next field
     });
     connect(m_operator, &QComboBox::currentIndexChanged, this, &ConditionRow::ShowOperator);
     ShowField();
@@ -187,6 +198,11 @@ void ConditionRow::SetField(int index)
 {
     m_field->setCurrentIndex(index);
     ShowField();
+}
+
+void ConditionRow::EnterValue()
+{
+    m_first->setFocus();
 }
 
 void ConditionRow::ShowField()

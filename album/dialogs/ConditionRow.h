@@ -5,6 +5,7 @@
 #include <QWidget>
 
 class QCheckBox;
+class CComboBox2;
 class QComboBox;
 class QDateEdit;
 class QLineEdit;
@@ -41,12 +42,13 @@ public:
     void SetAvailable(bool available); // can be switched on
     int GetField() const;              // -1: none yet
     void SetField(int index);
+    void EnterValue(); // whoever chose a field goes on with its value
     // The condition, or what is missing.
     Result<tagCONDITION> GetCondition() const;
 
 signals:
     void switched(bool on);
-    void fieldChosen();
+    void fieldChosen(bool fromList);
 
 private:
     void ShowField();
@@ -56,7 +58,10 @@ private:
     const int m_number;
     const std::vector<SearchField> &m_fields;
     QCheckBox *m_check = nullptr; // the first condition has none
-    QComboBox *m_connector, *m_field, *m_operator;
+    bool m_listClosed = false;    // just now, so what comes was chosen in it
+    QComboBox *m_connector;
+    CComboBox2 *m_field;
+    QComboBox *m_operator;
     ConditionValue *m_first, *m_second;
 };
 

@@ -2,6 +2,8 @@
 
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/ConditionRow.h"
+#include "album/dialogs/InfoInputDlg.h"
+#include "album/view/PlayFileDlg.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -22,9 +24,9 @@ constexpr int rowCount = 5, pictureSide = 108, mostShown = 500;
 
 } // namespace
 
-CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, QWidget *parent)
-    : QDialog(parent), m_cabinet(cabinet), m_chosen(rowCount, -1), m_result(new QWidget), m_count(new QLabel),
-      m_pictures(new CThumbnailCtrl)
+CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &options, QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_options(options), m_chosen(rowCount, -1), m_result(new QWidget),
+      m_count(new QLabel), m_pictures(new CThumbnailCtrl)
 {
     setWindowTitle(u"検索"_s);
     auto *rows = new QVBoxLayout(this);
@@ -42,13 +44,18 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, QWidget *parent)
         m_rows.push_back(row);
         rows->addWidget(row);
         connect(row, &ConditionRow::switched, this, [this, i](bool on) { Switch(i, on); });
-        connect(row, &ConditionRow::fieldChosen, this, [this, i] { ChooseField(i); });
+        connect(row, &ConditionRow::fieldChosen, this, [this, i](bool fromList) {
+            ChooseField(i);
+            if (fromList)
+                m_rows[size_t(i)]->EnterValue();
+        });
     }
 
     cabinet.Work().ServePictures(m_loader);
     m_pictures->SetLoader(&m_loader);
     m_pictures->SetCellSize({pictureSide, pictureSide});
     m_pictures->SetSpread(true);
+    m_pictures->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_pictures->setFrameShape(QFrame::NoFrame);
     m_pictures->SetEmptyText(u"該当する項目は、ありませんでした。"_s);
     m_pictures->setMinimumHeight(300);
@@ -63,14 +70,19 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, QWidget *parent)
 
     auto *buttons = new LastButtons;
     m_create = buttons->addButton(u"キャビネットを作成(&R)"_s, QDialogButtonBox::AcceptRole);
+    m_edit = buttons->addButton(u"情報入力(&I)..."_s, QDialogButtonBox::ActionRole);
     m_find = buttons->addButton(u"検索(&F)"_s, QDialogButtonBox::ActionRole);
     buttons->addButton(u"閉じる"_s, QDialogButtonBox::RejectRole);
     m_create->hide();
+    m_edit->hide();
+    m_edit->setAutoDefault(false);
     m_find->setDefault(true);
     rows->addWidget(buttons);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(m_find, &QPushButton::clicked, this, &CFindDlg::Find);
+    connect(m_edit, &QPushButton::clicked, this, &CFindDlg::StepThrough<CInfoInputDlg>);
+    connect(m_pictures, &QListView::doubleClicked, this, &CFindDlg::StepThrough<CPlayFileDlg>);
     // Enter finds as long as a condition was changed since the last search.
     for (const QComboBox *list : findChildren<QComboBox *>())
         connect(list, &QComboBox::currentTextChanged, this, [this] { m_find->setDefault(true); });
@@ -138,6 +150,23 @@ void CFindDlg::Find()
     ShowFound();
 }
 
+template <class Dialog>
+void CFindDlg::StepThrough()
+{
+    const QList<int> selected = m_pictures->GetSelectedIndexes();
+    ItemIds items = m_found;
+    if (selected.size() > 1) {
+        items.clear();
+        for (const int index : selected)
+            items.push_back(m_found[size_t(index)]);
+    }
+    const int first = selected.size() == 1 ? selected.front() : 0;
+    Dialog(m_cabinet, items, first, m_options, this).exec();
+    ShowFound(); // names may have changed
+    if (selected.size() == 1)
+        m_pictures->SelectItem(first);
+}
+
 void CFindDlg::ShowFound()
 {
     CKdDatabase &db = m_cabinet.Db();
@@ -156,6 +185,7 @@ void CFindDlg::ShowFound()
                          .arg(soft));
     m_count->setVisible(!m_found.empty());
     m_create->setVisible(!m_found.empty());
+    m_edit->setVisible(!m_found.empty() && !m_cabinet.IsReadOnly());
     (m_found.empty() ? m_find : m_create)->setDefault(true);
     if (m_result->isHidden()) {
         m_result->show();

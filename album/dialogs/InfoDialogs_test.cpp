@@ -209,3 +209,30 @@ TEST_F(InfoDialogs, EnterGivesAFileItsNewName)
     EXPECT_EQ(*DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item), path(u"bed.png"_s));
     cabinet.SetModifiedFlag(false);
 }
+
+// Prices are typed one below the other. A value that is refused keeps the row.
+TEST_F(InfoDialogs, EnterGoesOnToTheNextValue)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"a.png"_s)});
+    const ItemId item = AllFileItems(cabinet.Db())->front().itemID;
+    ASSERT_TRUE(DB2_EditInfoItem(cabinet.Db(), {{{}, u"定価"_s, InfoNumber}, {{}, u"売価"_s, InfoNumber}}));
+
+    CInfoInputDlg dialog(cabinet, {item}, 0, app.GetOptions());
+    dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    const MessageAnswers answers({QMessageBox::Ok, QMessageBox::Yes});
+    for (const std::string_view typed : {"39800", "cheap", "35000"}) {
+        for (const char letter : typed)
+            QTest::keyClick(QApplication::focusWidget(), letter);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCoreApplication::processEvents(); // a field closes a moment later
+    }
+    EXPECT_EQ(answers.texts.size(), 1);
+    dialog.reject();
+    EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"定価"_s), u"39800"_s);
+    EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"売価"_s), u"35000"_s);
+    cabinet.SetModifiedFlag(false);
+}

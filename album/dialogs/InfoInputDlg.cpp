@@ -49,7 +49,8 @@ CInfoInputList::CInfoInputList(CKORDIADoc &cabinet, QWidget *parent) : CListCtrl
         for (const DictionaryItemRecord &entry : *entries)
             m_choices.emplace(CompareKey(entry.name), entry.contents);
     }
-    connect(this, &CListCtrlEx::cellEdited, this, [this](int row, int, const QString &text) { Commit(row, text); });
+    connect(this, &CListCtrlEx::cellEdited, this,
+            [this](int row, int, const QString &text) { m_refused = !Commit(row, text); });
 }
 
 QStringList CInfoInputList::ChoicesFor(int row) const
@@ -101,12 +102,19 @@ bool CInfoInputList::edit(const QModelIndex &index, EditTrigger trigger, QEvent 
 void CInfoInputList::closeEditor(QWidget *editor, QAbstractItemDelegate::EndEditHint hint)
 {
     CListCtrlEx::closeEditor(editor, hint);
+    // Enter goes on to the next value, as in a table.
+    if (hint == QAbstractItemDelegate::SubmitModelCache && !m_refused)
+        if (const QModelIndex next = indexBelow(currentIndex()); next.isValid())
+            setCurrentIndex(next.siblingAtColumn(ValueColumn));
     emit editingChanged(state() == EditingState); // the next one may be open already
 }
 
 void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
 {
-    const int current = currentIndex().row();
+    // Who has typed a price for one file begins with the price of the next.
+    const auto typed = std::find_if(m_contents.begin(), m_contents.end(),
+                                    [this](const InfoContent &content) { return IsTyped(content.InfoName); });
+    const int current = typed == m_contents.end() ? currentIndex().row() : int(typed - m_contents.begin());
     m_contents = contents;
     m_typed.clear();
     clear();
@@ -114,7 +122,7 @@ void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
         const int row = AddRow({content.InfoName, attributeName(content.Attribute), content.Contents});
         topLevelItem(row)->setForeground(AttributeColumn, lookColours().softText);
     }
-    setCurrentItem(topLevelItem(std::max(0, current)), ValueColumn);
+    setCurrentItem(topLevelItem(std::clamp(current, 0, std::max(0, GetRowCount() - 1))), ValueColumn);
 }
 
 bool CInfoInputList::TakeEditing()
@@ -125,13 +133,18 @@ bool CInfoInputList::TakeEditing()
     return true;
 }
 
-void CInfoInputList::Commit(int row, const QString &text)
+bool CInfoInputList::Commit(int row, const QString &text)
 {
     InfoContent &content = m_contents[size_t(row)];
     QString value = text.trimmed();
-    const auto refuse = [&] { SetText(row, ValueColumn, content.Contents); };
-    if (value == content.Contents)
-        return refuse();
+    const auto refuse = [&] {
+        SetText(row, ValueColumn, content.Contents);
+        return false;
+    };
+    if (value == content.Contents) {
+        SetText(row, ValueColumn, value);
+        return true;
+    }
     if (content.Attribute == InfoNumber && !value.isEmpty()) {
         value = NormalizeDigits(value);
         if (!IsValidNumberText(value)) {
@@ -148,6 +161,7 @@ void CInfoInputList::Commit(int row, const QString &text)
     m_typed.insert(content.InfoName);
     SetText(row, ValueColumn, value);
     emit valueChanged();
+    return true;
 }
 
 void CInfoInputList::Retype(const std::vector<InfoContent> &contents)

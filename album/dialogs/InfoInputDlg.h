@@ -45,12 +45,13 @@ protected:
     void closeEditor(QWidget *editor, QAbstractItemDelegate::EndEditHint hint) override;
 
 private:
-    void Commit(int row, const QString &text);
+    bool Commit(int row, const QString &text); // false: refused, with the reason shown
     QStringList ChoicesFor(int row) const;
 
     CKORDIADoc &m_cabinet;
     std::vector<InfoContent> m_contents;
     std::set<QString> m_typed;
+    bool m_refused = false;                   // what was typed last
     std::map<QString, QStringList> m_choices; // of the dictionary
     std::function<bool(const InfoContent &)> m_mayRepeat;
 };

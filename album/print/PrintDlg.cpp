@@ -7,6 +7,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "common/ProgressDlg.h"
+#include "common/SaveError.h"
 #include "common/SessionPrinter.h"
 #include "imaging/Picture.h"
 #include "platform/Paths.h"
@@ -134,6 +135,7 @@ CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, std::vector<CatalogueAlbum> albums
     m_number->setFixedWidth(44);
     auto *bar = new QHBoxLayout;
     bar->setContentsMargins(Space::rows, Space::inside, Space::rows, Space::inside);
+    bar->setSpacing(Space::inside);
     const auto add = [bar](std::initializer_list<QWidget *> parts) {
         for (QWidget *part : parts)
             bar->addWidget(part);
@@ -233,31 +235,35 @@ void CKdPrintDlg::Print()
     progress.SetTitle(u"印刷中"_s);
     progress.SetCancelable(true);
     progress.Start();
-    const Result<QStringList> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1,
-                                                   [&](int done, int total) {
-                                                       progress.SetRange(0, total);
-                                                       progress.SetPos(done);
-                                                       return !progress.IsCancelled();
-                                                   });
+    QStringList unreadable;
+    const auto print = [&]() -> Result<> {
+        Result<QStringList> printed = PrintPages(catalogue, printer, m_cabinet.Db(), from - 1, to - 1,
+                                                 [&](int done, int total) {
+                                                     progress.SetRange(0, total);
+                                                     progress.SetPos(done);
+                                                     return !progress.IsCancelled();
+                                                 });
+        if (!printed)
+            return printed.error();
+        unreadable = *std::move(printed);
+        return {};
+    };
+    const QString file = printer.outputFileName();
+    const Result<> printed = file.isEmpty() ? print() : SessionPrinter::PrintIntoFile(printer, print);
     progress.Finish();
     if (!printed)
-        ShowError(this, printed.error());
-    else if (!printed->isEmpty())
-        TellOfFiles(this, u"印刷しましたが、次のファイルの画像は読み込めませんでした。"_s, *printed);
+        file.isEmpty() ? ShowError(this, printed.error()) : ShowSaveError(this, printed.error(), file);
+    else if (!unreadable.isEmpty())
+        TellOfFiles(this, u"印刷しましたが、次のファイルの画像は読み込めませんでした。"_s, unreadable);
     else
-        ShowNotice(this, printer.outputFileName().isEmpty() ? u"%1ページを印刷しました。"_s.arg(to - from + 1)
-                                                            : u"%1 に保存しました。"_s.arg(printer.outputFileName()));
+        ShowNotice(this, file.isEmpty() ? u"%1ページを印刷しました。"_s.arg(to - from + 1)
+                                        : u"%1 に保存しました。"_s.arg(file));
 }
 
 Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CKdDatabase &db, int from, int to,
                                const std::function<bool(int, int)> &progress)
 {
-    const auto fail = [&printer] {
-        return Error(ErrorCode::CannotWrite,
-                     printer.outputFileName().isEmpty()
-                         ? u"印刷を開始できませんでした。"_s
-                         : u"%1 に書き込むことができませんでした。"_s.arg(printer.outputFileName()));
-    };
+    const auto fail = [] { return Error(ErrorCode::CannotWrite, u"印刷を開始できませんでした。"_s); };
     QPainter painter;
     if (!painter.begin(&printer))
         return fail();

@@ -9,7 +9,6 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/text/DrawEdit.h"
 #include "platform/Paths.h"
-#include "platform/WriteFile.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -20,7 +19,6 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -160,22 +158,10 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
     return painter.end();
 }
 
-// The toolkit writes over what is there, and does not notice when its file ends too soon.
 Result<> PrintIntoFile(QPrinter &printer, const QList<const CDrawDoc *> &pages, const PrintLayout &layout)
 {
-    constexpr qint64 tail = 64, room = 1 << 16; // bytes
-    const QString path = printer.outputFileName();
-    const QTemporaryDir folder;
-    QFile made(folder.filePath(u"pages.pdf"_s));
-    printer.setOutputFileName(made.fileName());
-    const bool printed = printBoard(printer, pages, layout);
-    printer.setOutputFileName(path);
-    QByteArray bytes;
-    if (printed && made.open(QIODevice::ReadOnly))
-        bytes = made.readAll();
-    if (!bytes.last(std::min(tail, bytes.size())).contains("%%EOF"))
-        return HasRoomFor(folder.path(), room) ? ErrorCode::CannotWrite : ErrorCode::DiskFull;
-    return WriteFile(path, bytes);
+    return SessionPrinter::PrintIntoFile(
+        printer, [&] { return printBoard(printer, pages, layout) ? Result<>() : ErrorCode::CannotWrite; });
 }
 
 QPageLayout GetPrinterPaper(const CDrawDoc &page, PrintLayout &layout)
