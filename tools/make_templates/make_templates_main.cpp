@@ -79,7 +79,7 @@ std::unique_ptr<CMultiDoc> lightingPlan()
     for (const Lamp &lamp : {Lamp{u"CL-560", {margin, 34}, u"寝室", {{38, 33}}},
                              {u"SP-55", {margin, second}, u"リビング", {{22, 79}, {44, 79}}},
                              {u"FL-808", {margin, third}, u"リビング", {{10, 136}}},
-                             {u"TL-12", {110, third}, u"リビング", {{54, 133}}},
+                             {u"TL-12", {110, third}, u"リビング", {{47, 137}}},
                              {u"LP-3310", {180, third}, u"キッチン", {{102, 105}}},
                              {u"LP-5000", {250, third}, u"和室", {{170, 127}}},
                              {u"LP-2045W", {right, second}, u"ダイニング", {{186, 87}, {164, 87}}},
