@@ -63,6 +63,13 @@ LeaderShape FitLeader(const Rect &frame, QPoint anchor, LeaderShape shape)
         shape.attachment = across;
         return shape;
     }
+    // Beside the frame there must be room for the bends.
+    const int room = left ? r.left - anchor.x() : anchor.x() - r.right;
+    if (constexpr int least = 100; !beside(down) && room < least) {
+        shape.side = above ? Side::Top : Side::Bottom;
+        shape.attachment = left ? corner : 100 - corner;
+        return shape;
+    }
     shape.side = left ? Side::Left : Side::Right;
     shape.attachment = beside(down) ? down : above ? corner : 100 - corner;
     return shape;

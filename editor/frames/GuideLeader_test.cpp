@@ -127,6 +127,7 @@ TEST(GuideLeader, SuitsTheFrameWhereItLies)
              std::pair{QPoint(2000, 1237), QList<QPoint>{{1800, 1237}, {1800, 1237}, {1600, 1237}}}, // straight
              {QPoint(1333, 500), QList<QPoint>{{1333, 750}, {1333, 750}, {1333, 1000}}},
              {QPoint(2000, 500), QList<QPoint>{{1800, 500}, {1800, 1078}, {1600, 1078}}},
+             {QPoint(1640, 500), QList<QPoint>{{1640, 750}, {1522, 750}, {1522, 1000}}}, // too near for the side
          }) {
         const LeaderShape shape = FitLeader(frame, anchor, {.kind = 2, .position = {50, 50}});
         EXPECT_EQ(RouteLeader(frame, anchor, shape).GetPoints().sliced(1), points) << anchor.x();
