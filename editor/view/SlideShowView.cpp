@@ -233,6 +233,7 @@ void CSlideShowView::TakePicture()
     const double ratio = devicePixelRatioF();
     m_pictures.SetScreen(size() * ratio);
     m_picture = m_pictures.Get(*m_page).convertToFormat(QImage::Format_RGB32);
+    m_overFilms.clear();
     const QPointF margin((width() * ratio - m_picture.width()) / 2, (height() * ratio - m_picture.height()) / 2);
     m_transform.scale = m_picture.width() / ratio / m_page->GetExtent().width();
     m_transform.origin = QPointF(margin.toPoint()) / ratio;
@@ -339,30 +340,56 @@ void CSlideShowView::UpdatePage(const QRectF &area)
                    .adjusted(-1, -1, 1, 1));
 }
 
-// What lies below an object stays as it was: only that and all above it are painted again.
-void CSlideShowView::InvalObj(const CDrawObj *object)
+void CSlideShowView::PaintObjects(QPainter &painter, const CDrawObjList &objects, const Rect &area) const
 {
-    if (!m_page || m_picture.isNull())
-        return;
-    CDrawObjList above;
-    const QList<const CDrawDoc *> pages = ShownPages();
-    for (auto page = pages.rbegin(); page != pages.rend(); ++page)
-        for (CDrawObj *each : (*page)->GetObjects())
-            if (!above.isEmpty() || each == object)
-                above.append(each);
-    if (above.isEmpty())
-        return;
-    const Rect area = object->GetBoundRect();
     PageOptions options;
     options.purpose = DrawContext::Purpose::Show;
     options.background = options.master = false;
-    options.objects = &above;
+    options.objects = &objects;
     options.clip = area;
-    QPainter painter(&m_picture);
+    const PainterState state(painter);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     const double scale = m_transform.scale * devicePixelRatioF();
     painter.scale(scale, scale);
     paintPage(painter, *m_page, options);
+}
+
+// What lies below an object stays as it was: only that and all above it are painted again. Over a film that is one
+// picture for all its frames.
+void CSlideShowView::InvalObj(const CDrawObj *object)
+{
+    if (!m_page || m_picture.isNull())
+        return;
+    const Rect area = object->GetBoundRect();
+    CDrawObjList self, above;
+    const QList<const CDrawDoc *> pages = ShownPages();
+    for (auto page = pages.rbegin(); page != pages.rend(); ++page)
+        for (CDrawObj *each : (*page)->GetObjects()) {
+            if (each == object)
+                self.append(each);
+            else if (!self.isEmpty() && area.intersects(each->GetBoundRect()))
+                above.append(each);
+        }
+    if (self.isEmpty())
+        return;
+    QPainter painter(&m_picture);
+    PaintObjects(painter, self, area);
+    if (!object->IsMovieObject()) {
+        m_overFilms.clear();
+        PaintObjects(painter, above, area);
+    } else if (!above.isEmpty()) {
+        QImage &over = m_overFilms[object];
+        if (over.isNull()) {
+            over = QImage(m_picture.size(), QImage::Format_ARGB32_Premultiplied);
+            over.fill(Qt::transparent);
+            QPainter once(&over);
+            PaintObjects(once, above, area);
+        }
+        const double scale = m_transform.scale * devicePixelRatioF();
+        const QRectF place = area.normalized().toRectF();
+        const QRect pixels = QRectF(place.topLeft() * scale, place.size() * scale).toAlignedRect() & over.rect();
+        painter.drawImage(pixels.topLeft(), over, pixels);
+    }
     UpdatePage(area.toRectF());
 }
 

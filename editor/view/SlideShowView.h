@@ -87,6 +87,7 @@ private:
     void Click(CDrawObj &object, QPoint at, bool withoutSwitching);
     void Paint(QPainter &painter, const QRegion &area);
     QImage TakeScreen(); // as it is
+    void PaintObjects(QPainter &painter, const CDrawObjList &objects, const Rect &area) const;
     void UpdatePage(const QRectF &area);
     void RenewInk();
     QList<const CDrawDoc *> ShownPages() const; // the page, and the one behind it
@@ -97,6 +98,7 @@ private:
     ViewTransform m_transform;
     SlidePictures m_pictures;
     QImage m_picture, m_ink; // in pixels of the device; the ink only where there is some
+    std::map<const CDrawObj *, QImage> m_overFilms;
     CSlideAnim m_anim{this};
     CSlideShowTool m_tool;
     MediaStage m_stage{this};

@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/show/HyperLinkBtnObj.h"
+#include "editor/show/MMediaObj.h"
 #include "editor/view/SlideShowView.h"
 
 #include <QSignalSpy>
@@ -152,6 +153,24 @@ TEST_F(Show, ThePenWritesOnThePageAndTheEraserTakesAStroke)
     EXPECT_EQ(view.grab().toImage().pixelColor(OnScreen({2000, 1000})), Qt::white);
     EXPECT_FALSE(board.IsModified());
     EXPECT_TRUE(board.GetPage(1)->GetObjects().isEmpty());
+}
+
+TEST_F(Show, AFilmPlaysBelowWhatLiesOnIt)
+{
+    CDrawDoc *page = board.GetPage(1);
+    auto *film = static_cast<CMovieObj *>(page->Add(std::make_unique<CMovieObj>(Rect(500, 500, 2500, 1500), page)));
+    film->SetTagText(u"http://video.example/v/a"_s);
+    page->Add(std::make_unique<CDrawRect>(Rect(1000, 800, 1500, 1200), page))->SetFillColor(Qt::green);
+    view.Start();
+    for (const QColor color : {Qt::red, Qt::blue}) {
+        QImage frame(64, 32, QImage::Format_RGB32);
+        frame.fill(color);
+        film->SetFrame(frame);
+        view.InvalObj(film);
+        const QImage shown = view.grab().toImage();
+        EXPECT_EQ(shown.pixelColor(OnScreen({700, 700})), color);
+        EXPECT_EQ(shown.pixelColor(OnScreen({1250, 1000})), Qt::green);
+    }
 }
 
 TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
