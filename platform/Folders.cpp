@@ -59,13 +59,10 @@ struct RunFolder
 
 QString Folders::data(const QString &name)
 {
-    static const QString folder = [] {
-        const QString own = qEnvironmentVariable("TAVLO_DATA_DIR");
-        return own.isEmpty()
-                   ? QDir::cleanPath(QCoreApplication::applicationDirPath() + QStringLiteral("/../share/tavlo"))
-                   : own;
-    }();
-    return below(folder, name);
+    const QString own = qEnvironmentVariable("TAVLO_DATA_DIR");
+    static const QString installed = QDir::cleanPath(QCoreApplication::applicationDirPath() +
+                                                     QStringLiteral("/../share/tavlo"));
+    return below(own.isEmpty() ? installed : own, name);
 }
 
 QString Folders::user(const QString &name)

@@ -1,4 +1,4 @@
-#include "imaging/engine/HelperPicture.h"
+#include "imaging/PictureLibrary.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/filters/Filters.h"
 #include "imaging/filters/PhotoFrame.h"
@@ -89,14 +89,14 @@ QImage plan(const ParamValues &v, const QImage &image, const Progress &progress,
     look.boldWalls = v.flag(u"ch_bold_wall"_s);
     QImage result = sketch::drawn(image, look, progress);
     if (kind == sketch::PlanLook::Pencil && look.rough && !result.isNull())
-        if (const auto pen = helperPicture(u"pen.kvc"_s, u"hand"_s)) // without it the drawing stays smooth
+        if (const auto pen = library::load(u"pen.kvc"_s, u"hand"_s)) // without it the drawing stays smooth
             result = underlaid(result, {*pen, false, 0.35});         // full strength would grey the paper
     return result;
 }
 
 Result<FilterJob> texture(const ParamValues &v, const FilterSource &)
 {
-    const auto surface = helperPicture(v.text(u"st_bifilename"_s), u"アンダーレイ"_s);
+    const auto surface = library::load(v.text(u"st_bifilename"_s), u"アンダーレイ"_s);
     if (!surface)
         return surface.error();
     const Underlay underlay{*surface, v.whole(u"ra_stale"_s) == 1, v.number(u"ed_level"_s) / 100,
@@ -106,7 +106,7 @@ Result<FilterJob> texture(const ParamValues &v, const FilterSource &)
 
 Result<FilterJob> painting(const ParamValues &v, const FilterSource &source)
 {
-    const auto surface = helperPicture(v.text(u"st_bifilename"_s), u"picture"_s);
+    const auto surface = library::load(v.text(u"st_bifilename"_s), u"picture"_s);
     if (!surface)
         return surface.error();
     const Painting look{{*surface, true, v.number(u"ed_level"_s) / 100, 1,
@@ -119,10 +119,10 @@ Result<FilterJob> painting(const ParamValues &v, const FilterSource &source)
 
 Result<FilterJob> recollection(const ParamValues &v, const FilterSource &)
 {
-    auto brush = helperPicture(u"00_絵画調.kvc"_s, u"picture"_s);
+    auto brush = library::load(u"00_絵画調.kvc"_s, u"picture"_s);
     if (!brush)
-        brush = helperPicture(u"00_絵画調.kvc"_s, u"アンダーレイ"_s);
-    const auto wall = helperPicture(u"11_壁D.kvc"_s, u"アンダーレイ"_s);
+        brush = library::load(u"00_絵画調.kvc"_s, u"アンダーレイ"_s);
+    const auto wall = library::load(u"11_壁D.kvc"_s, u"アンダーレイ"_s);
     if (!brush || !wall)
         return brush ? wall.error() : brush.error();
     return FilterJob{FilterJob::Everywhere,
@@ -143,7 +143,7 @@ Result<FilterJob> photoFrame(const ParamValues &v, const FilterSource &source)
     frame.color = colorRef(v.whole(u"fill_color"_s));
     frame.transparency = v.number(u"sl_SizeTrasnsparent"_s) / 100;
     if (style > 0) {
-        const auto picture = helperPicture(v.text(u"style_name"_s), folders[style]);
+        const auto picture = library::load(v.text(u"style_name"_s), folders[style]);
         if (!picture)
             return picture.error();
         frame.frame = *picture;
@@ -159,7 +159,7 @@ Result<FilterJob> photoFrame(const ParamValues &v, const FilterSource &source)
     case 2:
     case 3: {
         const bool pattern = v.whole(u"fill_type"_s) == 2;
-        auto tile = helperPicture(v.text(pattern ? u"fill_pattern_file_name"_s : u"fill_texture_file_name"_s),
+        auto tile = library::load(v.text(pattern ? u"fill_pattern_file_name"_s : u"fill_texture_file_name"_s),
                                   pattern ? u"パターン"_s : u"テクスチャ"_s);
         if (!tile)
             return tile.error();

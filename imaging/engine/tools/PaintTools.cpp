@@ -1,5 +1,5 @@
+#include "imaging/PictureLibrary.h"
 #include "imaging/engine/Compose.h"
-#include "imaging/engine/HelperPicture.h"
 #include "imaging/engine/PixelWriter.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/tools/Stroke.h"
@@ -109,7 +109,7 @@ protected:
     {
         m_picture = {};
         if (const QString brush = values().text(u"brush"_s); !brush.isEmpty()) {
-            const auto picture = helperPicture(brush, u"brushes"_s);
+            const auto picture = library::load(brush, u"brushes"_s);
             if (!picture)
                 return picture.error();
             m_picture = picture->convertToFormat(QImage::Format_Grayscale8);
@@ -231,7 +231,7 @@ public:
     Result<> press(ToolContext &context, const ToolEvent &event) override
     {
         const ParamValues values = options(context);
-        auto picture = helperPicture(values.text(u"picture"_s), u"pictures"_s);
+        auto picture = library::load(values.text(u"picture"_s), u"pictures"_s);
         if (!picture)
             return picture.error();
         const int width = values.whole(u"size"_s);

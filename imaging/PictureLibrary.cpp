@@ -1,0 +1,184 @@
+#include "imaging/PictureLibrary.h"
+
+#include "imaging/Picture.h"
+#include "platform/CompareKey.h"
+#include "platform/Folders.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace library {
+
+namespace {
+
+const QString below = u"effects"_s;
+
+// The entry of a folder whose name differs in case only.
+QString entryOf(const QString &folder, const QString &name)
+{
+    if (name.isEmpty() || name == u"." || name == u"..")
+        return {};
+    if (QFileInfo::exists(folder + u'/' + name))
+        return folder + u'/' + name;
+    for (const QString &entry : QDir(folder).entryList(QDir::AllEntries | QDir::NoDotAndDotDot))
+        if (entry.compare(name, Qt::CaseInsensitive) == 0)
+            return folder + u'/' + entry;
+    return {};
+}
+
+QString placeBelow(const QString &root, const QString &path)
+{
+    QString place = root;
+    for (const QString &part : path.split(u'/', Qt::SkipEmptyParts))
+        place = place.isEmpty() ? place : entryOf(place, part);
+    return place;
+}
+
+QString ownRoot()
+{
+    return Folders::user(below);
+}
+
+// Where the pictures of a library may lie: the finished ones, those that the program draws for itself, the user's.
+QStringList placesOf(const QString &folder)
+{
+    QStringList places;
+    for (const QString &root : {Folders::data(below), Folders::data(), ownRoot()})
+        if (const QString place = placeBelow(root, folder); !place.isEmpty())
+            places += place;
+    return places;
+}
+
+bool isOwn(const QString &path)
+{
+    return QFileInfo(path).absoluteFilePath().startsWith(QFileInfo(ownRoot()).absoluteFilePath() + u'/');
+}
+
+bool isPicture(const QFileInfo &file)
+{
+    const PictureKind kind = picture::kindByExtension(file.fileName());
+    return kind == PictureKind::Kvc || kind == PictureKind::Png || kind == PictureKind::Jpeg ||
+           kind == PictureKind::Bmp || kind == PictureKind::Tiff || kind == PictureKind::Gif;
+}
+
+// "03_横塗り" is shown as "横塗り".
+QString titleOf(const QString &name)
+{
+    const qsizetype line = name.indexOf(u'_');
+    const bool numbered = line > 0 && line < name.size() - 1 &&
+                          std::all_of(name.begin(), name.begin() + line, [](QChar c) { return c.isDigit(); });
+    return numbered ? name.mid(line + 1) : name;
+}
+
+} // namespace
+
+QList<Entry> pictures(const QString &folder)
+{
+    QList<Entry> all;
+    for (const QString &place : placesOf(folder)) {
+        const bool own = isOwn(place + u"/x"_s);
+        if (!own && !all.isEmpty())
+            continue; // the drawn ones only stand in for others
+        QList<Entry> found;
+        for (const QFileInfo &file : QDir(place).entryInfoList(QDir::Files))
+            if (isPicture(file))
+                found += Entry{file.filePath(), titleOf(file.completeBaseName()), own};
+        std::sort(found.begin(), found.end(), [](const Entry &a, const Entry &b) {
+            return OrderKey(QFileInfo(a.path).fileName()) < OrderKey(QFileInfo(b.path).fileName());
+        });
+        all += found;
+    }
+    return all;
+}
+
+QStringList groups(const QString &folder)
+{
+    QStringList names;
+    for (const QString &place : placesOf(folder)) {
+        if (!isOwn(place + u"/x"_s) && !names.isEmpty())
+            continue;
+        for (const QString &name : QDir(place).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name))
+            if (!names.contains(name, Qt::CaseInsensitive))
+                names += name;
+    }
+    return names;
+}
+
+QString find(const QString &path, const QString &folder)
+{
+    if (path.isEmpty())
+        return {};
+    if (QFileInfo(path).isFile())
+        return path;
+    const QString tidy = QString(path).replace(u'\\', u'/');
+    const QString name = tidy.section(u'/', -1);
+    const auto in = [&](const QString &library) -> QString {
+        for (const QString &place : placesOf(library)) {
+            if (const QString found = entryOf(place, name); QFileInfo(found).isFile())
+                return found;
+            // Installed under another kind of file since.
+            for (const QFileInfo &file : QDir(place).entryInfoList(QDir::Files))
+                if (isPicture(file) &&
+                    !file.completeBaseName().compare(QFileInfo(name).completeBaseName(), Qt::CaseInsensitive))
+                    return file.filePath();
+        }
+        return {};
+    };
+    // From the library's own folder on, as the path names it.
+    const QString head = folder.section(u'/', 0, 0);
+    const QStringList parts = tidy.split(u'/', Qt::SkipEmptyParts);
+    for (qsizetype i = parts.size() - 2; i >= 0; --i)
+        if (parts[i].compare(head, Qt::CaseInsensitive) == 0)
+            if (const QString found = in(parts.mid(i, parts.size() - 1 - i).join(u'/')); !found.isEmpty())
+                return found;
+    return in(folder);
+}
+
+Result<QImage> load(const QString &path, const QString &folder)
+{
+    const QString found = find(path, folder);
+    if (found.isEmpty())
+        return ErrorCode::NoSuchFile;
+    return picture::decode(found);
+}
+
+static QImage evenGrays(const QImage &image)
+{
+    QImage gray = picture::flattened(image, Qt::white).convertToFormat(QImage::Format_Grayscale8);
+    double sum = 0;
+    for (int y = 0; y < gray.height(); ++y)
+        for (int x = 0; x < gray.width(); ++x)
+            sum += gray.constScanLine(y)[x];
+    const int shift = qRound(128 - sum / std::max<double>(1, double(gray.width()) * gray.height()));
+    for (int y = 0; y < gray.height(); ++y) {
+        uchar *row = gray.scanLine(y);
+        for (int x = 0; x < gray.width(); ++x)
+            row[x] = uchar(std::clamp(row[x] + shift, 0, 255));
+    }
+    return gray;
+}
+
+Result<QString> add(const QString &path, const QString &folder, Keep keep)
+{
+    const Result<QImage> image = picture::decode(path);
+    if (!image)
+        return image.error();
+    const QString place = ownRoot() + u'/' + folder;
+    if (!QDir().mkpath(place))
+        return Error(ErrorCode::CannotWrite);
+    const QString title = QFileInfo(path).completeBaseName();
+    QString target = place + u'/' + title + u".kvc"_s;
+    for (int number = 0; QFileInfo::exists(target); ++number)
+        target = u"%1/%2_%3.kvc"_s.arg(place, title).arg(number, 2, 10, QChar(u'0'));
+    const Result<> saved = picture::save(keep == Keep::Grays ? evenGrays(*image) : *image, target, {.lossless = true});
+    return saved ? Result<QString>(target) : saved.error();
+}
+
+bool remove(const QString &path)
+{
+    return isOwn(path) && QFile::remove(path);
+}
+
+} // namespace library

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <QImage>
+#include <QList>
+#include <QString>
+
+// The pictures that effects work with: surfaces, brush strokes, frames, plants. Each library is a folder, such as
+// "アンダーレイ" or "photo/design", whatever the case of its name. The installed pictures lie below the program's data;
+// what users add lies in their own folder, follows the installed ones, and only that can be deleted.
+namespace library {
+
+struct Entry
+{
+    QString path;
+    QString title; // the file's name without the number that orders it
+    bool own = false;
+};
+
+QList<Entry> pictures(const QString &folder); // sorted as people count
+QStringList groups(const QString &folder);    // the folders inside it
+
+// A stored path that exists is used as it is. Else the same picture is looked for below the library folder that the
+// path names, and then in the given one.
+QString find(const QString &path, const QString &folder);
+Result<QImage> load(const QString &path, const QString &folder);
+
+enum class Keep { Colors, Grays }; // greys get a mean of 128, so that a picture keeps its brightness
+// Copies a picture into the user's part of a library, under a name that is free there. Answers the copy's path.
+Result<QString> add(const QString &path, const QString &folder, Keep keep);
+bool remove(const QString &path); // only what a user has added
+
+} // namespace library

@@ -1,0 +1,78 @@
+#include "imaging/Picture.h"
+#include "imaging/PictureLibrary.h"
+#include "platform/Folders.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct PictureLibrary : testing::Test
+{
+    QTemporaryDir folder;
+    const QByteArray data = qgetenv("TAVLO_DATA_DIR"), user = qgetenv("TAVLO_USER_DIR");
+
+    PictureLibrary()
+    {
+        qputenv("TAVLO_DATA_DIR", folder.filePath(u"data"_s).toUtf8());
+        qputenv("TAVLO_USER_DIR", folder.filePath(u"user"_s).toUtf8());
+    }
+    ~PictureLibrary() override
+    {
+        data.isNull() ? qunsetenv("TAVLO_DATA_DIR") : qputenv("TAVLO_DATA_DIR", data);
+        user.isNull() ? qunsetenv("TAVLO_USER_DIR") : qputenv("TAVLO_USER_DIR", user);
+    }
+    QString Put(const QString &name, QColor color = Qt::gray) const
+    {
+        const QString path = folder.filePath(name);
+        QDir().mkpath(QFileInfo(path).path());
+        QImage image(8, 8, QImage::Format_RGB32);
+        image.fill(color);
+        EXPECT_TRUE(picture::save(image, path));
+        return path;
+    }
+    static QStringList Titles(const QString &library)
+    {
+        QStringList titles;
+        for (const library::Entry &entry : library::pictures(library))
+            titles += entry.own ? entry.title + u'*' : entry.title;
+        return titles;
+    }
+};
+
+TEST_F(PictureLibrary, ShowsTheInstalledPicturesAndThenTheUsersOwn)
+{
+    Put(u"data/photo/design/drawn.png"_s);
+    EXPECT_EQ(Titles(u"Photo/Design"_s), QStringList{u"drawn"_s});
+    Put(u"data/effects/Photo/Design/10_leaf.png"_s);
+    Put(u"data/effects/Photo/Design/2_film.png"_s);
+    const QString mine = Put(u"mine.jpg"_s, QColor(200, 40, 40));
+    const Result<QString> first = library::add(mine, u"photo/design"_s, library::Keep::Colors);
+    const Result<QString> second = library::add(mine, u"photo/design"_s, library::Keep::Grays);
+    ASSERT_TRUE(first && second);
+    EXPECT_EQ(Titles(u"photo/design"_s), (QStringList{u"film"_s, u"leaf"_s, u"mine*"_s, u"mine_00*"_s}));
+    EXPECT_NEAR(qGray(picture::decode(*second)->pixel(3, 3)), 128, 1);
+
+    EXPECT_FALSE(library::remove(folder.filePath(u"data/effects/Photo/Design/10_leaf.png"_s)));
+    EXPECT_TRUE(library::remove(*first));
+    EXPECT_EQ(Titles(u"photo/design"_s).size(), 3);
+}
+
+TEST_F(PictureLibrary, FindsPicturesThatBoardsOfOtherMachinesName)
+{
+    const QString fence = Put(u"data/effects/Ext/Front/フェンス/board.png"_s);
+    const QString plant = Put(u"data/effects/Ext/Front/植栽/board.png"_s);
+    const QString front = u"ext/front"_s;
+    EXPECT_EQ(library::find(uR"(C:\Program\Ext\Front\フェンス\board.kvc)"_s, front), fence);
+    EXPECT_EQ(library::find(uR"(C:\texts\Ext\Front\植栽\BOARD.png)"_s, front), plant);
+    EXPECT_EQ(library::find(plant, front), plant);
+    EXPECT_EQ(library::find(u"board.png"_s, u"ext/front/植栽"_s), plant);
+    for (const QString &wrong : {u""_s, u"none.png"_s, u"../board.png"_s, u"ext/../../../mine.png"_s})
+        EXPECT_EQ(library::find(wrong, front), QString()) << wrong.toStdString();
+}
+
+} // namespace
