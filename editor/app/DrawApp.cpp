@@ -484,9 +484,12 @@ void CDrawApp::RecoverBackups()
         board->SetFileStamp(copy.original);
         board->SetTitle(copy.title);
         board->SetModifiedFlag();
-        m_recovery.WriteBackups({board.get()});
+        const Result<> written = m_recovery.WriteBackups({board.get()});
         ShowBoard(std::move(board));
-        Recovery::Remove(copy);
+        if (written)
+            Recovery::Remove(copy); // else it is still the only one
+        else
+            TellOfBackup(written);
     }
 }
 
@@ -500,9 +503,21 @@ void CDrawApp::WriteBackups()
     }
     m_frame->statusBar()->showMessage(u"バックアップ作成中です"_s);
     m_frame->statusBar()->repaint();
-    m_recovery.WriteBackups(OpenBoards());
+    const Result<> written = m_recovery.WriteBackups(OpenBoards());
     m_frame->statusBar()->clearMessage();
+    TellOfBackup(written);
     StartBackupTimer();
+}
+
+// Once, until it works again.
+void CDrawApp::TellOfBackup(const Result<> &written)
+{
+    if (const bool told = std::exchange(m_backupFailed, !written); told || written)
+        return;
+    AppMessageBox(m_frame.get(),
+                  (written.error().is(ErrorCode::DiskFull) ? u"ディスク容量が不足しているため、"_s : QString()) +
+                      u"自動バックアップを作成できません。\nこまめに保存してください。"_s,
+                  QMessageBox::Warning);
 }
 
 } // namespace editor

@@ -76,6 +76,7 @@ private:
     void StartBackupTimer();
     void RecoverBackups();
     void WriteBackups();
+    void TellOfBackup(const Result<> &written);
     void ShowPreview();
     void Tell(const QString &text);
 
@@ -99,6 +100,7 @@ private:
     QPointer<CMultiSplitFrm> m_slideFile; // which goes with its show
     Recovery m_recovery;
     QTimer m_backupTimer;
+    bool m_backupFailed = false; // the last one, and the user knows
     QPointer<CPrintPreview> m_preview;
     QPointer<CBootDlg> m_startDialog;
     int m_untitled = 0;

@@ -13,6 +13,7 @@
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Profile.h"
+#include "tests/FullDisk.h"
 
 #include <QApplication>
 #include <QDir>
@@ -231,6 +232,23 @@ TEST_F(DrawApp, OffersWhatACrashLeft)
     EXPECT_EQ(answers.texts.size(), 1) << "nobody else has saved it since";
 }
 
+#ifdef Q_OS_UNIX
+TEST_F(DrawApp, WorkThatComesBackOnAFullDiskKeepsItsCopy)
+{
+    const QString copy = Folders::user(u"backup/999999999/1.dmt"_s);
+    QDir().mkpath(QFileInfo(copy).path());
+    ASSERT_TRUE(QFile::copy(Path(u"work/plan.dmt"_s), copy));
+    const MessageAnswers answers({QMessageBox::Ok, QMessageBox::Ok});
+    {
+        const FullDisk disk(100);
+        EXPECT_TRUE(m_app.Start({}));
+    }
+    EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 1);
+    EXPECT_EQ(answers.texts.size(), 2) << "that there is no backup is said";
+    EXPECT_TRUE(QFile::remove(copy));
+}
+#endif
+
 TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
 {
     m_app.MainFrame().show();
@@ -267,7 +285,7 @@ TEST_F(DrawApp, ARunFindsTheCopiesOfAnEarlierOne)
         editor::Recovery crashed;
         board.AddPage(u"新しいページ"_s);
         board.SetTitle(u"plan.dmt"_s);
-        crashed.WriteBackups({&board, &other});
+        EXPECT_TRUE(crashed.WriteBackups({&board, &other}));
         editor::Recovery next;
         EXPECT_TRUE(next.LeftBehind().isEmpty()) << "the other program still runs";
     }
@@ -277,13 +295,13 @@ TEST_F(DrawApp, ARunFindsTheCopiesOfAnEarlierOne)
     EXPECT_EQ(copies[0].title, u"plan.dmt"_s);
 
     // A board that rests is not written again.
-    next.WriteBackups({&board});
+    EXPECT_TRUE(next.WriteBackups({&board}));
     const QStringList before = FilesIn(Folders::user(u"backup"_s));
     QFile::remove(before[0] == copies[0].file ? before[1] : before[0]);
-    next.WriteBackups({&board});
+    EXPECT_TRUE(next.WriteBackups({&board}));
     EXPECT_EQ(FilesIn(Folders::user(u"backup"_s)).size(), before.size() - 1);
     board.AddPage(u"もう一つ"_s);
-    next.WriteBackups({&board});
+    EXPECT_TRUE(next.WriteBackups({&board}));
     EXPECT_EQ(FilesIn(Folders::user(u"backup"_s)).size(), before.size());
     next.Forget(&board);
     editor::Recovery::Remove(copies[0]);

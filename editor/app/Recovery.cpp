@@ -42,8 +42,9 @@ Recovery::Recovery() : m_run(QUuid::createUuid().toString(QUuid::Id128))
 
 Recovery::~Recovery() = default;
 
-void Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
+Result<> Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
 {
+    Result<> all;
     for (CMultiDoc *board : boards) {
         if (!board->IsModified()) { // all was taken back
             Forget(board);
@@ -57,15 +58,19 @@ void Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
         if (copy.file.isEmpty())
             copy.file = folder + u"/%1.dmt"_s.arg(m_next++);
         const quint64 changes = board->GetChangeCount();
-        if (!board->SaveCopy(copy.file))
+        if (const Result<> saved = board->SaveCopy(copy.file); !saved) {
+            all = saved;
             continue;
+        }
         copy.changes = changes;
         CProfile info;
         info.SetString(section, u"Title"_s, board->GetTitle());
         info.SetString(section, u"Path"_s, board->GetPathName());
         info.SetString(section, u"Stamp"_s, board->GetFileStamp().ToText());
-        (void)info.Save(infoFile(copy.file));
+        if (const Result<> saved = info.Save(infoFile(copy.file)); !saved)
+            all = saved;
     }
+    return all;
 }
 
 void Recovery::Forget(const CMultiDoc *board)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/FileStamp.h"
+#include "platform/Result.h"
 
 #include <QHash>
 #include <QLockFile>
@@ -21,8 +22,8 @@ public:
     Recovery();
     ~Recovery();
 
-    // Writes a copy of each modified board that changed since its last copy.
-    void WriteBackups(const QList<CMultiDoc *> &boards);
+    // Writes a copy of each modified board that changed since its last copy. Where that fails the last one stays.
+    Result<> WriteBackups(const QList<CMultiDoc *> &boards);
     void Forget(const CMultiDoc *board); // saved, or closed by the user
 
     struct Copy

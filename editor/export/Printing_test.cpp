@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/export/Printing.h"
 #include "platform/WriteFile.h"
+#include "tests/FullDisk.h"
 
 #include <QPageLayout>
 #include <QPdfDocument>
@@ -8,10 +9,6 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
-#ifdef Q_OS_UNIX
-#include <csignal>
-#include <sys/resource.h>
-#endif
 
 using namespace Qt::StringLiterals;
 
@@ -63,15 +60,10 @@ TEST_F(Printing, APdfThatFindsNoRoomLeavesTheOldOne)
     ASSERT_TRUE(WriteFile(path, QByteArray("before")));
     QPrinter printer(QPrinter::HighResolution);
     printer.setOutputFileName(path);
-    rlimit before{};
-    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
-    const rlimit small{100, before.rlim_max}; // stands for the end of the disk
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
-    const Result<> written = PrintIntoFile(printer, PrintingPages(m_board));
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_FALSE(written);
+    {
+        const FullDisk disk(100);
+        EXPECT_FALSE(PrintIntoFile(printer, PrintingPages(m_board)));
+    }
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(file.readAll(), "before");

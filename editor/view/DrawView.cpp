@@ -390,6 +390,17 @@ CDrawObj *CDrawView::GetTypingTarget() const
     return edited || m_selection.size() != 1 ? edited : m_selection.first();
 }
 
+void CDrawView::TypeInto(CDrawObj &text, QPoint at)
+{
+    if (!text.StartInPlaceEdit(this))
+        return;
+    const QPointF client = DocToClient(at);
+    QMouseEvent press(QEvent::MouseButtonPress, at, client, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    text.OnEditEvent(press, this);
+    QMouseEvent release(QEvent::MouseButtonRelease, at, client, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+    text.OnEditEvent(release, this);
+}
+
 void CDrawView::EndEditing()
 {
     EndTyping();

@@ -111,10 +111,11 @@ public:
 
     // ---- Editing a text or a group in place.
     CDrawObj *GetEditedObject() const;
-    CDrawObj *GetTypingTarget() const; // where typed characters go
-    void EndTyping();                  // an empty new text box goes
-    void EndEditing();                 // whatever is being edited, text or points
-    void CloseOpenGroups();            // their members move as one again
+    CDrawObj *GetTypingTarget() const;        // where typed characters go
+    void EndTyping();                         // an empty new text box goes
+    void TypeInto(CDrawObj &text, QPoint at); // with the caret there
+    void EndEditing();                        // whatever is being edited, text or points
+    void CloseOpenGroups();                   // their members move as one again
 
     // ---- The object that an insert tool is drawing: painted last, not yet in the page.
     CDrawObj *GetUnderConstruction() const { return m_construction.get(); }

@@ -161,6 +161,11 @@ TEST_F(DrawViewTest, TextIsTypedWhereItWillStand)
     view.EndEditing();
 
     EXPECT_TRUE(commands.execute(horizontal));
+    Click(Objects().first()->GetPositionRef().center());
+    EXPECT_EQ(Objects().size(), 1) << "letters that are clicked are meant, not a box on top of them";
+    EXPECT_TRUE(Objects().first()->IsEditing());
+    view.EndEditing();
+    EXPECT_TRUE(commands.execute(horizontal));
     Click({1000, 1500});
     EXPECT_EQ(Objects().size(), 2);
     Click({300, 300});

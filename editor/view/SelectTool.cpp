@@ -275,14 +275,8 @@ void CSelectTool::OnLButtonUp(CDrawView &view, const ToolEvent &event)
         emit view.linkClicked();
         return;
     }
-    if (typeInto && typeInto->StartInPlaceEdit(&view)) {
-        QMouseEvent press(QEvent::MouseButtonPress, event.at, event.client, Qt::LeftButton, Qt::LeftButton,
-                          event.modifiers);
-        typeInto->OnEditEvent(press, &view);
-        QMouseEvent release(QEvent::MouseButtonRelease, event.at, event.client, Qt::LeftButton, Qt::NoButton,
-                            event.modifiers);
-        typeInto->OnEditEvent(release, &view);
-    }
+    if (typeInto)
+        view.TypeInto(*typeInto, event.at);
 }
 
 void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)

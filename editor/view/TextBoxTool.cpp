@@ -75,6 +75,13 @@ QString CBoxTool::GetPrompt() const
 
 void CTextBoxTool::Make(CDrawView &view, const Rect &place, QPoint at)
 {
+    // A click on letters means these, not new ones on top of them.
+    CDrawObj *present = place.isEmpty() ? view.ObjectAt(at) : nullptr;
+    if (present && present->IsEditable() && present->HitTestText(at)) {
+        view.Select(present);
+        view.TypeInto(*present, at);
+        return;
+    }
     auto box = std::make_unique<CDrawEdit>(place, view.GetDocument());
     box->SetDirection(std::exchange(m_direction, TextDirection::Horizontal));
     box->SetNewText(true);
