@@ -2,15 +2,9 @@
 
 #include "imaging/FileThumbnail.h"
 #include "imaging/Picture.h"
-#include "platform/Folders.h"
+#include "platform/FileResults.h"
 
-#include <QCryptographicHash>
-#include <QDateTime>
-#include <QDir>
-#include <QFileInfo>
 #include <QThread>
-
-#include <mutex>
 
 using namespace Qt::StringLiterals;
 
@@ -18,52 +12,17 @@ namespace {
 
 constexpr qsizetype recentBytes = 64 << 20;
 
-// What tells one state of a file from another.
-QString keyOf(const QFileInfo &file, int side)
+const FileResults &kept()
 {
-    const QString text = u"%1|%2|%3|%4"_s.arg(file.absoluteFilePath())
-                             .arg(file.size())
-                             .arg(file.lastModified().toMSecsSinceEpoch())
-                             .arg(side);
-    return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha1).toHex());
+    static const FileResults results(u"thumbnails"_s);
+    return results;
 }
 
-QString cacheFolder()
-{
-    return Folders::cache(u"thumbnails"_s);
-}
-
-// Once a run: thumbnails that nobody asked for in two months go.
-void prepareCache()
-{
-    constexpr int days = 60;
-    QDir().mkpath(cacheFolder());
-    const QDateTime oldest = QDateTime::currentDateTime().addDays(-days);
-    for (const QFileInfo &file : QDir(cacheFolder()).entryInfoList(QDir::Files))
-        if (file.lastModified() < oldest)
-            QFile::remove(file.filePath());
-}
-
-Result<QImage> fromCache(const QString &key)
-{
-    QFile file(cacheFolder() + u'/' + key);
-    if (!file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
-        return ErrorCode::NoSuchFile;
-    const QDateTime now = QDateTime::currentDateTime();
-    if (file.fileTime(QFileDevice::FileModificationTime).daysTo(now) > 7)
-        file.setFileTime(now, QFileDevice::FileModificationTime);
-    return picture::decode(file.readAll());
-}
-
-void toCache(const QString &key, const QImage &image)
+void keep(const QString &key, const QImage &image)
 {
     const PictureKind kind = image.hasAlphaChannel() ? PictureKind::Png : PictureKind::Jpeg;
-    const Result<QByteArray> bytes = picture::encode(image, kind, {.quality = 90});
-    // A cut file, after a crash or on a full disk, cannot be decoded and is made again. So there is no need to
-    // wait for the disk.
-    QFile file(cacheFolder() + u'/' + key);
-    if (bytes && file.open(QIODevice::WriteOnly))
-        file.write(*bytes);
+    if (const Result<QByteArray> bytes = picture::encode(image, kind, {.quality = 90}))
+        kept().Put(key, *bytes);
 }
 
 } // namespace
@@ -83,13 +42,11 @@ struct ThumbnailLoader::Job : QRunnable
         if (state.isEmpty()) {
             image = maker(key, side);
         } else {
-            static std::once_flag prepared;
-            std::call_once(prepared, prepareCache);
-            image = fromCache(state);
+            image = picture::decode(kept().Get(state));
             if (!image) {
                 image = maker(key, side);
                 if (image)
-                    toCache(state, *image);
+                    keep(state, *image);
             }
         }
         // The loader waits for its pool before it goes, and keeps the job until it has finished it.
@@ -123,7 +80,7 @@ QImage ThumbnailLoader::thumbnail(const QString &key)
     const qsizetype colon = key.indexOf(u':');
     const auto own = colon > 0 ? m_makers.constFind(key.left(colon)) : m_makers.constEnd();
     const bool isFile = own == m_makers.constEnd();
-    const QString state = isFile ? keyOf(QFileInfo(key), m_side) : QString();
+    const QString state = isFile ? FileResults::KeyOf(key, QByteArray::number(m_side)) : QString();
     if (const QImage *image = m_recent.object(isFile ? state : key))
         return *image;
     if (!m_jobs.contains(key)) {

@@ -106,7 +106,7 @@ bool IsMetafileExt(const QString &path)
 
 bool IsCadFileExt(const QString &path)
 {
-    return MatchFileExtension(path, u"*.dxf;*.p21;*.sfc");
+    return MatchFileExtension(path, u"*.dxf");
 }
 
 bool IsSoundFileExt(const QString &path)

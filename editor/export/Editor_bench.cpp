@@ -1,11 +1,14 @@
+#include "dxfmeta/LargePlan.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/PageExport.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/image/MetaObj.h"
 #include "editor/view/DrawView.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QMouseEvent>
 #include <QTemporaryDir>
 
@@ -148,6 +151,43 @@ static void Scroll(benchmark::State &state)
     }
 }
 BENCHMARK(Scroll)->Unit(benchmark::kMillisecond);
+
+// A plan of 100,000 entities is moved about at two zooms: the whole page, and enlarged to ten times that.
+static void PanOverPlan(benchmark::State &state)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    ToolBox tools;
+    CDrawView view{board, tools};
+    view.resize(1920, 1080);
+    CDrawDoc *page = board.GetPage(board.FindNormalPage(0));
+    view.SetPage(page);
+    const Result<DxfDrawing> plan = DxfDrawing::fromBytes(largePlan());
+    auto drawing = std::make_unique<CMetaObj>(Rect(0, 0, 10, 10), page);
+    drawing->PlaceDrawing(*plan->draw({.scale = 25, .textMode = true}), {}, false);
+    page->Add(std::move(drawing));
+    view.show();
+    view.FitPage();
+    view.SetZoom(view.GetZoom() * double(state.range(0)));
+    const auto paint = [&] {
+        QCoreApplication::processEvents();
+        QEvent now(QEvent::UpdateRequest);
+        QCoreApplication::sendEvent(&view, &now);
+    };
+    paint();
+    int step = 0;
+    double longest = 0;
+    for (auto _ : state) {
+        QElapsedTimer time;
+        time.start();
+        ++step;
+        view.ScrollBy({step % 40 < 20 ? 25 : -25, step % 20 < 10 ? 15 : -15});
+        paint();
+        longest = std::max(longest, double(time.nsecsElapsed()) / 1e6);
+    }
+    state.counters["longest ms"] = longest;
+}
+BENCHMARK(PanOverPlan)->Arg(1)->Arg(3)->Arg(10)->Unit(benchmark::kMillisecond);
 
 // Twenty pages as PNG on all cores; taskset -c 0 shows how long one takes.
 static void ExportPages(benchmark::State &state)

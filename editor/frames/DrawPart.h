@@ -77,13 +77,13 @@ protected:
     virtual CaptionSettings GetCaptionSettings() const;
     virtual const CaptionStyle &GetCaptionStyle(CaptionLine line) const;
     virtual quint32 GetShownMask() const { return m_part.displayMask; }
+    virtual QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const;
     virtual QColor GetCaptionColor(CaptionLine) const { return {}; } // none: that of the style
 
     PartData m_part;
 
 private:
     QList<CaptionLine> GetShownCaptions() const;
-    QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const;
     void FollowRectChange(const Rect &before, EditHost *view);
     QList<CaptionLine> GetPresentCaptions() const;
     CDrawEdit *FillCaption(CaptionLine line);

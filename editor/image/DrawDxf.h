@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/image/DrawImage.h"
+#include "platform/Metafile.h"
 
 // A CAD drawing, with the values by which it was made into a picture.
 class CDrawDxf : public CDrawImage
@@ -23,4 +24,5 @@ private:
         quint32 color = 0xFFFFFF;
     };
     Conversion m_conversion; // carried
+    Metafile m_drawing;      // of the file that it names, when that is there
 };

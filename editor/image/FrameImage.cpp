@@ -1,10 +1,36 @@
 #include "editor/image/FrameImage.h"
 
+#include "editor/drawobj/DrawContext.h"
+
 using namespace Qt::StringLiterals;
 
 namespace {
+
 const ArchiveClass<CFrameImage> registration("CFrameImage");
+
+// The window of a frame's picture: what is black around its middle. Empty: there is none.
+QRectF windowOf(const QImage &picture)
+{
+    const int x = picture.width() / 2, y = picture.height() / 2;
+    const auto isBlack = [&](int column, int row) {
+        return picture.valid(column, row) && (picture.pixel(column, row) & RGB_MASK) == 0;
+    };
+    if (!isBlack(x, y))
+        return {};
+    int left = x, right = x, top = y, bottom = y;
+    while (isBlack(left - 1, y))
+        --left;
+    while (isBlack(right + 1, y))
+        ++right;
+    while (isBlack(x, top - 1))
+        --top;
+    while (isBlack(x, bottom + 1))
+        ++bottom;
+    const double width = picture.width(), height = picture.height();
+    return {left / width, top / height, (right + 1 - left) / width, (bottom + 1 - top) / height};
 }
+
+} // namespace
 
 void CFrameImage::Serialize(CArchive &ar)
 {
@@ -38,11 +64,45 @@ void CFrameImage::SetDocument(CDrawDoc *document)
         m_inner->SetDocument(document);
 }
 
+// The picture lies in the window and turns with the frame.
 void CFrameImage::Draw(DrawContext &context) const
 {
     if (!IsShown())
         return;
-    if (m_inner)
-        m_inner->Draw(context);
-    DrawNamed(context, u"額縁"_s);
+    CDrawImage::Draw(context);
+    if (!m_inner)
+        return;
+    const PainterState state(context.painter);
+    context.painter.setTransform(GetTransform(), true);
+    m_inner->Draw(context);
+}
+
+const CDrawImage *CFrameImage::GetPictureObject() const
+{
+    const auto *image = dynamic_cast<const CDrawImage *>(m_inner.get());
+    return image ? image : this;
+}
+
+void CFrameImage::SetInnerImage(std::unique_ptr<CDrawObj> image)
+{
+    m_inner = std::move(image);
+    FitInnerImage();
+}
+
+void CFrameImage::SetPosition(const Rect &position)
+{
+    CDrawImage::SetPosition(position);
+    FitInnerImage();
+}
+
+void CFrameImage::FitInnerImage()
+{
+    if (!m_inner || !IsLoaded())
+        return;
+    if (!m_window)
+        m_window = windowOf(GetImageFile().Decode().value_or(QImage()));
+    const Rect place = GetPositionRef().normalized();
+    const QPoint corner(int(place.width() * m_window->left()), int(place.height() * m_window->top()));
+    const QSize size(int(place.width() * m_window->width()), int(place.height() * m_window->height()));
+    m_inner->SetPosition(Rect(place.topLeft() + corner, size));
 }

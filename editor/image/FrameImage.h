@@ -12,10 +12,15 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetDocument(CDrawDoc *document) override;
     void Draw(DrawContext &context) const override;
+    void SetPosition(const Rect &position) override; // the picture stays in its window
+    const CDrawImage *GetPictureObject() const override;
 
     CDrawObj *GetInnerImage() const { return m_inner.get(); }
-    void SetInnerImage(std::unique_ptr<CDrawObj> image) { m_inner = std::move(image); }
+    void SetInnerImage(std::unique_ptr<CDrawObj> image);
 
 private:
+    void FitInnerImage();
+
     std::unique_ptr<CDrawObj> m_inner;
+    std::optional<QRectF> m_window; // in parts of the frame's width and height, once it was looked for
 };

@@ -8,6 +8,7 @@
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
+#include "editor/image/CadDrawings.h"
 #include "platform/Paths.h"
 
 #include <QCborArray>
@@ -126,7 +127,7 @@ Result<Metafile> CMetaObj::Read(const QString &path) const
 {
     if (!IsMetafileExt(path) && !IsCadFileExt(path))
         return Error(ErrorCode::NotSupported, u"メタファイルのみ差し替え可能です"_s);
-    const Result<Metafile> read = IsCadFileExt(path) ? kvMetaMake(path, m_options) : Metafile::load(path);
+    const Result<Metafile> read = IsCadFileExt(path) ? ReadCadDrawing(path, m_options) : Metafile::load(path);
     if (!read)
         return Error(read.error().code, u"図面の読み込みに失敗しました[%1]"_s.arg(path));
     return read;
@@ -305,7 +306,8 @@ void CMetaObj::DrawContent(DrawContext &context) const
     const bool fits = std::max(shown.width(), shown.height()) <= longestPicture;
     if (context.OnScreen() && GetDrawing().emf().size() > quicklyDrawn && (fits || !context.fullQuality)) {
         const QSize size = fits ? shown : shown.scaled(longestPicture, longestPicture, Qt::KeepAspectRatio);
-        const QImage picture = GetScreenPicture(size.expandedTo({1, 1}));
+        const QImage picture = GetScreenPicture(size.expandedTo({1, 1}), 0,
+                                                [&](QPainter &screen) { m_drawing.Render(screen, screen.window()); });
         if (!picture.isNull()) {
             const QTransform device = painter.transform();
             if (device.type() > QTransform::TxScale || device.m11() < 0 || device.m22() < 0 ||
@@ -323,21 +325,22 @@ void CMetaObj::DrawContent(DrawContext &context) const
     m_drawing.Render(painter, whole);
 }
 
-// The last one is kept, also for copies of the object.
-QImage CMetaObj::GetScreenPicture(QSize size) const
+// The last ones are kept, also for copies of the object.
+QImage CMetaObj::GetScreenPicture(QSize size, quint64 look, const std::function<void(QPainter &)> &paint) const
 {
     struct Kept
     {
-        quint64 drawing = 0;
+        quint64 drawing = 0, look = 0;
         CMetaColorList colors;
         QImage image;
     };
     constexpr qsizetype most = 4;
     static QList<Kept> kept; // boards are drawn on the screen by the main thread alone
-    if (QThread::currentThread() != QCoreApplication::instance()->thread())
-        return {};
-    for (qsizetype i = 0; i < kept.size(); ++i) {
-        if (kept[i].drawing == GetDrawing().id() && kept[i].image.size() == size && kept[i].colors == GetColors()) {
+    const bool keeps = QThread::currentThread() == QCoreApplication::instance()->thread();
+    for (qsizetype i = 0; keeps && i < kept.size(); ++i) {
+        const Kept &one = kept[i];
+        if (one.drawing == GetDrawing().id() && one.look == look && one.image.size() == size &&
+            one.colors == GetColors()) {
             kept.move(i, 0);
             return kept.first().image;
         }
@@ -348,14 +351,16 @@ QImage CMetaObj::GetScreenPicture(QSize size) const
     image.fill(Qt::transparent);
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
-    m_drawing.Render(painter, image.rect());
+    paint(painter);
     painter.end();
-    kept.prepend({GetDrawing().id(), GetColors(), image});
-    kept.resize(std::min(kept.size(), most));
+    if (keeps) {
+        kept.prepend({GetDrawing().id(), look, GetColors(), image});
+        kept.resize(std::min(kept.size(), most));
+    }
     return image;
 }
 
-// Every line and area throws its own, not the box around them.
+// Every line and area throws its own, not the box around them. Soft ones are pictures, which are kept on the screen.
 void CMetaObj::DrawContentShadow(DrawContext &context) const
 {
     const CShadowData &shadow = GetStyle().shadow;
@@ -366,15 +371,36 @@ void CMetaObj::DrawContentShadow(DrawContext &context) const
     painter.setTransform(ShadowTransform(shadow, GetOutlineBounds().bottom()), true);
     painter.setOpacity(painter.opacity() * OpacityOf(shadow.transparency));
     PlaceContent(painter);
+    const QRectF whole = GetWholeRect();
     const QColor color = fromColorRef(shadow.color);
-    GetDrawing().visit(GetWholeRect(), nullptr, [&](const MetaShape &shape) {
-        if (!shape.image.isNull() || shape.brush.style() != Qt::NoBrush)
-            painter.fillPath(shape.path, color);
-        if (shape.pen.style() == Qt::NoPen)
-            return;
-        QPen pen = shape.pen;
-        pen.setColor(color);
-        pen.setWidthF(std::max(pen.widthF(), 1.0));
-        painter.strokePath(shape.path, pen);
+    const auto paint = [&](QPainter &on, const QRectF &place) {
+        GetDrawing().visit(place, nullptr, [&](const MetaShape &shape) {
+            if (!shape.image.isNull() || shape.brush.style() != Qt::NoBrush)
+                on.fillPath(shape.path, color);
+            if (shape.pen.style() == Qt::NoPen)
+                return;
+            QPen pen = shape.pen;
+            pen.setColor(color);
+            pen.setWidthF(std::max(pen.widthF(), 1.0));
+            on.strokePath(shape.path, pen);
+        });
+    };
+    if (shadow.blur <= 0)
+        return paint(painter, whole);
+
+    constexpr double softest = 30; // 3 mm on either side of a line
+    const double edge = std::max(1.0, softest * std::min(shadow.blur, 100) / 100);
+    const QRectF room = whole.adjusted(-edge, -edge, edge, edge);
+    // Reduced until the edge is one pixel wide, and enlarged again by the painter.
+    constexpr double longest = 3000;
+    const double fine = std::min({2 / edge, longest / room.width(), longest / room.height()});
+    const QSize size = (room.size() * fine).toSize().expandedTo({1, 1});
+    const quint64 look = quint64(shadow.color) << 16 | quint64(shadow.blur) << 1 | 1;
+    const QImage picture = GetScreenPicture(size, look, [&](QPainter &soft) {
+        soft.scale(size.width() / room.width(), size.height() / room.height());
+        soft.translate(-room.topLeft());
+        paint(soft, whole);
     });
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(room, picture);
 }

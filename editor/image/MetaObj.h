@@ -4,6 +4,8 @@
 #include "editor/frames/ImageBalloon.h"
 #include "platform/metafile/ColoredMetafile.h"
 
+#include <functional>
+
 // A vector drawing on a page: a metafile, or a CAD drawing that became one. It is cropped in parts of its width and
 // height, and sized in millimetres.
 class CMetaObj : public CImageBalloon
@@ -40,7 +42,13 @@ public:
     // Figures and pictures that look the same take its place, as a group when there are several. Null: none came out.
     CDrawObj *ConvertToShapes(EditHost *view);
 
+    // ---- The product that it shows. Its captions are made when it lies on a page: LayoutCaptions does it.
+    void SetProduct(const CImageGuideInfo &info);
+    void SetFromGuideInfo(const CImageGuideInfo &info) override;
+
 protected:
+    quint32 GetShownMask() const override;
+    QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
     QSize GetPictureSize() const override { return IsLoaded() ? QSize(parts, parts) : QSize(); }
@@ -54,7 +62,8 @@ private:
     void PlaceContent(QPainter &painter) const; // turn, crop and mirrors
     void DrawContent(DrawContext &context) const;
     void DrawContentShadow(DrawContext &context) const;
-    QImage GetScreenPicture(QSize size) const;
+    // look: tells pictures of one drawing apart.
+    QImage GetScreenPicture(QSize size, quint64 look, const std::function<void(QPainter &)> &paint) const;
     void OpenLink(CArchive &ar);
     void KeepScale(QSizeF before); // the drawing was of this size, in mm
 

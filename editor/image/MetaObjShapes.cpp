@@ -6,6 +6,10 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/image/MetaObj.h"
 
+#include <QPainter>
+
+#include <cmath>
+
 // A drawing becomes the figures and pictures that it consists of.
 
 namespace {
@@ -71,6 +75,27 @@ CPathDiagram closed(const CPathDiagram &path)
     return CPathDiagram(std::move(points));
 }
 
+// The gradation that comes nearest to what a brush paints in a box.
+CGradationInfo gradationOf(const QBrush &brush, const QRectF &box)
+{
+    CGradationInfo info;
+    if (brush.style() == Qt::LinearGradientPattern) {
+        const auto *line = static_cast<const QLinearGradient *>(brush.gradient());
+        const QPointF way = brush.transform().map(line->finalStop()) - brush.transform().map(line->start());
+        using enum GradationKind;
+        constexpr GradationKind turned[] = {LeftToRight, FromTopLeft,     TopToBottom, FromTopRight,
+                                            RightToLeft, FromBottomRight, BottomToTop, FromBottomLeft};
+        const double angle = std::atan2(way.y() / std::max(box.height(), 1.0), way.x() / std::max(box.width(), 1.0));
+        info.kind = turned[(qRound(angle / M_PI_4) + 8) % 8];
+    } else {
+        info.kind = GradationKind::Circle;
+    }
+    const QGradientStops stops = brush.gradient()->stops();
+    info.color1 = stops.first().second;
+    info.color2 = stops.last().second;
+    return info;
+}
+
 ObjectStyle styleOf(const MetaShape &shape, bool line, bool fill)
 {
     ObjectStyle style;
@@ -85,11 +110,36 @@ ObjectStyle styleOf(const MetaShape &shape, bool line, bool fill)
         style.lineWidth = std::min(shape.pen.widthF(), 200.0) / UnitsPerPoint;
     }
     if (fill) {
-        const QGradient *gradient = shape.brush.gradient();
-        style.brush.color = toColorRef(gradient && !gradient->stops().isEmpty() ? gradient->stops().first().second
-                                                                                : shape.brush.color());
+        const bool runs = shape.brush.gradient() && !shape.brush.gradient()->stops().isEmpty();
+        style.brush.color = toColorRef(runs ? shape.brush.gradient()->stops().first().second : shape.brush.color());
+        if (runs) {
+            style.fillKind = FillKind::Gradation;
+            style.gradation = gradationOf(shape.brush, shape.path.boundingRect());
+        }
     }
     return style;
+}
+
+// An area that is filled with a picture, as that picture.
+MetaShape pictured(const MetaShape &shape)
+{
+    constexpr double longest = 2000; // pixels
+    const QRectF box = shape.path.boundingRect();
+    const double fine = std::min({1.0, longest / std::max(box.width(), 1.0), longest / std::max(box.height(), 1.0)});
+    QImage image((box.size() * fine).toSize().expandedTo({1, 1}), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(fine, fine);
+    painter.translate(-box.topLeft());
+    painter.fillPath(shape.path, shape.brush);
+    painter.end();
+    MetaShape picture;
+    picture.path.addRect(box);
+    picture.opacity = shape.opacity;
+    picture.image = image;
+    picture.imageSource = image.rect();
+    return picture;
 }
 
 } // namespace
@@ -141,6 +191,8 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
     GetDrawing().visit(GetWholeRect(), &colors, [&](const MetaShape &shape) {
         if (!shape.image.isNull())
             return addPicture(shape);
+        if (shape.brush.style() == Qt::TexturePattern)
+            return addPicture(pictured(shape));
         const bool line = shape.type != MetaShape::FillOnly && shape.pen.style() != Qt::NoPen;
         const bool fill = shape.type != MetaShape::LineOnly && shape.brush.style() != Qt::NoBrush;
         if (line && fill && area.contains(shape.path.controlPointRect()))

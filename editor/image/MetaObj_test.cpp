@@ -2,7 +2,10 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/frames/Captions.h"
+#include "editor/image/CadDrawings.h"
 #include "editor/image/MetaObj.h"
+#include "editor/text/DrawEdit.h"
 
 #include <QTemporaryDir>
 
@@ -64,7 +67,7 @@ protected:
 
     QTemporaryDir folder;
     const QString path = folder.filePath(u"house.dxf"_s);
-    const DxfOptions options{.hiddenLayers = {u"garden"_s}, .scale = 100};
+    const DxfOptions options{.hiddenLayers = {u"garden"_s}, .scale = 100, .textMode = boardTextMode};
     CMultiDoc board;
     CDrawDoc *page = nullptr;
     CMetaObj *drawing = nullptr;
@@ -171,4 +174,44 @@ TEST_F(Drawings, ItsLinesThrowTheShadowNotTheBoxAroundThem)
     const int red = Count(Rendered(), IsRed);
     EXPECT_GT(blue, red / 3);
     EXPECT_LT(blue, red * 2);
+}
+
+TEST_F(Drawings, HatchingAndGradationsAreStillThereWhenItIsBrokenApart)
+{
+    MetafileRecorder recorder({60, 30});
+    QPainter painter(&recorder);
+    painter.setPen(Qt::NoPen);
+    painter.fillRect(0, 0, 6000, 3000, QBrush(Qt::red, Qt::BDiagPattern));
+    painter.end();
+    auto *hatched = static_cast<CMetaObj *>(page->Add(std::make_unique<CMetaObj>(Rect(300, 200, 310, 210), page)));
+    hatched->SetLineOn(false);
+    hatched->PlaceDrawing(recorder.finish(), {}, false);
+    drawing->SetShown(false);
+    const int before = Count(Rendered(), IsRed);
+    ASSERT_GT(before, 100);
+    ASSERT_TRUE(hatched->ConvertToShapes(nullptr));
+    EXPECT_NEAR(Count(Rendered(), IsRed), before, before / 5);
+}
+
+TEST_F(Drawings, TheProductThatItShowsStandsBelowIt)
+{
+    CImageGuideInfo product;
+    product.SetValue(ProductKey::Maker, u"北国"_s);
+    product.SetValue(ProductKey::PartNumber, u"K-12"_s);
+    product.SetValue(ProductKey::Name, u"システムキッチン"_s);
+    product.SetValue(ProductKey::Price, u"12345"_s);
+    drawing->SetProduct(product);
+    drawing->SetDisplayMask(0xFFFF);
+    const auto place = [&](CaptionLine line) {
+        const CDrawEdit *caption = drawing->GetCaption(line);
+        return caption ? caption->GetPositionRef() : Rect();
+    };
+    const Rect frame = drawing->GetPositionRef();
+    EXPECT_EQ(place(CaptionLine::Maker).topLeft(), QPoint(frame.left, frame.bottom));
+    EXPECT_EQ(place(CaptionLine::PartNumber).top, place(CaptionLine::Maker).bottom);
+    EXPECT_EQ(place(CaptionLine::Price).right, frame.right);
+    EXPECT_EQ(place(CaptionLine::Price).top, place(CaptionLine::PartNumber).top);
+    EXPECT_EQ(place(CaptionLine::Name).top, place(CaptionLine::PartNumber).bottom);
+    drawing->MoveTo(frame.translated({50, 70}));
+    EXPECT_EQ(place(CaptionLine::Maker).topLeft(), QPoint(frame.left + 50, frame.bottom + 70));
 }

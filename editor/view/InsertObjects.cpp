@@ -5,6 +5,7 @@
 #include "editor/document/ObjectFile.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/image/CadDrawings.h"
 #include "editor/image/MetaObj.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/text/DrawEdit.h"
@@ -87,7 +88,7 @@ std::optional<int> choosePage(CDrawView &view, const QString &path)
 Result<std::unique_ptr<CDrawObj>> makeDrawing(CDrawView &view, const QString &path, QPoint at, double planScale)
 {
     const CProfileInfo &defaults = view.GetBoard().DefaultAttributes();
-    DxfOptions options{.monochrome = defaults.blackToLine};
+    DxfOptions options{.textMode = boardTextMode, .monochrome = defaults.blackToLine};
     const Result<Metafile> read = IsCadFileExt(path) ? OpenCadDrawing(&view, path, defaults.chooseLayers, options)
                                                      : Metafile::load(path);
     if (!read)
@@ -188,20 +189,35 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
 {
     Transaction change(view);
     CDrawDoc &page = *view.GetDocument();
-    std::vector<std::unique_ptr<CImageGuideBox>> frames;
+    std::vector<std::unique_ptr<CDrawObj>> frames;
     QStringList faults;
     for (const CDropInfo &product : products) {
-        Result<std::unique_ptr<CImageGuideBox>> frame = MakeProductFrame(page, product, at);
-        if (frame)
-            frames.push_back(std::move(*frame));
-        else
-            faults += u"%1 [%2]"_s.arg(frame.error().text, GetFileName(product.GetValue(u"ファイル名"_s)));
+        const QString path = product.GetValue(u"ファイル名"_s);
+        Result<std::unique_ptr<CDrawObj>> made = ErrorCode::Cancelled;
+        if (IsMetafileExt(path) || IsCadFileExt(path)) {
+            made = makeDrawing(view, path, at, 0);
+            if (made) {
+                CImageGuideInfo info;
+                info.SetFromDropItem(product);
+                static_cast<CMetaObj &>(**made).SetProduct(info);
+            }
+        } else if (Result<std::unique_ptr<CImageGuideBox>> frame = MakeProductFrame(page, product, at)) {
+            made = std::unique_ptr<CDrawObj>(std::move(*frame));
+        } else {
+            made = frame.error();
+        }
+        if (made)
+            frames.push_back(std::move(*made));
+        else if (!made.error().is(ErrorCode::Cancelled))
+            faults += u"%1 [%2]"_s.arg(made.error().text, GetFileName(path));
     }
     const double scale = GetFrameScale(page);
     placeInRows(frames, page, at, QSize(int(100 * scale), int(240 * scale))); // room for captions between the rows
     CDrawObjList added;
-    for (auto &frame : frames)
-        added.append(AddProductFrame(page, std::move(frame)));
+    for (auto &frame : frames) {
+        added.append(page.Add(std::move(frame)));
+        static_cast<CDrawPart *>(added.last())->LayoutCaptions(true);
+    }
     if (!added.isEmpty())
         view.Select(added);
     change.commit();

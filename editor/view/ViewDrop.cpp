@@ -45,12 +45,14 @@ CDropInfo recordOf(const QMimeData &data)
     return drop;
 }
 
-// Plans and drawings come as what they are, whatever an album knows about them.
+// Plans come as what they are, whatever an album knows about them.
 std::vector<CDropInfo> productsOf(const QMimeData &data)
 {
     std::vector<CDropInfo> records = SplitDropRecords(QString::fromUtf8(data.data(recordType)));
     const auto isProduct = [](const CDropInfo &record) {
-        return IsProductRecord(record) && !record.HasScale() && IsImageFileExt(record.GetValue(u"ファイル名"_s));
+        const QString path = record.GetValue(u"ファイル名"_s);
+        return IsProductRecord(record) && !record.HasScale() &&
+               (IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path));
     };
     if (!std::all_of(records.begin(), records.end(), isProduct))
         records.clear();
@@ -70,10 +72,11 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
     CDrawObj *object = ObjectAt(at);
     if (!object || !object->IsEditable())
         return nullptr;
-    if (m_productPlacer && IsPlan(object) && IsProductRecord(drop))
+    const QString path = drop.GetValue(u"ファイル名"_s);
+    if (m_productPlacer && IsPlan(object) && IsProductRecord(drop) && IsImageFileExt(path))
         return object;
     const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
-    return quickText || object->IsAcceptedFile(drop.GetValue(u"ファイル名"_s)) ? object : nullptr;
+    return quickText || object->IsAcceptedFile(path) ? object : nullptr;
 }
 
 void CDrawView::dragEnterEvent(QDragEnterEvent *event)
@@ -115,7 +118,10 @@ void CDrawView::dropEvent(QDropEvent *event)
     EndEditing();
     const std::vector<CDropInfo> products = productsOf(data);
     if (target && !(event->modifiers() & Qt::ControlModifier)) {
-        if (m_productPlacer && IsPlan(target) && !products.empty())
+        const bool pictures = std::all_of(products.begin(), products.end(), [](const CDropInfo &product) {
+            return IsImageFileExt(product.GetValue(u"ファイル名"_s));
+        });
+        if (m_productPlacer && IsPlan(target) && !products.empty() && pictures)
             return m_productPlacer(*this, *target, products);
         return DropInto(*target, recordOf(data));
     }

@@ -1,5 +1,6 @@
 #include "platform/metafile/PainterSink.h"
 
+#include "platform/metafile/Hatching.h"
 #include "platform/metafile/PictureCache.h"
 
 #include <QPaintEngine>
@@ -10,8 +11,7 @@
 
 namespace {
 
-constexpr double hairlineMm = 0.1;    // where pixels are too fine to be seen
-constexpr double hatchDistance = 212; // 0.01 mm between the lines of a hatched area: 8 pixels of an ordinary screen
+constexpr double hairlineMm = 0.1; // where pixels are too fine to be seen
 
 double scaleOf(const QTransform &t)
 {
@@ -36,43 +36,6 @@ bool isRect(const QPainterPath &path, QRectF *rect)
     }
     *rect = box;
     return path.elementAt(0).x != path.elementAt(2).x && path.elementAt(0).y != path.elementAt(2).y;
-}
-
-// Lines across a rectangle in one of the six directions of hatching.
-QPainterPath hatchLines(const QRectF &area, Qt::BrushStyle style, double step)
-{
-    QPainterPath lines;
-    constexpr double most = 4000;
-    step = std::max({step, area.width() / most, area.height() / most});
-    if (!(step > 0))
-        return lines;
-    const auto first = [step](double from) { return std::ceil(from / step) * step; };
-    if (style == Qt::HorPattern || style == Qt::CrossPattern) {
-        for (double y = first(area.top()); y <= area.bottom(); y += step) {
-            lines.moveTo(area.left(), y);
-            lines.lineTo(area.right(), y);
-        }
-    }
-    if (style == Qt::VerPattern || style == Qt::CrossPattern) {
-        for (double x = first(area.left()); x <= area.right(); x += step) {
-            lines.moveTo(x, area.top());
-            lines.lineTo(x, area.bottom());
-        }
-    }
-    const double height = area.height();
-    if (style == Qt::FDiagPattern || style == Qt::DiagCrossPattern) { // falls to the right
-        for (double c = first(area.left() - area.bottom()); c <= area.right() - area.top(); c += step) {
-            lines.moveTo(area.top() + c, area.top());
-            lines.lineTo(area.top() + c + height, area.bottom());
-        }
-    }
-    if (style == Qt::BDiagPattern || style == Qt::DiagCrossPattern) {
-        for (double c = first(area.left() + area.top()); c <= area.right() + area.bottom(); c += step) {
-            lines.moveTo(c - area.top(), area.top());
-            lines.lineTo(c - area.top() - height, area.bottom());
-        }
-    }
-    return lines;
 }
 
 } // namespace
@@ -179,9 +142,7 @@ void PainterSink::figure(const QPainterPath &path, MetaShape::Type type, const G
     if (!isDrawable(state.toTarget))
         return;
     apply(state);
-    const Qt::BrushStyle style = m_brush.style();
-    const bool hatched = style >= Qt::HorPattern && style <= Qt::DiagCrossPattern;
-    if (type != MetaShape::LineOnly && (hatched || style == Qt::TexturePattern)) {
+    if (type != MetaShape::LineOnly && (isHatched(m_brush) || m_brush.style() == Qt::TexturePattern)) {
         fillPattern(path, state);
         if (type == MetaShape::FillOnly)
             return;

@@ -1,5 +1,7 @@
 #include "platform/metafile/ShapeSink.h"
 
+#include "platform/metafile/Hatching.h"
+
 #include <cmath>
 
 namespace {
@@ -46,6 +48,40 @@ void ShapeSink::figure(const QPainterPath &path, MetaShape::Type type, const Gdi
         if (shape.brush.gradient())
             shape.brush.setTransform(state.toTarget);
     }
+    if (fills && (isHatched(shape.brush) || shape.brush.style() == Qt::TexturePattern))
+        return pattern(shape, state);
+    m_shape(shape);
+}
+
+// Hatching becomes the lines that it consists of.
+void ShapeSink::pattern(MetaShape shape, const GdiState &state)
+{
+    const double pixel = hatchDistance / 8 * state.unitInTarget;
+    const MetaShape whole = shape;
+    shape.pen = Qt::NoPen;
+    shape.type = MetaShape::FillOnly;
+    if (shape.brush.style() == Qt::TexturePattern) {
+        shape.brush.setTransform(QTransform::fromScale(pixel, pixel));
+        m_shape(shape);
+    } else {
+        const Qt::BrushStyle style = shape.brush.style();
+        const QColor color = shape.brush.color();
+        if (state.opaqueBackground) {
+            shape.brush = state.backColor;
+            m_shape(shape);
+        }
+        shape.path = linesInside(hatchLines(whole.path.boundingRect(), style, pixel * 8), whole.path);
+        shape.type = MetaShape::LineOnly;
+        shape.brush = Qt::NoBrush;
+        shape.pen = QPen(color, pixel);
+        if (!shape.path.isEmpty())
+            m_shape(shape);
+    }
+    if (whole.pen.style() == Qt::NoPen)
+        return;
+    shape = whole;
+    shape.type = MetaShape::LineOnly;
+    shape.brush = Qt::NoBrush;
     m_shape(shape);
 }
 

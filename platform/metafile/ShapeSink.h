@@ -13,6 +13,7 @@ public:
     void picture(const MetaPicture &picture, const GdiState &state) override;
 
 private:
+    void pattern(MetaShape shape, const GdiState &state);
     double opacityIn(const GdiState &state) const;
     const std::function<void(const MetaShape &)> &m_shape;
 };
