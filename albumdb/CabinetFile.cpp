@@ -232,7 +232,8 @@ Result<bool> DB2_IsNeedCabinetConvert(const QString &path)
         return true;
     const Result<CabinetVersion> version = DB2_GetVersion(path);
     if (!version)
-        return version.error().engineCode == EngineNoTable ? Error(store::notACabinet, version.error().text)
-                                                           : version.error();
+        return version.error().engineCode == EngineNoTable
+                   ? Error(store::notACabinet, u"キャビネットではありません。"_s)
+                   : version.error();
     return DB2_VerCompare(store::currentVersion, version->AppVersion) == 1;
 }

@@ -59,7 +59,9 @@ Error engineError(int result, int systemError, const QString &message, const QSt
     case SQLITE_INTERRUPT:
         return {int(ErrorCode::Cancelled), message, SQLITE_INTERRUPT, source};
     case SQLITE_NOTADB:
-        return {17, message, SQLITE_NOTADB, source};
+        return {17, u"ファイルの内容が正しくないため、開けません。"_s, SQLITE_NOTADB, source};
+    case SQLITE_CORRUPT:
+        return {DatabaseError, u"ファイルが壊れています。"_s, SQLITE_CORRUPT, source};
     default:
         if (message.startsWith("no such table"_L1))
             return {DatabaseError, message, EngineNoTable, source};

@@ -18,6 +18,7 @@
 #include "common/Messages.h"
 #include "imaging/Picture.h"
 #include "platform/FileLocation.h"
+#include "platform/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -66,14 +67,21 @@ void copyFiles(CKORDIAApp &app, CChildFrame &cabinet)
                                    QMessageBox::No);
     if (!overwrite)
         return;
-    TaskProgress progress(app.MainFrame().Progress(), u"ファイルのコピー中..."_s);
-    Result<QStringList> failed = CopyFiles(files, folder, *overwrite, progress);
+    Result<QStringList> failed = QStringList();
+    {
+        TaskProgress progress(app.MainFrame().Progress(), u"ファイルのコピー中..."_s);
+        failed = CopyFiles(files, folder, *overwrite, progress);
+    }
+    const bool full = failed && !failed->isEmpty() && !HasRoomFor(folder, QFileInfo(failed->front()).size());
     if (failed)
         *failed += missingFiles(cabinet);
     if (!failed)
         ShowError(owner, failed.error());
     else if (!failed->isEmpty())
-        TellOfFiles(owner, u"次のファイルはコピーできませんでした。"_s, *failed);
+        TellOfFiles(owner,
+                    full ? u"ディスクの空き容量が不足しているため、次のファイルはコピーできませんでした。"_s
+                         : u"次のファイルはコピーできませんでした。"_s,
+                    *failed);
     else
         ShowNotice(owner, u"ファイルのコピーを終了しました。"_s);
 }

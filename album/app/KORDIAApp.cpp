@@ -320,11 +320,13 @@ bool CKORDIAApp::Write(CChildFrame &frame, const QString &path)
     CKORDIADoc &cabinet = frame.GetCabinet();
     // Nobody loses anything for good by pressing Enter.
     std::optional<bool> emptyDustbin = false;
-    if (cabinet.HasDustbin())
+    if (cabinet.AsksForDustbin())
         emptyDustbin = AskYesNoCancel(m_frame.get(), u"ゴミ箱にデータが存在します。削除してから保存しますか？"_s,
                                       QMessageBox::No);
     if (!emptyDustbin)
         return false;
+    if (!*emptyDustbin)
+        cabinet.KeepDustbin();
     Result<> saved;
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを保存中..."_s);
@@ -359,7 +361,9 @@ bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)
     FileDialogRequest request;
     request.save = true;
     request.title = u"名前を付けて保存"_s;
-    request.folder = m_options.saveFolder.isEmpty() ? m_options.cabinetFolder : m_options.saveFolder;
+    request.folder = !cabinet.GetPathName().isEmpty() ? QFileInfo(cabinet.GetPathName()).path()
+                     : m_options.saveFolder.isEmpty() ? m_options.cabinetFolder
+                                                      : m_options.saveFolder;
     request.name = cabinet.GetTitle() + u".mms"_s;
     request.filters = cabinetFilter;
     request.refuse = [&](const QString &path) {

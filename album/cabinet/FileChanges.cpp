@@ -1,11 +1,16 @@
 #include "album/cabinet/FileChanges.h"
 
 #include "album/cabinet/KORDIADoc.h"
+#include "albumdb/CabinetFile.h"
 #include "albumdb/Items.h"
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
 
 #include <set>
 
@@ -38,6 +43,24 @@ public:
 private:
     std::vector<FileMove> m_done;
 };
+
+// The steps on disk, and by which item the cabinet shows whether it has taken them.
+Result<> writeNote(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const std::vector<FileMove> &steps)
+{
+    QJsonObject note;
+    for (const FileMove &move : moves) {
+        const auto items = DB2_GetFullPathRsobj(cabinet.Db(), FileLocation::fromText(move.from));
+        if (move.from == move.to || !items || items->empty())
+            continue;
+        note = {{u"item"_s, double(items->front().itemID)}, {u"place"_s, move.to}};
+        break;
+    }
+    QJsonArray names;
+    for (const FileMove &step : steps)
+        names.append(QJsonArray{step.from, step.to});
+    note[u"steps"_s] = names;
+    return WriteFile(cabinet.GetRenamingNote(), QJsonDocument(note).toJson());
+}
 
 QString freePath(const QString &wanted, const std::function<bool(const QString &)> &isTaken)
 {
@@ -113,6 +136,10 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
         then.push_back({between, move.to});
     }
 
+    std::vector<FileMove> steps = first;
+    steps.insert(steps.end(), then.begin(), then.end());
+    if (const Result<> noted = writeNote(cabinet, moves, steps); !noted)
+        return noted;
     Moves done;
     const auto change = [&moves](CKdDatabase &db) {
         std::vector<std::pair<ItemIds, FileLocation>> places; // all found before the first one changes
@@ -129,19 +156,37 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
     };
     const Result<> renamed = cabinet.ChangeWithFile(change, [&]() -> Result<> {
         int position = 0;
-        for (const std::vector<FileMove> *step : {&first, &then}) {
-            for (const FileMove &move : *step) {
-                if (const Result<> moved = done.Move(move.from, move.to); !moved)
-                    return Error(moved.error().code, moved.error().text);
-                if (progress && !progress(++position, int(first.size() + then.size())))
-                    return Error(ErrorCode::Cancelled);
-            }
+        for (const FileMove &step : steps) {
+            if (const Result<> moved = done.Move(step.from, step.to); !moved)
+                return Error(moved.error().code, moved.error().text);
+            if (progress && !progress(++position, int(steps.size())))
+                return Error(ErrorCode::Cancelled);
         }
         return {};
     });
     if (!renamed)
         done.TakeBack();
+    QFile::remove(cabinet.GetRenamingNote());
     return renamed;
+}
+
+void FinishRenaming(const QString &note, const QStringList &cabinets)
+{
+    QFile file(note);
+    if (!file.open(QIODevice::ReadOnly))
+        return;
+    const QJsonObject noted = QJsonDocument::fromJson(file.readAll()).object();
+    file.close();
+    CKdDatabase db;
+    if (std::none_of(cabinets.begin(), cabinets.end(),
+                     [&db](const QString &path) { return bool(DB2_DBOpen(path, db)); }))
+        return;
+    const auto item = ItemId(noted[u"item"_s].toInteger());
+    const bool taken = DB2_getFilenameFromitemIDDbobj(db, item).value_or({}) == noted[u"place"_s].toString();
+    const QJsonArray steps = noted[u"steps"_s].toArray();
+    for (qsizetype i = steps.size(); !taken && i-- > 0;)
+        QFile::rename(steps[i][1].toString(), steps[i][0].toString()); // never over another file
+    file.remove();
 }
 
 QStringList FilesInTheWay(const QStringList &files, const QString &folder)

@@ -1,6 +1,7 @@
 #include "album/app/AlbumFixture.h"
 #include "album/cabinet/FileChanges.h"
 #include "album/cabinet/Registration.h"
+#include "platform/WriteFile.h"
 
 using namespace album;
 using namespace Qt::StringLiterals;
@@ -54,6 +55,34 @@ TEST_F(FileChangesTest, ARenameThatFailsHalfWayLeavesDiskAndCabinetAsTheyWere)
     EXPECT_FALSE(RenameFiles(*cabinet, {{files[0], path(u"taken.png"_s)}}));
     EXPECT_EQ(names(), u"a.png b.png"_s);
     EXPECT_EQ(onDisk(), u"a.png b.png taken.png"_s);
+}
+
+// The program is killed between two renamed files, or when disk and cabinet agree already.
+TEST_F(FileChangesTest, FilesKeepTheNamesThatTheCabinetKnowsWhenARunIsCutOff)
+{
+    const QString from = picture(u"a.png"_s), to = path(u"b.png"_s), note = cabinet->GetRenamingNote();
+    picture(u"c.png"_s);
+    add({from});
+    ASSERT_TRUE(cabinet->DoSave(path(u"x.mms"_s), false));
+    QByteArray written;
+    ASSERT_TRUE(RenameFiles(*cabinet, {{from, to}}, [&](int, int) {
+        QFile file(note);
+        written = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        return true;
+    }));
+    EXPECT_FALSE(QFileInfo::exists(note));
+    const auto restart = [&] {
+        ASSERT_TRUE(WriteFile(note, written));
+        FinishRenaming(note, {path(u"none.mms"_s), path(u"x.mms"_s)});
+        EXPECT_FALSE(QFileInfo::exists(note));
+    };
+    restart();
+    EXPECT_EQ(onDisk(), u"b.png c.png"_s) << "the cabinet has them";
+    ASSERT_TRUE(
+        DB2_EditFilename(cabinet->Db(), {AllFileItems(cabinet->Db())->front().itemID}, FileLocation::fromText(from)));
+    ASSERT_TRUE(cabinet->DoSave(path(u"x.mms"_s), false));
+    restart();
+    EXPECT_EQ(onDisk(), u"a.png c.png"_s);
 }
 
 TEST_F(FileChangesTest, ACabinetClosedWithoutSavingFindsRenamedFiles)

@@ -1,5 +1,6 @@
 #include "album/cabinet/KORDIADoc.h"
 
+#include "album/cabinet/FileChanges.h"
 #include "album/cabinet/InfoBases.h"
 #include "album/cabinet/PictureFiller.h"
 #include "albumdb/Albums.h"
@@ -48,6 +49,11 @@ QString freeWorkPath(const QString &name)
 QString noteOf(const QString &workPath)
 {
     return workPath + u".ini"_s;
+}
+
+QString renamingNoteOf(const QString &workPath)
+{
+    return workPath + u".names"_s;
 }
 
 void removeWork(const QString &workPath)
@@ -121,6 +127,8 @@ void CKORDIADoc::Note(const CabinetChange &change)
 {
     if (change.dustbin || change.albums)
         m_dustbinHasItems = DB2_ExistSelectFlag(Db()).value_or(false);
+    if (change.dustbin)
+        m_dustbinKept = false;
     if (!change.made)
         SetModifiedFlag();
     else if (!m_modified)
@@ -260,6 +268,11 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     return messages.join(u"\n\n"_s);
 }
 
+QString CKORDIADoc::GetRenamingNote() const
+{
+    return renamingNoteOf(m_workPath);
+}
+
 Result<> CKORDIADoc::ChangeWithFile(const std::function<void(CKdDatabase &)> &change,
                                     const std::function<Result<>()> &onDisk)
 {
@@ -378,6 +391,7 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
         if (CKdDatabase::IsLocked(workPath))
             continue; // somebody works on it
         const QSettings note(noteOf(workPath), QSettings::IniFormat);
+        FinishRenaming(renamingNoteOf(workPath), {note.value(u"path"_s).toString(), workPath});
         const QFileInfo log(workPath + u"-wal"_s);
         const qint64 written = std::max(file.lastModified().toMSecsSinceEpoch(),
                                         log.size() > 0 ? log.lastModified().toMSecsSinceEpoch() : 0);

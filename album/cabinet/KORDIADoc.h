@@ -45,6 +45,11 @@ public:
     bool IsModified() const { return m_modified; }
     void SetModifiedFlag(bool modified = true);
     bool HasDustbin() const { return m_dustbinHasItems; }
+    // Whether emptying the dustbin is worth a question: not again about what the user has kept once.
+    bool AsksForDustbin() const { return m_dustbinHasItems && !m_dustbinKept; }
+    void KeepDustbin() { m_dustbinKept = true; }
+    // Where the files' new names stand until disk and cabinet agree, for a run that is cut off in between.
+    QString GetRenamingNote() const;
 
     // Unsaved work that a run left behind.
     struct LeftBehind
@@ -71,7 +76,7 @@ private:
     std::unique_ptr<QLockFile> m_lock; // of the user's file
     QString m_workPath, m_path, m_title;
     FileStamp m_stamp; // of the user's file as this cabinet knows it
-    bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false;
+    bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false, m_dustbinKept = false;
 };
 
 } // namespace album

@@ -91,7 +91,7 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
             }
         }
         if (!HasRoomFor(root, bytes))
-            throw CKdException{Error(FileCause::DiskFull)};
+            throw CKdException{Error(ErrorCode::DiskFull)};
 
         Copier copier;
         QStringList failed;
