@@ -16,6 +16,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMimeDatabase>
+#include <QMutex>
 #include <QPointer>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -47,10 +48,16 @@ class FileKinds : public QFileIconProvider
     {
         return QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
     }
+    // Each time it would also search all icons of the system, and folders have thousands of files.
     QIcon icon(const QFileInfo &file) const override
     {
-        return !file.isDir() && KindByName(file).isDefault() ? QFileIconProvider::icon(File)
-                                                             : QFileIconProvider::icon(file);
+        const bool special = file.isRoot() || file.filePath() == QDir::homePath();
+        const QString kind = special ? file.filePath() : file.isDir() ? u"/*"_s : file.suffix().toLower();
+        const QMutexLocker guard(&m_guard);
+        if (!m_icons.contains(kind))
+            m_icons[kind] = !file.isDir() && KindByName(file).isDefault() ? QFileIconProvider::icon(File)
+                                                                          : QFileIconProvider::icon(file);
+        return m_icons[kind];
     }
     QString type(const QFileInfo &file) const override
     {
@@ -60,6 +67,9 @@ class FileKinds : public QFileIconProvider
                                        : InLanguage(u"%1ファイル", u"%1 File").arg(file.suffix().toUpper());
     }
     using QFileIconProvider::icon;
+
+    mutable QMutex m_guard;
+    mutable QHash<QString, QIcon> m_icons;
 };
 
 // Sizes and dates as the programs write them everywhere. The toolkit takes those of the system's language.
@@ -83,8 +93,7 @@ protected:
 
 void describeFiles(QFileDialog &dialog)
 {
-    static FileKinds kinds;
-    dialog.setIconProvider(&kinds);
+    dialog.setIconProvider(&KindsOfFiles());
     if (auto *columns = dialog.findChild<QTreeView *>()) {
         auto *details = new FileDetails(&dialog);
         columns->setItemDelegateForColumn(FileDetails::Size, details);
@@ -98,6 +107,12 @@ void describeFiles(QFileDialog &dialog)
 }
 
 } // namespace
+
+QFileIconProvider &KindsOfFiles()
+{
+    static auto &kinds = *new FileKinds; // stays: icons cannot be freed after the application
+    return kinds;
+}
 
 CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     : QFileDialog(owner, request.title, existingFolder(request.folder)), m_request(request)

@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 
+class QFileIconProvider;
 class QLabel;
 
 // What a file dialog is asked for. Only the title and the filters have to be given.
@@ -64,6 +65,9 @@ inline std::unique_ptr<CFileDlg> CreateFileDlg(QWidget *owner, const FileDialogR
 }
 // The short form: the chosen file, "" when the user cancelled.
 QString PromptFileName(QWidget *owner, const FileDialogRequest &request);
+
+// Icons and names of the kinds of files, for lists of folders. Nothing is read for them.
+QFileIconProvider &KindsOfFiles();
 
 // One folder, "" when the user cancelled. The title is "フォルダの選択" when none is given; the prompt stands above the
 // folders and says what the chosen one is for.

@@ -1,7 +1,10 @@
 #include "common/FolderTree.h"
 
+#include "common/FileDialog.h"
+
 #include <QCollator>
 #include <QDir>
+#include <QFileIconProvider>
 #include <QFileSystemModel>
 
 #include <algorithm>
@@ -9,6 +12,7 @@
 CFolderTree::CFolderTree(QWidget *parent) : QTreeView(parent), m_folders(new QFileSystemModel(this))
 {
     m_folders->setFilter(QDir::Dirs | QDir::NoDotAndDotDot);
+    m_folders->setIconProvider(&KindsOfFiles());
     m_folders->setRootPath(QDir::rootPath());
     setModel(m_folders);
     setHeaderHidden(true);
