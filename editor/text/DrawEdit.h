@@ -147,6 +147,8 @@ private:
     void TextWasEdited(const QString &before, EditHost *view);
     bool Took(TypingSession::Outcome outcome, EditHost *view);
     void StopWidening();
+    template <class Work>
+    bool ChangeText(const Work &work);
     void FitFont();
     void SetFittedSize(QSize size);
     QSize RoomAroundText() const; // margins and insets together
@@ -180,7 +182,8 @@ private:
     quint8 m_labelFlags = 0;
 
     bool m_isNew = false;
-    bool m_widens = false; // with its first text, instead of wrapping it
+    bool m_widens = false;         // with its first text, instead of wrapping it
+    bool m_goesOnWidening = false; // it was as long as its lines when typing into it began again
     int m_dragHandle = 0;
     std::unique_ptr<TypingSession> m_typing;
     QString m_textBeforeEdit;

@@ -27,6 +27,7 @@ void CDrawEdit::SetEditMode(bool on)
         return;
     }
     m_textBeforeEdit = GetText();
+    m_goesOnWidening = !m_isNew && HugsText();
     m_typing = std::make_unique<TypingSession>(m_vectText, CharStyleOf(m_textStyle));
     m_typing->Place(GetTextFrame(), GetTransform());
 }
@@ -68,7 +69,18 @@ bool CDrawEdit::OnEditEvent(QEvent &event, EditHost *view)
     }
     if (types && m_vectText.IsEmpty()) // it says something of its own now
         m_linked = false;
-    return Took(m_typing->OnEvent(event, view), view);
+    return ChangeText([&] { return Took(m_typing->OnEvent(event, view), view); });
+}
+
+// A title that becomes longer stays one line.
+template <class Work>
+bool CDrawEdit::ChangeText(const Work &work)
+{
+    const bool widened = std::exchange(m_widens, m_widens || m_goesOnWidening);
+    const bool done = work();
+    if (!widened)
+        StopWidening();
+    return done;
 }
 
 bool CDrawEdit::Took(TypingSession::Outcome outcome, EditHost *view)
@@ -162,12 +174,12 @@ bool CDrawEdit::EditCopy(EditHost *)
 
 bool CDrawEdit::EditDelete(EditHost *view)
 {
-    return m_typing && Took(m_typing->Change(view, &TextEditor::Cut), view);
+    return m_typing && ChangeText([&] { return Took(m_typing->Change(view, &TextEditor::Cut), view); });
 }
 
 bool CDrawEdit::EditPaste(EditHost *view)
 {
-    return m_typing && Took(m_typing->Change(view, &TextEditor::Paste), view);
+    return m_typing && ChangeText([&] { return Took(m_typing->Change(view, &TextEditor::Paste), view); });
 }
 
 bool CDrawEdit::EditContent(EditHost *view, int mode)

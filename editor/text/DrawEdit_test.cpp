@@ -136,7 +136,17 @@ TEST_F(TextBoxObject, NewBoxWidensThenWrapsAndGrows)
     host.steps = 0;
     type(u"さ"_s);
     EXPECT_EQ(host.steps, 1);
-    EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 100 + 10 * Em + 64, 100 + 2 * Em + 64)) << "a line more";
+    EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 100 + 11 * Em + 64, 100 + Em + 64)) << "a longer title is one line";
+    box.SelectAll();
+    box.EditDelete(&host);
+    type(u"あいうえおかきくけこさし"_s);
+    EXPECT_EQ(box.GetPositionRef().height(), Em + 64) << "also one in place of the old";
+    box.EndEdit(&host);
+
+    box.SetPosition({100, 100, 100 + 15 * Em + 64, 100 + Em + 64}); // a width of its own
+    box.SetEditMode(true);
+    type(u"さしすせ"_s);
+    EXPECT_EQ(box.GetPositionRef(), Rect(100, 100, 100 + 15 * Em + 64, 100 + 2 * Em + 64)) << "a line more";
 }
 
 TEST_F(TextBoxObject, ATitleInLargerLettersStaysOneLine)
