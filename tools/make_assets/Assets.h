@@ -16,7 +16,8 @@ using Assets = std::vector<Asset>;
 
 Assets textures();                    // seamless materials for fills
 Assets patterns();                    // small tiles of two colours
-Assets reliefs();                     // greys that give paper, canvas and brush strokes to a picture
+Assets surfaces();                    // greys that give a wall, paper or cloth to a picture
+Assets reliefs();                     // greys that give it brush strokes
 Assets frames();                      // soft edges, picture frames, windows cut out of a sheet
 Assets exterior();                    // plants, fences and gates with a transparent ground
 bool fittings(const QString &folder); // door and window symbols as metafiles

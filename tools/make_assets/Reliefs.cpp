@@ -10,81 +10,6 @@ namespace {
 constexpr QSize sheet(512, 512);
 constexpr QSize canvas(1024, 768);
 
-QImage paper(quint32 seed, int grain, double strength)
-{
-    return relief(paintGrey(sheet,
-                            [=, noise = Noise(seed)](double u, double v) {
-                                return 128 + 90 * noise.cloud(u, v, grain, grain, 4, 0.65);
-                            }),
-                  strength);
-}
-
-QImage washi()
-{
-    QImage heights = paintGrey(
-        sheet, [noise = Noise(205)](double u, double v) { return 110 + 50 * noise.cloud(u, v, 24, 24, 4); });
-    heights = heights.convertToFormat(QImage::Format_RGB32);
-    QPainter p(&heights);
-    p.setRenderHint(QPainter::Antialiasing);
-    const Noise noise(206);
-    for (int i = 0; i < 420; ++i) { // long fibres
-        QPainterPath fibre;
-        const QPointF start(noise.random(i, 1) * 512, noise.random(i, 2) * 512);
-        const double angle = noise.random(i, 3) * 2 * pi, length = 20 + 60 * noise.random(i, 4);
-        const QPointF way(std::cos(angle) * length, std::sin(angle) * length);
-        const QPointF side(-way.y() * (noise.random(i, 5) - 0.5), way.x() * (noise.random(i, 5) - 0.5));
-        fibre.moveTo(start);
-        fibre.quadTo(start + way / 2 + side, start + way);
-        p.setPen(QPen(QColor(210, 210, 210, 110), 1.2, Qt::SolidLine, Qt::RoundCap));
-        for (const double dx : {-512.0, 0.0, 512.0})
-            for (const double dy : {-512.0, 0.0, 512.0})
-                p.drawPath(fibre.translated(dx, dy));
-    }
-    p.end();
-    return relief(heights.convertToFormat(QImage::Format_Grayscale8), 0.9);
-}
-
-QImage weave(int threads, quint32 seed)
-{
-    return paintGrey(sheet, [=, noise = Noise(seed)](double u, double v) {
-        const double x = u * threads, y = v * threads;
-        const int i = int(x), j = int(y);
-        const bool over = (i + j) % 2;
-        const double round = std::sin(pi * (over ? x - i : y - j)) * std::sin(pi * (over ? y - j : x - i));
-        const double thread = over ? noise.random(i, 0, 1) : noise.random(0, j, 2);
-        return 90 + 90 * std::sqrt(std::max(0.0, round)) + 26 * (thread - 0.5) + 12 * noise.cloud(u, v, 8, 8, 3);
-    });
-}
-
-QImage grain()
-{
-    return paintGrey(sheet, [noise = Noise(221)](double u, double v) {
-        const double bend = 0.35 * noise.cloud(u, v, 1, 3, 3);
-        return 128 + 50 * std::sin(2 * pi * (9 * v + 2.2 * bend)) + 70 * noise.cloud(u, v, 4, 96, 3, 0.7);
-    });
-}
-
-QImage stone()
-{
-    return relief(paintGrey(sheet,
-                            [noise = Noise(231)](double u, double v) {
-                                const auto chip = noise.cell(u, v, 20, 20);
-                                return 110 + 70 * chip.value + 60 * noise.cloud(u, v, 16, 16, 5, 0.6) -
-                                       60 * step(0.1, 0, chip.edge);
-                            }),
-                  0.45);
-}
-
-QImage plaster(quint32 seed)
-{
-    return relief(paintGrey(sheet,
-                            [=, noise = Noise(seed), bend = Noise(seed + 1)](double u, double v) {
-                                const double turn = 0.06 * bend.cloud(u, v, 3, 3, 2);
-                                return 128 + 110 * noise.cloud(u + turn, v - turn, 6, 18, 4, 0.6);
-                            }),
-                  0.8);
-}
-
 struct Brush
 {
     double width, length, hairs; // hairs: how uneven a stroke is across, 0 to 1
@@ -115,11 +40,14 @@ QImage strokes(const Brush &brush)
                 if (std::abs(across) > width)
                     continue;
                 const int hair = int(std::floor(across / 1.7));
-                if (std::abs(along) > length * (1 - 0.3 * noise.random(i, hair, 8)))
+                const double end = length * (1 - 0.3 * noise.random(i, hair, 8)) - std::abs(along);
+                if (end < 0)
                     continue;
                 const double round = 1 - std::pow(across / width, 4);
-                const double tone = base + brush.hairs * 70 * (noise.random(i, hair, 7) - 0.5) + 30 * round;
-                heights.scanLine(y)[x] = uchar(std::clamp(tone, 0.0, 255.0));
+                const double tone = base + brush.hairs * 60 * (noise.random(i, hair, 7) - 0.5) + 30 * round;
+                const double paint = step(0, 2.4, width - std::abs(across)) * step(0, 0.3 * length, end); // thin rims
+                uchar &value = heights.scanLine(y)[x];
+                value = uchar(std::clamp(mix(value, tone, paint), 0.0, 255.0));
             }
     }
     // A little of the height itself, so that strokes towards the light do not vanish.
@@ -129,7 +57,7 @@ QImage strokes(const Brush &brush)
             uchar &value = light.scanLine(y)[x];
             value = uchar(std::clamp(value + 0.22 * (heights.constScanLine(y)[x] - 128), 0.0, 255.0));
         }
-    return levelled(light, 44);
+    return levelled(light, 36);
 }
 
 QImage pencilGrain()
@@ -156,15 +84,6 @@ Assets reliefs()
     const auto along = [](double radians) { return [radians](double, double) { return radians; }; };
     const auto around = [](double u, double v) { return std::atan2(v - 0.5, u - 0.5) + pi / 2; };
     return {
-        {u"アンダーレイ/紙"_s, [=] { return levelled(paper(201, 60, 0.5), 18); }},
-        {u"アンダーレイ/画用紙"_s, [=] { return levelled(paper(202, 36, 0.9), 34); }},
-        {u"アンダーレイ/和紙"_s, [=] { return levelled(washi(), 30); }},
-        {u"アンダーレイ/布"_s, [=] { return levelled(weave(96, 211), 36); }},
-        {u"アンダーレイ/キャンバス"_s, [=] { return levelled(weave(48, 212), 44); }},
-        {u"アンダーレイ/木目"_s, [=] { return levelled(grain(), 36); }},
-        {u"アンダーレイ/石"_s, [=] { return levelled(stone(), 44); }},
-        {u"アンダーレイ/漆喰"_s, [=] { return levelled(plaster(241), 40); }},
-        {u"アンダーレイ/11_壁D"_s, [=] { return levelled(paper(251, 14, 0.9), 30); }},
         {u"picture/00_絵画調"_s,
          [=] {
              return strokes({12, 46, 0.8, 9000, swirl, 261});
@@ -198,6 +117,5 @@ Assets reliefs()
              return strokes({11, 9, 0.3, 16000, swirl, 268});
          }},
         {u"hand/pen"_s, pencilGrain},
-        {u"アンダーレイ/00_絵画調"_s, [] { return levelled(plaster(271), 44); }}, // as a tile
     };
 }

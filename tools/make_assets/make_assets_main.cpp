@@ -86,7 +86,7 @@ int main(int argc, char **argv)
     const QString extension = app.arguments().contains(u"--png"_s) ? u".png"_s : u".kvc"_s;
 
     QList<Job> jobs;
-    for (const auto group : {reliefs, exterior, frames, textures, patterns}) // the longest first
+    for (const auto group : {reliefs, surfaces, exterior, frames, textures, patterns}) // the longest first
         for (const Asset &asset : group())
             jobs << Job{folder + u'/' + asset.name + extension, asset, {}};
     for (const QString &name : {u"none.bmp"_s, u"PropNone.bmp"_s})
