@@ -81,12 +81,18 @@ QWidget *ownerOrActive(QWidget *owner)
 
 } // namespace
 
-std::optional<AppMessage> GetMessageByCode(int code)
+static std::optional<AppMessage> KnownMessage(int code)
 {
     for (const QHash<int, AppMessage> *table : {&std::as_const(programMessages), &commonMessages()})
         if (const auto found = table->constFind(code); found != table->cend())
-            return found->text.isEmpty() ? std::nullopt : std::optional(*found);
+            return *found;
     return {};
+}
+
+std::optional<AppMessage> GetMessageByCode(int code)
+{
+    const std::optional<AppMessage> known = KnownMessage(code);
+    return known && known->text.isEmpty() ? std::nullopt : known;
 }
 
 void SetProgramMessages(const QHash<int, AppMessage> &messages)
@@ -137,10 +143,8 @@ void ShowError(QWidget *owner, const Error &error, const QString &file)
 {
     if (error.is(ErrorCode::Cancelled))
         return;
-    if (error.text.isEmpty() && GetMessageByCode(error.code))
-        return ShowMessageByCode(owner, error.code);
-    if (error.text.isEmpty())
-        return ShowMessageByCode(owner, int(ErrorCode::Other));
+    if (error.text.isEmpty()) // a known code without a text is nothing to tell
+        return ShowMessageByCode(owner, KnownMessage(error.code) ? error.code : int(ErrorCode::Other));
     const QString name = file.isEmpty() ? QString()
                                         : InLanguage(u"「%1」\n", u"\"%1\"\n").arg(QFileInfo(file).fileName());
     AppMessageBox(owner, name + error.text, QMessageBox::Warning);

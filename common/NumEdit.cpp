@@ -175,9 +175,29 @@ void CNumEdit::setStepping(bool on)
     on ? emit steppingStarted() : emit steppingFinished();
 }
 
+bool CNumEdit::event(QEvent *event)
+{
+    // Without typed text there is nothing to undo here: the keys are for the window.
+    if (event->type() == QEvent::ShortcutOverride && !m_typed) {
+        const auto *key = static_cast<QKeyEvent *>(event);
+        if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) {
+            event->ignore();
+            return false;
+        }
+    }
+    return QAbstractSpinBox::event(event);
+}
+
 void CNumEdit::keyPressEvent(QKeyEvent *event)
 {
+    if (!m_typed)
+        m_kept = text();
     switch (event->key()) {
+    case Qt::Key_Escape:
+        if (std::exchange(m_typed, false))
+            lineEdit()->setText(m_kept);
+        event->ignore(); // closes a dialog, leaves a bar
+        return;
     case Qt::Key_Space:
         return;
     case Qt::Key_Up:
@@ -228,6 +248,7 @@ void CNumEdit::focusInEvent(QFocusEvent *event)
         if (marked)
             selectAll();
     }
+    m_kept = text();
     QAbstractSpinBox::focusInEvent(event);
 }
 

@@ -72,6 +72,7 @@ signals:
     void steppingFinished();
 
 protected:
+    bool event(QEvent *event) override;
     StepEnabled stepEnabled() const override;
     void keyPressEvent(QKeyEvent *event) override;
     void keyReleaseEvent(QKeyEvent *event) override;
@@ -94,6 +95,7 @@ private:
     std::optional<double> m_default;
     bool m_trimZeros = false;
     bool m_typed = false;
+    QString m_kept; // the text before it was typed over
     bool m_stepping = false;
     QLabel *m_unit = nullptr;
 };

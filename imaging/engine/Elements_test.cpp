@@ -273,6 +273,31 @@ TEST_F(Elements, ToolsDrawWithoutAWindow)
     EXPECT_EQ(images.settings().paint.rgb(), shown(page).pixel(15, 5));
 }
 
+TEST_F(Elements, StraightLinesAreCopiedOverCables)
+{
+    const auto press = [&](QPointF at, Qt::KeyboardModifiers modifiers) {
+        ToolEvent event{at};
+        event.modifiers = modifiers;
+        const int code = engine.events.NotifyEvent({ViewEvent::Press, image, page, event});
+        engine.events.NotifyEvent({ViewEvent::Release, image, page, event});
+        return code;
+    };
+    ASSERT_TRUE(engine.events.StartTool(u"qxTClone"_s, 1));
+    EXPECT_EQ(press({30, 60}, {}), EngineError::NoCloneSource);
+    const QImage before = shown(page);
+    EXPECT_EQ(press({30, 20}, Qt::AltModifier), 0);
+    EXPECT_EQ(press({30, 60}, {}), 0);
+    EXPECT_EQ(press({90, 60}, Qt::ShiftModifier), 0);
+    EXPECT_EQ(images.GetPagePixel(page, {60, 60})->color.rgb(), before.pixel(60, 20)) << "on the way between both";
+    while (engine.undo.CanUNDO(image) & 1)
+        ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+
+    EXPECT_EQ(press({2, 2}, Qt::AltModifier), 0);
+    EXPECT_EQ(press({60, 60}, {}), 0);
+    EXPECT_EQ(images.GetPagePixel(page, {50, 60})->color.rgb(), before.pixel(50, 60)) << "nothing from beyond the edge";
+    EXPECT_EQ(images.GetPagePixel(page, {62, 62})->color.rgb(), before.pixel(4, 4));
+}
+
 TEST_F(Elements, EveryToolSurvivesADragAndLeavesNoOpenTransaction)
 {
     engine.events.onEditText = [](const TextLayer &text) {

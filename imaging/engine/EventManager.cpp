@@ -145,6 +145,11 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
     m_image = event.image;
     m_page = event.page;
     ToolContext context = contextFor(event.image, event.page);
+    // Pixels tell themselves that they changed; what lies over them is painted anew only when it looks different.
+    const auto shown = [this] { return std::tuple(m_tool->overlay(), m_tool->handles(), m_tool->status()); };
+    const bool onlyMoves = event.kind != ViewEvent::Press && event.kind != ViewEvent::Release &&
+                           event.kind != ViewEvent::Key;
+    const auto before = onlyMoves ? std::optional(shown()) : std::nullopt;
     Result<> done;
     switch (event.kind) {
     case ViewEvent::Press:
@@ -179,7 +184,8 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
         m_tool->hover(context, event.pointer);
         break;
     }
-    emit overlayChanged(event.page);
+    if (!before || *before != shown())
+        emit overlayChanged(event.page);
     return done ? 0 : done.error().code;
 }
 

@@ -47,6 +47,16 @@ TextTable::TextTable(const QString &path)
     }
 }
 
+QList<int> TextTable::errorCodes() const
+{
+    QList<int> codes;
+    for (auto at = m_texts.keyBegin(); at != m_texts.keyEnd(); ++at)
+        if (bool whole = false; at->startsWith(u'E'))
+            if (const int code = QStringView(*at).mid(1).toInt(&whole); whole)
+                codes += code;
+    return codes;
+}
+
 QString TextTable::translated(const QString &text, Language from, Language to) const
 {
     if (from == to)

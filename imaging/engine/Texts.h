@@ -23,6 +23,7 @@ public:
     {
         return caption(QStringLiteral("E%1").arg(code)).in(language);
     }
+    QList<int> errorCodes() const; // that have a text
     // The same wording in the other language; the text itself when the table has none.
     QString translated(const QString &text, Language from, Language to) const;
 

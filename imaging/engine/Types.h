@@ -163,6 +163,7 @@ enum Code {
     FilterDepth = 2101,
     FilterNothing = 2107,
     FilterText = 2110,
+    NoCloneSource = 2111,
     OpenFailed = 9011,
     SaveFailed = 9012,
     PagesSkipped = 9014,

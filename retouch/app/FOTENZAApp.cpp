@@ -40,6 +40,7 @@ CFOTENZAApp::CFOTENZAApp()
     m_engine.undo.InitManager(undoDepth, AvailableMemory() * m_options.memoryShare / 100);
     m_engine.images.viewCache().keepLevels(m_options.cacheLevels);
     m_engine.setApplication(this);
+    TellMessages();
     (void)m_engine.params.Load(valuesFile()); // a broken file costs no more than remembered numbers
     (void)m_engine.plugins.LoadAllPlugins();
     m_engine.actions.InitManager(Folders::user(u"retouch-actions"_s));

@@ -31,6 +31,7 @@ public:
     CommandRegistry &Commands() const { return *m_commands; }
 
     AppOptions &GetOptions() { return m_options; }
+    void TellMessages();
     void ApplyOptions(const AppOptions &options); // language, colours and what else shows at once
 
     // ---- Images and their files
@@ -40,6 +41,7 @@ public:
     void NewImage();
     Result<> MakeImage(const QString &title, const engine::PageSpec &first);
     bool SaveImage(CFOTENZAView &view);
+    bool SaveWhole(CFOTENZAView &view); // before it closes
     bool SaveImageAs(CFOTENZAView &view, const QString &proposed = {});
     bool MayClose(CFOTENZAView &view); // asks about changes; false: stay
     void CloseAll();

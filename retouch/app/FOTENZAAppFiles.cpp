@@ -352,6 +352,22 @@ bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
     return true;
 }
 
+// Before an image closes: what its file cannot hold, layers above all, would be gone for good. The user gets a kind
+// of file that keeps everything, and sees what any other kind loses.
+bool CFOTENZAApp::SaveWhole(CFOTENZAView &view)
+{
+    const ImageId image = view.GetImage();
+    const QString path = m_engine.images.GetImageFilePath(image);
+    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
+    if (path.isEmpty() || !format || image == m_liaison.image ||
+        SaveWarnings(*format, m_engine.images.GetImageState(image),
+                     m_engine.images.GetPageNo(m_engine.images.GetActivePage(image)))
+            .isEmpty())
+        return SaveImage(view);
+    const QFileInfo own(path);
+    return SaveImageAs(view, own.path() + u'/' + own.completeBaseName() + u".kvc"_s);
+}
+
 // A title may have what a file name cannot.
 QString CFOTENZAApp::NameForFile(const CFOTENZAView &view) const
 {
@@ -433,7 +449,7 @@ bool CFOTENZAApp::MayClose(CFOTENZAView &view)
     Activate(view);
     switch (AskToSave(m_frame.get(), TitleOf(view))) {
     case SaveAnswer::Save:
-        return SaveImage(view);
+        return SaveWhole(view);
     case SaveAnswer::Discard:
         return true;
     case SaveAnswer::Cancel:
@@ -456,7 +472,7 @@ void CFOTENZAApp::CloseAll()
         if (dialog.exec() != QDialog::Accepted)
             return;
         for (const int i : dialog.GetSaved())
-            if (!SaveImage(*changed[i]))
+            if (!SaveWhole(*changed[i]))
                 return; // nothing is closed: the user decides anew
         for (const CFOTENZAView *view : changed)
             m_engine.undo.NotifyModifiedStateUpdate(view->GetImage(), true);

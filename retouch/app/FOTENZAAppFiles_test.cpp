@@ -12,7 +12,9 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDeadlineTimer>
+#include <QLineEdit>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -59,6 +61,35 @@ TEST_F(ImageFiles, AFileThatLosesLayersIsOnlyACopy)
     EXPECT_TRUE(app.SaveImage(view()));
     EXPECT_EQ(answers.texts.size(), 1);
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "its layers are in no file";
+}
+
+TEST_F(ImageFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
+{
+    const MessageAnswers answers;
+    ShowError(nullptr, Error(engine::EngineError::FilterText));
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts[0].startsWith(app.GetErrorText(engine::EngineError::FilterText)));
+    ShowError(nullptr, Error(engine::EngineError::NothingVisible));
+    EXPECT_EQ(answers.texts.size(), 1) << "nothing to tell";
+}
+
+TEST_F(ImageFiles, ClosingOffersAFileThatKeepsTheLayers)
+{
+    const QString path = picture(u"a.jpg"_s);
+    app.OpenFiles({path});
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    const QDateTime before = QFileInfo(path).lastModified();
+    const MessageAnswers answers({QMessageBox::Yes});
+    QString proposed;
+    QTimer::singleShot(0, [&proposed] {
+        if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+            proposed = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->text();
+            dialog->reject();
+        }
+    });
+    EXPECT_FALSE(app.MayClose(view())) << "nothing was saved";
+    EXPECT_EQ(proposed, u"a.kvc"_s);
+    EXPECT_EQ(QFileInfo(path).lastModified(), before) << "the photograph is as it was";
 }
 
 TEST_F(ImageFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)

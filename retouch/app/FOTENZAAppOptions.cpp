@@ -1,4 +1,5 @@
 #include "common/Help.h"
+#include "common/Messages.h"
 #include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
@@ -10,11 +11,41 @@
 #include "retouch/dialogs/FirstOperationDlg.h"
 #include "retouch/dialogs/OptionDlg.h"
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 // What the user sets, and how it reaches the engine and the windows.
 
 namespace retouch {
+
+// Errors are told in the program's own words, in its language.
+void CFOTENZAApp::TellMessages()
+{
+    QHash<int, AppMessage> messages;
+    for (const int code : TextTable::shared().errorCodes()) {
+        const bool stops = (code >= 9000 && code <= 9010) || code == 9013;
+        messages.insert(code, {stops                               ? QMessageBox::Critical
+                               : code == EngineError::PagesSkipped ? QMessageBox::Information
+                                                                   : QMessageBox::Warning,
+                               TextTable::shared().errorText(code)});
+    }
+    for (const int silent : {int(EngineError::NothingVisible), int(EngineError::EmptyArea)})
+        messages.insert(silent, {});
+    // Files fail with the codes of the whole suite.
+    const std::pair<ErrorCode, Caption> files[] = {
+        {ErrorCode::CannotOpen, {u"ファイルを開くことができませんでした。"_s, u"The file could not be opened."_s}},
+        {ErrorCode::CannotDecode, {u"画像を読み込むことができませんでした。"_s, u"The picture could not be read."_s}},
+        {ErrorCode::CannotWrite,
+         {u"ファイルに書き込むことができませんでした。\n書き込み禁止になっているか、使用中の可能性があります。"_s,
+          u"The file could not be written.\nIt may be write-protected or in use."_s}},
+        {ErrorCode::NotInThisBuild, {u"この機能は利用できません。"_s, u"This function is not available."_s}},
+        {ErrorCode::NotSupported, {u"対応していないファイル形式です。"_s, u"This kind of file is not supported."_s}},
+        {ErrorCode::DiskFull,
+         {u"ディスクの空き容量が不足しています。"_s, u"There is not enough free space on the disk."_s}}};
+    for (const auto &[code, text] : files)
+        messages.insert(int(code), {QMessageBox::Warning, text.in()});
+    SetProgramMessages(messages);
+}
 
 void CFOTENZAApp::ApplyOptions(const AppOptions &options)
 {
@@ -24,6 +55,7 @@ void CFOTENZAApp::ApplyOptions(const AppOptions &options)
     m_options.Save();
     if (newLanguage) {
         SetLanguage(*options.language);
+        TellMessages();
         QMetaObject::invokeMethod(this, &CFOTENZAApp::RenewWindow, Qt::QueuedConnection); // its dialog is still open
     }
     m_frame->StatusPanes().SetOptions(m_options);

@@ -517,6 +517,14 @@ void CMainFrame::paintEvent(QPaintEvent *)
             painter.fillRect(tabs->x(), tabs->geometry().bottom(), m_panels.first()->width(), 1, lookColours().line);
 }
 
+// Return in a field of a panel has done its work there, Esc gives it up: the next key is for the image again.
+void CMainFrame::keyPressEvent(QKeyEvent *event)
+{
+    CFOTENZAView *view = GetActiveView();
+    const bool ends = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Escape;
+    ends &&view ? view->setFocus() : ProgramFrame::keyPressEvent(event);
+}
+
 void CMainFrame::closeEvent(QCloseEvent *event)
 {
     ProgramFrame::closeEvent(event);

@@ -56,6 +56,7 @@ signals:
 protected:
     void paintEvent(QPaintEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     QMenu *createPopupMenu() override; // of the tool bars
     bool eventFilter(QObject *watched, QEvent *event) override;
 

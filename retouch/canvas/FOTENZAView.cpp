@@ -194,6 +194,7 @@ void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
     horizontalScrollBar()->setValue(horizontalScrollBar()->value() + qRound(by.x()));
     verticalScrollBar()->setValue(verticalScrollBar()->value() + qRound(by.y()));
     viewport()->update();
+    UpdateCursor();
     emit zoomChanged();
     emit zoomed(ratio);
 }
@@ -324,6 +325,14 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
     const Tool *tool = m_engine.events.tool();
     if (!tool)
         return;
+    if (const double size = TipSize(); m_tip && size > 0) { // white with a dark rim: visible on every colour
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setBrush(Qt::NoBrush);
+        for (const auto &[color, radius] : {std::pair(QColor(0x20, 0x28, 0x30), size / 2 + 1), {Qt::white, size / 2}}) {
+            painter.setPen(QPen(color, 1.2));
+            painter.drawEllipse(*m_tip, radius, radius);
+        }
+    }
     const double scale = double(m_zoom) / FullSize;
     const QTransform toClient(scale, 0, 0, scale, origin.x(), origin.y());
     painter.setRenderHint(QPainter::Antialiasing);
@@ -342,9 +351,35 @@ void CFOTENZAView::resizeEvent(QResizeEvent *)
     emit resized();
 }
 
+// The ring around what a brush will paint.
+double CFOTENZAView::TipSize() const
+{
+    constexpr double smallest = 8;
+    const Tool *tool = m_engine.events.tool();
+    if (!tool || !m_active || m_space || m_panFrom)
+        return 0;
+    const double size = tool->tipSize(m_engine.events.contextFor(m_image, GetPage())) * m_zoom / FullSize;
+    return size < smallest ? 0 : size;
+}
+
+void CFOTENZAView::UpdateTip()
+{
+    const double reach = TipSize() / 2 + 3;
+    if (m_tip && reach > 3)
+        viewport()->update(QRectF(*m_tip - QPointF(reach, reach), QSizeF(2 * reach, 2 * reach)).toAlignedRect());
+}
+
+void CFOTENZAView::MoveTip(std::optional<QPointF> client)
+{
+    UpdateTip();
+    m_tip = client;
+    UpdateTip();
+}
+
 void CFOTENZAView::scrollContentsBy(int dx, int dy)
 {
-    m_zooming ? viewport()->update() : viewport()->scroll(dx, dy); // only what comes into sight is painted
+    const bool wholly = m_zooming || (m_tip && TipSize() > 0);  // the ring stays where it is
+    wholly ? viewport()->update() : viewport()->scroll(dx, dy); // only what comes into sight is painted
     UpdateRulers();
     emit viewportChanged();
     if (!m_zooming)
@@ -512,6 +547,7 @@ void CFOTENZAView::mouseMoveEvent(QMouseEvent *event)
     ShowPointer(event->pos());
     if (!m_active)
         return;
+    MoveTip(event->position());
     Send(event->buttons() ? ViewEvent::Move : ViewEvent::Hover, *event);
 }
 
@@ -596,6 +632,7 @@ void CFOTENZAView::keyReleaseEvent(QKeyEvent *event)
 
 void CFOTENZAView::leaveEvent(QEvent *)
 {
+    MoveTip({});
     emit pointerMoved({});
     if (m_rulers)
         m_rulers->ShowPointer({});
@@ -615,6 +652,7 @@ void CFOTENZAView::UpdateCursor()
     viewport()->setCursor(!m_active   ? Qt::ArrowCursor
                           : m_panFrom ? Qt::ClosedHandCursor
                           : m_space   ? Qt::OpenHandCursor
+                          : TipSize() ? Qt::BlankCursor // the ring is there
                           : tool      ? tool->cursor()
                                       : Qt::ArrowCursor);
 }

@@ -107,6 +107,9 @@ private:
     bool ChooseTool(const QKeyEvent &event);
     void PaintOverlays(QPainter &painter, const QRect &area);
     void PaintGuides(QPainter &painter) const;
+    double TipSize() const; // of a tool that paints, in the window; 0: too small to be seen, or nothing
+    void MoveTip(std::optional<QPointF> client);
+    void UpdateTip();
     void WishGuide(int command, int number, const engine::Guide &guide, bool ask);
 
     engine::Engine &m_engine;
@@ -123,7 +126,8 @@ private:
     bool m_space = false;
     bool m_zooming = false; // what scrolls meanwhile is no scrolling of the user's
     std::optional<QPoint> m_panFrom;
-    QTimer m_ants; // moves the dashes around the selection
+    std::optional<QPointF> m_tip; // where the ring around the brush stands
+    QTimer m_ants;                // moves the dashes around the selection
     int m_antsAt = 0;
 };
 

@@ -176,6 +176,7 @@ QWidget *CBatchProcessDlg::MakeAfter()
     auto *grid = new QGridLayout;
     m_after = new QComboBox;
     m_after->addItems({text(752), text(753), text(754)});
+    m_after->setCurrentIndex(BatchOptions::SaveElsewhere); // with "None" the work is lost unless the action saves
     grid->addWidget(LabelFor(m_after, InLanguage(u"動作(&O):", u"&Operation:")), 0, 0);
     grid->addWidget(m_after, 0, 1, 1, 2);
     m_destination = MakePath(*grid, InLanguage(u"フォルダ:", u"Folder:"), InLanguage(u"参照(&V)...", u"B&rowse..."));

@@ -25,6 +25,7 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
     layout->addWidget(m_page);
+    m_page->SelectFirst();
     if (auto *curves = m_page->findChild<CurveBox *>()) {
         const PageSnapshot page = engine.images.Snapshot(view.GetPage());
         if (const auto counted = pageHistogram(engine.images.viewCache(), *page, true)) {

@@ -29,6 +29,7 @@ CParamDlg::CParamDlg(const QString &title, Specs specs, QWidget *owner, const Pa
     m_layout->addWidget(buttons);
     m_shown = m_specs(first);
     ShowPage(first);
+    m_page->SelectFirst();
     setMinimumWidth(wide);
 }
 

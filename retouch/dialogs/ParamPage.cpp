@@ -174,6 +174,7 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
             if (range > 0) {
                 number->SetRange(spec.low, spec.high);
                 auto *slider = new QSlider(Qt::Horizontal);
+                slider->setFocusPolicy(Qt::ClickFocus); // Tab goes from number to number
                 slider->setRange(0, range < sliderSteps && !spec.decimals ? int(range) : sliderSteps);
                 grid->addWidget(slider, row, 1);
                 connect(slider, &QSlider::valueChanged, number,
@@ -212,6 +213,19 @@ void ParamPage::SetValues(const ParamSet &values)
     }
     m_filling = false;
     emit changed();
+}
+
+void ParamPage::SelectFirst()
+{
+    for (QWidget *child : findChildren<QWidget *>(Qt::FindDirectChildrenOnly)) {
+        if (!(child->focusPolicy() & Qt::TabFocus))
+            continue;
+        if (auto *number = qobject_cast<CNumEdit *>(child))
+            number->selectAll();
+        else if (auto *text = qobject_cast<QLineEdit *>(child))
+            text->selectAll();
+        return;
+    }
 }
 
 bool ParamPage::IsValid() const

@@ -18,6 +18,7 @@ public:
     engine::ParamSet GetValues() const;
     void SetValues(const engine::ParamSet &values); // what is missing gets its default
     bool IsDefault() const;
+    void SelectFirst();   // so that typing replaces what a dialog proposes
     bool IsValid() const; // all names and numbers are
 
 signals:

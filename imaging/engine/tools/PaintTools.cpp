@@ -42,8 +42,10 @@ public:
         }
         m_stroke.emplace(std::move(*stroke));
         m_pressure = event.pressure;
-        m_stroke->dab(event.at, tip(event.pressure));
-        return {};
+        // With Shift a straight line goes on from where the last stroke ended.
+        const bool goesOn = event.modifiers & Qt::ShiftModifier && m_endPage == context.page;
+        m_stroke->dab(goesOn ? m_end : event.at, tip(event.pressure));
+        return goesOn ? StrokeTool::move(context, event) : Result<>();
     }
     Result<> move(ToolContext &, const ToolEvent &event) override
     {
@@ -61,6 +63,8 @@ public:
         if (!m_stroke)
             return {};
         (void)move(context, event);
+        m_end = event.at;
+        m_endPage = context.page;
         const QRect changed = m_stroke->changed();
         m_stroke.reset();
         const Target target = context.engine.images.GetPageTargetLayer(context.page);
@@ -75,6 +79,7 @@ public:
         m_stroke.reset();
         StepTool::cancel(context);
     }
+    double tipSize(const ToolContext &context) const override { return options(context).number(u"size"_s); }
 
 protected:
     virtual Result<StrokeWork> work(ToolContext &context, const ToolEvent &event, LayerId target) = 0;
@@ -96,6 +101,8 @@ private:
     std::optional<Stroke> m_stroke;
     QImage m_tip;
     double m_tipSize = -1, m_pressure = 1;
+    QPointF m_end;
+    PageId m_endPage = PageId::None;
 };
 
 class BrushTool : public StrokeTool
@@ -152,13 +159,13 @@ public:
     using StrokeTool::StrokeTool;
     Result<> press(ToolContext &context, const ToolEvent &event) override
     {
-        if (event.modifiers & Qt::AltModifier) {
+        if (event.modifiers & (Qt::AltModifier | Qt::ControlModifier)) { // some desktops keep Alt for themselves
             m_source = event.at;
             m_way.reset();
             return {};
         }
         if (!m_source)
-            return Error(EngineError::FilterNothing);
+            return Error(EngineError::NoCloneSource);
         if (!m_way || !options(context).flag(u"aligned"_s))
             m_way = (*m_source - event.at).toPoint();
         return StrokeTool::press(context, event);
@@ -176,10 +183,22 @@ public:
 protected:
     Result<StrokeWork> work(ToolContext &context, const ToolEvent &, LayerId target) override
     {
-        return replacing(
-            [page = context.engine.images.Snapshot(context.page), target, way = *m_way](const QRect &part) {
-                return visiblePixels(*page, *page->find(target), part.translated(way));
-            });
+        return replacing([page = context.engine.images.Snapshot(context.page), target,
+                          way = *m_way](const QRect &part) {
+            const Layer &layer = *page->find(target);
+            const QRect source = part.translated(way) & layer.pixels.rect();
+            if (source.size() == part.size())
+                return visiblePixels(*page, layer, source);
+            QImage image = visiblePixels(*page, layer, part); // nothing comes from beyond the edge
+            if (source.isEmpty())
+                return image;
+            const QImage there = visiblePixels(*page, layer, source);
+            const QPoint at = source.topLeft() - way - part.topLeft();
+            const qsizetype size = image.depth() / 8;
+            for (int y = 0; y < there.height(); ++y)
+                std::memcpy(image.scanLine(at.y() + y) + at.x() * size, there.constScanLine(y), there.width() * size);
+            return image;
+        });
     }
 
 private:

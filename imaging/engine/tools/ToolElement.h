@@ -56,7 +56,8 @@ public:
     virtual QPainterPath overlay() const { return {}; }  // lines over the page, in its pixels
     virtual QList<QPointF> handles() const { return {}; }
     virtual QString status() const { return {}; }
-    virtual bool snaps() const { return false; } // its points keep to guides that are near
+    virtual double tipSize(const ToolContext &) const { return 0; } // how wide it paints, in pixels of the page
+    virtual bool snaps() const { return false; }                    // its points keep to guides that are near
     virtual Qt::CursorShape cursor() const { return Qt::CrossCursor; }
 };
 
