@@ -27,6 +27,8 @@
 
 #include <QDir>
 
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 
 namespace album {
@@ -88,14 +90,26 @@ void readFolder(CKORDIAApp &app)
     QStringList content;
     for (const QFileInfo &entry : QDir(source).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
         content += entry.filePath();
-    const FoundFiles found = CollectFiles(content);
+    FoundFiles found;
+    {
+        LongWork work(true); // network drives take their time
+        std::atomic<bool> stopped = false;
+        QObject::connect(&work, &LongWork::cancelled, &work, [&stopped] { stopped = true; });
+        work.RunBeside([&] { found = CollectFiles(content, [&stopped] { return !stopped; }); });
+        if (stopped)
+            return;
+    }
     constexpr size_t manyAlbums = 100;
     if (found.albums.size() >= manyAlbums &&
         !AskYesNo(owner, u"作成するアルバム数が %1個ありますが、続けますか？"_s.arg(found.albums.size())))
         return;
     makeCabinet(app, file, [&](CKORDIADoc &cabinet, const DBProgress &progress) {
-        const FolderId root = Need(RootAlbum(cabinet.Db())).vFolderID;
-        return Need(RegisterFiles(cabinet.Db(), root, found, {}, {}, progress)).items;
+        CKdDatabase &db = cabinet.Db();
+        const AlbumRecord root = Need(RootAlbum(db));
+        // The folders are the albums; the one of every new cabinet is none of them.
+        if (const auto first = Need(DB2_getvFolderID(db, root.FolderName + u"新しいアルバム1"_s)))
+            Need(DB2_DBFolderDelete(db, *first));
+        return Need(RegisterFiles(db, root.vFolderID, found, {}, {}, progress)).items;
     });
 }
 
