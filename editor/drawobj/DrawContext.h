@@ -5,6 +5,7 @@
 #include <cmath>
 #include <memory>
 
+class FloorPlan;
 class LineCrossManager;
 
 // Where and how a page is being painted. The painter's logical unit is 0.1 mm.
@@ -18,6 +19,7 @@ struct DrawContext
     double pictureFineness = 1; // pixels of a picture for one of the device, where that keeps pictures as they are
 
     std::shared_ptr<const LineCrossManager> crossings; // of the page's leader lines, once one was drawn
+    std::shared_ptr<const FloorPlan> walls;            // of the page, once one was drawn
 
     explicit DrawContext(QPainter &target, Purpose why = Purpose::Screen) : painter(target), purpose(why) {}
 

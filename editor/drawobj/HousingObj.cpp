@@ -1,7 +1,11 @@
 #include "editor/drawobj/HousingObj.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/FloorPlan.h"
+#include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/StyledPen.h"
@@ -35,14 +39,15 @@ Metafile fittingSymbol(quint16 kind)
     return symbol;
 }
 
-// Continues a path along the circle through its end and two points.
-void addArc(QPainterPath &path, QPointF via, QPointF to)
+// Along the circle through three points.
+QPainterPath arcThrough(QPointF from, QPointF via, QPointF to)
 {
-    const QPointF from = path.currentPosition(), a = via - from, b = to - from;
+    QPainterPath path(from);
+    const QPointF a = via - from, b = to - from;
     const double cross = 2 * (a.x() * b.y() - a.y() * b.x());
     if (std::abs(cross) < 1) { // on one line
         path.lineTo(to);
-        return;
+        return path;
     }
     const double aa = QPointF::dotProduct(a, a), bb = QPointF::dotProduct(b, b);
     const QPointF toCentre((b.y() * aa - a.y() * bb) / cross, (a.x() * bb - b.x() * aa) / cross);
@@ -52,8 +57,29 @@ void addArc(QPainterPath &path, QPointF via, QPointF to)
     double sweep = std::fmod(QLineF(centre, to).angle() - start + 720, 360);
     if (std::fmod(QLineF(centre, via).angle() - start + 720, 360) > sweep)
         sweep -= 360;
-    path.arcTo(QRectF(centre - QPointF(radius, radius), centre + QPointF(radius, radius)), start, sweep);
+    const QRectF circle(centre - QPointF(radius, radius), centre + QPointF(radius, radius));
+    path.arcMoveTo(circle, start); // exactly, or a tiny first side would point anywhere
+    path.arcTo(circle, start, sweep);
+    return path;
 }
+
+QPainterPath thickened(const QPainterPath &line, double width)
+{
+    QPainterPathStroker body;
+    body.setWidth(width);
+    body.setCapStyle(Qt::FlatCap);
+    body.setJoinStyle(Qt::MiterJoin);
+    return body.createStroke(line).simplified();
+}
+
+// Doors stand with their foot on the middle of the wall, windows in it.
+double footOf(quint16 kind, double height)
+{
+    constexpr double belowFoot = 0.6; // mm of the symbol
+    constexpr quint16 firstWindow = 4;
+    return kind >= firstWindow || height <= belowFoot ? 0.5 : 1 - belowFoot / height;
+}
+
 } // namespace
 
 CHousingObj::CHousingObj() : CHousingObj(Rect(), nullptr) {}
@@ -109,7 +135,7 @@ QPainterPath CHousingObj::GetWallLine() const
         line = {};
         line.addRect(QRectF(m_points.first(), m_points.last()).normalized());
     } else if (GetKindWord() == Curved && m_points.size() == 3) {
-        addArc(line, m_points[2], m_points[1]);
+        line = arcThrough(line.currentPosition(), m_points[2], m_points[1]);
     } else {
         for (const QPoint &point : m_points.mid(1))
             line.lineTo(point);
@@ -124,14 +150,41 @@ CPathDiagram CHousingObj::BuildOutlinePath() const
     if (!IsWall())
         return CDrawRect::BuildOutlinePath();
     const QPainterPath line = GetWallLine();
-    const double width = GetScaleDenominator() > 0 ? m_wallThickness / GetScaleDenominator() * 10 : 0;
-    if (width <= 0)
-        return CPathDiagram::FromPainterPath(line);
-    QPainterPathStroker body;
-    body.setWidth(width);
-    body.setCapStyle(Qt::FlatCap);
-    body.setJoinStyle(Qt::MiterJoin);
-    return CPathDiagram::FromPainterPath(body.createStroke(line).simplified());
+    const double width = GetPaperThickness();
+    return CPathDiagram::FromPainterPath(width > 0 ? thickened(line, width) : line);
+}
+
+double CHousingObj::GetPaperThickness() const
+{
+    return IsWall() && GetScaleDenominator() > 0 ? m_wallThickness / GetScaleDenominator() * 10 : 0;
+}
+
+QPainterPath CHousingObj::MakeBody(double thickness, const std::function<bool(QPointF)> &isCorner) const
+{
+    QPainterPath line = GetWallLine();
+    const int last = line.elementCount() - 1;
+    if (!IsClosedWall() && last > 0) {
+        const auto lengthen = [&](int end, int before) {
+            const QPointF at = line.elementAt(end), from = line.elementAt(before);
+            QLineF side(from, at);
+            if (!isCorner(GetTransform().map(at)) || side.length() == 0)
+                return;
+            side.setLength(side.length() + thickness / 2);
+            line.setElementPositionAt(end, side.x2(), side.y2());
+        };
+        lengthen(0, 1);
+        lengthen(last, last - 1);
+    }
+    return GetTransform().map(thickened(line, thickness));
+}
+
+bool CHousingObj::EndsAt(QPointF at) const
+{
+    if (GetPaperThickness() <= 0 || IsClosedWall())
+        return false;
+    constexpr double near = 3;
+    const QPainterPath line = GetMiddleLine();
+    return QLineF(line.elementAt(0), at).length() <= near || QLineF(line.currentPosition(), at).length() <= near;
 }
 
 void CHousingObj::SetPosition(const Rect &position)
@@ -185,8 +238,33 @@ Abilities CHousingObj::GetAbilities() const
 
 // ---- Drawing
 
+// Where walls meet there is one room of wall between the outer lines, and none in front of a door.
+void CHousingObj::DrawWall(DrawContext &context) const
+{
+    if (!context.walls || context.walls->GetPage() != GetDocument())
+        context.walls = std::make_shared<const FloorPlan>(*GetDocument());
+    const QPainterPath body = context.walls->GetBody(*this), covered = context.walls->GetCovered(*this);
+    const OutlineLook look{GetStyle(), body, GetPositionRef(), GetTransform()};
+    if (covered.isEmpty())
+        return PaintOutline(context, look);
+    const PainterState state(context.painter);
+    DrawShadow(context, look);
+    context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
+    PaintFill(context, look);
+    const double line = GetLineWidth() * UnitsPerPoint + 1;
+    QPainterPath seen;
+    seen.addRect(body.boundingRect().adjusted(-line, -line, line, line));
+    context.painter.setClipPath(seen.subtracted(covered), Qt::IntersectClip);
+    DrawOutlineStroke(context, look);
+}
+
 void CHousingObj::Draw(DrawContext &context) const
 {
+    if (GetPaperThickness() > 0 && GetDocument()) {
+        if (IsShown())
+            DrawWall(context);
+        return DrawText(context);
+    }
     const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();
     if (symbol.isNull()) {
         CDrawRect::Draw(context);
@@ -202,6 +280,95 @@ void CHousingObj::Draw(DrawContext &context) const
     context.painter.scale(GetMirrors() & Mirror::Horizontal ? -1 : 1, GetMirrors() & Mirror::Vertical ? -1 : 1);
     context.painter.translate(-centre);
     symbol.paint(context.painter, box);
+}
+
+// ---- Doors and windows in walls
+
+QLineF CHousingObj::GetOpening() const
+{
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const double foot = footOf(GetKindWord(), fittingSymbol(GetKindWord()).sizeMm().height());
+    const double y = box.top() + box.height() * (GetMirrors() & Mirror::Vertical ? 1 - foot : foot);
+    return GetTransform().map(QLineF(box.left(), y, box.right(), y));
+}
+
+void CHousingObj::JoinWall()
+{
+    const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();
+    if (symbol.isNull() || !GetDocument())
+        return;
+    const QPolygonF corners = GetTransform().map(QPolygonF(GetPositionRef().normalized().toRectF()));
+    const QPointF middle = GetTransform().map(GetPositionRef().normalized().toRectF().center());
+    const double leaf = GetMirrors() & Mirror::Vertical ? 1 : -1; // to which side of the box it opens
+    const QPointF up = GetTransform().map(QPointF(0, leaf)) - GetTransform().map(QPointF());
+    struct Place
+    {
+        QPointF from, to, across;
+        double thickness = 0, score = 0;
+    } best;
+    for (const CDrawObj *object : GetDocument()->GetObjects()) {
+        const auto *wall = dynamic_cast<const CHousingObj *>(object);
+        if (!wall || wall->GetPaperThickness() <= 0 || !wall->IsShown())
+            continue;
+        const double thickness = wall->GetPaperThickness();
+        for (const QPolygonF &line : wall->GetMiddleLine().toSubpathPolygons()) {
+            for (qsizetype i = 1; i < line.size(); ++i) {
+                const double length = QLineF(line[i - 1], line[i]).length();
+                if (length == 0)
+                    continue;
+                const QPointF along = (line[i] - line[i - 1]) / length, across(along.y(), -along.x());
+                double from = length, to = 0, least = 1e9, most = -1e9;
+                for (const QPointF &corner : corners) {
+                    const double place = QPointF::dotProduct(corner - line[i - 1], along),
+                                 beside = QPointF::dotProduct(corner - line[i - 1], across);
+                    from = std::min(from, place);
+                    to = std::max(to, place);
+                    least = std::min(least, beside);
+                    most = std::max(most, beside);
+                }
+                from = std::max(from, 0.0);
+                to = std::min(to, length);
+                const double away = QPointF::dotProduct(middle - line[i - 1], across);
+                const double score = to - from - std::abs(away) * 0.2;
+                if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
+                    continue;
+                const double side = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
+                best = {line[i - 1] + along * from, line[i - 1] + along * to, side < 0 ? -across : across, thickness,
+                        score};
+            }
+        }
+    }
+    if (best.score <= 0)
+        return;
+    const double width = QLineF(best.from, best.to).length(), foot = footOf(GetKindWord(), symbol.sizeMm().height());
+    const bool window = foot == 0.5;
+    const double height = window ? best.thickness : width * symbol.sizeMm().height() / symbol.sizeMm().width();
+    const QPointF centre = (best.from + best.to) / 2 + best.across * (foot - 0.5) * height;
+    SetAngle(qRadiansToDegrees(std::atan2(-leaf * best.across.x(), leaf * best.across.y())));
+    SetPosition(Rect(qRound(centre.x() - width / 2), qRound(centre.y() - height / 2), qRound(centre.x() + width / 2),
+                     qRound(centre.y() + height / 2)));
+}
+
+bool CHousingObj::AcceptNewContent(EditHost *, int)
+{
+    JoinWall();
+    return true;
+}
+
+void CHousingObj::TrackFinished(int handle)
+{
+    CDrawRect::TrackFinished(handle);
+    Invalidate();
+    JoinWall(); // wherever the grid let it go
+    Invalidate();
+}
+
+// With the part of the wall that it opens.
+Rect CHousingObj::GetBoundRect(const EditHost *view) const
+{
+    constexpr int widestWall = 40;
+    const Rect bounds = CDrawRect::GetBoundRect(view);
+    return GetKind() == ObjectKind::Fitting ? bounds.grown(widestWall) : bounds;
 }
 
 // ---- Handles
@@ -260,7 +427,10 @@ void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
         return;
     }
     Transaction change(view);
-    SetKindWord(quint16((GetKindWord() + 1) % symbolFiles.size()));
+    Invalidate(view);
+    const int next = std::max(GetKindWord() + 1, 2); // the first two look the same
+    SetKindWord(quint16(next % int(symbolFiles.size())));
+    JoinWall();
     Invalidate(view);
     SetDocModified();
     change.commit();

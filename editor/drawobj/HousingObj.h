@@ -2,6 +2,10 @@
 
 #include "editor/drawobj/DrawRect.h"
 
+#include <QLineF>
+
+#include <functional>
+
 // Parts of a floor plan: walls (kind 48), pillars (49), doors and windows (50).
 class CHousingObj : public CDrawRect
 {
@@ -41,6 +45,19 @@ public:
     void SetWallPoints(const QList<QPoint> &points);
     double GetWallThickness() const { return m_wallThickness; } // real millimetres
     void SetWallThickness(double mm);
+    double GetPaperThickness() const; // 0 for what is no wall
+
+    // ---- What walls, doors and windows make of each other
+    // The body as it lies on the page. Ends that make a corner with another wall reach as far as its outer side.
+    QPainterPath MakeBody(double thickness, const std::function<bool(QPointF)> &isCorner) const;
+    QPainterPath GetMiddleLine() const { return GetTransform().map(GetWallLine()); }
+    bool EndsAt(QPointF at) const;
+    QLineF GetOpening() const; // of a door or window: from post to post in the middle of the wall
+    // A door or window that touches a wall takes its direction and its place in it.
+    void JoinWall();
+    bool AcceptNewContent(EditHost *view, int code = 0) override;
+    void TrackFinished(int handle) override;
+    Rect GetBoundRect(const EditHost *view = nullptr) const override;
 
 protected:
     CPathDiagram BuildOutlinePath() const override; // the body of a wall, or its line without a thickness
@@ -50,6 +67,7 @@ protected:
 
 private:
     QPainterPath GetWallLine() const;
+    void DrawWall(DrawContext &context) const;
     bool IsWall() const { return GetKind() == ObjectKind::Wall && !m_points.isEmpty(); }
     bool HasPointHandles() const { return IsWall() && GetKindWord() != AroundRoom; }
     bool IsClosedWall() const;

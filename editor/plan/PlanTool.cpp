@@ -1,8 +1,10 @@
 #include "editor/plan/PlanTool.h"
 
+#include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/HousingObj.h"
+#include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/plan/PlanDialogs.h"
@@ -10,6 +12,9 @@
 #include "editor/view/DrawView.h"
 
 #include <QKeyEvent>
+#include <QPainter>
+
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -53,6 +58,11 @@ QPoint CPlanTool::PointFor(const CDrawView &view, const ToolEvent &event) const
     const QPoint from = m_points[m_points.size() - 2];
     if (length > 0 && at == from)
         at = event.at; // too near to catch on anything else
+    if (IsBox()) {
+        const auto typed = [](double size, int drawn) { return size > 0 ? int(std::copysign(size, drawn)) : drawn; };
+        const QPoint by = at - from;
+        return from + QPoint(typed(m_width > 0 ? m_width : length, by.x()), typed(m_width > 0 ? length : 0, by.y()));
+    }
     QLineF side(from, event.modifiers & Qt::ShiftModifier ? SnapPointToAngleStep(at, from) : at);
     if (length > 0 && side.length() > 0)
         side.setLength(length);
@@ -106,6 +116,13 @@ void CPlanTool::OnMouseMove(CDrawView &view, const ToolEvent &event)
 void CPlanTool::FixTyped(CDrawView &view)
 {
     const qsizetype before = m_points.size();
+    if (IsBox() && m_width == 0) {
+        if (!m_dialog->CheckLength())
+            return;
+        m_width = TypedLength() * 10;
+        m_dialog->ClearLength();
+        return OnMouseMove(view, m_pointer);
+    }
     Fix(view, m_pointer);
     if (m_dialog && m_points.size() > before) {
         m_dialog->ClearLength();
@@ -159,7 +176,7 @@ bool CPlanTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     if (m_points.isEmpty())
         return false;
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter)
-        TypedLength() > 0 ? FixTyped(view) : Finish(view, false);
+        TypedLength() > 0 || m_width > 0 ? FixTyped(view) : Finish(view, false);
     else if (m_dialog && m_dialog->TakeKey(event))
         OnMouseMove(view, m_pointer); // the side grows with the number
     else if (event.key() == Qt::Key_Backspace)
@@ -199,6 +216,7 @@ void CPlanTool::Forget()
 {
     m_points.clear();
     m_given.clear();
+    m_width = 0;
     if (m_dialog)
         m_dialog->deleteLater();
     m_dialog = nullptr;
@@ -275,10 +293,11 @@ void CHousingTool::ShowPoints(CDrawObj &object) const
 
 QString CHousingTool::GetPrompt() const
 {
-    return m_form == CHousingObj::Continuous   ? CPlanTool::GetPrompt()
-           : m_form == CHousingObj::Curved     ? u"始点、終点、通過点の順にクリック"_s
-           : m_form == CHousingObj::AroundRoom ? u"部屋の角から向かいの角までドラッグ"_s
-                                               : u"始点から終点までドラッグ、数字とEnterで長さを指定"_s;
+    return m_form == CHousingObj::Continuous ? CPlanTool::GetPrompt()
+           : m_form == CHousingObj::Curved   ? u"始点、終点、通過点の順にクリック"_s
+           : m_form == CHousingObj::AroundRoom
+               ? u"部屋の角から向かいの角までドラッグ、数字とEnterで幅、奥行の順に指定"_s
+               : u"始点から終点までドラッグ、数字とEnterで長さを指定"_s;
 }
 
 int CHousingTool::MostPoints() const
@@ -289,6 +308,42 @@ int CHousingTool::MostPoints() const
 bool CHousingTool::CanClose() const
 {
     return m_form == CHousingObj::Continuous;
+}
+
+bool CHousingTool::IsBox() const
+{
+    return m_form == CHousingObj::AroundRoom;
+}
+
+void CHousingTool::Paint(QPainter &painter, const CDrawView &view) const
+{
+    const CDrawObj *wall = view.GetUnderConstruction();
+    if (Points().size() < 2 || !wall)
+        return;
+    const QPoint from = Points()[Points().size() - 2], to = Points().last();
+    QList<QLineF> sides{{from, to}};
+    if (IsBox())
+        sides = {{from, QPoint(to.x(), from.y())}, {from, QPoint(from.x(), to.y())}};
+    QFont font = painter.font();
+    font.setBold(true);
+    painter.setFont(font);
+    const QFontMetricsF metrics(font);
+    for (const QLineF &side : std::as_const(sides)) {
+        if (side.length() == 0)
+            continue;
+        const QString text = FormatLength(side.length(), wall->GetScaleDenominator()) + u" mm"_s;
+        const QPointF middle = view.DocToClient(side.center().toPoint());
+        const QSizeF size(metrics.horizontalAdvance(text) + 12, metrics.height() + 4);
+        constexpr double away = 18; // pixels from the wall
+        const bool upright = std::abs(side.dy()) > std::abs(side.dx());
+        const QPointF centre = middle - (upright ? QPointF(away + size.width() / 2, 0) : QPointF(0, away));
+        const QRectF box(centre - QPointF(size.width() / 2, size.height() / 2), size);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(lookColours().accent);
+        painter.drawRoundedRect(box, 3, 3);
+        painter.setPen(Qt::white);
+        painter.drawText(box, Qt::AlignCenter, text);
+    }
 }
 
 // A room has two directions.

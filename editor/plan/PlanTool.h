@@ -31,6 +31,7 @@ protected:
     virtual int LeastPoints() const = 0;
     virtual int MostPoints() const = 0;            // with the last of them it is finished
     virtual bool CanClose() const { return true; } // by a click on the first point
+    virtual bool IsBox() const { return false; }   // two corners: typed lengths are its width, then its height
     virtual bool IsSide(QPoint from, QPoint to) const { return from != to; }
     // What comes into the page in place of the drawn object; null: this one.
     virtual std::unique_ptr<CDrawObj> Finished(const CDrawObj &) const { return nullptr; }
@@ -52,6 +53,7 @@ private:
 
     QList<QPoint> m_points;
     QList<double> m_given;
+    double m_width = 0;  // of a box, once it was typed
     QPointF m_down;      // of the last press, in the window
     ToolEvent m_pointer; // where it was last
     QPointer<CMeasurePolyDlg> m_dialog;
@@ -87,6 +89,8 @@ protected:
     int MostPoints() const override;
     QString GetPrompt() const override;
     bool CanClose() const override;
+    bool IsBox() const override;
+    void Paint(QPainter &painter, const CDrawView &view) const override; // the lengths of what is being drawn
     bool IsSide(QPoint from, QPoint to) const override;
 
 private:

@@ -3,6 +3,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/FloorPlan.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasureLine.h"
 #include "editor/drawobj/RegisteredShapes.h"
@@ -131,6 +132,59 @@ TEST_F(PlanTools, WallsOfEveryForm)
     auto *wall = static_cast<CHousingObj *>(view.GetSingleSelection());
     Drag(wall->GetHandle(1), {400, 600});
     EXPECT_NEAR(wall->GetWallPoints()[0].x(), 400, 4);
+}
+
+TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);
+    tools.SetCurrent(ToolId::Wall);
+    MoveAndClick({1500, 1500});
+    Move({1000, 1700}); // to the left and down
+    Type(u"3640"_s);
+    Key(Qt::Key_Return);
+    Type(u"2730"_s);
+    Key(Qt::Key_Return);
+    const CDrawObj *room = view.GetSingleSelection();
+    ASSERT_TRUE(room);
+    EXPECT_EQ(room->GetPositionRef().normalized(), Rect(1500 - 364, 1500, 1500, 1500 + 273));
+}
+
+TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
+{
+    const auto wall = [this](QPoint from, QPoint to) {
+        static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Single);
+        tools.SetCurrent(ToolId::Wall);
+        MoveAndClick(from);
+        MoveAndClick(to);
+        return static_cast<CHousingObj *>(view.GetSingleSelection());
+    };
+    const CHousingObj *level = wall({500, 1000}, {1500, 1000}), *upright = wall({1400, 1000}, {1400, 1500});
+    tools.SetCurrent(ToolId::Fitting);
+    Drag({800, 1030}, {880, 990});
+    auto *door = dynamic_cast<CHousingObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(level && upright && door);
+    const auto opensAt = [&](QPointF at) {
+        const FloorPlan plan(*view.GetDocument());
+        EXPECT_TRUE(plan.GetBody(*level).contains(QPointF(600, 1000)));
+        return !plan.GetBody(*level).contains(at);
+    };
+    const auto standsInWall = [&] {
+        return std::abs(door->GetOpening().y1() - 1000) < 2 && std::abs(door->GetOpening().y2() - 1000) < 2;
+    };
+    EXPECT_TRUE(standsInWall());
+    EXPECT_TRUE(opensAt({840, 1000}));
+    EXPECT_GT(door->GetOutlineBounds().bottom(), 1050) << "it opens to the side on which it was drawn";
+    EXPECT_TRUE(FloorPlan(*view.GetDocument()).GetCovered(*upright).contains(QPointF(1400, 1000)));
+
+    const QPoint grip = door->GetPositionRef().center();
+    Drag(grip, grip + QPoint(200, 6));
+    EXPECT_TRUE(standsInWall());
+    EXPECT_TRUE(opensAt({1040, 1000}));
+    EXPECT_FALSE(opensAt({840, 1000}));
+    for (int i = 0; i < 3; ++i) // a sliding window: as thick as the wall
+        door->OnDoubleClick(&view, {});
+    EXPECT_TRUE(standsInWall());
+    EXPECT_NEAR(door->GetPositionRef().normalized().height(), 15, 1);
 }
 
 TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)

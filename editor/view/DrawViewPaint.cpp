@@ -15,20 +15,23 @@ namespace {
 
 constexpr size_t mostPictures = 4; // above so many, everything is painted anew
 
-// The chosen objects with all that goes along: members, the groups around them, captions, connectors.
+// The chosen objects with all that goes along: members, the groups around them, captions, connectors. Walls look
+// different where another part of the plan comes or goes.
 QSet<const CDrawObj *> movingWith(const CDrawDoc &page, const CDrawObjList &chosen)
 {
     QSet<const CDrawObj *> moving(chosen.begin(), chosen.end());
-    bool joined = false;
+    bool joined = false, builds = false;
     for (const CDrawObj *object : chosen) {
         if (const CDrawObj *group = object->GetTopGroup())
             moving.insert(group);
         joined |= !object->GetConnectInfo().points.isEmpty();
+        builds |= object->GetKind() == ObjectKind::Wall || object->GetKind() == ObjectKind::Fitting;
     }
     for (const CDrawObj *object : page.GetObjects()) {
         const bool member = object->IsGroupMember() && moving.contains(object->GetTopGroup());
         const bool caption = object->HasOwner() && moving.contains(object->GetRelatedObject());
-        if (member || caption || (joined && object->IsConnectable()))
+        if (member || caption || (joined && object->IsConnectable()) ||
+            (builds && object->GetKind() == ObjectKind::Wall))
             moving.insert(object);
     }
     return moving;

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/HousingObj.h"
 #include "editor/view/DrawView.h"
 
 namespace {
@@ -36,6 +37,19 @@ bool passes(const QLineF &line, QPointF at, double reach)
     const QPointF along = (line.p2() - line.p1()) / length;
     const double way = std::clamp(QPointF::dotProduct(at - line.p1(), along), 0.0, length);
     return QLineF(line.p1() + along * way, at).length() <= reach;
+}
+
+// Plans are measured along the middle of their walls, and from post to post of a door.
+QPainterPath catchLine(const CDrawObj &object)
+{
+    const auto *part = dynamic_cast<const CHousingObj *>(&object);
+    if (part && part->GetPaperThickness() > 0)
+        return part->GetMiddleLine();
+    if (!part || part->GetKind() != ObjectKind::Fitting)
+        return object.GetOutline();
+    QPainterPath opening(part->GetOpening().p1());
+    opening.lineTo(part->GetOpening().p2());
+    return opening;
 }
 
 } // namespace
@@ -116,7 +130,7 @@ std::optional<Snapping::ObjectPoint> Snapping::ToObjectPoint(QPoint at, int kind
             !bounds.adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(at))
             continue;
         offer(Centres, bounds.center(), object->GetId());
-        const QPainterPath &outline = object->GetOutline();
+        const QPainterPath outline = catchLine(*object);
         for (int i = 0; i < outline.elementCount(); ++i) {
             const QPainterPath::Element point = outline.elementAt(i);
             if (point.isCurveTo())
