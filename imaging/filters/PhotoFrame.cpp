@@ -1,5 +1,6 @@
 #include "imaging/filters/PhotoFrame.h"
 
+#include "imaging/filters/FrameParts.h"
 #include "imaging/filters/Underlay.h"
 
 #include <QPainter>
@@ -28,7 +29,9 @@ QImage framed(const QImage &photo, const PhotoFrame &frame)
     if (frame.frame.isNull())
         return photo;
     const QRectF all(QPointF(), photo.size()), place = frame.place.isEmpty() ? all : frame.place;
-    const QImage picture = frame.frame.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QImage picture = frame.style == PhotoFrame::Design
+                               ? frameAt(frame.frame, place.size().toSize().expandedTo({1, 1}))
+                               : frame.frame.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     const auto over = [&](QImage &target, QPainter::CompositionMode mode) {
         QPainter painter(&target);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
