@@ -9,8 +9,42 @@
 #include "editor/drawobj/StyledPen.h"
 
 namespace {
+
 const ArchiveClass<CConnectObj> registration("CConnectObj");
+
+QPoint swapped(QPoint p)
+{
+    return {p.y(), p.x()};
 }
+
+// Level and upright lines from one end to the other, which leave both objects straight away from them.
+QList<QPoint> MakeHook(QPoint from, QPoint first, QPoint to, QPoint last, double fraction)
+{
+    constexpr int clear = 50; // from an object
+    if (first.x() == 0) {
+        QList<QPoint> bends = MakeHook(swapped(from), swapped(first), swapped(to), swapped(last), fraction);
+        std::transform(bends.begin(), bends.end(), bends.begin(), swapped);
+        return bends;
+    }
+    const QPoint out = from + first * clear, in = to + last * clear;
+    if (last.x() == 0) { // one bend, unless it would lie behind an end
+        if ((to.x() - from.x()) * first.x() >= 0 && (from.y() - to.y()) * last.y() >= 0)
+            return {{to.x(), from.y()}};
+        return {{out.x(), from.y()}, {out.x(), in.y()}, {to.x(), in.y()}};
+    }
+    if (first.x() == last.x()) { // around both
+        const int x = first.x() > 0 ? std::max(out.x(), in.x()) : std::min(out.x(), in.x());
+        return {{x, from.y()}, {x, to.y()}};
+    }
+    if ((to.x() - from.x()) * first.x() >= 0) {
+        const int x = from.x() + ToWhole(fraction * (to.x() - from.x()));
+        return {{x, from.y()}, {x, to.y()}};
+    }
+    const int y = (from.y() + to.y()) / 2;
+    return {{out.x(), from.y()}, {out.x(), y}, {in.x(), y}, {in.x(), to.y()}};
+}
+
+} // namespace
 
 CConnectObj::CConnectObj() : CConnectObj(Rect(), nullptr) {}
 
@@ -70,21 +104,35 @@ Abilities CConnectObj::GetAbilities() const
     return Ability::LineWidth | Ability::Shadow | Ability::Transparency | Ability::Connect;
 }
 
+// Away from the object at an end; (0, 0) where there is none.
+QPoint CConnectObj::GetWayOut(QPoint end) const
+{
+    const ConnectionPoint point = GetDocument() ? FindConnectionPoint(*GetDocument(), end, this) : ConnectionPoint();
+    if (!point.object || point.at != end)
+        return {};
+    const QPointF away = QPointF(end) - point.object->GetOutlineBounds().center();
+    return std::abs(away.x()) > std::abs(away.y()) ? QPoint(away.x() < 0 ? -1 : 1, 0)
+                                                   : QPoint(0, away.y() < 0 ? -1 : 1);
+}
+
 // The bends between the ends.
 void CConnectObj::Route()
 {
     const QPoint from = m_start.at, to = m_end.at, way = to - from;
-    const auto part = [&](int length) { return ToWhole(m_fraction * length); };
     m_middle.clear();
-    if (m_connector == Style::Leader) {
-        m_middle = {{{to.x() - part(way.x()), to.y()}}};
-    } else if (m_connector == Style::Hook && std::abs(way.y()) > std::abs(way.x())) {
-        const int y = from.y() + part(way.y());
-        m_middle = {{{from.x(), y}}, {{to.x(), y}}};
-    } else if (m_connector == Style::Hook) {
-        const int x = from.x() + part(way.x());
-        m_middle = {{{x, from.y()}}, {{x, to.y()}}};
-    }
+    if (m_connector == Style::Leader)
+        m_middle = {{{to.x() - ToWhole(m_fraction * way.x()), to.y()}}};
+    if (m_connector != Style::Hook)
+        return;
+    QPoint first = GetWayOut(from), last = GetWayOut(to);
+    const QPoint usual = std::abs(way.y()) > std::abs(way.x()) ? QPoint(0, way.y() < 0 ? -1 : 1)
+                                                               : QPoint(way.x() < 0 ? -1 : 1, 0);
+    if (first.isNull())
+        first = last.isNull() ? usual : -last;
+    if (last.isNull())
+        last = -first;
+    for (const QPoint &bend : MakeHook(from, first, to, last, m_fraction))
+        m_middle.push_back({bend});
 }
 
 void CConnectObj::EndsChanged()
@@ -138,7 +186,8 @@ QPoint CConnectObj::GetHandle(int handle) const
         return m_end.at;
     if (handle != 3 || m_middle.empty())
         return CDrawObj::GetHandle(handle);
-    return m_middle.size() == 1 ? m_middle.front().at : (m_middle[0].at + m_middle[1].at) / 2;
+    const size_t half = m_middle.size() / 2;
+    return m_middle.size() % 2 ? m_middle[half].at : (m_middle[half - 1].at + m_middle[half].at) / 2;
 }
 
 void CConnectObj::TrackHandle(int handle, QPoint to, EditHost *view)
@@ -163,8 +212,7 @@ void CConnectObj::TrackHandle(int handle, QPoint to, EditHost *view)
 
 void CConnectObj::SetMidFraction(QPoint to)
 {
-    const QPoint way = m_end.at - m_start.at;
-    const bool upright = m_connector == Style::Hook && std::abs(way.y()) > std::abs(way.x());
+    const bool upright = m_connector == Style::Hook && m_middle.size() == 2 && m_middle[0].at.y() == m_middle[1].at.y();
     const auto along = [&](QPoint p) { return upright ? p.y() : p.x(); };
     const int first = along(m_axis != 0 ? m_end.at : m_start.at), second = along(m_axis != 0 ? m_start.at : m_end.at);
     m_fraction = first == second ? 0 : double(along(to) - first) / (second - first);

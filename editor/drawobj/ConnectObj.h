@@ -52,6 +52,7 @@ private:
     };
     void SetMidFraction(QPoint to); // the bend passes there
     void Route();
+    QPoint GetWayOut(QPoint end) const;
     void EndsChanged();
 
     Style m_connector = Style::Straight;

@@ -109,6 +109,7 @@ public:
     bool IsCropped() const { return GetCrop() != Rect({}, GetPictureSize()); }
     // Where the whole picture lies, whose crop is the object.
     QRectF GetWholeRect() const;
+    std::optional<QPoint> GetPixelAt(QPoint at) const; // of the picture, that is shown there
     bool IsUnrotated() const { return IsLoaded() && !IsRotated() && !IsSlanted(); }
     void BeginTrack(int handle) override;
     void TrackCropHandle(int handle, QPoint to, EditHost *view) override;

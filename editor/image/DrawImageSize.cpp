@@ -141,6 +141,20 @@ QRectF CDrawImage::GetWholeRect() const
             size.height() * perPixelY};
 }
 
+std::optional<QPoint> CDrawImage::GetPixelAt(QPoint at) const
+{
+    const QRectF place = GetPositionRef().normalized().toRectF();
+    QPointF spot = GetTransform().inverted().map(QPointF(at));
+    if (!ShowsPicture() || !place.contains(spot) || place.isEmpty())
+        return {};
+    spot = QPointF((spot.x() - place.left()) / place.width(), (spot.y() - place.top()) / place.height());
+    const Rect crop = GetCrop();
+    const double x = GetMirrors() & Mirror::Horizontal ? 1 - spot.x() : spot.x(),
+                 y = GetMirrors() & Mirror::Vertical ? 1 - spot.y() : spot.y();
+    return QPoint(std::min(crop.left + int(x * crop.width()), crop.right - 1),
+                  std::min(crop.top + int(y * crop.height()), crop.bottom - 1));
+}
+
 // What boards store beside the crop: the same in board units, and the size of the whole picture.
 void CDrawImage::UpdateCropFrames()
 {

@@ -56,18 +56,15 @@ TEST_F(EditSessions, PicturesHaveAColourThatIsSeenThrough)
     pixels.fill(Qt::blue);
     ASSERT_TRUE(made->ImportDib(pixels));
     const auto *picture = static_cast<CDrawImage *>(view.PutIntoPage(std::move(made), {500, 500}));
-    const auto answer = [](bool ok) {
-        QTimer::singleShot(0, [ok] {
-            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
-            ok ? dialog->accept() : dialog->reject();
-        });
-    };
-    answer(false);
     EXPECT_TRUE(commands.execute(Cmd::TransparentColor));
+    Send(QEvent::MouseButtonPress, {1500, 500}, Qt::RightButton, {});
     EXPECT_FALSE(picture->IsTransparent());
-    answer(true);
     EXPECT_TRUE(commands.execute(Cmd::TransparentColor));
+    Click({1500, 500}); // beside it: nothing
+    Click(picture->GetPositionRef().center());
     EXPECT_TRUE(picture->IsTransparent());
+    EXPECT_EQ(picture->GetKeyColor(), QColor(Qt::blue));
+    EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_TRUE(commands.execute(Cmd::TransparentColor)); // off again, without a question
     EXPECT_FALSE(picture->IsTransparent());
 

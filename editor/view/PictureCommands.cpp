@@ -5,8 +5,6 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/PictureTool.h"
 
-#include <QColorDialog>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -54,15 +52,11 @@ void Replace(CDrawView &view)
 void ToggleTransparentColor(CDrawView &view)
 {
     const QList<CDrawImage *> pictures = Pictures(view);
-    const bool on = !pictures.first()->IsTransparent();
-    const QColor present = pictures.first()->GetKeyColor();
-    const QColor color = on ? QColorDialog::getColor(present, &view, u"透過色"_s, QColorDialog::DontUseNativeDialog)
-                            : present;
-    if (!color.isValid())
-        return;
+    if (!pictures.first()->IsTransparent())
+        return view.Tools().SetCurrent(ToolId(Cmd::TransparentColor));
     Transaction change(view);
     for (CDrawImage *picture : pictures) {
-        picture->SetKeyColor(on, color);
+        picture->SetKeyColor(false, picture->GetKeyColor());
         picture->Invalidate();
     }
     change.commit();

@@ -4,6 +4,7 @@
 #include "editor/view/DrawTool.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
+#include "editor/view/KeyColorTool.h"
 #include "editor/view/LeaderTool.h"
 #include "editor/view/PictureTool.h"
 #include "editor/view/PolyTool.h"
@@ -35,6 +36,7 @@ ToolBox::ToolBox()
     for (int id = int(ToolId::FirstCallout); id <= int(ToolId::LastCallout); ++id)
         m_tools.push_back(std::make_unique<CCalloutTool>(ToolId(id)));
     m_tools.push_back(std::make_unique<CLeaderTool>());
+    m_tools.push_back(std::make_unique<CKeyColorTool>());
     m_tools.push_back(std::make_unique<CTableTool>(ToolId::TotalTable));
     m_tools.push_back(std::make_unique<CTableTool>(ToolId::ListTable));
     for (int id = int(ToolId::FirstButton); id <= int(ToolId::LastButton); ++id)
