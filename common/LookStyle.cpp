@@ -641,7 +641,14 @@ void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionCom
                                       : QRect(groove.center().x() - 1, groove.top() + 2, 4, groove.height() - 4);
             box(painter, line, c.line, {}, 2);
             QRect done = line;
-            if (across)
+            if (across && slider->minimum < 0 && slider->maximum > 0) { // it fills from zero
+                const int from = groove.left() + handle.width() / 2 +
+                                 sliderPositionFromValue(slider->minimum, slider->maximum, 0,
+                                                         groove.width() - handle.width(), slider->upsideDown);
+                done.setLeft(std::min(from, handle.center().x()));
+                done.setRight(std::max(from, handle.center().x()));
+                painter->fillRect(QRect(from, line.center().y() - 5, 1, 12), mixed(c.line, c.softText, 0.6));
+            } else if (across)
                 slider->upsideDown ? done.setLeft(handle.center().x()) : done.setRight(handle.center().x());
             else
                 slider->upsideDown ? done.setTop(handle.center().y()) : done.setBottom(handle.center().y());

@@ -54,8 +54,8 @@ SavePlace ChooseSavePlace(QWidget *owner, const QString &path, const FileStamp &
         buttons |= QMessageBox::Yes;
         captions.insert(QMessageBox::Yes, replace);
     }
-    switch (AppMessageBox(owner, reason.arg(u"「%1」"_s.arg(QFileInfo(path).fileName())), QMessageBox::Warning, buttons,
-                          QMessageBox::No, captions)) {
+    switch (AppMessageBox(owner, reason.arg(InLanguage(u"「%1」", u"\"%1\"").arg(QFileInfo(path).fileName())),
+                          QMessageBox::Warning, buttons, QMessageBox::No, captions)) {
     case QMessageBox::Yes:
         return SavePlace::Here;
     case QMessageBox::No:

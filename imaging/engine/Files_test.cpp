@@ -2,8 +2,6 @@
 #include "imaging/engine/EngineFixture.h"
 #include "platform/Metafile.h"
 
-#include <QProcess>
-#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QtEndian>
 
@@ -313,45 +311,40 @@ TEST_F(EngineFiles, WildNumbersGiveAnErrorOrADocumentThatWorks)
     EXPECT_GT(opened, tries / 10) << "the frame is right";
 }
 
+// The expected colours come from another program's composition of the same two pictures.
 TEST_F(EngineFiles, BlendedExportsAgreeWithAnotherProgramWithinOneLevel)
 {
-    if (QStandardPaths::findExecutable(u"convert"_s).isEmpty())
-        GTEST_SKIP() << "ImageMagick is not installed";
     const QSize size(300, 120);
-    const QImage below = picture(size, 2), above = picture(size, 5);
-    const ImageId image = *images.CreateImage();
-    const PageId page = addPage(image, size);
-    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, below));
-    const LayerId layer = *images.CreateLayer(page, 0, {});
-    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, above));
-    ASSERT_TRUE(below.save(path(u"below.png"_s)));
+    const QPoint places[] = {{0, 0}, {17, 5}, {50, 31}, {99, 60}, {128, 77}, {201, 90}, {255, 3}, {299, 119}};
     const struct
     {
         Blend blend;
         int opacity;
-        QString theirs;
-    } cases[] = {{Blend::Normal, 128, u"Over"_s},       {Blend::Add, 255, u"Plus"_s},
-                 {Blend::Subtract, 255, u"MinusSrc"_s}, {Blend::Multiply, 128, u"Multiply"_s},
-                 {Blend::Darken, 128, u"Darken"_s},     {Blend::Lighten, 200, u"Lighten"_s}};
-    for (const auto &[blend, opacity, theirs] : cases) {
+        QRgb expected[std::size(places)];
+    } cases[] = {
+        {Blend::Normal, 128, {0x8c001f, 0xbf4533, 0xa16c4c, 0xb5527e, 0x8b59ec, 0x6673b2, 0x89021b, 0x8c847b}},
+        {Blend::Add, 255, {0xff003f, 0xff8b67, 0xffda99, 0xffa5fd, 0xffb4ff, 0xcee7ff, 0xff0537, 0xfffff7}},
+        {Blend::Subtract, 255, {0x000000, 0x000000, 0x886a00, 0x000000, 0x888000, 0x880000, 0x000300, 0x880000}},
+        {Blend::Multiply, 128, {0x47000a, 0x811e17, 0x9d622a, 0x752b57, 0x8554dc, 0x603990, 0x440208, 0x863c54}},
+        {Blend::Darken, 128, {0x500012, 0x832c26, 0xa16c3f, 0x793e71, 0x8b59df, 0x6646a5, 0x4d020e, 0x8c446e}},
+        {Blend::Lighten, 200, {0xae0027, 0xe1543b, 0xe6a254, 0xd75e86, 0xd09af4, 0xab8dba, 0xab0423, 0xd1a983}}};
+    const ImageId image = *images.CreateImage();
+    const PageId page = addPage(image, size);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture(size, 2)));
+    const LayerId layer = *images.CreateLayer(page, 0, {});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, picture(size, 5)));
+    for (const auto &[blend, opacity, expected] : cases) {
         ASSERT_TRUE(images.SetLayerOverlapMethod(layer, blend));
         ASSERT_TRUE(images.SetLayerOpacity(layer, quint8(opacity)));
         ASSERT_TRUE(images.SaveImage(image, path(u"ours.png"_s)));
-        QImage shade = above;
-        for (int y = 0; y < shade.height(); ++y)
-            for (int x = 0; x < shade.width(); ++x)
-                shade.scanLine(y)[4 * x + 3] = uchar(opacity);
-        ASSERT_TRUE(shade.save(path(u"above.png"_s)));
-        ASSERT_EQ(QProcess::execute(u"convert"_s, {path(u"below.png"_s), path(u"above.png"_s), u"-compose"_s, theirs,
-                                                   u"-composite"_s, u"PNG24:"_s + path(u"theirs.png"_s)}),
-                  0);
-        const QImage a = QImage(path(u"ours.png"_s)).convertToFormat(QImage::Format_RGB888),
-                     b = QImage(path(u"theirs.png"_s)).convertToFormat(QImage::Format_RGB888);
-        int largest = 0;
-        for (int y = 0; y < size.height(); ++y)
-            for (int x = 0; x < size.width() * 3; ++x)
-                largest = std::max(largest, std::abs(a.constScanLine(y)[x] - b.constScanLine(y)[x]));
-        EXPECT_LE(largest, 1) << theirs.toStdString();
+        const QImage ours(path(u"ours.png"_s));
+        for (size_t i = 0; i < std::size(places); ++i) {
+            const QRgb now = ours.pixel(places[i]);
+            const int away = std::max({std::abs(qRed(now) - qRed(expected[i])),
+                                       std::abs(qGreen(now) - qGreen(expected[i])),
+                                       std::abs(qBlue(now) - qBlue(expected[i]))});
+            EXPECT_LE(away, 1) << "blend " << int(blend) << ", place " << i;
+        }
     }
 }
 

@@ -146,6 +146,29 @@ TEST_F(ImageManager, SelectionGrowsAndShrinksRoundAndVanishesWhenNothingIsLeft)
     EXPECT_FALSE(images.IsSelectionEnable(page));
 }
 
+// As another program grows and shrinks the same figure with a disc.
+TEST_F(ImageManager, SelectionsTakeTheShapeOfADisc)
+{
+    const char *const grown[] = {"...####.........", ".########.......", ".########.......", "##########......",
+                                 "##########......", "##########......", "##########......", "############....",
+                                 "##############..", "##############..", "###############.", "###############.",
+                                 "###############.", ".#############..", ".#############..", "...#########...."};
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {24, 24});
+    QImage white(4, 10, QImage::Format_Grayscale8), foot(9, 3, QImage::Format_Grayscale8);
+    white.fill(255), foot.fill(255);
+    ASSERT_TRUE(images.SetSelection(page, {8, 6}, white, MaskOp::Replace));
+    ASSERT_TRUE(images.SetSelection(page, {8, 13}, foot, MaskOp::Add));
+    ASSERT_TRUE(images.ExpandMask(page, 3));
+    const QImage now = images.GetLayerBitmap(images.GetMask(page, 0), {5, 3, 16, 16});
+    for (int y = 0; y < 16; ++y) {
+        std::string row;
+        for (int x = 0; x < 16; ++x)
+            row += now.constScanLine(y)[x] < 128 ? '#' : '.';
+        EXPECT_EQ(row, grown[y]) << y;
+    }
+}
+
 TEST_F(ImageManager, MaskOperationsCombineSelectedAmounts)
 {
     const ImageId image = *images.CreateImage();

@@ -63,6 +63,13 @@ inline ParamSpec text(const char16_t *key, const char16_t *japanese, const char1
             QString::fromUtf16(value)};
 }
 
+inline ParamSpec font(const char16_t *key, const char16_t *japanese, const char16_t *english, const char16_t *value)
+{
+    ParamSpec row = text(key, japanese, english, value);
+    row.form = ParamForm::Font;
+    return row;
+}
+
 inline ParamSpec color(const char16_t *key, const char16_t *japanese, const char16_t *english, const QColor &value)
 {
     ParamSpec row = whole(key, japanese, english, int(value.rgb() & 0xffffff), 0, 0xffffff);

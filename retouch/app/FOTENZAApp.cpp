@@ -14,6 +14,7 @@
 #include "retouch/commands/CommandTable.h"
 #include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/ElementDlg.h"
+#include "retouch/dialogs/TextDlg.h"
 #include "retouch/panels/InfoBars.h"
 
 #include <QActionGroup>
@@ -54,6 +55,10 @@ CFOTENZAApp::CFOTENZAApp()
     m_engine.events.onViewWish = [this](const ViewWish &wish) {
         if (CFOTENZAView *view = m_frame->GetActiveView())
             view->Obey(wish);
+    };
+    m_engine.events.onEditText = [this](const TextLayer &text) -> std::optional<TextLayer> {
+        CTextDlg dialog(text, m_frame.get());
+        return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetText()) : std::nullopt;
     };
     BindDocumentCommands();
     BindImageCommands();

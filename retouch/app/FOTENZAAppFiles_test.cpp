@@ -13,6 +13,7 @@
 #include <QComboBox>
 #include <QDeadlineTimer>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -71,6 +72,32 @@ TEST_F(ImageFiles, ErrorsOfTheEngineAreToldInTheirOwnWords)
     EXPECT_TRUE(answers.texts[0].startsWith(app.GetErrorText(engine::EngineError::FilterText)));
     ShowError(nullptr, Error(engine::EngineError::NothingVisible));
     EXPECT_EQ(answers.texts.size(), 1) << "nothing to tell";
+}
+
+TEST_F(ImageFiles, AClickWithTheTextToolWritesALayerAndAnotherOneChangesIt)
+{
+    app.OpenFiles({picture(u"a.png"_s)});
+    engine::Engine &engine = app.GetEngine();
+    ASSERT_TRUE(engine.events.StartTool(u"qxTText"_s, 1));
+    const auto write = [&](const QString &words) {
+        QString before = u"no dialog"_s;
+        QTimer::singleShot(0, [&] {
+            if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+                auto *field = dialog->findChild<QPlainTextEdit *>();
+                before = field->toPlainText();
+                field->setPlainText(words);
+                dialog->accept();
+            }
+        });
+        for (const auto kind : {engine::ViewEvent::Press, engine::ViewEvent::Release})
+            engine.events.NotifyEvent({kind, view().GetImage(), view().GetPage(), {{8, 8}}});
+        return before;
+    };
+    EXPECT_EQ(write(u"玄関"_s), QString());
+    EXPECT_EQ(engine.images.GetPageInfo(view().GetPage()).layerCount, 2);
+    EXPECT_EQ(write(u"居間"_s), u"玄関"_s);
+    EXPECT_EQ(engine.images.GetPageInfo(view().GetPage()).layerCount, 2);
+    EXPECT_EQ(engine.images.GetTextLayer(engine.images.GetLayer(view().GetPage(), 2))->blocks.first().text, u"居間"_s);
 }
 
 TEST_F(ImageFiles, ClosingOffersAFileThatKeepsTheLayers)

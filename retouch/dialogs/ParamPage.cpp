@@ -1,6 +1,7 @@
 #include "retouch/dialogs/ParamPage.h"
 
 #include "common/ColorButton.h"
+#include "common/Combos.h"
 #include "common/Look.h"
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
@@ -150,6 +151,13 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
                 if (QAbstractButton *button = group->button(value.toInt()))
                     button->setChecked(true);
             };
+        } else if (spec.form == ParamForm::Font) {
+            auto *font = new CFontCombo;
+            label->setBuddy(font);
+            grid->addWidget(font, row, 1, 1, 2);
+            connect(font, &CFontCombo::fontChosen, this, tell);
+            field.read = [font] { return font->GetFontName(); };
+            field.write = [font](const QVariant &value) { font->SetFontName(value.toString()); };
         } else if (!isNumber(spec.type)) {
             auto *text = new CQXCharEdit;
             text->SetAllowEmpty(spec.high == 0);
@@ -170,18 +178,18 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
             number->setFixedWidth(numberWidth);
             label->setBuddy(number);
             grid->addWidget(number, row, 2);
-            const double low = spec.low, range = spec.high - spec.low;
+            const double range = spec.high - spec.low;
             if (range > 0) {
                 number->SetRange(spec.low, spec.high);
                 auto *slider = new QSlider(Qt::Horizontal);
                 slider->setFocusPolicy(Qt::ClickFocus); // Tab goes from number to number
-                slider->setRange(0, range < sliderSteps && !spec.decimals ? int(range) : sliderSteps);
+                const double steps = range < sliderSteps && !spec.decimals ? 1 : sliderSteps / range; // of each unit
+                slider->setRange(qRound(spec.low * steps), qRound(spec.high * steps));
                 grid->addWidget(slider, row, 1);
-                connect(slider, &QSlider::valueChanged, number,
-                        [=](int at) { number->SetValue(low + range * at / slider->maximum()); });
+                connect(slider, &QSlider::valueChanged, number, [=](int at) { number->SetValueClamped(at / steps); });
                 connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, slider, [=] {
                     const QSignalBlocker quiet(slider);
-                    slider->setValue(qRound((number->GetValue() - low) / range * slider->maximum()));
+                    slider->setValue(qRound(number->GetValue() * steps));
                 });
             }
             connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, tell);

@@ -6,6 +6,7 @@
 #include "retouch/panels/BrushPicker.h"
 #include "retouch/panels/PicturePicker.h"
 
+#include <QComboBox>
 #include <QLabel>
 #include <QVBoxLayout>
 
@@ -46,6 +47,10 @@ void CToolOptionPanel::ShowTool()
     } else {
         AddPage(*layout, *tool);
         layout->addStretch();
+        for (QComboBox *list : content->findChildren<QComboBox *>()) { // as wide as the panel, not as its longest row
+            list->setMinimumContentsLength(1);
+            list->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+        }
     }
     setWidget(content);
     content->setAutoFillBackground(false); // the ground of the panels shows through

@@ -119,13 +119,19 @@ public:
         : StepTool(name, specs), m_direction(direction)
     {}
 
-    Result<> press(ToolContext &context, const ToolEvent &event) override
+    // The user is asked once the button is up: while it is held, it belongs to the image.
+    Result<> release(ToolContext &context, const ToolEvent &event) override
     {
+        if (event.button == Qt::RightButton)
+            return {};
         CQXImageManager &images = context.engine.images;
         LayerId layer = LayerId::None;
-        for (const int number : images.PickupLayerAtPoint(context.page, event.at.toPoint()))
-            if (layer == LayerId::None && images.GetTextLayer(images.GetLayer(context.page, number)))
-                layer = images.GetLayer(context.page, number);
+        for (int number = 1; images.GetLayer(context.page, number) != LayerId::None; ++number) {
+            const LayerId each = images.GetLayer(context.page, number);
+            const LayerInfo info = images.GetLayerInfo(each); // also between its letters
+            if (info.visible && info.placement.contains(event.at.toPoint()) && images.GetTextLayer(each))
+                layer = each;
+        }
         const ParamValues values = options(context);
         TextLayer text;
         if (layer != LayerId::None) {
@@ -137,7 +143,9 @@ public:
             text.blocks = {{{}, values.text(u"font"_s), values.number(u"size"_s), false, images.settings().paint}};
         }
         const auto edited = context.editText ? context.editText(text) : std::nullopt;
-        if (!edited || *edited == text)
+        const auto isEmpty = [](const TextBlock &block) { return block.text.trimmed().isEmpty(); };
+        if (!edited || *edited == text ||
+            (layer == LayerId::None && std::all_of(edited->blocks.begin(), edited->blocks.end(), isEmpty)))
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
@@ -175,7 +183,7 @@ QList<ToolElement> shapeTools()
         whole(u"width", u"線幅", u"Line width", 3, 1, 200, u"px"),
         choice(u"fill", u"塗りつぶし", u"Fill", 0,
                {{u"なし"_s, u"None"_s}, {u"描画色"_s, u"Foreground color"_s}, {u"背景色"_s, u"Background color"_s}})};
-    const QList<ParamSpec> writing = {text(u"font", u"フォント", u"Font", u"ＭＳ ゴシック"),
+    const QList<ParamSpec> writing = {font(u"font", u"フォント", u"Font", u"ＭＳ ゴシック"),
                                       number(u"size", u"サイズ", u"Size", 24, 1, 1000, u"pt"),
                                       number(u"spacing", u"文字間隔", u"Spacing", 0, -50, 200, u"%")};
     const auto drawing = [&](int number, const Caption &name, ShapeTool::Kind kind) {

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "imaging/engine/State.h"
+
+#include <QDialog>
+
+class CColorItemButton;
+class CFontCombo;
+class CNumEdit;
+class QPlainTextEdit;
+
+namespace retouch {
+
+// Asks for the words of a text layer and how they look. What the user leaves alone stays as it is in each part.
+class CTextDlg : public QDialog
+{
+    Q_OBJECT
+public:
+    CTextDlg(const engine::TextLayer &text, QWidget *owner);
+
+    engine::TextLayer GetText() const;
+    void accept() override;
+
+private:
+    engine::TextLayer m_before;
+    QPlainTextEdit *m_words;
+    CFontCombo *m_font;
+    CNumEdit *m_size;
+    CColorItemButton *m_color;
+};
+
+} // namespace retouch
