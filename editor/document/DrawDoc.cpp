@@ -27,10 +27,25 @@ CDrawObj *CDrawDoc::FindObject(quint16 id) const
     const auto known = m_byId.constFind(id);
     if (known != m_byId.cend() && (*known)->GetId() == id)
         return *known;
+    if (std::exchange(m_knowsAllIds, true))
+        return nullptr;
     m_byId.clear();
     for (auto object = m_objects->crbegin(); object != m_objects->crend(); ++object) // the first one of an id wins
         m_byId.insert((*object)->GetId(), *object);
     return m_byId.value(id);
+}
+
+void CDrawDoc::OnIdChange(const CDrawObj &object)
+{
+    const bool shared = m_byId.size() != m_objects->size(); // by objects of damaged boards
+    if (m_knowsAllIds && (shared || m_byId.value(object.GetId()) == &object))
+        ForgetIds();
+}
+
+void CDrawDoc::ForgetIds()
+{
+    m_byId.clear();
+    m_knowsAllIds = false;
 }
 
 CDrawObj *CDrawDoc::ObjectAt(QPoint point, const EditHost *view) const
@@ -66,7 +81,7 @@ CDrawObj *CDrawDoc::Insert(qsizetype index, std::unique_ptr<CDrawObj> object)
     }
     m_objects->insert(index, added);
     m_owned.insert(m_owned.begin() + index, std::move(object));
-    if (!m_byId.isEmpty() && !m_byId.contains(added->GetId()))
+    if (m_knowsAllIds && !m_byId.contains(added->GetId()))
         m_byId.insert(added->GetId(), added);
     added->OnListMembership(true);
     Touch();
@@ -102,7 +117,7 @@ std::unique_ptr<CDrawObj> CDrawDoc::Remove(CDrawObj *object)
     std::unique_ptr<CDrawObj> removed = std::move(m_owned[size_t(index)]);
     m_owned.erase(m_owned.begin() + index);
     m_objects->removeAt(index);
-    m_byId.clear();
+    ForgetIds();
     Touch();
     emit objectsChanged();
     InvalidateArea(area);
@@ -132,7 +147,7 @@ std::vector<std::unique_ptr<CDrawObj>> CDrawDoc::TakeObjects()
     for (CDrawObj *object : std::as_const(*m_objects))
         emit objectAboutToBeRemoved(object);
     m_objects->clear();
-    m_byId.clear();
+    ForgetIds();
     Touch();
     return std::exchange(m_owned, {});
 }

@@ -35,6 +35,7 @@ public:
     // The uppermost at a point; a frame instead of the caption that it owns.
     CDrawObj *ObjectAt(QPoint point, const EditHost *view = nullptr) const;
     quint16 NewObjectId();
+    void OnIdChange(const CDrawObj &object); // it will get another one
 
     CDrawObj *Add(std::unique_ptr<CDrawObj> object); // on top of the others
     CDrawObj *AddHead(std::unique_ptr<CDrawObj> object);
@@ -94,6 +95,7 @@ signals:
 
 private:
     CDrawObj *Insert(qsizetype index, std::unique_ptr<CDrawObj> object);
+    void ForgetIds();
     void Touch();                         // the page was changed
     void RenewPicture();                  // raises the revision and tells so
     QList<CDrawDoc *> PagesShowingThis(); // the page itself, and those behind which it lies as master page
@@ -103,7 +105,8 @@ private:
     CInkPenStrokeList m_ink;
     std::vector<std::unique_ptr<CDrawObj>> m_owned; // the same order as m_objects
     std::unique_ptr<CDrawObjList> m_objects;
-    mutable QHash<quint16, CDrawObj *> m_byId; // rebuilt when it does not know an id
+    mutable QHash<quint16, CDrawObj *> m_byId; // made when it is asked
+    mutable bool m_knowsAllIds = false;
     quint16 m_lastId = 0;
     mutable QByteArray m_decodedFrom; // what m_backgroundImage shows
     mutable QImage m_backgroundImage;

@@ -102,7 +102,7 @@ public:
 
     // ---- Identity
     quint16 GetId() const { return m_id; }
-    void SetId(quint16 id) { m_id = id; }
+    void SetId(quint16 id);
     quint16 GetSecondId() const { return m_secondId; } // the id it had where it was copied
     void SetSecondId(quint16 id) { m_secondId = id; }
     int GetSerialId() const { return m_serialId; } // survives copying; frames name their plan drawing by it

@@ -11,6 +11,13 @@ void CDrawObj::SetDocModified()
         m_document->NotifyObjectChanged(this);
 }
 
+void CDrawObj::SetId(quint16 id)
+{
+    if (m_document && id != m_id)
+        m_document->OnIdChange(*this);
+    m_id = id;
+}
+
 int CDrawObj::GetBoardDpi() const
 {
     return m_document ? m_document->Settings().back.resolution : 150;

@@ -44,5 +44,6 @@ enum : int {
     LabelFlags = 111,
     DrawingOptions = 112, // what is shown of a CAD drawing, and how large
     MovieStill = 120,
+    ProductSums = 121, // what a text or a table shows of the board's products
 };
 }

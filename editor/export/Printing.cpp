@@ -131,7 +131,7 @@ bool printBoard(QPrinter &printer, const QList<const CDrawDoc *> &pages, const P
     if (pages.isEmpty())
         return true;
     for (const CDrawDoc *page : pages)
-        RenewDateFrames(*page);
+        RenewFields(*page);
     printer.setFullPage(true);
     const auto choosePaper = [&](const PrintSheet &sheet) {
         printer.setPageSize(SessionPrinter::PaperOf(sheet.size.toSize()));

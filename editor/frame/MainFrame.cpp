@@ -198,6 +198,7 @@ CMultiSplitFrm *CMainFrame::AddBoard(std::unique_ptr<CMultiDoc> board)
     CDrawView &view = frame->GetView();
     view.SetSpecialEditor(EditObjectSpecially);
     view.SetProductPlacer(DropProductsOnPlan);
+    view.SetFramePlacer(PlaceBesidePlan);
     connect(&view, &CDrawView::contextMenuWanted, this, [this](int index, QPoint global) {
         if (const auto popup = makeContextMenu(index, m_commands))
             popup->exec(global);

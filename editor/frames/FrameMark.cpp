@@ -1,5 +1,7 @@
+#include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/EquipMarks.h"
@@ -47,6 +49,24 @@ void CImageGuideBox::SetEquipInfo(const CEquipInfo &info)
     m_leader.color = info.markColour;
     if (CDrawEdit *quantity = GetCaption(CaptionLine::Other))
         quantity->SetTextColor(fromColorRef(info.markColour));
+}
+
+CEquipInfo CImageGuideBox::GetEquipInfoOnPlan() const
+{
+    CEquipInfo info = m_frame.equipment;
+    if (!GetDocument() || GetLinkId() == -1 || !HasMark() || !HasAnchor())
+        return info;
+    const CDrawObjList &objects = GetDocument()->GetObjects();
+    const auto plan = std::find_if(objects.begin(), objects.end(), [this](const CDrawObj *object) {
+        return object->GetSerialId() == GetLinkId() && object->IsImage() && !object->IsImageGuideBox();
+    });
+    const Rect place = plan == objects.end() ? Rect() : (*plan)->GetPositionRef().normalized();
+    if (place.isEmpty() || info.markWidth <= 0 || info.markHeight <= 0)
+        return info;
+    const double width = place.width(), height = place.height();
+    info.planRelative = {info.markWidth / width, info.markHeight / height, double(info.markLineWidth) / info.markWidth,
+                         (GetAnchor().x() - place.left) / width, (GetAnchor().y() - place.top) / height};
+    return info;
 }
 
 bool CImageGuideBox::IsShown() const

@@ -24,6 +24,14 @@ void CImageGuideBox::SetProduct(const CImageGuideInfo &info)
     SetFromGuideInfo(info);
 }
 
+void CImageGuideBox::MakeEquipment(const CEquipInfo &look)
+{
+    m_frame.kind = FrameKind::Equipment;
+    SetEquipInfo(look);
+    SetDisplayMask(Options().equipmentDisplay);
+    UpdateEquipTexts();
+}
+
 // Captions show what all pieces cost, and the quantity only when there are several.
 void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
 {
@@ -226,6 +234,38 @@ void CImageGuideBox::RemoveMark(int mark)
         m_combination.reset();
     UpdateEquipTexts();
     SetDocModified();
+}
+
+std::unique_ptr<CImageGuideBox> CImageGuideBox::CopyMark(int mark) const
+{
+    std::unique_ptr<CImageGuideBox> copy(static_cast<CImageGuideBox *>(Clone(GetDocument()).release()));
+    copy->m_combination.reset();
+    if (const CImageGuideBox *at = GetMarkObject(mark)) {
+        copy->m_frame.equipment = at->GetEquipInfo();
+        copy->SetAnchorPoint(at->GetAnchor());
+    }
+    return copy;
+}
+
+void CImageGuideBox::GiveMarksTo(CImageGuideBox &other, QPoint back)
+{
+    int left = 0;
+    for (int i = 0; i < GetMarkCount(); ++i) {
+        const CImageGuideBox *mark = GetMarkObject(i);
+        if (!mark || !GetMarkSelected(i)) {
+            ++left;
+            continue;
+        }
+        CEquipInfo look = mark->GetEquipInfo();
+        look.markNumber = other.GetMarkNumber();
+        look.markColour = other.GetEquipInfo().markColour;
+        look.roomName = other.GetRoomName();
+        other.AddMarks({mark->GetAnchor() + back}, &look);
+    }
+    if (left == 0)
+        Delete();
+    else
+        RemoveSelectedMarks();
 }
 
 void CImageGuideBox::CombineFrames(const CDrawObjList &frames)

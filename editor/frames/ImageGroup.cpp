@@ -1,9 +1,13 @@
 #include "editor/frames/ImageGroup.h"
 
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/GroupOfImpl.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
+#include "editor/frames/ProductFrames.h"
+
+using namespace Qt::StringLiterals;
 
 template class GroupOf<CImageGuideBox>;
 
@@ -139,6 +143,160 @@ Rect CImageGroup::CalcGroupRect() const
                                                          : member->GetPositionRef().normalized());
     }
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
+}
+
+// ---- Sets of products
+
+ObjectClasses CImageGroup::GetClasses() const
+{
+    ObjectClasses classes = ObjectClass::Group | ObjectClass::ImageGroup;
+    classes.setFlag(ObjectClass::EquipmentFrame, GetFrameKind() == FrameKind::Equipment);
+    return classes;
+}
+
+QList<CImageGroup::Mark> CImageGroup::GetMarks() const
+{
+    QList<Mark> marks;
+    if (GetFrameKind() != FrameKind::Equipment)
+        return marks;
+    CDrawObjList members;
+    CollectMembers(members);
+    for (CDrawObj *member : members) {
+        auto *frame = IsEquipImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
+        if (!frame || !frame->HasMark())
+            continue;
+        const bool first = frame->GetAnchor() == GetAnchor();
+        for (int i = 0; i < frame->GetMarkCount(); ++i)
+            marks.insert(first ? i : marks.size(), {frame, i});
+    }
+    return marks;
+}
+
+int CImageGroup::GetMarkCount() const
+{
+    return std::max(1, int(GetMarks().size()));
+}
+
+CImageGuideBox *CImageGroup::GetMarkObject(int mark)
+{
+    const QList<Mark> marks = GetMarks();
+    if (marks.isEmpty())
+        return mark == 0 ? this : nullptr;
+    return mark < 0 || mark >= marks.size() ? nullptr : marks[mark].frame->GetMarkObject(marks[mark].number);
+}
+
+void CImageGroup::MoveMark(int mark, QPoint to)
+{
+    const QList<Mark> marks = GetMarks();
+    if (mark < 0 || mark >= marks.size())
+        return CImageGuideBox::MoveMark(mark, to);
+    Invalidate();
+    marks[mark].frame->MoveMark(marks[mark].number, to);
+    if (mark == 0)
+        SetAnchorPoint(to);
+    Invalidate();
+}
+
+quint8 CImageGroup::GetMarkSelected(int mark) const
+{
+    const QList<Mark> marks = GetMarks();
+    for (int i = 0; i < marks.size(); ++i)
+        if (const quint8 flags = mark < 0 || mark == i ? marks[i].frame->GetMarkSelected(marks[i].number) : 0)
+            return flags;
+    return 0;
+}
+
+void CImageGroup::SetMarkSelected(int mark, quint8 flags)
+{
+    const QList<Mark> marks = GetMarks();
+    for (int i = 0; i < marks.size(); ++i)
+        if (mark < 0 || mark == i)
+            marks[i].frame->SetMarkSelected(marks[i].number, flags);
+}
+
+void CImageGroup::RemoveMark(int mark)
+{
+    if (const QList<Mark> marks = GetMarks(); mark >= 0 && mark < marks.size())
+        marks[mark].frame->RemoveMark(marks[mark].number);
+}
+
+bool CImageGroup::DeleteGuarded(EditHost *view)
+{
+    QHash<CImageGuideBox *, int> selected;
+    const QList<Mark> marks = GetMarks();
+    int all = 0;
+    for (const Mark &mark : marks) {
+        const bool chosen = mark.frame->GetMarkSelected(mark.number) != 0;
+        selected[mark.frame] += chosen;
+        all += chosen;
+    }
+    std::optional<int> sets;
+    for (const auto &[frame, count] : selected.asKeyValueRange()) {
+        const int pieces = std::max(1, frame->GetGuideInfo().GetIntValue(ProductKey::Quantity));
+        const bool whole = count % pieces == 0 && sets.value_or(count / pieces) == count / pieces;
+        if (all > 0 && all < marks.size() && !whole) {
+            if (view)
+                view->ShowMessage(u"形名または数量が一致しませんので、削除できません！"_s);
+            return false;
+        }
+        sets = count / pieces;
+    }
+    return GroupOf::DeleteGuarded(view);
+}
+
+QList<CImageGuideBox *> CImageGroup::GetFramesFromRight() const
+{
+    QList<CImageGuideBox *> frames;
+    for (CDrawObj *member : GetMembers())
+        if (IsEquipImageFrame(member))
+            frames += static_cast<CImageGuideBox *>(member);
+    std::stable_sort(frames.begin(), frames.end(), [](const CImageGuideBox *a, const CImageGuideBox *b) {
+        return a->GetPositionRef().normalized().left > b->GetPositionRef().normalized().left;
+    });
+    return frames;
+}
+
+std::optional<int> CImageGroup::GetInsertIndex(QPoint at) const
+{
+    const QList<CImageGuideBox *> frames = GetFramesFromRight();
+    if (frames.isEmpty() || GetFrameKind() != FrameKind::Equipment || !GetPositionRef().normalized().contains(at))
+        return std::nullopt;
+    return int(std::count_if(frames.begin(), frames.end(), [at](const CImageGuideBox *frame) {
+        return frame->GetPositionRef().normalized().center().x() > at.x();
+    }));
+}
+
+Rect CImageGroup::GetInsertMarker(int index) const
+{
+    const QList<CImageGuideBox *> frames = GetFramesFromRight();
+    if (frames.isEmpty() || index < 0 || index > frames.size())
+        return {};
+    const bool last = index == frames.size();
+    const Rect beside = frames[last ? index - 1 : index]->GetPositionRef().normalized();
+    const int bar = std::max(int(m_group.margin * 10) / 3, 10);
+    const int left = last ? beside.left - 2 * bar : beside.right + bar;
+    return {left, beside.top, left + bar, beside.bottom};
+}
+
+void CImageGroup::Insert(CImageGuideBox &frame, int index)
+{
+    const QList<CImageGuideBox *> frames = GetFramesFromRight();
+    if (frames.isEmpty() || index < 0 || index > frames.size())
+        return;
+    const QSize size = frame.GetPositionRef().normalized().size();
+    const int by = size.width() + int(m_group.margin * 10);
+    const Rect beside = frames[std::min<qsizetype>(index, frames.size() - 1)]->GetPositionRef().normalized();
+    const int left = index < frames.size() ? beside.right - size.width() : beside.left - by;
+    for (qsizetype i = index; i < frames.size(); ++i)
+        frames[i]->Offset(-by, 0);
+    frame.MoveTo(Rect(QPoint(left, beside.top), size));
+    CEquipInfo look = frame.GetEquipInfo();
+    look.markColour = GetEquipInfo().markColour;
+    frame.SetEquipInfo(look);
+    frame.SetGroupId(GetId());
+    RecalcBounds();
+    SetLeaderShape(FitLeader(GetPositionRef(), GetAnchor(), GetLeaderShape()));
+    SetDocModified();
 }
 
 // ---- Open for editing. The members remember the group; nothing else does.

@@ -24,7 +24,7 @@ public:
     Abilities GetAbilities() const override;
     QString GetInfoText() const override { return CDrawObj::GetInfoText(); }
     bool IsEmpty() const override { return !IsLoaded(); }
-    ObjectClasses GetClasses() const override { return ObjectClass::Group | ObjectClass::ImageGroup; }
+    ObjectClasses GetClasses() const override;
 
     // ---- Members
     int GetMemberCount() const { return int(GetMembers().size()); }
@@ -33,6 +33,20 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
+
+    // ---- A set of products: its marks are those of its members, first that at which its line begins.
+    int GetMarkCount() const override;
+    using CImageGuideBox::GetMarkObject;
+    CImageGuideBox *GetMarkObject(int mark) override;
+    void MoveMark(int mark, QPoint to) override;
+    quint8 GetMarkSelected(int mark) const override;
+    void SetMarkSelected(int mark, quint8 flags) override;
+    void RemoveMark(int mark) override;
+    bool DeleteGuarded(EditHost *view) override; // of selected marks only whole sets
+    // Where a frame that is dropped there joins: how many stand at its right. Nothing beside the set.
+    std::optional<int> GetInsertIndex(QPoint at) const;
+    Rect GetInsertMarker(int index) const; // the bar that shows it
+    void Insert(CImageGuideBox &frame, int index);
 
     // ---- Combining: the members show as one figure, cut and framed by what their outlines make together.
     using CombineMode = CDrawCombine::Mode;
@@ -76,6 +90,13 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    struct Mark
+    {
+        CImageGuideBox *frame;
+        int number; // there
+    };
+    QList<Mark> GetMarks() const;
+    QList<CImageGuideBox *> GetFramesFromRight() const;
     CDrawObjList GetOpenMembers() const;
     void DrawCombined(DrawContext &context) const;
 };

@@ -136,7 +136,7 @@ void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
 {
     CImageBalloon::StoreExtraData(list);
     list.SetValue<quint8>(StoredTag::FrameKind, quint8(m_frame.kind));
-    list.SetSerializeData(StoredTag::Equipment, m_frame.equipment.ToBytes());
+    list.SetSerializeData(StoredTag::Equipment, GetEquipInfoOnPlan().ToBytes());
     list.SetValue<quint8>(StoredTag::CaptionMaskConverted, 1);
     StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
 }

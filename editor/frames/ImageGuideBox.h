@@ -67,6 +67,7 @@ public:
     int GetFrameNumber() const { return m_frameNumber; } // in the lists, see NumberEquipFrames
     void SetFrameNumber(int number) { m_frameNumber = number; }
     void SetProduct(const CImageGuideInfo &info); // its texts follow
+    void MakeEquipment(const CEquipInfo &look);   // of a plain frame
     void SetFromGuideInfo(const CImageGuideInfo &info) override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
     // Quantity, prices and room are written anew into their captions.
@@ -74,27 +75,33 @@ public:
 
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
     enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };
-    int GetMarkCount() const { return 1 + (m_combination ? int(m_combination->members.size()) : 0); }
-    CImageGuideBox *GetMarkObject(int mark); // null when there is none
+    virtual int GetMarkCount() const { return 1 + (m_combination ? int(m_combination->members.size()) : 0); }
+    virtual CImageGuideBox *GetMarkObject(int mark); // null when there is none
     const CImageGuideBox *GetMarkObject(int mark) const
     {
         return const_cast<CImageGuideBox *>(this)->GetMarkObject(mark);
     }
     QPoint GetMarkPosition(int mark) const;
-    void MoveMark(int mark, QPoint to);
-    void MoveSelectedMarks(QPoint by);            // unless the start of the line is fixed
-    quint8 GetMarkSelected(int mark) const;       // flags; -1: those of the first that has any
-    void SetMarkSelected(int mark, quint8 flags); // -1: of all
+    virtual void MoveMark(int mark, QPoint to);
+    void MoveSelectedMarks(QPoint by);                    // unless the start of the line is fixed
+    virtual quint8 GetMarkSelected(int mark) const;       // flags; -1: those of the first that has any
+    virtual void SetMarkSelected(int mark, quint8 flags); // -1: of all
     // One more mark at each place, which look as said, or like the frame's own.
     bool AddMarks(const QList<QPoint> &places, const CEquipInfo *look = nullptr);
     // In a row, beside the marks that there are.
     bool AddMarksBeside(int count, std::optional<QPoint> from = {});
-    void RemoveMark(int mark); // without its own, the next one takes its place
+    virtual void RemoveMark(int mark); // without its own, the next one takes its place
     void RemoveSelectedMarks();
     void ResetMarkLayout();            // all below the first one
     void RotateMarks(bool up = false); // each takes the look and the place of the next one
     int MarkAt(QPoint at) const;       // -1: none
+    int GetMarkOfHandle(int handle) const;
     int GetHandleOfMark(int mark) const { return mark > 0 ? FirstMarkHandle + mark - 1 : FirstLeaderHandle; }
+    // A mark as a product of its own, for the same page.
+    std::unique_ptr<CImageGuideBox> CopyMark(int mark) const;
+    // The selected marks become those of another frame; without any left, this one goes. Back: where they were before
+    // somebody dragged them there.
+    void GiveMarksTo(CImageGuideBox &other, QPoint back);
     // The marks of other frames become marks of this one, and those frames go.
     void CombineFrames(const CDrawObjList &frames);
     // Each further mark gets a frame of its own again. Answers all of them.
@@ -174,6 +181,8 @@ protected:
     quint8 m_markFlags = 0;
     int m_frameNumber = 1;
 
+    void SetAnchorPoint(QPoint at); // the line follows
+
     CaptionSettings GetCaptionSettings() const override;
     const CaptionStyle &GetCaptionStyle(CaptionLine line) const override;
     QColor GetCaptionColor(CaptionLine line) const override;
@@ -184,7 +193,6 @@ protected:
 
 private:
     enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
-    int GetMarkOfHandle(int handle) const;
-    void SetAnchorPoint(QPoint at); // the line follows
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
+    CEquipInfo GetEquipInfoOnPlan() const; // with its place and size as parts of the plan
 };

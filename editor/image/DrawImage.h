@@ -30,6 +30,12 @@ struct CAMInfo
 // Objects that lie on a plan and go with it.
 enum class BoundObjects { Images = 1, Texts = 2, All = 3 };
 
+// What the user chose of the layouts that a plan brings along.
+struct LayoutChoice
+{
+    int kind, layout, sides;
+};
+
 // A picture on a page: a linked file, or one that the board holds. It shows a crop of the picture, turned, slanted
 // and mirrored by the painter; the picture itself never changes.
 class CDrawImage : public CDrawLayout
@@ -127,6 +133,9 @@ public:
     QPoint GetAnchorPoint() const { return GetPositionRef().topLeft() + m_data.anchorOffset; }
     bool HasTrimRect() const;
     bool HasLayouts(int kind) const;
+    // The one that the user took last for this plan, until the board is closed.
+    const std::optional<LayoutChoice> &GetLastLayout() const { return m_data.lastLayout; }
+    void SetLastLayout(const LayoutChoice &choice) { m_data.lastLayout = choice; }
 
     // ---- Objects that lie on this picture
     CDrawObjList GetBoundObjects(BoundObjects kind) const;
@@ -175,6 +184,7 @@ protected:
         CFileStatusEx fileStatus;
         CAMInfo amInfo;
         CSerializeData extraData;
+        std::optional<LayoutChoice> lastLayout;
     };
     ImageData m_data;
 

@@ -61,6 +61,7 @@ bool CDrawEdit::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) co
     box->m_linked = m_linked;
     box->m_isDateFrame = m_isDateFrame;
     box->m_dateFormat = m_dateFormat;
+    box->m_productSums = m_productSums;
     box->m_labelFlags = m_labelFlags;
     box->m_ownerId = -1;
     box->SetNeedsMemberLayout(false);

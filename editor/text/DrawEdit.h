@@ -103,6 +103,10 @@ public:
     bool IsDateFrame() const { return m_isDateFrame; }
     const CTimeSetting &GetDateFormat() const { return m_dateFormat; }
     void MakeDateFrame(const CTimeSetting &format);
+    // The numbers in the text are sums of the products, in this order, and follow them until somebody types another.
+    enum ProductSum : quint8 { SumOfPieces = 1, SumWithoutTax = 2, SumOfTax = 4, SumWithTax = 8, OfWholeBoard = 128 };
+    void FollowProducts(quint8 sums) { m_productSums = sums; }
+    bool FollowsProducts() const { return m_productSums != 0; }
 
     // ---- Typing on the page
     bool CanEditText() const { return !IsFixed() && !(m_labelFlags & QuantityLabel); }
@@ -155,6 +159,7 @@ private:
     bool Wraps() const;
     bool HugsText() const;
     QSize EmptySize() const;
+    QString GetTextWithSums() const;
     int GetRoomOnPage() const;
     void TakeStyleFromText();
     bool SetCharAttributes(const CharAttributes &values);
@@ -178,6 +183,7 @@ private:
     bool m_linked = false;
     bool m_isDateFrame = false;
     CTimeSetting m_dateFormat;
+    quint8 m_productSums = 0;
     qint16 m_ownerId = -1;
     quint8 m_labelFlags = 0;
 
@@ -189,5 +195,6 @@ private:
     QString m_textBeforeEdit;
 };
 
-// Date frames of a page and of the master page behind it show the present date. Before a page is shown or printed.
-void RenewDateFrames(const CDrawDoc &page);
+// Dates and sums of products on a page and on the master page behind it show what holds now. Before a page is shown or
+// printed, and after each change.
+void RenewFields(const CDrawDoc &page);

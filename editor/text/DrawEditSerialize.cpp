@@ -164,6 +164,10 @@ void CDrawEdit::StoreExtraData(CSerializeDataList &list) const
         list.SetValue<quint8>(StoredTag::LabelFlags, m_labelFlags);
     else
         list.RemoveSerializeData(StoredTag::LabelFlags);
+    if (m_productSums)
+        list.SetValue<quint8>(StoredTag::ProductSums, m_productSums);
+    else
+        list.RemoveSerializeData(StoredTag::ProductSums);
     StoreFixedText(list, FixedText::TextStyleFace, m_textStyle.font.face);
 }
 
@@ -175,4 +179,5 @@ void CDrawEdit::LoadExtraData(const CSerializeDataList &list)
     m_resized = list.Value<quint8>(StoredTag::TextResized).value_or(0);
     m_verticalOptions = list.Value<quint16>(StoredTag::TextVerticalOptions).value_or(0);
     m_labelFlags = list.Value<quint8>(StoredTag::LabelFlags).value_or(0);
+    m_productSums = list.Value<quint8>(StoredTag::ProductSums).value_or(0);
 }

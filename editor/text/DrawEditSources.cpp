@@ -1,16 +1,20 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProductList.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/LinkedText.h"
+#include "editor/text/PartsTables.h"
 #include "platform/Cp932.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
+#include "platform/Text.h"
 #include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -24,14 +28,43 @@ void CDrawEdit::MakeDateFrame(const CTimeSetting &format)
     Layout();
 }
 
-void RenewDateFrames(const CDrawDoc &page)
+void RenewFields(const CDrawDoc &page)
 {
-    for (CDrawObj *object : page.GetObjects())
-        if (auto *box = dynamic_cast<CDrawEdit *>(object); box && box->IsDateFrame())
-            box->RefreshText();
+    for (CDrawObj *object : CDrawObjList(page.GetObjects())) {
+        if (auto *box = dynamic_cast<CDrawEdit *>(object); box && (box->IsDateFrame() || box->FollowsProducts())) {
+            if (box->RefreshText())
+                box->Invalidate();
+        } else if (auto *table = dynamic_cast<CTotalTable *>(object); table && table->FollowsProducts()) {
+            table->RenewRows();
+        }
+    }
     const CDrawDoc *master = page.GetBoard() ? page.GetBoard()->GetAppliedMasterPage(&page) : nullptr;
     if (master && master != &page)
-        RenewDateFrames(*master);
+        RenewFields(*master);
+}
+
+QString CDrawEdit::GetTextWithSums() const
+{
+    QString text = GetText();
+    const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+    if (!board)
+        return text;
+    const ProductTotals sum = AddUp(ListProducts(*board, m_productSums & OfWholeBoard ? nullptr : GetDocument()));
+    static const QRegularExpression number(u"[0-9][0-9,]*"_s);
+    qsizetype from = 0;
+    for (const auto &[which, value] : {std::pair<ProductSum, qint64>{SumOfPieces, sum.quantity},
+                                       {SumWithoutTax, sum.withoutTax},
+                                       {SumOfTax, sum.withTax - sum.withoutTax},
+                                       {SumWithTax, sum.withTax}}) {
+        const QRegularExpressionMatch old = m_productSums & which ? number.match(text, from)
+                                                                  : QRegularExpressionMatch();
+        if (!old.hasMatch())
+            continue;
+        const QString now = FormatIntWithCommas(value);
+        text.replace(old.capturedStart(), old.capturedLength(), now);
+        from = old.capturedStart() + now.size();
+    }
+    return text;
 }
 
 bool CDrawEdit::RefreshText(EditHost *view)
@@ -41,6 +74,8 @@ bool CDrawEdit::RefreshText(EditHost *view)
     QString text;
     if (m_isDateFrame) {
         text = m_dateFormat.Format();
+    } else if (m_productSums) {
+        text = GetTextWithSums();
     } else if (IsLinked() || (!GetTagText().isEmpty() && m_vectText.IsEmpty())) {
         const Result<QString> read = LinkedText::Read(GetWorkingFilePath());
         if (!read) { // the text that the board holds stays

@@ -147,6 +147,7 @@ void CDrawEdit::TextWasEdited(const QString &before, EditHost *view)
     if (GetText() == before)
         return;
     m_isDateFrame = false;
+    m_productSums = 0;
     if (IsLinked())
         WriteBackLinkedText(view);
     if (auto *part = dynamic_cast<CDrawPart *>(GetRelatedObject()))

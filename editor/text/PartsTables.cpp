@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
 
@@ -59,6 +60,66 @@ CTotalTable::CTotalTable(const Rect &position, CDrawDoc *document)
                   {{u"品番", 300}, {u"品名", 1200}, {u"価格\n単位", 600}, {u"個数", 600}, {u"金額", 600}})
 {
     SetKind(ObjectKind::TotalsTable);
+}
+
+bool CTotalTable::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const
+{
+    if (!CPartsTable::CopyAttributesTo(target, attached))
+        return false;
+    if (auto *table = dynamic_cast<CTotalTable *>(&target))
+        table->m_followsProducts = m_followsProducts;
+    return true;
+}
+
+void CTotalTable::StoreExtraData(CSerializeDataList &list) const
+{
+    CPartsTable::StoreExtraData(list);
+    if (m_followsProducts)
+        list.SetValue<quint8>(StoredTag::ProductSums, 1);
+    else
+        list.RemoveSerializeData(StoredTag::ProductSums);
+}
+
+void CTotalTable::LoadExtraData(const CSerializeDataList &list)
+{
+    CPartsTable::LoadExtraData(list);
+    m_followsProducts = list.Value<quint8>(StoredTag::ProductSums).value_or(0) != 0;
+}
+
+void CTotalTable::RenewRows()
+{
+    const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
+    if (!board)
+        return;
+    constexpr int price = 3, amount = 5;
+    CTotalTable now(GetPositionRef(), nullptr);
+    if (!FillPartsTotals(now, *board))
+        now.SetRowCount(1);
+    const int rows = now.m_grid.rows;
+    bool same = rows == m_grid.rows;
+    for (int row = 1; row < rows; ++row) {
+        for (const int column : {price, amount})
+            now.SetItemText(row, column, FormatPrice(now.GetItemText(row, column)));
+        for (int column = 1; same && column <= amount; ++column)
+            same = now.GetItemText(row, column) == GetItemText(row, column);
+    }
+    if (same)
+        return;
+    Invalidate();
+    const int before = GetPositionRef().normalized().bottom;
+    SetRowCount(rows);
+    for (int row = 1; row < rows; ++row)
+        for (int column = 1; column <= amount; ++column) {
+            const auto header = m_grid.cells.find({quint16(0), quint16(column)});
+            const bool has = header != m_grid.cells.end() && header->second.format;
+            SetItemText(row, column, now.GetItemText(row, column), has ? *header->second.format : 0);
+        }
+    FitToCells();
+    const int by = GetPositionRef().normalized().bottom - before;
+    for (CDrawObj *object : GetDocument()->GetObjects())
+        if (by && object != this && object->GetPositionRef().normalized().top >= before)
+            object->Offset(0, by);
+    Invalidate();
 }
 
 CListTable::CListTable(const Rect &position, CDrawDoc *document)

@@ -24,6 +24,20 @@ public:
     CTotalTable() { SetKind(ObjectKind::TotalsTable); }
     CTotalTable(const Rect &position, CDrawDoc *document);
     const char *ClassName() const override { return "CTotalTable"; }
+    bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
+
+    // Its rows are always the board's present products, with prices as people write them, aligned like their headers.
+    // What lies below the table makes room for them.
+    void FollowProducts() { m_followsProducts = true; }
+    bool FollowsProducts() const { return m_followsProducts; }
+    void RenewRows();
+
+protected:
+    void StoreExtraData(CSerializeDataList &list) const override;
+    void LoadExtraData(const CSerializeDataList &list) override;
+
+private:
+    bool m_followsProducts = false;
 };
 
 // Lists them one by one.

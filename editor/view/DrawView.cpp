@@ -83,7 +83,7 @@ void CDrawView::SetPage(CDrawDoc *page)
     m_drag.reset();
     m_page = page;
     if (page) {
-        RenewDateFrames(*page);
+        RenewFields(*page);
         if (page->GetObjects().Any(&CDrawObj::IsMovieObject))
             Stage().ReadStills(*page);
         connect(page, &CDrawDoc::areaChanged, this, [this](const Rect &area) { InvalRect(area); });
@@ -275,6 +275,8 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
+        if (m_page)
+            RenewFields(*m_page);
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();
@@ -343,6 +345,7 @@ void CDrawView::ApplyPlace(const EditPlace &place)
     SetPage(place.page);
     m_selection.clear();
     if (m_page) {
+        RenewFields(*m_page);
         for (const quint16 id : place.selection) {
             if (CDrawObj *object = m_page->FindObject(id))
                 m_selection.append(object);

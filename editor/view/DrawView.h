@@ -14,6 +14,7 @@
 #include <QTimer>
 
 class CDropInfo;
+class CImageGuideBox;
 class QMimeData;
 class CMultiDoc;
 class MediaStage;
@@ -151,6 +152,13 @@ public:
     // What happens with products that are dropped on a plan. Without it they become frames where they were dropped.
     using ProductPlacer = void (*)(CDrawView &view, CDrawObj &plan, const std::vector<CDropInfo> &products);
     void SetProductPlacer(ProductPlacer placer) { m_productPlacer = placer; }
+    using FramePlacer = void (*)(CImageGuideBox &frame); // finds the place beside the plan
+    void SetFramePlacer(FramePlacer placer) { m_framePlacer = placer; }
+    void PlaceFrame(CImageGuideBox &frame) const
+    {
+        if (m_framePlacer)
+            m_framePlacer(frame);
+    }
     // A tool asks for what it must know in a panel beside the page, which goes when the tool deletes it.
     void ShowSidePanel(QWidget *panel)
     {
@@ -236,6 +244,7 @@ private:
     ToolBox &m_tools;
     SpecialEditor m_specialEditor = nullptr;
     ProductPlacer m_productPlacer = nullptr;
+    FramePlacer m_framePlacer = nullptr;
     QPointer<CDrawDoc> m_page;
     CDrawObj *m_dropTarget = nullptr; // framed while something is dragged over it
     CDrawObjList m_selection;

@@ -153,3 +153,39 @@ TEST_F(FramesTest, MarksBecomeFramesAndFramesMarks)
     EXPECT_EQ(Objects().size(), 5); // with the quantity
     EXPECT_EQ(frame->GetQuantity(), 3);
 }
+
+TEST_F(FramesTest, WithControlAMarkBecomesAProductAndIsGivenBackByDroppingIt)
+{
+    CImageGuideBox *frame = MarkedFrame();
+    const int before = int(Objects().size());
+    Drag({2300, 800}, {2300, 1500}, Qt::ControlModifier);
+    auto *own = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    ASSERT_TRUE(own && own != frame);
+    EXPECT_EQ(own->GetMarkCount(), 1);
+    EXPECT_NEAR(own->GetAnchor().y(), 1500, 4);
+    EXPECT_EQ(frame->GetMarkCount(), 3);
+    EXPECT_EQ(frame->GetMarkPosition(1), QPoint(2300, 800));
+    own->MoveTo(own->GetPositionRef().translated(0, 1200));
+
+    view.ClearSelection();
+    Drag({2300, 1500}, frame->GetPositionRef().center());
+    EXPECT_EQ(Objects().size(), before); // the product without marks went with its captions
+    ASSERT_EQ(frame->GetMarkCount(), 4);
+    EXPECT_NEAR(frame->GetMarkPosition(3).y(), 1500, 4); // the mark lies where it was
+    EXPECT_EQ(view.GetSingleSelection(), frame);
+}
+
+TEST_F(FramesTest, SumsOnThePageFollowItsProducts)
+{
+    auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
+    made->SetText(u"合計 1点　¥1"_s);
+    made->FollowProducts(CDrawEdit::SumOfPieces | CDrawEdit::SumWithTax);
+    const quint16 id = view.GetDocument()->Add(std::move(made))->GetId();
+    const auto text = [&] { return view.GetDocument()->FindObject(id)->GetText(); };
+    Drop({1000, 1000}, u"椅子"_s);
+    EXPECT_EQ(text(), u"合計 1点　¥38,500"_s);
+    Drop({2500, 1000}, u"机"_s);
+    EXPECT_EQ(text(), u"合計 2点　¥77,000"_s);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(text(), u"合計 1点　¥38,500"_s);
+}

@@ -3,7 +3,8 @@
 #include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
-#include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/HandTool.h"
 #include "editor/view/Snapping.h"
@@ -105,7 +106,8 @@ void CSelectTool::OnLButtonDown(CDrawView &view, const ToolEvent &event)
 void CSelectTool::PressHandle(CDrawView &view)
 {
     m_mode = Mode::Handle;
-    m_grip = m_pressed->GetHandle(m_handle) - m_down.at;
+    m_gripStart = m_pressed->GetHandle(m_handle);
+    m_grip = m_gripStart - m_down.at;
     for (CDrawObj *object : view.GetSelection()) {
         object->SetResizeBaseRect(object->GetPositionRef());
         object->BeginTrack(m_handle);
@@ -187,7 +189,8 @@ void CSelectTool::BeginChange(CDrawView &view, bool onlyMoves)
     if (m_changed)
         return;
     m_changed = true;
-    m_step.emplace(view);
+    if (!m_step)
+        m_step.emplace(view);
     view.BeginDrag(view.GetSelection(), onlyMoves);
 }
 
@@ -220,11 +223,78 @@ void CSelectTool::MoveObjects(CDrawView &view, const ToolEvent &event)
     if (copies || m_copies)
         view.viewport()->update();
     m_copies = copies ? std::optional(by) : std::nullopt;
+    FindSet(view, event);
+}
+
+bool CSelectTool::TakeMarkOut(CDrawView &view)
+{
+    auto *frame = dynamic_cast<CImageGuideBox *>(m_pressed);
+    const int mark = frame && frame->HasMark() ? frame->GetMarkOfHandle(m_handle) : -1;
+    if (mark < 0)
+        return true;
+    if (frame->IsGroup()) {
+        Reset(view);
+        view.ShowMessage(u"グループ商品は、コピーできません。"_s);
+        return false;
+    }
+    m_step.emplace(view);
+    CImageGuideBox *own = AddProductFrame(*view.GetDocument(), frame->CopyMark(mark));
+    own->UpdateEquipTexts(&view);
+    view.Select(own);
+    m_pressed = own;
+    m_handle = own->GetHandleOfMark(0);
+    m_starts = {{own, own->GetPositionRef(), own->GetAngle()}};
+    own->BeginTrack(m_handle);
+    m_tookOut = true;
+    return true;
+}
+
+void CSelectTool::FindSet(const CDrawView &view, const ToolEvent &event)
+{
+    const bool before = m_joins.has_value();
+    m_joins.reset();
+    const CDrawObj *frame = view.GetSingleSelection();
+    if (!m_copies && !(event.modifiers & Qt::AltModifier) && IsEquipImageFrame(frame) && !frame->IsMarkOnlyFrame() &&
+        !frame->IsGroupMember()) {
+        for (CDrawObj *object : view.GetDocument()->GetObjects()) {
+            auto *set = object->IsEditable() ? dynamic_cast<CImageGroup *>(object) : nullptr;
+            if (const std::optional<int> index = set ? set->GetInsertIndex(event.at) : std::nullopt)
+                m_joins = {set, *index};
+        }
+    }
+    if (before || m_joins)
+        view.viewport()->update();
+}
+
+bool CSelectTool::GiveMarks(CDrawView &view, QPoint at)
+{
+    auto *frame = IsEquipImageFrame(m_pressed) ? static_cast<CImageGuideBox *>(m_pressed) : nullptr;
+    if (!frame || m_tookOut || !frame->HasMark() || frame->GetMarkOfHandle(m_handle) < 0)
+        return false;
+    const CDrawObjList &objects = view.GetDocument()->GetObjects();
+    const auto found = std::find_if(objects.crbegin(), objects.crend(), [&](const CDrawObj *object) {
+        return object != frame && IsEquipImageFrame(object) && object->IsEditable() && !object->IsGroupMember() &&
+               object->GetPositionRef().normalized().contains(at) &&
+               static_cast<const CImageGuideBox *>(object)->GetPartNumber() == frame->GetPartNumber();
+    });
+    if (found == objects.crend())
+        return false;
+    auto *other = static_cast<CImageGuideBox *>(*found);
+    const QPoint back = m_gripStart - frame->GetHandle(m_handle);
+    if (!frame->GetMarkSelected(-1))
+        frame->SetMarkSelected(frame->GetMarkOfHandle(m_handle), CImageGuideBox::MarkSelected);
+    m_starts.clear();
+    m_pressed = nullptr;
+    view.Select(other);
+    frame->GiveMarksTo(*other, back);
+    return true;
 }
 
 void CSelectTool::DragHandle(CDrawView &view, const ToolEvent &event)
 {
     const QPoint to = event.at + m_grip;
+    if (!m_changed && event.modifiers & Qt::ControlModifier && !view.IsCropping() && !TakeMarkOut(view))
+        return;
     BeginChange(view, false);
     if (view.IsCropping()) {
         m_pressed->TrackCropHandle(m_handle, to, &view);
@@ -285,6 +355,15 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
         CDrawDoc &page = *view.GetDocument();
         view.Select(
             InsertClones(page, CloneObjects(page, view.GetSelection()), {.samePage = true, .offset = *m_copies}));
+    } else if (m_joins) {
+        auto *frame = static_cast<CImageGuideBox *>(view.GetSingleSelection());
+        view.ClearSelection();
+        m_joins->set->Insert(*frame, m_joins->index);
+        view.Select(m_joins->set);
+    } else if (m_mode == Mode::Handle && GiveMarks(view, event.at)) {
+        // they are back in their places
+    } else if (m_tookOut) {
+        view.PlaceFrame(static_cast<CImageGuideBox &>(*m_pressed));
     } else if (m_mode == Mode::Move && !(event.modifiers & Qt::AltModifier)) {
         const Rect now = m_pressed->GetPositionRef().normalized();
         const QPoint by = Snapping(view).MovedToObjects(now).topLeft() - now.topLeft();
@@ -388,8 +467,10 @@ void CSelectTool::OnCancel(CDrawView &view)
 
 void CSelectTool::Reset(CDrawView &view)
 {
-    if (m_mode == Mode::RubberBand || m_copies)
+    if (m_mode == Mode::RubberBand || m_copies || m_joins)
         view.viewport()->update();
+    m_joins.reset();
+    m_tookOut = false;
     m_mode = Mode::None;
     m_handle = 0;
     m_changed = false;
@@ -409,6 +490,10 @@ void CSelectTool::Paint(QPainter &painter, const CDrawView &view) const
 {
     if (!m_band.isNull())
         DrawTrackerRect(painter, view.Transform().matrix().mapRect(m_band.normalized()));
+    if (m_joins) {
+        const Rect bar = m_joins->set->GetInsertMarker(m_joins->index);
+        painter.fillRect(view.Transform().matrix().mapRect(bar.toRectF()), QColor(255, 0, 0, 128));
+    }
     if (!m_copies)
         return;
     painter.save();

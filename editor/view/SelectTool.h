@@ -10,6 +10,7 @@
 #include <vector>
 
 class CDrawObj;
+class CImageGroup;
 
 // Chooses objects by click or rubber band, moves them, drags their handles, and copies them with Ctrl.
 class CSelectTool : public CDrawTool
@@ -46,6 +47,10 @@ private:
     void DragHandle(CDrawView &view, const ToolEvent &event);
     void Drop(CDrawView &view, const ToolEvent &event);
     void Reset(CDrawView &view);
+    // What a drag of frames and their marks can mean beside moving them.
+    bool TakeMarkOut(CDrawView &view); // with Ctrl a mark becomes a product of its own; false: refused
+    void FindSet(const CDrawView &view, const ToolEvent &event); // which the frame would join there
+    bool GiveMarks(CDrawView &view, QPoint at);                  // to another frame of the same product
     void Nudge(CDrawView &view, QPoint by, quint64 time);
 
     Mode m_mode = Mode::None;
@@ -60,7 +65,15 @@ private:
     CDrawObj *m_deselectOnClick = nullptr; // Shift on a selected object: a click takes it out, a drag moves it
     std::vector<Start> m_starts;
     std::optional<QPoint> m_copies; // with Ctrl: how far from the originals the copies will lie
-    QRectF m_band;                  // board units
+    bool m_tookOut = false;
+    QPoint m_gripStart; // where the handle was
+    struct Joining
+    {
+        CImageGroup *set;
+        int index;
+    };
+    std::optional<Joining> m_joins;
+    QRectF m_band; // board units
     QCursor m_cursor = Qt::ArrowCursor;
     quint64 m_lastNudge = 0;
     std::optional<quint64> m_nudgeStep; // the undo step to which further arrow keys belong

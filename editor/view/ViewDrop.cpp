@@ -70,6 +70,15 @@ bool canTake(const QMimeData &data)
 CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
 {
     CDrawObj *object = ObjectAt(at);
+    // A product that is dropped on a plan belongs there, also where marks and lines of others lie.
+    if (m_productPlacer && object && object->IsImageGuideBox() && IsProductRecord(drop) &&
+        !object->GetPositionRef().normalized().contains(at)) {
+        const CDrawObjList &objects = m_page->GetObjects();
+        const auto plan = std::find_if(objects.crbegin(), objects.crend(), [&](const CDrawObj *o) {
+            return IsPlan(o) && o->CanBeHit() && o->IsShown() && o->HitInside(at, this);
+        });
+        object = plan == objects.crend() ? object : *plan;
+    }
     if (!object || !object->IsEditable())
         return nullptr;
     const QString path = drop.GetValue(u"ファイル名"_s);

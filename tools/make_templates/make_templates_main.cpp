@@ -47,16 +47,18 @@ void totals(Sheet &sheet, QPointF at, const QString &title, const QString &unit,
     sheet.Line({x, y}, {x + width, y}, Ink::text, 0.5);
     sheet.Text({x, y + 3, width, 6}, title, {13, true});
     y += 14;
-    for (const auto &[label, value] : {std::pair{u"数量"_s, QString::number(sum.quantity) + unit},
-                                       {u"税抜価格"_s, yen(sum.withoutTax)},
-                                       {u"消費税 10%"_s, yen(sum.withTax - sum.withoutTax)}}) {
+    for (const auto &[label, value, which] :
+         {std::tuple{u"数量"_s, QString::number(sum.quantity) + unit, CDrawEdit::SumOfPieces},
+          {u"税抜価格"_s, yen(sum.withoutTax), CDrawEdit::SumWithoutTax},
+          {u"消費税 10%"_s, yen(sum.withTax - sum.withoutTax), CDrawEdit::SumOfTax}}) {
         sheet.Text({x, y, 30, 5}, label, {11, false, Ink::soft});
-        sheet.Text({x + 25, y, width - 25, 5}, value, {11, false, Ink::text, HAlign::Right});
+        sheet.Text({x + 25, y, width - 25, 5}, value, {11, false, Ink::text, HAlign::Right}).FollowProducts(which);
         sheet.Line({x, y + 6}, {x + width, y + 6}, Ink::line);
         y += 8;
     }
     sheet.Text({x, y + 4.5, 25, 5}, u"税込合計"_s, {12, true});
-    sheet.Text({x + 18, y + 1.5, width - 18, 9}, yen(sum.withTax), {22, true, Ink::text, HAlign::Right});
+    sheet.Text({x + 18, y + 1.5, width - 18, 9}, yen(sum.withTax), {22, true, Ink::text, HAlign::Right})
+        .FollowProducts(CDrawEdit::SumWithTax);
     sheet.Text({x, y + 17, width, 12}, notes.join(u'\n'), {8, false, Ink::soft});
 }
 
@@ -106,12 +108,16 @@ std::unique_ptr<CMultiDoc> furniturePlan()
         sheet.Product(QString::fromUtf16(numbers[i]), {margin + i % 4 * across, 38 + i / 4 * down}, side);
     const ProductTotals sum = AddUp(ListProducts(*board));
     sheet.Line({margin, foot}, {406, foot}, Ink::text, 0.5);
-    sheet.Text({margin, foot + 5, 60, 7}, u"家具 合計　%1点"_s.arg(sum.quantity), {13, true});
-    sheet.Text({170, foot + 5.5, 130, 6},
-               u"税抜 %1　　消費税 %2"_s.arg(yen(sum.withoutTax), yen(sum.withTax - sum.withoutTax)),
-               {11, false, Ink::soft, HAlign::Right});
+    sheet.Text({margin, foot + 5, 60, 7}, u"家具 合計　%1点"_s.arg(sum.quantity), {13, true})
+        .FollowProducts(CDrawEdit::SumOfPieces);
+    sheet
+        .Text({170, foot + 5.5, 130, 6},
+              u"税抜 %1　　消費税 %2"_s.arg(yen(sum.withoutTax), yen(sum.withTax - sum.withoutTax)),
+              {11, false, Ink::soft, HAlign::Right})
+        .FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax);
     sheet.Text({306, foot + 5.5, 30, 6}, u"税込合計"_s, {12, true, Ink::text, HAlign::Right});
-    sheet.Text({336, foot + 2.5, 70, 10}, yen(sum.withTax), {24, true, Ink::text, HAlign::Right});
+    sheet.Text({336, foot + 2.5, 70, 10}, yen(sum.withTax), {24, true, Ink::text, HAlign::Right})
+        .FollowProducts(CDrawEdit::SumWithTax);
     sheet.Text({margin, foot + 14, 250, 5}, u"配送・設置費は含みません。お見積の有効期限は1か月です。"_s,
                {8, false, Ink::soft});
     return board;
@@ -257,7 +263,8 @@ std::unique_ptr<CMultiDoc> estimate()
     const ProductTotals sum = AddUp(ListProducts(*board));
     sheet.Area({margin, 76, 182, 18}, QColor(0xdc, 0xeb, 0xf1));
     sheet.Text({margin + 6, 81.5, 60, 8}, u"お見積金額（税込）"_s, {13, true});
-    sheet.Text({90, 79, 100, 12}, yen(sum.withTax), {30, true, Ink::accent, HAlign::Right});
+    sheet.Text({90, 79, 100, 12}, yen(sum.withTax), {30, true, Ink::accent, HAlign::Right})
+        .FollowProducts(CDrawEdit::SumWithTax | CDrawEdit::OfWholeBoard);
 
     auto table = std::make_unique<EstimateTable>(Rect(int(margin * 10), 1020, int(margin * 10) + 10, 1030),
                                                  &sheet.Page());
@@ -268,14 +275,17 @@ std::unique_ptr<CMultiDoc> estimate()
     for (int column = 0; column < 5; ++column)
         table->SetColumnWidth(column + 1, widths[column]);
     table->FitToCells();
+    table->FollowProducts();
     const double below = table->GetPositionRef().bottom / 10.0 + 6;
     sheet.Page().Add(std::move(table));
     double y = below;
-    for (const auto &[label, value] : {std::pair{u"小計（税抜）"_s, yen(sum.withoutTax)},
-                                       {u"消費税 10%"_s, yen(sum.withTax - sum.withoutTax)},
-                                       {u"合計（税込）"_s, yen(sum.withTax)}}) {
+    for (const auto &[label, value, which] :
+         {std::tuple{u"小計（税抜）"_s, yen(sum.withoutTax), CDrawEdit::SumWithoutTax},
+          {u"消費税 10%"_s, yen(sum.withTax - sum.withoutTax), CDrawEdit::SumOfTax},
+          {u"合計（税込）"_s, yen(sum.withTax), CDrawEdit::SumWithTax}}) {
         sheet.Text({120, y, 36, 6}, label, {11, false, Ink::soft});
-        sheet.Text({150, y, 46, 6}, value, {12, true, Ink::text, HAlign::Right});
+        sheet.Text({150, y, 46, 6}, value, {12, true, Ink::text, HAlign::Right})
+            .FollowProducts(which | CDrawEdit::OfWholeBoard);
         sheet.Line({120, y + 7}, {196, y + 7}, Ink::line);
         y += 10;
     }

@@ -45,8 +45,28 @@ bool tellsWhereItWas(const QString &tag)
 
 } // namespace
 
+Favourites Favourites::OfCabinet(const QString &file)
+{
+    Favourites cabinet(QFileInfo(file).path());
+    cabinet.m_cabinet = file;
+    return cabinet;
+}
+
+Result<> Favourites::CheckRoom() const
+{
+    qint64 bytes = 0;
+    for (const QFileInfo &file : QDir(m_folder).entryInfoList(QDir::Files))
+        bytes += file.size();
+    if (m_limit <= 0 || bytes < qint64(m_limit) * 1024 * 1024)
+        return {};
+    return Error(ErrorCode::CannotWrite,
+                 u"お気に入りの容量が%1MBを超えました。不要な項目を削除してください。"_s.arg(m_limit));
+}
+
 QString Favourites::GetFile() const
 {
+    if (!m_cabinet.isEmpty())
+        return m_cabinet;
     return QDir(m_folder).filePath(u"お気に入り.mms"_s);
 }
 
@@ -57,7 +77,9 @@ Result<> Favourites::Change(const std::function<void(CKdDatabase &)> &work)
         return opened;
     if (db.IsReadOnly())
         return Error(ErrorCode::CannotWrite,
-                     u"現在、「お気に入り」が使用中のため起動できません。終了後、再度起動して下さい。"_s);
+                     m_cabinet.isEmpty()
+                         ? u"現在、「お気に入り」が使用中のため起動できません。終了後、再度起動して下さい。"_s
+                         : u"キャビネットが他で開かれているか、書き込みできないため、登録できません。"_s);
     return ::Change(db, [&] { work(db); });
 }
 
@@ -145,6 +167,8 @@ Result<> Favourites::AddFiles(FolderId album, const QStringList &files)
 
 Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
 {
+    if (const Result<> room = CheckRoom(); !room)
+        return room;
     std::vector<Product> products;
     CDrawObjList others;
     for (CDrawObj *object : objects) {

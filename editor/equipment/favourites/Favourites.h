@@ -9,7 +9,9 @@ class CDrawObjList;
 class Favourites
 {
 public:
-    explicit Favourites(QString folder) : m_folder(std::move(folder)) {}
+    explicit Favourites(QString folder, int limit = 0) : m_folder(std::move(folder)), m_limit(limit) {}
+    // The same for any other cabinet. What only the board holds is saved beside it.
+    static Favourites OfCabinet(const QString &file);
 
     QString GetFile() const;
     // Makes the cabinet when there is none yet, with the products that come with the programs.
@@ -31,8 +33,10 @@ private:
         std::vector<InfoContent> contents = {};
     };
     Result<> Change(const std::function<void(CKdDatabase &)> &work);
+    Result<> CheckRoom() const; // before something is saved in the folder
     ItemId Add(CKdDatabase &db, FolderId album, const Product &product) const;
     QString FreeFile(const QString &name) const; // in the folder: "椅子(2).pof" for a name that is taken
 
-    QString m_folder;
+    QString m_folder, m_cabinet;
+    int m_limit = 0; // MB that the folder may hold; 0: any
 };

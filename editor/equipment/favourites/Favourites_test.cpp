@@ -89,3 +89,29 @@ TEST_F(FavouritesTest, KeepOtherObjectsAsOneFile)
     ASSERT_EQ(records.size(), 2u);
     EXPECT_TRUE(records[1].GetValue(u"ファイル名"_s).endsWith(u"オブジェクト(2).pof"_s));
 }
+
+TEST_F(FavouritesTest, KeepObjectsInAnyCabinetAndOnlyAsManyAsThereIsRoomFor)
+{
+    ASSERT_TRUE(favourites.Prepare());
+    CDrawDoc &page = *board.GetPage(board.FindNormalPage(0));
+    const CDrawObjList objects{
+        page.Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), &page, ObjectKind::Rectangle))};
+
+    const QTemporaryDir other;
+    const QString file = other.filePath(u"部品.mms"_s);
+    ASSERT_TRUE(DB2_DBCreate(file));
+    Favourites cabinet = Favourites::OfCabinet(file);
+    const Result<FolderId> album = cabinet.AddAlbum(u"図形"_s);
+    ASSERT_TRUE(album);
+    EXPECT_TRUE(cabinet.AddObjects(*album, objects));
+    CKdDatabase db;
+    ASSERT_TRUE(DB2_DBOpen(file, db));
+    EXPECT_EQ(DB2_GetRsobj(db, *album).value_or({}).size(), 1u);
+
+    QFile large(folder.filePath(u"large.jpg"_s));
+    ASSERT_TRUE(large.open(QIODevice::WriteOnly) && large.resize(2 << 20));
+    Favourites full(folder.path(), 1);
+    const Result<FolderId> own = full.AddAlbum(u"図形"_s);
+    ASSERT_TRUE(own);
+    EXPECT_FALSE(full.AddObjects(*own, objects));
+}

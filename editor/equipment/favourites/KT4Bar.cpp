@@ -103,7 +103,7 @@ void CKT4Bar::AddSelection()
     }
     if (m_pane->GetCabinet().isEmpty())
         OpenFavorites();
-    Tell(Favourites(m_folder).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
+    Tell(Favourites(m_folder, m_limit).AddObjects(m_pane->GetAlbum(), view->GetSelection()));
 }
 
 void CKT4Bar::Take(const QDropEvent &event)
@@ -226,6 +226,20 @@ void AlbumBar::showEvent(QShowEvent *event)
         (void)m_pane->Open(m_environment.cabinet); // it may have gone since
 }
 
+bool AlbumBar::HasAlbum() const
+{
+    return isVisible() && !m_pane->GetCabinet().isEmpty() && m_pane->GetAlbum() != FolderId{};
+}
+
+void AlbumBar::Register(const CDrawObjList &objects)
+{
+    if (const Result<> done = Favourites::OfCabinet(m_pane->GetCabinet()).AddObjects(m_pane->GetAlbum(), objects);
+        !done)
+        ShowError(this, done.error());
+    else
+        m_pane->Reload();
+}
+
 void AddProductBars(QMainWindow &window, CommandRegistry &commands, const ActiveView &view, ProgramSettings &settings,
                     QDockWidget *beside)
 {
@@ -254,6 +268,7 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
     }
     favourites->SetFavoriteFolder(folder());
     QObject::connect(&commands, &CommandRegistry::refreshed, favourites, [favourites, &settings] {
+        favourites->SetSaveLimitCapa(settings.options.favouritesLimited ? settings.options.favouritesLimit : 0);
         favourites->Pane().SetCaption(CabinetPane::Caption(std::clamp(settings.options.favouritesView, 0, 2)));
     });
     CommandBinder(commands, view)
@@ -264,4 +279,12 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
                 favourites->AddSelection();
             },
             SomethingSelected);
+    CommandBinder(commands, view)
+        .Bind(
+            Cmd::AddToAlbum, [albums](CDrawView &v) { albums->Register(v.GetSelection()); },
+            [albums](CDrawView &v) {
+                const CDrawObj *object = v.GetSingleSelection();
+                return EnabledIf(object && !object->IsTemplatePlaceholder() && albums->HasAlbum(),
+                                 u"アルバムを表示して、オブジェクトをひとつ選択すると使えます。"_s);
+            });
 }

@@ -4,6 +4,7 @@
 #include "editor/view/ViewCommands.h"
 #include "platform/Result.h"
 
+class CDrawObjList;
 class CabinetPane;
 class QDropEvent;
 class QMimeData;
@@ -19,8 +20,9 @@ public:
     CKT4Bar(QMainWindow &window, ActiveView view, QString &album);
 
     void SetFavoriteFolder(const QString &folder) { m_folder = folder; }
-    void OpenFavorites(); // each time that the bar is shown
-    void AddSelection();  // of the board in front
+    void SetSaveLimitCapa(int megabytes) { m_limit = megabytes; } // 0: none
+    void OpenFavorites();                                         // each time that the bar is shown
+    void AddSelection();                                          // of the board in front
     CabinetPane &Pane() const { return *m_pane; }
 
 protected:
@@ -37,6 +39,7 @@ private:
 
     const ActiveView m_view;
     QString m_folder;
+    int m_limit = 0;
     QString &m_album;
     QPoint m_scrolled; // where the page lay when the mouse button went down
     CabinetPane *m_pane;
@@ -49,6 +52,8 @@ class AlbumBar : public PanelDock
 public:
     // Knows which cabinet was open last, and where others lie.
     AlbumBar(QMainWindow &window, ActiveView view, CEnviron &environment);
+    bool HasAlbum() const; // to register something in
+    void Register(const CDrawObjList &objects);
 
 protected:
     void showEvent(QShowEvent *event) override;

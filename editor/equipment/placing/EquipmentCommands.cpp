@@ -39,6 +39,17 @@ CommandState productSelected(CDrawView &view)
     return EnabledIf(selectedProduct(view), u"図面に配置した商品をひとつ選択すると使えます。"_s);
 }
 
+// One that stands beside no plan yet.
+CImageGuideBox *selectedPlainProduct(const CDrawView &view)
+{
+    CDrawObj *object = view.GetSingleSelection();
+    auto *frame = IsImageFrame(object) && !object->IsEquipmentFrame() && object->IsEditable() &&
+                          !object->IsGroupMember()
+                      ? static_cast<CImageGuideBox *>(object)
+                      : nullptr;
+    return frame && frame->IsLoaded() && !frame->GetPartNumber().isEmpty() ? frame : nullptr;
+}
+
 CImageGroup *selectedSet(const CDrawView &view)
 {
     return IsSetOfProducts(view.GetSingleSelection()) ? static_cast<CImageGroup *>(view.GetSingleSelection()) : nullptr;
@@ -224,6 +235,8 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
         return placingTool(view).BeginFrames(view, *plan, kind, !add);
 
     CLayoutAreaDlg dialog(layouts, &view);
+    if (const auto &last = plan->GetLastLayout(); last && last->kind == int(kind))
+        dialog.Choose(last->layout, last->sides);
     if (dialog.exec() != QDialog::Accepted)
         return;
     const CPointDataList points = ReadLayout(*plan, kind, dialog.GetLayout());
@@ -232,6 +245,7 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
     Transaction change(view);
     plan->DeleteBoundObjects(bound);
     PlaceFrames(*plan, kind, points, dialog.GetSides());
+    plan->SetLastLayout({int(kind), dialog.GetLayout(), dialog.GetSides()});
     change.commit();
 }
 
@@ -247,6 +261,13 @@ void DropProductsOnPlan(CDrawView &view, CDrawObj &plan, const std::vector<CDrop
     placingTool(view).Begin(view, static_cast<CDrawImage *>(&plan), products);
 }
 
+void PlaceBesidePlan(CImageGuideBox &frame)
+{
+    for (CDrawObj *object : frame.GetDocument()->GetObjects())
+        if (IsPlan(object) && frame.GetLinkId() != -1 && object->GetSerialId() == frame.GetLinkId())
+            return PlaceFrameNearMark(frame, static_cast<const CDrawImage &>(*object));
+}
+
 void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
 {
     commands.intercept(Cmd::Group, [view] { return GroupEquipSelection(view); });
@@ -254,7 +275,13 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
     commands.intercept(Cmd::Cut, [view] { return refuseToCut(view); });
     const CommandBinder binder(commands, view);
     binder.Bind(
-        Cmd::EquipmentMark, [](CDrawView &v) { placingTool(v).Begin(v, nullptr, {}); },
+        Cmd::EquipmentMark,
+        [](CDrawView &v) {
+            if (CImageGuideBox *frame = selectedPlainProduct(v))
+                placingTool(v).BeginFrame(v, *frame);
+            else
+                placingTool(v).Begin(v, nullptr, {});
+        },
         [](CDrawView &v) {
             return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
         });

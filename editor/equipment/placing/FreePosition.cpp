@@ -181,3 +181,28 @@ std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoi
         return std::nullopt;
     return Rect(best->x(), best->y(), best->x() + width, best->y() + grid.frame.height());
 }
+
+Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied)
+{
+    constexpr int step = 100;
+    std::optional<std::pair<qint64, qint64>> least; // what it covers, and how far it is away
+    Rect best(page.topLeft(), frame);
+    for (int y = page.top; y == page.top || y + frame.height() <= page.bottom; y += step) {
+        for (int x = page.left; x == page.left || x + frame.width() <= page.right; x += step) {
+            const Rect place({x, y}, frame);
+            qint64 covered = 0;
+            for (const Rect &other : occupied) {
+                const int width = std::min(place.right, other.right) - std::max(place.left, other.left);
+                const int height = std::min(place.bottom, other.bottom) - std::max(place.top, other.top);
+                covered += width > 0 && height > 0 ? qint64(width) * height : 0;
+            }
+            const QPoint away = place.center() - mark;
+            const std::pair cost(covered, qint64(std::abs(away.x())) + std::abs(away.y()));
+            if (!least || cost < *least) {
+                least = cost;
+                best = place;
+            }
+        }
+    }
+    return best;
+}

@@ -28,3 +28,6 @@ struct FrameGrid
     int margin = 140;              // of the page
 };
 std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied);
+
+// On a full page: the place on it that covers least of the others, near the mark.
+Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied);

@@ -143,6 +143,22 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
     Show(view);
 }
 
+void CPlacingTool::BeginFrame(CDrawView &view, const CImageGuideBox &frame)
+{
+    CDrawObjList plans = view.GetDocument()->GetObjects();
+    plans.removeIf([](const CDrawObj *object) { return !IsPlan(object); });
+    CPlacingPanel *panel = Start(view, plans.size() == 1 ? static_cast<CDrawImage *>(plans.first()) : nullptr);
+    m_existing = frame.GetId();
+    m_before = 0;
+    panel->SetRoom(frame.GetGuideInfo().GetText());
+    const CImageGuideInfo &info = frame.GetGuideInfo();
+    panel->ShowProduct({.picture = QPixmap::fromImage(frame.GetImageFile().Decode(QSize(160, 160)).value_or(QImage())),
+                        .name = info.GetValue(ProductKey::Name),
+                        .partNumber = info.GetValue(ProductKey::PartNumber),
+                        .price = FormatPrice(info.GetPrice())});
+    Show(view);
+}
+
 CDrawImage *CPlacingTool::FindPlan(const CDrawView &view) const
 {
     return m_plan < 0 ? nullptr : dynamic_cast<CDrawImage *>(view.GetDocument()->FindObject(quint16(m_plan)));
@@ -423,18 +439,25 @@ void CPlacingTool::Finish(CDrawView &view)
                 plan->DeleteBoundObjects(frames->kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts
                                                                                      : BoundObjects::Images);
             PlaceFrames(*plan, frames->kind, marks);
-        } else if (products.empty()) {
-            for (const CPointData &mark : marks)
-                PlaceMarkAlone(*view.GetDocument(), mark);
         } else if (existing) {
             for (const CPointData &mark : marks) {
                 CEquipInfo look = mark.equipment.value_or(existing->GetEquipInfo());
                 look.roomName = room;
-                existing->AddMarks({mark.at}, &look);
+                if (existing->IsEquipmentFrame()) {
+                    existing->AddMarks({mark.at}, &look);
+                    continue;
+                }
+                if (plan)
+                    existing->SetLinkId(plan->GetSerialId());
+                existing->MakeEquipment(look);
+                existing->SetAnchor(mark.at);
             }
             if (const int rest = quantity - int(marks.size()); rest > 0)
                 existing->AddMarksBeside(rest);
             made = existing;
+        } else if (products.empty()) {
+            for (const CPointData &mark : marks)
+                PlaceMarkAlone(*view.GetDocument(), mark);
         } else {
             const Result<CImageGuideBox *> placed = products.size() > 1
                                                         ? PlaceSet(*plan, products, parts, marks.first())

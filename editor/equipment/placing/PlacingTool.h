@@ -9,6 +9,7 @@
 #include <QPointer>
 
 class CDrawImage;
+class CImageGuideBox;
 
 // Products get their marks: the user clicks on the plan where each belongs, or draws a figure along which they stand.
 // A panel beside the page tells how, and holds what goes with them. The page changes once, at the end.
@@ -22,6 +23,8 @@ public:
     void Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInfo> products);
     // Frames that get their pictures later, at the places that the user clicks; instead of those that the plan has.
     void BeginFrames(CDrawView &view, CDrawImage &plan, kvc::LayoutKind kind, bool replace);
+    // The marks of a frame that had none: it becomes a piece of equipment.
+    void BeginFrame(CDrawView &view, const CImageGuideBox &frame);
     CPlacingPanel *GetPanel() const { return m_panel; }
 
     void OnLButtonDown(CDrawView &view, const ToolEvent &event) override;

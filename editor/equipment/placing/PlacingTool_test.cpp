@@ -1,5 +1,6 @@
 #include "common/NumEdit.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/ProductPlacement.h"
@@ -249,4 +250,72 @@ TEST_F(PlacingTest, MarksAloneStandAnywhere)
     EXPECT_EQ(Frames().size(), 2);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Frames().isEmpty());
+}
+
+TEST_F(PlacingTest, AProductDroppedOnAMarkLeavesTheOtherOneAlone)
+{
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    Click({1500, 700});
+    Key(Qt::Key_Return);
+    Drop(Product(u"SP-55"_s).GetText(), {1500, 700});
+    ASSERT_TRUE(Panel());
+    Click({1800, 700});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 2);
+    EXPECT_EQ(Frames().first()->GetPartNumber(), u"BR-310"_s);
+}
+
+TEST_F(PlacingTest, FramesStayOnAFullPage)
+{
+    const Rect paper({}, view.GetDocument()->GetExtent());
+    for (int i = 0; i < 30; ++i) {
+        const Result<CImageGuideBox *> frame = PlaceProduct(
+            *plan, Product(QString::number(i)), {{.at = {1100 + i * 60, 500 + i * 40}, .equipment = {}}}, {}, 1);
+        ASSERT_TRUE(frame);
+        EXPECT_TRUE(paper.contains((*frame)->GetRectWithCaptions())) << i;
+    }
+}
+
+TEST_F(PlacingTest, APlainProductBecomesEquipmentWhereItStands)
+{
+    Drop(Product(u"FL-808"_s).GetText(), {500, 500}); // beside the plan
+    CDrawObj *frame = view.GetSingleSelection();
+    ASSERT_TRUE(frame);
+    const Rect place = frame->GetPositionRef();
+    EXPECT_TRUE(Frames().isEmpty());
+    EXPECT_TRUE(commands.execute(Cmd::EquipmentMark));
+    Click({1500, 700});
+    Click({1700, 700});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetPositionRef(), place);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 2);
+    EXPECT_EQ(Frames().first()->GetLinkId(), plan->GetSerialId());
+}
+
+TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
+{
+    QList<CDrawObj *> frames;
+    for (int i = 0; i < 3; ++i) {
+        const CPointData mark{.at = {1300 + i * 400, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        frames += *PlaceProduct(*plan, Product(QString::number(i)), {mark}, {}, 1);
+        frames.last()->MoveTo(Rect(QPoint(300 + i * 1000, 2100), QSize(500, 500)));
+    }
+    CImageGroup *set = GroupObjects(*view.GetDocument(), {frames[1], frames[2]}, board.DefaultAttributes());
+    SetBaseItem(*set, static_cast<CImageGuideBox &>(*frames[1]));
+    RelayoutEquipGroup(*set);
+    view.ClearSelection();
+    const int right = frames[2]->GetPositionRef().right;
+
+    Drag({400, 2300}, {1950, 2300}); // between the two
+    EXPECT_EQ(frames[0]->GetTopGroup(), set);
+    EXPECT_LT(frames[1]->GetPositionRef().right, frames[0]->GetPositionRef().left);
+    EXPECT_LT(frames[0]->GetPositionRef().right, frames[2]->GetPositionRef().left);
+    EXPECT_EQ(frames[2]->GetPositionRef().right, right);
+
+    ASSERT_EQ(set->GetMarkCount(), 3);
+    EXPECT_EQ(set->GetMarkPosition(0), QPoint(1700, 700)); // its line begins at the first product
+    Drag({2100, 700}, {2200, 800});
+    EXPECT_NEAR(static_cast<CImageGuideBox *>(frames[2])->GetAnchor().x(), 2200, 4);
+    EXPECT_FALSE(set->DeleteGuarded(nullptr)); // one mark is no whole set
 }

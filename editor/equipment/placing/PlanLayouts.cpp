@@ -165,6 +165,12 @@ CLayoutAreaDlg::CLayoutAreaDlg(const QStringList &layouts, QWidget *parent)
     column->addWidget(MakeOkCancel(this));
 }
 
+void CLayoutAreaDlg::Choose(int layout, int sides)
+{
+    m_layouts->setCurrentIndex(std::clamp(layout, 0, m_layouts->count() - 1));
+    m_area->button(sides != 0 ? 10 : 0)->setChecked(true);
+}
+
 int CLayoutAreaDlg::GetLayout() const
 {
     return std::max(m_layouts->currentIndex(), 0);

@@ -28,6 +28,7 @@ class CLayoutAreaDlg : public QDialog
     Q_OBJECT
 public:
     explicit CLayoutAreaDlg(const QStringList &layouts, QWidget *parent = nullptr);
+    void Choose(int layout, int sides);
     int GetLayout() const;
     int GetSides() const; // 0 around the plan, 10 above and below it
 

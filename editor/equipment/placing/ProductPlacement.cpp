@@ -149,6 +149,27 @@ void FitMarkSize(CEquipInfo &mark, const QList<QPoint> &points)
     mark.markLineWidth = std::max(1, int(mark.markLineWidth * factor + 0.5));
 }
 
+// Its line turns between plan and frame: on the plan it would run through rooms, further down through other frames.
+static void BendBesidePlan(CImageGuideBox &frame, const Rect &plan)
+{
+    const std::optional<LeaderLine> line = frame.GetLeaderLine();
+    LeaderShape shape = frame.GetLeaderShape();
+    if (!line || line->bends.size() != 2)
+        return;
+    const Rect at = frame.GetRectWithCaptions();
+    QPoint between = (line->anchor + line->attachment) / 2;
+    if (at.right < plan.left)
+        between.setX((at.right + plan.left) / 2);
+    else if (at.left > plan.right)
+        between.setX((at.left + plan.right) / 2);
+    else if (at.bottom < plan.top)
+        between.setY((at.bottom + plan.top) / 2);
+    else if (at.top > plan.bottom)
+        between.setY((at.top + plan.bottom) / 2);
+    shape.position.fill(CalcBendPosition(*line, between));
+    frame.SetLeaderShape(shape);
+}
+
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     const CDrawDoc &page = *frame.GetDocument();
@@ -183,9 +204,15 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
         if (free && (!place || paper.contains(*free)))
             place = Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
-    if (place)
-        frame.MoveTo(*place);
+    if (!place || !paper.contains(*place)) {
+        const Rect inside = paper.grown(-grid.margin);
+        const Rect least = FindLeastCovered(inside, frame.GetAnchor(), withCaptions.size(),
+                                            occupied + QList<Rect>{grid.plan, grid.plan});
+        place = Rect(least.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
+    }
+    frame.MoveTo(*place);
     frame.SetAnchor(frame.GetAnchor()); // its line finds the new way
+    BendBesidePlan(frame, grid.plan);
 }
 
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
