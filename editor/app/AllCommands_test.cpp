@@ -34,6 +34,7 @@ constexpr int leftOut[] = {
     Cmd::Save,
     Cmd::SaveAs,
     Cmd::ExportPicture,
+    Cmd::ExportPowerPoint,
     Cmd::ExportProductCsv,
     Cmd::OpenTemplate,
     Cmd::EditTemplate,

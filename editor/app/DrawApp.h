@@ -91,6 +91,7 @@ private:
     void RememberFolder(LastFolderOf saved, LastFolderOf opened, const QString &path);
     bool WriteBoard(CMultiSplitFrm &board, const QString &path, bool embed = false);
     bool WriteCopy(CMultiSplitFrm &board, const QString &path, bool pack);
+    bool ExportBoard(CMultiSplitFrm &board, const QString &path); // as slides or web pages
 
     Options m_options;
     std::unique_ptr<CommandRegistry> m_commands;

@@ -13,6 +13,7 @@
 #include "editor/dialogs/program/EnvironDlg.h"
 #include "editor/dialogs/program/ProgramInfoDlg.h"
 #include "editor/document/LinkedFiles.h"
+#include "editor/export/BoardExport.h"
 #include "editor/export/LayoutFiles.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
@@ -191,6 +192,11 @@ void CDrawApp::BindOutputCommands()
             Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment, &b));
         });
     }
+    bind(Cmd::ExportPowerPoint, [this](CMultiSplitFrm &b) {
+        b.GetView().EndEditing();
+        if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
+            Tell(ExportPptxWithDialog(b.GetBoard(), &b));
+    });
     m_commands->bind(
         Cmd::Retouch,
         [this] { m_retouch->Send(*m_frame->GetActiveBoard(), m_options.environment.folders[FolderOf::Retouch].path); },

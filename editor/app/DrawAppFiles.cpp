@@ -3,10 +3,12 @@
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
 #include "editor/app/DrawApp.h"
+#include "editor/app/LinkQuestions.h"
 #include "editor/dialogs/page/NewDlg.h"
 #include "editor/dialogs/program/DocSaveDlg.h"
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/TemplateDesign.h"
+#include "editor/export/BoardExport.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
@@ -31,7 +33,9 @@ struct SaveKind
     LastFolderOf last, lastOpened;
 };
 constexpr SaveKind saveKinds[] = {
-    {u".dmt", u"名前を付けて保存", u"dadivav(*.dmt)|*.dmt||", FolderOf::Save, LastFolderOf::Save, LastFolderOf::Open},
+    {u".dmt", u"名前を付けて保存",
+     u"dadivav(*.dmt)|*.dmt|パワーポイントファイル(*.pptx)|*.pptx|HTML(*.html)|*.html;*.htm||", FolderOf::Save,
+     LastFolderOf::Save, LastFolderOf::Open},
     {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
      LastFolderOf::TemplateSave, LastFolderOf::TemplateOpen},
     {u".dms", u"スライドとして保存", u"スライド (*.dms)|*.dms||", FolderOf::SlideSave, LastFolderOf::SlideSave,
@@ -257,6 +261,15 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
     return bool(missing);
 }
 
+// Others can show it then, but it is not saved: it cannot be opened again from there.
+bool CDrawApp::ExportBoard(CMultiSplitFrm &frame, const QString &path)
+{
+    frame.GetView().EndEditing();
+    if (GoOnWithLinks(m_frame.get(), frame.GetBoard(), u"出力を続けますか？"_s))
+        Tell((IsPptxFileExt(path) ? SaveAsPptx : SaveAsHtml)(frame.GetBoard(), path, m_frame.get()));
+    return false;
+}
+
 bool CDrawApp::SaveBoard(CMultiSplitFrm &board)
 {
     const QString path = board.GetBoard().GetPathName();
@@ -302,6 +315,8 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         if (dialog.exec() != QDialog::Accepted)
             return false;
         m_frame->activateWindow(); // two dialogs went at once, after which some desktops forget the window
+        if (IsPptxFileExt(dialog.GetPathName()) || IsHtmlFileExt(dialog.GetPathName()))
+            return ExportBoard(frame, dialog.GetPathName());
         RememberFolder(kind.last, kind.lastOpened, dialog.GetPathName());
         return WriteBoard(frame, dialog.GetPathName(), dialog.GetEmbed());
     }
@@ -315,6 +330,8 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
     const QString path = PromptFileName(m_frame.get(), request);
     if (path.isEmpty())
         return false;
+    if (IsPptxFileExt(path) || IsHtmlFileExt(path))
+        return ExportBoard(frame, path);
     RememberFolder(kind.last, kind.lastOpened, path);
     const bool inPlace = path == board.GetPathName() && type != SaveType::SlidePack;
     return type == SaveType::Board || inPlace ? WriteBoard(frame, path)

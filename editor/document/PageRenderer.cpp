@@ -145,15 +145,18 @@ bool drawnByGroup(const CDrawObj &object)
     return false;
 }
 
+bool isDrawn(const CDrawObj &object, const DrawContext &context)
+{
+    const bool wanted = context.OnScreen() || context.InShow() || object.IsPrintable() ||
+                        (context.ShowsEmptyFields() && object.IsTemplatePlaceholder());
+    return (object.IsShown() || object.LeavesMark()) && wanted && !drawnByGroup(object);
+}
+
 void drawObjects(DrawContext &context, const CDrawObjList &objects, const PageOptions &options)
 {
     const Rect &clip = options.clip;
     for (const CDrawObj *object : objects) {
-        if (!options.oleObjects && object->Is(ObjectClass::Ole))
-            continue;
-        const bool wanted = context.OnScreen() || context.InShow() || object->IsPrintable() ||
-                            (context.ShowsEmptyFields() && object->IsTemplatePlaceholder());
-        if ((!object->IsShown() && !object->LeavesMark()) || !wanted || drawnByGroup(*object))
+        if ((!options.oleObjects && object->Is(ObjectClass::Ole)) || !isDrawn(*object, context))
             continue;
         if (clip.isNull() || clip.intersects(object->GetBoundRect().grown(1)))
             object->Draw(context);
@@ -252,6 +255,18 @@ Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &object
     options.background = options.master = false;
     options.objects = &objects;
     return renderArea(page, size, area, options);
+}
+
+CDrawObjList GetShownObjects(const CDrawDoc &page)
+{
+    QImage nothing(1, 1, QImage::Format_RGB32);
+    QPainter painter(&nothing);
+    const DrawContext context(painter, DrawContext::Purpose::Show);
+    CDrawObjList drawn;
+    for (CDrawObj *object : page.GetObjects())
+        if (isDrawn(*object, context))
+            drawn += object;
+    return drawn;
 }
 
 Metafile RecordObjects(const CDrawDoc &page, const CDrawObjList &objects)

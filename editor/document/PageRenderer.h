@@ -34,6 +34,8 @@ Result<QImage> renderPage(const CDrawDoc &page, double dpi,
 // The page in the middle of a picture of fixed size, proportions kept, white around it.
 Result<QImage> renderPageInto(const CDrawDoc &page, QSize size,
                               DrawContext::Purpose purpose = DrawContext::Purpose::Thumbnail);
+// The objects of the page itself that a show of slides has, for exports that write each of them.
+CDrawObjList GetShownObjects(const CDrawDoc &page);
 // Only these objects, as vectors in the size that they have on paper.
 Metafile RecordObjects(const CDrawDoc &page, const CDrawObjList &objects);
 // Only these objects, filling a white picture of fixed size with a narrow margin.

@@ -5,8 +5,22 @@
 #include <cmath>
 #include <memory>
 
+class CDrawImage;
+class CVectText;
 class FloorPlan;
 class LineCrossManager;
+struct CShadowData;
+struct TextFrame;
+
+// Takes over what a file keeps as more than lines and areas. What it refuses is drawn.
+class ContentTarget
+{
+public:
+    virtual ~ContentTarget() = default;
+    virtual bool TakeText(const QPainter &painter, const CVectText &text, const TextFrame &frame) = 0;
+    virtual bool TakePicture(const QPainter &painter, const CDrawImage &picture) = 0;
+    virtual bool TakeShadow(const CShadowData &shadow) = 0; // of the next figure or picture
+};
 
 // Where and how a page is being painted. The painter's logical unit is 0.1 mm.
 struct DrawContext
@@ -17,6 +31,8 @@ struct DrawContext
     Purpose purpose = Purpose::Screen;
     bool fullQuality = true;    // off while the user scrolls or drags: pictures may be coarser
     double pictureFineness = 1; // pixels of a picture for one of the device, where that keeps pictures as they are
+
+    ContentTarget *content = nullptr; // for exports to files with texts and pictures of their own
 
     std::shared_ptr<const LineCrossManager> crossings; // of the page's leader lines, once one was drawn
     std::shared_ptr<const FloorPlan> walls;            // of the page, once one was drawn

@@ -185,7 +185,8 @@ void CDrawRect::DrawText(DrawContext &context) const
     context.painter.setTransform(place.turn, true);
     if (m_typing)
         m_typing->DrawSelection(context.painter);
-    m_text.Draw(context.painter, place.box);
+    if (!context.content || !context.content->TakeText(context.painter, m_text.text, m_text.GetShiftedFrame(place.box)))
+        m_text.Draw(context.painter, place.box);
     context.painter.setTransform(before);
 }
 

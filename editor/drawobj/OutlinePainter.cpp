@@ -225,6 +225,8 @@ void DrawShadow(DrawContext &context, const OutlineLook &look)
     if (shadow.style == ShadowKind::None || shadow.transparency >= 100 || look.outline.isEmpty() ||
         (!filled && !style.lineOn) || (shadow.style == ShadowKind::Cast && shadow.height == 0))
         return;
+    if (context.content && context.content->TakeShadow(shadow))
+        return;
 
     QColor color = fromColorRef(shadow.color);
     color.setAlphaF(float(OpacityOf(shadow.transparency)));

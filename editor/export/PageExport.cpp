@@ -158,6 +158,44 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
 }
 
 // Pages keep what they worked out for painting, so only one thread may paint them: each worker gets copies.
+Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress)
+{
+    std::vector<std::unique_ptr<CMultiDoc>> copies;
+    std::mutex mutex;
+    Result<> result;
+    std::atomic<bool> stop = false;
+    std::atomic<int> finished = 0;
+    QThreadPool pool;
+    QSemaphore room(pool.maxThreadCount());
+    const auto cancelled = [&] {
+        if (!progress || progress(finished))
+            return false;
+        const std::lock_guard lock(mutex);
+        result = Error(ErrorCode::Cancelled);
+        return stop = true;
+    };
+    for (int i = 0; i < pages.size() && !stop; ++i) {
+        while (!room.tryAcquire(1, 50) && !cancelled()) {
+        }
+        if (cancelled())
+            break;
+        copies.push_back(pages[i]->GetBoard()->CopyForDrawing(*pages[i]));
+        pool.start([&, i, page = copies.back()->GetPage(copies.back()->GetPageCount() - 1)] {
+            if (const Result<> done = work(*page, i); !done) {
+                const std::lock_guard lock(mutex);
+                if (result)
+                    result = done;
+                stop = true;
+            }
+            ++finished;
+            room.release();
+        });
+    }
+    while (!pool.waitForDone(50))
+        cancelled();
+    return result;
+}
+
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress)
 {
@@ -171,38 +209,13 @@ Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString
         }
         return {};
     }
-    std::vector<std::unique_ptr<CMultiDoc>> copies;
-    std::mutex mutex;
-    Result<> result;
-    std::atomic<bool> stop = false;
-    QThreadPool pool;
-    QSemaphore room(pool.maxThreadCount());
-    const auto cancelled = [&](int done) {
-        if (!progress || progress(done))
-            return false;
-        const std::lock_guard lock(mutex);
-        result = Error(ErrorCode::Cancelled);
-        return stop = true;
-    };
-    for (int i = 0; i < pages.size() && !stop; ++i) {
-        while (!room.tryAcquire(1, 50) && !cancelled(i)) {
-        }
-        if (cancelled(i))
-            break;
-        copies.push_back(pages[i]->GetBoard()->CopyForDrawing(*pages[i]));
-        pool.start([&, page = copies.back()->GetPage(copies.back()->GetPageCount() - 1), name = names[i]] {
-            const Result<QImage> image = renderPage(*page, options.dpi);
-            if (const Result<> saved = image ? saveImage(*image, name, options) : image.error(); !saved) {
-                const std::lock_guard lock(mutex);
-                result = saved;
-                stop = true;
-            }
-            room.release();
-        });
-    }
-    while (!pool.waitForDone(50))
-        cancelled(int(pages.size()));
-    return result;
+    return OnAllCores(
+        pages,
+        [&](const CDrawDoc &page, int index) -> Result<> {
+            const Result<QImage> image = renderPage(page, options.dpi);
+            return image ? saveImage(*image, names[index], options) : image.error();
+        },
+        progress);
 }
 
 namespace {

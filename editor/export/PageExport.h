@@ -28,6 +28,9 @@ Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOpti
 // Each page to a file of its own, which carries its name. One is painted while others are written.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress = {});
+// Work on several pages at once, each on a copy that belongs to the worker. The first failure ends it.
+using PageWork = std::function<Result<>(const CDrawDoc &page, int index)>;
+Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress = {});
 QString AsFileName(QString name); // without the characters that no file name may have
 // The pages' names as parts of file names, each only once.
 QStringList PageTitles(const QList<const CDrawDoc *> &pages);

@@ -45,6 +45,8 @@ void CDrawImage::Draw(DrawContext &context) const
 
 void CDrawImage::DrawPicture(DrawContext &context) const
 {
+    if (context.content && context.content->TakePicture(context.painter, *this))
+        return;
     const QSize pixels = m_data.file.GetInfo().size();
     const Rect crop = GetCrop();
     const QRectF place = GetPositionRef().normalized().toRectF();

@@ -180,6 +180,8 @@ void CDrawEdit::DrawText(DrawContext &context) const
     const PainterState state(context.painter);
     context.painter.setTransform(GetTransform(), true);
     const TextFrame frame = GetTextFrame();
+    if (context.content && context.content->TakeText(context.painter, m_vectText, frame))
+        return;
     const TextLayout &layout = m_vectText.Layout(frame);
     const Rect box = GetTextBox().normalized();
     if (m_fitMode == TextFit::None && !box.contains(layout.bounds)) {

@@ -383,9 +383,12 @@ void CDrawGrid::DrawCellText(DrawContext &context, const Rect &place, int row, i
         known = m_texts.emplace(std::pair(row, column), MakeCellText(row, column)).first;
     if (known->second.IsEmpty())
         return;
+    const TextFrame frame = frameInBox(known->second, place, GetCellFormat(row, column));
+    if (context.content && context.content->TakeText(context.painter, known->second, frame))
+        return;
     const PainterState state(context.painter);
     context.painter.setClipRect(place.toRectF(), Qt::IntersectClip);
-    known->second.Draw(context.painter, frameInBox(known->second, place, GetCellFormat(row, column)));
+    known->second.Draw(context.painter, frame);
 }
 
 void CDrawGrid::DrawCell(DrawContext &context, const Rect &place, int row, int column) const

@@ -4,6 +4,7 @@
 #include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "platform/Paths.h"
 
 #include <QDir>
 #include <QFormLayout>
@@ -51,9 +52,11 @@ QString CDocSaveDlg::GetPathName() const
     return name.isEmpty() || known ? path : path + standard;
 }
 
-bool CDocSaveDlg::IsOtherFolder() const
+bool CDocSaveDlg::BreaksLinks() const
 {
-    return QFileInfo(GetPathName()).dir() != QDir(m_folder);
+    const QString path = GetPathName();
+    const bool hasLinks = !IsPptxFileExt(path) && !IsHtmlFileExt(path); // those take their files along
+    return hasLinks && QFileInfo(path).dir() != QDir(m_folder);
 }
 
 bool CDocSaveDlg::AskToEmbed()
@@ -77,7 +80,7 @@ void CDocSaveDlg::OnBrowse()
         if (path.isEmpty())
             return;
         m_name->setText(path);
-        if (!IsOtherFolder() || AskToEmbed()) {
+        if (!BreaksLinks() || AskToEmbed()) {
             QDialog::accept();
             return;
         }
@@ -95,7 +98,7 @@ void CDocSaveDlg::accept()
         return;
     }
     if (m_name->text().trimmed().isEmpty() || !CheckFileNameChars(this, QFileInfo(path).fileName()) ||
-        ConfirmOverwrite(this, path) == Overwrite::Refused || (IsOtherFolder() && !AskToEmbed())) {
+        ConfirmOverwrite(this, path) == Overwrite::Refused || (BreaksLinks() && !AskToEmbed())) {
         m_name->setFocus();
         return;
     }

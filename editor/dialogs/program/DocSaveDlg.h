@@ -22,7 +22,7 @@ public:
 
 private:
     void OnBrowse();
-    bool IsOtherFolder() const;
+    bool BreaksLinks() const;
     bool AskToEmbed();
 
     QString m_folder, m_filter;

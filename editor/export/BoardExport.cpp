@@ -1,0 +1,79 @@
+#include "editor/export/BoardExport.h"
+
+#include "common/FileDialog.h"
+#include "common/Messages.h"
+#include "common/ProgressDlg.h"
+#include "common/SaveError.h"
+#include "editor/document/MultiDoc.h"
+#include "editor/export/HtmlExportDlg.h"
+#include "editor/export/PptxExport.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Shows how far it is, and why it failed.
+template <class Export>
+auto RunExport(const CMultiDoc &board, const QString &title, const QString &path, QWidget *parent, Export run)
+{
+    CProgressDlg progress(parent);
+    progress.SetTitle(title);
+    progress.SetRange(0, board.GetPageCount());
+    progress.SetCancelable(true);
+    progress.Start();
+    const auto result = run([&progress](int done) {
+        progress.SetPos(done);
+        return !progress.IsCancelled();
+    });
+    progress.Finish();
+    if (!result && !result.error().is(ErrorCode::Cancelled))
+        ShowSaveError(parent, result.error(), path);
+    return result;
+}
+
+} // namespace
+
+QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
+{
+    const Result<> done = RunExport(board, u"スライドページを出力しています"_s, path, parent,
+                                    [&](const ExportProgress &step) { return ExportPptx(board, path, step); });
+    return done ? u"%1 に保存しました。"_s.arg(path) : QString();
+}
+
+QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
+{
+    const QString folder = HtmlFolder(path);
+    if (!QDir(folder).isEmpty() &&
+        !AskYesNo(parent, u"フォルダ [%1] は既に存在します。\n上書きしますか？"_s.arg(folder)))
+        return {};
+    CHTMLExportDlg dialog(parent);
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    const Result<QStringList> done = RunExport(
+        board, u"HTMLデータを保存しています"_s, folder, parent,
+        [&](const ExportProgress &step) { return ExportHtml(board, path, dialog.GetOptions(), step); });
+    if (!done)
+        return {};
+    if (!done->isEmpty())
+        AppMessageBox(parent, u"次の動画・音声は変換できないため、保存されませんでした。\n%1"_s.arg(done->join(u'\n')),
+                      QMessageBox::Warning);
+    return u"%1 に保存しました。"_s.arg(folder + u"/index.html"_s);
+}
+
+QString ExportPptxWithDialog(const CMultiDoc &board, QWidget *parent)
+{
+    static QString folder; // of the last one since the program started
+    FileDialogRequest request;
+    request.save = true;
+    request.title = u"パワーポイントファイルとして保存"_s;
+    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
+    request.name = QFileInfo(board.GetTitle()).completeBaseName() + u".pptx"_s;
+    request.filters = u"パワーポイントファイル(*.pptx)|*.pptx||"_s;
+    const QString path = PromptFileName(parent, request);
+    if (path.isEmpty())
+        return {};
+    folder = QFileInfo(path).path();
+    return SaveAsPptx(board, path, parent);
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+class CMultiDoc;
+class QWidget;
+
+// Saving a board as slides or as web pages, with its questions, progress and messages. Each answers what was done, for
+// the status bar; "" for nothing.
+QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent);
+QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent);
+// Asks for the file first.
+QString ExportPptxWithDialog(const CMultiDoc &board, QWidget *parent);

@@ -1,0 +1,238 @@
+#include "editor/document/EveryObjectFixture.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/export/HtmlExport.h"
+#include "editor/export/PptxExport.h"
+#include "editor/image/DrawImage.h"
+#include "editor/show/MMediaObj.h"
+#include "platform/UnzipFixture.h"
+#include "platform/WriteFile.h"
+
+#include <QDir>
+#include <QFile>
+#include <QRandomGenerator>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+#include <QXmlStreamReader>
+
+#include <gtest/gtest.h>
+#ifdef Q_OS_UNIX
+#include <csignal>
+#include <sys/resource.h>
+#endif
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QByteArray Read(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// The value of an attribute in every element of that name.
+QStringList Values(const QByteArray &xml, const QString &element, const QString &attribute)
+{
+    QStringList values;
+    QXmlStreamReader reader(xml);
+    reader.setNamespaceProcessing(false);
+    while (!reader.atEnd())
+        if (reader.readNext() == QXmlStreamReader::StartElement && reader.qualifiedName() == element)
+            values += reader.attributes().value(attribute).toString();
+    EXPECT_FALSE(reader.hasError()) << qPrintable(reader.errorString());
+    return values;
+}
+
+// What makes strict readers refuse a file: parts without a type or that are not there, and ids that mean nothing.
+void CheckPackage(const QMap<QString, QByteArray> &parts)
+{
+    const QByteArray types = parts[u"[Content_Types].xml"_s];
+    const QStringList known = Values(types, u"Override"_s, u"PartName"_s),
+                      extensions = Values(types, u"Default"_s, u"Extension"_s);
+    for (const QString &part : known)
+        EXPECT_TRUE(parts.contains(part.mid(1))) << qPrintable(part);
+    static const QRegularExpression reference(u"r:(?:id|embed|link)=\"([^\"]+)\""_s);
+    for (const auto &[name, xml] : parts.asKeyValueRange()) {
+        const QFileInfo place(name);
+        if (name.endsWith(u".xml"_s) && name != u"[Content_Types].xml")
+            EXPECT_TRUE(known.contains(u'/' + name)) << qPrintable(name);
+        else
+            EXPECT_TRUE(extensions.contains(place.suffix())) << qPrintable(name);
+        if (!name.endsWith(u".xml"_s))
+            continue;
+        const QByteArray relations = parts.value(place.path() + u"/_rels/"_s + place.fileName() + u".rels"_s);
+        const QStringList ids = relations.isEmpty() ? QStringList() : Values(relations, u"Relationship"_s, u"Id"_s);
+        for (const auto &match : reference.globalMatch(QString::fromUtf8(xml)))
+            EXPECT_TRUE(ids.contains(match.captured(1))) << qPrintable(name + u' ' + match.captured(1));
+        QStringList shapes = Values(xml, u"p:cNvPr"_s, u"id"_s);
+        EXPECT_EQ(shapes.removeDuplicates(), 0) << qPrintable(name);
+    }
+    for (const auto &[name, xml] : parts.asKeyValueRange()) {
+        if (!name.endsWith(u".rels"_s))
+            continue;
+        const QStringList targets = Values(xml, u"Relationship"_s, u"Target"_s),
+                          modes = Values(xml, u"Relationship"_s, u"TargetMode"_s);
+        const QString folder = QFileInfo(QFileInfo(name).path()).path();
+        for (qsizetype i = 0; i < targets.size(); ++i)
+            EXPECT_TRUE(modes[i] == u"External" || parts.contains(QDir::cleanPath(folder + u'/' + targets[i])))
+                << qPrintable(name + u' ' + targets[i]);
+    }
+}
+
+class BoardExport : public testing::Test
+{
+protected:
+    // Pages 1 to 3, of which the second is hidden.
+    void MakeBoard(int masters)
+    {
+        m_board.OnNewDocument();
+        while (m_board.GetMasterPageCount() < masters)
+            m_board.MakeMasterPage(m_board.AddPage(u"マスター"_s));
+        if (masters == 0)
+            m_board.DeletePage(m_board.GetPage(0));
+        m_board.AddPage(u"台所 <1> & 居間"_s);
+        m_board.AddPage(u"最後"_s);
+        PageSettings hidden = Page(2).Settings();
+        hidden.slide.slidePage = false;
+        Page(2).SetSettings(hidden);
+        for (int i = 0; i < masters; ++i)
+            m_board.GetPage(i)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 4200, 100), m_board.GetPage(i)));
+    }
+    CDrawDoc &Page(int number) { return *m_board.GetPage(m_board.GetMasterPageCount() + number - 1); }
+    CDrawRect &AddRect(CDrawDoc &page, const Rect &place)
+    {
+        return static_cast<CDrawRect &>(*page.Add(std::make_unique<CDrawRect>(place, &page)));
+    }
+    template <class Link>
+    static void Lead(CDrawObj &object, const QString &target)
+    {
+        object.SetHyperLink(std::make_unique<Link>());
+        object.GetHyperLink()->SetTarget(target);
+    }
+    QString Path(const QString &name) const { return m_folder.filePath(name); }
+
+    QTemporaryDir m_folder;
+    CMultiDoc m_board;
+};
+
+} // namespace
+
+TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
+{
+    for (const int masters : {0, 1, 3}) {
+        MakeBoard(masters);
+        PageSettings last = Page(3).Settings();
+        last.masterPage = masters - 1;
+        Page(3).SetSettings(last);
+        CDrawRect &figure = AddRect(Page(1), {100, 200, 600, 500});
+        figure.SetAngle(30);
+        ShapeText text;
+        text.text.AppendString(u"窓 < 扉\n¥1,980 & 税"_s, CCharData());
+        figure.SetShapeText(text);
+        Lead<CWebLink>(figure, u"https://example.jp/?a=1&b=二"_s);
+        Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(masters + 2));
+        ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+        const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
+        CheckPackage(parts);
+
+        const QByteArray slide = parts[u"ppt/slides/slide1.xml"_s];
+        EXPECT_EQ(Values(slide, u"a:xfrm"_s, u"rot"_s).value(0), u"1800000");
+        EXPECT_EQ(Values(slide, u"a:off"_s, u"x"_s).value(0), u"360000");
+        EXPECT_EQ(Values(slide, u"a:ext"_s, u"cx"_s).value(0), u"1800000");
+        EXPECT_TRUE(slide.contains("窓 &lt; 扉") && slide.contains("¥1,980 &amp; 税")) << slide.constData();
+        const QByteArray relations = parts[u"ppt/slides/_rels/slide1.xml.rels"_s];
+        const QStringList targets = Values(relations, u"Relationship"_s, u"Target"_s);
+        EXPECT_TRUE(targets.contains(u"https://example.jp/?a=1&b=%E4%BA%8C"_s)) << qPrintable(targets.join(u' '));
+        EXPECT_TRUE(targets.contains(u"slide3.xml"_s)) << qPrintable(targets.join(u' '));
+        EXPECT_EQ(Values(parts[u"ppt/slides/slide2.xml"_s], u"p:sld"_s, u"show"_s), QStringList{u"0"_s});
+        EXPECT_EQ(Values(parts[u"ppt/slides/_rels/slide3.xml.rels"_s], u"Relationship"_s, u"Target"_s).value(0),
+                  u"../slideLayouts/slideLayout%1.xml"_s.arg(std::max(1, masters)));
+    }
+}
+
+TEST_F(BoardExport, EveryKindOfObjectBecomesAValidSlide)
+{
+    EveryObject::Fill(m_board);
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    CheckPackage(Unzip(Read(Path(u"a.pptx"_s))));
+}
+
+TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
+{
+    MakeBoard(1);
+    QImage photo(400, 300, QImage::Format_RGB32);
+    photo.fill(Qt::darkCyan);
+    for (const int page : {1, 2, 3}) {
+        auto image = std::make_unique<CDrawImage>(Rect(0, 200, 400, 500), &Page(page));
+        ASSERT_TRUE(image->ImportDib(photo));
+        Page(page).Add(std::move(image));
+    }
+    Lead<CPageLink>(AddRect(*m_board.GetPage(0), {0, 0, 100, 100}), QString::number(PageTarget::Last));
+    Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), u"2"_s); // hidden
+    Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(PageTarget::Next));
+    Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"javascript:alert(1)"_s);
+    Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"www.example.jp/\"?a=1&b=2"_s);
+    Lead<CAppLink>(AddRect(Page(1), {0, 0, 100, 100}), Path(u"見積 1.txt"_s));
+    ASSERT_TRUE(WriteFile(Path(u"見積 1.txt"_s), QByteArray("1,980")));
+
+    const QString folder = HtmlFolder(Path(u"家.html"_s));
+    for (int round = 0; round < 2; ++round) {
+        const Result<QStringList> done = ExportHtml(m_board, Path(u"家.html"_s), {});
+        ASSERT_TRUE(done) << qPrintable(done.error().text);
+        const QStringList files = QDir(folder).entryList(QDir::Files);
+        EXPECT_TRUE(files.contains(u"index.html"_s) && !files.contains(u"page2.html"_s));
+        EXPECT_EQ(files.contains(u"mine.txt"_s), round == 1); // what users put there stays
+        QStringList named;
+        static const QRegularExpression name(u"\"([^\"/]+\\.(?:html|js|css|png|jpg|txt))\""_s);
+        for (const QString &file : files)
+            for (const auto &match : name.globalMatch(QString::fromUtf8(Read(folder + u'/' + file))))
+                named += QUrl::fromPercentEncoding(match.captured(1).toLatin1());
+        for (const QString &file : std::as_const(named))
+            EXPECT_TRUE(files.contains(file)) << qPrintable(file);
+        const QByteArray first = Read(folder + u"/page1.js"_s);
+        EXPECT_EQ(first.count("\"page3.html\""), 3)
+            << first.constData(); // the master's link, one of the page, the next
+        EXPECT_FALSE(first.contains("javascript"));
+        EXPECT_TRUE(first.contains("\"http://www.example.jp/%22?a=1&b=2\"")) << first.constData();
+        EXPECT_TRUE(Read(folder + u"/page1.html"_s).contains("<title>1ページ</title>"));
+        ASSERT_TRUE(WriteFile(folder + u"/mine.txt"_s, QByteArray("x")));
+        ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("x"))); // of an export with more pages
+    }
+    EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
+    EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
+}
+
+#ifdef Q_OS_UNIX
+TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
+{
+    MakeBoard(1);
+    QImage noise(500, 500, QImage::Format_RGB32);
+    QRandomGenerator random(1);
+    for (int y = 0; y < 500; ++y)
+        random.fillRange(reinterpret_cast<quint32 *>(noise.scanLine(y)), 500);
+    auto image = std::make_unique<CDrawImage>(Rect(0, 0, 2000, 2000), &Page(1));
+    ASSERT_TRUE(image->ImportDib(noise));
+    Page(1).Add(std::move(image));
+    ASSERT_TRUE(WriteFile(Path(u"a.pptx"_s), QByteArray("before")));
+    ASSERT_TRUE(QDir().mkpath(Path(u"a"_s)));
+    ASSERT_TRUE(WriteFile(Path(u"a/index.html"_s), QByteArray("before")));
+
+    rlimit before{};
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
+    const rlimit small{100'000, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+    const Result<> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
+    const Result<QStringList> pages = ExportHtml(m_board, Path(u"a.html"_s), {});
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    ASSERT_FALSE(slides);
+    ASSERT_FALSE(pages);
+    EXPECT_TRUE(slides.error().is(ErrorCode::DiskFull)) << qPrintable(slides.error().text);
+    EXPECT_TRUE(pages.error().is(ErrorCode::DiskFull)) << qPrintable(pages.error().text);
+    EXPECT_EQ(Read(Path(u"a.pptx"_s)), "before");
+    EXPECT_EQ(Read(Path(u"a/index.html"_s)), "before");
+    EXPECT_EQ(QDir(m_folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+              QStringList({u"a"_s, u"a.pptx"_s}));
+}
+#endif

@@ -1,0 +1,422 @@
+#include "editor/export/HtmlExport.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/export/PartRecorder.h"
+#include "editor/export/WebLinks.h"
+#include "editor/export/WebMedia.h"
+#include "editor/image/DrawImage.h"
+#include "editor/show/MMediaObj.h"
+#include "platform/Folders.h"
+#include "platform/Paths.h"
+#include "platform/WriteFile.h"
+
+#include <QDir>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include <filesystem>
+#include <mutex>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QStringList viewerFiles{u"viewer.css"_s, u"viewer.js"_s};
+constexpr char16_t maker[] = u"<meta name=\"generator\" content=\"TAVLO\">";
+
+// A text as scripts have it.
+QString Quoted(const QString &text)
+{
+    const QByteArray list = QJsonDocument(QJsonArray{text}).toJson(QJsonDocument::Compact);
+    return QString::fromUtf8(list.mid(1, list.size() - 2));
+}
+
+QString Truth(bool on)
+{
+    return on ? u"true"_s : u"false"_s;
+}
+
+QString Millimetres(int units)
+{
+    return QString::number(units / 10.0, 'f', 1);
+}
+
+QString Area(const CDrawObj &object)
+{
+    const Rect r = object.GetPositionRef().normalized();
+    return u"%1, %2, %3, %4"_s.arg(Millimetres(r.left), Millimetres(r.top), Millimetres(r.width()),
+                                   Millimetres(r.height()));
+}
+
+bool HasFile(const CDrawObj &object)
+{
+    return object.IsImage() || object.IsSoundObject() || object.IsMovieObject();
+}
+
+// The pages that visitors see, with the numbers under which they know them.
+struct Pages
+{
+    QList<const CDrawDoc *> shown;
+    QList<int> numbers;
+    QStringList pictures;
+    QList<int> firstFile; // the number of each page's first picture, sound or film
+
+    QString UrlOf(qsizetype at) const
+    {
+        return at >= 0 && at < numbers.size() ? u"page%1.html"_s.arg(numbers[at]) : QString();
+    }
+};
+
+Pages FindPages(const CMultiDoc &board)
+{
+    Pages pages;
+    int file = 0;
+    for (int i = board.GetMasterPageCount(); i < board.GetPageCount(); ++i) {
+        const CDrawDoc *page = board.GetPage(i);
+        if (!page->IsPageShown())
+            continue;
+        const CDrawObjList objects = GetShownObjects(*page);
+        const bool photos = std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) {
+            return o->IsImage() && static_cast<const CDrawImage *>(o)->GetImageFile().GetKind() == PictureKind::Jpeg;
+        });
+        pages.shown += page;
+        pages.numbers += board.GetPageNumber(i);
+        pages.pictures += u"page%1_image.%2"_s.arg(board.GetPageNumber(i)).arg(photos ? u"jpg"_s : u"png"_s);
+        pages.firstFile += file;
+        file += 1 + int(std::count_if(objects.begin(), objects.end(), [](const CDrawObj *o) { return HasFile(*o); }));
+    }
+    return pages;
+}
+
+class CExportHTML
+{
+public:
+    CExportHTML(const CMultiDoc &board, const QString &folder, const HtmlOptions &options)
+        : m_masters(board.GetMasterPageCount()), m_pages(FindPages(board)), m_folder(folder), m_options(options)
+    {}
+
+    const QList<const CDrawDoc *> &ShownPages() const { return m_pages.shown; }
+    const QStringList &LeftOut() const { return m_leftOut; }
+    Result<> WritePage(const CDrawDoc &page, int index);
+
+private:
+    QString Path(const QString &name) const { return m_folder + u'/' + name; }
+    QString PageHtml(const CDrawDoc &page, int index) const;
+    Result<QString> BuildObjectScript(const CDrawObj &object, int index, int &file);
+    Result<QString> BuildPictureScript(const CDrawObj &object, int file);
+    Result<QString> BuildMediaScript(const CMMediaObj &object, int file);
+    Result<std::optional<WebMedia>> Convert(const QString &source, int file);
+    Result<QString> BuildLinkScript(const CDrawObj &object, int index);
+
+    int m_masters;
+    Pages m_pages;
+    QString m_folder;
+    HtmlOptions m_options;
+    std::mutex m_mutex;
+    QStringList m_leftOut;
+};
+
+Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
+{
+    const Result<QImage> image = renderPage(page, m_options.iPad ? 90 : 150, DrawContext::Purpose::Show);
+    if (!image)
+        return image.error();
+    if (const Result<> saved = picture::save(*image, Path(m_pages.pictures[index]), {.quality = 90}); !saved)
+        return saved;
+
+    const QString width = QString::number(page.GetExtent().width() / 10),
+                  height = QString::number(page.GetExtent().height() / 10);
+    QStringList script{u"document.title = %1;"_s.arg(Quoted(page.GetName())), u"InitPage(%1, %2);"_s.arg(width, height),
+                       u"LayoutImage(%1, 0, 0, %2, %3);"_s.arg(Quoted(m_pages.pictures[index]), width, height)};
+    int file = m_pages.firstFile[index];
+    const CSlideShowInfo &show = page.Settings().slide;
+    if (const QString sound = show.soundFile.isEmpty() ? QString() : page.ResolvePath(show.soundFile);
+        !sound.isEmpty()) {
+        const Result<std::optional<WebMedia>> media = Convert(sound, file);
+        if (!media)
+            return media.error();
+        if (*media)
+            script += u"LayoutAudio(%1, %2, true, %3);"_s.arg(
+                Quoted((*media)->file), (*media)->other.isEmpty() ? u"null"_s : Quoted((*media)->other),
+                Truth(show.repeatSound));
+    }
+    ++file;
+    const auto add = [&](const CDrawObj &object, bool own) -> Result<> {
+        const Result<QString> line = own ? BuildObjectScript(object, index, file) : BuildLinkScript(object, index);
+        if (!line)
+            return line.error();
+        if (!line->isEmpty())
+            script += *line;
+        return {};
+    };
+    if (const CDrawDoc *master = page.GetBoard()->GetAppliedMasterPage(&page))
+        for (const CDrawObj *object : GetShownObjects(*master))
+            if (const Result<> added = add(*object, false); !added)
+                return added;
+    for (const CDrawObj *object : GetShownObjects(page))
+        if (const Result<> added = add(*object, true); !added)
+            return added;
+
+    script += {u"MaxPage = %1;"_s.arg(m_pages.shown.size()), u"CurPage = %1;"_s.arg(index + 1),
+               u"PrevPageURL = %1;"_s.arg(Quoted(m_pages.UrlOf(index - 1))),
+               u"NextPageURL = %1;"_s.arg(Quoted(m_pages.UrlOf(index + 1)))};
+    if (index + 1 < m_pages.pictures.size())
+        script += u"PreloadImage(%1);"_s.arg(Quoted(m_pages.pictures[index + 1]));
+    script += u"Navigation();\n"_s;
+    const QString name = u"page%1"_s.arg(m_pages.numbers[index]);
+    if (const Result<> written = WriteFile(Path(name + u".js"_s), script.join(u'\n').toUtf8()); !written)
+        return written;
+    const QByteArray html = PageHtml(page, index).toUtf8();
+    if (const Result<> written = WriteFile(Path(name + u".html"_s), html); !written)
+        return written;
+    return index == 0 ? WriteFile(Path(u"index.html"_s), html) : Result<>();
+}
+
+// Without scripts the picture shows, with the ways to the pages before and after.
+QString CExportHTML::PageHtml(const CDrawDoc &page, int index) const
+{
+    const auto way = [&](qsizetype to, const QString &text) {
+        const QString url = m_pages.UrlOf(to);
+        return url.isEmpty() ? QString() : u"<a href=\"%1\">%2</a> "_s.arg(url, text);
+    };
+    const QString title = page.GetName().toHtmlEscaped();
+    return uR"(<!doctype html>
+<html lang="ja">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+%1
+<title>%2</title>
+<link rel="stylesheet" href="viewer.css">
+</head>
+<body>
+<main><div id="page"></div><div id="near"></div></main>
+<nav>
+<span class="where">%2</span>
+<span class="steps"></span>
+<span class="tools"><button id="sound" aria-label="サウンド" hidden></button><button id="full" aria-label="全画面"><svg viewBox="0 0 20 20"><path d="M4 8V4h4M12 4h4v4M16 12v4h-4M8 16H4v-4"/></svg></button></span>
+</nav>
+<div id="big" hidden><img alt=""></div>
+<noscript>
+<style>main, nav { display: none !important } body { display: block }</style>
+<img src="%3" alt="%2" style="width: 100%">
+<p style="padding: 12px 16px">%4</p>
+</noscript>
+<script src="viewer.js" data-page="page%5" data-first="%6"></script>
+</body>
+</html>
+)"_s.arg(QString::fromUtf16(maker), title, m_pages.pictures[index],
+         way(index - 1, u"前のページ"_s) + way(index + 1, u"次のページ"_s), QString::number(m_pages.numbers[index]),
+         m_pages.UrlOf(0));
+}
+
+// One line for the script of a page: what a click on the object does. A link of its own comes first.
+Result<QString> CExportHTML::BuildObjectScript(const CDrawObj &object, int index, int &file)
+{
+    const int number = HasFile(object) ? file++ : 0;
+    if (object.IsSoundObject() || object.IsMovieObject())
+        return BuildMediaScript(static_cast<const CMMediaObj &>(object), number);
+    const Result<QString> link = BuildLinkScript(object, index);
+    if (!link || !link->isEmpty() || !object.IsImage())
+        return link;
+    return BuildPictureScript(object, number);
+}
+
+Result<std::optional<WebMedia>> CExportHTML::Convert(const QString &source, int file)
+{
+    if (!QFileInfo(source).isFile())
+        return std::optional<WebMedia>();
+    Result<std::optional<WebMedia>> media = ConvertMedia(source, m_folder, QString::number(file), m_options);
+    if (media && !*media) {
+        const std::lock_guard lock(m_mutex);
+        m_leftOut += QFileInfo(source).fileName();
+    }
+    return media;
+}
+
+Result<QString> CExportHTML::BuildMediaScript(const CMMediaObj &object, int file)
+{
+    if (object.IsWebVideo())
+        return u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(object.GetTagText()));
+    picture::Source source = object.GetPlaySource();
+    CTemporaryFile::Ptr copy;
+    QString path = source.path();
+    if (source.isBytes()) { // held by the board
+        path = Path(u"%1-source.%2"_s.arg(file).arg(QFileInfo(object.GetTagText()).suffix()));
+        if (const Result<> written = WriteFile(path, source.bytes()); !written)
+            return written.error();
+    }
+    const Result<std::optional<WebMedia>> media = Convert(path, file);
+    if (source.isBytes())
+        QFile::remove(path);
+    if (!media)
+        return media.error();
+    if (!*media)
+        return QString();
+    const QString name = Quoted((*media)->file),
+                  other = (*media)->other.isEmpty() ? u"null"_s : Quoted((*media)->other);
+    if (object.IsMovieObject())
+        return u"AddClickMoviePlayEvent(%1, %2, %3);"_s.arg(Area(object), name, other);
+    const CMMediaObj::MediaData &data = object.GetMediaData();
+    return u"LayoutAudio(%1, %2, %3, %4, %5);"_s.arg(name, other, Truth(data.playMode == 1), Truth(data.repeat),
+                                                     Area(object));
+}
+
+// Whole photographs as they are; of others what the page shows.
+Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file)
+{
+    constexpr int longest = 1400; // on tablets
+    const auto script = [&](const QString &name) {
+        return u"AddClickImageViewEvent(%1, %2);"_s.arg(Area(object), Quoted(name));
+    };
+    PartRecorder recorder;
+    for (const DrawnPart &part : object.IsMetafile() ? std::vector<DrawnPart>() : recorder.Record(object)) {
+        QImage image;
+        if (const auto *whole = std::get_if<DrawnPart::Picture>(&part.what)) {
+            const CImageFile &source = whole->image->GetImageFile();
+            const QSize size = source.GetInfo().size();
+            const bool fits = !m_options.iPad || std::max(size.width(), size.height()) <= longest;
+            if (!whole->image->IsCropped() && fits) {
+                const QString name = u"%1.%2"_s.arg(file).arg(source.GetKind() == PictureKind::Png ? u"png"_s
+                                                                                                   : u"jpg"_s);
+                const Result<> written = source.IsEmbedded()
+                                             ? WriteFile(Path(name), source.GetFileData())
+                                             : CopyFileTo(whole->image->GetWorkingFilePath(), Path(name));
+                return written ? Result<QString>(script(name)) : written.error();
+            }
+            const Result<QImage> decoded = source.Decode();
+            if (!decoded)
+                return QString();
+            const Rect crop = whole->image->GetCrop();
+            image = decoded->copy(crop.left, crop.top, crop.width(), crop.height());
+        } else if (const auto *pixels = std::get_if<DrawnPart::Pixels>(&part.what)) {
+            image = pixels->image;
+        } else {
+            continue;
+        }
+        if (m_options.iPad && std::max(image.width(), image.height()) > longest)
+            image = picture::resized(image, picture::fitted(image.size(), longest));
+        const QString name = u"%1.%2"_s.arg(file).arg(image.hasAlphaChannel() ? u"png"_s : u"jpg"_s);
+        const Result<> saved = picture::save(image, Path(name));
+        return saved ? Result<QString>(script(name)) : saved.error();
+    }
+    if (!object.IsMetafile() || !object.IsLoaded())
+        return QString();
+    // Drawings: larger than on the page, on white.
+    const CDrawObjList only{const_cast<CDrawObj *>(&object)};
+    const QSize size = (object.GetBoundRect().size().toSizeF() * (m_options.iPad ? 90 : 150) / 254).toSize();
+    const Result<QImage> image = CreatePageBitmap(*object.GetDocument(), only, size.expandedTo({1, 1}));
+    const QString name = u"%1.png"_s.arg(file);
+    const Result<> saved = image ? picture::save(*image, Path(name)) : Result<>(image.error());
+    return saved ? Result<QString>(script(name)) : saved.error();
+}
+
+Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
+{
+    const CHyperLink *link = object.GetHyperLink();
+    if (!link || link->GetTarget().isEmpty())
+        return QString();
+    QString url;
+    switch (link->GetKind()) {
+    case CHyperLink::Page:
+        switch (const int target = link->GetPageNo()) {
+        case PageTarget::Next:
+            url = m_pages.UrlOf(std::min<qsizetype>(index + 1, m_pages.shown.size() - 1));
+            break;
+        case PageTarget::Previous:
+        case PageTarget::LastShown:
+            url = m_pages.UrlOf(std::max(index - 1, 0));
+            break;
+        case PageTarget::First:
+        case PageTarget::Home:
+            url = m_pages.UrlOf(0);
+            break;
+        case PageTarget::Last:
+            url = m_pages.UrlOf(m_pages.shown.size() - 1);
+            break;
+        default:
+            url = m_pages.UrlOf(m_pages.numbers.indexOf(target - m_masters + 1));
+        }
+        break;
+    case CHyperLink::Web:
+        url = WebAddress(link->GetTarget());
+        break;
+    case CHyperLink::File: { // it comes along
+        const QFileInfo source(object.ResolvePath(link->GetTarget()));
+        if (!source.isFile())
+            break;
+        const QString name = u"link%1_%2"_s.arg(object.GetId()).arg(source.fileName());
+        if (const Result<> copied = CopyFileTo(source.filePath(), Path(name)); !copied)
+            return copied.error();
+        url = QString::fromLatin1(QUrl::toPercentEncoding(name));
+        break;
+    }
+    default:
+        break;
+    }
+    return url.isEmpty() ? QString() : u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(url));
+}
+
+// The new files take the places of the old ones. What else lies in the folder stays, but for what an earlier export
+// left there.
+Result<> MoveInto(const QString &from, const QString &folder)
+{
+    if (!QFileInfo::exists(folder) && QDir().rename(from, folder))
+        return {};
+    const QStringList names = QDir(from).entryList(QDir::Files);
+    QFile before(folder + u"/index.html"_s);
+    if (before.open(QIODevice::ReadOnly) && QString::fromUtf8(before.readAll()).contains(QStringView(maker))) {
+        static const QRegularExpression ours(
+            u"^(page\\d+(_image)?\\.(html|js|png|jpg)|\\d+\\.[a-z0-9]+|link\\d+_.*)$"_s);
+        for (const QString &old : QDir(folder).entryList(QDir::Files))
+            if (!names.contains(old) && ours.match(old).hasMatch())
+                QFile::remove(folder + u'/' + old);
+    }
+    before.close();
+    for (const QString &name : names) {
+        std::error_code error;
+        std::filesystem::rename(QFileInfo(from + u'/' + name).filesystemFilePath(),
+                                QFileInfo(folder + u'/' + name).filesystemFilePath(), error);
+        if (error)
+            return WriteFailure(error.value());
+    }
+    return {};
+}
+
+} // namespace
+
+QString HtmlFolder(const QString &path)
+{
+    const QFileInfo file(path);
+    return file.absolutePath() + u'/' + file.completeBaseName();
+}
+
+Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,
+                               const ExportProgress &progress)
+{
+    const QString skeleton = Folders::data(u"web"_s), folder = HtmlFolder(path);
+    if (!QFileInfo::exists(skeleton + u"/viewer.js"_s))
+        return Error(ErrorCode::Other, u"HTML生成に必要なデータがありません!\n[%1]"_s.arg(skeleton));
+    // Everything is made beside the folder first: a disk that fills up leaves the old pages as they are.
+    QTemporaryDir made(QFileInfo(folder).absolutePath() + u"/.tavlo-XXXXXX"_s);
+    if (!made.isValid() || (QFileInfo::exists(folder) && !QFileInfo(folder).isDir()))
+        return Error(ErrorCode::Other, u"HTML関連データフォルダの作成に失敗しました！\n[%1]"_s.arg(folder));
+    QFile::setPermissions(made.path(), QFile::permissions(QFileInfo(folder).absolutePath()));
+    for (const QString &name : viewerFiles)
+        if (const Result<> copied = CopyFileTo(skeleton + u'/' + name, made.filePath(name)); !copied)
+            return copied.error();
+    CExportHTML pages(board, made.path(), options);
+    if (pages.ShownPages().isEmpty())
+        return Error(ErrorCode::BadArgument, u"表示するページがありません。"_s);
+    const Result<> written = OnAllCores(
+        pages.ShownPages(), [&](const CDrawDoc &page, int index) { return pages.WritePage(page, index); }, progress);
+    if (!written)
+        return written.error();
+    if (const Result<> moved = MoveInto(made.path(), folder); !moved)
+        return moved.error();
+    return pages.LeftOut();
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "editor/export/PageExport.h"
+
+// The board as slides for PowerPoint: master pages become layouts, all other pages slides whose texts, shapes and
+// pictures can be edited there. Hidden pages become hidden slides.
+Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportProgress &progress = {});

@@ -1,0 +1,102 @@
+#include "editor/export/PptxPackage.h"
+
+#include "editor/export/XmlWriter.h"
+
+#include <QCryptographicHash>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int firstMedia = 3000, firstRelation = 3000;
+
+} // namespace
+
+void PptxPackage::Note(const Result<> &written)
+{
+    const std::lock_guard lock(m_mutex);
+    if (!written && m_result)
+        m_result = written;
+}
+
+bool PptxPackage::HasFailed() const
+{
+    const std::lock_guard lock(m_mutex);
+    return !m_result;
+}
+
+void PptxPackage::AddPart(const QString &name, const QByteArray &xml)
+{
+    Note(m_zip.Add(name, xml));
+}
+
+std::pair<QString, bool> PptxPackage::NameOf(const QByteArray &key, const QString &extension)
+{
+    const std::lock_guard lock(m_mutex);
+    QString &name = m_media[key];
+    const bool isNew = name.isEmpty();
+    if (isNew)
+        name = u"media/%1.%2"_s.arg(firstMedia + m_media.size() - 1).arg(extension.toLower());
+    return {name, isNew};
+}
+
+QString PptxPackage::AddMedia(const QByteArray &bytes, const QString &extension)
+{
+    if (bytes.isEmpty())
+        return {};
+    const auto [name, isNew] = NameOf(QCryptographicHash::hash(bytes, QCryptographicHash::Sha1), extension);
+    if (isNew)
+        Note(m_zip.Add(u"ppt/"_s + name, bytes, extension == u"emf" ? ZipWriter::Deflate : ZipWriter::Store));
+    return u"../"_s + name;
+}
+
+QString PptxPackage::AddMediaFile(const QString &path, const QString &extension)
+{
+    const QFileInfo file(path);
+    if (!file.isFile() || !file.isReadable())
+        return {};
+    const auto [name, isNew] = NameOf(file.canonicalFilePath().toUtf8(), extension);
+    if (isNew)
+        Note(m_zip.AddFile(u"ppt/"_s + name, path));
+    return u"../"_s + name;
+}
+
+Result<> PptxPackage::Finish()
+{
+    if (m_result)
+        m_result = m_zip.Finish();
+    return m_result;
+}
+
+QString PptxRelations::Add(const char *type, const QString &target, bool outside)
+{
+    const QString name = QLatin1StringView(type).startsWith("http"_L1)
+                             ? QString::fromLatin1(type)
+                             : QLatin1StringView(Office) + QString::fromLatin1(type);
+    for (const Relation &known : std::as_const(m_relations))
+        if (known.type == name && known.target == target)
+            return known.id;
+    m_relations += {u"rId%1"_s.arg(firstRelation + m_relations.size()), name, target, outside};
+    return m_relations.last().id;
+}
+
+QString PptxRelations::Add(const QString &id, const char *type, const QString &target)
+{
+    m_relations += {id, QLatin1StringView(Office) + QString::fromLatin1(type), target, false};
+    return id;
+}
+
+QByteArray PptxRelations::ToXml() const
+{
+    XmlWriter xml;
+    xml.BeginDocument();
+    const auto all = xml.Open("Relationships",
+                              {{"xmlns", "http://schemas.openxmlformats.org/package/2006/relationships"}});
+    for (const Relation &r : m_relations)
+        xml.Add("Relationship", {{"Id", r.id},
+                                 {"Type", r.type},
+                                 {"Target", r.target},
+                                 {"TargetMode", r.outside ? u"External"_s : QString()}});
+    return xml.Finish();
+}

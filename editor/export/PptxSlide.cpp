@@ -1,0 +1,439 @@
+#include "editor/export/PptxSlide.h"
+
+#include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/DrawPoly.h"
+#include "editor/drawobj/DrawRect.h"
+#include "editor/export/WebLinks.h"
+#include "editor/image/DrawImage.h"
+#include "editor/show/MMediaObj.h"
+#include "platform/Paths.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int firstObjectId = 2000;
+constexpr char embeddedMedia[] = "http://schemas.microsoft.com/office/2007/relationships/media";
+constexpr char embeddedMediaUri[] = "{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}";
+constexpr char embeddedMediaSpace[] = "http://schemas.microsoft.com/office/powerpoint/2010/main";
+constexpr double pixelsPerUnit = 200 / 254.0; // of what comes as a picture
+constexpr size_t mostParts = 300;             // more than anybody edits one by one
+
+// By the number of the transition on the board: the element and its attributes.
+struct Transition
+{
+    const char *element;
+    const char *attribute = nullptr, *value = nullptr, *second = nullptr, *secondValue = nullptr;
+};
+constexpr Transition transitions[] = {
+    {""},
+    {"p:pull", "dir", "d"},
+    {"p:pull"},
+    {"p:pull", "dir", "r"},
+    {"p:pull", "dir", "u"},
+    {"p:pull", "dir", "ld"},
+    {"p:pull", "dir", "lu"},
+    {"p:pull", "dir", "rd"},
+    {"p:pull", "dir", "ru"},
+    {"p:strips", "dir", "ld"},
+    {"p:strips", "dir", "lu"},
+    {"p:strips", "dir", "rd"},
+    {"p:strips", "dir", "ru"},
+    {"p:fade"},
+    {"p:fade"},
+    {"p:fade"},
+    {"p:zoom", "dir", "in"},
+    {"p:zoom"},
+    {"p:dissolve"},
+    {"p:dissolve"},
+    {"p:wipe", "dir", "r"},
+    {"p:wipe", "dir", "d"},
+    {"p:split", "dir", "in"},
+    {"p:split"},
+    {"p:split", "orient", "vert", "dir", "in"},
+    {"p:split", "orient", "vert"},
+    {"p:wipe", "dir", "d"},
+    {"p:wipe"},
+    {"p:wipe", "dir", "r"},
+    {"p:wipe", "dir", "u"},
+    {"p:circle"},
+    {"p:diamond"},
+    {"p:plus"},
+    {"p:wheel", "spokes", "1"},
+    {"p:wheel", "spokes", "2"},
+    {"p:wheel", "spokes", "3"},
+    {"p:wheel", "spokes", "4"},
+    {"p:wheel", "spokes", "8"},
+};
+
+const char *ShowAction(int target)
+{
+    switch (target) {
+    case PageTarget::Next:
+        return "nextslide";
+    case PageTarget::Previous:
+        return "previousslide";
+    case PageTarget::First:
+    case PageTarget::Home:
+        return "firstslide";
+    case PageTarget::Last:
+        return "lastslide";
+    case PageTarget::LastShown:
+        return "lastslideviewed";
+    case PageTarget::EndOfShow:
+        return "endshow";
+    default:
+        return nullptr;
+    }
+}
+
+// The page whose ground shows: a master page lends its own, unless it has none.
+const CDrawDoc &GroundOf(const CDrawDoc &page)
+{
+    const CDrawDoc *master = page.IsMasterPage() ? nullptr : page.GetBoard()->GetAppliedMasterPage(&page);
+    return master && master->Settings().back.back.kind != PageBackground::None ? *master : page;
+}
+
+} // namespace
+
+PptxSlide::PptxSlide(PptxPackage &package, const PptxBoard &board, const CDrawDoc &page)
+    : m_package(package), m_board(board), m_page(page)
+{}
+
+int PptxSlide::NextId()
+{
+    const int own = std::exchange(m_objectId, -1);
+    return own != -1 ? own : m_nextId++;
+}
+
+void PptxSlide::Write(int number)
+{
+    const bool layout = m_page.IsMasterPage();
+    const CDrawDoc *master = layout ? nullptr : m_page.GetBoard()->GetAppliedMasterPage(&m_page);
+    if (layout)
+        m_relations.Add(u"rId1"_s, "slideMaster", u"../slideMasters/slideMaster1.xml"_s);
+    else
+        m_relations.Add(
+            u"rId1"_s, "slideLayout",
+            u"../slideLayouts/slideLayout%1.xml"_s.arg(master ? m_page.GetBoard()->GetPageIndex(master) + 1 : 1));
+    m_xml.BeginDocument();
+    {
+        const auto root = m_xml.Open(
+            layout ? "p:sldLayout" : "p:sld",
+            {{"xmlns:a", "http://schemas.openxmlformats.org/drawingml/2006/main"},
+             {"xmlns:r", "http://schemas.openxmlformats.org/officeDocument/2006/relationships"},
+             {"xmlns:p", "http://schemas.openxmlformats.org/presentationml/2006/main"},
+             {"preserve", layout ? u"1"_s : QString()},
+             {"showMasterSp", layout || master ? QString() : u"0"_s},
+             {"show", layout || m_page.IsPageShown() ? QString() : u"0"_s}});
+        {
+            const auto content = m_xml.Open("p:cSld", {{"name", m_page.GetName()}});
+            // The ground of a layout shows on its slides.
+            if (layout ? m_page.Settings().back.back.kind != PageBackground::None : &GroundOf(m_page) == &m_page)
+                WritePptxBackground();
+            const auto tree = m_xml.Open("p:spTree");
+            {
+                const auto head = m_xml.Open("p:nvGrpSpPr");
+                m_xml.Add("p:cNvPr", {{"id", 1}, {"name", ""}});
+                m_xml.Add("p:cNvGrpSpPr");
+                m_xml.Add("p:nvPr");
+            }
+            m_xml.Add("p:grpSpPr");
+            for (const CDrawObj *object : GetShownObjects(m_page)) {
+                if (m_package.HasFailed())
+                    return;
+                WriteObject(*object);
+            }
+        }
+        {
+            const auto colors = m_xml.Open("p:clrMapOvr");
+            m_xml.Add("a:masterClrMapping");
+        }
+        if (!layout) {
+            WritePptxTransition();
+            WritePptxTiming();
+        }
+    }
+    const QString folder = layout ? u"ppt/slideLayouts/"_s : u"ppt/slides/"_s;
+    const QString name = (layout ? u"slideLayout%1.xml"_s : u"slide%1.xml"_s).arg(number);
+    m_package.AddPart(folder + name, m_xml.Finish());
+    m_package.AddPart(folder + u"_rels/"_s + name + u".rels"_s, m_relations.ToXml());
+}
+
+// ---- The page
+
+void PptxSlide::WritePptxBackground()
+{
+    const BACKINFO &back = m_page.Settings().back;
+    const auto ground = m_xml.Open("p:bg");
+    const auto properties = m_xml.Open("p:bgPr");
+    if (back.back.kind == PageBackground::Image || back.back.kind == PageBackground::Gradation) {
+        const QSizeF size = m_page.GetExtent();
+        const double scale = pixelsPerUnit * (back.back.kind == PageBackground::Gradation ? 0.5 : 1);
+        QImage image((size * scale).toSize(), QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        painter.scale(image.width() / size.width(), image.height() / size.height());
+        const CDrawObjList none;
+        PageOptions options;
+        options.purpose = DrawContext::Purpose::Show;
+        options.master = false;
+        options.objects = &none;
+        paintPage(painter, m_page, options);
+        painter.end();
+        WritePictureFill("a:blipFill", AddImage(image), 1);
+    } else {
+        const auto fill = m_xml.Open("a:solidFill");
+        WriteColor(back.back.kind == PageBackground::Colour ? back.color : QColor(Qt::white));
+    }
+    m_xml.Add("a:effectLst");
+}
+
+void PptxSlide::WritePptxTransition()
+{
+    const int type = m_page.Settings().slide.transition;
+    if (type <= 0 || type >= int(std::size(transitions)))
+        return;
+    const auto transition = m_xml.Open("p:transition", {{"spd", "med"}});
+    const Transition &t = transitions[type];
+    if (t.second)
+        m_xml.Add(t.element, {{t.attribute, t.value}, {t.second, t.secondValue}});
+    else if (t.attribute)
+        m_xml.Add(t.element, {{t.attribute, t.value}});
+    else
+        m_xml.Add(t.element);
+}
+
+// Sounds and films wait for a click.
+void PptxSlide::WritePptxTiming()
+{
+    if (m_media.isEmpty())
+        return;
+    const auto timing = m_xml.Open("p:timing");
+    const auto list = m_xml.Open("p:tnLst");
+    const auto together = m_xml.Open("p:par");
+    const auto root = m_xml.Open("p:cTn",
+                                 {{"id", 1}, {"dur", "indefinite"}, {"restart", "never"}, {"nodeType", "tmRoot"}});
+    const auto children = m_xml.Open("p:childTnLst");
+    int id = 1;
+    for (const Media &media : std::as_const(m_media)) {
+        const auto kind = m_xml.Open(media.sound ? "p:audio" : "p:video");
+        const auto node = m_xml.Open("p:cMediaNode", {{"vol", 80000}});
+        {
+            const auto time = m_xml.Open("p:cTn", {{"id", ++id}, {"fill", "hold"}, {"display", 0}});
+            {
+                const auto start = m_xml.Open("p:stCondLst");
+                m_xml.Add("p:cond", {{"delay", "indefinite"}});
+            }
+            if (media.sound) {
+                const auto end = m_xml.Open("p:endCondLst");
+                const auto condition = m_xml.Open("p:cond", {{"evt", "onStopAudio"}, {"delay", 0}});
+                const auto target = m_xml.Open("p:tgtEl");
+                m_xml.Add("p:sldTgt");
+            }
+        }
+        const auto target = m_xml.Open("p:tgtEl");
+        m_xml.Add("p:spTgt", {{"spid", media.shape}});
+    }
+}
+
+// ---- Objects
+
+std::optional<PptxSlide::Link> PptxSlide::MakeLink(const CDrawObj &object)
+{
+    const CHyperLink *link = object.GetHyperLink();
+    if (!link || link->GetTarget().isEmpty())
+        return {};
+    const QString target = link->GetTarget();
+    switch (link->GetKind()) {
+    case CHyperLink::Page: {
+        const int page = link->GetPageNo();
+        if (const char *action = ShowAction(page))
+            return Link{u""_s, u"ppaction://hlinkshowjump?jump="_s + QString::fromLatin1(action)};
+        if (page < m_board.masterPages || page >= m_board.pages)
+            return {};
+        const QString slide =
+            (m_page.IsMasterPage() ? u"../slides/slide%1.xml"_s : u"slide%1.xml"_s).arg(page - m_board.masterPages + 1);
+        return Link{m_relations.Add("slide", slide), u"ppaction://hlinksldjump"_s};
+    }
+    case CHyperLink::Web: {
+        const QString address = WebAddress(target);
+        return address.isEmpty() ? std::optional<Link>() : Link{m_relations.Add("hyperlink", address, true), {}};
+    }
+    case CHyperLink::File: {
+        const QUrl url = QUrl::fromLocalFile(object.ResolvePath(target));
+        return Link{m_relations.Add("hyperlink", QString::fromLatin1(url.toEncoded()), true),
+                    u"ppaction://hlinkfile"_s};
+    }
+    default:
+        return {};
+    }
+}
+
+void PptxSlide::WriteObject(const CDrawObj &object)
+{
+    m_objectId = object.GetId() + firstObjectId;
+    m_link = MakeLink(object);
+    if (object.IsSoundObject() || object.IsMovieObject())
+        WriteMedia(static_cast<const CMMediaObj &>(object));
+    else if (object.IsMetafile() && object.IsLoaded())
+        WriteMetafile(object);
+    else
+        WriteParts(object, m_recorder.Record(object));
+}
+
+namespace {
+
+// The object as it looks on the page, on nothing.
+QImage PictureOf(const CDrawObj &object, const QRectF &area)
+{
+    const QSize size = (area.size() * pixelsPerUnit).toSize().expandedTo({1, 1});
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(size.width() / area.width(), size.height() / area.height());
+    painter.translate(-area.topLeft());
+    DrawContext context(painter, DrawContext::Purpose::Show);
+    object.Draw(context);
+    return image;
+}
+
+} // namespace
+
+void PptxSlide::WriteParts(const CDrawObj &object, const std::vector<DrawnPart> &parts)
+{
+    if (parts.empty())
+        return;
+    const QRectF bounds = object.GetBoundRect().normalized().toRectF();
+    if (parts.size() > mostParts) {
+        WritePixels(PictureOf(object, bounds), {bounds, 0, {}}, {});
+        return;
+    }
+    if (parts.size() == 1) {
+        WritePart(object, parts.front());
+        return;
+    }
+    // A figure with its text is one shape.
+    const auto *text = std::get_if<DrawnPart::Text>(&parts[1].what);
+    if (parts.size() == 2 && text && std::holds_alternative<DrawnPart::Figure>(parts[0].what) &&
+        text->place == object.GetTransform()) {
+        WriteFigure(object, parts[0], text);
+        return;
+    }
+    // The heads of a line belong to it.
+    const ObjectStyle &style = object.GetStyle();
+    const auto *line = std::get_if<DrawnPart::Figure>(&parts.front().what);
+    if (line && object.IsOpenOutline() && (style.startEnd.IsDrawn() || style.endEnd.IsDrawn()) && parts.size() <= 3 &&
+        (dynamic_cast<const CDrawPoly *>(&object) || dynamic_cast<const CDrawRect *>(&object))) {
+        DrawnPart whole = parts.front();
+        std::get<DrawnPart::Figure>(whole.what).path = object.GetOutline();
+        WriteFigure(object, whole, nullptr, &style);
+        return;
+    }
+    const auto group = m_xml.Open("p:grpSp");
+    {
+        const auto head = m_xml.Open("p:nvGrpSpPr");
+        m_xml.Add("p:cNvPr", {{"id", NextId()}, {"name", "Group"}});
+        m_xml.Add("p:cNvGrpSpPr");
+        m_xml.Add("p:nvPr");
+    }
+    {
+        const auto properties = m_xml.Open("p:grpSpPr");
+        const auto place = m_xml.Open("a:xfrm");
+        const int x = Emu(bounds.x()), y = Emu(bounds.y());
+        const int width = std::max(1, Emu(bounds.width())), height = std::max(1, Emu(bounds.height()));
+        m_xml.Add("a:off", {{"x", x}, {"y", y}});
+        m_xml.Add("a:ext", {{"cx", width}, {"cy", height}});
+        m_xml.Add("a:chOff", {{"x", x}, {"y", y}});
+        m_xml.Add("a:chExt", {{"cx", width}, {"cy", height}});
+    }
+    for (const DrawnPart &part : parts)
+        WritePart(object, part);
+}
+
+// Drawings keep their lines.
+void PptxSlide::WriteMetafile(const CDrawObj &object)
+{
+    CDrawObjList list{const_cast<CDrawObj *>(&object)};
+    const QString media = m_package.AddMedia(RecordObjects(m_page, list).emf(), u"emf"_s);
+    const QRectF box = list.GetUnionRect().normalized().toRectF();
+    const auto picture = m_xml.Open("p:pic");
+    WritePptxPictureNonVisual();
+    WritePictureFill("p:blipFill", media, 1);
+    const auto properties = m_xml.Open("p:spPr");
+    WriteTransform({box, 0, {}});
+    WritePreset("rect");
+}
+
+void PptxSlide::WriteMedia(const CMMediaObj &object)
+{
+    const QRectF area = object.GetPositionRef().normalized().toRectF();
+    const QString poster = AddImage(PictureOf(object, area));
+    const bool sound = object.IsSoundObject();
+    const char *kind = sound ? "audio" : "video";
+    QString linked, embedded;
+    if (object.IsWebVideo()) {
+        linked = m_relations.Add(kind, object.GetTagText(), true);
+    } else {
+        const picture::Source source = object.GetPlaySource();
+        const QString extension = QFileInfo(object.GetTagText()).suffix();
+        QString media;
+        if (!source.isBytes())
+            media = m_package.AddMediaFile(source.path(), extension);
+        else if (const Result<QByteArray> bytes = source.bytes())
+            media = m_package.AddMedia(*bytes, extension);
+        if (!media.isEmpty()) {
+            linked = m_relations.Add(kind, media);
+            embedded = m_relations.Add(embeddedMedia, media);
+        }
+    }
+    const int id = m_objectId;
+    const auto shape = m_xml.Open("p:pic");
+    {
+        const auto head = m_xml.Open("p:nvPicPr");
+        {
+            const auto name = m_xml.Open("p:cNvPr", {{"id", NextId()}, {"name", GetFileName(object.GetTagText())}});
+            if (!linked.isEmpty())
+                m_xml.Add("a:hlinkClick", {{"r:id", u""_s}, {"action", "ppaction://media"}});
+        }
+        {
+            const auto locks = m_xml.Open("p:cNvPicPr");
+            m_xml.Add("a:picLocks", {{"noRot", 1}, {"noChangeAspect", 1}});
+        }
+        const auto properties = m_xml.Open("p:nvPr");
+        if (!linked.isEmpty()) {
+            m_xml.Add(sound ? "a:audioFile" : "a:videoFile", {{"r:link", linked}});
+            m_media += {id, sound};
+        }
+        if (!embedded.isEmpty()) {
+            const auto extensions = m_xml.Open("p:extLst");
+            const auto extension = m_xml.Open("p:ext", {{"uri", embeddedMediaUri}});
+            m_xml.Add("p14:media", {{"xmlns:p14", embeddedMediaSpace}, {"r:embed", embedded}});
+        }
+    }
+    WritePictureFill("p:blipFill", poster, 1);
+    const auto properties = m_xml.Open("p:spPr");
+    WriteTransform({area, 0, {}});
+    WritePreset("rect");
+}
+
+QString PptxSlide::AddImage(const QImage &image)
+{
+    constexpr int large = 500 * 500; // from there on photographs as JPEG are much smaller
+    bool opaque = !image.hasAlphaChannel();
+    if (!opaque) {
+        const QImage alpha = image.convertToFormat(QImage::Format_Alpha8);
+        opaque = true;
+        for (int y = 0; y < alpha.height() && opaque; ++y)
+            opaque = std::all_of(alpha.constScanLine(y), alpha.constScanLine(y) + alpha.width(),
+                                 [](uchar a) { return a == 255; });
+    }
+    const bool photo = opaque && image.width() * image.height() > large;
+    const Result<QByteArray> bytes = picture::encode(opaque ? image.convertToFormat(QImage::Format_RGB32) : image,
+                                                     photo ? PictureKind::Jpeg : PictureKind::Png);
+    return bytes ? m_package.AddMedia(*bytes, photo ? u"jpg"_s : u"png"_s) : QString();
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "editor/export/PartRecorder.h"
+#include "editor/export/PptxPackage.h"
+#include "editor/export/XmlWriter.h"
+#include "editor/text/DrawEdit.h"
+
+class CDrawDoc;
+class CMMediaObj;
+
+// What a slide has to know about the whole board.
+struct PptxBoard
+{
+    int masterPages = 0, pages = 0;
+    double emu = 3600; // a board unit in those of the file; less for boards that are larger than slides can be
+};
+
+// Writes one page: a master page as slide layout, every other page as slide. Objects become shapes, texts and pictures
+// that can be edited there.
+class PptxSlide
+{
+public:
+    PptxSlide(PptxPackage &package, const PptxBoard &board, const CDrawDoc &page);
+
+    void Write(int number); // among the layouts, or among the slides
+
+private:
+    // Where a shape lies, before it is turned about its middle.
+    struct Place
+    {
+        QRectF box;
+        double angle = 0;
+        Mirrors mirrors;
+    };
+    struct Link
+    {
+        QString id, action;
+    };
+    using Insets = QMarginsF;
+
+    void WritePptxBackground();
+    void WritePptxTransition();
+    void WritePptxTiming();
+
+    void WriteObject(const CDrawObj &object);
+    void WriteParts(const CDrawObj &object, const std::vector<DrawnPart> &parts);
+    void WriteMedia(const CMMediaObj &object);
+    void WriteMetafile(const CDrawObj &object);
+    void WritePart(const CDrawObj &object, const DrawnPart &part);
+    void WriteFigure(const CDrawObj &object, const DrawnPart &part, const DrawnPart::Text *text = nullptr,
+                     const ObjectStyle *ends = nullptr);
+    void WriteText(const DrawnPart &part);
+    void WriteLabel(const DrawnPart &part);
+    void WritePicture(const DrawnPart &part);
+    void WritePixels(const QImage &image, const Place &place, const DrawnPart &part);
+
+    // The elements of a shape.
+    std::optional<Link> MakeLink(const CDrawObj &object);
+    void WritePptxHyperlink();
+    void WritePptxShapeNonVisual(bool textBox = false);
+    void WritePptxPictureNonVisual();
+    void WriteTransform(const Place &place);
+    void WritePptxCustomGeometry(const QPainterPath &path, const QRectF &box);
+    void WritePreset(const char *name, std::initializer_list<std::pair<const char *, int>> adjust = {});
+    void WriteColor(const QColor &color, double opacity = 1);
+    void WriteFill(const QBrush &brush, const QPainterPath &path, double opacity);
+    void WritePictureFill(const char *element, const QString &media, double opacity, const Insets &crop = {});
+    void WriteOutline(const QPen &pen, double opacity, const ObjectStyle *ends = nullptr);
+    void WriteShadow(const std::optional<CShadowData> &shadow, const QRectF &box);
+    void WritePptxTextBody(const DrawnPart::Text &text, const Insets &insets, const char *anchor, bool wrap);
+    void WritePptxTextRun(const CCharData &style, const char *element);
+
+    QString AddImage(const QImage &image);
+    int Emu(double units) const { return int(std::lround(units * m_board.emu)); }
+    int NextId();
+
+    PptxPackage &m_package;
+    const PptxBoard &m_board;
+    const CDrawDoc &m_page;
+    XmlWriter m_xml;
+    PptxRelations m_relations;
+    PartRecorder m_recorder;
+    std::optional<Link> m_link; // of the object that is written
+    int m_objectId = -1;        // -1 when a part of it has it already
+    int m_nextId = 70'000;      // of further parts
+    struct Media
+    {
+        int shape = 0;
+        bool sound = false;
+    };
+    QList<Media> m_media;
+};

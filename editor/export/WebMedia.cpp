@@ -1,0 +1,86 @@
+#include "editor/export/WebMedia.h"
+
+#include "platform/Paths.h"
+#include "platform/WriteFile.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QProcess>
+#include <QStandardPaths>
+
+#include <filesystem>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Longer than any film that belongs on a board takes.
+constexpr int patience = 30 * 60 * 1000;
+
+// Films above this size are reduced to it, in their proportions and with even sides.
+const QString reduced =
+    u"scale='min(640,iw)':'min(480,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2"_s;
+
+bool Convert(const QString &source, const QStringList &how, const QString &target)
+{
+    static const QString program = QStandardPaths::findExecutable(u"ffmpeg"_s);
+    if (program.isEmpty())
+        return false;
+    QProcess process;
+    process.setStandardOutputFile(QProcess::nullDevice());
+    process.setStandardErrorFile(QProcess::nullDevice());
+    process.start(program, QStringList{u"-nostdin"_s, u"-y"_s, u"-i"_s, source} + how + QStringList{target});
+    if (!process.waitForFinished(patience)) {
+        process.kill();
+        process.waitForFinished();
+    }
+    if (process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0 && QFileInfo(target).size() > 0)
+        return true;
+    QFile::remove(target);
+    return false;
+}
+
+} // namespace
+
+Result<> CopyFileTo(const QString &source, const QString &target)
+{
+    std::error_code error;
+    std::filesystem::copy_file(QFileInfo(source).filesystemFilePath(), QFileInfo(target).filesystemFilePath(),
+                               std::filesystem::copy_options::overwrite_existing, error);
+    if (error)
+        return WriteFailure(error.value());
+    QFile::setPermissions(target, QFile::permissions(target) | QFile::WriteOwner); // the next export replaces it
+    return {};
+}
+
+Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
+                                             const HtmlOptions &options)
+{
+    const bool sound = IsSoundFileExt(source);
+    const QString base = folder + u'/' + name, extension = QFileInfo(source).suffix().toLower();
+    const QStringList rates = options.KeepsOriginalSize() ? QStringList() : QStringList{u"-b:a"_s,  u"160k"_s, u"-ar"_s,
+                                                                                        u"48000"_s, u"-ac"_s,  u"2"_s};
+    const QStringList size = options.KeepsOriginalSize() ? QStringList()
+                                                         : QStringList{u"-vf"_s, reduced, u"-b:v"_s, u"1000k"_s};
+    const bool plays = sound ? extension == u"mp3" || extension == u"wav" : extension == u"mp4";
+    WebMedia media;
+    const QString usual = sound ? u"mp3"_s : u"mp4"_s;
+    const QStringList how = sound ? QStringList{u"-vn"_s, u"-c:a"_s, u"libmp3lame"_s} + rates
+                                  : QStringList{u"-c:v"_s, u"libx264"_s, u"-pix_fmt"_s,  u"yuv420p"_s,
+                                                u"-c:a"_s, u"aac"_s,     u"-movflags"_s, u"+faststart"_s} +
+                                        size + rates;
+    if ((!plays || !options.KeepsOriginalSize()) && Convert(source, how, base + u'.' + usual)) {
+        media.file = name + u'.' + usual;
+    } else if (plays) {
+        media.file = name + u'.' + extension;
+        if (const Result<> copied = CopyFileTo(source, folder + u'/' + media.file); !copied)
+            return copied.error();
+    } else {
+        return std::optional<WebMedia>();
+    }
+    const QString second = sound ? u"ogg"_s : u"webm"_s;
+    const QStringList secondHow = sound ? QStringList{u"-vn"_s, u"-c:a"_s, u"libvorbis"_s} + rates : size + rates;
+    if (options.otherFormats && Convert(source, secondHow, base + u'.' + second))
+        media.other = name + u'.' + second;
+    return std::optional(media);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "editor/export/HtmlExport.h"
+
+// Sounds and films as browsers play them. What they play as it is, is copied; all else goes through the system's
+// ffmpeg where that is installed.
+
+struct WebMedia
+{
+    QString file, other; // their names in the folder; the second in another format, "" without one
+};
+
+// name has no extension yet. Nothing for a file that no browser plays when there is no ffmpeg, or when that fails.
+Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
+                                             const HtmlOptions &options);
+Result<> CopyFileTo(const QString &source, const QString &target);
