@@ -273,6 +273,27 @@ TEST_F(Elements, ToolsDrawWithoutAWindow)
     EXPECT_EQ(images.settings().paint.rgb(), shown(page).pixel(15, 5));
 }
 
+TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
+{
+    ToolEvent right{{20, 20}, Qt::RightButton};
+    const QImage before = shown(page);
+    ASSERT_TRUE(engine.events.StartTool(u"qxTBrush"_s, 2));
+    engine.events.NotifyEvent({ViewEvent::Press, image, page, right});
+    engine.events.NotifyEvent({ViewEvent::Release, image, page, right});
+    EXPECT_EQ(shown(page), before);
+    ASSERT_TRUE(engine.events.StartTool(u"qxTPipette"_s, 1));
+    EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Press, image, page, right}), 0);
+    EXPECT_EQ(images.settings().background.rgb(), before.pixel(20, 20));
+}
+
+TEST_F(Elements, TheBackgroundStaysAndLeavesNothingOpen)
+{
+    ASSERT_TRUE(engine.events.StartTool(u"qxTMove"_s, 1));
+    EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Press, image, page, {{20, 20}}}), EngineError::BackgroundStays);
+    EXPECT_NE(engine.events.NotifyEvent({ViewEvent::Key, image, page, {}, Qt::Key_Left}), 0);
+    EXPECT_EQ(engine.undo.GetTransactionState(image), -1);
+}
+
 TEST_F(Elements, StraightLinesAreCopiedOverCables)
 {
     const auto press = [&](QPointF at, Qt::KeyboardModifiers modifiers) {

@@ -157,6 +157,8 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
             CancelTool();
             return 0;
         }
+        if (event.pointer.button == Qt::RightButton && !m_tool->takesRightButton())
+            return int(ErrorCode::Cancelled);
         done = m_tool->press(context, event.pointer);
         m_pressed = bool(done);
         break;

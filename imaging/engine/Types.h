@@ -164,6 +164,7 @@ enum Code {
     FilterNothing = 2107,
     FilterText = 2110,
     NoCloneSource = 2111,
+    BackgroundStays = 2112,
     OpenFailed = 9011,
     SaveFailed = 9012,
     PagesSkipped = 9014,

@@ -62,6 +62,8 @@ void CToolOptionPanel::AddPage(QVBoxLayout &layout, const ToolElement &tool)
     QList<ParamSpec> rows = tool.params;
     const bool brushes = rows.removeIf([](const ParamSpec &spec) { return spec.key == u"brush"; }) > 0;
     const bool pictures = rows.removeIf([](const ParamSpec &spec) { return spec.key == u"picture"; }) > 0;
+    for (ParamSpec &row : rows) // choices beside each other need more room
+        row.isList = !row.choices.isEmpty();
     auto *page = new ParamPage(rows, options);
     for (CNumEdit *number : page->findChildren<CNumEdit *>()) { // narrower than in dialogs
         number->SetButtons(false);

@@ -183,10 +183,13 @@ public:
     {
         static const QHash<int, QPoint> ways = {
             {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
-        if (!ways.contains(key) || !begin(context) || !grab(context))
+        if (!ways.contains(key) || !begin(context))
             return false;
         const QPoint by = ways.value(key) * (modifiers & Qt::ShiftModifier ? 10 : 1);
-        return moveTo(context, context.engine.images.GetLayerInfo(m_moving).placement.topLeft() + by) && finish();
+        if (grab(context) && moveTo(context, context.engine.images.GetLayerInfo(m_moving).placement.topLeft() + by))
+            return bool(finish());
+        cancel(context); // the key scrolls then
+        return false;
     }
     Qt::CursorShape cursor() const override { return Qt::SizeAllCursor; }
 
@@ -206,6 +209,8 @@ private:
                 return lifted.error();
             m_moving = *lifted;
         }
+        if (images.IsBackGroundLayer(m_moving))
+            return Error(EngineError::BackgroundStays);
         return images.GetLayerInfo(m_moving).locked ? Result<>(Error(EngineError::FilterNothing)) : Result<>();
     }
     Result<> moveTo(ToolContext &context, QPoint offset)

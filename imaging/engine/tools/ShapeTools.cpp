@@ -122,8 +122,6 @@ public:
     // The user is asked once the button is up: while it is held, it belongs to the image.
     Result<> release(ToolContext &context, const ToolEvent &event) override
     {
-        if (event.button == Qt::RightButton)
-            return {};
         CQXImageManager &images = context.engine.images;
         LayerId layer = LayerId::None;
         for (int number = 1; images.GetLayer(context.page, number) != LayerId::None; ++number) {

@@ -57,6 +57,7 @@ public:
     virtual QList<QPointF> handles() const { return {}; }
     virtual QString status() const { return {}; }
     virtual double tipSize(const ToolContext &) const { return 0; } // how wide it paints, in pixels of the page
+    virtual bool takesRightButton() const { return false; }         // else a press of it does nothing
     virtual bool snaps() const { return false; }                    // its points keep to guides that are near
     virtual Qt::CursorShape cursor() const { return Qt::CrossCursor; }
 };

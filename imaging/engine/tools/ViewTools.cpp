@@ -11,6 +11,7 @@ namespace {
 class PipetteTool : public StepTool
 {
 public:
+    bool takesRightButton() const override { return true; }
     using StepTool::StepTool;
     Result<> press(ToolContext &context, const ToolEvent &event) override
     {
@@ -152,6 +153,7 @@ private:
 class ZoomTool : public StepTool
 {
 public:
+    bool takesRightButton() const override { return true; }
     using StepTool::StepTool;
     Result<> press(ToolContext &, const ToolEvent &event) override
     {
