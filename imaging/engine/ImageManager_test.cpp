@@ -211,6 +211,23 @@ TEST_F(ImageManager, QuickMaskIsTheSelectionWhileItsModeLasts)
     EXPECT_EQ(images.GetSelectionRect(page), QRect(5, 5, 30, 30));
 }
 
+TEST_F(ImageManager, ALayerThatComesBackIsTheOneToPaintOn)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {40, 40});
+    LayerId added = LayerId::None;
+    {
+        Transaction step(undo, image, u"add"_s);
+        added = *images.CreateLayer(page, 0, {});
+        ASSERT_TRUE(images.SetActiveLayer(page, 2));
+        ASSERT_TRUE(step.commit());
+    }
+    ASSERT_TRUE(undo.ExecuteUNDO(image));
+    EXPECT_EQ(images.GetActiveLayer(page), images.GetLayer(page, 1));
+    ASSERT_TRUE(undo.ExecuteREDO(image));
+    EXPECT_EQ(images.GetActiveLayer(page), added);
+}
+
 TEST_F(ImageManager, TheBackgroundLayerStaysWhereAndWhatItIs)
 {
     const ImageId image = *images.CreateImage();

@@ -193,6 +193,8 @@ static void carryOver(const ImageState &from, ImageState &to)
             const int near = std::min<int>(last->layerIndex(active), old.layers.size() - 1);
             active = near >= 0 ? old.layers.at(near)->id : LayerId::None;
         }
+        if (old.layerIndex(old.activeLayer) >= 0 && last->layerIndex(old.activeLayer) < 0)
+            active = old.activeLayer; // it comes back as it went: the next stroke is for it
         page->activeLayer = active;
         page->target = std::as_const(page)->find(last->target) ? last->target : LayerId::None;
         page->shownChannels = last->shownChannels;

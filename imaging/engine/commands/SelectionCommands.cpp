@@ -153,6 +153,8 @@ QList<CommandElement> selectionCommands()
                                        MaskOp::Replace);
         });
     range.update = {};
+    CommandElement clearing = element(area, 2, {u"消去"_s, u"Clear"_s}, u"SelAreaImgEdit"_s, {}, clear);
+    clearing.shortcut = u"Del"_s;
     return {
         element(area, 1, {u"塗りつぶし"_s, u"Fill"_s}, u"SelAreaImgEdit"_s, filling,
                 [=](RunContext &context) {
@@ -161,7 +163,7 @@ QList<CommandElement> selectionCommands()
                     return fill(context, v.whole(u"source"_s) ? settings.background : settings.paint,
                                 v.whole(u"opacity"_s));
                 }),
-        element(area, 2, {u"消去"_s, u"Clear"_s}, u"SelAreaImgEdit"_s, {}, clear),
+        clearing,
         free,
         turn(4, {u"右90°回転"_s, u"Rotate Right 90°"_s}, u"SelAreaRotate"_s, QTransform(0, 1, -1, 0, 0, 0)),
         turn(5, {u"左90°回転"_s, u"Rotate Left 90°"_s}, u"SelAreaRotate"_s, QTransform(0, -1, 1, 0, 0, 0)),
