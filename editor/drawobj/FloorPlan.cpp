@@ -3,6 +3,7 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/HousingObj.h"
+#include "platform/PartsInside.h"
 
 #include <algorithm>
 
@@ -54,8 +55,9 @@ FloorPlan::FloorPlan(const CDrawDoc &page) : m_page(&page)
         for (const QLineF &opening : std::as_const(openings))
             if (reach.contains(opening.center()))
                 near.append(opening);
-        m_walls.append({wall, without(wall->MakeBody(thickness, isCorner), near, thickness, 0),
-                        without(wall->MakeBody(thickness - line, isCorner), near, thickness, line / 2)});
+        const QPainterPath body = without(wall->MakeBody(thickness, isCorner), near, thickness, 0),
+                           inside = without(wall->MakeBody(thickness - line, isCorner), near, thickness, line / 2);
+        m_walls.append({wall, body, inside.toSubpathPolygons(), body.boundingRect()});
     }
 }
 
@@ -71,15 +73,45 @@ QPainterPath FloorPlan::GetBody(const CHousingObj &wall) const
     return found ? found->body : wall.GetOutline();
 }
 
-QPainterPath FloorPlan::GetCovered(const CHousingObj &wall) const
+QPainterPath FloorPlan::GetLines(const CHousingObj &wall) const
 {
-    QPainterPath covered;
     const Wall *found = Find(wall);
     if (!found)
-        return covered;
-    const QRectF bounds = found->body.boundingRect();
+        return wall.GetOutline();
+    QList<const Wall *> others;
     for (const Wall &other : m_walls)
-        if (&other != found && other.inside.boundingRect().intersects(bounds))
-            covered = covered.united(other.inside);
-    return covered;
+        if (&other != found && other.bounds.intersects(found->bounds))
+            others.append(&other);
+    if (others.isEmpty())
+        return found->body;
+    QPainterPath lines;
+    for (const QPolygonF &outline : found->body.toSubpathPolygons()) {
+        QList<QPolygonF> seen; // each in one go, so that its corners are whole
+        for (qsizetype i = 1; i < outline.size(); ++i) {
+            const QLineF side(outline[i - 1], outline[i]);
+            if (side.length() == 0)
+                continue;
+            QList<LinePart> hidden;
+            for (const Wall *other : std::as_const(others))
+                hidden += PartsInside(side, other->inside, Qt::WindingFill);
+            hidden.append({1, 1});
+            std::sort(hidden.begin(), hidden.end(),
+                      [](const LinePart &a, const LinePart &b) { return a.from < b.from; });
+            double reached = 0;
+            for (const LinePart &part : std::as_const(hidden)) {
+                if (part.from > reached) {
+                    if (reached > 0 || seen.isEmpty() || seen.last().last() != side.p1())
+                        seen.append(QPolygonF{side.pointAt(reached)});
+                    seen.last().append(part.from < 1 ? side.pointAt(part.from) : side.p2());
+                }
+                reached = std::max(reached, part.to);
+            }
+        }
+        if (seen.size() > 1 && seen.last().last() == seen.first().first()) {
+            seen.last() += seen.takeFirst().mid(1);
+        }
+        for (const QPolygonF &line : std::as_const(seen))
+            lines.addPolygon(line);
+    }
+    return lines;
 }

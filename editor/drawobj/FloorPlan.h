@@ -13,14 +13,16 @@ public:
     explicit FloorPlan(const CDrawDoc &page);
 
     const CDrawDoc *GetPage() const { return m_page; }
-    QPainterPath GetBody(const CHousingObj &wall) const;    // of a wall of this page, with its openings
-    QPainterPath GetCovered(const CHousingObj &wall) const; // where no line of it is seen: inside other walls
+    QPainterPath GetBody(const CHousingObj &wall) const;  // of a wall of this page, with its openings
+    QPainterPath GetLines(const CHousingObj &wall) const; // around it, but for those within other walls
 
 private:
     struct Wall
     {
         const CHousingObj *object;
-        QPainterPath body, inside; // inside: what lies between its lines
+        QPainterPath body;
+        QList<QPolygonF> inside; // what lies between its lines
+        QRectF bounds;
     };
     const Wall *Find(const CHousingObj &wall) const;
 

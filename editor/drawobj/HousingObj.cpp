@@ -65,6 +65,16 @@ QPainterPath arcThrough(QPointF from, QPointF via, QPointF to)
 
 QPainterPath thickened(const QPainterPath &line, double width)
 {
+    if (line.elementCount() == 2) { // by far the most frequent
+        const QPointF a = line.elementAt(0), b = line.elementAt(1);
+        const double length = QLineF(a, b).length();
+        if (length == 0)
+            return {};
+        const QPointF across = QPointF(a.y() - b.y(), b.x() - a.x()) / length * width / 2;
+        QPainterPath body;
+        body.addPolygon(QPolygonF{a - across, b - across, b + across, a + across, a - across});
+        return body;
+    }
     QPainterPathStroker body;
     body.setWidth(width);
     body.setCapStyle(Qt::FlatCap);
@@ -183,8 +193,9 @@ bool CHousingObj::EndsAt(QPointF at) const
     if (GetPaperThickness() <= 0 || IsClosedWall())
         return false;
     constexpr double near = 3;
-    const QPainterPath line = GetMiddleLine();
-    return QLineF(line.elementAt(0), at).length() <= near || QLineF(line.currentPosition(), at).length() <= near;
+    const QPointF first = m_points.first(), last = GetKindWord() == Curved ? m_points.value(1) : m_points.last();
+    return QLineF(GetTransform().map(first), at).length() <= near ||
+           QLineF(GetTransform().map(last), at).length() <= near;
 }
 
 void CHousingObj::SetPosition(const Rect &position)
@@ -243,19 +254,13 @@ void CHousingObj::DrawWall(DrawContext &context) const
 {
     if (!context.walls || context.walls->GetPage() != GetDocument())
         context.walls = std::make_shared<const FloorPlan>(*GetDocument());
-    const QPainterPath body = context.walls->GetBody(*this), covered = context.walls->GetCovered(*this);
-    const OutlineLook look{GetStyle(), body, GetPositionRef(), GetTransform()};
-    if (covered.isEmpty())
-        return PaintOutline(context, look);
+    const QPainterPath body = context.walls->GetBody(*this), lines = context.walls->GetLines(*this);
     const PainterState state(context.painter);
+    const OutlineLook look{GetStyle(), body, GetPositionRef(), GetTransform()};
     DrawShadow(context, look);
     context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
     PaintFill(context, look);
-    const double line = GetLineWidth() * UnitsPerPoint + 1;
-    QPainterPath seen;
-    seen.addRect(body.boundingRect().adjusted(-line, -line, line, line));
-    context.painter.setClipPath(seen.subtracted(covered), Qt::IntersectClip);
-    DrawOutlineStroke(context, look);
+    DrawOutlineStroke(context, {GetStyle(), lines, GetPositionRef(), GetTransform()});
 }
 
 void CHousingObj::Draw(DrawContext &context) const
@@ -326,8 +331,8 @@ void CHousingObj::JoinWall()
                     least = std::min(least, beside);
                     most = std::max(most, beside);
                 }
-                from = std::max(from, 0.0);
-                to = std::min(to, length);
+                from = std::max(from, thickness / 2); // the corner is that of the next wall, too
+                to = std::min(to, length - thickness / 2);
                 const double away = QPointF::dotProduct(middle - line[i - 1], across);
                 const double score = to - from - std::abs(away) * 0.2;
                 if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)

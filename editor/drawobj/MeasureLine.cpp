@@ -122,8 +122,16 @@ void CMeasureLine::PlaceLines(QPoint through, bool sideOnly)
 bool CMeasureLine::TransformPoints(const QTransform &transform)
 {
     std::vector<Point> points = m_points;
-    for (Point &point : points)
+    const bool onlyTurned = std::abs(std::hypot(transform.m11(), transform.m12()) - 1) < 1e-6 &&
+                            std::abs(std::hypot(transform.m21(), transform.m22()) - 1) < 1e-6;
+    for (Point &point : points) {
         point.at = transform.map(point.at);
+        point.givenLength = onlyTurned ? point.givenLength : 0;
+    }
+    // Places are whole tenths of a millimetre: what was measured before is nearer to the truth.
+    for (const Span &span : onlyTurned ? GetLines().spans : QList<Span>())
+        if (span.end && span.end->givenLength <= 0)
+            points[size_t(span.end - m_points.data())].givenLength = span.line.length();
     if (transform.determinant() < 0) // what lay to the left of the line lies to its right
         m_measures.side = !m_measures.side;
     SetPoints(std::move(points));
@@ -156,7 +164,8 @@ void CMeasureLine::TrackHandle(int handle, QPoint to, EditHost *view)
         if (view && view->Modifiers() & Qt::ShiftModifier)
             to = SnapPointToAngleStep(to, points[handle == 1 ? 1 : 0].at);
         point.at = to;
-        point.givenLength = 0; // it was the length of the former place
+        for (Point &other : points)
+            other.givenLength = 0; // lengths of the former place
         point.objectId = -1;
         SetPoints(std::move(points));
     }
@@ -168,8 +177,11 @@ void CMeasureLine::SetPosition(const Rect &position)
 {
     CPathDiagram path = BuildOutlinePath();
     path.MoveWithRect(GetPositionRef(), position);
-    for (size_t i = 0; i < m_points.size(); ++i)
+    const bool resized = position.size() != GetPositionRef().size();
+    for (size_t i = 0; i < m_points.size(); ++i) {
         m_points[i].at = ToPlace(path.GetPoint(int(i)));
+        m_points[i].givenLength = resized ? 0 : m_points[i].givenLength;
+    }
     CDrawObj::SetPosition(position);
 }
 
@@ -230,8 +242,10 @@ void CMeasureLine::Draw(DrawContext &context) const
         for (const QPointF &dot : lines.dots)
             context.painter.drawEllipse(dot, pen.widthF() * 3.5, pen.widthF() * 3.5);
     const ShortTextStyle &text = GetMeasureInfo().textStyle;
+    double whole = 0;
     for (const Span &span : lines.spans) {
-        const double given = span.end ? span.end->givenLength : 0;
+        const double given = span.end ? span.end->givenLength : whole;
+        whole += given > 0 ? given : span.line.length(); // the last one spans all
         DrawLengthText(context.painter, span.line,
                        FormatLength(given > 0 ? given : span.line.length(), GetScaleDenominator()),
                        {text, fromColorRef(text.color), m_measures.textGap, m_measures.side == 0,

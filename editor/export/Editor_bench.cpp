@@ -2,6 +2,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/drawobj/HousingObj.h"
 #include "editor/export/PageExport.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/image/MetaObj.h"
@@ -188,6 +189,33 @@ static void PanOverPlan(benchmark::State &state)
     state.counters["longest ms"] = longest;
 }
 BENCHMARK(PanOverPlan)->Arg(1)->Arg(3)->Arg(10)->Unit(benchmark::kMillisecond);
+
+// A floor plan of 72 walls and as many doors, one of which is dragged: all walls are drawn anew each time.
+static void DragDoorInFloorPlan(benchmark::State &state)
+{
+    FullPage page;
+    CDrawDoc &doc = *page.view.GetDocument();
+    while (!doc.GetObjects().isEmpty())
+        doc.Remove(doc.GetObjects().last());
+    for (int i = 0; i < 36; ++i) {
+        const QPoint at(i % 6 * 364 + 730, i / 6 * 364 + 300);
+        for (const QPoint to : {at + QPoint(364, 0), at + QPoint(0, 364)}) {
+            auto wall = std::make_unique<CHousingObj>(Rect(at, {1, 1}), &doc);
+            wall->SetKindWord(CHousingObj::Single);
+            wall->SetWallPoints({at, to});
+            wall->SetWallThickness(150);
+            doc.Add(std::move(wall));
+            auto door = std::make_unique<CHousingObj>(Rect(at + (to - at) / 2, {80, 80}), &doc, ObjectKind::Fitting);
+            door->JoinWall();
+            doc.Add(std::move(door));
+        }
+    }
+    page.view.SetPage(&doc);
+    page.Drag(state); // there is one in the middle of the page
+    if (!page.view.GetSingleSelection())
+        state.SkipWithError("no door");
+}
+BENCHMARK(DragDoorInFloorPlan)->Unit(benchmark::kMillisecond);
 
 // Twenty pages as PNG on all cores; taskset -c 0 shows how long one takes.
 static void ExportPages(benchmark::State &state)

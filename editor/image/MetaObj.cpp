@@ -233,9 +233,9 @@ QSize CMetaObj::NativeSize(QSize crop) const
 
 // ---- Properties
 
-QString CMetaObj::GetInfoText() const
+QString CMetaObj::GetSourceName() const
 {
-    return CImageBalloon::GetInfoText().replace(u"画像 / "_s, u"メタファイル / "_s);
+    return IsScaleImage() ? u"縮尺メタファイル"_s : u"メタファイル"_s;
 }
 
 int CMetaObj::GetPageMask() const

@@ -24,7 +24,6 @@ public:
     int GetPageMask() const override;
     void GetPropData(PROPINFO &info) const override;
     void SetPropData(const PROPINFO &info) override;
-    QString GetInfoText() const override;
 
     // ---- The drawing
     bool IsLoaded() const override { return m_drawing.HasPicture(); }
@@ -47,6 +46,7 @@ public:
     void SetFromGuideInfo(const CImageGuideInfo &info) override;
 
 protected:
+    QString GetSourceName() const override;
     quint32 GetShownMask() const override;
     QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const override;
     void StoreExtraData(CSerializeDataList &list) const override;

@@ -174,7 +174,14 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     EXPECT_TRUE(standsInWall());
     EXPECT_TRUE(opensAt({840, 1000}));
     EXPECT_GT(door->GetOutlineBounds().bottom(), 1050) << "it opens to the side on which it was drawn";
-    EXPECT_TRUE(FloorPlan(*view.GetDocument()).GetCovered(*upright).contains(QPointF(1400, 1000)));
+    const auto hasLineAt = [&](const CHousingObj &wall, const QRectF &spot) {
+        return QPainterPathStroker(QPen(Qt::black, 1))
+            .createStroke(FloorPlan(*view.GetDocument()).GetLines(wall))
+            .intersects(spot);
+    };
+    EXPECT_FALSE(hasLineAt(*upright, {1395, 996, 10, 8})) << "its end";
+    EXPECT_FALSE(hasLineAt(*level, {1397, 1004, 6, 8})) << "where the other one goes on";
+    EXPECT_TRUE(hasLineAt(*level, {1397, 990, 6, 8}));
 
     const QPoint grip = door->GetPositionRef().center();
     Drag(grip, grip + QPoint(200, 6));
@@ -214,6 +221,21 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
     RightClick({3000, 500}); // and out
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_EQ(Objects().size(), 2);
+}
+
+TEST_F(PlanTools, ATurnedDimensionLineKeepsWhatItMeasured)
+{
+    CMeasureLine line({}, view.GetDocument());
+    std::vector<CMeasureLine::Point> points(3);
+    points[0].at = {100, 100};
+    points[1].at = {646, 100};
+    points[2].at = {373, 100};
+    line.SetPoints(points);
+    line.TransformPoints(QTransform().rotate(33));
+    EXPECT_NEAR(line.GetPoints()[1].givenLength, 273, 0.01);
+    EXPECT_NEAR(line.GetPoints()[2].givenLength, 273, 0.01);
+    line.TransformPoints(QTransform::fromScale(2, 2));
+    EXPECT_EQ(line.GetPoints()[1].givenLength, 0) << "measured anew";
 }
 
 // Two boards can lie beside each other: what was begun in one is no matter of the other.

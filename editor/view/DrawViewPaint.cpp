@@ -15,6 +15,11 @@ namespace {
 
 constexpr size_t mostPictures = 4; // above so many, everything is painted anew
 
+bool isOfPlan(const CDrawObj &object)
+{
+    return object.GetKind() == ObjectKind::Wall || object.GetKind() == ObjectKind::Fitting;
+}
+
 // The chosen objects with all that goes along: members, the groups around them, captions, connectors. Walls look
 // different where another part of the plan comes or goes.
 QSet<const CDrawObj *> movingWith(const CDrawDoc &page, const CDrawObjList &chosen)
@@ -25,13 +30,12 @@ QSet<const CDrawObj *> movingWith(const CDrawDoc &page, const CDrawObjList &chos
         if (const CDrawObj *group = object->GetTopGroup())
             moving.insert(group);
         joined |= !object->GetConnectInfo().points.isEmpty();
-        builds |= object->GetKind() == ObjectKind::Wall || object->GetKind() == ObjectKind::Fitting;
+        builds |= isOfPlan(*object);
     }
     for (const CDrawObj *object : page.GetObjects()) {
         const bool member = object->IsGroupMember() && moving.contains(object->GetTopGroup());
         const bool caption = object->HasOwner() && moving.contains(object->GetRelatedObject());
-        if (member || caption || (joined && object->IsConnectable()) ||
-            (builds && object->GetKind() == ObjectKind::Wall))
+        if (member || caption || (joined && object->IsConnectable()) || (builds && isOfPlan(*object)))
             moving.insert(object);
     }
     return moving;

@@ -1,7 +1,6 @@
 #include "platform/metafile/Hatching.h"
 
-#include <QLineF>
-#include <QPolygonF>
+#include "platform/PartsInside.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,41 +45,12 @@ QPainterPath hatchLines(const QRectF &area, Qt::BrushStyle style, double step)
 QPainterPath linesInside(const QPainterPath &lines, const QPainterPath &area)
 {
     const QList<QPolygonF> outlines = area.toSubpathPolygons();
-    const bool winding = area.fillRule() == Qt::WindingFill;
-    struct Crossing
-    {
-        double way; // along the line
-        int turn;   // into which side the outline crosses it
-    };
     QPainterPath inside;
     for (int i = 1; i < lines.elementCount(); i += 2) {
-        const QPointF start = lines.elementAt(i - 1), along = QPointF(lines.elementAt(i)) - start;
-        const auto besides = [&](QPointF p) {
-            return along.x() * (p.y() - start.y()) - along.y() * (p.x() - start.x());
-        };
-        const double length = QPointF::dotProduct(along, along);
-        QList<Crossing> crossings;
-        for (const QPolygonF &outline : outlines) {
-            for (qsizetype j = 0; j < outline.size(); ++j) {
-                const QPointF a = outline[j], b = outline[(j + 1) % outline.size()];
-                const double sideA = besides(a), sideB = besides(b);
-                if ((sideA < 0) == (sideB < 0))
-                    continue;
-                const QPointF at = a + (b - a) * (sideA / (sideA - sideB));
-                crossings.append({QPointF::dotProduct(at - start, along) / length, sideA < 0 ? 1 : -1});
-            }
-        }
-        std::sort(crossings.begin(), crossings.end(),
-                  [](const Crossing &a, const Crossing &b) { return a.way < b.way; });
-        int turns = 0;
-        for (qsizetype j = 0; j + 1 < crossings.size(); ++j) {
-            turns += crossings[j].turn;
-            const bool filled = winding ? turns != 0 : j % 2 == 0;
-            const double from = std::clamp(crossings[j].way, 0.0, 1.0), to = std::clamp(crossings[j + 1].way, 0.0, 1.0);
-            if (!filled || from >= to)
-                continue;
-            inside.moveTo(start + along * from);
-            inside.lineTo(start + along * to);
+        const QLineF line(lines.elementAt(i - 1), lines.elementAt(i));
+        for (const LinePart &part : PartsInside(line, outlines, area.fillRule())) {
+            inside.moveTo(line.pointAt(part.from));
+            inside.lineTo(line.pointAt(part.to));
         }
     }
     return inside;
