@@ -53,9 +53,12 @@ QImage DisplayCopies::copy(const Picture &picture, QSize shown, QObject *receive
         return entry.image;
     if (receiver && whenReady)
         entry.waiting.append({receiver, std::move(whenReady)});
+    entry.family = picture.family;
+    const QImage before = entry.image;
     if (entry.inWork.isEmpty())
         start(picture, wanted);
-    return entry.image;
+    return before.isNull() && !picture.family.isEmpty() ? m_entries.value(m_lastOf.value(picture.family)).image
+                                                        : before;
 }
 
 QImage DisplayCopies::atHand(const QByteArray &id) const
@@ -109,10 +112,13 @@ void DisplayCopies::finish(const QByteArray &id, const Result<QImage> &image)
     if (entry == m_entries.end())
         return;
     entry->inWork = {};
-    if (image)
+    if (image) {
         entry->image = *image;
-    else
+        if (!entry->family.isEmpty())
+            m_lastOf[entry->family] = id;
+    } else {
         entry->failure = image.error();
+    }
     const QList<Waiting> waiting = std::exchange(entry->waiting, {});
     makeRoom();
     for (const Waiting &one : waiting)
@@ -133,6 +139,8 @@ void DisplayCopies::makeRoom()
         if (oldest == m_entries.end() || m_clock - oldest->lastUse < 64)
             return;
         left -= oldest->image.sizeInBytes();
+        if (m_lastOf.value(oldest->family) == oldest.key())
+            m_lastOf.remove(oldest->family);
         m_entries.erase(oldest);
     }
 }

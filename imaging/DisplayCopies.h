@@ -26,6 +26,7 @@ public:
         QByteArray id;                                  // equal ids look equal
         QSize size;                                     // of the whole picture, in its own pixels
         std::function<Result<QImage>(QSize size)> make; // on any thread
+        QByteArray family = {};                         // until it is there, the last one of its family is shown
     };
 
     // A copy for a picture that is shown this many screen pixels large: a coarser one or none while the right one is
@@ -57,6 +58,7 @@ private:
         QSize inWork; // the size that is being made
         QList<Waiting> waiting;
         std::optional<Error> failure;
+        QByteArray family;
         quint64 lastUse = 0;
     };
     void start(const Picture &picture, QSize size);
@@ -64,6 +66,7 @@ private:
     void makeRoom();
 
     QHash<QByteArray, Entry> m_entries;
+    QHash<QByteArray, QByteArray> m_lastOf; // family: id
     QThreadPool m_pool;
     quint64 m_clock = 0;
 };

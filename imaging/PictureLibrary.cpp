@@ -4,8 +4,11 @@
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
 
+#include <QCache>
+#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
+#include <QMutex>
 
 using namespace Qt::StringLiterals;
 
@@ -63,16 +66,17 @@ bool isPicture(const QFileInfo &file)
            kind == PictureKind::Bmp || kind == PictureKind::Tiff || kind == PictureKind::Gif;
 }
 
+} // namespace
+
 // "03_横塗り" is shown as "横塗り".
-QString titleOf(const QString &name)
+QString titleOf(const QString &path)
 {
+    const QString name = QFileInfo(QString(path).replace(u'\\', u'/')).completeBaseName();
     const qsizetype line = name.indexOf(u'_');
     const bool numbered = line > 0 && line < name.size() - 1 &&
                           std::all_of(name.begin(), name.begin() + line, [](QChar c) { return c.isDigit(); });
     return numbered ? name.mid(line + 1) : name;
 }
-
-} // namespace
 
 QList<Entry> pictures(const QString &folder)
 {
@@ -84,7 +88,7 @@ QList<Entry> pictures(const QString &folder)
         QList<Entry> found;
         for (const QFileInfo &file : QDir(place).entryInfoList(QDir::Files))
             if (isPicture(file))
-                found += Entry{file.filePath(), titleOf(file.completeBaseName()), own};
+                found += Entry{file.filePath(), titleOf(file.filePath()), own};
         std::sort(found.begin(), found.end(), [](const Entry &a, const Entry &b) {
             return OrderKey(QFileInfo(a.path).fileName()) < OrderKey(QFileInfo(b.path).fileName());
         });
@@ -138,10 +142,24 @@ QString find(const QString &path, const QString &folder)
 
 Result<QImage> load(const QString &path, const QString &folder)
 {
-    const QString found = find(path, folder);
-    if (found.isEmpty())
+    const QFileInfo file(find(path, folder));
+    if (!file.isFile())
         return ErrorCode::NoSuchFile;
-    return picture::decode(found);
+    // Previews ask for the same picture at every move of a slider.
+    static QCache<QString, QImage> recent(64 << 10); // in kilobytes
+    static QMutex mutex;
+    const QString key = file.filePath() + u'|' + QString::number(file.lastModified().toMSecsSinceEpoch());
+    {
+        const QMutexLocker lock(&mutex);
+        if (const QImage *known = recent.object(key))
+            return *known;
+    }
+    const Result<QImage> image = picture::decode(file.filePath());
+    if (image) {
+        const QMutexLocker lock(&mutex);
+        recent.insert(key, new QImage(*image), int(image->sizeInBytes() >> 10) + 1);
+    }
+    return image;
 }
 
 static QImage evenGrays(const QImage &image)

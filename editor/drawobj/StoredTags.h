@@ -10,7 +10,7 @@ enum : int {
     TextHorizontalAlign = 2,
     TextMargins = 3,
     TextWrap = 4,
-    PictureDisplay = 5,     // a copy for the screen, from programs that keep one
+    PictureDisplay = 5,     // the picture with its effects, finished, or a copy for programs that cannot read it
     PictureDisplayInfo = 6, // and what its picture's headers say
     InsertedCaption = 7,
     InsertedText = 8,
@@ -44,6 +44,7 @@ enum : int {
     LabelFlags = 111,
     DrawingOptions = 112, // what is shown of a CAD drawing, and how large
     MovieStill = 120,
-    ProductSums = 121, // what a text or a table shows of the board's products
+    ProductSums = 121,    // what a text or a table shows of the board's products
+    EffectSwitches = 122, // one byte for each effect of a picture: 0 = not shown
 };
 }

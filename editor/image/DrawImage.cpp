@@ -35,6 +35,7 @@ void CDrawImage::ResetToDefaults()
     SetStyle(Options().objects[IsScaleImage() ? DefaultsOf::BuildingImage : DefaultsOf::Image]);
     if (IsLoaded())
         SetFillOn(false);
+    ForgetStoredDisplay();
     m_data.transparent = false;
     m_data.effects.RemoveAll();
     SetAngle(0);
@@ -88,6 +89,7 @@ QString CDrawImage::GetInfoText() const
 
 void CDrawImage::SetKeyColor(bool on, const QColor &color)
 {
+    ForgetStoredDisplay();
     m_data.transparent = on;
     if (on)
         m_data.keyColour = toColorRef(color);
@@ -106,7 +108,7 @@ std::optional<KeyColour> CDrawImage::GetKey() const
 void CDrawImage::ForgetStoredDisplay()
 {
     if (std::exchange(m_data.keepsStoredDisplay, false))
-        m_data.file.SetStoredDisplay({}, {}, false);
+        m_data.file.SetStoredDisplay({}, {}, CImageFile::StoredCopy::InNeed);
 }
 
 void CDrawImage::ApplyEffect(std::unique_ptr<effects::CEffect> effect)
@@ -116,6 +118,74 @@ void CDrawImage::ApplyEffect(std::unique_ptr<effects::CEffect> effect)
         m_data.effects.AddHead(std::move(effect));
     else
         m_data.effects.AddTail(std::move(effect));
+}
+
+void CDrawImage::SetEffects(const effects::CEffectList &list)
+{
+    ForgetStoredDisplay();
+    m_data.effects = list;
+}
+
+PictureView CDrawImage::GetPictureView() const
+{
+    PictureView view;
+    view.file = m_data.file;
+    view.key = GetKey();
+    view.effectsId = m_data.effects.LookId();
+    view.pixels = m_data.file.GetInfo().size();
+    if (view.pixels.isEmpty()) { // a field of a template, still empty
+        view.pixels = GetPositionRef().normalized().size();
+        return view;
+    }
+    const Rect crop = GetCrop();
+    const double width = view.pixels.width(), height = view.pixels.height();
+    if (!crop.isEmpty())
+        view.visible = {crop.left / width, crop.top / height, crop.width() / width, crop.height() / height};
+    view.mmPerPixel = GetWholeRect().width() / width / 10;
+    return view;
+}
+
+QImage PictureView::Look(QSize size, const effects::CEffectList &effects) const
+{
+    const QSizeF seen(pixels.width() * visible.width(), pixels.height() * visible.height());
+    const double factor = std::min({1.0, size.width() / seen.width(), size.height() / seen.height()});
+    const QSize whole = (QSizeF(pixels) * factor).toSize().expandedTo({1, 1});
+    QImage image;
+    if (effects.LookId() == effectsId) {
+        image = file.Decode(whole, PictureLook(key, effects)).value_or(QImage());
+    } else {
+        {
+            const QMutexLocker lock(&m_plain->mutex);
+            if (m_plain->image.size() != whole)
+                m_plain->image = file.Decode(whole, key).value_or(QImage());
+            image = m_plain->image;
+        }
+        if (!image.isNull())
+            image = effects.ApplyTo(image, {pixels}).value_or(QImage());
+    }
+    if (visible.size() == QSizeF(1, 1))
+        return image;
+    return image.copy(QRectF(visible.left() * image.width(), visible.top() * image.height(),
+                             visible.width() * image.width(), visible.height() * image.height())
+                          .toAlignedRect() &
+                      image.rect());
+}
+
+// As fine as paper needs it.
+QSize CDrawImage::GetFinishedSize() const
+{
+    constexpr double dotsPerUnit = 300 / 254.0;
+    const QSize whole = m_data.file.GetInfo().size();
+    const QSizeF shown = GetWholeRect().size() * dotsPerUnit;
+    const double factor = std::min(
+        1.0, std::max(shown.width() / std::max(1, whole.width()), shown.height() / std::max(1, whole.height())));
+    return (QSizeF(whole) * factor).toSize().expandedTo({1, 1});
+}
+
+void CDrawImage::PrepareFinishedPicture() const
+{
+    if (HasEffects() && ShowsPicture() && !m_data.keepsStoredDisplay)
+        m_data.file.PrepareFinished(GetFinishedSize(), GetLook());
 }
 
 void CDrawImage::RemoveEffects(const QList<int> &indexes)

@@ -6,6 +6,8 @@
 #include "editor/image/ImageFile.h"
 #include "imaging/effects/Effect.h"
 
+#include <QMutex>
+
 #include <array>
 
 class CProfileInfo;
@@ -25,6 +27,28 @@ struct CAMInfo
 
     void Serialize(CArchive &ar);
     bool operator==(const CAMInfo &) const = default;
+};
+
+// What is seen of a picture on its page, for small views beside it. On any thread.
+struct PictureView
+{
+    CImageFile file;
+    std::optional<KeyColour> key;
+    QByteArray effectsId;       // of the effects that it has now
+    QSize pixels;               // of the whole picture
+    QRectF visible{0, 0, 1, 1}; // the crop, in shares of it
+    double mmPerPixel = 0.1;
+
+    // With other effects, as large as it fits into the size.
+    QImage Look(QSize size, const effects::CEffectList &effects) const;
+
+private:
+    struct Plain
+    {
+        QMutex mutex;
+        QImage image;
+    };
+    std::shared_ptr<Plain> m_plain = std::make_shared<Plain>(); // the last one: only effects change while one is chosen
 };
 
 // Objects that lie on a plan and go with it.
@@ -144,6 +168,8 @@ public:
     void OnRemoved() override; // what lies on a plan goes with it
 
     // ---- Effects, in the order in which they are applied
+    bool CanTakeEffects() const { return CanApplyEffect() && (ShowsPicture() || IsTemplatePlaceholder()); }
+    PictureView GetPictureView() const;
     const effects::CEffectList &GetEffectList() const { return m_data.effects; }
     bool HasEffects() const { return !m_data.effects.IsEmpty(); }
     void ApplyEffect(std::unique_ptr<effects::CEffect> effect); // the exterior composite always comes first
@@ -158,6 +184,9 @@ public:
         return m_data.effects.RemoveByClass<Class>();
     }
     void RemoveEffects(const QList<int> &indexes);
+    void SetEffects(const effects::CEffectList &list);
+    // Works the picture out for the board in the background, so that saving need not wait.
+    void PrepareFinishedPicture() const;
 
     // The attributes, crop, scale and effects of a picture that was just placed.
     virtual void ResetToDefaults();
@@ -205,6 +234,8 @@ protected:
 
 private:
     std::optional<KeyColour> GetKey() const;
+    PictureLook GetLook() const { return HasEffects() ? PictureLook(GetKey(), m_data.effects) : PictureLook(GetKey()); }
+    QSize GetFinishedSize() const;
     // For small boards: only what shows of the picture, no finer than that. Nothing when this saves nothing.
     std::optional<ImageData> FlattenEffects(double dpi) const;
     void SerializeRecord(CArchive &ar);
@@ -235,6 +266,6 @@ private:
         QRectF whole;
     };
     std::optional<CropStart> m_cropStart;
-    bool m_followed = false;                  // what lies on it is moving along
-    QByteArray m_storedDisplay, m_storedInfo; // between the two halves of reading
+    bool m_followed = false;                                    // what lies on it is moving along
+    QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading
 };

@@ -191,7 +191,7 @@ bool CDrawImage::CheckLinkUpdate()
     const bool gone = IsLoaded() && !QFile::exists(path); // paper would lack it: the screen says so in time
     if (std::exchange(m_data.gone, gone) != gone)
         Invalidate();
-    const bool same = IsLoaded() && (IsMetafileLike() || !m_data.file.HasFailed(GetKey())) &&
+    const bool same = IsLoaded() && (IsMetafileLike() || !m_data.file.HasFailed(GetLook())) &&
                       (!m_data.fileStatus.IsValid() || m_data.fileStatus.IsSameFile(path));
     return !same && QFile::exists(path) && ReloadPicture();
 }

@@ -50,21 +50,21 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     const QSize pixels = m_data.file.GetInfo().size();
     const Rect crop = GetCrop();
     const QRectF place = GetPositionRef().normalized().toRectF();
-    const std::optional<KeyColour> key = GetKey();
+    const PictureLook look = GetLook();
     const QSizeF wholeOnDevice = GetWholeRect().size() * context.PicturePixelsPerUnit();
     const QSize shown = wholeOnDevice.toSize().boundedTo(pixels).expandedTo({1, 1});
 
     QImage image;
     if (context.OnScreen()) {
         CDrawDoc *page = GetDocument();
-        image = m_data.file.GetDisplay(shown, key, page, [page, id = GetId(), area = GetBoundRect()] {
+        image = m_data.file.GetDisplay(shown, look, page, [page, id = GetId(), area = GetBoundRect()] {
             const CDrawObj *object = page->FindObject(id);
             page->InvalidateArea(object ? object->GetBoundRect() : area);
         });
     } else if (context.purpose == DrawContext::Purpose::Thumbnail) {
-        image = m_data.file.GetPreview(shown, key);
+        image = m_data.file.GetPreview(shown, look);
     } else {
-        image = m_data.file.Decode(limited(shown, largestOutputSide), key).value_or(QImage());
+        image = m_data.file.Decode(limited(shown, largestOutputSide), look).value_or(QImage());
     }
 
     QPainter &painter = context.painter;
@@ -73,7 +73,7 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     if (image.isNull()) {
         if (context.OnScreen())
             painter.fillRect(place, stillLoading);
-        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(key))) {
+        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(look))) {
             painter.setTransform(GetTransform().inverted(), true);
             DrawNotice(context, u"画像を表示できません"_s);
         }

@@ -160,10 +160,16 @@ void CDrawImage::FinishPicture()
     ImageData &d = m_data;
     const std::optional<SrcImageInfo> info = SrcImageInfo::FromBytes(std::exchange(m_storedInfo, {}));
     const QByteArray display = std::exchange(m_storedDisplay, {});
-    // As other programs finished it: effects are only kept here.
     const bool finished = HasEffects() && d.keepsStoredDisplay;
+    using Copy = CImageFile::StoredCopy;
     if (info && !display.isEmpty() && (finished || d.file.GetPages().isEmpty()))
-        d.file.SetStoredDisplay(display, *info, finished);
+        d.file.SetStoredDisplay(display, *info,
+                                !finished                    ? Copy::InNeed
+                                : m_effectSwitches.isEmpty() ? Copy::FinishedElsewhere
+                                                             : Copy::Finished);
+    const QByteArray switches = std::exchange(m_effectSwitches, {});
+    for (int i = 0; i < std::min<int>(int(switches.size()), d.effects.GetCount()); ++i)
+        d.effects.GetAt(i)->off = switches[i] == 0;
     // Boards from before pictures were turned upright hold the crop of the picture as it lies in the file.
     const QList<picture::PageInfo> &pages = d.file.GetPages();
     const int page = d.file.GetPage();
@@ -224,10 +230,21 @@ void CDrawImage::StoreExtraData(CSerializeDataList &list) const
 {
     CDrawLayout::StoreExtraData(list);
     list.SetValue<qint32>(StoredTag::PictureLayer, m_data.file.GetLayer());
-    if (!m_data.keepsStoredDisplay) {
-        list.RemoveSerializeData(StoredTag::PictureDisplay);
-        list.RemoveSerializeData(StoredTag::PictureDisplayInfo);
+    QByteArray switches;
+    for (const auto &effect : m_data.effects)
+        switches += char(!effect->off);
+    if (m_data.keepsStoredDisplay) {
+        if (list.FindSerializeData(StoredTag::EffectSwitches)) // another program's copy stays one
+            list.SetSerializeData(StoredTag::EffectSwitches, switches);
+        return;
     }
+    list.SetSerializeData(StoredTag::EffectSwitches, switches);
+    // The finished picture goes along: opening and printing the board need no calculation.
+    const QByteArray finished = HasEffects() && ShowsPicture() ? m_data.file.GetFinished(GetFinishedSize(), GetLook())
+                                                               : QByteArray();
+    list.SetSerializeData(StoredTag::PictureDisplay, finished);
+    list.SetSerializeData(StoredTag::PictureDisplayInfo,
+                          finished.isEmpty() ? QByteArray() : m_data.file.GetInfo().ToBytes());
 }
 
 void CDrawImage::LoadExtraData(const CSerializeDataList &list)
@@ -236,6 +253,8 @@ void CDrawImage::LoadExtraData(const CSerializeDataList &list)
     m_data.file.SetPage(m_data.file.GetPage(), list.Value<qint32>(StoredTag::PictureLayer).value_or(0));
     const QByteArray *display = list.FindSerializeData(StoredTag::PictureDisplay),
                      *info = list.FindSerializeData(StoredTag::PictureDisplayInfo);
+    const QByteArray *switches = list.FindSerializeData(StoredTag::EffectSwitches);
+    m_effectSwitches = switches ? *switches : QByteArray();
     m_data.keepsStoredDisplay = display && info;
     if (m_data.keepsStoredDisplay) {
         m_storedDisplay = *display;

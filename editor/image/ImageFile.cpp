@@ -1,5 +1,6 @@
 #include "editor/image/ImageFile.h"
 
+#include "editor/image/FinishedPictures.h"
 #include "imaging/DisplayCopies.h"
 #include "platform/Archive.h"
 
@@ -48,7 +49,21 @@ Result<QImage> decodeLook(const picture::Source &source, const picture::Want &wa
     return picture::resized(picture::withKey(*image, key->color, key->range), want.size);
 }
 
+// A copy made for 300 dots an inch also serves finer printers and a closer look.
+bool isFineEnough(QSize copy, QSize wanted, QSize whole)
+{
+    constexpr double most = 2.2;
+    return copy.width() >= whole.width() || wanted.width() <= copy.width() * most;
+}
+
 } // namespace
+
+PictureLook::PictureLook(const std::optional<KeyColour> &color, const effects::CEffectList &list) : key(color)
+{
+    effectsId = list.LookId();
+    if (!effectsId.isEmpty())
+        effects = std::make_shared<const effects::CEffectList>(list);
+}
 
 QByteArray SrcImageInfo::ToBytes() const
 {
@@ -137,15 +152,15 @@ void CImageFile::Restore(const QByteArray &bytes)
         SetSource(bytes, picture::probe(bytes).value_or(picture::Info()));
 }
 
-void CImageFile::SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info, bool finished)
+void CImageFile::SetStoredDisplay(const QByteArray &bytes, const SrcImageInfo &info, StoredCopy kind)
 {
     if (!m_data)
         return;
     Data data = *m_data;
-    data.storedDisplay = png;
+    data.storedDisplay = bytes;
     data.storedInfo = info;
-    data.storedFirst = finished;
-    data.id += finished ? 'f' : 'p'; // another look
+    data.storedKind = kind;
+    data.id += char('p' + int(kind)); // another look
     m_data = std::make_shared<const Data>(std::move(data));
 }
 
@@ -191,61 +206,112 @@ SrcImageInfo CImageFile::GetInfo() const
     return info;
 }
 
-QByteArray CImageFile::LookId(const std::optional<KeyColour> &key) const
+QByteArray CImageFile::LookId(const PictureLook &look) const
 {
     QByteArray id = m_data->id;
-    for (quint32 part :
-         {quint32(m_page), quint32(m_layer), quint32(m_upright), key ? key->color : 0u, key ? quint32(key->range) : 0u})
+    for (quint32 part : {quint32(m_page), quint32(m_layer), quint32(m_upright), look.key ? look.key->color : 0u,
+                         look.key ? quint32(look.key->range) : 0u})
         id += ' ' + QByteArray::number(part);
-    return id;
+    return id + ' ' + look.effectsId;
 }
 
-Result<QImage> CImageFile::Decode(QSize size, const std::optional<KeyColour> &key) const
+Result<QImage> CImageFile::WorkOut(QSize size, const PictureLook &look) const
+{
+    const picture::Want want{.page = m_page, .layer = m_layer, .size = size, .upright = m_upright};
+    Result<QImage> image = decodeLook(m_data->source, want, look.key);
+    if (!image && !m_data->storedDisplay.isEmpty())
+        image = decodeLook(m_data->storedDisplay, {.size = size}, look.key);
+    if (!image || !look.effects)
+        return image;
+    const bool opaque = !image->hasAlphaChannel();
+    image = look.effects->ApplyTo(*std::move(image), {GetInfo().size()});
+    if (image && opaque)
+        image->reinterpretAsFormat(QImage::Format_RGBX8888);
+    return image;
+}
+
+QImage CImageFile::FromFinished(QSize size, const PictureLook &look) const
+{
+    const QSize whole = GetInfo().size(), wanted = size.isEmpty() ? whole : size;
+    const auto decoded = [&](const QByteArray &bytes) {
+        return picture::decode(bytes, {.size = wanted}).value_or(QImage());
+    };
+    if (m_data->storedKind == StoredCopy::FinishedElsewhere)
+        return decodeLook(m_data->storedDisplay, {.size = size}, look.key).value_or(QImage());
+    if (m_data->storedKind == StoredCopy::Finished) {
+        const Result<picture::Info> info = picture::probe(m_data->storedDisplay);
+        if (info && !info->pages.isEmpty() && isFineEnough(info->pages[0].size, wanted, whole))
+            return decoded(m_data->storedDisplay);
+    }
+    const FinishedPicture ready = FinishedPictures::instance().AtHand(LookId(look));
+    return !ready.bytes.isEmpty() && isFineEnough(ready.size, wanted, whole) ? decoded(ready.bytes) : QImage();
+}
+
+Result<QImage> CImageFile::Decode(QSize size, const PictureLook &look) const
 {
     if (!m_data)
         return ErrorCode::NoSuchFile;
-    const picture::Want want{.page = m_page, .layer = m_layer, .size = size, .upright = m_upright};
-    const auto stored = [&] { return decodeLook(m_data->storedDisplay, {.size = size}, key); };
-    if (m_data->storedFirst)
-        if (Result<QImage> image = stored())
-            return image;
-    Result<QImage> image = decodeLook(m_data->source, want, key);
-    return image || m_data->storedDisplay.isEmpty() ? image : stored();
+    if (look.effects)
+        if (const QImage finished = FromFinished(size, look); !finished.isNull())
+            return finished;
+    return WorkOut(size, look);
 }
 
-QImage CImageFile::GetDisplay(QSize shown, const std::optional<KeyColour> &key, QObject *receiver,
+void CImageFile::PrepareFinished(QSize size, const PictureLook &look) const
+{
+    if (!m_data || !look.effects)
+        return;
+    FinishedPictures::instance().Prepare(LookId(look), size, [file = *this, look, size]() -> QByteArray {
+        const Result<QImage> image = file.WorkOut(size, look);
+        if (!image)
+            return {};
+        const PictureKind kind = image->hasAlphaChannel() ? PictureKind::Png : PictureKind::Jpeg;
+        return picture::encode(*image, kind).value_or(QByteArray());
+    });
+}
+
+QByteArray CImageFile::GetFinished(QSize size, const PictureLook &look) const
+{
+    if (!m_data || !look.effects)
+        return {};
+    PrepareFinished(size, look);
+    return FinishedPictures::instance().Wait(LookId(look));
+}
+
+QImage CImageFile::GetDisplay(QSize shown, const PictureLook &look, QObject *receiver,
                               std::function<void()> whenReady) const
 {
     if (!m_data)
         return {};
-    const auto make = [file = *this, key](QSize size) -> Result<QImage> {
-        const Result<QImage> image = file.Decode(size, key);
+    const auto make = [file = *this, look](QSize size) -> Result<QImage> {
+        const Result<QImage> image = file.Decode(size, look);
         if (!image)
             return image;
         // The forms that a window paints fastest.
         return image->convertToFormat(image->hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                                                : QImage::Format_RGB32);
     };
-    return DisplayCopies::instance().copy({LookId(key), GetInfo().size(), make}, shown, receiver, std::move(whenReady));
+    return DisplayCopies::instance().copy({LookId(look), GetInfo().size(), make, m_data->id}, shown, receiver,
+                                          std::move(whenReady));
 }
 
-QImage CImageFile::GetPreview(QSize shown, const std::optional<KeyColour> &key) const
+QImage CImageFile::GetPreview(QSize shown, const PictureLook &look) const
 {
     DisplayCopies &copies = DisplayCopies::instance();
     const bool shares = m_data && QThread::currentThread() == copies.thread();
-    QImage image = shares ? copies.atHand(LookId(key)) : QImage();
+    QImage image = shares ? copies.atHand(LookId(look)) : QImage();
     if (image.width() >= shown.width() && image.height() >= shown.height())
         return image.width() < shown.width() * 2 ? image
                                                  : picture::resized(image, shown); // a painter would skip pixels
-    image = Decode(shown, key).value_or(QImage());
+    image = Decode(shown, look).value_or(QImage());
     if (shares && !image.isNull())
-        copies.keep(LookId(key), image);
+        copies.keep(LookId(look), image);
     return image;
 }
 
-bool CImageFile::HasFailed(const std::optional<KeyColour> &key) const
+bool CImageFile::HasFailed(const PictureLook &look) const
 {
-    return m_data && DisplayCopies::instance().failure(LookId(key));
+    return m_data && DisplayCopies::instance().failure(LookId(look));
 }
 
 Result<QByteArray> CImageFile::GetAs(PictureKind kind) const
@@ -254,7 +320,7 @@ Result<QByteArray> CImageFile::GetAs(PictureKind kind) const
         return ErrorCode::NoSuchFile;
     if (kind == m_data->info.kind)
         return m_data->source.bytes();
-    const Result<QImage> image = m_data->storedFirst
+    const Result<QImage> image = (m_data->storedKind != StoredCopy::InNeed)
                                      ? decodeLook(m_data->source, {.page = m_page, .layer = m_layer}, {})
                                      : Decode();
     return image ? picture::encode(*image, kind, {.lossless = true, .perMetre = GetInfo().resolution}) : image.error();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/Picture.h"
+#include "imaging/effects/Effect.h"
 #include "platform/Rect.h"
 #include "platform/TemporaryFile.h"
 
@@ -37,6 +38,17 @@ struct KeyColour
     bool operator==(const KeyColour &) const = default;
 };
 
+// How an object shows its picture. Equal looks of one picture are made once.
+struct PictureLook
+{
+    std::optional<KeyColour> key = {};
+    std::shared_ptr<const effects::CEffectList> effects = {};
+    QByteArray effectsId = {};
+
+    PictureLook(const std::optional<KeyColour> &color = {}) : key(color) {}
+    PictureLook(const std::optional<KeyColour> &color, const effects::CEffectList &list);
+};
+
 // The picture of an object: a linked file, or a picture file's own bytes kept in memory. Copies share all of it, also
 // what was decoded. Pixels are made when they are needed, as large as they are needed.
 class CImageFile
@@ -49,9 +61,10 @@ public:
     Result<> SetFromFileCopy(const QString &path);
     // The bytes as a board held them, readable or not; they are written back as they are.
     void Restore(const QByteArray &bytes);
-    // What a board kept for showing the picture: for one that this program cannot read, or, finished, in place of the
-    // picture's own look. Without a copy the picture shows as it is.
-    void SetStoredDisplay(const QByteArray &png, const SrcImageInfo &info, bool finished);
+    // What a board kept for showing the picture: for one that this program cannot read, or the picture with its
+    // effects, finished by this program or another one. Without a copy they are worked out.
+    enum class StoredCopy { InNeed, FinishedElsewhere, Finished };
+    void SetStoredDisplay(const QByteArray &bytes, const SrcImageInfo &info, StoredCopy kind);
     void Reset() { *this = {}; }
 
     bool IsEmpty() const { return !m_data; }
@@ -78,14 +91,18 @@ public:
 
     // ---- Pixels
     // Waits. An empty size gives the whole picture; a longest side above the limit is reduced to it.
-    Result<QImage> Decode(QSize size = {}, const std::optional<KeyColour> &key = {}) const;
+    Result<QImage> Decode(QSize size = {}, const PictureLook &look = {}) const;
     // For the screen: what is at hand for a picture shown that many pixels large. whenReady follows when there will
     // be a better one.
-    QImage GetDisplay(QSize shown, const std::optional<KeyColour> &key, QObject *receiver,
-                      std::function<void()> whenReady) const;
+    QImage GetDisplay(QSize shown, const PictureLook &look, QObject *receiver, std::function<void()> whenReady) const;
     // For small views that are painted at once: the copy at hand when it is fine enough, else a new one. Waits.
-    QImage GetPreview(QSize shown, const std::optional<KeyColour> &key) const;
-    bool HasFailed(const std::optional<KeyColour> &key) const; // there will never be one
+    QImage GetPreview(QSize shown, const PictureLook &look) const;
+    bool HasFailed(const PictureLook &look) const; // there will never be one
+
+    // The picture with its effects as a file, for the board: made once, in the background when it is asked for early.
+    // Empty when it cannot be made.
+    void PrepareFinished(QSize size, const PictureLook &look) const;
+    QByteArray GetFinished(QSize size, const PictureLook &look) const; // waits
 
     // As a file of that kind: its own bytes when it is one.
     Result<QByteArray> GetAs(PictureKind kind) const;
@@ -99,11 +116,13 @@ private:
         QByteArray id; // tells one picture from another while the program runs
         QByteArray storedDisplay;
         std::optional<SrcImageInfo> storedInfo;
-        bool storedFirst = false;
+        StoredCopy storedKind = StoredCopy::InNeed;
         mutable CTemporaryFile::Ptr writtenOut;
     };
     void SetSource(picture::Source source, picture::Info info);
-    QByteArray LookId(const std::optional<KeyColour> &key) const;
+    QByteArray LookId(const PictureLook &look) const;
+    QImage FromFinished(QSize size, const PictureLook &look) const;
+    Result<QImage> WorkOut(QSize size, const PictureLook &look) const;
 
     std::shared_ptr<const Data> m_data;
     int m_page = 0, m_layer = 0;

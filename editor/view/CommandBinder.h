@@ -86,6 +86,7 @@ void BindShapeCommands(const CommandBinder &binder);     // points and outlines 
 void BindTextCommands(const CommandBinder &binder);      // bold, italic, alignment
 void BindButtonCommands(const CommandBinder &binder);    // link buttons and their forms
 void BindPictureCommands(const CommandBinder &binder);   // replace, crop, scale, reset
+void BindEffectCommands(const CommandBinder &binder);    // photo effects
 void BindDrawingCommands(const CommandBinder &binder);   // break drawings apart
 void BindOptionCommands(const CommandBinder &binder);    // options of the board
 void BindDisplayCommands(const CommandBinder &binder);   // grid, rulers, guides, snapping

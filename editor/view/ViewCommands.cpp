@@ -209,6 +209,7 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
     BindTextCommands(binder);
     BindButtonCommands(binder);
     BindPictureCommands(binder);
+    BindEffectCommands(binder);
     BindDrawingCommands(binder);
     BindOptionCommands(binder);
     BindDisplayCommands(binder);

@@ -1,5 +1,8 @@
 #include "imaging/effects/Effect.h"
 
+#include <QBuffer>
+#include <QCryptographicHash>
+
 namespace effects {
 
 CEffectList &CEffectList::operator=(const CEffectList &other)
@@ -28,6 +31,34 @@ void CEffectList::Serialize(CArchive &ar)
     for (quint32 left = ar.ReadCount(2); left && ar.ok(); --left)
         if (std::unique_ptr<CEffect> effect = ar.ReadObjectAs<CEffect>())
             m_effects.push_back(std::move(effect));
+}
+
+Result<QImage> CEffectList::ApplyTo(QImage image, const EffectContext &context) const
+{
+    image.convertTo(QImage::Format_RGBA8888);
+    for (const auto &effect : m_effects) {
+        if (effect->off)
+            continue;
+        Result<QImage> next = effect->Apply(image, context);
+        if (next)
+            image = *std::move(next);
+        else if (next.error().is(ErrorCode::Cancelled))
+            return next.error();
+    }
+    return image;
+}
+
+QByteArray CEffectList::LookId() const
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    CArchive ar(&buffer);
+    for (const auto &effect : m_effects)
+        if (!effect->off)
+            ar.WriteObject(effect.get());
+    if (!ar.Close() || buffer.data().isEmpty())
+        return {};
+    return QCryptographicHash::hash(buffer.data(), QCryptographicHash::Md5);
 }
 
 std::unique_ptr<CEffect> CEffectList::RemoveAt(int index)

@@ -1,15 +1,27 @@
 #pragma once
 
 #include "platform/Archive.h"
+#include "platform/Result.h"
 
+#include <QImage>
+#include <QSize>
 #include <QString>
 
+#include <functional>
 #include <memory>
 #include <vector>
 
 // The effects that a picture on a board carries. The picture's file never changes: it is shown through its list of
 // effects, in their order. Every class is stored under its name.
 namespace effects {
+
+// What an effect must know besides the pixels.
+struct EffectContext
+{
+    QSize source = {};                              // of the whole picture, when a smaller copy is at hand
+    std::function<bool(int percent)> progress = {}; // answers false to stop
+    double scaleOf(const QImage &image) const;      // of that copy
+};
 
 // One effect with the values that the user chose for it.
 class CEffect : public CObject
@@ -19,6 +31,13 @@ public:
     void Serialize(CArchive &) override {}
     virtual QString GetName() const { return {}; } // as the list of effects shows it
     virtual std::unique_ptr<CEffect> Clone() const { return std::make_unique<CEffect>(*this); }
+    // The picture with the effect, for 8-bit colours (RGBA8888). Its opacity stays. On any thread.
+    virtual Result<QImage> Apply(QImage image, const EffectContext &) const { return image; }
+
+    // Whether all pictures that it works with are there.
+    virtual Result<> Check() const { return {}; }
+
+    bool off = false; // kept, but not shown
 };
 
 class CEffectList
@@ -41,6 +60,15 @@ public:
 
     void AddTail(std::unique_ptr<CEffect> effect) { m_effects.push_back(std::move(effect)); }
     void AddHead(std::unique_ptr<CEffect> effect) { m_effects.insert(m_effects.begin(), std::move(effect)); }
+    // The picture with all effects that are on. One whose helper picture is missing shows nothing.
+    Result<QImage> ApplyTo(QImage image, const EffectContext &context) const;
+    // The effects of two lists that are equal look equal.
+    QByteArray LookId() const;
+
+    void Insert(int index, std::unique_ptr<CEffect> effect)
+    {
+        m_effects.insert(m_effects.begin() + index, std::move(effect));
+    }
     std::unique_ptr<CEffect> RemoveAt(int index);
     void RemoveAll() { m_effects.clear(); }
 

@@ -25,11 +25,13 @@ struct CConvertColor : Record<CConvertColor>
     static constexpr char16_t shownName[] = u"色数変換";
     int bits = 24;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CGrayscale : Record<CGrayscale>
 {
     static constexpr char className[] = "CGrayscale";
     static constexpr char16_t shownName[] = u"グレースケール";
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CBrightnessContrast : Record<CBrightnessContrast>
 {
@@ -37,6 +39,7 @@ struct CBrightnessContrast : Record<CBrightnessContrast>
     static constexpr char16_t shownName[] = u"明るさ・コントラスト";
     int brightness = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CBrightness : Record<CBrightness>
 { // thousandths
@@ -44,6 +47,7 @@ struct CBrightness : Record<CBrightness>
     static constexpr char16_t shownName[] = u"明るさ";
     int brightness = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CContrast : Record<CContrast>
 { // thousandths
@@ -51,6 +55,7 @@ struct CContrast : Record<CContrast>
     static constexpr char16_t shownName[] = u"コントラスト";
     int contrast = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CHsb : Record<CHsb>
 {
@@ -59,6 +64,7 @@ struct CHsb : Record<CHsb>
     int hue = 0; // degrees
     int saturation = 0, brightness = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CRgb : Record<CRgb>
 {
@@ -66,6 +72,7 @@ struct CRgb : Record<CRgb>
     static constexpr char16_t shownName[] = u"カラーバランス";
     int red = 0, green = 0, blue = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CSepia : Record<CSepia>
 {
@@ -73,6 +80,7 @@ struct CSepia : Record<CSepia>
     static constexpr char16_t shownName[] = u"セピア";
     int color = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CMonotone : Record<CMonotone>
 {
@@ -80,6 +88,7 @@ struct CMonotone : Record<CMonotone>
     static constexpr char16_t shownName[] = u"モノトーン";
     int color = 0, hueChoice = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 
 // ---- Surfaces
@@ -90,6 +99,8 @@ struct CDim : Record<CDim>
     int style = 0, level = 1000, size = 1000;
     QString file; // below the program's data
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    Result<> Check() const override;
 };
 struct CUnderlay : Record<CUnderlay>
 {
@@ -98,6 +109,8 @@ struct CUnderlay : Record<CUnderlay>
     int style = 0, level = 100, size = 100;
     QString file;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    Result<> Check() const override;
 };
 struct CUnderlayOld : Record<CUnderlayOld>
 { // thousandths
@@ -107,6 +120,7 @@ struct CUnderlayOld : Record<CUnderlayOld>
     QByteArray texture; // a packed DIB or a picture file
     void Serialize(CArchive &ar) override;
     void ReadSized(CArchive &ar, int byteCount); // as the oldest boards hold it
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CRecollect : Record<CRecollect>
 { // thousandths
@@ -114,6 +128,8 @@ struct CRecollect : Record<CRecollect>
     static constexpr char16_t shownName[] = u"回想";
     int level = 100;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    Result<> Check() const override;
 };
 struct CPictorial : Record<CPictorial>
 { // thousandths
@@ -122,6 +138,8 @@ struct CPictorial : Record<CPictorial>
     int sharpness = 0, level = 0, brightness = 0, contrast = 0, x = 0, y = 0;
     QString file;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    Result<> Check() const override;
 };
 struct CNoise : Record<CNoise>
 { // thousandths
@@ -129,6 +147,7 @@ struct CNoise : Record<CNoise>
     static constexpr char16_t shownName[] = u"ノイズ";
     int amount = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CSharpen : Record<CSharpen>
 {
@@ -136,6 +155,7 @@ struct CSharpen : Record<CSharpen>
     static constexpr char16_t shownName[] = u"シャープ";
     int amount = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CEdge : Record<CEdge>
 {
@@ -143,6 +163,7 @@ struct CEdge : Record<CEdge>
     static constexpr char16_t shownName[] = u"エッジ";
     int direction = 0, strength = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 
 // ---- Pictures over the picture
@@ -160,6 +181,8 @@ struct CPhotoFrame : Record<CPhotoFrame>
     int x = 0, y = 0, width = 0, height = 0; // pixels of the source picture
     int transparency = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    Result<> Check() const override;
 };
 struct CComlay : Record<CComlay>
 {
@@ -170,6 +193,8 @@ struct CComlay : Record<CComlay>
     std::array<int, 5> values{};
     int red = 255, green = 0, blue = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
+    Result<> Check() const override;
 };
 
 // ---- Drawn looks of photographs
@@ -180,6 +205,7 @@ struct CIllust : Record<CIllust>
     int distortion = 0, lineColor = 0, lineWidth = 0, noise = 0, margin = 0, spread = 0, posterisation = 0,
         transparency = 0, saturation = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CPers : Record<CPers>
 {
@@ -188,6 +214,7 @@ struct CPers : Record<CPers>
     int distortion = 0, strength = 0, lineWidth = 0, noise = 0, margin = 0, lineColor = 0, strokeLength = 0,
         strokeWidth = 0, direction = 0, color = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CWPers : Record<CWPers>
 {
@@ -196,6 +223,7 @@ struct CWPers : Record<CWPers>
     int distortion = 0, strength = 0, noise = 0, margin = 0, lineColor = 0, spread = 0, posterisation = 0,
         transparency = 0, saturation = 0, contrast = 0;
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 
 // ---- Drawn looks of plans
@@ -212,6 +240,7 @@ struct CHandWritting : Record<CHandWritting>
     PlanLines lines;
     int mode = 3; // the transparency of a water colour
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CPlan : Record<CPlan, CHandWritting>
 {
@@ -222,6 +251,7 @@ struct CWPlan : Record<CWPlan, CHandWritting>
 {
     static constexpr char className[] = "CWPlan";
     static constexpr char16_t shownName[] = u"水彩-平面図";
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CPlan2 : Record<CPlan2>
 {
@@ -230,6 +260,7 @@ struct CPlan2 : Record<CPlan2>
     int strokeLength = 0, accuracy = 0, chroma = 0, contrast = 0, antiAlias = 0;
     PlanLines lines{0, 0, 0, 0, 0, 0, 0, 0, 0};
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CWPlan2 : Record<CWPlan2>
 {
@@ -238,6 +269,7 @@ struct CWPlan2 : Record<CWPlan2>
     int marginWidth = 0, marginDirection = 0, posterisation = 0, saturation = 0, antiAlias = 0;
     PlanLines lines{0, 0, 0, 0, 0, 0, 0, 0, 0};
     void Serialize(CArchive &ar) override;
+    Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 
 } // namespace effects

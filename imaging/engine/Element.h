@@ -4,6 +4,9 @@
 #include "imaging/engine/Texts.h"
 
 #include <QKeySequence>
+#include <QVariantMap>
+
+#include <array>
 
 namespace engine {
 
@@ -32,6 +35,11 @@ struct ParamSpec
     bool isList = false;  // the choices are what happens to be there, such as pages: a list however few they are
     bool isColor = false; // the value is 0xRRGGBB
     ParamForm form = ParamForm::Plain;
+    Caption page = {};                // of those behind tabs
+    Caption heading = {};             // above this row and those after it
+    std::array<Caption, 2> ends = {}; // what a slider's ends mean; steps with such words show no number
+    bool fineStart = false;           // half of the slider's way is for the first tenth
+    QString needs = {};               // another value; while that is 0, this one counts for nothing
 };
 
 // The values of an element: what a set says, in their ranges, else the defaults.
@@ -43,9 +51,10 @@ public:
     int whole(const QString &key) const { return m_values.value(key).toInt(); }
     bool flag(const QString &key) const { return m_values.value(key).toBool(); }
     QString text(const QString &key) const { return m_values.value(key).toString(); }
+    const QVariantMap &all() const { return m_values; }
 
 private:
-    QHash<QString, QVariant> m_values;
+    QVariantMap m_values;
 };
 ParamSet defaultsOf(const QList<ParamSpec> &specs, const QString &name = {});
 

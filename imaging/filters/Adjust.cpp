@@ -279,6 +279,16 @@ void tint(QImage &image, double degrees, double saturation)
     forColors(image, [=](float *c) { fromHsl(hue, s, 0.299f * c[0] + 0.587f * c[1] + 0.114f * c[2], c); });
 }
 
+void sepia(QImage &image, double degrees)
+{
+    tint(image, 30 + degrees, 0.25);
+}
+
+void monotone(QImage &image, int color, double degrees)
+{
+    tint(image, 60 * (color - 1) + degrees, 0.22);
+}
+
 void keepExtreme(QImage &image, bool largest)
 {
     forColors(image, [=](float *c) {

@@ -36,6 +36,8 @@ Curve then(const Curve &first, const Curve &second);                // each resu
 void toGray(QImage &image);                                      // (299 R + 587 G + 114 B) / 1000
 void shiftHsl(QImage &image, double degrees, double saturation); // saturation −1 to 1
 void tint(QImage &image, double degrees, double saturation);     // one hue, lightness as before
+void sepia(QImage &image, double degrees);                       // away from the usual brown
+void monotone(QImage &image, int color, double degrees);         // 1 to 6: red, yellow, green, cyan, blue, magenta
 void keepExtreme(QImage &image, bool largest);                   // only the largest or smallest channel stays
 
 // How often each of 256 levels occurs: red, green, blue; transparent pixels do not count.

@@ -1,5 +1,6 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/ParamPage.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
@@ -9,7 +10,6 @@
 #include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
-#include "retouch/dialogs/ParamPage.h"
 
 #include <QFileInfo>
 

@@ -1,11 +1,11 @@
 #include "retouch/dialogs/ElementDlg.h"
 
+#include "common/CurveBox.h"
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "common/ParamPage.h"
 #include "imaging/engine/ImageProcessor.h"
 #include "retouch/canvas/FOTENZAView.h"
-#include "retouch/dialogs/CurveBox.h"
-#include "retouch/dialogs/ParamPage.h"
 
 #include <QCheckBox>
 

@@ -7,10 +7,11 @@
 
 class QCheckBox;
 
+class ParamPage;
+
 namespace retouch {
 
 class CFOTENZAView;
-class ParamPage;
 
 // Asks for the parameters of a filter or command. A filter shows what it would do on the image behind the dialog.
 class CElementDlg : public QDialog

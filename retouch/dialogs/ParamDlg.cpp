@@ -2,7 +2,7 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
-#include "retouch/dialogs/ParamPage.h"
+#include "common/ParamPage.h"
 
 using namespace engine;
 

@@ -6,9 +6,9 @@
 
 class QVBoxLayout;
 
-namespace retouch {
-
 class ParamPage;
+
+namespace retouch {
 
 // Asks for the parameters of a command. What can be chosen may hang on what was chosen before it: the pages on the
 // image, the masks on the page.

@@ -2,7 +2,7 @@
 
 #include "common/Look.h"
 #include "common/NumEdit.h"
-#include "retouch/dialogs/ParamPage.h"
+#include "common/ParamPage.h"
 #include "retouch/panels/BrushPicker.h"
 #include "retouch/panels/PicturePicker.h"
 

@@ -1,21 +1,18 @@
-#include "imaging/PictureLibrary.h"
+#include "imaging/effects/EffectValues.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/filters/Filters.h"
-#include "imaging/filters/PhotoFrame.h"
-#include "imaging/filters/Sketch.h"
-#include "imaging/filters/Underlay.h"
 
 using namespace Qt::StringLiterals;
 
+// The looks that pictures on boards have as effects, too.
 namespace engine {
 
 namespace {
 
-using Make = std::function<QImage(const ParamValues &, const QImage &, const Progress &)>;
-using Prepare = std::function<Result<FilterJob>(const ParamValues &, const FilterSource &)>;
+using effects::FilterType;
 
-// These look at the whole picture: their lengths follow its size.
-FilterElement art(const QString &plugin, int number, const Caption &name, QList<ParamSpec> params, Prepare prepare)
+// They look at the whole picture: their lengths follow its size.
+FilterElement art(const QString &plugin, int number, const Caption &name, FilterType type, QList<ParamSpec> params)
 {
     FilterElement filter;
     filter.plugin = plugin;
@@ -25,158 +22,41 @@ FilterElement art(const QString &plugin, int number, const Caption &name, QList<
     filter.params = std::move(params);
     filter.works = FilterDepth::ColorOf8Bits;
     filter.shrinks = true;
-    filter.prepare = std::move(prepare);
+    filter.prepare = [type](const ParamValues &values, const FilterSource &source) -> Result<FilterJob> {
+        const QSize whole = source.pixels.size() / source.scale;
+        const std::shared_ptr<const effects::CEffect> effect = effects::makeEffect(type, values.all(), whole);
+        if (const Result<> ready = effect->Check(); !ready)
+            return ready.error();
+        return FilterJob{FilterJob::Everywhere,
+                         [effect, context = effects::EffectContext{whole, source.progress}](QImage image, QPoint) {
+                             return effect->Apply(std::move(image), context).value_or(QImage());
+                         }};
+    };
     return filter;
 }
 
-FilterElement drawn(const QString &plugin, int number, const Caption &name, QList<ParamSpec> params, Make make)
+// Steps between two words.
+ParamSpec steps(ParamSpec row, const Caption &low, const Caption &high)
 {
-    return art(plugin, number, name, std::move(params),
-               [make = std::move(make)](const ParamValues &values, const FilterSource &source) -> Result<FilterJob> {
-                   return FilterJob{FilterJob::Everywhere,
-                                    [=, progress = source.progress](const QImage &whole, QPoint) {
-                                        return make(values, whole, progress);
-                                    }};
-               });
+    row.ends = {low, high};
+    return row;
+}
+ParamSpec steps(ParamSpec row, const QString &low, const QString &high)
+{
+    return steps(std::move(row), {low, low}, {high, high});
 }
 
-QImage photo(const ParamValues &v, const QImage &image, const Progress &progress, sketch::PhotoLook kind)
+QList<ParamSpec> onPage(const Caption &page, QList<ParamSpec> rows)
 {
-    sketch::Photo look;
-    look.look = kind;
-    look.distortion = v.whole(u"sl_distortion"_s);
-    look.strength = v.whole(u"sl_strength"_s);
-    look.lineWidth = v.whole(kind == sketch::PhotoLook::Illustration ? u"sl_line_width"_s : u"sl_width"_s);
-    look.noise = v.whole(u"sl_noize"_s);
-    look.margin = v.whole(u"sl_margin_width"_s);
-    look.lineColor = v.whole(u"sl_line_color"_s);
-    look.contrast = v.whole(u"sl_contrast"_s);
-    look.strokeLength = v.whole(u"sl_stroke_length"_s);
-    look.strokeWidth = v.whole(u"sl_stroke_width"_s);
-    look.direction = v.whole(u"sl_stroke_direction"_s);
-    look.color = v.whole(u"sl_color"_s);
-    look.spread = v.whole(u"ch_spread"_s);
-    look.posterization = v.whole(u"sl_postarization"_s);
-    look.transparency = v.whole(u"sl_opacity"_s);
-    look.saturation = v.whole(u"sl_saturation"_s);
-    return sketch::drawn(image, look, progress);
+    for (ParamSpec &row : rows)
+        row.page = page;
+    return rows;
 }
 
-QImage plan(const ParamValues &v, const QImage &image, const Progress &progress, sketch::PlanLook kind)
+QList<ParamSpec> under(const Caption &heading, QList<ParamSpec> rows)
 {
-    sketch::Plan look;
-    look.look = kind;
-    look.blur = v.whole(u"sl_blur"_s);
-    look.saturation = v.whole(kind == sketch::PlanLook::PencilStrokes ? u"sl_chroma"_s : u"sl_saturation"_s);
-    look.colorsRun = v.flag(u"ch_spread"_s);
-    look.rough = v.flag(u"ch_rough"_s);
-    look.smooth = v.flag(u"ch_antialias"_s);
-    look.strokeLength = v.whole(u"sl_stroke_length"_s);
-    look.accuracy = v.whole(u"sl_stroke_accuracy"_s);
-    look.contrast = v.whole(u"sl_contrast"_s);
-    look.transparency = v.whole(u"sl_opacity"_s);
-    look.gapWidth = v.whole(u"sl_margin_width"_s);
-    look.gapDirection = v.whole(u"sl_margin_direction"_s);
-    look.posterization = v.whole(u"sl_postarization"_s);
-    look.wobble = v.whole(u"sl_blur_all"_s);
-    look.wallWobble = v.whole(u"sl_blur_wall"_s);
-    look.crossing = v.whole(u"sl_cross_level"_s);
-    look.text = v.whole(u"sl_cross_text"_s);
-    look.lineColor = v.whole(u"sl_line_color"_s);
-    look.evenSides = v.flag(u"ch_blur_ave"_s);
-    look.wallsApart = v.flag(u"ch_blur_wall"_s);
-    look.bold = v.flag(u"ch_bold_all"_s);
-    look.boldWalls = v.flag(u"ch_bold_wall"_s);
-    QImage result = sketch::drawn(image, look, progress);
-    if (kind == sketch::PlanLook::Pencil && look.rough && !result.isNull())
-        if (const auto pen = library::load(u"pen.kvc"_s, u"hand"_s)) // without it the drawing stays smooth
-            result = underlaid(result, {*pen, false, 0.35});         // full strength would grey the paper
-    return result;
-}
-
-Result<FilterJob> texture(const ParamValues &v, const FilterSource &)
-{
-    const auto surface = library::load(v.text(u"st_bifilename"_s), u"アンダーレイ"_s);
-    if (!surface)
-        return surface.error();
-    const Underlay underlay{*surface, v.whole(u"ra_stale"_s) == 1, v.number(u"ed_level"_s) / 100,
-                            v.number(u"ed_size"_s) / 100};
-    return FilterJob{FilterJob::Everywhere, [=](const QImage &whole, QPoint) { return underlaid(whole, underlay); }};
-}
-
-Result<FilterJob> painting(const ParamValues &v, const FilterSource &source)
-{
-    const auto surface = library::load(v.text(u"st_bifilename"_s), u"picture"_s);
-    if (!surface)
-        return surface.error();
-    const Painting look{{*surface, true, v.number(u"ed_level"_s) / 100, 1,
-                         QPoint(v.whole(u"ed_positionx"_s), v.whole(u"ed_positiony"_s)) * source.scale},
-                        v.number(u"ed_sharp"_s) / 100,
-                        v.number(u"ed_bright"_s) / 100,
-                        v.number(u"ed_contrast"_s) / 100};
-    return FilterJob{FilterJob::Everywhere, [=](const QImage &whole, QPoint) { return painted(whole, look); }};
-}
-
-Result<FilterJob> recollection(const ParamValues &v, const FilterSource &)
-{
-    auto brush = library::load(u"00_絵画調.kvc"_s, u"picture"_s);
-    if (!brush)
-        brush = library::load(u"00_絵画調.kvc"_s, u"アンダーレイ"_s);
-    const auto wall = library::load(u"11_壁D.kvc"_s, u"アンダーレイ"_s);
-    if (!brush || !wall)
-        return brush ? wall.error() : brush.error();
-    return FilterJob{FilterJob::Everywhere,
-                     [=, brush = *brush, wall = *wall, level = v.number(u"sl_level"_s) / 100](
-                         const QImage &whole, QPoint) { return recollected(whole, brush, wall, level); }};
-}
-
-QColor colorRef(int value)
-{
-    return QColor(value & 255, value >> 8 & 255, value >> 16 & 255);
-}
-
-Result<FilterJob> photoFrame(const ParamValues &v, const FilterSource &source)
-{
-    static const QString folders[] = {{}, u"photo/shape"_s, u"photo/solid"_s, u"photo/design"_s};
-    const int style = v.whole(u"style_type"_s);
-    PhotoFrame frame;
-    frame.color = colorRef(v.whole(u"fill_color"_s));
-    frame.transparency = v.number(u"sl_SizeTrasnsparent"_s) / 100;
-    if (style > 0) {
-        const auto picture = library::load(v.text(u"style_name"_s), folders[style]);
-        if (!picture)
-            return picture.error();
-        frame.frame = *picture;
-        frame.style = std::array{PhotoFrame::Shape, PhotoFrame::Shape, PhotoFrame::Solid, PhotoFrame::Design}[style];
-    }
-    switch (v.whole(u"fill_type"_s)) {
-    case 1:
-        frame.gradation = CGradationInfo{};
-        frame.gradation->kind = GradationKind(v.whole(u"fill_gradation_style"_s));
-        frame.gradation->color1 = colorRef(v.whole(u"fill_gradation_color_begin"_s));
-        frame.gradation->color2 = colorRef(v.whole(u"fill_gradation_color_end"_s));
-        break;
-    case 2:
-    case 3: {
-        const bool pattern = v.whole(u"fill_type"_s) == 2;
-        auto tile = library::load(v.text(pattern ? u"fill_pattern_file_name"_s : u"fill_texture_file_name"_s),
-                                  pattern ? u"パターン"_s : u"テクスチャ"_s);
-        if (!tile)
-            return tile.error();
-        if (pattern && tile->depth() == 1)
-            tile->setColorTable({colorRef(v.whole(u"fill_pattern_color_fore"_s)).rgb(),
-                                 colorRef(v.whole(u"fill_pattern_color_back"_s)).rgb()});
-        frame.tile = *tile;
-        break;
-    }
-    default:
-        break;
-    }
-    const QSizeF size = source.pixels.size();
-    frame.place = QRectF(v.number(u"ed_SizePositionX"_s) * source.scale, v.number(u"ed_SizePositionY"_s) * source.scale,
-                         size.width() * v.number(u"ed_SizeImageW"_s) / 1000,
-                         size.height() * v.number(u"ed_SizeImageH"_s) / 1000);
-    return FilterJob{FilterJob::Everywhere, [=](const QImage &whole, QPoint) { return framed(whole, frame); }};
+    rows.first().heading = heading;
+    return rows;
 }
 
 } // namespace
@@ -184,107 +64,129 @@ Result<FilterJob> photoFrame(const ParamValues &v, const FilterSource &source)
 QList<FilterElement> artFilters()
 {
     using namespace spec;
-    const ParamSpec distortion = whole(u"sl_distortion", u"ゆがみ", u"Distortion", 2, 0, 4),
-                    margin = whole(u"sl_margin_width", u"余白の幅", u"Margin", 2, 0, 4);
-    const ParamSpec posterization = whole(u"sl_postarization", u"階調", u"Levels", 9, 0, 9),
-                    opacity = whole(u"sl_opacity", u"透明度", u"Transparency", 2, 0, 3);
-    const ParamSpec saturation = whole(u"sl_saturation", u"彩度", u"Saturation", 2, 0, 3),
-                    smooth = flag(u"ch_antialias", u"滑らかな線", u"Smooth lines", true);
-    const QList<ParamSpec> lines = {whole(u"sl_blur_all", u"全体のぶれ", u"Wobble", 15, 1, 1000),
-                                    whole(u"sl_blur_wall", u"壁のぶれ", u"Wobble of walls", 80, 1, 1000),
-                                    whole(u"sl_cross_level", u"線の交差", u"Crossing lines", 10, 0, 10),
-                                    whole(u"sl_cross_text", u"文字の大きさ", u"Size of text", 5, 0, 10),
-                                    whole(u"sl_line_color", u"線の濃さ", u"Darkness of lines", 10, 0, 10),
-                                    flag(u"ch_blur_ave", u"縦横で均等にぶらす", u"Even in both directions", true),
-                                    flag(u"ch_blur_wall", u"壁を別にぶらす", u"Walls by themselves", true),
-                                    flag(u"ch_bold_all", u"全体を太く", u"All lines bold", false),
-                                    flag(u"ch_bold_wall", u"壁を太く", u"Walls bold", false)};
-    const QList<ParamSpec> water = {distortion,
-                                    whole(u"sl_strength", u"線の強さ", u"Strength of lines", 2, 0, 4),
-                                    whole(u"sl_noize", u"ノイズ除去", u"Remove specks", 0, 0, 9),
-                                    margin,
-                                    whole(u"ch_spread", u"にじみ", u"Spread", 0, 0, 2),
-                                    posterization,
-                                    opacity,
-                                    saturation,
-                                    whole(u"sl_contrast", u"コントラスト", u"Contrast", 1, 0, 4)};
-    const QList<ParamSpec> illustration = {distortion,
-                                           whole(u"sl_line_color", u"線の濃さ", u"Darkness of lines", 10, 0, 10),
-                                           whole(u"sl_line_width", u"線幅", u"Line width", 1, 0, 2),
-                                           whole(u"sl_noize", u"ノイズ除去", u"Remove specks", 0, 0, 4),
-                                           margin,
-                                           whole(u"ch_spread", u"にじみ", u"Spread", 1, 0, 2),
-                                           posterization,
-                                           opacity,
-                                           saturation,
-                                           whole(u"sl_contrast", u"コントラスト", u"Contrast", 1, 0, 5)};
-    const QList<ParamSpec> pencil = {distortion,
-                                     whole(u"sl_strength", u"線の強さ", u"Strength of lines", 3, 0, 4),
-                                     whole(u"sl_width", u"線幅", u"Line width", 0, 0, 2),
-                                     whole(u"sl_noize", u"ノイズ除去", u"Remove specks", 0, 0, 9),
-                                     margin,
-                                     whole(u"sl_line_color", u"線の濃さ", u"Darkness of lines", 0, 0, 10),
-                                     whole(u"sl_stroke_length", u"タッチの長さ", u"Stroke length", 1, 0, 2),
-                                     whole(u"sl_stroke_width", u"タッチの幅", u"Stroke width", 1, 0, 2),
-                                     whole(u"sl_stroke_direction", u"タッチの方向", u"Stroke direction", 3, 0, 4),
-                                     whole(u"sl_color", u"色の鮮やかさ", u"Color", 2, 0, 2),
-                                     whole(u"sl_contrast", u"コントラスト", u"Contrast", 0, 0, 5)};
-    const auto photoOf = [](sketch::PhotoLook look) {
-        return [look](const ParamValues &v, const QImage &i, const Progress &p) { return photo(v, i, p, look); };
+    const Caption weak{u"弱"_s, u"weak"_s}, strong{u"強"_s, u"strong"_s}, light{u"薄"_s, u"light"_s},
+        dark{u"濃"_s, u"dark"_s}, thin{u"細"_s, u"thin"_s}, thick{u"太"_s, u"thick"_s}, small{u"小"_s, u"small"_s},
+        large{u"大"_s, u"large"_s}, brief{u"短"_s, u"short"_s}, lasting{u"長"_s, u"long"_s}, left{u"左"_s, u"left"_s},
+        right{u"右"_s, u"right"_s};
+    const Caption outline{u"輪郭線"_s, u"Outlines"_s}, touch{u"タッチ"_s, u"Touch"_s}, segments{u"線分"_s, u"Lines"_s},
+        whole_{u"全体"_s, u"Whole"_s};
+
+    const auto distortion = [&] {
+        return steps(whole(u"sl_distortion", u"歪み(&M)", u"Distortion", 2, 0, 4), weak, strong);
     };
-    const auto planOf = [](sketch::PlanLook look) {
-        return [look](const ParamValues &v, const QImage &i, const Progress &p) { return plan(v, i, p, look); };
+    const auto strength = [&](int value) {
+        return steps(whole(u"sl_strength", u"強さ(&S)", u"Strength", value, 0, 4), weak, strong);
     };
+    const auto noise = [&](int most) {
+        return steps(whole(u"sl_noize", u"ノイズ除去(&N)", u"Remove specks", 0, 0, most), u"1"_s,
+                     QString::number(most + 1));
+    };
+    const ParamSpec margin = steps(whole(u"sl_margin_width", u"余白幅(&W)", u"Margin", 2, 0, 4), u"1"_s, u"5"_s);
+    const auto lineColor = [&](int value) {
+        return steps(whole(u"sl_line_color", u"線の色(&C)", u"Line color", value, 0, 10), light, dark);
+    };
+    const auto saturation = [&](int value, const char16_t *key = u"sl_saturation") {
+        return steps(whole(key, u"彩度(&S)", u"Saturation", value, 0, 3), u"0"_s, u"3"_s);
+    };
+    const auto opacity = [&](int value) {
+        return steps(whole(u"sl_opacity", u"透明度(&O)", u"Transparency", value, 0, 3), u"0"_s, u"3"_s);
+    };
+    const auto levels = [&](int value) {
+        return steps(whole(u"sl_postarization", u"ポスタリゼーション(&P)", u"Posterize", value, 0, 9), u"1"_s, u"10"_s);
+    };
+    const auto paints = [&](int spread, ParamSpec contrast) {
+        return onPage(touch, {steps(whole(u"ch_spread", u"にじみ(&B)", u"Spread", spread, 0, 2), small, large),
+                              levels(9), opacity(2), saturation(2), std::move(contrast)});
+    };
+    const auto smooth = [](bool on) { return flag(u"ch_antialias", u"アンチエイリアス(&A)", u"Smooth lines", on); };
+
+    // The lines of every plan.
+    const auto wobble = [](const char16_t *key, const char16_t *japanese, const char16_t *english, int value) {
+        ParamSpec row = whole(key, japanese, english, value, 1, 1000);
+        row.fineStart = true;
+        return row;
+    };
+    ParamSpec ofWalls = wobble(u"sl_blur_wall", u"壁(&L)", u"Walls", 80);
+    ofWalls.needs = u"ch_blur_wall"_s;
+    const QList<ParamSpec> lines = onPage(
+        segments, under({u"ぶれ"_s, u"Wobble"_s},
+                        {flag(u"ch_blur_ave", u"縦横を均等にする(&E)", u"Even in both directions", true),
+                         wobble(u"sl_blur_all", u"全体(&A)", u"All", 15),
+                         flag(u"ch_blur_wall", u"壁(&W)", u"Walls by themselves", true), ofWalls}) +
+                      under({u"交差"_s, u"Crossings"_s},
+                            {whole(u"sl_cross_level", u"レベル(&L)", u"Level", 10, 0, 10),
+                             whole(u"sl_cross_text", u"テキスト(&T)", u"Text", 5, 0, 10), lineColor(10)}) +
+                      under({u"線を太くする"_s, u"Bold lines"_s}, {flag(u"ch_bold_all", u"全体(&B)", u"All", false),
+                                                                   flag(u"ch_bold_wall", u"壁(&X)", u"Walls", false)}));
+
+    const QList<ParamSpec> water = onPage(outline, {distortion(), strength(2), noise(9), margin}) +
+                                   paints(0, steps(whole(u"sl_contrast", u"コントラスト(&C)", u"Contrast", 1, 0, 4),
+                                                   u"1"_s, u"5"_s));
+    const QList<ParamSpec> illustration =
+        onPage(outline, {distortion(), lineColor(10),
+                         steps(whole(u"sl_line_width", u"線の太さ(&T)", u"Line width", 1, 0, 2), thin, thick), noise(4),
+                         margin}) +
+        paints(1, steps(whole(u"sl_contrast", u"コントラスト(&C)", u"Contrast", 1, 0, 5), u"0"_s, u"5"_s));
+    const QList<ParamSpec> pencil =
+        onPage(outline,
+               {distortion(), strength(3), lineColor(0),
+                steps(whole(u"sl_width", u"太さ(&B)", u"Line width", 0, 0, 2), thin, thick), noise(9), margin}) +
+        onPage(touch,
+               {steps(whole(u"sl_stroke_length", u"ストロークの長さ(&L)", u"Stroke length", 1, 0, 2), brief, lasting),
+                steps(whole(u"sl_stroke_width", u"ストロークの太さ(&B)", u"Stroke width", 1, 0, 2), thin, thick),
+                steps(whole(u"sl_stroke_direction", u"ストロークの方向(&D)", u"Stroke direction", 3, 0, 4),
+                      {u"左下"_s, u"lower left"_s}, {u"右下"_s, u"lower right"_s}),
+                steps(whole(u"sl_color", u"カラー(&O)", u"Color", 2, 0, 2), {u"淡い"_s, u"pale"_s},
+                      {u"鮮やか"_s, u"vivid"_s}),
+                steps(whole(u"sl_contrast", u"コントラスト(&C)", u"Contrast", 0, 0, 5), u"0"_s, u"5"_s)});
+    ParamSpec colorsRun = flag(u"ch_spread", u"にじみ(&P)", u"Colors run", false);
+    colorsRun.needs = u"sl_blur"_s;
+    const QList<ParamSpec> pencilPlan =
+        lines + onPage(whole_, {steps(whole(u"sl_blur", u"ぼかし(&B)", u"Blur", 0, 0, 3), weak, strong), saturation(2),
+                                colorsRun, smooth(true), flag(u"ch_rough", u"ラフタッチ効果(&R)", u"Rough", true)});
+    const QList<ParamSpec> pencilPlan2 =
+        lines +
+        onPage(whole_, under({u"ストローク"_s, u"Strokes"_s},
+                             {steps(whole(u"sl_stroke_length", u"長さ(&L)", u"Length", 1, 0, 2), brief, lasting),
+                              steps(whole(u"sl_stroke_accuracy", u"正確さ(&U)", u"Accuracy", 3, 0, 4), u"0"_s, u"4"_s),
+                              saturation(1, u"sl_chroma"),
+                              steps(whole(u"sl_contrast", u"コントラスト(&C)", u"Contrast", 2, 0, 5), u"0"_s, u"5"_s),
+                              smooth(false)}));
+    const QList<ParamSpec> waterPlan = lines + onPage(whole_, {opacity(3), saturation(2), smooth(true)});
+    const QList<ParamSpec> waterPlan2 =
+        lines + onPage(whole_, under({u"余白"_s, u"Margin"_s},
+                                     {steps(whole(u"sl_margin_width", u"幅(&W)", u"Width", 2, 0, 4), u"1"_s, u"5"_s),
+                                      steps(whole(u"sl_margin_direction", u"方向(&D)", u"Side", 0, 0, 5), left, right),
+                                      levels(1), saturation(2), smooth(true)}));
     const auto percent = [](const char16_t *key, const char16_t *ja, const char16_t *en, int value, int low = 0) {
         return whole(key, ja, en, value, low, 100, u"%");
     };
 
     return {
-        art(u"qxEPainting"_s, 1, {u"絵画調"_s, u"Painting"_s},
-            {whole(u"ed_positionx", u"位置 横", u"Position, across", 0, -65000, 65000, u"px"),
-             whole(u"ed_positiony", u"位置 縦", u"Position, down", 0, -65000, 65000, u"px"),
-             percent(u"ed_sharp", u"シャープ", u"Sharpness", 40), percent(u"ed_level", u"適応量", u"Amount", 100),
-             percent(u"ed_bright", u"明るさ", u"Brightness", 20, -100),
-             percent(u"ed_contrast", u"コントラスト", u"Contrast", 0, -100),
-             text(u"st_bifilename", u"背景画像", u"Picture", u"00_絵画調.kvc")},
-            painting),
-        art(u"qxERecollect"_s, 1, {u"回想"_s, u"Recollection"_s},
-            {whole(u"sl_level", u"明るさ", u"Brightness", 10, 0, 100)}, recollection),
-        drawn(u"qxEIllust"_s, 1, {u"イラスト"_s, u"Illustration"_s}, illustration,
-              photoOf(sketch::PhotoLook::Illustration)),
-        drawn(u"qxEWaterColor"_s, 1, {u"水彩 - パース"_s, u"Watercolor: Perspective"_s}, water,
-              photoOf(sketch::PhotoLook::Water)),
-        drawn(u"qxEWaterColor"_s, 2, {u"水彩 - 平面図"_s, u"Watercolor: Plan"_s},
-              QList<ParamSpec>{whole(u"sl_opacity", u"透明度", u"Transparency", 3, 0, 3), saturation, smooth} + lines,
-              planOf(sketch::PlanLook::Water)),
-        drawn(u"qxEWaterColor"_s, 3, {u"水彩 - 平面図２"_s, u"Watercolor: Plan 2"_s},
-              QList<ParamSpec>{margin, whole(u"sl_margin_direction", u"余白の方向", u"Side of the margin", 0, 0, 5),
-                               whole(u"sl_postarization", u"階調", u"Levels", 1, 0, 9), saturation, smooth} +
-                  lines,
-              planOf(sketch::PlanLook::WaterGap)),
-        drawn(u"qxEColoredPencil"_s, 1, {u"色鉛筆 - パース"_s, u"Colored Pencil: Perspective"_s}, pencil,
-              photoOf(sketch::PhotoLook::Pencil)),
-        drawn(u"qxEColoredPencil"_s, 2, {u"色鉛筆 - 平面図"_s, u"Colored Pencil: Plan"_s},
-              QList<ParamSpec>{whole(u"sl_blur", u"ぼかし", u"Blur", 0, 0, 3), saturation,
-                               flag(u"ch_spread", u"にじみ", u"Colors run", false), smooth,
-                               flag(u"ch_rough", u"ラフ", u"Rough", true)} +
-                  lines,
-              planOf(sketch::PlanLook::Pencil)),
-        drawn(u"qxEColoredPencil"_s, 3, {u"色鉛筆 - 平面図２"_s, u"Colored Pencil: Plan 2"_s},
-              QList<ParamSpec>{whole(u"sl_stroke_length", u"タッチの長さ", u"Stroke length", 1, 0, 2),
-                               whole(u"sl_stroke_accuracy", u"タッチの正確さ", u"Accuracy", 3, 0, 4),
-                               whole(u"sl_chroma", u"彩度", u"Saturation", 1, 0, 3),
-                               whole(u"sl_contrast", u"コントラスト", u"Contrast", 2, 0, 5),
-                               flag(u"ch_antialias", u"滑らかな線", u"Smooth lines", false)} +
-                  lines,
-              planOf(sketch::PlanLook::PencilStrokes)),
-        art(u"qxETexture"_s, 1, {u"テクスチャ"_s, u"Texture"_s},
-            {choice(u"ra_stale", u"配置", u"Layout", 1,
-                    {{u"リピート"_s, u"Repeat"_s}, {u"ストレッチ"_s, u"Stretch"_s}}),
-             percent(u"ed_size", u"サイズ", u"Size", 100), percent(u"ed_level", u"適応量", u"Amount", 100),
-             text(u"st_bifilename", u"背景画像", u"Picture", u"紙.kvc")},
-            texture),
-        art(u"qxEPhotoFrame"_s, 1, {u"フォトフレーム"_s, u"Photo Frame"_s},
+        art(u"qxEPainting"_s, 1, {u"絵画調"_s, u"Painting"_s}, FilterType::Pict,
+            {whole(u"ed_positionx", u"位置 横(&X)", u"Position, across", 0, -65000, 65000, u"px"),
+             whole(u"ed_positiony", u"位置 縦(&Y)", u"Position, down", 0, -65000, 65000, u"px"),
+             percent(u"ed_sharp", u"シャープ(&S)", u"Sharpness", 40),
+             percent(u"ed_level", u"適応量(&F)", u"Amount", 100),
+             percent(u"ed_bright", u"明るさ(&B)", u"Brightness", 20, -100),
+             percent(u"ed_contrast", u"コントラスト(&C)", u"Contrast", 0, -100),
+             text(u"st_bifilename", u"背景画像", u"Picture", u"00_絵画調.kvc")}),
+        art(u"qxERecollect"_s, 1, {u"回想"_s, u"Recollection"_s}, FilterType::Recoll,
+            {whole(u"sl_level", u"レベル(&L)", u"Level", 10, 0, 100)}),
+        art(u"qxEIllust"_s, 1, {u"イラスト"_s, u"Illustration"_s}, FilterType::Illust, illustration),
+        art(u"qxEWaterColor"_s, 1, {u"水彩 - パース"_s, u"Watercolor: Perspective"_s}, FilterType::SPers, water),
+        art(u"qxEWaterColor"_s, 2, {u"水彩 - 平面図"_s, u"Watercolor: Plan"_s}, FilterType::SPlan, waterPlan),
+        art(u"qxEWaterColor"_s, 3, {u"水彩 - 平面図２"_s, u"Watercolor: Plan 2"_s}, FilterType::SPlan2, waterPlan2),
+        art(u"qxEColoredPencil"_s, 1, {u"色鉛筆 - パース"_s, u"Colored Pencil: Perspective"_s}, FilterType::CPers,
+            pencil),
+        art(u"qxEColoredPencil"_s, 2, {u"色鉛筆 - 平面図"_s, u"Colored Pencil: Plan"_s}, FilterType::CPlan, pencilPlan),
+        art(u"qxEColoredPencil"_s, 3, {u"色鉛筆 - 平面図２"_s, u"Colored Pencil: Plan 2"_s}, FilterType::CPlan2,
+            pencilPlan2),
+        art(u"qxETexture"_s, 1, {u"テクスチャ"_s, u"Texture"_s}, FilterType::Tex,
+            {choice(u"ra_stale", u"", u"", 1, {{u"リピート(&R)"_s, u"Repeat"_s}, {u"ストレッチ(&S)"_s, u"Stretch"_s}}),
+             percent(u"ed_size", u"サイズ(&E)", u"Size", 100), percent(u"ed_level", u"適応量(&L)", u"Amount", 100),
+             text(u"st_bifilename", u"背景画像", u"Picture", u"紙.kvc")}),
+        art(u"qxEPhotoFrame"_s, 1, {u"フォトフレーム"_s, u"Photo Frame"_s}, FilterType::PhtFrm,
             {choice(u"style_type", u"スタイル", u"Style", 1,
                     {{u"なし"_s, u"None"_s},
                      {u"シェイプ"_s, u"Shape"_s},
@@ -308,8 +210,7 @@ QList<FilterElement> artFilters()
              whole(u"ed_SizePositionY", u"位置 縦", u"Position, down", 0, -65000, 65000, u"px"),
              whole(u"ed_SizeImageW", u"幅", u"Width", 1000, 1, 10000, u"‰"),
              whole(u"ed_SizeImageH", u"高さ", u"Height", 1000, 1, 10000, u"‰"),
-             percent(u"sl_SizeTrasnsparent", u"透明度", u"Transparency", 0)},
-            photoFrame),
+             percent(u"sl_SizeTrasnsparent", u"透明度", u"Transparency", 0)}),
     };
 }
 

@@ -140,8 +140,8 @@ QList<FilterElement> colorFilters()
     };
     return {
         color(u"qxEBrightnessContrast"_s, {u"明るさ・コントラスト"_s, u"Brightness and Contrast"_s},
-              {percent(u"sl_brightness", u"明るさ", u"Brightness"),
-               percent(u"sl_contrast", u"コントラスト", u"Contrast")},
+              {percent(u"sl_brightness", u"明るさ(&B)", u"Brightness"),
+               percent(u"sl_contrast", u"コントラスト(&C)", u"Contrast")},
               withCurve([](const ParamValues &v) {
                   return adjust::then(adjust::brightness(v.number(u"sl_brightness"_s) / 100),
                                       adjust::contrast(v.number(u"sl_contrast"_s) / 100));
@@ -157,18 +157,19 @@ QList<FilterElement> colorFilters()
         color(u"qxEGamma"_s, {u"ガンマ補正"_s, u"Gamma"_s}, {number(u"gamma", u"ガンマ", u"Gamma", 1, 0.1, 10, u"", 2)},
               withCurve([](const ParamValues &v) { return adjust::gamma(v.number(u"gamma"_s)); })),
         color(u"qxEColorBalance"_s, {u"カラーバランス"_s, u"Color Balance"_s},
-              {percent(u"sl_r", u"赤", u"Red"), percent(u"sl_g", u"緑", u"Green"), percent(u"sl_b", u"青", u"Blue")},
+              {percent(u"sl_r", u"赤(&R)", u"Red"), percent(u"sl_g", u"緑(&G)", u"Green"),
+               percent(u"sl_b", u"青(&B)", u"Blue")},
               balance),
         color(u"qxEHSB"_s, {u"色相・彩度・輝度"_s, u"Hue, Saturation, Brightness"_s},
-              {whole(u"sl_h", u"色相", u"Hue", 0, -180, 180, u"°"), percent(u"sl_s", u"彩度", u"Saturation"),
-               percent(u"sl_b", u"輝度", u"Brightness")},
+              {whole(u"sl_h", u"色相(&H)", u"Hue", 0, -180, 180, u"°"), percent(u"sl_s", u"彩度(&S)", u"Saturation"),
+               percent(u"sl_b", u"輝度(&B)", u"Brightness")},
               withColors([](const ParamValues &v, QImage &image) {
                   adjust::shiftHsl(image, v.number(u"sl_h"_s), v.number(u"sl_s"_s) / 100);
                   if (const double b = v.number(u"sl_b"_s) / 100)
                       ToneTable(image.format() == QImage::Format_RGBA64, adjust::brightness(b)).apply(image);
               })),
         color(u"qxEMonotone"_s, {u"モノトーン"_s, u"Monotone"_s},
-              {choice(u"rd_color", u"色", u"Color", 1,
+              {choice(u"rd_color", u"基本色(&C)", u"Color", 1,
                       {{u"赤"_s, u"Red"_s},
                        {u"黄"_s, u"Yellow"_s},
                        {u"緑"_s, u"Green"_s},
@@ -176,14 +177,12 @@ QList<FilterElement> colorFilters()
                        {u"青"_s, u"Blue"_s},
                        {u"マゼンタ"_s, u"Magenta"_s}},
                       1),
-               whole(u"sl_color", u"色調", u"Shade", 0, -15, 15)},
+               whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -15, 15)},
               withColors([](const ParamValues &v, QImage &image) {
-                  adjust::tint(image, 60 * (v.whole(u"rd_color"_s) - 1) + v.number(u"sl_color"_s), 0.6);
+                  adjust::monotone(image, v.whole(u"rd_color"_s), v.number(u"sl_color"_s));
               })),
-        color(u"qxESepia"_s, {u"セピア"_s, u"Sepia"_s}, {whole(u"sl_color", u"色調", u"Shade", 0, -20, 20)},
-              withColors([](const ParamValues &v, QImage &image) {
-                  adjust::tint(image, 30 + v.number(u"sl_color"_s), 0.25);
-              })),
+        color(u"qxESepia"_s, {u"セピア"_s, u"Sepia"_s}, {whole(u"sl_color", u"色調補正(&H)", u"Shade", 0, -20, 20)},
+              withColors([](const ParamValues &v, QImage &image) { adjust::sepia(image, v.number(u"sl_color"_s)); })),
         color(u"qxENegative"_s, {u"ネガポジ反転"_s, u"Negative"_s}, {},
               withCurve([](const ParamValues &) { return adjust::negative(); })),
         color(u"qxEPosterization"_s, {u"ポスタリゼーション"_s, u"Posterize"_s},

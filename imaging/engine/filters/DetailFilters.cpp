@@ -97,7 +97,7 @@ QList<FilterElement> detailFilters()
     mesh.prepare = meshJob;
     return {
         filter(u"qxESharpen"_s, 1, {u"シャープ"_s, u"Sharpen"_s},
-               {whole(u"sl_Sharp", u"シャープ", u"Sharpness", 50, 0, 100)}, fixed(1),
+               {whole(u"sl_Sharp", u"レベル(&L)", u"Sharpness", 50, 0, 100)}, fixed(1),
                [](const ParamValues &v, const QImage &around, QPoint) {
                    return detail::sharpened(around, v.number(u"sl_Sharp"_s) / 100);
                }),

@@ -7,8 +7,6 @@
 class CNumEdit;
 class QComboBox;
 
-namespace retouch {
-
 // A tone curve: brightness in from left to right, brightness out from below. Dragging the line adds a point; a point
 // that is dragged out of the frame goes.
 class CurveView : public QWidget
@@ -72,5 +70,3 @@ private:
     CNumEdit *m_in, *m_out;
     bool m_filling = false;
 };
-
-} // namespace retouch

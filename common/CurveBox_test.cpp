@@ -1,6 +1,6 @@
+#include "common/CurveBox.h"
+#include "common/ParamPage.h"
 #include "imaging/engine/Engine.h"
-#include "retouch/dialogs/CurveBox.h"
-#include "retouch/dialogs/ParamPage.h"
 
 #include <QTest>
 
@@ -8,8 +8,6 @@
 
 using namespace Qt::StringLiterals;
 using namespace engine;
-
-namespace retouch {
 
 TEST(CurveBox, PointsComeMoveAndGoUnderTheMouse)
 {
@@ -47,5 +45,3 @@ TEST(ParamPage, AMatrixIsAGridOfNumbers)
     EXPECT_TRUE(page.IsDefault());
     EXPECT_EQ(page.GetValues().params.first().value, params.first().value);
 }
-
-} // namespace retouch

@@ -1,4 +1,4 @@
-#include "retouch/dialogs/CurveBox.h"
+#include "common/CurveBox.h"
 
 #include "common/Look.h"
 #include "common/NumEdit.h"
@@ -14,8 +14,6 @@
 #include <QPainterPath>
 
 using namespace Qt::StringLiterals;
-
-namespace retouch {
 
 namespace {
 
@@ -302,5 +300,3 @@ void CurveBox::SetLevels(const std::array<QList<quint64>, 4> &levels)
     m_levels = levels;
     ShowCurve();
 }
-
-} // namespace retouch

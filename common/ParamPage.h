@@ -4,10 +4,13 @@
 
 #include <QWidget>
 
-namespace retouch {
+class CurveBox;
+class QGridLayout;
+class QLabel;
 
 // The parameters of a filter, command or tool as controls, one row a value in the order of their table. A text with an
 // upper limit is a name: never empty, no longer than that, and with a lower limit of 1 one that a file could have.
+// Rows of several pages stand behind tabs.
 class ParamPage : public QWidget
 {
     Q_OBJECT
@@ -31,9 +34,16 @@ private:
         std::function<QVariant()> read;
         std::function<void(const QVariant &)> write;
         std::function<bool()> valid = {};
+        QWidgetList widgets = {}; // that count for nothing without the value that it needs
     };
+    Field AddRow(QGridLayout &grid, const engine::ParamSpec &spec);
+    Field AddChoice(QGridLayout &grid, int row, QLabel &label, const engine::ParamSpec &spec);
+    Field AddNumber(QGridLayout &grid, int row, QLabel &label, const engine::ParamSpec &spec);
+    void Tell();
+    void EnableFields();
+
     QList<Field> m_fields;
+    CurveBox *m_curves = nullptr; // all curves share one graph
+    int m_curveCount = 0;
     bool m_filling = false;
 };
-
-} // namespace retouch

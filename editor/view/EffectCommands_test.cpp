@@ -1,0 +1,155 @@
+#include "common/Messages.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/image/DrawImage.h"
+#include "editor/view/ViewFixture.h"
+#include "filterdlg/FilterDlg.h"
+#include "filterdlg/FilterListDlg.h"
+#include "imaging/effects/Effects.h"
+#include "platform/Folders.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QDialog>
+#include <QSlider>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct EffectCommands : DrawViewTest
+{
+    QTemporaryDir folder;
+
+    CDrawImage *Put(int left)
+    {
+        CDrawDoc *page = view.GetDocument();
+        auto *picture = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+        EXPECT_TRUE(picture->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {left, 100}, false));
+        picture->SetPosition(Rect({left, 100}, QSize(900, 600)));
+        return picture;
+    }
+    QImage Painted() const { return renderPage(*view.GetDocument(), 72).value_or(QImage()); }
+    void Run(int command, bool accept, const std::function<void(QDialog &)> &work)
+    {
+        QTimer::singleShot(0, qApp, [=] {
+            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            work(*dialog);
+            if (accept)
+                dialog->accept();
+            if (dialog->isVisible())
+                dialog->reject();
+        });
+        EXPECT_TRUE(commands.execute(command));
+    }
+};
+
+// From the menu to the file and back, for every effect.
+struct EveryEffect : EffectCommands, testing::WithParamInterface<int>
+{};
+
+TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
+{
+    CDrawImage *picture = Put(100);
+    view.Select(picture);
+    const QImage before = Painted();
+    const quint64 steps = board.Undo().Revision();
+
+    // Cancelled without a trace.
+    Run(GetParam(), false, [&](QDialog &) {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return picture->HasEffects(); }, 3000)) << "the page shows it, too";
+    });
+    EXPECT_FALSE(picture->HasEffects());
+    EXPECT_EQ(board.Undo().Revision(), steps);
+    EXPECT_EQ(Painted(), before);
+
+    QVariantMap values;
+    Run(GetParam(), true, [&](QDialog &dialog) {
+        // Some start where they change nothing.
+        for (QSlider *slider : dialog.findChildren<QSlider *>())
+            if (slider->isVisible())
+                slider->setValue(slider->minimum() + (slider->maximum() - slider->minimum()) * 3 / 4);
+        values = static_cast<CFilterDlg &>(dialog).GetParams();
+    });
+    ASSERT_EQ(picture->GetEffectList().GetCount(), 1);
+    const QImage changed = Painted();
+    EXPECT_NE(changed, before);
+
+    const QString path = folder.filePath(u"board.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    CMultiDoc again;
+    ASSERT_TRUE(again.OnOpenDocument(path));
+    const CDrawObj *object = again.GetPage(again.FindNormalPage(0))->FindObject(picture->GetId());
+    const auto *read = dynamic_cast<const CDrawImage *>(object);
+    ASSERT_TRUE(read);
+    ASSERT_EQ(read->GetEffectList().GetCount(), 1);
+    EXPECT_EQ(read->GetEffectList().LookId(), picture->GetEffectList().LookId());
+
+    // The dialog brings the values back, and gives them out as they are.
+    const QByteArray look = picture->GetEffectList().LookId();
+    Run(GetParam(), true, [](QDialog &) {});
+    EXPECT_EQ(picture->GetEffectList().GetCount(), 1);
+    EXPECT_EQ(picture->GetEffectList().LookId(), look);
+
+    picture->RemoveEffects({0});
+    EXPECT_EQ(Painted(), before);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, EveryEffect,
+                         testing::Values(Cmd::BrightnessContrast, Cmd::HueSaturation, Cmd::ColorBalance, Cmd::Sepia,
+                                         Cmd::Monotone, Cmd::Sharpen, Cmd::Painting, Cmd::Recollection,
+                                         Cmd::Illustration, Cmd::WatercolorPlan, Cmd::WatercolorPlan2,
+                                         Cmd::WatercolorPerspective, Cmd::PencilPlan, Cmd::PencilPlan2,
+                                         Cmd::PencilPerspective, Cmd::Texture, Cmd::SoftFrame, Cmd::PhotoFrame,
+                                         Cmd::ExteriorComposite));
+
+TEST_F(EffectCommands, TheHistorySwitchesCopiesAndRemoves)
+{
+    CDrawImage *first = Put(100), *second = Put(1100);
+    view.Select(first);
+    EXPECT_TRUE(commands.execute(Cmd::Grayscale));
+    Run(Cmd::Sepia, true, [](QDialog &) {});
+    ASSERT_EQ(first->GetEffectList().GetCount(), 2);
+    const QImage both = Painted();
+
+    const auto press = [](QDialog &dialog, const QString &name) {
+        for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
+            if (button->accessibleName() == name || button->text() == name)
+                return button->click();
+        FAIL() << name.toStdString();
+    };
+    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) {
+        press(dialog, u"選択したフィルタをコピー"_s); // the last one is marked
+        press(dialog, u"表示しない"_s);               // the first one's eye
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(first->GetEffectList().GetAt(0)->off) << "on the page at once";
+    });
+    EXPECT_TRUE(first->GetEffectList().GetAt(0)->off);
+    const QString path = folder.filePath(u"board.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    CMultiDoc again;
+    ASSERT_TRUE(again.OnOpenDocument(path));
+    const auto *read = dynamic_cast<const CDrawImage *>(
+        again.GetPage(again.FindNormalPage(0))->FindObject(first->GetId()));
+    ASSERT_TRUE(read && read->GetEffectList().GetCount() == 2);
+    EXPECT_TRUE(read->GetEffectList().GetAt(0)->off);
+    EXPECT_FALSE(read->GetEffectList().GetAt(1)->off);
+
+    view.Select(second);
+    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { press(dialog, u"貼り付け"_s); });
+    ASSERT_EQ(second->GetEffectList().GetCount(), 1);
+    EXPECT_TRUE(second->FindEffect<effects::CSepia>());
+
+    view.Select(first);
+    Run(Cmd::FilterHistory, false, [&](QDialog &dialog) { press(dialog, u"クリア"_s); });
+    EXPECT_EQ(first->GetEffectList().GetCount(), 2) << "cancelled";
+    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { press(dialog, u"クリア"_s); });
+    EXPECT_FALSE(first->HasEffects());
+    EXPECT_TRUE(commands.execute(undo));
+}
+
+} // namespace

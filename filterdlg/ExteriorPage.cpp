@@ -1,0 +1,153 @@
+#include "filterdlg/ExteriorPage.h"
+
+#include "common/Look.h"
+#include "common/ThumbnailCtrl.h"
+#include "filterdlg/PictureStrip.h"
+#include "imaging/Picture.h"
+#include "imaging/ThumbnailLoader.h"
+#include "imaging/filters/Composite.h"
+
+#include <QCheckBox>
+#include <QHBoxLayout>
+#include <QListWidget>
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString root = u"ext/front"_s, fileKey = u"FrontStyleName"_s;
+constexpr double fenceRatio = 2; // what is longer stands across the whole photograph
+
+// On one line of ground; of long fences the middle.
+QImage onTheGround(const QString &path, int side)
+{
+    const Result<QImage> whole = picture::decode(path);
+    if (!whole)
+        return {};
+    const int part = std::min(whole->width(), whole->height() * 2);
+    const QImage image = picture::resized(whole->copy((whole->width() - part) / 2, 0, part, whole->height()),
+                                          picture::fitted({part, whole->height()}, side));
+    QImage cell(side, side, QImage::Format_ARGB32_Premultiplied);
+    cell.fill(Qt::transparent);
+    QPainter(&cell).drawImage((side - image.width()) / 2, side - image.height(), image);
+    return cell;
+}
+
+} // namespace
+
+ExteriorPage::ExteriorPage(const FilterKind &kind, const FilterPicture &picture)
+    : FilterPage(kind), m_photo(picture.pixels), m_visible(picture.visible), m_folders(new QListWidget),
+      m_mirrored(new QCheckBox(u"反転(&M)"_s))
+{
+    m_folders->setFixedWidth(132);
+    m_folders->setFrameShape(QFrame::NoFrame);
+    const auto add = [this](const QString &name, const QString &folder) {
+        auto *item = new QListWidgetItem(Icon(u"folder"_s), name, m_folders);
+        item->setData(Qt::UserRole, folder);
+    };
+    add(u"前景画像"_s, root);
+    for (const QString &group : library::groups(root))
+        add(u"　"_s + group, root + u'/' + group);
+    PictureStrip::Options options;
+    options.cell = {82, 82};
+    options.caption = kind.caption;
+    options.look = onTheGround;
+    m_pictures = new PictureStrip(options);
+    m_pictures->setFixedWidth(222);
+    m_pictures->SetFolder(root);
+    m_folders->setCurrentRow(0);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(m_folders);
+    layout->addWidget(m_pictures);
+    connect(m_folders, &QListWidget::currentRowChanged, this, &ExteriorPage::ShowFolder);
+    connect(m_pictures, &PictureStrip::chosen, this, &ExteriorPage::PlaceNewPicture);
+    connect(m_mirrored, &QCheckBox::toggled, this, &FilterPage::changed);
+}
+
+QWidget *ExteriorPage::GetSwitch()
+{
+    return m_mirrored;
+}
+
+// The chosen picture stays until another one is chosen.
+void ExteriorPage::ShowFolder(int row)
+{
+    const QString before = m_pictures->GetPath();
+    m_pictures->SetFolder(m_folders->item(row)->data(Qt::UserRole).toString());
+    m_pictures->SetPath(before);
+}
+
+QSize ExteriorPage::PictureSize() const
+{
+    const QString path = m_pictures->GetPath();
+    const Result<picture::Info> info = path.isEmpty() ? Result<picture::Info>(ErrorCode::NoSuchFile)
+                                                      : picture::probe(path);
+    return info && !info->pages.isEmpty() ? info->pages[0].size : QSize();
+}
+
+// Fences and hedges start across the whole photograph, plants at half its height, all at its lower edge.
+void ExteriorPage::PlaceNewPicture(const QString &)
+{
+    const QSize size = PictureSize();
+    const bool plant = !size.isEmpty() && size.width() < size.height() * fenceRatio,
+               all = m_visible.size() == QSizeF(1, 1);
+    const double height = m_visible.height() * m_photo.height() / 2;
+    const double width = plant ? height * size.width() / size.height() / m_photo.width() : m_visible.width();
+    const bool usual = all && !plant; // needs no numbers
+    m_values[u"FrontWidth"_s] = usual ? 0 : qRound(width * 1000);
+    m_values[u"FrontLeft"_s] = usual ? 0 : qRound((m_visible.center().x() - width / 2) * 1000);
+    m_values[u"FrontBottom"_s] = usual ? 0 : qRound(m_visible.bottom() * 1000);
+    emit boxChanged();
+    emit changed();
+}
+
+QVariantMap ExteriorPage::GetValues() const
+{
+    QVariantMap values = m_values;
+    values[fileKey] = m_pictures->GetPath();
+    values[u"FrontChek"_s] = int(m_mirrored->isChecked());
+    return values;
+}
+
+void ExteriorPage::SetValues(const QVariantMap &values)
+{
+    const QSignalBlocker quiet(m_mirrored);
+    m_values = values;
+    m_mirrored->setChecked(values.value(u"FrontChek"_s).toInt() == 1);
+    const QString file = values.value(fileKey).toString();
+    m_pictures->SetPath(file);
+    if (file.isEmpty())
+        PlaceNewPicture({});
+    emit boxChanged();
+    emit changed();
+}
+
+QString ExteriorPage::WhyNotReady() const
+{
+    return m_pictures->GetPath().isEmpty() ? u"前景画像を選択して下さい。"_s : QString();
+}
+
+std::optional<QRectF> ExteriorPage::GetBox() const
+{
+    const QSize size = PictureSize();
+    if (size.isEmpty() || m_photo.isEmpty())
+        return {};
+    const auto share = [this](const QString &key) { return m_values.value(key).toDouble() / 1000; };
+    const QRectF place = placeOf({QImage(size, QImage::Format_Alpha8), false, share(u"FrontLeft"_s),
+                                  share(u"FrontBottom"_s), share(u"FrontWidth"_s)},
+                                 m_photo);
+    return QRectF(place.x() / m_photo.width(), place.y() / m_photo.height(), place.width() / m_photo.width(),
+                  place.height() / m_photo.height());
+}
+
+void ExteriorPage::MoveBox(const QRectF &box)
+{
+    m_values[u"FrontLeft"_s] = qRound(box.left() * 1000);
+    m_values[u"FrontBottom"_s] = qRound(box.bottom() * 1000);
+    m_values[u"FrontWidth"_s] = std::max(1, qRound(box.width() * 1000));
+    emit changed();
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "filterdlg/FilterPage.h"
+
+class QCheckBox;
+class QListWidget;
+
+// Plants, fences and gates in front of a house: a folder, a picture in it, and its place on the photograph.
+class ExteriorPage : public FilterPage
+{
+    Q_OBJECT
+public:
+    ExteriorPage(const FilterKind &kind, const FilterPicture &picture);
+    QVariantMap GetValues() const override;
+    void SetValues(const QVariantMap &values) override;
+    QString WhyNotReady() const override;
+    QWidget *GetSwitch() override;
+    std::optional<QRectF> GetBox() const override;
+    bool KeepsShape() const override { return true; }
+    void MoveBox(const QRectF &box) override;
+
+private:
+    void ShowFolder(int row);
+    void PlaceNewPicture(const QString &path);
+    QSize PictureSize() const;
+
+    QSize m_photo;
+    QRectF m_visible;
+    QListWidget *m_folders;
+    PictureStrip *m_pictures;
+    QCheckBox *m_mirrored;
+    QVariantMap m_values;
+};

@@ -1,0 +1,177 @@
+#include "filterdlg/FilterDlg.h"
+
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/Messages.h"
+#include "filterdlg/SectionPage.h"
+
+#include <QCheckBox>
+#include <QFrame>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int usualWidth = 684, exteriorWidth = 1008, valuesWidth = 284, pageDelay = 150;
+
+QFrame *separator()
+{
+    auto *line = new QFrame;
+    line->setFixedHeight(1);
+    line->setAutoFillBackground(true);
+    QPalette colors = line->palette();
+    colors.setColor(QPalette::Window, lookColours().line);
+    line->setPalette(colors);
+    return line;
+}
+
+} // namespace
+
+CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
+    : QDialog(owner), m_request(request), m_page(MakeFilterPage(request.type, request.picture).release()),
+      m_onPage(new QCheckBox(u"プレビュー(&P)"_s))
+{
+    const FilterKind &kind = KindOf(request.type);
+    const bool around = request.type == FilterType::ComClr;
+    const bool compares = !around && request.type != FilterType::PhtFrm;
+    setWindowTitle(kind.caption);
+    m_preview = new PreviewPane(request.picture, compares ? PreviewPane::Compare::Beside : PreviewPane::Compare::No);
+    m_presets = new CSectionPage(kind, around, [this] { return m_page->GetValues(); });
+    m_onPage->setChecked(true);
+
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    m_reset = new QPushButton(u"リセット(&R)"_s);
+    m_reset->setAutoDefault(false);
+    auto *row = new QHBoxLayout;
+    row->setSpacing(Space::rows);
+    row->addWidget(m_onPage);
+    if (around) {
+        row->addSpacing(Space::rows);
+        row->addWidget(m_page->GetSwitch());
+        row->addSpacing(Space::around);
+        row->addWidget(m_presets);
+    }
+    row->addStretch();
+    row->addWidget(m_reset);
+    row->addWidget(buttons);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    if (around)
+        BuildAround(*layout);
+    else
+        BuildBeside(*layout);
+    layout->addLayout(row);
+    Place(around);
+
+    m_pageTimer.setSingleShot(true);
+    m_pageTimer.setInterval(pageDelay);
+    connect(&m_pageTimer, &QTimer::timeout, this, &CFilterDlg::ShowOnPage);
+    connect(m_page, &FilterPage::changed, this, &CFilterDlg::OnChanged);
+    connect(m_page, &FilterPage::boxChanged, this, &CFilterDlg::FollowBox);
+    connect(m_preview, &PreviewPane::boxMoved, m_page, &FilterPage::MoveBox);
+    connect(m_presets, &CSectionPage::chosen, this, &CFilterDlg::SetParams);
+    connect(m_reset, &QPushButton::clicked, this, &CFilterDlg::OnReset);
+    connect(m_onPage, &QCheckBox::toggled, this, &CFilterDlg::ShowOnPage);
+
+    const QString section = request.values ? PresetFile::last : m_presets->File().GetFirst();
+    m_presets->SelectSection(section);
+    SetParams(request.values ? *request.values : m_presets->File().Load(section));
+}
+
+CFilterDlg::~CFilterDlg()
+{
+    if (m_request.showOnPage)
+        m_request.showOnPage({});
+}
+
+void CFilterDlg::BuildBeside(QVBoxLayout &layout)
+{
+    auto *values = new QVBoxLayout;
+    values->setSpacing(Space::rows);
+    values->addWidget(m_page, 1);
+    values->addWidget(separator());
+    values->addWidget(m_presets);
+    m_page->setFixedWidth(valuesWidth);
+    auto *top = new QHBoxLayout;
+    top->setSpacing(Space::around);
+    top->addWidget(m_preview, 1);
+    top->addLayout(values);
+    layout.addLayout(top, 1);
+    if (QWidget *strip = m_page->GetStrip())
+        layout.addWidget(strip);
+}
+
+void CFilterDlg::BuildAround(QVBoxLayout &layout)
+{
+    auto *top = new QHBoxLayout;
+    top->setSpacing(Space::around);
+    top->addWidget(m_page);
+    top->addWidget(m_preview, 1);
+    layout.addLayout(top, 1);
+    m_preview->SetHint(u"ドラッグで動かし、角で大きさを変えます。"_s);
+}
+
+// In the lower right corner of its window, so that most of the page stays in sight.
+void CFilterDlg::Place(bool around)
+{
+    const int height = m_request.type == FilterType::PhtFrm || m_page->GetStrip() ? 500 : 390;
+    ResizeWithinScreen(*this,
+                       around ? QSize(exteriorWidth, 620) : QSize(usualWidth, height).expandedTo(minimumSizeHint()));
+    if (const QWidget *owner = parentWidget()) {
+        const QPoint corner = owner->mapToGlobal(QPoint(owner->width(), owner->height()));
+        move(corner - QPoint(width() + 2 * Space::around, this->height() + 4 * Space::around));
+    }
+}
+
+void CFilterDlg::SetParams(const QVariantMap &values)
+{
+    m_page->SetValues(values);
+    m_loaded = m_page->GetValues();
+    m_reset->setEnabled(false);
+}
+
+void CFilterDlg::OnChanged()
+{
+    const QVariantMap values = m_page->GetValues();
+    m_reset->setEnabled(values != m_loaded);
+    m_preview->ShowValues(values);
+    m_pageTimer.start();
+}
+
+void CFilterDlg::OnReset()
+{
+    SetParams(QVariantMap(m_loaded));
+}
+
+void CFilterDlg::FollowBox()
+{
+    m_preview->SetBox(m_page->GetBox(), m_page->KeepsShape());
+}
+
+void CFilterDlg::ShowOnPage()
+{
+    if (m_request.showOnPage)
+        m_request.showOnPage(m_onPage->isChecked() && m_page->WhyNotReady().isEmpty()
+                                 ? std::optional(m_page->GetValues())
+                                 : std::nullopt);
+}
+
+void CFilterDlg::accept()
+{
+    if (const QString reason = m_page->WhyNotReady(); !reason.isEmpty()) {
+        AppMessageBox(this, reason, QMessageBox::Warning);
+        return;
+    }
+    // For the next time. That they cannot be kept must not cost the effect.
+    (void)m_presets->File().Store(PresetFile::last, m_page->GetValues());
+    QDialog::accept();
+}
+
+std::optional<QVariantMap> DoModalFilterDialog(QWidget *owner, const FilterRequest &request)
+{
+    CFilterDlg dialog(request, owner);
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    return dialog.GetParams();
+}

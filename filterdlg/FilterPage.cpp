@@ -1,0 +1,131 @@
+#include "filterdlg/FilterPage.h"
+
+#include "common/Look.h"
+#include "common/ParamPage.h"
+#include "filterdlg/ExteriorPage.h"
+#include "filterdlg/PhotoFramePage.h"
+#include "filterdlg/PictureStrip.h"
+#include "imaging/engine/ParamManager.h"
+
+#include <QVBoxLayout>
+
+#include <mutex>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+static const QString surfaceKey = u"st_bifilename"_s;
+
+std::function<QImage()> SampleOf(const FilterPicture &picture, QSize size)
+{
+    struct Sample
+    {
+        std::once_flag once;
+        QImage image;
+    };
+    return [sample = std::make_shared<Sample>(), before = picture.before, size] {
+        std::call_once(sample->once, [&] { sample->image = before(size).convertToFormat(QImage::Format_RGBA8888); });
+        return sample->image;
+    };
+}
+
+std::unique_ptr<FilterPage> MakeFilterPage(FilterType type, const FilterPicture &picture)
+{
+    const FilterKind &kind = KindOf(type);
+    if (type == FilterType::PhtFrm)
+        return std::make_unique<PhotoFramePage>(kind, picture);
+    if (type == FilterType::ComClr)
+        return std::make_unique<ExteriorPage>(kind, picture);
+    return std::make_unique<ParamFilterPage>(kind, picture);
+}
+
+ParamFilterPage::ParamFilterPage(const FilterKind &kind, const FilterPicture &picture) : FilterPage(kind)
+{
+    QList<ParamSpec> shown;
+    for (ParamSpec spec : kind.params) {
+        if (spec.key == surfaceKey)
+            continue;
+        // A painting's surface can be moved until it only just covers the picture.
+        if (spec.key == u"ed_positionx" || spec.key == u"ed_positiony") {
+            const int side = spec.key.endsWith(u'x') ? picture.pixels.width() : picture.pixels.height();
+            spec.high = std::max(1, side) - 1;
+            spec.low = -spec.high;
+        }
+        shown += spec;
+    }
+    m_page = new ParamPage(shown);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(m_page);
+    if (shown.first().page == shown.last().page)
+        layout->addStretch(); // tabs take all of the height
+    if (shown.size() != kind.params.size())
+        MakeStrip(picture);
+    connect(m_page, &ParamPage::changed, this, &FilterPage::changed);
+}
+
+void ParamFilterPage::MakeStrip(const FilterPicture &picture)
+{
+    const bool texture = m_kind.type == FilterType::Tex, soft = m_kind.type == FilterType::SoftFrame;
+    PictureStrip::Options options;
+    options.keep = soft ? library::Keep::Colors : library::Keep::Grays; // white stays white
+    options.inRow = true;
+    options.caption = m_kind.caption;
+    if (soft)
+        options.none = u"枠なし"_s;
+    options.look = [type = m_kind.type, sample = SampleOf(picture, {300, 300}), texture](const QString &path,
+                                                                                         int side) {
+        QImage image = sample();
+        const int part = std::min(image.width(), image.height());
+        image = image.copy((image.width() - part) / 2, (image.height() - part) / 2, part, part)
+                    .scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (texture) // a surface shows best on one colour, the picture's own
+            image.fill(image.scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixelColor(0, 0));
+        const auto effect = effects::makeEffect(type,
+                                                {{surfaceKey, path},
+                                                 {u"ed_level"_s, 100},
+                                                 {u"ed_size"_s, 100},
+                                                 {u"ra_stale"_s, 1},
+                                                 {u"ed_sharp"_s, 40},
+                                                 {u"ed_bright"_s, 10}},
+                                                image.size());
+        return effect->Apply(image, {}).value_or(QImage());
+    };
+    m_strip = new PictureStrip(options, this);
+    m_strip->SetFolder(LibraryOf(m_kind.type));
+    connect(m_strip, &PictureStrip::chosen, this, &FilterPage::changed);
+}
+
+QWidget *ParamFilterPage::GetStrip()
+{
+    return m_strip;
+}
+
+QVariantMap ParamFilterPage::GetValues() const
+{
+    QVariantMap values = m_values;
+    for (const Param &param : m_page->GetValues().params)
+        values[param.name] = param.value;
+    if (m_strip)
+        values[surfaceKey] = m_strip->GetPath();
+    return values;
+}
+
+void ParamFilterPage::SetValues(const QVariantMap &values)
+{
+    m_values = values;
+    if (m_strip)
+        m_strip->SetPath(values.value(surfaceKey).toString());
+    ParamSet set;
+    for (const ParamSpec &spec : m_kind.params)
+        if (const auto value = asType(spec.type, values.value(spec.key, spec.value)))
+            set.params += Param{spec.key, spec.type, *value};
+    m_page->SetValues(set);
+}
+
+QString ParamFilterPage::WhyNotReady() const
+{
+    return m_strip && m_strip->GetPath().isEmpty() && m_kind.type != FilterType::SoftFrame
+               ? u"背景画像が見つかりません。"_s
+               : QString();
+}

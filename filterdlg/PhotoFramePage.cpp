@@ -1,0 +1,413 @@
+#include "filterdlg/PhotoFramePage.h"
+
+#include "common/ColorButton.h"
+#include "common/DialogParts.h"
+#include "common/Look.h"
+#include "common/NumEdit.h"
+#include "common/ThumbnailCtrl.h"
+#include "filterdlg/PictureStrip.h"
+#include "imaging/Gradation.h"
+#include "platform/ColorRef.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+#include <QSlider>
+#include <QStackedWidget>
+#include <QTabWidget>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize cell(64, 48), tile(48, 48);
+enum Style { Shape = 1, Solid = 2, Design = 3 };
+enum Fill { Color, Gradation, Pattern, Texture };
+
+QString folderOf(int style)
+{
+    return style == Solid ? u"photo/solid"_s : style == Design ? u"photo/design"_s : u"photo/shape"_s;
+}
+
+CThumbnailCtrl *makeGrid()
+{
+    auto *grid = new CThumbnailCtrl;
+    grid->SetCellSize(tile);
+    grid->SetCaptionLines(0);
+    return grid;
+}
+
+QWidget *panelWith(const QWidgetList &widgets)
+{
+    auto *panel = new QWidget;
+    auto *layout = new QVBoxLayout(panel);
+    layout->setContentsMargins({});
+    layout->setSpacing(Space::rows);
+    for (QWidget *widget : widgets)
+        layout->addWidget(widget);
+    return panel;
+}
+
+} // namespace
+
+PhotoFramePage::PhotoFramePage(const FilterKind &kind, const FilterPicture &picture)
+    : FilterPage(kind), m_mm(QSizeF(picture.pixels) * picture.mmPerPixel), m_pixels(picture.pixels),
+      m_tabs(new QTabWidget), m_visible(picture.visible), m_place(picture.visible)
+{
+    m_tabs->setDocumentMode(true);
+    m_tabs->addTab(MakeStylePage(picture), u"スタイル"_s);
+    m_tabs->addTab(MakeFillPage(), u"塗りつぶし"_s);
+    m_tabs->addTab(MakeSizePage(), u"サイズ"_s);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(m_tabs);
+    connect(m_tabs, &QTabWidget::currentChanged, this, &FilterPage::boxChanged);
+}
+
+void PhotoFramePage::Tell()
+{
+    if (!m_filling)
+        emit changed();
+}
+
+QWidget *PhotoFramePage::MakeStylePage(const FilterPicture &picture)
+{
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->setContentsMargins(0, Space::rows, 0, 0);
+    layout->setSpacing(Space::rows);
+    m_styles = new QButtonGroup(this);
+    layout->addLayout(
+        MakeRadioRow(m_styles, {{Shape, u"シェイプ"_s}, {Solid, u"ソリッド"_s}, {Design, u"デザイン"_s}}));
+    PictureStrip::Options options;
+    options.cell = cell;
+    options.caption = m_kind.caption;
+    options.none = u"フレームなし"_s;
+    options.look = [sample = SampleOf(picture, cell * 3)](const QString &path, int side) {
+        const QImage image = sample().scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        const auto frame = effects::makeEffect(FilterType::PhtFrm, {{u"style_name"_s, path}}, image.size());
+        return frame->Apply(image, {}).value_or(QImage());
+    };
+    m_frames = new PictureStrip(options);
+    layout->addWidget(m_frames, 1);
+    connect(m_styles, &QButtonGroup::idClicked, this, [this](int style) {
+        ShowStyle(style);
+        Tell();
+    });
+    connect(m_frames, &PictureStrip::chosen, this, &PhotoFramePage::Tell);
+    return page;
+}
+
+CColorItemButton *PhotoFramePage::AddColor(QWidget *panel, const QString &text)
+{
+    auto *button = new CColorItemButton;
+    auto *label = new QLabel(text);
+    label->setBuddy(button);
+    auto *row = new QHBoxLayout;
+    row->addWidget(label);
+    row->addWidget(button);
+    row->addStretch();
+    static_cast<QVBoxLayout *>(panel->layout())->addLayout(row);
+    return button;
+}
+
+QWidget *PhotoFramePage::MakeFillPage()
+{
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->setContentsMargins(0, Space::rows, 0, 0);
+    layout->setSpacing(Space::rows);
+    m_fills = new QButtonGroup(this);
+    auto *kinds = new QGridLayout;
+    const QString names[] = {u"カラー(&C)"_s, u"グラデーション(&G)"_s, u"パターン(&P)"_s, u"テクスチャ(&T)"_s};
+    for (int fill = Color; fill <= Texture; ++fill) {
+        auto *button = new QRadioButton(names[fill]);
+        m_fills->addButton(button, fill);
+        kinds->addWidget(button, fill / 2, fill % 2);
+    }
+    layout->addLayout(kinds);
+
+    m_fillPanels = new QStackedWidget;
+    QWidget *color = panelWith({});
+    m_color = AddColor(color, u"カラー(&O):"_s);
+    static_cast<QVBoxLayout *>(color->layout())->addStretch();
+    m_gradations = makeGrid();
+    QWidget *gradation = panelWith({m_gradations});
+    m_start = AddColor(gradation, u"開始色(&I):"_s);
+    m_end = AddColor(gradation, u"終了色(&E):"_s);
+    m_patterns = makeGrid();
+    QWidget *pattern = panelWith({m_patterns});
+    m_front = AddColor(pattern, u"前景色(&F):"_s);
+    m_back = AddColor(pattern, u"背景色(&B):"_s);
+    PictureStrip::Options options;
+    options.cell = tile;
+    options.caption = m_kind.caption;
+    m_textures = new PictureStrip(options);
+    m_textures->SetFolder(u"テクスチャ"_s);
+    for (QWidget *panel : {color, gradation, pattern, panelWith({m_textures})})
+        m_fillPanels->addWidget(panel);
+    layout->addWidget(m_fillPanels, 1);
+
+    connect(m_fills, &QButtonGroup::idClicked, this, [this](int fill) {
+        m_fillPanels->setCurrentIndex(fill);
+        Tell();
+    });
+    connect(m_color, &CColorItemButton::colorChosen, this, &PhotoFramePage::Tell);
+    for (CColorItemButton *button : {m_start, m_end})
+        connect(button, &CColorItemButton::colorChosen, this, [this] {
+            ShowGradations(m_gradations->GetSelectedIndex());
+            Tell();
+        });
+    for (CColorItemButton *button : {m_front, m_back})
+        connect(button, &CColorItemButton::colorChosen, this, [this] {
+            ShowPatterns(m_patterns->GetSelectedPath());
+            Tell();
+        });
+    connect(m_gradations, &CThumbnailCtrl::itemSelected, this, &PhotoFramePage::Tell);
+    connect(m_patterns, &CThumbnailCtrl::itemSelected, this, &PhotoFramePage::Tell);
+    connect(m_textures, &PictureStrip::chosen, this, &PhotoFramePage::Tell);
+    return page;
+}
+
+QWidget *PhotoFramePage::MakeSizePage()
+{
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->setContentsMargins(0, Space::rows, 0, 0);
+    layout->setSpacing(Space::rows);
+    m_sizes = new QWidget;
+    auto *grid = new QGridLayout(m_sizes);
+    grid->setContentsMargins({});
+    grid->setSpacing(Space::rows);
+    const auto add = [&](int row, int column, const QString &text, const QString &unit, double low, double high) {
+        auto *edit = new CNumEdit;
+        edit->SetRange(low, high);
+        edit->SetUnit(unit);
+        edit->setFixedWidth(84);
+        if (!text.isEmpty()) {
+            auto *label = new QLabel(text);
+            label->setBuddy(edit);
+            grid->addWidget(label, row, column);
+        }
+        grid->addWidget(edit, row, column + 1);
+        connect(edit->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this, edit] { SizeTyped(edit); });
+        return edit;
+    };
+    constexpr double longest = 1000, mostPercent = 100'000;
+    m_x = add(0, 0, u"横(&X):"_s, u"mm"_s, -m_mm.width(), m_mm.width());
+    m_y = add(0, 2, u"縦(&Y):"_s, u"mm"_s, -m_mm.height(), m_mm.height());
+    m_width = add(1, 0, u"幅(&W):"_s, u"mm"_s, 0.1, longest);
+    m_widthShare = add(1, 2, {}, u"%"_s, 0.1, mostPercent);
+    m_height = add(2, 0, u"高さ(&H):"_s, u"mm"_s, 0.1, longest);
+    m_heightShare = add(2, 2, {}, u"%"_s, 0.1, mostPercent);
+    m_keepsShape = new QCheckBox(u"縦横比を固定する(&A)"_s);
+    grid->addWidget(m_keepsShape, 3, 1, 1, 3);
+    grid->setColumnStretch(4, 1);
+    layout->addWidget(m_sizes);
+    connect(m_keepsShape, &QCheckBox::toggled, this, [this](bool on) {
+        if (m_filling)
+            return;
+        if (on)
+            m_place.setSize(m_visible.size());
+        ShowPlace();
+        emit boxChanged();
+        Tell();
+    });
+
+    auto *row = new QHBoxLayout;
+    auto *label = new QLabel(u"透明度(&T):"_s);
+    m_seeThrough = new QSlider(Qt::Horizontal);
+    m_seeThrough->setRange(0, 100);
+    m_transparency = new CNumEdit;
+    m_transparency->SetDecimals(0);
+    m_transparency->SetRange(0, 100);
+    m_transparency->SetUnit(u"%"_s);
+    m_transparency->setFixedWidth(76);
+    label->setBuddy(m_transparency);
+    row->addWidget(label);
+    row->addWidget(m_seeThrough, 1);
+    row->addWidget(m_transparency);
+    layout->addLayout(row);
+    layout->addStretch();
+    connect(m_seeThrough, &QSlider::valueChanged, this, [this](int value) { m_transparency->SetValue(value); });
+    connect(m_transparency->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this] {
+        const QSignalBlocker quiet(m_seeThrough);
+        m_seeThrough->setValue(m_transparency->GetInt());
+        Tell();
+    });
+    return page;
+}
+
+bool PhotoFramePage::IsShape() const
+{
+    return m_styles->checkedId() == Shape;
+}
+
+// Only shapes have a place of their own; the others fill the picture.
+void PhotoFramePage::ShowStyle(int style)
+{
+    m_frames->SetFolder(folderOf(style));
+    m_sizes->setEnabled(style == Shape);
+    emit boxChanged();
+}
+
+void PhotoFramePage::ShowGradations(int chosen)
+{
+    const QSignalBlocker quiet(m_gradations);
+    m_gradations->RemoveAllItems();
+    for (int kind = 0; kind <= int(GradationKind::FromBottomRight); ++kind) {
+        CGradationInfo info;
+        info.kind = GradationKind(kind);
+        info.color1 = m_start->GetColor();
+        info.color2 = m_end->GetColor();
+        info.midPoint = m_middle;
+        QImage picture(tile * 2, QImage::Format_RGB32);
+        QPainter painter(&picture);
+        CGradation::Prepare(painter, picture.rect(), info);
+        painter.end();
+        m_gradations->AddItem({{}, {}, picture, {}});
+    }
+    m_gradations->SelectItem(std::clamp(chosen, 0, m_gradations->GetCount() - 1));
+}
+
+void PhotoFramePage::ShowPatterns(const QString &chosen)
+{
+    const QSignalBlocker quiet(m_patterns);
+    m_patterns->RemoveAllItems();
+    const QString folder = u"パターン"_s;
+    for (const library::Entry &entry : library::pictures(folder)) {
+        Result<QImage> pattern = library::load(entry.path, folder);
+        if (!pattern)
+            continue;
+        if (pattern->depth() == 1)
+            pattern->setColorTable({m_front->GetColor().rgb(), m_back->GetColor().rgb()});
+        QImage picture(tile, QImage::Format_RGB32);
+        QPainter(&picture).fillRect(picture.rect(), QBrush(*pattern));
+        m_patterns->AddItem({entry.path, entry.title, picture, {}});
+    }
+    m_patterns->SelectItemByPath(library::find(chosen, folder));
+    if (m_patterns->GetSelectedIndex() < 0 && m_patterns->GetCount())
+        m_patterns->SelectItem(0);
+}
+
+void PhotoFramePage::ShowPlace()
+{
+    const bool before = std::exchange(m_filling, true);
+    const auto show = [](CNumEdit *edit, double value) {
+        if (!edit->hasFocus() || std::abs(edit->GetValue() - value) > 0.05) // what is being typed stays
+            edit->SetValueClamped(value);
+    };
+    show(m_x, m_place.x() * m_mm.width());
+    show(m_y, m_place.y() * m_mm.height());
+    show(m_width, m_place.width() * m_mm.width());
+    show(m_height, m_place.height() * m_mm.height());
+    show(m_widthShare, m_place.width() * 100);
+    show(m_heightShare, m_place.height() * 100);
+    m_filling = before;
+}
+
+void PhotoFramePage::SizeTyped(CNumEdit *edit)
+{
+    if (m_filling || edit->CheckWindowText() != CNumEdit::Check::Good)
+        return;
+    const double value = edit->GetValue();
+    const bool across = edit == m_width || edit == m_widthShare;
+    if (edit == m_x) {
+        m_place.moveLeft(value / m_mm.width());
+    } else if (edit == m_y) {
+        m_place.moveTop(value / m_mm.height());
+    } else {
+        const double share = edit == m_width    ? value / m_mm.width()
+                             : edit == m_height ? value / m_mm.height()
+                                                : value / 100;
+        if (across || m_keepsShape->isChecked())
+            m_place.setWidth(share);
+        if (!across || m_keepsShape->isChecked())
+            m_place.setHeight(share);
+    }
+    ShowPlace();
+    emit boxChanged();
+    Tell();
+}
+
+std::optional<QRectF> PhotoFramePage::GetBox() const
+{
+    return IsShape() && m_tabs->currentIndex() == 2 ? std::optional(m_place) : std::nullopt;
+}
+
+bool PhotoFramePage::KeepsShape() const
+{
+    return m_keepsShape->isChecked();
+}
+
+void PhotoFramePage::MoveBox(const QRectF &box)
+{
+    m_place = box;
+    ShowPlace();
+    Tell();
+}
+
+QVariantMap PhotoFramePage::GetValues() const
+{
+    const auto colorOf = [](const CColorItemButton *button) { return int(toColorRef(button->GetColor())); };
+    const bool shape = IsShape();
+    const QRectF place = shape ? m_place : m_visible;
+    return {
+        {u"style_type"_s, m_styles->checkedId()},
+        {u"style_name"_s, m_frames->GetPath()},
+        {u"fill_type"_s, m_fills->checkedId()},
+        {u"fill_color"_s, colorOf(m_color)},
+        {u"fill_gradation_style"_s, std::max(0, m_gradations->GetSelectedIndex())},
+        {u"fill_gradation_color_begin"_s, colorOf(m_start)},
+        {u"fill_gradation_color_end"_s, colorOf(m_end)},
+        {u"fill_gradation_middle"_s, m_middle},
+        {u"fill_pattern_file_name"_s, m_patterns->GetSelectedPath()},
+        {u"fill_pattern_color_fore"_s, colorOf(m_front)},
+        {u"fill_pattern_color_back"_s, colorOf(m_back)},
+        {u"fill_texture_file_name"_s, m_textures->GetPath()},
+        {u"ed_SizePositionX"_s, qRound(place.x() * m_pixels.width())},
+        {u"ed_SizePositionY"_s, qRound(place.y() * m_pixels.height())},
+        {u"ed_SizeImageW"_s, qRound(place.width() * 1000)},
+        {u"ed_SizeImageH"_s, qRound(place.height() * 1000)},
+        {u"ck_SizeAspect"_s, int(m_keepsShape->isChecked())},
+        {u"sl_SizeTrasnsparent"_s, m_transparency->GetInt()},
+    };
+}
+
+void PhotoFramePage::SetValues(const QVariantMap &values)
+{
+    m_filling = true;
+    const auto number = [&](const QString &key, int otherwise = 0) { return values.value(key, otherwise).toInt(); };
+    const int style = std::clamp(number(u"style_type"_s, Shape), int(Shape), int(Design));
+    const int fill = std::clamp(number(u"fill_type"_s), int(Color), int(Texture));
+    m_styles->button(style)->setChecked(true);
+    ShowStyle(style);
+    m_frames->SetPath(values.value(u"style_name"_s).toString());
+    m_fills->button(fill)->setChecked(true);
+    m_fillPanels->setCurrentIndex(fill);
+    for (const auto &[button, key, otherwise] : {std::tuple{m_color, u"fill_color"_s, 0xffffff},
+                                                 {m_start, u"fill_gradation_color_begin"_s, 0xffffff},
+                                                 {m_end, u"fill_gradation_color_end"_s, 0},
+                                                 {m_front, u"fill_pattern_color_fore"_s, 0},
+                                                 {m_back, u"fill_pattern_color_back"_s, 0xffffff}})
+        button->SetColor(fromColorRef(quint32(number(key, otherwise))));
+    m_middle = number(u"fill_gradation_middle"_s, 50);
+    ShowGradations(number(u"fill_gradation_style"_s));
+    ShowPatterns(values.value(u"fill_pattern_file_name"_s).toString());
+    m_textures->SetPath(values.value(u"fill_texture_file_name"_s).toString());
+    m_keepsShape->setChecked(number(u"ck_SizeAspect"_s) == 1);
+    // Presets and new frames take all that is seen.
+    const bool placed = number(u"ed_SizePositionX"_s) || number(u"ed_SizePositionY"_s) ||
+                        number(u"ed_SizeImageW"_s, 1000) != 1000 || number(u"ed_SizeImageH"_s, 1000) != 1000;
+    m_place = !placed ? m_visible
+                      : QRectF(double(number(u"ed_SizePositionX"_s)) / std::max(1, m_pixels.width()),
+                               double(number(u"ed_SizePositionY"_s)) / std::max(1, m_pixels.height()),
+                               number(u"ed_SizeImageW"_s, 1000) / 1000.0, number(u"ed_SizeImageH"_s, 1000) / 1000.0);
+    ShowPlace();
+    m_transparency->SetValueClamped(number(u"sl_SizeTrasnsparent"_s));
+    m_filling = false;
+    emit boxChanged();
+    emit changed();
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "filterdlg/FilterPage.h"
+
+class CColorItemButton;
+class CNumEdit;
+class CThumbnailCtrl;
+class QButtonGroup;
+class QCheckBox;
+class QSlider;
+class QStackedWidget;
+class QTabWidget;
+
+// A frame chosen by its picture, what fills the area around it, and the place of a cut-out shape.
+class PhotoFramePage : public FilterPage
+{
+    Q_OBJECT
+public:
+    PhotoFramePage(const FilterKind &kind, const FilterPicture &picture);
+    QVariantMap GetValues() const override;
+    void SetValues(const QVariantMap &values) override;
+    std::optional<QRectF> GetBox() const override; // of a shape, while the sizes are in front
+    bool KeepsShape() const override;
+    void MoveBox(const QRectF &box) override;
+
+private:
+    QWidget *MakeStylePage(const FilterPicture &picture);
+    QWidget *MakeFillPage();
+    QWidget *MakeSizePage();
+    CColorItemButton *AddColor(QWidget *panel, const QString &label);
+    bool IsShape() const;
+    void ShowStyle(int style);
+    void ShowGradations(int chosen);
+    void ShowPatterns(const QString &chosen);
+    void ShowPlace();
+    void SizeTyped(CNumEdit *edit);
+    void Tell();
+
+    QSizeF m_mm; // of the picture on the page
+    QSize m_pixels;
+    QTabWidget *m_tabs;
+    QButtonGroup *m_styles, *m_fills;
+    PictureStrip *m_frames, *m_textures;
+    QStackedWidget *m_fillPanels;
+    CColorItemButton *m_color, *m_start, *m_end, *m_front, *m_back;
+    CThumbnailCtrl *m_gradations, *m_patterns;
+    QWidget *m_sizes;
+    CNumEdit *m_x, *m_y, *m_width, *m_height, *m_widthShare, *m_heightShare, *m_transparency;
+    QCheckBox *m_keepsShape;
+    QSlider *m_seeThrough;
+    QRectF m_visible, m_place; // shares of the picture
+    int m_middle = 50;
+    bool m_filling = false;
+};

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "imaging/PictureLibrary.h"
+
+#include <QWidget>
+
+#include <functional>
+
+class CThumbnailCtrl;
+class ThumbnailLoader;
+
+// The pictures of a library to choose from, each as it would look. The last place adds one; files can be dropped,
+// too. Own ones go with the Delete key.
+class PictureStrip : public QWidget
+{
+    Q_OBJECT
+public:
+    // What a choice looks like; runs on any thread.
+    using Look = std::function<QImage(const QString &path, int side)>;
+    struct Options
+    {
+        library::Keep keep = library::Keep::Colors;
+        QSize cell = {74, 74};
+        bool inRow = false;
+        Look look = {}; // none: the picture itself
+        QString caption = {};
+        QString none = {}; // what the choice of no picture is called; "" when one must be chosen
+    };
+    explicit PictureStrip(const Options &options, QWidget *parent = nullptr);
+
+    void SetFolder(const QString &folder); // a library, or a folder inside it: with all below it
+    QString GetPath() const { return m_path; }
+    // The file that a stored name stands for; the first one when there is none of that name.
+    void SetPath(const QString &path);
+    void Renew(); // the looks have changed
+    CThumbnailCtrl &List() { return *m_list; }
+
+signals:
+    void chosen(const QString &path); // by the user
+
+private:
+    int First() const { return m_options.none.isEmpty() ? 0 : 1; } // place of the first picture
+    void Fill();
+    void Open();
+    void Add(const QStringList &paths);
+    void DeleteOwn();
+
+    Options m_options;
+    CThumbnailCtrl *m_list;
+    ThumbnailLoader *m_loader;
+    QString m_folder, m_path;
+    QList<library::Entry> m_entries;
+    int m_round = 0;
+    bool m_filling = false;
+};

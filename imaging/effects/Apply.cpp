@@ -1,0 +1,426 @@
+#include "imaging/Picture.h"
+#include "imaging/PictureLibrary.h"
+#include "imaging/effects/Effects.h"
+#include "imaging/filters/Adjust.h"
+#include "imaging/filters/Composite.h"
+#include "imaging/filters/Detail.h"
+#include "imaging/filters/PhotoFrame.h"
+#include "imaging/filters/Quantize.h"
+#include "imaging/filters/Sketch.h"
+#include "imaging/filters/Underlay.h"
+#include "platform/ColorRef.h"
+#include "platform/Dib.h"
+
+using namespace Qt::StringLiterals;
+
+// What each effect does to the pixels. Lengths follow the picture's size, so that a small copy looks like the whole.
+namespace effects {
+
+namespace {
+
+const QString surfaces = u"アンダーレイ"_s, softFrames = u"ぼかし枠"_s, brushes = u"picture"_s;
+
+int longer(QSize size)
+{
+    return std::max(size.width(), size.height());
+}
+
+int neighbourOf(const QImage &image)
+{
+    return std::max(1, int(std::lround(longer(image.size()) / 1000.0)));
+}
+
+QImage toned(QImage image, const std::array<adjust::Curve, 3> &curves)
+{
+    adjust::ToneTable(false, curves).apply(image);
+    return image;
+}
+QImage toned(QImage image, const adjust::Curve &curve)
+{
+    return toned(std::move(image), {curve, curve, curve});
+}
+
+QImage lookUp(const Indexed &indexed)
+{
+    QImage image = indexed.index;
+    image.convertTo(QImage::Format_Indexed8);
+    image.setColorTable(indexed.palette);
+    return image;
+}
+
+Result<QImage> withSurface(QImage image, const QString &file, const QString &folder, Underlay underlay)
+{
+    const Result<QImage> surface = library::load(file, folder);
+    if (!surface)
+        return surface.error();
+    underlay.surface = *surface;
+    return underlaid(std::move(image), underlay);
+}
+
+Result<> found(const QString &file, const QString &folder)
+{
+    const Result<QImage> picture = library::load(file, folder);
+    return picture ? Result<>() : picture.error();
+}
+
+bool isIn(const QString &file, const QString &folder)
+{
+    return QString(file).replace(u'\\', u'/').split(u'/').contains(folder, Qt::CaseInsensitive);
+}
+
+sketch::Plan planOf(sketch::PlanLook look, const PlanLines &lines)
+{
+    sketch::Plan plan;
+    plan.look = look;
+    plan.wobble = lines.overallWobble;
+    plan.wallWobble = lines.wallWobble;
+    plan.crossing = lines.crossLevel;
+    plan.text = lines.crossText;
+    plan.lineColor = lines.lineColor;
+    plan.evenSides = lines.evenSides == 1;
+    plan.wallsApart = lines.wallSwitch == 1;
+    plan.bold = lines.boldAll == 1;
+    plan.boldWalls = lines.boldWalls == 1;
+    return plan;
+}
+
+} // namespace
+
+double EffectContext::scaleOf(const QImage &image) const
+{
+    return source.isEmpty() ? 1 : double(longer(image.size())) / longer(source);
+}
+
+// ---- Colours
+
+Result<QImage> CConvertColor::Apply(QImage image, const EffectContext &) const
+{
+    if (bits >= 24)
+        return image;
+    const QImage opacity = image.convertToFormat(QImage::Format_Alpha8);
+    QImage reduced = lookUp(bits > 1 ? quantized(image, bits > 4 ? 256 : 16, false) : twoColors(image, {}));
+    reduced.convertTo(QImage::Format_RGBA8888);
+    reduced.setAlphaChannel(opacity);
+    return std::move(reduced).convertToFormat(QImage::Format_RGBA8888);
+}
+
+Result<QImage> CGrayscale::Apply(QImage image, const EffectContext &) const
+{
+    adjust::toGray(image);
+    return image;
+}
+
+Result<QImage> CBrightnessContrast::Apply(QImage image, const EffectContext &) const
+{
+    return toned(std::move(image),
+                 adjust::then(adjust::brightness(brightness / 100.0), adjust::contrast(contrast / 100.0)));
+}
+
+Result<QImage> CBrightness::Apply(QImage image, const EffectContext &) const
+{
+    return toned(std::move(image), adjust::brightness(brightness / 1000.0));
+}
+
+Result<QImage> CContrast::Apply(QImage image, const EffectContext &) const
+{
+    return toned(std::move(image), adjust::contrast(contrast / 1000.0));
+}
+
+Result<QImage> CHsb::Apply(QImage image, const EffectContext &) const
+{
+    adjust::shiftHsl(image, hue, saturation / 100.0);
+    return brightness ? toned(std::move(image), adjust::brightness(brightness / 100.0)) : image;
+}
+
+Result<QImage> CRgb::Apply(QImage image, const EffectContext &) const
+{
+    return toned(std::move(image), {adjust::brightness(red / 100.0), adjust::brightness(green / 100.0),
+                                    adjust::brightness(blue / 100.0)});
+}
+
+Result<QImage> CSepia::Apply(QImage image, const EffectContext &) const
+{
+    adjust::sepia(image, color);
+    return image;
+}
+
+Result<QImage> CMonotone::Apply(QImage image, const EffectContext &) const
+{
+    adjust::monotone(image, hueChoice, color);
+    return image;
+}
+
+// ---- Surfaces
+
+Result<> CDim::Check() const
+{
+    return found(file, softFrames);
+}
+Result<QImage> CDim::Apply(QImage image, const EffectContext &) const
+{
+    return withSurface(std::move(image), file, softFrames, {{}, style == 1, level / 1000.0, size / 1000.0});
+}
+
+Result<> CUnderlay::Check() const
+{
+    return found(file, isIn(file, softFrames) ? softFrames : surfaces);
+}
+Result<QImage> CUnderlay::Apply(QImage image, const EffectContext &) const
+{
+    const bool soft = isIn(file, softFrames);
+    const double whole = soft && (level > 100 || size > 100) ? 1000 : 100; // old soft frames are finer
+    return withSurface(std::move(image), file, soft ? softFrames : surfaces,
+                       {{}, style == 1, level / whole, size / whole});
+}
+
+Result<QImage> CUnderlayOld::Apply(QImage image, const EffectContext &) const
+{
+    Result<QImage> surface = picture::decode(texture);
+    if (!surface)
+        surface = fromDib(texture);
+    if (!surface)
+        return surface.error();
+    return underlaid(std::move(image), {*surface, style == 1, level / 1000.0, size / 1000.0});
+}
+
+static const QString usualBrush = u"00_絵画調.kvc"_s, usualWall = u"11_壁D.kvc"_s;
+
+static Result<QImage> usualBrushwork()
+{
+    const Result<QImage> brush = library::load(usualBrush, brushes);
+    return brush ? brush : library::load(usualBrush, surfaces);
+}
+
+Result<> CRecollect::Check() const
+{
+    const Result<QImage> brush = usualBrushwork();
+    return brush ? found(usualWall, surfaces) : brush.error();
+}
+Result<QImage> CRecollect::Apply(QImage image, const EffectContext &) const
+{
+    const Result<QImage> brush = usualBrushwork(), wall = library::load(usualWall, surfaces);
+    if (!brush || !wall)
+        return brush ? wall.error() : brush.error();
+    return recollected(std::move(image), *brush, *wall, level / 1000.0);
+}
+
+// Boards from before there were several brushes name none, or one of the surfaces.
+static bool isPlain(const CPictorial &effect)
+{
+    return effect.file.isEmpty() || isIn(effect.file, surfaces);
+}
+
+Result<> CPictorial::Check() const
+{
+    return found(isPlain(*this) ? usualBrush : file, brushes);
+}
+Result<QImage> CPictorial::Apply(QImage image, const EffectContext &context) const
+{
+    const bool plain = isPlain(*this);
+    const Result<QImage> surface = library::load(plain ? usualBrush : file, brushes);
+    if (!surface)
+        return surface.error();
+    const double scale = context.scaleOf(image);
+    Painting look{{*surface, true, level / 1000.0, 1, (QPointF(x, y) * scale).toPoint()},
+                  sharpness / 1000.0,
+                  brightness / 1000.0,
+                  contrast / 1000.0};
+    if (plain) {
+        look.underlay.level = 1;
+        look.sharpness = 0.4;
+        look.brightness = 0.2;
+        look.contrast = 0;
+    }
+    return painted(std::move(image), look);
+}
+
+Result<QImage> CNoise::Apply(QImage image, const EffectContext &) const
+{
+    return detail::noisy(image, amount / 1000.0, true, 1);
+}
+
+Result<QImage> CSharpen::Apply(QImage image, const EffectContext &) const
+{
+    return detail::sharpened(image, amount / 100.0, neighbourOf(image));
+}
+
+Result<QImage> CEdge::Apply(QImage image, const EffectContext &) const
+{
+    QImage relief = detail::embossed(image, direction, 1 + strength / 100, false);
+    relief = detail::noisy(relief, 0.1, true, 1);
+    return underlaid(std::move(image), {relief, true, 0.5});
+}
+
+// ---- Pictures over the picture
+
+static PhotoFrame::Style styleOf(const CPhotoFrame &frame)
+{
+    return isIn(frame.frameFile, u"solid"_s)    ? PhotoFrame::Solid
+           : isIn(frame.frameFile, u"design"_s) ? PhotoFrame::Design
+                                                : PhotoFrame::Shape;
+}
+static Result<QImage> pictureOf(const CPhotoFrame &frame)
+{
+    static const QString folders[] = {u"photo/shape"_s, u"photo/design"_s, u"photo/solid"_s};
+    return library::load(frame.frameFile, folders[styleOf(frame)]);
+}
+static Result<QImage> tileOf(const CPhotoFrame &frame)
+{
+    constexpr int pattern = 8, texture = 16;
+    if (frame.fillType != pattern && frame.fillType != texture)
+        return QImage();
+    Result<QImage> tile = frame.fillType == pattern ? library::load(frame.patternFile, u"パターン"_s)
+                                                    : library::load(frame.textureFile, u"テクスチャ"_s);
+    if (tile && tile->depth() == 1)
+        tile->setColorTable({fromColorRef(frame.patternColor1).rgb(), fromColorRef(frame.patternColor2).rgb()});
+    return tile;
+}
+
+Result<> CPhotoFrame::Check() const
+{
+    if (frameFile.isEmpty())
+        return {};
+    const Result<QImage> picture = pictureOf(*this), tile = tileOf(*this);
+    return !picture ? picture.error() : !tile ? tile.error() : Result<>();
+}
+Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) const
+{
+    if (frameFile.isEmpty())
+        return image;
+    const Result<QImage> picture = pictureOf(*this), tile = tileOf(*this);
+    if (!picture || !tile)
+        return picture ? tile.error() : picture.error();
+    PhotoFrame frame;
+    frame.frame = *picture;
+    frame.tile = *tile;
+    frame.style = styleOf(*this);
+    frame.color = fillType == 1 ? QColor(Qt::white) : fromColorRef(fillColor);
+    frame.transparency = transparency / 100.0;
+    if (fillType == 4)
+        frame.gradation = gradation;
+    if (width > 0 && height > 0) {
+        const double scale = context.scaleOf(image);
+        frame.place = QRectF(x * scale, y * scale, width * scale, height * scale);
+    }
+    return framed(std::move(image), frame);
+}
+
+Result<> CComlay::Check() const
+{
+    return found(file, u"ext/front"_s);
+}
+Result<QImage> CComlay::Apply(QImage image, const EffectContext &) const
+{
+    const Result<QImage> picture = library::load(file, u"ext/front"_s);
+    if (!picture)
+        return picture.error();
+    return composed(image,
+                    {*picture, mirrored == 1, values[4] / 1000.0, values[3] / 1000.0, std::max(0, values[0]) / 1000.0});
+}
+
+// ---- Drawn looks
+
+static Result<QImage> drawnOr(const QImage &image)
+{
+    return image.isNull() ? Result<QImage>(ErrorCode::Cancelled) : image;
+}
+
+Result<QImage> CIllust::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Photo look;
+    look.look = sketch::PhotoLook::Illustration;
+    look.distortion = distortion;
+    look.lineColor = lineColor;
+    look.lineWidth = lineWidth;
+    look.noise = noise;
+    look.margin = margin;
+    look.spread = spread;
+    look.posterization = posterisation;
+    look.transparency = transparency;
+    look.saturation = saturation;
+    look.contrast = contrast;
+    return drawnOr(sketch::drawn(image, look, context.progress));
+}
+
+Result<QImage> CPers::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Photo look;
+    look.look = sketch::PhotoLook::Pencil;
+    look.distortion = distortion;
+    look.strength = strength;
+    look.lineWidth = lineWidth;
+    look.noise = noise;
+    look.margin = margin;
+    look.lineColor = lineColor;
+    look.strokeLength = strokeLength;
+    look.strokeWidth = strokeWidth;
+    look.direction = direction;
+    look.color = color;
+    look.contrast = contrast;
+    return drawnOr(sketch::drawn(image, look, context.progress));
+}
+
+Result<QImage> CWPers::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Photo look;
+    look.look = sketch::PhotoLook::Water;
+    look.distortion = distortion;
+    look.strength = strength;
+    look.noise = noise;
+    look.margin = margin;
+    look.lineColor = lineColor;
+    look.spread = spread;
+    look.posterization = posterisation;
+    look.transparency = transparency;
+    look.saturation = saturation;
+    look.contrast = contrast;
+    return drawnOr(sketch::drawn(image, look, context.progress));
+}
+
+Result<QImage> CHandWritting::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Plan look = planOf(sketch::PlanLook::Pencil, lines);
+    look.blur = blur;
+    look.saturation = saturation;
+    look.colorsRun = spread == 1;
+    look.smooth = antiAlias == 1;
+    look.rough = rough == 1;
+    image = sketch::drawn(image, look, context.progress);
+    if (look.rough && !image.isNull())
+        if (const Result<QImage> pen = library::load(u"pen.kvc"_s, u"hand"_s)) // without it the drawing stays smooth
+            image = underlaid(std::move(image), {*pen, false, 0.35});          // full strength would grey the paper
+    return drawnOr(image);
+}
+
+Result<QImage> CWPlan::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Plan look = planOf(sketch::PlanLook::Water, lines);
+    look.transparency = mode;
+    look.saturation = saturation;
+    look.smooth = antiAlias == 1;
+    return drawnOr(sketch::drawn(image, look, context.progress));
+}
+
+Result<QImage> CPlan2::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Plan look = planOf(sketch::PlanLook::PencilStrokes, lines);
+    look.strokeLength = strokeLength;
+    look.accuracy = accuracy;
+    look.saturation = chroma;
+    look.contrast = contrast;
+    look.smooth = antiAlias == 1;
+    return drawnOr(sketch::drawn(image, look, context.progress));
+}
+
+Result<QImage> CWPlan2::Apply(QImage image, const EffectContext &context) const
+{
+    sketch::Plan look = planOf(sketch::PlanLook::WaterGap, lines);
+    look.gapWidth = marginWidth;
+    look.gapDirection = marginDirection;
+    look.posterization = posterisation;
+    look.saturation = saturation;
+    look.smooth = antiAlias == 1;
+    return drawnOr(sketch::drawn(image, look, context.progress));
+}
+
+} // namespace effects
