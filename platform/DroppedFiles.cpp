@@ -1,6 +1,7 @@
 #include "platform/DroppedFiles.h"
 
 #include <QMimeData>
+#include <QTextDocumentFragment>
 #include <QUrl>
 
 QStringList FilesOf(const QMimeData &data)
@@ -11,4 +12,9 @@ QStringList FilesOf(const QMimeData &data)
             files += url.toLocalFile();
     }
     return files;
+}
+
+QString TextOf(const QMimeData &data)
+{
+    return data.hasText() ? data.text() : QTextDocumentFragment::fromHtml(data.html()).toPlainText();
 }

@@ -42,6 +42,12 @@ constexpr int firstRecentCommand = Cmd::RecentFile1;
 constexpr int firstLookCommand = Cmd::LookOffice2000;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
 
+bool IsUserBusy()
+{
+    return QApplication::mouseButtons() != Qt::NoButton || QApplication::activeModalWidget() ||
+           QApplication::activePopupWidget() || LongWork::IsRunning();
+}
+
 void CopyUserOptions(const UserOptions &from, UserOptions &to)
 {
     to = from;
@@ -495,23 +501,29 @@ void CDrawApp::RecoverBackups()
 
 void CDrawApp::WriteBackups()
 {
-    const bool busy = QApplication::mouseButtons() != Qt::NoButton || QApplication::activeModalWidget() ||
-                      QApplication::activePopupWidget() || LongWork::IsRunning();
-    if (busy) {
+    if (IsUserBusy()) {
         m_backupTimer.start(backupRetry);
         return;
     }
-    m_frame->statusBar()->showMessage(u"バックアップ作成中です"_s);
-    m_frame->statusBar()->repaint();
-    const Result<> written = m_recovery.WriteBackups(OpenBoards());
-    m_frame->statusBar()->clearMessage();
-    TellOfBackup(written);
+    const QString message = u"バックアップ作成中です"_s;
+    QStatusBar *status = m_frame->statusBar();
+    const bool begun = m_recovery.WriteBeside(OpenBoards(), [this, status, message](const Result<> &written) {
+        if (status->currentMessage() == message)
+            status->clearMessage();
+        TellOfBackup(written);
+    });
+    if (begun)
+        status->showMessage(message);
     StartBackupTimer();
 }
 
 // Once, until it works again.
 void CDrawApp::TellOfBackup(const Result<> &written)
 {
+    if (!written && IsUserBusy()) {
+        QTimer::singleShot(backupRetry, this, [this, written] { TellOfBackup(written); });
+        return;
+    }
     if (const bool told = std::exchange(m_backupFailed, !written); told || written)
         return;
     AppMessageBox(m_frame.get(),

@@ -308,6 +308,31 @@ TEST_F(DrawApp, ARunFindsTheCopiesOfAnEarlierOne)
     EXPECT_TRUE(FilesIn(Folders::user(u"backup"_s)).isEmpty());
 }
 
+TEST_F(DrawApp, CopiesAreWrittenBesideTheWork)
+{
+    CMultiDoc board, closed;
+    for (CMultiDoc *each : {&board, &closed}) {
+        each->OnNewDocument();
+        each->AddPage(u"新しいページ"_s);
+    }
+    board.SetTitle(u"plan.dmt"_s);
+    {
+        editor::Recovery crashed;
+        bool written = false;
+        EXPECT_TRUE(crashed.WriteBeside({&board, &closed}, [&](const Result<> &all) { written = bool(all); }));
+        board.AddPage(u"もう一つ"_s);
+        crashed.Forget(&closed);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return written; }));
+        EXPECT_FALSE(crashed.WriteBeside({}, {}));
+    }
+    const auto copies = editor::Recovery().LeftBehind();
+    ASSERT_EQ(copies.size(), 1) << "what was saved or closed meanwhile is not offered";
+    EXPECT_EQ(copies[0].title, u"plan.dmt"_s);
+    CMultiDoc opened;
+    EXPECT_TRUE(opened.OnOpenDocument(copies[0].file));
+    EXPECT_EQ(opened.GetPageCount(), board.GetPageCount() - 1) << "as it was when the writing began";
+}
+
 TEST_F(DrawApp, WithoutABoardGridAndSnappingAreThoseOfNewOnes)
 {
     CommandRegistry &commands = m_app.Commands();

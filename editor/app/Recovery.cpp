@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QUuid>
+#include <QtConcurrent>
 
 using namespace Qt::StringLiterals;
 
@@ -30,6 +31,18 @@ QString lockOf(const QString &run)
     return backups() + u"/%1.lock"_s.arg(run);
 }
 
+Result<> writeCopy(const CMultiDoc &board, const QString &file)
+{
+    QDir().mkpath(QFileInfo(file).path());
+    if (const Result<> saved = board.SaveCopy(file); !saved)
+        return saved;
+    CProfile info;
+    info.SetString(section, u"Title"_s, board.GetTitle());
+    info.SetString(section, u"Path"_s, board.GetPathName());
+    info.SetString(section, u"Stamp"_s, board.GetFileStamp().ToText());
+    return info.Save(infoFile(file));
+}
+
 } // namespace
 
 Recovery::Recovery() : m_run(QUuid::createUuid().toString(QUuid::Id128))
@@ -38,39 +51,77 @@ Recovery::Recovery() : m_run(QUuid::createUuid().toString(QUuid::Id128))
     m_lock = std::make_unique<QLockFile>(lockOf(m_run));
     m_lock->setStaleLockTime(0);
     m_lock->tryLock(0);
+    QObject::connect(&m_worker, &QFutureWatcherBase::finished, &m_worker, [this] { FinishBeside(); });
 }
 
-Recovery::~Recovery() = default;
-
-Result<> Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
+Recovery::~Recovery()
 {
-    Result<> all;
-    for (CMultiDoc *board : boards) {
+    m_worker.disconnect();
+    m_worker.waitForFinished();
+    (void)Finish(std::move(m_beside));
+}
+
+std::vector<Recovery::Job> Recovery::WhatToWrite(const QList<CMultiDoc *> &boards)
+{
+    std::vector<Job> jobs;
+    for (const CMultiDoc *board : boards) {
         if (!board->IsModified()) { // all was taken back
             Forget(board);
             continue;
         }
         Written &copy = m_copies[board];
-        if (copy.changes == board->GetChangeCount())
-            continue;
-        const QString folder = backups() + u'/' + m_run;
-        QDir().mkpath(folder);
         if (copy.file.isEmpty())
-            copy.file = folder + u"/%1.dmt"_s.arg(m_next++);
-        const quint64 changes = board->GetChangeCount();
-        if (const Result<> saved = board->SaveCopy(copy.file); !saved) {
-            all = saved;
-            continue;
-        }
-        copy.changes = changes;
-        CProfile info;
-        info.SetString(section, u"Title"_s, board->GetTitle());
-        info.SetString(section, u"Path"_s, board->GetPathName());
-        info.SetString(section, u"Stamp"_s, board->GetFileStamp().ToText());
-        if (const Result<> saved = info.Save(infoFile(copy.file)); !saved)
-            all = saved;
+            copy.file = backups() + u"/%1/%2.dmt"_s.arg(m_run).arg(m_next++);
+        if (copy.changes != board->GetChangeCount())
+            jobs.push_back({board, copy.file, board->GetChangeCount(), nullptr});
+    }
+    return jobs;
+}
+
+Result<> Recovery::Finish(std::vector<Job> jobs)
+{
+    Result<> all;
+    for (const Job &job : jobs) {
+        const auto copy = m_copies.find(job.board);
+        if (copy == m_copies.end() || copy->file != job.file) // saved or closed meanwhile
+            Remove({job.file, {}, {}, {}});
+        else if (job.written)
+            copy->changes = job.changes;
+        else
+            all = job.written;
     }
     return all;
+}
+
+Result<> Recovery::WriteBackups(const QList<CMultiDoc *> &boards)
+{
+    std::vector<Job> jobs = WhatToWrite(boards);
+    for (Job &job : jobs)
+        job.written = writeCopy(*job.board, job.file);
+    return Finish(std::move(jobs));
+}
+
+bool Recovery::WriteBeside(const QList<CMultiDoc *> &boards, std::function<void(const Result<> &)> written)
+{
+    if (!m_beside.empty())
+        return false;
+    m_beside = WhatToWrite(boards);
+    if (m_beside.empty())
+        return false;
+    for (Job &job : m_beside)
+        job.copy = job.board->CopyForSaving();
+    m_written = std::move(written);
+    m_worker.setFuture(QtConcurrent::run([this] {
+        for (Job &job : m_beside)
+            job.written = writeCopy(*job.copy, job.file);
+    }));
+    return true;
+}
+
+void Recovery::FinishBeside()
+{
+    const Result<> all = Finish(std::exchange(m_beside, {}));
+    std::exchange(m_written, {})(all);
 }
 
 void Recovery::Forget(const CMultiDoc *board)

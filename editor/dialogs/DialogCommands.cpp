@@ -38,11 +38,20 @@ CommandBinder::ViewRule Free(Ability needed)
     };
 }
 
+// Whether a value that stands for all of them is that of each: confirming it changes nothing then.
+bool AreAlike(const CDrawObjList &objects, double (CDrawObj::*value)() const)
+{
+    return std::all_of(objects.begin(), objects.end(),
+                       [&](const CDrawObj *object) { return (object->*value)() == (objects.first()->*value)(); });
+}
+
 void EnterAngle(CDrawView &view)
 {
     // People count turns to the left, objects keep them to the right.
     CRotateDlg dialog(std::fmod(360 - view.GetSelection().first()->GetAngle(), 360), &view);
-    if (dialog.exec() != QDialog::Accepted)
+    const double shown = dialog.GetAngle();
+    if (dialog.exec() != QDialog::Accepted ||
+        (dialog.GetAngle() == shown && AreAlike(view.GetSelection(), &CDrawObj::GetAngle)))
         return;
     const double angle = std::fmod(720 - dialog.GetAngle(), 360);
     EditSession(view).Commit([angle](CDrawObj &object) { object.SetAngle(angle); });
@@ -52,7 +61,10 @@ void EnterSlant(CDrawView &view)
 {
     const CDrawObj *first = view.GetSelection().first();
     CSlantDlg dialog(first->GetSlantX(), first->GetSlantY(), &view);
-    if (dialog.exec() != QDialog::Accepted)
+    const std::pair shown(dialog.GetSlantX(), dialog.GetSlantY());
+    if (dialog.exec() != QDialog::Accepted ||
+        (std::pair(dialog.GetSlantX(), dialog.GetSlantY()) == shown &&
+         AreAlike(view.GetSelection(), &CDrawObj::GetSlantX) && AreAlike(view.GetSelection(), &CDrawObj::GetSlantY)))
         return;
     EditSession(view).Commit([x = dialog.GetSlantX(), y = dialog.GetSlantY()](CDrawObj &object) {
         object.SetSlantX(x);

@@ -65,6 +65,17 @@ TEST_F(DialogCommandsTest, AnAngleTurnsEachObjectAboutItself)
     EXPECT_EQ(view.GetSelection()[1]->GetPositionRef(), Rect(500, 100, 700, 200));
 }
 
+TEST_F(DialogCommandsTest, WhatIsOnlyConfirmedLeavesNoStep)
+{
+    board.Undo().Clear();
+    for (const int command : {Cmd::EnterAngle, Cmd::EnterSlant, Cmd::Properties})
+        Run(command, [](QDialog &) {});
+    EXPECT_FALSE(board.Undo().CanUndo());
+    boxes.last()->SetAngle(30); // now the value shown is that of the first one only
+    Run(Cmd::EnterAngle, [](QDialog &) {});
+    EXPECT_EQ(view.GetSelection().last()->GetAngle(), 0);
+}
+
 TEST_F(DialogCommandsTest, SlantsAreEnteredInDegrees)
 {
     Run(Cmd::EnterSlant, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"X方向:"_s)->SetValue(45); });

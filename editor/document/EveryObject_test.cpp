@@ -10,6 +10,7 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -71,6 +72,21 @@ TEST(AnyObject, SurvivesAFileAndLooksTheSame)
                 EXPECT_EQ(tags[tag].toInt(), size) << classes[i].constData();
         }
     }
+}
+
+TEST(AnyObject, ACopyOfTheBoardGivesTheSameFileOnAnotherThread)
+{
+    CMultiDoc board;
+    EveryObject::Fill(board);
+    board.SlideSettings().startPage = 2;
+    board.SlideSettings().sounds.push_back(EveryObject::Make("CSoundObj", Rect(0, 0, 100, 100), 1));
+    const std::unique_ptr<CMultiDoc> copy = board.CopyForSaving();
+    const QByteArray before = dump(board);
+    ASSERT_FALSE(before.isEmpty());
+    board.GetPage(1)->SetObjects({});
+    QByteArray written;
+    std::thread([&] { written = dump(*copy); }).join();
+    EXPECT_EQ(written, before);
 }
 
 TEST(AnyObject, UndoAllRedoAllGoesThroughTheSameStages)

@@ -266,20 +266,47 @@ std::shared_ptr<CDrawDoc> CMultiDoc::CopyPage(const CDrawDoc &source)
     return copy;
 }
 
-std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
+std::unique_ptr<CMultiDoc> CMultiDoc::CopyWithoutPages() const
 {
     auto copy = std::make_unique<CMultiDoc>(*m_profile);
     copy->m_path = m_path;
     copy->m_unitMap = m_unitMap;
-    copy->m_programMap = m_programMap;
-    const auto add = [&](const CDrawDoc &source) {
-        copy->m_pages.push_back(CopyPage(source));
-        copy->m_pages.back()->SetBoard(copy.get());
-    };
+    if (m_programMap) {
+        copy->m_programMapThen = *m_programMap;
+        copy->m_programMap = &copy->m_programMapThen;
+    }
+    return copy;
+}
+
+void CMultiDoc::AddCopyOf(const CDrawDoc &page)
+{
+    m_pages.push_back(CopyPage(page));
+    m_pages.back()->SetBoard(this);
+}
+
+std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
+{
+    std::unique_ptr<CMultiDoc> copy = CopyWithoutPages();
     for (const auto &master : m_pages)
         if (master->IsMasterPage() && master.get() != &page)
-            add(*master);
-    add(page);
+            copy->AddCopyOf(*master);
+    copy->AddCopyOf(page);
+    return copy;
+}
+
+std::unique_ptr<CMultiDoc> CMultiDoc::CopyForSaving() const
+{
+    std::unique_ptr<CMultiDoc> copy = CopyWithoutPages();
+    copy->m_title = m_title;
+    copy->m_stamp = m_stamp;
+    copy->m_plan = m_plan;
+    *copy->m_sounds = *m_sounds;
+    copy->m_slides.startPage = m_slides.startPage;
+    copy->m_slides.endPage = m_slides.endPage;
+    for (const auto &sound : m_slides.sounds)
+        copy->m_slides.sounds.push_back(sound->Snapshot());
+    for (const auto &page : m_pages)
+        copy->AddCopyOf(*page);
     return copy;
 }
 

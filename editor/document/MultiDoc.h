@@ -99,6 +99,8 @@ public:
     // A board with copies of one page and of the master pages: objects belong to one thread, copies may go to others.
     // The page is its last one.
     std::unique_ptr<CMultiDoc> CopyForDrawing(const CDrawDoc &page) const;
+    // The whole board as its file would hold it, for a thread that writes it.
+    std::unique_ptr<CMultiDoc> CopyForSaving() const;
     QString GetNewPageName() const;
 
     // ---- Slide show
@@ -150,6 +152,8 @@ private:
     friend class BoardWriter;
     using Pages = std::vector<std::shared_ptr<CDrawDoc>>;
 
+    std::unique_ptr<CMultiDoc> CopyWithoutPages() const;
+    void AddCopyOf(const CDrawDoc &page);
     int CountPages(PageKind kind) const;
     CDrawDoc *FindPage(PageKind kind, int n) const;
     void SetPages(Pages pages); // as an undo step kept them
@@ -163,6 +167,7 @@ private:
     EQUIPPLANINFO m_plan;
     CUnitMap m_unitMap;
     const CUnitMap *m_programMap = nullptr;
+    CUnitMap m_programMapThen; // of copies: the user may edit that of the program meanwhile
     CUndoDataPool m_undo{*this};
     QString m_path, m_title;
     FileStamp m_stamp;

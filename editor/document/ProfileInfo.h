@@ -103,7 +103,7 @@ struct UserOptions
     bool startDialog = true;
     bool coverPage = false; // new boards get one
     bool autoBackup = false;
-    int backupMinutes = 15;
+    int backupMinutes = 5;
     int wheelZoom = 1;
     bool wheelZoomAtObject = true;
     int undoDepth = 100;

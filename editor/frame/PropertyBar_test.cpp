@@ -111,6 +111,26 @@ TEST_F(PropertyBarTest, EachMemberOfAGroupKeepsItsKindOfShadow)
     EXPECT_EQ(plain->GetShadowColor(), QColor(Qt::blue));
 }
 
+TEST_F(PropertyBarTest, ASizeForWhatIsTypedNextIsNoStepOfItsOwn)
+{
+    auto made = std::make_unique<CDrawEdit>(Rect(100, 100, 1100, 400), view.GetDocument());
+    made->SetText(u"abc"_s);
+    CDrawObj *text = view.GetDocument()->Add(std::move(made));
+    view.Select(text);
+    ASSERT_TRUE(text->StartInPlaceEdit(&view));
+    QTest::keyClick(&view, Qt::Key_End);
+    board.Undo().Clear();
+    board.SetModifiedFlag(false);
+    PROPINFO larger;
+    larger.pointSize = 40;
+    EditSession(view).Commit(larger);
+    EXPECT_FALSE(board.Undo().CanUndo() || board.IsModified());
+    QTest::keyClicks(&view, u"d"_s);
+    EXPECT_TRUE(board.Undo().CanUndo());
+    EXPECT_EQ(PropertiesAtCaret(view)->pointSize, 40);
+    EXPECT_EQ(SelectionProperties(view)->pointSize, std::nullopt) << "the others keep theirs";
+}
+
 TEST_F(PropertyBarTest, TheSizeBoxFollowsTheCaretAndUndo)
 {
     auto made = std::make_unique<CDrawEdit>(Rect(100, 100, 1100, 400), view.GetDocument());

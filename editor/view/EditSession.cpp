@@ -54,18 +54,26 @@ void EditSession::Cancel()
     Restore();
 }
 
+bool EditSession::IsForCaret(const PROPINFO &attributes) const
+{
+    const QWidget &view = m_view;
+    return m_view.GetEditedObject() && attributes.GetCharAttributes().changesChars() &&
+           view.inputMethodQuery(Qt::ImCurrentSelection).toString().isEmpty();
+}
+
 void EditSession::Preview(const PROPINFO &attributes)
 {
     // A bare caret has nothing to show, and what is typed next must not take a look that was only passed over.
-    const QWidget &view = m_view;
-    if (m_view.GetEditedObject() && attributes.GetCharAttributes().changesChars() &&
-        view.inputMethodQuery(Qt::ImCurrentSelection).toString().isEmpty())
-        return;
-    Preview([&attributes](CDrawObj &object) { SetAttributes(object, attributes); });
+    if (!IsForCaret(attributes))
+        Preview([&attributes](CDrawObj &object) { SetAttributes(object, attributes); });
 }
 
 void EditSession::Commit(const PROPINFO &attributes)
 {
+    // What is typed next takes it along; until then the board is as it was.
+    if (IsForCaret(attributes) && !attributes.GetCharAttributes().changesLines() &&
+        m_view.GetEditedObject()->ApplyTextFormat(attributes, nullptr))
+        return m_view.NotifySelectionChanged(); // the bars show it
     Commit([&attributes](CDrawObj &object) { SetAttributes(object, attributes); });
 }
 

@@ -31,6 +31,7 @@ public:
     bool IsPreviewing() const { return !m_saved.IsEmpty(); }
 
 private:
+    bool IsForCaret(const PROPINFO &attributes) const; // characters that are not typed yet
     void Restore();
     void Apply(const Change &change);
 

@@ -126,6 +126,11 @@ TEST_F(ExchangeTest, PasteTakesWhatWasCopiedLast)
     clipboard.setText(u"価格"_s);
     EXPECT_TRUE(commands.execute(paste));
     EXPECT_EQ(view.GetSingleSelection()->GetText(), u"価格"_s);
+    auto *html = new QMimeData;
+    html->setHtml(u"<p>床材 <b>オーク</b></p>"_s);
+    clipboard.setMimeData(html);
+    EXPECT_TRUE(commands.execute(paste));
+    EXPECT_EQ(view.GetSingleSelection()->GetText(), u"床材 オーク"_s);
     auto *link = new QMimeData; // as browsers copy it
     link->setUrls({QUrl(u"https://example.com/"_s)});
     link->setText(u"https://example.com/"_s);

@@ -44,7 +44,7 @@ Content contentOf(const QMimeData *data)
             return Content::Drawing;
         if (data->hasImage())
             return Content::Picture;
-        if (data->hasText())
+        if (!TextOf(*data).isEmpty())
             return Content::Text;
     }
     return copied().empty() ? Content::Nothing : Content::Objects;
@@ -116,7 +116,7 @@ void ObjectClipboard::Paste(CDrawView &view)
         InsertPicture(view, data->imageData().value<QImage>(), view.VisibleMiddle());
         break;
     case Content::Text:
-        InsertText(view, data->text(), view.VisibleMiddle());
+        InsertText(view, TextOf(*data), view.VisibleMiddle());
         break;
     }
 }

@@ -1,6 +1,7 @@
 #include "imaging/text/TextEditor.h"
 
 #include "imaging/text/CharMetrics.h"
+#include "platform/DroppedFiles.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -318,7 +319,8 @@ bool TextEditor::Cut()
 
 bool TextEditor::Paste()
 {
-    const QString text = QGuiApplication::clipboard()->text();
+    const QMimeData *data = QGuiApplication::clipboard()->mimeData();
+    const QString text = data ? TextOf(*data) : QString();
     if (text.isEmpty())
         return false;
     m_step = Step::None;
