@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/FloorPlan.h"
+#include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -237,6 +238,20 @@ bool CHousingObj::IsOpenOutline() const
 ObjectKind CHousingObj::GetShapeKind() const
 {
     return ObjectKind::Rectangle;
+}
+
+QString CHousingObj::GetInfoText() const
+{
+    const QString more = CDrawRect::GetInfoText();
+    if (!IsWall())
+        return more;
+    const double scale = GetScaleDenominator();
+    const QRectF room = GetWallLine().boundingRect();
+    const QString length = GetKindWord() == AroundRoom
+                               ? FormatLength(room.width(), scale) + u" × "_s + FormatLength(room.height(), scale)
+                               : FormatLength(std::round(GetWallLine().length()), scale);
+    const QString text = u"壁 / 長さ %1 mm / 厚さ %2 mm"_s.arg(length).arg(m_wallThickness);
+    return more.isEmpty() ? text : text + u'\t' + more;
 }
 
 Abilities CHousingObj::GetAbilities() const

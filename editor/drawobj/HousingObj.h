@@ -28,6 +28,7 @@ public:
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool SetScaleDenominator(double scale) override;
     bool IsOpenOutline() const override;
+    QString GetInfoText() const override; // how long and thick a wall really is
     Abilities GetAbilities() const override;
     void Draw(DrawContext &context) const override;
     // Another kind of door or window; the thickness of a wall.

@@ -147,6 +147,7 @@ TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
     const CDrawObj *room = view.GetSingleSelection();
     ASSERT_TRUE(room);
     EXPECT_EQ(room->GetPositionRef().normalized(), Rect(1500 - 364, 1500, 1500, 1500 + 273));
+    EXPECT_EQ(room->GetInfoText(), u"壁 / 長さ 3,640 × 2,730 mm / 厚さ 150 mm"_s);
 }
 
 TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)

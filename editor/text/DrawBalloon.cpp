@@ -232,7 +232,10 @@ void CDrawBalloon::FitToText(bool onlyGrow)
         if (by <= 0)
             return;
         const Rect r = GetPositionRef().normalized();
+        const bool aimed = IsAimed();
         SetPosition(GetPlaceBesideTip(vertical ? r.adjusted(0, 0, by, 0) : r.adjusted(0, 0, 0, by)));
+        if (!aimed)
+            PutFirstTip();
     }
 }
 
@@ -308,7 +311,10 @@ void CDrawBalloon::TrackHandle(int handle, QPoint to, EditHost *view)
     if (m_creating) {
         TrackCreation(to);
     } else if (handle < FirstTailHandle || IsShadowHandle(handle)) {
+        const bool aimed = IsAimed();
         CDrawEdit::TrackHandle(handle, to, view);
+        if (!aimed)
+            PutFirstTip();
     } else {
         Invalidate(view);
         MoveTailPoint(handle - FirstTailHandle + 1, GetTransform().inverted().map(to));
@@ -338,13 +344,29 @@ void CDrawBalloon::OnDoubleClick(EditHost *view, QPoint)
 
 // ---- Making it
 
-// A tail to the lower left, until the user gives it an aim.
+// A tail to the lower left, until the user gives it an aim. A larger box must not swallow it.
+QPoint CDrawBalloon::GetFirstTip() const
+{
+    const Rect r = GetPositionRef().normalized();
+    return {r.left + r.width() / 5, r.bottom + r.height() / 5};
+}
+
+bool CDrawBalloon::IsAimed() const
+{
+    return HasLeaderOptions() || m_tailPoints.size() < GetTipNumber() ||
+           GetLeaderPoint(GetTipNumber()) != GetFirstTip();
+}
+
+void CDrawBalloon::PutFirstTip()
+{
+    MoveTailPoint(GetTipNumber(), GetFirstTip());
+}
+
 void CDrawBalloon::TrackCreation(QPoint to)
 {
     const QPoint from = GetPositionRef().topLeft();
     SetPosition({from.x(), from.y(), to.x(), to.y()});
-    const Rect r = GetPositionRef().normalized();
-    MoveTailPoint(GetTipNumber(), {r.left + r.width() / 5, r.bottom + r.height() / 5});
+    PutFirstTip();
 }
 
 void CDrawBalloon::OnPlaced(EditHost *view, QPoint)

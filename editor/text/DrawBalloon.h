@@ -79,6 +79,9 @@ protected:
 
 private:
     void CarryTail(const Rect &from, const Rect &to);
+    QPoint GetFirstTip() const; // where the tail of a new callout ends
+    bool IsAimed() const;       // the user has moved it
+    void PutFirstTip();
 };
 
 // A callout of the kind, as a tool begins it at a point.

@@ -211,3 +211,16 @@ TEST(LineCallout, BendMovesTheBox)
     EXPECT_EQ(callout->GetLeaderPoint(3), QPoint(850, 800));
     EXPECT_EQ(callout->GetPositionRef().right, 750);
 }
+
+TEST(Callout, ALargerBoxDoesNotSwallowATailThatPointsAtNothingYet)
+{
+    for (const CalloutKind kind : {CalloutKind::Rounded, CalloutKind::Ellipse, CalloutKind::Cloud}) {
+        const auto callout = draw(kind, {100, 100}, {500, 300});
+        dragHandle(*callout, Handle::Bottom, {300, 900});
+        const int tip = callout->GetHandleCount(); // the last one
+        EXPECT_GT(callout->GetHandle(tip).y(), 900) << int(kind);
+        dragHandle(*callout, tip, {700, 1200});
+        dragHandle(*callout, Handle::Bottom, {300, 1000});
+        EXPECT_EQ(callout->GetHandle(tip), QPoint(700, 1200)) << "it stays where it was put " << int(kind);
+    }
+}

@@ -1,5 +1,7 @@
 #include "editor/commands/Cmd.h"
-#include "editor/image/DrawImage.h"
+#include "editor/frames/Captions.h"
+#include "editor/image/MetaObj.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/InsertObjects.h"
 #include "editor/view/ViewFixture.h"
 #include "platform/Metafile.h"
@@ -183,4 +185,15 @@ TEST_F(ExchangeTest, DrawingsComeAsFilesAndFromTheClipboard)
         EXPECT_TRUE(object->IsMetafile() && object->IsLoaded());
         EXPECT_EQ(object->GetPositionRef().size(), QSize(600, 400)) << "in its own size";
     }
+    // From an album it brings what is known about it.
+    QMimeData product;
+    const QString record = u"<No>1<ファイル名>%1<品名>流し台<品番>K-12<税込価格>38500"_s.arg(file.fileName());
+    product.setData(u"application/x-board-items"_s, record.toUtf8());
+    Drop(product, {3000, 2000});
+    const auto *drawing = dynamic_cast<const CMetaObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(drawing);
+    ASSERT_TRUE(drawing->GetCaption(CaptionLine::Name));
+    EXPECT_EQ(drawing->GetCaption(CaptionLine::Name)->GetText(), u"流し台"_s);
+    EXPECT_TRUE(commands.execute(Cmd::Undo));
+    EXPECT_EQ(Objects().size(), 2);
 }
