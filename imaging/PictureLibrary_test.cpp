@@ -75,4 +75,18 @@ TEST_F(PictureLibrary, FindsPicturesThatBoardsOfOtherMachinesName)
         EXPECT_EQ(library::find(wrong, front), QString()) << wrong.toStdString();
 }
 
+TEST(InstalledPictures, WhatIsLaidOverPhotographsHasAClearGround)
+{
+    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s}) {
+        const QStringList groups = library::groups(root);
+        EXPECT_GE(groups.size(), 3) << root.toStdString();
+        for (const QString &group : groups)
+            for (const library::Entry &entry : library::pictures(root + group)) {
+                const Result<picture::Info> info = picture::probe(entry.path);
+                ASSERT_TRUE(info && !info->pages.isEmpty()) << entry.path.toStdString();
+                EXPECT_TRUE(info->pages[0].alpha) << entry.path.toStdString();
+            }
+    }
+}
+
 } // namespace

@@ -4,6 +4,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
+#include "imaging/PictureLibrary.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
 
@@ -29,15 +30,32 @@ QString ownFolder()
     return Folders::user(u"retouch-pictures"_s);
 }
 
+// A category is a library, or the folder of what the user has added.
+QStringList picturesOf(const QString &category)
+{
+    QStringList paths;
+    if (category == ownFolder()) {
+        const QDir folder(category);
+        for (const QString &file : folder.entryList(patterns, QDir::Files, QDir::Name | QDir::IgnoreCase))
+            paths += folder.filePath(file);
+    } else {
+        for (const library::Entry &entry : library::pictures(category))
+            paths += entry.path;
+    }
+    return paths;
+}
+
 } // namespace
 
 PicturePicker::PicturePicker(const QString &chosenPath) : m_categories(new QComboBox), m_pictures(new CThumbnailCtrl)
 {
-    const QDir installed(Folders::data(u"ext/front"_s));
-    for (const QString &name : installed.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name))
-        m_categories->addItem(name, installed.filePath(name));
+    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s}) // for gardens, for rooms
+        for (const QString &name : library::groups(root))
+            m_categories->addItem(name, QString(root + name));
     m_categories->addItem(InLanguage(u"追加した画像", u"My pictures"), ownFolder());
-    m_categories->setCurrentIndex(std::max(0, m_categories->findData(QFileInfo(chosenPath).path())));
+    for (int i = m_categories->count() - 1; i >= 0 && !chosenPath.isEmpty(); --i)
+        if (picturesOf(m_categories->itemData(i).toString()).contains(chosenPath))
+            m_categories->setCurrentIndex(i);
     m_categories->setAccessibleName(InLanguage(u"分類", u"Category"));
     auto *add = new QToolButton;
     add->setIcon(Icon(u"add"_s));
@@ -72,9 +90,8 @@ QString PicturePicker::GetPath() const
 void PicturePicker::ShowCategory(const QString &selected)
 {
     m_pictures->RemoveAllItems();
-    const QDir folder(m_categories->currentData().toString());
-    for (const QString &file : folder.entryList(patterns, QDir::Files, QDir::Name | QDir::IgnoreCase))
-        m_pictures->AddItem({folder.filePath(file), QFileInfo(file).completeBaseName()});
+    for (const QString &path : picturesOf(m_categories->currentData().toString()))
+        m_pictures->AddItem({path, QFileInfo(path).completeBaseName()});
     if (selected.isEmpty())
         m_pictures->SelectItem(0);
     else

@@ -19,5 +19,4 @@ Assets patterns();                    // small tiles of two colours
 Assets surfaces();                    // greys that give a wall, paper or cloth to a picture
 Assets reliefs();                     // greys that give it brush strokes
 Assets frames();                      // soft edges, picture frames, windows cut out of a sheet
-Assets exterior();                    // plants, fences and gates with a transparent ground
 bool fittings(const QString &folder); // door and window symbols as metafiles

@@ -1,5 +1,5 @@
 // Draws the pictures that come with the suite and that nobody supplies: materials, patterns, paper and brush reliefs,
-// photo frames, garden parts, door and window symbols.
+// photo frames, door and window symbols.
 //   make_assets FOLDER [--png]     .kvc files in their folders; with --png pictures that any viewer shows
 #include "imaging/MaterialIndex.h"
 #include "imaging/Picture.h"
@@ -86,7 +86,7 @@ int main(int argc, char **argv)
     const QString extension = app.arguments().contains(u"--png"_s) ? u".png"_s : u".kvc"_s;
 
     QList<Job> jobs;
-    for (const auto group : {reliefs, surfaces, exterior, frames, textures, patterns}) // the longest first
+    for (const auto group : {reliefs, surfaces, frames, textures, patterns}) // the longest first
         for (const Asset &asset : group())
             jobs << Job{folder + u'/' + asset.name + extension, asset, {}};
     for (const QString &name : {u"none.bmp"_s, u"PropNone.bmp"_s})
