@@ -61,6 +61,7 @@ constexpr int leftOut[] = {
     Cmd::Open16BitFile,
     Cmd::Help,
     Cmd::OpenLink,
+    Cmd::Screenshot,
     Cmd::CloseUnreadable,
     Cmd::LookOffice2000,
     Cmd::Undo,

@@ -4,6 +4,7 @@
 #include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/LinkCommands.h"
 #include "editor/dialogs/MediaCommands.h"
+#include "editor/dialogs/ScreenArea.h"
 #include "editor/dialogs/ValueDialogs.h"
 #include "editor/dialogs/page/GridDialog.h"
 #include "editor/dialogs/page/PageDialogs.h"
@@ -200,5 +201,6 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     BindDateCommands(binder);
     BindMediaCommands(binder);
     BindLinkCommands(binder);
+    BindScreenCommands(binder);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

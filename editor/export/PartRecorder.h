@@ -78,7 +78,7 @@ private:
 
     std::unique_ptr<Engine> m_engine;
     std::vector<DrawnPart> m_parts;
-    std::optional<CShadowData> m_shadow; // of the part that comes next
+    std::optional<CShadowData> m_shadow;                 // of the part that comes next
     std::shared_ptr<const LineCrossManager> m_crossings; // of the page, worked out for its first object
     std::shared_ptr<const FloorPlan> m_walls;
 };

@@ -63,6 +63,56 @@ const char *GetPptxArrowSize(int percent)
     return percent <= 250 ? "sm" : percent <= 400 ? "med" : "lg";
 }
 
+// A figure that slide programs know: there it keeps its handles, and round corners their size.
+struct Preset
+{
+    const char *name;
+    QList<std::pair<const char *, int>> adjust = {};
+    double inset = 0; // of the room that it gives to texts
+};
+
+std::optional<Preset> GetPptxPreset(const CDrawObj &object, const QRectF &box, bool hasText)
+{
+    if (object.GetKind() == ObjectKind::TextBox && dynamic_cast<const CDrawEdit *>(&object))
+        return Preset{"rect"};
+    const auto *shape = dynamic_cast<const CDrawRect *>(&object);
+    if (!shape || shape->HasFreeOutline())
+        return {};
+    const ShapeValues &values = shape->GetShapeValues();
+    const double side = std::min(box.width(), box.height());
+    const auto part = [side](double length) { return qRound(length / side * wholePercent); };
+    const auto across = [&](double percent) { return part(box.width() * percent / 100); };
+    const bool upright = !shape->GetMirrors(); // turned over, their texts would stand on the head
+    switch (shape->GetKind()) {
+    case ObjectKind::Rectangle:
+        return Preset{"rect"};
+    case ObjectKind::RoundRect: {
+        const double radius = std::min(values.corner.width(), int(side)) / 2.0;
+        return Preset{"roundRect", {{"adj", part(radius)}}, radius * (1 - M_SQRT1_2)};
+    }
+    default:
+        break;
+    }
+    if (hasText) // the others set it elsewhere than boards do
+        return {};
+    switch (shape->GetKind()) {
+    case ObjectKind::Ellipse:
+        return Preset{"ellipse"};
+    case ObjectKind::Diamond:
+        return Preset{"diamond"};
+    case ObjectKind::Triangle:
+        return upright ? std::optional(Preset{"triangle", {{"adj", qRound(values.triangle * 1000.0)}}}) : std::nullopt;
+    case ObjectKind::RightTriangle:
+        return upright ? std::optional(Preset{"rtTriangle"}) : std::nullopt;
+    case ObjectKind::Parallelogram:
+        return Preset{"parallelogram", {{"adj", across(values.parallelogram)}}};
+    case ObjectKind::Trapezoid:
+        return upright ? std::optional(Preset{"trapezoid", {{"adj", across(values.trapezoid / 2)}}}) : std::nullopt;
+    default:
+        return {};
+    }
+}
+
 // Two points with nothing between them.
 std::optional<QLineF> StraightLine(const QPainterPath &path)
 {
@@ -149,7 +199,7 @@ void PptxSlide::WriteTransform(const Place &place)
     m_xml.Add("a:ext", {{"cx", Emu(place.box.width())}, {"cy", Emu(place.box.height())}});
 }
 
-void PptxSlide::WritePreset(const char *name, std::initializer_list<std::pair<const char *, int>> adjust)
+void PptxSlide::WritePreset(const char *name, const QList<std::pair<const char *, int>> &adjust)
 {
     const auto geometry = m_xml.Open("a:prstGeom", {{"prst", name}});
     const auto values = m_xml.Open("a:avLst");
@@ -315,6 +365,7 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
     const auto shape = m_xml.Open("p:sp");
     WritePptxShapeNonVisual();
     QRectF box = figure.path.boundingRect();
+    double inset = 0;
     {
         const auto properties = m_xml.Open("p:spPr");
         if (const std::optional<QLineF> line = StraightLine(figure.path)) {
@@ -334,15 +385,10 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
                 box = object.GetPositionRef().normalized().toRectF();
             box.setSize(box.size().expandedTo({1, 1}));
             WriteTransform({box, turned ? object.GetAngle() : 0, {}});
-            const CDrawRect *plain = own ? dynamic_cast<const CDrawRect *>(&object) : nullptr;
-            const ObjectKind kind = plain && !plain->HasFreeOutline() ? plain->GetKind() : ObjectKind::None;
-            if (kind == ObjectKind::Rectangle ||
-                (own && dynamic_cast<const CDrawEdit *>(&object) && object.GetKind() == ObjectKind::TextBox))
-                WritePreset("rect");
-            else if (kind == ObjectKind::Ellipse)
-                WritePreset("ellipse");
-            else if (kind == ObjectKind::Diamond)
-                WritePreset("diamond");
+            const std::optional<Preset> preset = own ? GetPptxPreset(object, box, text) : std::nullopt;
+            inset = preset ? preset->inset : 0;
+            if (preset)
+                WritePreset(preset->name, preset->adjust);
             else
                 WritePptxCustomGeometry(path, box);
         }
@@ -376,6 +422,7 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
             break;
         }
     }
+    insets -= QMarginsF(inset, inset, inset, inset);
     WritePptxTextBody(*text, insets, anchor, true);
 }
 

@@ -61,7 +61,7 @@ private:
     void WritePptxPictureNonVisual();
     void WriteTransform(const Place &place);
     void WritePptxCustomGeometry(const QPainterPath &path, const QRectF &box);
-    void WritePreset(const char *name, std::initializer_list<std::pair<const char *, int>> adjust = {});
+    void WritePreset(const char *name, const QList<std::pair<const char *, int>> &adjust = {});
     void WriteColor(const QColor &color, double opacity = 1);
     void WriteFill(const QBrush &brush, const QPainterPath &path, double opacity);
     void WritePictureFill(const char *element, const QString &media, double opacity, const Insets &crop = {});
