@@ -96,9 +96,12 @@ double GetFrameScale(const CDrawDoc &page)
     static const CProfileInfo shipped;
     constexpr double a3 = 420.0 * 297.0;
     const CProfileInfo &options = optionsOf(page);
-    const bool changed = options.favouriteFrame.width != shipped.favouriteFrame.width ||
-                         options.equipmentFrame.width != shipped.equipmentFrame.width ||
-                         options.captions != shipped.captions || options.equipmentCaptions != shipped.equipmentCaptions;
+    // Boxes of captions come back from a file with other values that mean the same.
+    bool changed = options.favouriteFrame.width != shipped.favouriteFrame.width ||
+                   options.equipmentFrame.width != shipped.equipmentFrame.width;
+    for (size_t i = 0; i < shipped.captions.size(); ++i)
+        changed |= options.captions.at(i).text != shipped.captions.at(i).text ||
+                   options.equipmentCaptions.at(i).text != shipped.equipmentCaptions.at(i).text;
     const QSize paper = page.GetBackInfo().paper;
     if (changed || paper.isEmpty())
         return 1;

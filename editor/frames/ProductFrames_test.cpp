@@ -184,3 +184,15 @@ TEST(Captions, LieAroundTheirPictureAsChosen)
     for (const Rect &left : place(CaptionPlace::LeftBottom))
         EXPECT_TRUE(left.right <= 990 && left.bottom <= 1600);
 }
+
+TEST_F(ProductFrames, AreAsSmallOnSmallPaperInABoardThatWasSaved)
+{
+    const QTemporaryDir folder;
+    CMultiDoc made, read;
+    made.OnNewDocument();
+    made.GetPage(made.FindNormalPage(0))->SetPaper({210, 297}, 0);
+    ASSERT_TRUE(made.OnSaveDocument(folder.filePath(u"a.dmt"_s)));
+    ASSERT_TRUE(read.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    EXPECT_EQ(GetFrameScale(*made.GetPage(made.FindNormalPage(0))), 0.7);
+    EXPECT_EQ(GetFrameScale(*read.GetPage(read.FindNormalPage(0))), 0.7);
+}

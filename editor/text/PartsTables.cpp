@@ -107,13 +107,16 @@ void CTotalTable::RenewRows()
         return;
     Invalidate();
     const int before = GetPositionRef().normalized().bottom;
+    std::array<quint32, amount + 1> formats{}; // those of the first row, else names at the left and prices at the right
+    for (int column = 1; column <= amount; ++column) {
+        const auto cell = m_grid.cells.find({quint16(m_grid.rows > 1 ? 1 : 0), quint16(column)});
+        if (cell != m_grid.cells.end() && (m_grid.rows > 1 || column >= price))
+            formats[size_t(column)] = cell->second.format.value_or(0);
+    }
     SetRowCount(rows);
     for (int row = 1; row < rows; ++row)
-        for (int column = 1; column <= amount; ++column) {
-            const auto header = m_grid.cells.find({quint16(0), quint16(column)});
-            const bool has = header != m_grid.cells.end() && header->second.format;
-            SetItemText(row, column, now.GetItemText(row, column), has ? *header->second.format : 0);
-        }
+        for (int column = 1; column <= amount; ++column)
+            SetItemText(row, column, now.GetItemText(row, column), formats[size_t(column)]);
     FitToCells();
     const int by = GetPositionRef().normalized().bottom - before;
     for (CDrawObj *object : GetDocument()->GetObjects())

@@ -26,7 +26,7 @@ public:
     const char *ClassName() const override { return "CTotalTable"; }
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
 
-    // Its rows are always the board's present products, with prices as people write them, aligned like their headers.
+    // Its rows are always the board's present products, with prices as people write them, aligned as before.
     // What lies below the table makes room for them.
     void FollowProducts() { m_followsProducts = true; }
     bool FollowsProducts() const { return m_followsProducts; }

@@ -2,6 +2,7 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
+#include "editor/text/PartsTables.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QDropEvent>
@@ -188,4 +189,23 @@ TEST_F(FramesTest, SumsOnThePageFollowItsProducts)
     EXPECT_EQ(text(), u"合計 2点　¥77,000"_s);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(text(), u"合計 1点　¥38,500"_s);
+}
+
+TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
+{
+    CDrawDoc &page = *view.GetDocument();
+    auto made = std::make_unique<CTotalTable>(Rect(100, 1500, 110, 1510), &page);
+    made->SetRowCount(1);
+    made->FitToCells();
+    made->FollowProducts();
+    const int bottom = made->GetPositionRef().bottom;
+    const quint16 table = page.Add(std::move(made))->GetId();
+    const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
+                                                               ObjectKind::Rectangle))
+                              ->GetId();
+    Drop({1000, 700}, u"椅子"_s);
+    const auto &now = static_cast<const CDrawGrid &>(*page.FindObject(table));
+    EXPECT_EQ(now.GetItemText(1, 5), u"¥38,500"_s);
+    EXPECT_GT(now.GetPositionRef().bottom, bottom);
+    EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
 }

@@ -8,6 +8,7 @@
 #include "common/ThumbnailCtrl.h"
 #include "editor/frames/ProductText.h"
 #include "platform/DropInfo.h"
+#include "platform/Paths.h"
 
 #include <QComboBox>
 #include <QFileInfo>
@@ -215,6 +216,7 @@ void CabinetPane::FillItems()
     const ItemIds selected = GetSelectedItems();
     m_pictures.cancelWaiting();
     m_grid->RemoveAllItems();
+    m_files.clear();
     if (std::exchange(m_shown, GetAlbum()) != m_shown)
         emit albumShown();
     if (!m_cabinet || m_albums->currentIndex() < 0)
@@ -245,6 +247,7 @@ void CabinetPane::FillItems()
     if (!items)
         return;
     for (const Item &item : *items) {
+        m_files += GetFileName(item.file);
         const int row = m_grid->AddItem({.path = keyOf(item.id), .caption = item.caption, .data = qint64(item.id)});
         if (std::find(selected.begin(), selected.end(), item.id) != selected.end())
             m_grid->selectionModel()->select(m_grid->model()->index(row, 0), QItemSelectionModel::Select);
@@ -258,6 +261,13 @@ ItemIds CabinetPane::GetSelectedItems() const
     for (const int row : m_grid->GetSelectedIndexes())
         items.push_back(ItemId(m_grid->GetItem(row)->data.toLongLong()));
     return items;
+}
+
+void CabinetPane::SelectFile(const QString &file)
+{
+    const int row = int(m_files.indexOf(GetFileName(file)));
+    if (row >= 0 && m_grid->GetSelectedIndexes() != QList<int>{row})
+        m_grid->SelectItem(row);
 }
 
 void CabinetPane::ShowInformation(int row)

@@ -33,6 +33,7 @@ public:
     QString GetAlbumName() const;
     void ShowAlbumNamed(const QString &name); // nothing when there is none
     ItemIds GetSelectedItems() const;
+    void SelectFile(const QString &file); // when the album that is shown has it
     CThumbnailCtrl &Grid() const { return *m_grid; }
     QHBoxLayout &Head() const { return *m_head; }  // beside the albums is room for buttons
     enum class Caption { PartNumber, Name, File }; // the next one where an item has none
@@ -60,6 +61,7 @@ private:
     const ItemSource m_source;
     QString m_path;
     FolderId m_shown{};
+    QStringList m_files; // of the items that are shown, without folders: these differ between machines
     std::shared_ptr<CabinetReader> m_cabinet;
     ThumbnailLoader m_pictures;
     QFileSystemWatcher m_watcher;

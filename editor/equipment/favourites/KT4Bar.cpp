@@ -11,6 +11,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/equipment/favourites/CabinetPane.h"
 #include "editor/equipment/favourites/Favourites.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/view/CommandBinder.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Folders.h"
@@ -267,6 +268,17 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
         QObject::connect(bar, &QDockWidget::visibilityChanged, &commands, &CommandRegistry::refresh);
     }
     favourites->SetFavoriteFolder(folder());
+    // The product that is selected on the page is shown where it came from.
+    QObject::connect(&commands, &CommandRegistry::refreshed, favourites,
+                     [view, panes = std::array{&favourites->Pane(), &albums->Pane()}, last = QString()]() mutable {
+                         const CDrawObj *object = view() ? view()->GetSingleSelection() : nullptr;
+                         const QString file = IsImageFrame(object) ? object->GetTagText() : QString();
+                         if (std::exchange(last, file) == file || file.isEmpty())
+                             return;
+                         for (CabinetPane *pane : panes)
+                             if (pane->isVisible())
+                                 pane->SelectFile(file);
+                     });
     QObject::connect(&commands, &CommandRegistry::refreshed, favourites, [favourites, &settings] {
         favourites->SetSaveLimitCapa(settings.options.favouritesLimited ? settings.options.favouritesLimit : 0);
         favourites->Pane().SetCaption(CabinetPane::Caption(std::clamp(settings.options.favouritesView, 0, 2)));

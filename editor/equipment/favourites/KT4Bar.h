@@ -52,6 +52,7 @@ class AlbumBar : public PanelDock
 public:
     // Knows which cabinet was open last, and where others lie.
     AlbumBar(QMainWindow &window, ActiveView view, CEnviron &environment);
+    CabinetPane &Pane() const { return *m_pane; }
     bool HasAlbum() const; // to register something in
     void Register(const CDrawObjList &objects);
 

@@ -107,7 +107,8 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
     const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
     const int gap = std::max(10, int(options.groupFrame.margin * 10));
     CDrawObjList members;
-    int left = 0;
+    const int widest = page.GetExtent().width() - 4 * gap;
+    int left = 0, top = 0, bottom = 0;
     for (size_t i = 0; i < products.size(); ++i) {
         const EquipSetRow &part = parts[qsizetype(i)];
         Result<std::unique_ptr<CImageGuideBox>> made = MakeProductFrame(page, products[i], mark.at,
@@ -128,8 +129,13 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         if (part.quantity > 1)
             frame->AddMarksBeside(part.quantity - 1);
         const QSize size = frame->GetPositionRef().normalized().size();
-        frame->MoveTo(Rect(QPoint(left, 0), size));
+        if (left > 0 && left + size.width() > widest) { // as wide as the paper allows
+            left = 0;
+            top = bottom + gap;
+        }
+        frame->MoveTo(Rect(QPoint(left, top), size));
         left += size.width() + gap;
+        bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
         members.append(frame);
     }
     CImageGroup *set = GroupObjects(page, members, options);
