@@ -126,6 +126,14 @@ std::optional<Rect> FindFreeFrameRect(FreeSearch search, const Rect &page, const
     return frameAt(start, first);
 }
 
+int GetLineEffort(const Rect &frame, QPoint mark)
+{
+    constexpr int bends = 400;
+    const int dx = std::max({frame.left - mark.x(), mark.x() - frame.right, 0});
+    const int dy = std::max({frame.top - mark.y(), mark.y() - frame.bottom, 0});
+    return dx + dy + (dx > 0 && dy > 0 ? bends + std::min(dx, dy) : 0);
+}
+
 std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied)
 {
     const Rect &page = grid.page, &plan = grid.plan;
@@ -160,13 +168,7 @@ std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoi
         }
     }
 
-    // The way of the leader line, and what it costs to bend it.
-    constexpr int bends = 400;
-    const auto effort = [&](QPoint at) {
-        const int dx = std::max({at.x() - mark.x(), mark.x() - (at.x() + width), 0});
-        const int dy = std::max({at.y() - mark.y(), mark.y() - (at.y() + grid.frame.height()), 0});
-        return dx + dy + (dx > 0 && dy > 0 ? bends + std::min(dx, dy) : 0);
-    };
+    const auto effort = [&](QPoint at) { return GetLineEffort(Rect(at, grid.frame), mark); };
     std::optional<QPoint> best;
     for (const QPoint at : places) {
         const Rect place(at.x(), at.y(), at.x() + width, at.y() + height);

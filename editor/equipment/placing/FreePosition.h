@@ -29,5 +29,8 @@ struct FrameGrid
 };
 std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied);
 
+// The length of the leader line from a mark to a frame, and what it costs to bend it.
+int GetLineEffort(const Rect &frame, QPoint mark);
+
 // On a full page: the place on it that covers least of the others, near the mark.
 Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied);

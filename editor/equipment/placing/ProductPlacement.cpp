@@ -156,16 +156,17 @@ static void BendBesidePlan(CImageGuideBox &frame, const Rect &plan)
     LeaderShape shape = frame.GetLeaderShape();
     if (!line || line->bends.size() != 2)
         return;
+    constexpr int close = 50; // to the frame, between it and its neighbour
     const Rect at = frame.GetRectWithCaptions();
-    QPoint between = (line->anchor + line->attachment) / 2;
-    if (at.right < plan.left)
-        between.setX((at.right + plan.left) / 2);
-    else if (at.left > plan.right)
-        between.setX((at.left + plan.right) / 2);
-    else if (at.bottom < plan.top)
-        between.setY((at.bottom + plan.top) / 2);
-    else if (at.top > plan.bottom)
-        between.setY((at.top + plan.bottom) / 2);
+    QPoint between = line->attachment;
+    if (line->side == Side::Left)
+        between.rx() = at.left > plan.right ? (at.left + plan.right) / 2 : between.x() - close;
+    else if (line->side == Side::Right)
+        between.rx() = at.right < plan.left ? (at.right + plan.left) / 2 : between.x() + close;
+    else if (line->side == Side::Top)
+        between.ry() = at.top > plan.bottom ? (at.top + plan.bottom) / 2 : between.y() - close;
+    else
+        between.ry() = at.bottom < plan.top ? (at.bottom + plan.top) / 2 : between.y() + close;
     shape.position.fill(CalcBendPosition(*line, between));
     frame.SetLeaderShape(shape);
 }
@@ -224,6 +225,36 @@ CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
     return products;
 }
 
+// Each frame took the best place that was left for it. Two of them may both be better off in each other's.
+static void ExchangePlaces(const CDrawImage &plan)
+{
+    QList<CImageGuideBox *> frames;
+    for (CDrawObj *object : GetProductsOnPlan(plan))
+        if (auto *frame = static_cast<CImageGuideBox *>(object); frame->IsEditable() && frame->HasAnchor())
+            frames += frame;
+    constexpr int rounds = 10;
+    bool better = true;
+    for (int round = 0; better && round < rounds; ++round) {
+        better = false;
+        for (qsizetype i = 0; i < frames.size(); ++i) {
+            for (qsizetype j = 0; j < i; ++j) {
+                const Rect a = frames[i]->GetPositionRef().normalized(), b = frames[j]->GetPositionRef().normalized();
+                const QPoint toA = frames[i]->GetAnchor(), toB = frames[j]->GetAnchor();
+                if (a.size() != b.size() ||
+                    GetLineEffort(b, toA) + GetLineEffort(a, toB) >= GetLineEffort(a, toA) + GetLineEffort(b, toB))
+                    continue;
+                frames[i]->MoveTo(b);
+                frames[j]->MoveTo(a);
+                better = true;
+            }
+        }
+    }
+    for (CImageGuideBox *frame : frames) {
+        frame->SetAnchor(frame->GetAnchor());
+        BendBesidePlan(*frame, GetPlanRect(plan));
+    }
+}
+
 void ArrangeLinkedFrames(const CDrawImage &plan)
 {
     for (CDrawObjList waiting = GetProductsOnPlan(plan); !waiting.isEmpty();) {
@@ -232,6 +263,7 @@ void ArrangeLinkedFrames(const CDrawImage &plan)
             PlaceFrameNearMark(*frame, plan, waiting);
         frame->SetDocModified();
     }
+    ExchangePlaces(plan);
 }
 
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
