@@ -1,5 +1,6 @@
 #include "albumdb/Thumbnails.h"
 
+#include "albumdb/Items.h"
 #include "albumdb/Store.h"
 #include "platform/WriteFile.h"
 
@@ -29,6 +30,29 @@ Result<ThumbnailKind> DB2_WriteFileFromDB(CKdDatabase &db, ItemId item, const QS
         if (const Result<> written = WriteFile(filePath, bytes); !written)
             store::Fail(ErrorCode::CannotWrite, written.error().text);
         return bitmap ? ThumbnailKind::Bitmap : ThumbnailKind::Layered;
+    });
+}
+
+Result<ItemIds> ItemsWithoutPicture(CKdDatabase &db)
+{
+    return Answer([&] {
+        return store::Ids<ItemId>(db, "SELECT itemID FROM Item JOIN Thumbnail USING (itemID) "
+                                      "WHERE Media = '' AND itemType = 1 AND ThumbExtension = '' ORDER BY itemID");
+    });
+}
+
+Result<> CompletePictures(CKdDatabase &work, CKdDatabase &saved, const DBProgress &progress)
+{
+    return Change(saved, [&] {
+        const ItemIds lacking = Need(ItemsWithoutPicture(saved));
+        store::Steps steps(progress, int(lacking.size()), {&saved});
+        for (const ItemId id : lacking) {
+            const std::optional<ItemRecord> item = Need(DB2_GetRsobjfromitemID(work, id));
+            const std::optional<ThumbnailRecord> picture = store::ReadThumbnail(work, id);
+            if (item && picture && !picture->ThumbBin.isEmpty() && item->key() == store::NeedItem(saved, id).key())
+                Need(DB2_DBEditFI(saved, id, {*item, *picture}));
+            steps.Next();
+        }
     });
 }
 

@@ -11,6 +11,11 @@ Result<std::optional<ThumbnailRecord>> DB2_DBSearchThumb(CKdDatabase &db, ItemId
 Result<> DB2_SaveDBFromFile(CKdDatabase &db, ItemId item, const ThumbnailRecord &thumbnail);
 Result<ThumbnailKind> DB2_WriteFileFromDB(CKdDatabase &db, ItemId item, const QString &filePath);
 
+// Files whose picture was not made yet: registering them was cut off, or they were saved early.
+Result<ItemIds> ItemsWithoutPicture(CKdDatabase &db);
+// Gives the saved file of a cabinet the pictures that it lacks, with what was found out about their files.
+Result<> CompletePictures(CKdDatabase &work, CKdDatabase &saved, const DBProgress &progress = {});
+
 // Puts the moved items, in their listed order, before or after the target among its neighbours.
 Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemIds &moved);
 Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys);

@@ -6,7 +6,6 @@
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/FileKinds.h"
 #include "album/cabinet/OriginalDisc.h"
-#include "album/cabinet/PictureFiller.h"
 #include "album/cabinet/Registration.h"
 #include "album/cabinet/TaskProgress.h"
 #include "album/commands/Cmd.h"
@@ -39,14 +38,12 @@ namespace {
 CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file,
                          const std::function<ItemIds(CKORDIADoc &, const DBProgress &)> &fill)
 {
-    ItemIds items; // they keep their ids
     {
         CKORDIADoc cabinet(app.Bases());
         TaskProgress progress(app.MainFrame().Progress(), u"ファイルを登録中..."_s);
         const Result<> made = Answer([&] {
             Need(cabinet.OnNewDocument(QFileInfo(file).completeBaseName(), app.GetOptions().pattern));
-            items = fill(cabinet, progress);
-            if (items.empty())
+            if (fill(cabinet, progress).empty())
                 throw CKdException{Error(20002)};
             Need(cabinet.DoSave(file, false));
         });
@@ -58,10 +55,7 @@ CChildFrame *makeCabinet(CKORDIAApp &app, const QString &file,
             return nullptr;
         }
     }
-    CChildFrame *shown = app.OpenDocumentFile(file);
-    if (shown)
-        shown->GetCabinet().Pictures().Add(items);
-    return shown;
+    return app.OpenDocumentFile(file);
 }
 
 // A folder with everything below it becomes a cabinet: its folders are the albums.

@@ -24,6 +24,7 @@
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
+#include "albumdb/Thumbnails.h"
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
@@ -206,8 +207,9 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
         for (const ItemId item : without) {
             const QString path = DB2_getFilenameFromitemIDDbobj(cabinet->GetCabinet().Db(), item).value_or({});
             const std::optional<FileKind> kind = KindOf(path);
-            if (kind == FileKind::Picture || kind == FileKind::Metafile ||
-                kind == FileKind::Drawing) // boards may have none
+            const bool alwaysHasOne = kind == FileKind::Picture || kind == FileKind::Metafile ||
+                                      kind == FileKind::Drawing; // boards may have none
+            if (alwaysHasOne && QFileInfo::exists(path))         // a mark tells of missing files
                 broken += QFileInfo(path).fileName();
         }
         if (!broken.isEmpty())
@@ -215,6 +217,7 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     });
     m_frame->AddCabinet(cabinet);
     ShowInfoNames(); // it may have brought new ones
+    pictures.Add(ItemsWithoutPicture(cabinet->GetCabinet().Db()).value_or({}));
     ShowStatus();
     return cabinet;
 }
@@ -240,12 +243,12 @@ CChildFrame *CKORDIAApp::NewCabinet()
 CChildFrame *CKORDIAApp::OpenSampleCatalogue()
 {
     auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
-    const Result<ItemIds> items = Answer([&] {
+    const Result<> made = Answer([&] {
         Need(cabinet->OnNewDocument(u"見本カタログ"_s, m_options.pattern));
-        return Need(FillSampleCatalogue(*cabinet));
+        Need(FillSampleCatalogue(*cabinet));
     });
-    if (!items) {
-        ShowError(m_frame.get(), items.error());
+    if (!made) {
+        ShowError(m_frame.get(), made.error());
         return nullptr;
     }
     cabinet->Work().TellNow();
@@ -254,9 +257,7 @@ CChildFrame *CKORDIAApp::OpenSampleCatalogue()
         SetCaptionItem(u"品名"_s);
         m_frame->StatusBar().SetCaptionItem(m_options.caption);
     }
-    CChildFrame *shown = ShowCabinet(std::move(cabinet));
-    shown->GetCabinet().Pictures().Add(*items);
-    return shown;
+    return ShowCabinet(std::move(cabinet));
 }
 
 void CKORDIAApp::ShowFound(CChildFrame &source, const ItemIds &items)
@@ -292,13 +293,14 @@ CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path)
     auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
     Result<QString> opened = QString();
     {
-        TaskProgress progress(m_frame->Progress(), u"キャビネットを変換中..."_s);
+        TaskProgress progress(m_frame->Progress(), u"キャビネットを開いています..."_s);
         opened = cabinet->OnOpenDocument(full, progress);
     }
     if (!opened) {
         if (opened.error().is(ErrorCode::NoSuchFile))
             m_options.RemoveRecentFile(full);
-        ShowError(m_frame.get(), opened.error(), full);
+        if (!opened.error().is(ErrorCode::Cancelled))
+            ShowError(m_frame.get(), opened.error(), full);
         return nullptr;
     }
     m_options.cabinetFolder = QFileInfo(full).path();
@@ -380,19 +382,17 @@ bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)
 
 bool CKORDIAApp::MayClose(CChildFrame &frame)
 {
-    const CKORDIADoc &cabinet = frame.GetCabinet();
-    if (!cabinet.IsModified())
-        return true;
-    m_frame->ActivateCabinet(&frame);
-    switch (AskToSave(m_frame.get(), cabinet.GetTitle())) {
-    case SaveAnswer::Save:
-        return cabinet.IsReadOnly() ? SaveCabinetAs(frame) : SaveCabinet(frame);
-    case SaveAnswer::Discard:
-        return true;
-    case SaveAnswer::Cancel:
-        break;
+    CKORDIADoc &cabinet = frame.GetCabinet();
+    if (cabinet.IsModified()) {
+        m_frame->ActivateCabinet(&frame);
+        const SaveAnswer answer = AskToSave(m_frame.get(), cabinet.GetTitle());
+        if (answer == SaveAnswer::Save)
+            return cabinet.IsReadOnly() ? SaveCabinetAs(frame) : SaveCabinet(frame);
+        if (answer == SaveAnswer::Cancel)
+            return false;
     }
-    return false;
+    cabinet.CompleteFile(TaskProgress(m_frame->Progress(), u"キャビネットを保存中..."_s, false));
+    return true;
 }
 
 bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before)

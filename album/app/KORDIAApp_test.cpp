@@ -110,6 +110,33 @@ TEST_F(AlbumApp, PicturesAloneAreNoUnsavedWork)
     EXPECT_EQ(album::CKORDIADoc::FindLeftBehind().size(), 0u);
 }
 
+// The file is saved while pictures are still being made. It has them when the cabinet is closed, and a copy of the
+// early file gets them when it is opened.
+TEST_F(AlbumApp, PicturesMadeAfterSavingReachTheFile)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const QString file = path(u"a.mms"_s), early = path(u"early.mms"_s);
+    const auto lacking = [](const QString &saved) {
+        CKdDatabase db;
+        return DB2_DBOpen(saved, db) ? int(ItemsWithoutPicture(db)->size()) : -1;
+    };
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s), picture(u"b.png"_s)});
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    ASSERT_TRUE(QFile::copy(file, early));
+    EXPECT_EQ(lacking(early), 2);
+
+    const MessageAnswers answers; // the copy has another name
+    for (const QString &each : {file, early}) {
+        cabinet = app.OpenDocumentFile(each);
+        ASSERT_TRUE(cabinet);
+        CKdDatabase &db = cabinet->GetCabinet().Db();
+        ASSERT_TRUE(until([&] { return ItemsWithoutPicture(db)->empty(); }));
+        app.MainFrame().CloseCabinet(cabinet);
+        ASSERT_TRUE(until([&] { return !CKdDatabase::IsLocked(each); }));
+        EXPECT_EQ(lacking(each), 0);
+    }
+}
+
 TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)
 {
     const QString file = path(u"cabinets/a.mms"_s);

@@ -25,7 +25,7 @@ QVariant ItemsModel::data(const QModelIndex &index, int role) const
     case ThumbnailKey:
         return album ? QString() : WorkCabinet::PictureKey(item.itemID);
     case ThumbnailNumber:
-        return QString::number(index.row() + 1);
+        return m_numbered ? QString::number(index.row() + 1) : QString();
     case ThumbnailFaded:
         return m_missing.contains(item.itemID);
     case ThumbnailIcon:

@@ -8,7 +8,7 @@
 
 namespace album {
 
-// The items of one album or of the dustbin, as the grid shows them.
+// The items of one album, of the dustbin or of a search, as the grid shows them.
 class ItemsModel : public QAbstractListModel
 {
     Q_OBJECT
@@ -22,7 +22,8 @@ public:
 
     // Rows that are there before and after stay what they are, so that selection and place hold.
     void SetContent(Content content);
-    void SetMissing(std::set<ItemId> missing); // items whose files are not there
+    void SetNumbered(bool on) { m_numbered = on; } // at first they are
+    void SetMissing(std::set<ItemId> missing);     // items whose files are not there
     const std::vector<ItemRecord> &GetItems() const { return m_content.items; }
     int RowOf(ItemId item) const; // -1 when it is not shown
 
@@ -33,6 +34,7 @@ public:
 private:
     Content m_content;
     std::set<ItemId> m_missing;
+    bool m_numbered = true;
 };
 
 } // namespace album

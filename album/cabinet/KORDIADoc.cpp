@@ -11,14 +11,20 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
+#include "albumdb/Thumbnails.h"
 #include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QGuiApplication>
+#include <QSaveFile>
 #include <QSettings>
 #include <QStorageInfo>
+
+#include <atomic>
+#include <future>
 
 using namespace Qt::StringLiterals;
 
@@ -68,6 +74,41 @@ bool isWritable(const QFileInfo &file)
            QFileInfo(file.absolutePath()).isWritable();
 }
 
+// Cabinets grow to gigabytes, and lie on slow drives.
+Result<> copyBeside(const QString &from, const QString &to, const DBProgress &progress)
+{
+    std::atomic<qint64> copied = 0;
+    std::atomic<bool> stopped = false;
+    std::future<Result<>> copy = std::async(std::launch::async, [&]() -> Result<> {
+        QFile source(from);
+        if (!source.open(QIODevice::ReadOnly))
+            return Error(ErrorCode::CannotOpen, source.errorString());
+        QSaveFile target(to);
+        constexpr qint64 pieceSize = 1 << 20;
+        bool good = target.open(QIODevice::WriteOnly);
+        while (good && !source.atEnd()) {
+            const QByteArray piece = source.read(pieceSize);
+            good = !piece.isEmpty() && target.write(piece) == piece.size();
+            copied += piece.size();
+            if (stopped)
+                return ErrorCode::Cancelled;
+        }
+        if (source.error() != QFile::NoError)
+            return Error(ErrorCode::CannotOpen, source.errorString());
+        if (good && target.commit())
+            return {};
+        const Error failure = WriteFailure(target);
+        return failure.is(ErrorCode::DiskFull) ? DiskFullError(to) : failure;
+    });
+    const qint64 size = std::max<qint64>(1, QFileInfo(from).size());
+    constexpr std::chrono::milliseconds betweenSigns(50);
+    while (copy.wait_for(betweenSigns) != std::future_status::ready) {
+        if (progress && !progress(int(std::min<qint64>(99, copied * 100 / size)), 100))
+            stopped = true;
+    }
+    return copy.get();
+}
+
 // Discs carry their files with them: the places count from where the disc is now.
 Result<> placeOnDisc(CKdDatabase &db, const QString &root)
 {
@@ -75,6 +116,28 @@ Result<> placeOnDisc(CKdDatabase &db, const QString &root)
         for (const ItemRecord &item : Need(AllFileItems(db))) {
             const QString path = QString(item.Path).replace(u'\\', u'/') + u'/' + item.fileName();
             Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(QDir::cleanPath(root + u'/' + path))));
+        }
+    });
+}
+
+// What was made for a disc, a cabinet in a folder of its name with its files below it, may be carried anywhere else
+// too.
+Result<> findBeside(CKdDatabase &db, const QFileInfo &cabinet)
+{
+    const QString folder = cabinet.absolutePath(), name = u'/' + QFileInfo(folder).fileName() + u'/';
+    if (!SameText(QFileInfo(folder).fileName(), cabinet.completeBaseName()))
+        return {};
+    return Change(db, [&] {
+        for (const ItemRecord &item : Need(AllFileItems(db))) {
+            const QString path = item.toText().replace(u'\\', u'/');
+            const qsizetype inside = path.indexOf(name);
+            if (inside < 0)
+                continue;
+            if (QFileInfo::exists(path))
+                return; // all are where they were
+            const QString carried = folder + path.mid(inside + name.size() - 1);
+            if (QFileInfo::exists(carried))
+                Need(DB2_EditFilename(db, {item.itemID}, FileLocation::fromText(carried)));
         }
     });
 }
@@ -235,7 +298,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     }
 
     const QString workPath = freeWorkPath(name);
-    if (const Result<> copied = CopyFileOrFail(path, workPath, true); !copied)
+    if (const Result<> copied = copyBeside(path, workPath, progress); !copied)
         return copied.error();
     QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
     const Result<> prepared = Answer([&] {
@@ -250,6 +313,8 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     const Result<> checked = Answer([&] {
         if (disc)
             Need(placeOnDisc(Db(), volume.rootPath()));
+        else
+            Need(findBeside(Db(), file));
         if (Need(nameRoot(Db(), AlbumNameOf(name))) && !m_readOnly)
             messages += u"キャビネット名とDBのキャビネット名が異なっています。\nDBの内容を更新します。"_s;
         Need(DB2_SetSelectFlagToChildAlbum(Db()));
@@ -262,6 +327,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     m_path = path.endsWith(extension, Qt::CaseInsensitive) ? file.absoluteFilePath() : QString();
     m_title = name;
     m_stamp = m_readOnly ? FileStamp() : FileStamp(path);
+    NoteLackingPictures();
     m_work.TellNow();
     SetModifiedFlag(false);
     Remember();
@@ -282,28 +348,51 @@ Result<> CKORDIADoc::ChangeWithFile(const std::function<void(CKdDatabase &)> &ch
             Need(onDisk());
         });
     };
-    // A file of an older version is left alone; it gets its new form with the next save. So is what somebody else has
-    // put there: its items are other ones.
-    if (m_path.isEmpty() || m_readOnly || m_stamp.Compare(m_path) != FileStamp::Now::Same ||
-        DB2_IsNeedCabinetConvert(m_path).value_or(true))
+    if (!MayChangeFile())
         return changeWork();
+    return ChangeFile([&](CKdDatabase &saved) {
+        return Change(saved, [&] {
+            change(saved);
+            Need(changeWork());
+        });
+    });
+}
+
+// A file of an older version is left alone; it gets its new form with the next save. So is what somebody else has put
+// there: its items are other ones.
+bool CKORDIADoc::MayChangeFile() const
+{
+    return !m_path.isEmpty() && !m_readOnly && m_stamp.Compare(m_path) == FileStamp::Now::Same &&
+           !DB2_IsNeedCabinetConvert(m_path).value_or(true);
+}
+
+Result<> CKORDIADoc::ChangeFile(const std::function<Result<>(CKdDatabase &)> &change)
+{
     m_lock.reset(); // the library locks the file itself
     Result<> changed;
     {
         CKdDatabase saved;
         changed = DB2_DBOpenExclude(m_path, saved);
-        if (changed) {
-            changed = Change(saved, [&] {
-                change(saved);
-                Need(changeWork());
-            });
-        }
+        if (changed)
+            changed = change(saved);
     }
     if (auto lock = CKdDatabase::Lock(m_path))
         m_lock = *std::move(lock);
     m_stamp = FileStamp(m_path);
     Remember();
     return changed;
+}
+
+void CKORDIADoc::CompleteFile(const DBProgress &progress)
+{
+    if (m_lacksPictures && MayChangeFile())
+        (void)ChangeFile([&](CKdDatabase &saved) { return CompletePictures(Db(), saved, progress); });
+}
+
+void CKORDIADoc::NoteLackingPictures()
+{
+    const Result<ItemIds> lacking = ItemsWithoutPicture(Db());
+    m_lacksPictures = lacking && !lacking->empty();
 }
 
 // The dictionary learns what only this cabinet has. Where the two know a name as different kinds of values, the
@@ -376,6 +465,7 @@ Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProg
     if (!saved)
         return saved;
     (void)prepare(Db()); // what is shown goes on as it was saved
+    NoteLackingPictures();
     m_work.TellNow();
     m_modified = false;
     Remember();

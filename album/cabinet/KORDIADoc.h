@@ -31,6 +31,9 @@ public:
     // Changes the cabinet, and in the same way the user's file, for what happens on disk at once: also a cabinet that
     // is closed without saving has to find its files. All of it happens, or nothing.
     Result<> ChangeWithFile(const std::function<void(CKdDatabase &)> &change, const std::function<Result<>()> &onDisk);
+    // Before closing: pictures that were made after the last save go into the user's file, which else would not have
+    // them when its originals are away. Nothing is lost when that fails; they are made again.
+    void CompleteFile(const DBProgress &progress = {});
 
     WorkCabinet &Work() { return m_work; }
     CKdDatabase &Db() { return m_work.db; }
@@ -69,6 +72,9 @@ private:
     Result<> OpenWork(const QString &workPath);
     void Remember(); // for a start after a crash
     void Note(const CabinetChange &change);
+    void NoteLackingPictures();
+    bool MayChangeFile() const;
+    Result<> ChangeFile(const std::function<Result<>(CKdDatabase &)> &change);
 
     InfoBases &m_bases;
     WorkCabinet m_work;
@@ -77,6 +83,7 @@ private:
     QString m_workPath, m_path, m_title;
     FileStamp m_stamp; // of the user's file as this cabinet knows it
     bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false, m_dustbinKept = false;
+    bool m_lacksPictures = false; // the user's file
 };
 
 } // namespace album

@@ -40,4 +40,15 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     for (const ItemRecord &item : *AllFileItems(copy))
         found += QFileInfo::exists(path(u"out"_s) + DB2_getFilenameFromitemID(item)); // from the root of the disc
     EXPECT_EQ(found, 5);
+    copy.Close();
+
+    // Carried to another place, it finds its files there.
+    ASSERT_TRUE(QDir().rename(path(u"out"_s), path(u"stick"_s)));
+    CKORDIADoc carried(app.Bases());
+    const QString moved = DiscFolder(cabinet, path(u"stick"_s));
+    ASSERT_TRUE(carried.OnOpenDocument(moved + u'/' + QFileInfo(moved).fileName() + u".mms"_s));
+    found = 0;
+    for (const ItemRecord &item : *AllFileItems(carried.Db()))
+        found += QFileInfo::exists(DB2_getFilenameFromitemID(item));
+    EXPECT_EQ(found, 5);
 }

@@ -1,5 +1,6 @@
 #include "album/dialogs/FindDlg.h"
 
+#include "album/browse/ItemsModel.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/ConditionRow.h"
 #include "album/dialogs/InfoInputDlg.h"
@@ -20,13 +21,13 @@ namespace album {
 
 namespace {
 
-constexpr int rowCount = 5, pictureSide = 108, mostShown = 500;
+constexpr int rowCount = 5, pictureSide = 108;
 
 } // namespace
 
 CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &options, QWidget *parent)
     : QDialog(parent), m_cabinet(cabinet), m_options(options), m_chosen(rowCount, -1), m_result(new QWidget),
-      m_count(new QLabel), m_pictures(new CThumbnailCtrl)
+      m_count(new QLabel), m_pictures(new CThumbnailCtrl), m_items(new ItemsModel(this))
 {
     setWindowTitle(u"検索"_s);
     auto *rows = new QVBoxLayout(this);
@@ -52,6 +53,8 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
     }
 
     cabinet.Work().ServePictures(m_loader);
+    m_items->SetNumbered(false);
+    m_pictures->setModel(m_items);
     m_pictures->SetLoader(&m_loader);
     m_pictures->SetCellSize({pictureSide, pictureSide});
     m_pictures->SetSpread(true);
@@ -147,6 +150,7 @@ void CFindDlg::Find()
         return;
     }
     m_found = *found;
+    m_pictures->clearSelection();
     ShowFound();
 }
 
@@ -170,15 +174,11 @@ void CFindDlg::StepThrough()
 void CFindDlg::ShowFound()
 {
     CKdDatabase &db = m_cabinet.Db();
-    const std::map<ItemId, QString> names = DB2_GetInfoItemConS(db, m_found, u"品名"_s).value_or({});
-    m_pictures->RemoveAllItems();
-    for (size_t i = 0; i < std::min<size_t>(m_found.size(), mostShown); ++i) {
-        const auto name = names.find(m_found[i]);
-        const QString caption = name != names.end() && !name->second.isEmpty()
-                                    ? name->second
-                                    : QFileInfo(DB2_getFilenameFromitemIDDbobj(db, m_found[i]).value_or({})).fileName();
-        m_pictures->AddItem({WorkCabinet::PictureKey(m_found[i]), caption});
-    }
+    ItemsModel::Content content{DB2_SetSeekFile(db, m_found).value_or({}),
+                                DB2_GetInfoItemConS(db, m_found, u"品名"_s).value_or({})};
+    std::sort(content.items.begin(), content.items.end(),
+              [](const ItemRecord &a, const ItemRecord &b) { return a.itemID < b.itemID; }); // as they were found
+    m_items->SetContent(std::move(content));
     const QString soft = lookColours().softText.name();
     m_count->setText(u"<b>%1件が該当します。</b> <span style='color:%2'>検索結果キャビネットを作成しますか？</span>"_s
                          .arg(m_found.size())

@@ -12,6 +12,7 @@ namespace album {
 
 class CKORDIADoc;
 class ConditionRow;
+class ItemsModel;
 struct AlbumOptions;
 
 // Finds items of an album and all below it by up to five conditions, and shows them at once.
@@ -42,6 +43,7 @@ private:
     QWidget *m_result;
     QLabel *m_count;
     CThumbnailCtrl *m_pictures;
+    ItemsModel *m_items;
     QPushButton *m_create, *m_edit, *m_find;
     ItemIds m_found;
 };
