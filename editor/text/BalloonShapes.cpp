@@ -42,7 +42,8 @@ QPoint CDrawGuideBox::GetLeaderPoint(int n) const
     if (n != 1)
         return CDrawBalloon::GetLeaderPoint(n);
     const Rect r = GetPositionRef().normalized();
-    return r.bottomRight() - GetCornerSize() / 2;
+    const QPoint corner = GetCornerSize(); // may be that of a larger box
+    return r.bottomRight() - QPoint(std::clamp(corner.x(), 0, r.width()), std::clamp(corner.y(), 0, r.height())) / 2;
 }
 
 void CDrawGuideBox::MoveTailPoint(int n, QPoint to)

@@ -157,6 +157,8 @@ TEST(RoundedCallout, CornersAreDraggedBetweenSharpAndRound)
     const auto callout = draw(CalloutKind::Rounded, {100, 100}, {500, 300});
     dragHandle(*callout, 9, {0, 0});
     EXPECT_EQ(callout->GetTailPoints()[0], QPoint(400, 200));
+    callout->SetPosition({100, 100, 200, 160});
+    EXPECT_EQ(callout->GetHandle(9), QPoint(150, 130)) << "it stays in the box, however large the corners were";
     dragHandle(*callout, 9, {900, 900});
     EXPECT_EQ(callout->GetTailPoints()[0], QPoint(2, 2));
 }

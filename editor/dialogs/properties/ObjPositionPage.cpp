@@ -68,8 +68,21 @@ void CObjPositionPage::AddSize(Size &size, Size &other)
 {
     size.mm = MakeNumber(0.1, 10000, u"mm"_s);
     size.percent = MakeNumber(1, 5000, u"％"_s, 0);
-    connect(size.mm, &CNumEdit::valueCommitted, this, [this, &size, &other] { OnMmChanged(size, other); });
-    connect(size.percent, &CNumEdit::valueCommitted, this, [this, &size, &other] { OnPercentChanged(size, other); });
+    for (CNumEdit *edit : {size.mm, size.percent})
+        connect(edit, &CNumEdit::valueCommitted, this, [this, edit, &size, &other] {
+            // What a field shows of another one is rounded: only left again, it changes nothing.
+            if (ReadNumber(edit) == m_shown.value(edit))
+                return;
+            edit == size.mm ? OnMmChanged(size, other) : OnPercentChanged(size, other);
+            RememberSizes();
+        });
+}
+
+void CObjPositionPage::RememberSizes()
+{
+    for (const Size *size : {&m_width, &m_height})
+        for (const CNumEdit *edit : {size->mm, size->percent})
+            m_shown[edit] = ReadNumber(edit);
 }
 
 void CObjPositionPage::LoadProperties(const PROPINFO &info)
@@ -91,6 +104,7 @@ void CObjPositionPage::LoadProperties(const PROPINFO &info)
         size->mm->setEnabled(m_options.sizeEditable && has);
         size->percent->setEnabled(m_options.sizeEditable && has && size->base);
     }
+    RememberSizes();
     m_lock->setEnabled(m_options.sizeEditable && hasWidth && hasHeight);
     m_lock->setChecked(hasWidth && hasHeight);
 

@@ -2,6 +2,8 @@
 
 #include "editor/dialogs/properties/ObjPropPage.h"
 
+#include <QHash>
+
 class QCheckBox;
 
 // Where an object lies, how large it is and how it is turned.
@@ -24,10 +26,12 @@ private:
     void OnMmChanged(Size &size, Size &other);
     void OnPercentChanged(Size &size, Size &other);
     void OnLockAspect(bool on);
+    void RememberSizes();
 
     ObjPageOptions m_options;
     CNumEdit *m_x, *m_y, *m_angle;
     Size m_height{}, m_width{};
+    QHash<const CNumEdit *, std::optional<double>> m_shown; // the fields of both, as they were last brought in line
     QCheckBox *m_lock;
     QWidget *m_place, *m_turn;
     bool m_flippedX = false, m_flippedY = false;

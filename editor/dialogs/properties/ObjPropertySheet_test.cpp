@@ -216,6 +216,18 @@ TEST(ObjPropertySheet, SizesKeepTheirProportionsAndFlips)
     EXPECT_FALSE(changes.left);
 }
 
+TEST(ObjPropertySheet, ATypedLengthStaysWhenTheRoundedPercentageIsLeft)
+{
+    const auto box = makeBox({100, 100, 440, 380});
+    Sheet sheet(propertiesOf(*box), ObjPage::Size);
+    sheet.Type(u"幅(&W):"_s, 60);
+    for (const QString &field : {u"幅(&D):"_s, u"高さ(&H):"_s, u"高さ(&E):"_s})
+        sheet.Type(field, Field<CNumEdit>(sheet, field)->GetValue());
+    const PROPINFO changes = sheet.GetChanges().value_or(PROPINFO());
+    EXPECT_EQ(changes.width, 600);
+    EXPECT_EQ(changes.height, 494);
+}
+
 TEST(ObjPropertySheet, AnotherKindOfFillBringsWhatItsOptionsShow)
 {
     const auto box = makeBox({0, 0, 100, 100});
