@@ -121,6 +121,23 @@ TEST_F(EngineFiles, LayeredDocumentsComeBackWhole)
     expectEqual(*again, *third);
 }
 
+TEST_F(EngineFiles, DeepGraysComeBackExactly)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = addPage(image, {256, 64}, Content::Gray, 16);
+    QImage grays(256, 64, QImage::Format_RGBA64);
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 256; ++x) {
+            const auto value = quint16((y * 256 + x) * 4 + 3);
+            reinterpret_cast<QRgba64 *>(grays.scanLine(y))[x] = qRgba64(value, value, value, 65535);
+        }
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, grays));
+    ASSERT_TRUE(images.SaveImage(image, path(u"gray.kvc"_s)));
+    const ImageId again = *images.LoadImageA(path(u"gray.kvc"_s));
+    ASSERT_TRUE(images.LoadPageBody(images.GetPage(again, 1)));
+    EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(images.GetPage(again, 1), 1), grays.rect()), grays);
+}
+
 TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)
 {
     const ImageId image = document();

@@ -229,6 +229,8 @@ void CFOTENZAApp::BindViewCommands()
         [area] {
             const bool tabs = area()->viewMode() == QMdiArea::TabbedView;
             area()->setViewMode(tabs ? QMdiArea::SubWindowView : QMdiArea::TabbedView);
+            if (tabs)
+                area()->tileSubWindows();
         },
         [area] {
             return ::CommandState{true, area()->viewMode() == QMdiArea::TabbedView};

@@ -98,6 +98,12 @@ void CFOTENZAView::SetInFront(bool front)
     viewport()->update(); // only the window in front shows what is selected
 }
 
+QSize CFOTENZAView::sizeHint() const
+{
+    const QWidget *window = parentWidget(), *area = window ? window->parentWidget() : nullptr;
+    return area ? area->size() * 2 / 3 : QAbstractScrollArea::sizeHint();
+}
+
 void CFOTENZAView::SetActive(bool active)
 {
     m_active = active;

@@ -32,7 +32,8 @@ public:
     // Each window of an image keeps its own page; the one in front has the active one.
     engine::PageId GetPage() const;
     void SetInFront(bool front);
-    void SetActive(bool active); // the one window that tools work in
+    QSize sizeHint() const override; // in a window of its own: most of the room beside others
+    void SetActive(bool active);     // the one window that tools work in
     engine::CQXImageManager &Images() const { return m_engine.images; }
 
     engine::Zoom GetZoom() const { return m_zoom; }
