@@ -201,7 +201,8 @@ QIcon ownIcon(QStyle::StandardPixmap picture)
 bool isPanelTitle(const QWidget *tabs)
 {
     const QWidget *above = tabs ? tabs->parentWidget() : nullptr;
-    return qobject_cast<const QMainWindow *>(above) || qobject_cast<const QDockWidget *>(above);
+    return qobject_cast<const QMainWindow *>(above) || qobject_cast<const QDockWidget *>(above) ||
+           (tabs && tabs->property("plain").toBool()); // pages of values inside a dialog
 }
 
 // What stands in a tab behind a wide space says something about the thing that the tab names, in soft text.
@@ -469,7 +470,7 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption *option, 
             const bool current = isOn(option, State_Selected);
             const QRect r = option->rect;
             if (isPanelTitle(widget)) {
-                painter->fillRect(r, c.bar);
+                painter->fillRect(r, widget->property("plain").toBool() ? c.window : c.bar);
                 if (current)
                     painter->fillRect(QRect(r.left() + 6, r.bottom() - 1, r.width() - 12, 2), c.accent);
                 return;

@@ -16,6 +16,7 @@
 #include <QLineEdit>
 #include <QRadioButton>
 #include <QSlider>
+#include <QTabBar>
 #include <QTabWidget>
 
 using namespace engine;
@@ -98,6 +99,7 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
         all->setContentsMargins({});
         tabs = new QTabWidget;
         tabs->setDocumentMode(true);
+        tabs->tabBar()->setProperty("plain", true);
         all->addWidget(tabs);
     }
     Caption page;

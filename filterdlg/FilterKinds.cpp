@@ -93,8 +93,11 @@ QList<FilterKind> makeKinds()
                       : row.type == FilterType::Crton  ? cartoon()
                       : row.type == FilterType::Oilify ? oil()
                                                        : exterior();
-        if (row.type == FilterType::SoftFrame)
-            kind.params.last().value = u"四角.kvc"_s;
+        if (row.type == FilterType::SoftFrame) { // over the whole picture, up to white
+            const QVariantList values = {1, 100, 100, u"四角.kvc"_s};
+            for (int i = 0; i < values.size(); ++i)
+                kind.params[i].value = values[i];
+        }
         kinds += kind;
     }
     return kinds;

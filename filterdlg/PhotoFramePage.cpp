@@ -16,6 +16,7 @@
 #include <QPainter>
 #include <QSlider>
 #include <QStackedWidget>
+#include <QTabBar>
 #include <QTabWidget>
 
 using namespace Qt::StringLiterals;
@@ -57,6 +58,7 @@ PhotoFramePage::PhotoFramePage(const FilterKind &kind, const FilterPicture &pict
       m_tabs(new QTabWidget), m_visible(picture.visible), m_place(picture.visible)
 {
     m_tabs->setDocumentMode(true);
+    m_tabs->tabBar()->setProperty("plain", true);
     m_tabs->addTab(MakeStylePage(picture), u"スタイル"_s);
     m_tabs->addTab(MakeFillPage(), u"塗りつぶし"_s);
     m_tabs->addTab(MakeSizePage(), u"サイズ"_s);

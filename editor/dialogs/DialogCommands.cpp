@@ -6,6 +6,7 @@
 #include "editor/dialogs/MediaCommands.h"
 #include "editor/dialogs/ScreenArea.h"
 #include "editor/dialogs/ValueDialogs.h"
+#include "editor/dialogs/page/AutoImageLayoutDlg.h"
 #include "editor/dialogs/page/GridDialog.h"
 #include "editor/dialogs/page/PageDialogs.h"
 #include "editor/dialogs/page/RequestInfoDlg.h"
@@ -160,6 +161,31 @@ void EditGrid(CDrawView &view)
     change.commit();
 }
 
+// The plans follow at once; those that cannot be fitted in stay as they are.
+void EditLayoutArea(CDrawView &view)
+{
+    CDrawDoc &page = *view.GetDocument();
+    CAutoImageLayoutDlg dialog(page.Settings().imageLayout, int(CollectLayoutImages(page).size()), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    const ImageLayoutSettings layout = dialog.GetSettings();
+    Transaction change(view);
+    PageSettings settings = page.Settings();
+    settings.imageLayout = layout;
+    page.SetSettings(settings);
+    const auto renew = [&] {
+        for (CDrawImage *plan : CollectLayoutImages(page))
+            plan->Invalidate(&view);
+    };
+    renew();
+    if (layout.style != ImageLayoutStyle::None && RunImageLayout(layout, page) == ImageLayoutResult::NeverFits) {
+        view.ShowMessage(u"リンク縮尺画像は、この範囲に収まりません。"_s);
+        return;
+    }
+    renew();
+    change.commit();
+}
+
 void EditGridOfNewBoards(CProfileInfo &options)
 {
     CViewDialog dialog(options.grid, options.gridForAllPages, QApplication::activeWindow());
@@ -192,6 +218,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
         return EnabledIf(!v.GetDocument()->Settings().imageOrder.isEmpty(),
                          u"画像の要求情報を持つページで使えます。"_s);
     });
+    binder.Bind(Cmd::LayoutArea, EditLayoutArea);
     commands.bind(
         Cmd::GridDialog,
         [view, programDefaults] { view() ? EditGrid(*view()) : EditGridOfNewBoards(*programDefaults); },

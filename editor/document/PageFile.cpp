@@ -14,7 +14,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures
 constexpr int textStyleSize = 152;
 constexpr QSize slideSize(1920, 1080);
 constexpr quint32 productDisplayMark = 0x10000000; // always written
@@ -230,7 +229,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         s.extra.RemoveSerializeData(StoredTag::PageExclusiveButtons);
     }
     if (version >= 603)
-        ar.ReadBytes(imageLayoutSize);
+        s.imageLayout.Serialize(ar);
     if (version >= 510)
         s.imageOrder = ar.ReadBlob();
     if (version >= 518)
@@ -320,7 +319,7 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     s.extra.SetSerializeData(StoredTag::PageGuides, packGuides(s.guides));
     s.extra.SetSerializeData(StoredTag::PageExclusiveButtons, packButtons(s.exclusiveButtons));
     s.extra.Serialize(ar);
-    ar.WriteBytes(QByteArray(imageLayoutSize, '\0'));
+    ImageLayoutSettings(s.imageLayout).Serialize(ar);
     ar.WriteBlob(s.imageOrder);
     s.back.grid.Serialize(ar);
     ar << toColorRef(back.color) << back.printerName << back.secondPrinterText;

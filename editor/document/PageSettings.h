@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/SerializeData.h"
+#include "editor/image/ImageLayout.h"
 #include "editor/show/SlideShowInfo.h"
 #include "imaging/Gradation.h"
 
@@ -97,6 +98,7 @@ struct PageSettings
     QList<int> frameOrder;                  // serial ids of the equipment frames, as the user sorted them
     QList<QList<quint16>> exclusiveButtons; // groups of buttons of which one at a time is pressed
     std::array<QString, 9> folders;         // image, parts, CAD, drawing, automatic, unused, database, building, text
+    ImageLayoutSettings imageLayout;        // of linked plans
     QByteArray imageOrder;                  // text that orders pictures from the partner service
     CSerializeDataList extra;               // blocks of the stored page that nothing here knows
     std::array<QPoint, 2> carriedPairs{QPoint(10, 15), QPoint(10, 15)};

@@ -107,7 +107,7 @@ Result<QImage> CConvertColor::Apply(QImage image, const EffectContext &) const
 Result<QImage> CGrayscale::Apply(QImage image, const EffectContext &) const
 {
     adjust::toGray(image);
-    return image;
+    return toned(std::move(image), adjust::contrast(0.08)); // without colours a picture looks flat
 }
 
 Result<QImage> CBrightnessContrast::Apply(QImage image, const EffectContext &) const

@@ -282,6 +282,7 @@ void tint(QImage &image, double degrees, double saturation)
 void sepia(QImage &image, double degrees)
 {
     tint(image, 30 + degrees, 0.25);
+    ToneTable(samples::isDeep(image), contrast(0.08)).apply(image);
 }
 
 void monotone(QImage &image, int color, double degrees)

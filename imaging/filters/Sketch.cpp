@@ -117,6 +117,115 @@ void inSteps(QImage &image, int value)
     }).apply(image);
 }
 
+// ---- Photographs
+
+// Coloured pencil on a photograph: three layers of fine strokes. The first leaves only the lightest parts as paper, the
+// second starts at middle tones, the third at darks.
+struct Layer
+{
+    double degrees;
+    float starts, full; // how dark a place is
+    float weight;
+};
+constexpr Layer layers[] = {{62, -0.2f, 0.75f, 0.74f}, {50, 0.1f, 0.9f, 0.5f}, {118, 0.4f, 1, 0.5f}};
+
+Hot void layStrokes(const float *darkness, const float *grain, const float *strength, const Layer &layer, int count,
+                    float *paper)
+{
+    for (int x = 0; x < count; ++x) {
+        const float covered = smoothstep(layer.starts, layer.full, darkness[x]);
+        const float edge = 1 - 1.1f * covered;
+        const float stroke = smoothstep(edge - 0.4f, edge + 0.4f, 0.5f + 0.6f * grain[x]);
+        paper[x] *= 1 - layer.weight * stroke * (1 + 0.05f * strength[x]);
+    }
+}
+Hot void darknessOf(const uchar *p, int count, float *to)
+{
+    for (int x = 0; x < count; ++x)
+        to[x] = 1 - (0.299f * float(p[4 * x]) + 0.587f * float(p[4 * x + 1]) + 0.114f * float(p[4 * x + 2])) / 255;
+}
+// Pigment where the strokes cover the paper, a little stronger than the picture: the paper between lightens it again.
+Hot void pigment(const float *paper, int count, uchar *p)
+{
+    for (int x = 0; x < count; ++x)
+        for (int c = 0; c < 3; ++c) {
+            const float v = 255 - 1.16f * float(255 - p[4 * x + c]) * (1 - paper[x]);
+            p[4 * x + c] = uchar(v < 0 ? 0 : v);
+        }
+}
+
+struct PencilTouch
+{
+    double length, width, turned; // thousandths of the longer side, degrees
+};
+
+void colorInLayers(QImage &image, const PencilTouch &touch)
+{
+    const double r = scaleOf(image);
+    // Hills of noise are as long again as they are apart.
+    const double along = std::max(2.0, touch.length / 2 * r), across = std::max(0.7, touch.width * 0.65 * r);
+    ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
+        std::vector<float> darkness(width), grain(width), strength(width), paper(width, 0.6f); // a soft ground first
+        darknessOf(row, width, darkness.data());
+        for (const Layer &layer : layers) {
+            const double angle = (layer.degrees + touch.turned) * M_PI / 180;
+            const double c = std::cos(angle), s = -std::sin(angle);
+            const quint32 seed = quint32(layer.degrees);
+            ink::noiseAlong({y * s / along, y * c / across}, {c / along, -s / across}, width, seed, grain.data());
+            ink::noiseAlong({y * s / along, y * c / across / 3}, {c / along, -s / across / 3}, width, seed + 1,
+                            strength.data());
+            layStrokes(darkness.data(), grain.data(), strength.data(), layer, width, paper.data());
+        }
+        pigment(paper.data(), width, row);
+    });
+}
+
+// Washes dry unevenly, on rough paper.
+Hot void wash(const float *wide, const float *small, const float *grain, int count, uchar *p)
+{
+    for (int x = 0; x < count; ++x) {
+        const float amount = 1 + 0.2f * wide[x] + 0.13f * small[x] + 0.1f * grain[x];
+        for (int c = 0; c < 3; ++c) {
+            const float v = 255 - float(255 - p[4 * x + c]) * amount - 2.5f * grain[x];
+            p[4 * x + c] = uchar(v < 0 ? 0 : v > 255 ? 255 : v);
+        }
+    }
+}
+void dryUnevenly(QImage &image)
+{
+    const double r = scaleOf(image);
+    ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
+        std::vector<float> wide(width), small(width), grain(width);
+        const auto noise = [&](double length, quint32 seed, std::vector<float> &to) {
+            ink::noiseAlong({0, y / length}, {1 / length, 0}, width, seed, to.data());
+        };
+        noise(70 * r, 51, wide);
+        noise(24 * r, 52, small);
+        noise(std::max(1.5, 2.2 * r), 53, grain);
+        wash(wide.data(), small.data(), grain.data(), width, row);
+    });
+}
+
+// Fewer tones of lightness with soft steps between them; steps in each channel would give false colours.
+void inSoftTones(QImage &image, int count)
+{
+    std::array<int, 256> shift;
+    for (int v = 0; v < 256; ++v) {
+        const double at = v / 255.0 * (count - 1), low = std::floor(at), part = at - low;
+        const double soft = smoothstep(0.3f, 0.7f, float(part));
+        shift[v] = int(std::lround((low + soft) * 255 / (count - 1))) - v;
+    }
+    ink::forRows(image, [&, width = image.width()](int, uchar *p) {
+        for (int x = 0; x < width; ++x, p += 4) {
+            const int by = shift[(299 * p[0] + 587 * p[1] + 114 * p[2] + 500) / 1000];
+            for (int c = 0; c < 3; ++c)
+                p[c] = uchar(std::clamp(p[c] + by, 0, 255));
+        }
+    });
+}
+
+// ---- Plans
+
 constexpr int someInk = 76; // above it, a place of a plan belongs to a line
 
 QImage withAlphaOf(QImage image, const QImage &original)
@@ -230,13 +339,25 @@ QImage drawn(const QImage &original, const Photo &look, const Progress &progress
     const double r = scaleOf(image);
     const bool isPencil = look.look == PhotoLook::Pencil, illustration = look.look == PhotoLook::Illustration;
     const int strength = illustration ? 2 : look.strength;
-    QImage lines = linesOf(image, std::max(0.4, (1 + 0.4 * look.lineWidth) * r), float(8 - 1.5 * strength));
-    if (look.noise > 0)
+    const double fine = std::max(0.4, (1 + 0.4 * look.lineWidth) * r);
+    const float threshold = float(8 - 1.5 * strength);
+    QImage lines = linesOf(image, fine, threshold);
+    if (illustration) { // ink has two widths: the borders of things, and what is on them
+        const QImage bold = linesOf(image, 2.2 * fine, 1.8f * threshold);
+        ink::forRows(lines, [&, width = image.width()](int y, uchar *row) {
+            const uchar *other = bold.constScanLine(y);
+            for (int x = 0; x < width; ++x)
+                row[x] = std::max(row[x], other[x]);
+        });
+    }
+    const int noise = illustration ? look.noise + 4 : look.noise;
+    if (noise > 0)
         ink::takeParts(lines, 25,
-                       [least = 6 * look.noise * r * r](const ink::Part &part) { return double(part.size) < least; });
+                       [least = 6 * noise * r * r](const ink::Part &part) { return double(part.size) < least; });
     if (!goesOn(progress, 25))
         return {};
-    QImage color = simplified(image, std::max(1, int(std::lround((2 + 2 * look.spread) * r))));
+    // Strokes follow the picture closely, washes and inked areas are even.
+    QImage color = simplified(image, std::max(1, int(std::lround((isPencil ? 1 : 2 + 2 * look.spread) * r))));
     if (!goesOn(progress, 55))
         return {};
 
@@ -244,18 +365,28 @@ QImage drawn(const QImage &original, const Photo &look, const Progress &progress
     lines = ink::moved(lines, {shake, shake, float(60 * r), 11});
     color = ink::movedColors(color, {shake / 2, shake / 2, float(60 * r), 11});
     adjust::ToneTable(false, adjust::contrast(0.08 * look.contrast)).apply(color);
-    if (!isPencil) {
-        adjust::shiftHsl(color, 0, 0.5 + 0.25 * look.saturation - 1);
-        inSteps(color, look.posterization);
-        towardsWhite(color, 0.15 * look.transparency);
+    if (look.look == PhotoLook::Water) {
+        color = ink::movedColors(color, {float(2 * r), float(2 * r), float(9 * r), 13}); // edges wander
+        gatherAtEdges(color, 3 * r);
     }
-    ink::leaveGap(color, lines, look.margin * r, 165);
+    if (!isPencil) {
+        adjust::shiftHsl(color, 0, 0.65 + 0.25 * look.saturation - 1);
+        if (illustration || look.posterization < 9)
+            inSoftTones(color, look.posterization < 9 ? 2 + look.posterization : 7);
+        towardsWhite(color, 0.08 * look.transparency);
+    }
+    if (look.look == PhotoLook::Water)
+        dryUnevenly(color);
+    if (!isPencil)
+        ink::leaveGap(color, lines, 0.4 * look.margin * r, 165);
     if (!goesOn(progress, 80))
         return {};
     if (isPencil) {
-        constexpr double lengths[] = {2, 4, 8}, saturations[] = {0.5, 0.8, 1.2};
-        pencil(color, {lengths[std::clamp(look.strokeLength, 0, 2)], 1.0 + look.strokeWidth, 45 + 22.5 * look.direction,
-                       saturations[std::clamp(look.color, 0, 2)]});
+        constexpr double lengths[] = {15, 30, 60}, widths[] = {0.7, 1, 1.7}, saturations[] = {0.6, 0.85, 1.2};
+        adjust::shiftHsl(color, 0, saturations[std::clamp(look.color, 0, 2)] - 1);
+        colorInLayers(color, {lengths[std::clamp(look.strokeLength, 0, 2)], widths[std::clamp(look.strokeWidth, 0, 2)],
+                              22.5 * (look.direction - 3)});
+        ink::leaveGap(color, lines, 0.4 * look.margin * r, 165);
     }
     ink::draw(color, lines, lineGray(look.lineColor));
     return withAlphaOf(std::move(color), image);

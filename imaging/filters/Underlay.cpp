@@ -4,6 +4,7 @@
 #include "imaging/filters/Adjust.h"
 #include "imaging/filters/Detail.h"
 #include "imaging/filters/Resample.h"
+#include "imaging/filters/Strokes.h"
 
 #include <cmath>
 
@@ -49,25 +50,44 @@ static void toned(QImage &image, const adjust::Curve &first, const adjust::Curve
     adjust::ToneTable(false, adjust::then(first, second)).apply(image);
 }
 
+// Paler towards the edges, as prints fade.
+static void fade(QImage &image)
+{
+    uchar *bits = image.bits();
+    const qsizetype stride = image.bytesPerLine();
+    const int width = image.width(), height = image.height();
+    parallelRuns(height, 32, [&](int from, int to) {
+        for (int y = from; y < to; ++y) {
+            uchar *p = bits + y * stride;
+            const float v = (2.f * float(y) / float(height) - 1), vv = v * v;
+            for (int x = 0; x < width; ++x, p += 4) {
+                const float u = 2.f * float(x) / float(width) - 1, far = u * u * u * u + vv * vv;
+                const int white = std::min(120, int(80 * far));
+                for (int c = 0; c < 3; ++c)
+                    p[c] = uchar(p[c] + (255 - p[c]) * white / 255);
+            }
+        }
+    });
+}
+
 QImage recollected(const QImage &original, const QImage &brush, const QImage &wall, double level)
 {
-    const int distance = std::max(1, int(std::lround(std::max(original.width(), original.height()) / 1000.0)));
-    QImage image = detail::sharpened(original.convertToFormat(QImage::Format_RGBA8888), 0.93, distance);
-    image = underlaid(image, {brush, true, 0.7});
-    toned(image, adjust::brightness(0.2), adjust::contrast(0.05));
-    adjust::toGray(image);
-    toned(image, adjust::contrast(-0.8), adjust::brightness(0.5));
-    image = underlaid(image, {wall, false, 0.2});
-    adjust::ToneTable(false, adjust::brightness(level)).apply(image);
+    QImage image = underlaid(original.convertToFormat(QImage::Format_RGBA8888), {brush, true, 0.15});
+    adjust::tint(image, 35, 0.2);
+    toned(image, adjust::contrast(-0.26), adjust::brightness(0.15 + (level - 0.1)));
+    image = underlaid(image, {wall, false, 0.12});
+    fade(image);
     return image;
 }
 
 QImage painted(const QImage &original, const Painting &painting)
 {
     const int distance = std::max(1, int(std::lround(std::max(original.width(), original.height()) / 1000.0)));
-    QImage image = underlaid(
-        detail::sharpened(original.convertToFormat(QImage::Format_RGBA8888), painting.sharpness, distance),
-        painting.underlay);
-    toned(image, adjust::brightness(painting.brightness), adjust::contrast(painting.contrast));
+    QImage image = brushed(
+        detail::sharpened(original.convertToFormat(QImage::Format_RGBA8888), painting.sharpness, distance));
+    Underlay relief = painting.underlay;
+    relief.level *= 0.27; // the strokes themselves carry the colours
+    image = underlaid(image, relief);
+    toned(image, adjust::brightness(painting.brightness / 2), adjust::contrast(painting.contrast));
     return image;
 }

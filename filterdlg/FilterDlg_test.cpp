@@ -1,0 +1,100 @@
+#include "common/Messages.h"
+#include "filterdlg/FilterDlg.h"
+#include "filterdlg/PresetFile.h"
+#include "platform/Folders.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+FilterPicture Plain()
+{
+    FilterPicture picture;
+    picture.pixels = {600, 400};
+    picture.before = [](QSize size) {
+        QImage image(QSize(600, 400).scaled(size, Qt::KeepAspectRatio), QImage::Format_RGB32);
+        image.fill(QColor(180, 160, 140));
+        return image;
+    };
+    picture.after = [before = picture.before](QSize size, const QVariantMap &) { return before(size); };
+    return picture;
+}
+
+struct FilterDlg : testing::Test
+{
+    QTemporaryDir folder;
+    const QByteArray user = qgetenv("TAVLO_USER_DIR");
+    FilterDlg() { qputenv("TAVLO_USER_DIR", folder.path().toUtf8()); }
+    ~FilterDlg() override { user.isNull() ? qunsetenv("TAVLO_USER_DIR") : qputenv("TAVLO_USER_DIR", user); }
+};
+
+TEST_F(FilterDlg, GivesEveryValueOutAsItCameIn)
+{
+    for (const FilterKind &kind : FilterKinds()) {
+        QVariantMap values = DefaultValues(kind);
+        int step = 1;
+        for (const engine::ParamSpec &spec : kind.params)
+            if (spec.type != engine::ParamType::Text && spec.high > spec.low)
+                values[spec.key] = int(spec.low) + int(spec.high - spec.low) * (++step % 4) / 3;
+        if (kind.type == FilterType::Pict) // inside the picture
+            values[u"ed_positionx"_s] = 599, values[u"ed_positiony"_s] = -20;
+        FilterRequest request{kind.type, values, Plain(), {}};
+        CFilterDlg dialog(request);
+        dialog.show();
+        dialog.accept();
+        const QVariantMap result = dialog.GetParams();
+        for (const engine::ParamSpec &spec : kind.params) {
+            if (spec.type == engine::ParamType::Text || (kind.type == FilterType::ComClr && spec.key != u"FrontChek"))
+                continue; // names of pictures become paths
+            if (kind.type == FilterType::PhtFrm && spec.key.startsWith(u"ed_Size") && values[u"style_type"_s] != 1)
+                continue; // only shapes have a place
+            EXPECT_EQ(result[spec.key].toInt(), values[spec.key].toInt())
+                << kind.caption.toStdString() << ' ' << spec.key.toStdString();
+        }
+        EXPECT_EQ(PresetFile(kind).Load(PresetFile::last).value(kind.params.last().key).toString(),
+                  result.value(kind.params.last().key).toString());
+    }
+}
+
+TEST_F(FilterDlg, PresetsStayAndAFolderThatCannotBeWrittenLosesNothing)
+{
+    const FilterKind &kind = KindOf(FilterType::Sepia);
+    const auto with = [](int color) { return QVariantMap{{u"sl_color"_s, color}}; };
+    {
+        PresetFile file(kind);
+        ASSERT_TRUE(file.Store(PresetFile::SectionOf(u"褐色"_s), with(7)));
+        ASSERT_TRUE(file.Store(PresetFile::SectionOf(u"abc"_s), with(-3)));
+        ASSERT_TRUE(file.SetFirst(PresetFile::SectionOf(u"褐色"_s)));
+    }
+    PresetFile again(kind);
+    EXPECT_EQ(again.Load(again.GetFirst())[u"sl_color"_s], 7);
+    EXPECT_TRUE(again.IsNameInUse(u"ABC"_s));
+    EXPECT_FALSE(PresetFile::IsValidName(u"a[b"_s));
+    ASSERT_TRUE(again.Remove(PresetFile::SectionOf(u"abc"_s)));
+    EXPECT_EQ(again.GetFirst(), PresetFile::SectionOf(u"褐色"_s)) << "another one was deleted";
+    ASSERT_TRUE(again.Rename(PresetFile::SectionOf(u"褐色"_s), PresetFile::SectionOf(u"茶"_s), with(8)));
+    EXPECT_EQ(PresetFile(kind).Load(PresetFile(kind).GetFirst())[u"sl_color"_s], 8);
+
+    // A file stands where the folder should be: nothing can be written, whoever runs this.
+    QDir(folder.filePath(u"presets"_s)).removeRecursively();
+    QFile block(folder.filePath(u"presets"_s));
+    ASSERT_TRUE(block.open(QIODevice::WriteOnly));
+    PresetFile locked(kind);
+    const Result<> stored = locked.Store(PresetFile::SectionOf(u"x"_s), with(1));
+    ASSERT_FALSE(stored);
+    EXPECT_TRUE(stored.error().text.startsWith(u"設定を保存できません。"_s));
+    EXPECT_EQ(locked.GetPresets().size(), 2);
+    FilterRequest request{kind.type, with(5), Plain(), {}};
+    CFilterDlg dialog(request);
+    dialog.accept();
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 5);
+}
+
+} // namespace
