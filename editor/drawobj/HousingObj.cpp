@@ -83,6 +83,13 @@ QPainterPath thickened(const QPainterPath &line, double width)
     return body.createStroke(line).simplified();
 }
 
+// Symbols are black: they take the colour of the object's line.
+ColorMap inColor(const QColor &color)
+{
+    constexpr int pen = 38, geometricPen = 95; // kinds of records
+    return {{{0, toColorRef(color), pen}, {0, toColorRef(color), geometricPen}}};
+}
+
 // Doors stand with their foot on the middle of the wall, windows in it.
 double footOf(quint16 kind, double height)
 {
@@ -299,7 +306,9 @@ void CHousingObj::Draw(DrawContext &context) const
     context.painter.translate(centre);
     context.painter.scale(GetMirrors() & Mirror::Horizontal ? -1 : 1, GetMirrors() & Mirror::Vertical ? -1 : 1);
     context.painter.translate(-centre);
-    symbol.paint(context.painter, box);
+    context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
+    const ColorMap colors = inColor(GetLineColor());
+    symbol.paint(context.painter, box, &colors);
 }
 
 // ---- Doors and windows in walls

@@ -193,6 +193,13 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
         door->OnDoubleClick(&view, {});
     EXPECT_TRUE(standsInWall());
     EXPECT_NEAR(door->GetPositionRef().normalized().height(), 15, 1);
+    door->SetLineColor(Qt::red);
+    const QImage paper = renderPage(*view.GetDocument(), 200)->convertToFormat(QImage::Format_RGB32);
+    int red = 0;
+    for (int y = 0; y < paper.height(); ++y)
+        for (int x = 0; x < paper.width(); ++x)
+            red += qRed(paper.pixel(x, y)) > qGreen(paper.pixel(x, y)) + 100;
+    EXPECT_GT(red, 20);
 }
 
 TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
