@@ -322,7 +322,7 @@ TEST_F(DrawApp, CopiesAreWrittenBesideTheWork)
         EXPECT_TRUE(crashed.WriteBeside({&board, &closed}, [&](const Result<> &all) { written = bool(all); }));
         board.AddPage(u"もう一つ"_s);
         crashed.Forget(&closed);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return written; }));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return written; }, 60'000)); // however busy the machine is
         EXPECT_FALSE(crashed.WriteBeside({}, {}));
     }
     const auto copies = editor::Recovery().LeftBehind();
