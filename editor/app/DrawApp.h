@@ -86,6 +86,7 @@ private:
     QString AskForBoard(const QString &title, const QString &filters, FolderOf fixed, LastFolderOf last);
     QString AskForTemplate(const QString &title = {});
     void ChooseTemplateDesign(CMultiSplitFrm &board);
+    void CreateMyTemplate(); // from pages of others
     // The reason when another open board has that path; "" when none has.
     QString WhyNotUsable(const QString &path, const CMultiDoc *own, const QString &reason) const;
     void RememberFolder(LastFolderOf saved, LastFolderOf opened, const QString &path);

@@ -2,6 +2,7 @@
 #include "common/Help.h"
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"
+#include "common/SaveError.h"
 #include "common/SessionPrinter.h"
 #include "common/SystemInfoDlg.h"
 #include "common/commands/CommandRegistry.h"
@@ -15,12 +16,15 @@
 #include "editor/document/LinkedFiles.h"
 #include "editor/export/BoardExport.h"
 #include "editor/export/LayoutFiles.h"
+#include "editor/export/OutlinePicture.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/PrintPreview.h"
 #include "editor/export/Printing.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/view/DrawView.h"
+#include "imaging/Picture.h"
+#include "platform/Folders.h"
 
 #include <QApplication>
 #include <QStatusBar>
@@ -135,6 +139,7 @@ void CDrawApp::BindFileCommands()
     bind(Cmd::SaveAsTemplateDesign, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::TemplateDesign); });
     bind(
         Cmd::SaveAsSlidePack, [this](CMultiSplitFrm &board) { SaveBoardAs(board, SaveType::SlidePack); }, true);
+    m_commands->bind(Cmd::CreateMyTemplate, [this] { CreateMyTemplate(); });
     bind(Cmd::ChooseTemplateDesign, [this](CMultiSplitFrm &board) { ChooseTemplateDesign(board); });
     bind(Cmd::ChooseSlidePages, ChooseSlidePages);
 }
@@ -196,6 +201,16 @@ void CDrawApp::BindOutputCommands()
         b.GetView().EndEditing();
         if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
             Tell(ExportPptxWithDialog(b.GetBoard(), &b));
+    });
+    // Two for developers, which stand in no menu.
+    bind(Cmd::TestFlashExport, [](CMultiSplitFrm &b) {
+        AppMessageBox(&b, u"Flashデータの出力に失敗しました\nこの形式を再生できるものは、もうありません。"_s);
+    });
+    bind(Cmd::TestOutlineDump, [this](CMultiSplitFrm &b) {
+        const QString path = Folders::temporary() + u"/a.bmp"_s;
+        if (const Result<> saved = picture::save(DrawOutlines(*b.GetView().GetDocument()), path); !saved)
+            return ShowSaveError(&b, saved.error(), path);
+        Tell(u"%1 に保存しました。"_s.arg(path));
     });
     m_commands->bind(
         Cmd::Retouch,

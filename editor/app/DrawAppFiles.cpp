@@ -7,6 +7,7 @@
 #include "editor/dialogs/page/NewDlg.h"
 #include "editor/dialogs/program/DocSaveDlg.h"
 #include "editor/document/LinkedFiles.h"
+#include "editor/document/MyTemplate.h"
 #include "editor/document/TemplateDesign.h"
 #include "editor/export/BoardExport.h"
 #include "editor/frame/MainFrame.h"
@@ -14,6 +15,7 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/BoardHead.h"
+#include "pickers/MyLayoutPicker.h"
 #include "pickers/TemplatePicker.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
@@ -186,6 +188,46 @@ void CDrawApp::ChooseTemplateDesign(CMultiSplitFrm &board)
     const int masters = board.GetBoard().GetMasterPageCount();
     board.SwitchToPage(masters < board.GetBoard().GetPageCount() ? masters : 0);
     change.commit();
+}
+
+void CDrawApp::CreateMyTemplate()
+{
+    static int number = 1; // in the name that is proposed
+    const QString folder = m_options.StartFolder(FolderOf::TemplateSave, LastFolderOf::TemplateSave);
+    QString templates = m_options.StartFolder(FolderOf::Template, LastFolderOf::TemplateOpen);
+    if (ListFilesWithExt(templates, u".tmt"_s).isEmpty())
+        templates = Folders::data(u"templates"_s);
+    CMyLayoutPicker picker(templates, m_frame.get());
+    if (picker.exec() != QDialog::Accepted)
+        return;
+    const QString design = AskForBoard(u"テンプレートデザインの選択"_s, u"テンプレートデザイン(*.tmd)|*.tmd||"_s,
+                                       FolderOf::DesignOpen, LastFolderOf::DesignOpen);
+    if (design.isEmpty())
+        return;
+    m_options.environment.lastFolders[LastFolderOf::TemplateOpen] = picker.GetFolder();
+    CMyTemplateSaveDlg name(folder, u"マイテンプレート%1"_s.arg(number), m_frame.get());
+    if (name.exec() != QDialog::Accepted)
+        return;
+    const QString path = name.GetPathName();
+    if (const QString reason = WhyNotUsable(path, nullptr,
+                                            u"同名のファイルが開かれているため、このファイル名では保存できません。"_s);
+        !reason.isEmpty()) {
+        AppMessageBox(m_frame.get(), reason, QMessageBox::Warning);
+        return;
+    }
+    const Result<QStringList> unread = BuildMyTemplate(path, design, picker.GetTemplates());
+    if (!unread) {
+        AppMessageBox(m_frame.get(),
+                      u"テンプレートファイルの作成に失敗しました！ [%1]\n%2"_s.arg(path, unread.error().text),
+                      QMessageBox::Warning);
+        return;
+    }
+    ++number;
+    if (!unread->isEmpty())
+        AppMessageBox(m_frame.get(),
+                      u"次のテンプレートは読み込めないため、含まれていません。\n%1"_s.arg(unread->join(u'\n')),
+                      QMessageBox::Warning);
+    Tell(u"%1 に保存しました。"_s.arg(path));
 }
 
 CMultiSplitFrm *CDrawApp::ReadTemplate(const QString &path)

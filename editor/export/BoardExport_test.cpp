@@ -1,6 +1,7 @@
 #include "editor/document/EveryObjectFixture.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/HtmlExport.h"
+#include "editor/export/OutlinePicture.h"
 #include "editor/export/PptxExport.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
@@ -202,6 +203,17 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     }
     EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
     EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
+}
+
+TEST_F(BoardExport, WhereTwoOutlinesOverlapTheirPictureStaysWhite)
+{
+    MakeBoard(1);
+    AddRect(Page(1), {0, 0, 200, 200}).SetFillColor(Qt::red);
+    AddRect(Page(1), {100, 100, 300, 300}).SetFillColor(Qt::red);
+    const QImage outlines = DrawOutlines(Page(1));
+    EXPECT_EQ(outlines.pixelColor(50, 50), QColor(Qt::red));
+    EXPECT_EQ(outlines.pixelColor(150, 150), QColor(Qt::white));
+    EXPECT_EQ(outlines.pixelColor(250, 250), QColor(Qt::red));
 }
 
 #ifdef Q_OS_UNIX

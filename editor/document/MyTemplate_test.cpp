@@ -1,0 +1,68 @@
+#include "editor/document/MultiDoc.h"
+#include "editor/document/MyTemplate.h"
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/drawobj/DrawRect.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QByteArray Read(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+} // namespace
+
+TEST(MyTemplate, TakesThePagesOfSeveralTemplatesAndLeavesThemAsTheyAre)
+{
+    const QTemporaryDir folder;
+    QStringList templates;
+    for (int i = 0; i < 2; ++i) {
+        CMultiDoc board;
+        board.OnNewDocument({}, true); // with a cover page
+        CDrawDoc *page = board.GetPage(board.GetPageCount() - 1);
+        page->SetName(u"頁%1"_s.arg(i));
+        for (const int target : {0, int(PageTarget::Next)}) {
+            CDrawObj *object = page->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), page));
+            object->SetHyperLink(std::make_unique<CPageLink>());
+            object->GetHyperLink()->SetTargetNumber(target);
+        }
+        templates += folder.filePath(u"%1.tmt"_s.arg(i));
+        ASSERT_TRUE(board.OnSaveDocument(templates.last()));
+    }
+    CMultiDoc master;
+    master.OnNewDocument();
+    master.GetPage(0)->SetName(u"台紙"_s);
+    for (int i = 0; i < master.GetPageCount(); ++i)
+        master.GetPage(i)->SetPaper({297, 210}, 1);
+    const QString design = folder.filePath(u"d.tmd"_s), made = folder.filePath(u"私の.tmt"_s);
+    ASSERT_TRUE(master.SaveCopy(design));
+    const QList<QByteArray> before{Read(design), Read(templates[0]), Read(templates[1])};
+
+    const QString missing = folder.filePath(u"none.tmt"_s);
+    const Result<QStringList> unread = BuildMyTemplate(made, design,
+                                                       {templates[1], missing, templates[0], templates[1]});
+    ASSERT_TRUE(unread) << qPrintable(unread.error().text);
+    EXPECT_EQ(*unread, QStringList{missing});
+    EXPECT_EQ((QList<QByteArray>{Read(design), Read(templates[0]), Read(templates[1])}), before);
+
+    CMultiDoc board;
+    ASSERT_TRUE(board.OnOpenDocument(made));
+    QStringList names;
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        names += board.GetPage(i)->GetName();
+    EXPECT_EQ(names, QStringList({u"台紙"_s, u"頁1"_s, u"頁0"_s, u"頁1"_s}));
+    const CDrawDoc &page = *board.GetPage(1);
+    EXPECT_EQ(page.GetExtent(), QSize(2970, 2100));
+    EXPECT_EQ(page.Settings().masterPage, 0);
+    EXPECT_FALSE(page.GetObjects()[0]->HasHyperLinks()); // that page is not there
+    EXPECT_TRUE(page.GetObjects()[1]->HasHyperLinks());
+    EXPECT_FALSE(BuildMyTemplate(made, design, {missing}));
+}
