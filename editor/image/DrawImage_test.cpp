@@ -1,9 +1,11 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/image/DrawImage.h"
+#include "editor/image/FrameImage.h"
 #include "imaging/DisplayCopies.h"
 #include "imaging/KvcFile.h"
 #include "imaging/effects/Effects.h"
@@ -390,4 +392,18 @@ TEST_F(DrawImage, UnknownPicturesKeepBytesAndShowTheStoredCopy)
     ASSERT_TRUE(back.ok);
     EXPECT_EQ(dynamic_cast<CDrawImage &>(*back.objects.at(0)).GetImageFile().GetFileData(), unknown);
     EXPECT_EQ(stored(listOf(back.objects)), changed);
+}
+
+TEST(FramedPicture, LiesInTheBlackWindowOfItsFrame)
+{
+    QImage frame(100, 50, QImage::Format_RGB32);
+    frame.fill(Qt::white);
+    QPainter(&frame).fillRect(20, 10, 60, 30, Qt::black);
+    CFrameImage object;
+    ASSERT_TRUE(object.ImportDib(frame));
+    object.SetPosition({0, 0, 1000, 500});
+    object.SetInnerImage(std::make_unique<CDrawRect>(Rect(0, 0, 10, 10), nullptr));
+    EXPECT_EQ(object.GetInnerImage()->GetPositionRef(), Rect(200, 100, 800, 400));
+    object.MoveTo({100, 100, 2100, 1100});
+    EXPECT_EQ(object.GetInnerImage()->GetPositionRef(), Rect(500, 300, 1700, 900));
 }
