@@ -42,6 +42,7 @@ ExteriorPage::ExteriorPage(const FilterKind &kind, const FilterPicture &picture)
 {
     m_folders->setFixedWidth(132);
     m_folders->setFrameShape(QFrame::NoFrame);
+    SoftenSelection(*m_folders);
     const auto add = [this](const QString &name, const QString &folder) {
         auto *item = new QListWidgetItem(Icon(u"folder"_s), name, m_folders);
         item->setData(Qt::UserRole, folder);

@@ -153,7 +153,7 @@ QString SummaryOf(const FilterKind &kind, const QVariantMap &values)
     for (const ParamSpec &spec : kind.params) {
         const QVariant value = values.value(spec.key, spec.value);
         if (spec.type == engine::ParamType::Text) {
-            if (const QString file = value.toString(); !file.isEmpty())
+            if (const QString file = value.toString(); !file.isEmpty() && spec.key == PictureKeyOf(kind.type))
                 words.prepend(library::titleOf(file));
             continue;
         }

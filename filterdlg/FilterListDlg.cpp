@@ -3,6 +3,7 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "filterdlg/FilterKinds.h"
+#include "filterdlg/FilterPage.h"
 
 #include <QLabel>
 #include <QListWidget>
@@ -60,6 +61,7 @@ CFilterListDlg::CFilterListDlg(const FilterListRequest &request, QWidget *owner)
     layout->addWidget(name);
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_list->setMinimumHeight(4 * rowHeight + 4);
+    SoftenSelection(*m_list);
     layout->addWidget(m_list, 1);
     auto *row = new QHBoxLayout;
     row->addWidget(m_copy);

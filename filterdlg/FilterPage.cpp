@@ -16,6 +16,14 @@ using namespace engine;
 
 static const QString surfaceKey = u"st_bifilename"_s;
 
+void SoftenSelection(QWidget &list)
+{
+    QPalette colors = list.palette();
+    colors.setColor(QPalette::Highlight, lookColours().softAccent);
+    colors.setColor(QPalette::HighlightedText, lookColours().text);
+    list.setPalette(colors);
+}
+
 std::function<QImage()> SampleOf(const FilterPicture &picture, QSize size)
 {
     struct Sample

@@ -29,13 +29,13 @@ void apply(benchmark::State &state, QSize size)
     const auto type = FilterType(state.range(0));
     const QVariantMap values = {{QStringLiteral("st_bifilename"), QStringLiteral("00_絵画調.kvc")},
                                 {QStringLiteral("style_name"), QStringLiteral("円.kvc")},
-                                {QStringLiteral("FrontStyleName"), QStringLiteral("生垣.kvc")},
+                                {QStringLiteral("FrontStyleName"), QStringLiteral("Ext/Front/植栽/生垣.kvc")},
                                 {QStringLiteral("sl_brightness"), 20},
                                 {QStringLiteral("sl_s"), 20}};
     const auto effect = effects::makeEffect(type, values, size);
     const QImage image = photograph(size);
-    if (!effect) {
-        state.SkipWithError("no effect of pictures");
+    if (!effect || !effect->Check()) {
+        state.SkipWithError("a picture is missing");
         return;
     }
     for (auto _ : state)

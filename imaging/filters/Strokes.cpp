@@ -3,6 +3,7 @@
 #include "imaging/Parallel.h"
 #include "imaging/filters/Blur.h"
 #include "imaging/filters/Detail.h"
+#include "imaging/filters/Resample.h"
 
 #include <cmath>
 #include <vector>
@@ -55,8 +56,7 @@ struct Flow
     {
         constexpr int longest = 500;
         const QSize size = image.size().scaled(longest, longest, Qt::KeepAspectRatio);
-        gray = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-                   .convertToFormat(QImage::Format_Grayscale8);
+        gray = resample(image, size, Sampling::Mean).convertToFormat(QImage::Format_Grayscale8);
         gray = blurred(gray, 1.6);
         scale = double(gray.width()) / image.width();
     }
@@ -92,9 +92,7 @@ QImage brushed(const QImage &original)
                   half = brush.side() / 2;
         // A stroke has the mean colour of its width: thin dark lines leave no dots.
         const QSize coarse = image.size().scaled(int(1800 / width), int(1800 / width), Qt::KeepAspectRatio);
-        const QImage means = coarse.width() < image.width()
-                                 ? image.scaled(coarse, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-                                 : image;
+        const QImage means = coarse.width() < image.width() ? resample(image, coarse, Sampling::Mean) : image;
         std::vector<std::vector<Stroke>> strokes(rows);
         parallelFor(rows, [&, from = from, length = length](int row) {
             for (int column = 0; column < columns; ++column) {
@@ -142,7 +140,12 @@ QImage brushed(const QImage &original)
         });
     }
     // What is finer than any brush is drawn in last: cords, legs of tables.
-    const QImage gray = image.convertToFormat(QImage::Format_Grayscale8), soft = blurred(gray, std::max(1.0, 4 * r));
+    const QImage gray = image.convertToFormat(QImage::Format_Grayscale8);
+    const int part = std::max(1, int(r)); // a wide blur needs no finer copy
+    const QImage soft = blurred(gray.scaled(image.size() / part, Qt::IgnoreAspectRatio, Qt::SmoothTransformation),
+                                std::max(1.0, 4 * r / part))
+                            .scaled(image.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                            .convertToFormat(QImage::Format_Grayscale8);
     parallelRuns(image.height(), 32, [&](int from, int to) {
         for (int y = from; y < to; ++y) {
             const uchar *sharp = gray.constScanLine(y), *wide = soft.constScanLine(y), *p = image.constScanLine(y);
