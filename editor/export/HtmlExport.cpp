@@ -102,6 +102,7 @@ public:
     const QList<const CDrawDoc *> &ShownPages() const { return m_pages.shown; }
     const QStringList &LeftOut() const { return m_leftOut; }
     Result<> WritePage(const CDrawDoc &page, int index);
+    void Stop() { m_stop = true; } // also what is being converted
 
 private:
     QString Path(const QString &name) const { return m_folder + u'/' + name; }
@@ -116,6 +117,7 @@ private:
     Pages m_pages;
     QString m_folder;
     HtmlOptions m_options;
+    std::atomic<bool> m_stop = false;
     std::mutex m_mutex;
     QStringList m_leftOut;
 };
@@ -230,7 +232,7 @@ Result<std::optional<WebMedia>> CExportHTML::Convert(const QString &source, int 
 {
     if (!QFileInfo(source).isFile())
         return std::optional<WebMedia>();
-    Result<std::optional<WebMedia>> media = ConvertMedia(source, m_folder, QString::number(file), m_options);
+    Result<std::optional<WebMedia>> media = ConvertMedia(source, m_folder, QString::number(file), m_options, m_stop);
     if (media && !*media) {
         const std::lock_guard lock(m_mutex);
         m_leftOut += QFileInfo(source).fileName();
@@ -413,7 +415,13 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
     if (pages.ShownPages().isEmpty())
         return Error(ErrorCode::BadArgument, u"表示するページがありません。"_s);
     const Result<> written = OnAllCores(
-        pages.ShownPages(), [&](const CDrawDoc &page, int index) { return pages.WritePage(page, index); }, progress);
+        pages.ShownPages(), [&](const CDrawDoc &page, int index) { return pages.WritePage(page, index); },
+        [&](int done) {
+            const bool goOn = !progress || progress(done);
+            if (!goOn)
+                pages.Stop();
+            return goOn;
+        });
     if (!written)
         return written.error();
     if (const Result<> moved = MoveInto(made.path(), folder); !moved)

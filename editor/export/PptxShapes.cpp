@@ -141,14 +141,10 @@ void PptxSlide::WritePart(const CDrawObj &object, const DrawnPart &part)
         WritePixels(pixels.image, {box, AngleOf(t), t.determinant() < 0 ? Mirror::Vertical : Mirrors()}, part);
     } else { // slanted: drawn as it lies
         const QRectF box = pixels.place.mapRect(pixels.box);
-        QImage image(box.size().toSize().expandedTo({1, 1}), QImage::Format_ARGB32_Premultiplied);
-        image.fill(Qt::transparent);
-        QPainter painter(&image);
-        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-        painter.translate(-box.topLeft());
-        painter.setTransform(pixels.place, true);
-        painter.drawImage(pixels.box, pixels.image);
-        painter.end();
+        const QImage image = PaintArea(box, 1, [&pixels](QPainter &painter) {
+            painter.setTransform(pixels.place, true);
+            painter.drawImage(pixels.box, pixels.image);
+        });
         WritePixels(image, {box, 0, {}}, part);
     }
 }
@@ -277,13 +273,7 @@ void PptxSlide::WriteFill(const QBrush &brush, const QPainterPath &path, double 
         m_xml.Add("a:lin", {{"ang", AngleOf(angle)}, {"scaled", 1}});
     } else { // textures, patterns and round gradations
         const QRectF box = path.boundingRect();
-        QImage image(box.size().toSize().expandedTo({1, 1}), QImage::Format_ARGB32_Premultiplied);
-        image.fill(Qt::transparent);
-        QPainter painter(&image);
-        painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        painter.translate(-box.topLeft());
-        painter.fillRect(box, brush);
-        painter.end();
+        const QImage image = PaintArea(box, 1, [&](QPainter &painter) { painter.fillRect(box, brush); });
         WritePictureFill("a:blipFill", AddImage(image), opacity);
     }
 }

@@ -99,6 +99,21 @@ const CDrawDoc &GroundOf(const CDrawDoc &page)
 
 } // namespace
 
+QImage PaintArea(const QRectF &area, double pixelsPerUnit, const std::function<void(QPainter &)> &paint)
+{
+    constexpr double longest = 5000;
+    const double scale = std::min(pixelsPerUnit, longest / std::max({area.width(), area.height(), 1.0}));
+    const QSize size = (area.size() * scale).toSize().expandedTo({1, 1});
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(size.width() / std::max(area.width(), 1.0), size.height() / std::max(area.height(), 1.0));
+    painter.translate(-area.topLeft());
+    paint(painter);
+    return image;
+}
+
 PptxSlide::PptxSlide(PptxPackage &package, const PptxBoard &board, const CDrawDoc &page)
     : m_package(package), m_board(board), m_page(page)
 {}
@@ -287,19 +302,13 @@ void PptxSlide::WriteObject(const CDrawObj &object)
 
 namespace {
 
-// The object as it looks on the page, on nothing.
+// The object as it looks on the page.
 QImage PictureOf(const CDrawObj &object, const QRectF &area)
 {
-    const QSize size = (area.size() * pixelsPerUnit).toSize().expandedTo({1, 1});
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
-    QPainter painter(&image);
-    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    painter.scale(size.width() / area.width(), size.height() / area.height());
-    painter.translate(-area.topLeft());
-    DrawContext context(painter, DrawContext::Purpose::Show);
-    object.Draw(context);
-    return image;
+    return PaintArea(area, pixelsPerUnit, [&object](QPainter &painter) {
+        DrawContext context(painter, DrawContext::Purpose::Show);
+        object.Draw(context);
+    });
 }
 
 } // namespace

@@ -15,6 +15,9 @@ struct PptxBoard
     double emu = 3600; // a board unit in those of the file; less for boards that are larger than slides can be
 };
 
+// Part of a page as pixels on nothing; larger areas get fewer of them.
+QImage PaintArea(const QRectF &area, double pixelsPerUnit, const std::function<void(QPainter &)> &paint);
+
 // Writes one page: a master page as slide layout, every other page as slide. Objects become shapes, texts and pictures
 // that can be edited there.
 class PptxSlide
@@ -71,7 +74,7 @@ private:
     void WritePptxTextRun(const CCharData &style, const char *element);
 
     QString AddImage(const QImage &image);
-    int Emu(double units) const { return int(std::lround(units * m_board.emu)); }
+    int Emu(double units) const { return int(std::lround(std::clamp(units * m_board.emu, -2e9, 2e9))); }
     int NextId();
 
     PptxPackage &m_package;

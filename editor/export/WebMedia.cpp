@@ -21,7 +21,7 @@ constexpr int patience = 30 * 60 * 1000;
 const QString reduced =
     u"scale='min(640,iw)':'min(480,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2"_s;
 
-bool Convert(const QString &source, const QStringList &how, const QString &target)
+bool Convert(const QString &source, const QStringList &how, const QString &target, const std::atomic<bool> &stop)
 {
     static const QString program = QStandardPaths::findExecutable(u"ffmpeg"_s);
     if (program.isEmpty())
@@ -30,9 +30,12 @@ bool Convert(const QString &source, const QStringList &how, const QString &targe
     process.setStandardOutputFile(QProcess::nullDevice());
     process.setStandardErrorFile(QProcess::nullDevice());
     process.start(program, QStringList{u"-nostdin"_s, u"-y"_s, u"-i"_s, source} + how + QStringList{target});
-    if (!process.waitForFinished(patience)) {
-        process.kill();
-        process.waitForFinished();
+    constexpr int step = 100;
+    for (int waited = 0; !process.waitForFinished(step) && process.state() != QProcess::NotRunning; waited += step) {
+        if (stop || waited > patience) {
+            process.kill();
+            process.waitForFinished();
+        }
     }
     if (process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0 && QFileInfo(target).size() > 0)
         return true;
@@ -54,7 +57,7 @@ Result<> CopyFileTo(const QString &source, const QString &target)
 }
 
 Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
-                                             const HtmlOptions &options)
+                                             const HtmlOptions &options, const std::atomic<bool> &stop)
 {
     const bool sound = IsSoundFileExt(source);
     const QString base = folder + u'/' + name, extension = QFileInfo(source).suffix().toLower();
@@ -69,7 +72,7 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
                                   : QStringList{u"-c:v"_s, u"libx264"_s, u"-pix_fmt"_s,  u"yuv420p"_s,
                                                 u"-c:a"_s, u"aac"_s,     u"-movflags"_s, u"+faststart"_s} +
                                         size + rates;
-    if ((!plays || !options.KeepsOriginalSize()) && Convert(source, how, base + u'.' + usual)) {
+    if ((!plays || !options.KeepsOriginalSize()) && Convert(source, how, base + u'.' + usual, stop)) {
         media.file = name + u'.' + usual;
     } else if (plays) {
         media.file = name + u'.' + extension;
@@ -80,7 +83,7 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
     }
     const QString second = sound ? u"ogg"_s : u"webm"_s;
     const QStringList secondHow = sound ? QStringList{u"-vn"_s, u"-c:a"_s, u"libvorbis"_s} + rates : size + rates;
-    if (options.otherFormats && Convert(source, secondHow, base + u'.' + second))
+    if (options.otherFormats && Convert(source, secondHow, base + u'.' + second, stop))
         media.other = name + u'.' + second;
     return std::optional(media);
 }

@@ -2,6 +2,8 @@
 
 #include "editor/export/HtmlExport.h"
 
+#include <atomic>
+
 // Sounds and films as browsers play them. What they play as it is, is copied; all else goes through the system's
 // ffmpeg where that is installed.
 
@@ -12,5 +14,5 @@ struct WebMedia
 
 // name has no extension yet. Nothing for a file that no browser plays when there is no ffmpeg, or when that fails.
 Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
-                                             const HtmlOptions &options);
+                                             const HtmlOptions &options, const std::atomic<bool> &stop);
 Result<> CopyFileTo(const QString &source, const QString &target);
