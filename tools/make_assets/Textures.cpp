@@ -9,14 +9,14 @@ namespace {
 
 constexpr QSize tile(256, 256);
 
-// Fibres along the picture's width: broad rings, fine pores.
+// Fibres along the picture's width: years that end in a darker line, fine pores. Dark is 1.
 double woodGrain(const Noise &noise, double u, double v, int rings)
 {
-    const double bend = 0.35 * noise.cloud(u, v, 1, 3, 3);
-    const double ring = 0.5 + 0.5 * std::sin(2 * pi * (rings * v + 2.2 * bend));
-    const double fibre = noise.cloud(u, v, 4, 64, 3, 0.7);
-    const double pore = step(0.45, 0.75, noise.cloud(u, v, 10, 90, 2));
-    return 0.55 * std::pow(ring, 1.6) + 0.3 * fibre - 0.35 * pore;
+    const double bend = 0.6 * noise.cloud(u, v, 1, 2, 1) + 0.05 * noise.cloud(u, v, 3, 14, 3);
+    const double year = rings * v + 1.6 * bend, part = year - std::floor(year);
+    const double late = std::pow(part, 3) * step(1, 0.9, part);
+    const double pore = step(0.2, 0.65, noise.cloud(u, v, 8, 100, 2));
+    return 0.5 * late + 0.3 * pore + 0.45 * noise.cloud(u, v, 2, 80, 3, 0.7);
 }
 
 QImage wood(Tone light, Tone dark, quint32 seed, int rings)
@@ -198,9 +198,9 @@ Assets textures()
         return Asset{u"テクスチャ/"_s + QString::fromUtf16(name), std::move(draw)};
     };
     return {
-        named(u"木目 オーク", [] { return wood(0xffd8b98c, 0xffa67c4c, 11, 6); }),
-        named(u"木目 ウォールナット", [] { return wood(0xff8a6446, 0xff4b3122, 17, 7); }),
-        named(u"木目 ホワイト", [] { return wood(0xfff1ece3, 0xffcfc5b4, 23, 5); }),
+        named(u"木目 オーク", [] { return wood(0xffd8b98c, 0xffa67c4c, 11, 11); }),
+        named(u"木目 ウォールナット", [] { return wood(0xff8a6446, 0xff4b3122, 17, 12); }),
+        named(u"木目 ホワイト", [] { return wood(0xfff1ece3, 0xffcfc5b4, 23, 10); }),
         named(u"フローリング", [] { return flooring(0xffd7b184, 0xff9a6c3f); }),
         named(u"大理石", [] { return marble(0xfff3f1ee, 0xff9a9a9e, 0.7, 51); }),
         named(u"大理石 グリーン", [] { return marble(0xff3f5b4d, 0xff9fb5a4, 0.45, 57); }),

@@ -48,15 +48,15 @@ def wheel(x, y, r):
 
 def car(name, s, paint):
     length = s['length']
-    x = np.linspace(0, length, 1500)
-    top, low = soft(s['top'], x), soft(s['low'], x)
-    belt = np.minimum(soft(s['belt'], x), top - .035)
-    half, roof = soft(s['half'], x), np.minimum(soft(s['roof'], x), soft(s['half'], x) * .93)
+    x = np.linspace(0, length, 1100)
+    top, low = soft(s['top'], x, .13), soft(s['low'], x)
+    belt = np.minimum(soft(s['belt'], x, .2), top - .035)
+    half, roof = soft(s['half'], x, .1), np.minimum(soft(s['roof'], x, .2), soft(s['half'], x) * .93)
     middle = low + .45 * (belt - low)
     keys = [(0 * x, top), (roof * .62, top - .006), (roof, top - np.minimum(.045, .4 * (top - belt))), (half * .958, belt + .004),
             (half * .995, belt - .30 * (belt - middle)), (half, middle), (half * .975, low + .25 * (middle - low)), (half * .93, low + .01),
             (half * .7, low), (0 * x, low)]
-    parts = (8, 12, 170, 30, 60, 110, 60, 12, 4)  # many where windows and doors end
+    parts = (6, 10, 110, 18, 40, 70, 40, 8, 4)  # many where windows and doors end
     ys, zs = [], []
     for i, count in enumerate(parts):
         for k in range(count):
@@ -70,7 +70,9 @@ def car(name, s, paint):
     xx = np.repeat(x[:, None], y.shape[1], 1)
     glass = np.full(xx.shape, -1.)
     for outline in s['windows']:
-        glass = np.maximum(glass, within(outline, xx, z))
+        # The upper edge follows the roof.
+        glass = np.maximum(glass, np.minimum(within([(a, b + (.12 if b > 1.25 else 0)) for a, b in outline], xx, z),
+                                             top[:, None] - .105 - z))
     lamp, tail = within(s['lamp'], xx, z, .03), within(s['tail'], xx, z, .03)
     seam = np.full(xx.shape, 1.)
     for line in s['doors']:
@@ -93,7 +95,8 @@ def car(name, s, paint):
     color = plain('paint', paint, .16, 0, 1.1)
     kinds = np.zeros(xx.shape, int)
     kinds[z < soft(s['skirt'], xx)] = 2
-    kinds[seam < .0028] = 2
+    kinds[seam < .0034] = 2
+    kinds[(arch < r * 1.17) & (z < r * 2.3)] = 2
     kinds[glass > -.012] = 2
     kinds[glass > .004] = 1
     kinds[lamp > 0] = 3
@@ -121,7 +124,7 @@ def car(name, s, paint):
     mx, mz = s['mirror']
     i = int(mx / length * len(x))
     box((.12, .20, .13), (mx - length / 2, -half[i] - .07, mz), color, .05, segments=4)
-    shoot('車/' + name, length / 2 + .25, length / 2 + .9, top.max() + .06, 290, eye=1.45, below=.12)
+    shoot('車/' + name, length / 2 + .25, length / 2 + .9, top.max() + .06, 235, eye=1.45, below=.12)
 
 
 hatchback = dict(
@@ -134,7 +137,7 @@ hatchback = dict(
     roof=[(0, .5), (1.0, .72), (1.9, .585), (2.5, .60), (3.4, .585), (3.9, .56), (4.05, .5)],
     windows=[[(1.36, .985), (1.98, 1.385), (2.36, 1.415), (2.36, .99)], [(2.42, .99), (2.42, 1.415), (2.95, 1.40), (3.36, 1.32), (3.50, 1.045), (3.30, 1.025)]],
     lamp=[(.10, .66), (.14, .725), (.44, .815), (.60, .80), (.46, .70)], tail=[(3.76, .86), (3.74, 1.0), (3.86, 1.06), (4.0, .95), (3.99, .86)],
-    doors=[[(1.28, .95), (1.20, .60), (1.26, .30)], [(2.39, 1.0), (2.39, .30)], [(3.36, 1.02), (3.22, .74), (2.98, .60), (2.90, .30)]],
+    doors=[[(1.28, .95), (1.20, .60), (1.26, .30)], [(2.39, 1.0), (2.39, .30)], [(3.36, 1.02), (3.24, .74), (2.98, .50), (2.92, .30)]],
     crease=[(0, .70), (1, .775), (4.05, .86)], skirt=[(0, .30), (.4, .27), (3.6, .27), (4.05, .36)],
     handles=[(2.16, .855), (3.10, .885)], mirror=(1.52, 1.03))
 
@@ -170,7 +173,7 @@ kei = dict(
 
 
 def compact():
-    car('コンパクト 白', hatchback, (.37, .375, .375))
+    car('コンパクト 白', hatchback, (.30, .305, .305))
 
 
 def compact_blue():
@@ -186,4 +189,4 @@ def small_wagon():
 
 
 if __name__ == '__main__':
-    run((compact, compact_blue, minivan, small_wagon))
+    run((compact_blue, small_wagon, compact, minivan))
