@@ -126,8 +126,15 @@ void Recovery::FinishBeside()
 
 void Recovery::Forget(const CMultiDoc *board)
 {
-    if (const Written copy = m_copies.take(board); !copy.file.isEmpty())
+    const Written copy = m_copies.take(board);
+    if (copy.file.isEmpty())
+        return;
+    if (m_beside.empty()) {
         Remove({copy.file, {}, {}, {}});
+    } else { // another copy is on its way into the folder, which stays
+        QFile::remove(copy.file);
+        QFile::remove(infoFile(copy.file));
+    }
 }
 
 void Recovery::Remove(const Copy &copy)
