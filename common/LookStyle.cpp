@@ -393,8 +393,9 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption *opti
         if (item && item->backgroundBrush.style() != Qt::NoBrush)
             painter->fillRect(option->rect, item->backgroundBrush);
         if (isOn(option, State_Selected))
-            painter->fillRect(option->rect, isOn(option, State_Active) || !enabled ? option->palette.highlight().color()
-                                                                                   : mixed(c.accent, c.softText, 0.25));
+            painter->fillRect(option->rect, isOn(option, State_Active) || !enabled
+                                                ? option->palette.highlight().color()
+                                                : mixed(option->palette.highlight().color(), c.softText, 0.25));
         else if (isOn(option, State_MouseOver) && enabled)
             painter->fillRect(option->rect, mixed(c.panel, c.softAccent, 0.7));
         return;

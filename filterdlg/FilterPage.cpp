@@ -31,8 +31,8 @@ std::function<QImage()> SampleOf(const FilterPicture &picture, QSize size)
         std::once_flag once;
         QImage image;
     };
-    return [sample = std::make_shared<Sample>(), before = picture.before, size] {
-        std::call_once(sample->once, [&] { sample->image = before(size).convertToFormat(QImage::Format_RGBA8888); });
+    return [sample = std::make_shared<Sample>(), look = picture.after, size] {
+        std::call_once(sample->once, [&] { sample->image = look(size, {}).convertToFormat(QImage::Format_RGBA8888); });
         return sample->image;
     };
 }

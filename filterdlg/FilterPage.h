@@ -61,5 +61,5 @@ std::unique_ptr<FilterPage> MakeFilterPage(FilterType type, const FilterPicture 
 // Lists whose rows hold pictures and words of their own mark them softly.
 void SoftenSelection(QWidget &list);
 
-// A small copy of the picture, made when it is first asked for; for any thread.
+// A small copy of the picture without the effect that is chosen, made when it is first asked for; for any thread.
 std::function<QImage()> SampleOf(const FilterPicture &picture, QSize size);

@@ -131,7 +131,6 @@ PictureView CDrawImage::GetPictureView() const
     PictureView view;
     view.file = m_data.file;
     view.key = GetKey();
-    view.effectsId = m_data.effects.LookId();
     view.pixels = m_data.file.GetInfo().size();
     if (view.pixels.isEmpty()) { // a field of a template, still empty
         view.pixels = GetPositionRef().normalized().size();
@@ -151,18 +150,15 @@ QImage PictureView::Look(QSize size, const effects::CEffectList &effects) const
     const double factor = std::min({1.0, size.width() / seen.width(), size.height() / seen.height()});
     const QSize whole = (QSizeF(pixels) * factor).toSize().expandedTo({1, 1});
     QImage image;
-    if (effects.LookId() == effectsId) {
-        image = file.Decode(whole, PictureLook(key, effects)).value_or(QImage());
-    } else {
-        {
-            const QMutexLocker lock(&m_plain->mutex);
-            if (m_plain->image.size() != whole)
-                m_plain->image = file.Decode(whole, key).value_or(QImage());
-            image = m_plain->image;
-        }
-        if (!image.isNull())
-            image = effects.ApplyTo(image, {pixels}).value_or(QImage());
+    {
+        const QMutexLocker lock(&m_plain->mutex);
+        if (m_plain->image.size() != whole)
+            m_plain->image = file.Decode(whole, key).value_or(QImage());
+        image = m_plain->image;
     }
+    // Worked out in this size, not taken from the finished picture: what is compared must have strokes of one width.
+    if (!image.isNull())
+        image = effects.ApplyTo(image, {pixels}).value_or(QImage());
     if (visible.size() == QSizeF(1, 1))
         return image;
     return image.copy(QRectF(visible.left() * image.width(), visible.top() * image.height(),

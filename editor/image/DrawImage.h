@@ -34,7 +34,6 @@ struct PictureView
 {
     CImageFile file;
     std::optional<KeyColour> key;
-    QByteArray effectsId;       // of the effects that it has now
     QSize pixels;               // of the whole picture
     QRectF visible{0, 0, 1, 1}; // the crop, in shares of it
     double mmPerPixel = 0.1;

@@ -142,10 +142,9 @@ QImage brushed(const QImage &original)
     // What is finer than any brush is drawn in last: cords, legs of tables.
     const QImage gray = image.convertToFormat(QImage::Format_Grayscale8);
     const int part = std::max(1, int(r)); // a wide blur needs no finer copy
-    const QImage soft = blurred(gray.scaled(image.size() / part, Qt::IgnoreAspectRatio, Qt::SmoothTransformation),
-                                std::max(1.0, 4 * r / part))
-                            .scaled(image.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-                            .convertToFormat(QImage::Format_Grayscale8);
+    const QImage soft = resample(
+        blurred(resample(gray, image.size() / part, Sampling::Mean), std::max(1.0, 4 * r / part)), image.size(),
+        Sampling::Linear);
     parallelRuns(image.height(), 32, [&](int from, int to) {
         for (int y = from; y < to; ++y) {
             const uchar *sharp = gray.constScanLine(y), *wide = soft.constScanLine(y), *p = image.constScanLine(y);
