@@ -99,24 +99,6 @@ void towardsWhite(QImage &image, double share)
     adjust::ToneTable(false, [share](double v) { return v + (255 - v) * share; }).apply(image);
 }
 
-// Fewer tones, spread over those that the picture has: light plans keep their colours.
-void inSteps(QImage &image, int value)
-{
-    if (value >= 9)
-        return;
-    const adjust::Levels levels = adjust::levelsOf(image);
-    int low = 255, high = 0;
-    for (const auto &channel : levels) {
-        const auto [first, last] = adjust::rangeOf(channel, 0.005);
-        low = std::min(low, first), high = std::max(high, last);
-    }
-    const adjust::Curve steps = adjust::posterize(2 + value);
-    const double span = std::max(1, high - low);
-    adjust::ToneTable(false, [=](double v) {
-        return low + steps(std::clamp((v - low) * 255 / span, 0.0, 255.0)) * span / 255;
-    }).apply(image);
-}
-
 // ---- Photographs
 
 // Coloured pencil on a photograph: three layers of fine strokes. The first leaves only the lightest parts as paper, the
@@ -206,14 +188,21 @@ void dryUnevenly(QImage &image)
     });
 }
 
-// Fewer tones of lightness with soft steps between them; steps in each channel would give false colours.
+// Fewer tones of lightness with soft steps between them; steps in each channel would give false colours. They are
+// spread over the tones that the picture has: light plans keep their colours.
 void inSoftTones(QImage &image, int count)
 {
+    int low = 255, high = 0;
+    for (const auto &channel : adjust::levelsOf(image)) {
+        const auto [first, last] = adjust::rangeOf(channel, 0.005);
+        low = std::min(low, first), high = std::max(high, last);
+    }
+    const double span = std::max(1, high - low);
     std::array<int, 256> shift;
     for (int v = 0; v < 256; ++v) {
-        const double at = v / 255.0 * (count - 1), low = std::floor(at), part = at - low;
-        const double soft = smoothstep(0.3f, 0.7f, float(part));
-        shift[v] = int(std::lround((low + soft) * 255 / (count - 1))) - v;
+        const double at = std::clamp((v - low) / span, 0.0, 1.0) * (count - 1), step = std::floor(at);
+        const double soft = smoothstep(0.3f, 0.7f, float(at - step));
+        shift[v] = int(std::lround(low + (step + soft) * span / (count - 1))) - std::clamp(v, low, std::max(low, high));
     }
     ink::forRows(image, [&, width = image.width()](int, uchar *p) {
         for (int x = 0; x < width; ++x, p += 4) {
@@ -465,7 +454,8 @@ QImage drawn(const QImage &original, const Plan &look, const Progress &progress)
             towardsWhite(color, 0.15 * look.transparency);
         } else {
             constexpr int sides[] = {165, 135, 105, 75, 45, 15};
-            inSteps(color, look.posterization);
+            if (look.posterization < 9)
+                inSoftTones(color, 2 + look.posterization);
             ink::leaveGap(color, lines, (look.gapWidth + 1) * r, sides[std::clamp(look.gapDirection, 0, 5)]);
         }
         break;
