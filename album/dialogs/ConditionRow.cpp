@@ -205,6 +205,16 @@ void ConditionRow::EnterValue()
     m_first->setFocus();
 }
 
+void ConditionRow::EnterMissing()
+{
+    if (GetField() < 0)
+        m_field->setFocus();
+    else if (m_first->GetValue().isValid())
+        m_second->setFocus();
+    else
+        m_first->setFocus();
+}
+
 void ConditionRow::ShowField()
 {
     const int index = GetField();

@@ -43,6 +43,7 @@ public:
     int GetField() const;              // -1: none yet
     void SetField(int index);
     void EnterValue(); // whoever chose a field goes on with its value
+    void EnterMissing();
     // The condition, or what is missing.
     Result<tagCONDITION> GetCondition() const;
 

@@ -9,6 +9,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "common/DialogParts.h"
+#include "common/LongWork.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
@@ -134,17 +135,22 @@ void CFindDlg::ChooseField(int row)
 void CFindDlg::Find()
 {
     std::vector<tagCONDITION> conditions;
-    for (const ConditionRow *row : m_rows) {
+    for (ConditionRow *row : m_rows) {
         if (!row->IsOn())
             break;
         const Result<tagCONDITION> condition = row->GetCondition();
         if (!condition) {
             AppMessageBox(this, condition.error().text, QMessageBox::Warning);
+            row->EnterMissing();
             return;
         }
         conditions.push_back(*condition);
     }
-    const Result<ItemIds> found = SearchItems(m_cabinet.Db(), m_fields.albums, conditions);
+    Result<ItemIds> found = ItemIds();
+    LongWork(false).RunBeside([&] {
+        found = m_cabinet.Work().Reader()->Read(
+            [&](CKdDatabase &db) { return SearchItems(db, m_fields.albums, conditions); });
+    });
     if (!found) {
         ShowError(this, found.error());
         return;
@@ -173,9 +179,16 @@ void CFindDlg::StepThrough()
 
 void CFindDlg::ShowFound()
 {
-    CKdDatabase &db = m_cabinet.Db();
-    ItemsModel::Content content{DB2_SetSeekFile(db, m_found).value_or({}),
-                                DB2_GetInfoItemConS(db, m_found, u"品名"_s).value_or({})};
+    ItemsModel::Content content;
+    const auto read = [this, &content](CKdDatabase &db) {
+        return Answer([&] {
+            content = {Need(DB2_SetSeekFile(db, m_found)), Need(DB2_GetInfoItemConS(db, m_found, u"品名"_s))};
+        });
+    };
+    Result<> done;
+    LongWork(false).RunBeside([&] { done = m_cabinet.Work().Reader()->Read(read); });
+    if (!done)
+        ShowError(this, done.error());
     std::sort(content.items.begin(), content.items.end(),
               [](const ItemRecord &a, const ItemRecord &b) { return a.itemID < b.itemID; }); // as they were found
     m_items->SetContent(std::move(content));
