@@ -267,6 +267,13 @@ void CDrawView::BeginTransaction(UndoScope scope)
     m_board.Undo().Begin(place, scope);
 }
 
+// Sums may stand on other pages than their products, which are printed and exported without being looked at.
+void CDrawView::RenewAllFields() const
+{
+    for (int i = 0; i < m_board.GetPageCount(); ++i)
+        RenewFields(*m_board.GetPage(i));
+}
+
 void CDrawView::EndTransaction(TransactionEnd how)
 {
     switch (m_board.Undo().End(how, m_board.DefaultAttributes().undoDepth)) {
@@ -275,8 +282,7 @@ void CDrawView::EndTransaction(TransactionEnd how)
         break;
     case CUndoDataPool::Outcome::Step:
         m_board.NoteChange();
-        if (m_page)
-            RenewFields(*m_page);
+        RenewAllFields();
         for (const CDrawObj *object : m_selection)
             InvalObj(object);
         NotifySelectionChanged();
@@ -344,8 +350,8 @@ void CDrawView::ApplyPlace(const EditPlace &place)
     m_guides.DeselectAll();
     SetPage(place.page);
     m_selection.clear();
+    RenewAllFields();
     if (m_page) {
-        RenewFields(*m_page);
         for (const quint16 id : place.selection) {
             if (CDrawObj *object = m_page->FindObject(id))
                 m_selection.append(object);

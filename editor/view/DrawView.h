@@ -243,6 +243,7 @@ private:
     CMultiDoc &m_board;
     ToolBox &m_tools;
     SpecialEditor m_specialEditor = nullptr;
+    void RenewAllFields() const;
     ProductPlacer m_productPlacer = nullptr;
     FramePlacer m_framePlacer = nullptr;
     QPointer<CDrawDoc> m_page;

@@ -189,6 +189,15 @@ TEST_F(FramesTest, SumsOnThePageFollowItsProducts)
     EXPECT_EQ(text(), u"合計 2点　¥77,000"_s);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_EQ(text(), u"合計 1点　¥38,500"_s);
+
+    // Also on pages that nobody looks at.
+    CDrawDoc &other = *board.InsertPage(board.GetPageCount(), u"見積"_s);
+    auto sum = std::make_unique<CDrawEdit>(Rect(100, 100, 900, 200), &other);
+    sum->SetText(u"0"_s);
+    sum->FollowProducts(CDrawEdit::SumWithTax | CDrawEdit::OfWholeBoard);
+    const CDrawObj *far = other.Add(std::move(sum));
+    Drop({2500, 1000}, u"机"_s);
+    EXPECT_EQ(far->GetText(), u"77,000"_s);
 }
 
 TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)

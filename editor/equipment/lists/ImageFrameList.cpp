@@ -18,6 +18,7 @@ CIGListCtrl::CIGListCtrl(QWidget *parent) : QTreeWidget(parent)
     setHeaderLabels({u"項目名"_s, u"商品名"_s, u"価格"_s, u"品番"_s, u"メーカー名"_s});
     for (int column = 0; column < columnCount(); ++column)
         setColumnWidth(column, column == 0 ? 200 : 150);
+    headerItem()->setTextAlignment(2, Qt::AlignRight | Qt::AlignVCenter);
     setUniformRowHeights(true);
     connect(this, &QTreeWidget::itemChanged, this, &CIGListCtrl::ShowFrame);
     connect(this, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem *item) {
@@ -53,6 +54,7 @@ bool CIGListCtrl::FillFromView(CDrawView *view)
             const QString name = row.name.isEmpty() ? u"画像枠 %1"_s.arg(frame->GetId()) : row.name;
             auto *item = new QTreeWidgetItem(page, {name, row.name, row.UnitPrice(), row.partNumber, row.maker});
             item->setData(0, Qt::UserRole, int(frame->GetId()));
+            item->setTextAlignment(2, Qt::AlignRight | Qt::AlignVCenter);
             item->setCheckState(0, frame->IsShown() ? Qt::Checked : Qt::Unchecked);
         }
     }

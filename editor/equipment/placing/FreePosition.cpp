@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -132,6 +133,57 @@ int GetLineEffort(const Rect &frame, QPoint mark)
     const int dx = std::max({frame.left - mark.x(), mark.x() - frame.right, 0});
     const int dy = std::max({frame.top - mark.y(), mark.y() - frame.bottom, 0});
     return dx + dy + (dx > 0 && dy > 0 ? bends + std::min(dx, dy) : 0);
+}
+
+// One mark after the other gets a place; those before it make room along the cheapest chain of changes, which the
+// prices of marks and places find (the Hungarian method). Row and column 0 stand for none.
+QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks)
+{
+    const size_t count = size_t(marks.size());
+    constexpr qint64 far = std::numeric_limits<qint64>::max();
+    std::vector<qint64> markPrice(count + 1), placePrice(count + 1);
+    std::vector<size_t> taker(count + 1), before(count + 1); // of a place: the mark that has it; the place it came from
+    for (size_t mark = 1; mark <= count; ++mark) {
+        taker[0] = mark;
+        size_t place = 0;
+        std::vector<qint64> least(count + 1, far);
+        std::vector<bool> seen(count + 1);
+        do {
+            seen[place] = true;
+            const size_t from = taker[place];
+            qint64 step = far;
+            size_t next = 0;
+            for (size_t j = 1; j <= count; ++j) {
+                if (seen[j])
+                    continue;
+                const qint64 cost = GetLineEffort(places[qsizetype(j - 1)], marks[qsizetype(from - 1)]) -
+                                    markPrice[from] - placePrice[j];
+                if (cost < least[j]) {
+                    least[j] = cost;
+                    before[j] = place;
+                }
+                if (least[j] < step) {
+                    step = least[j];
+                    next = j;
+                }
+            }
+            for (size_t j = 0; j <= count; ++j) {
+                if (seen[j]) {
+                    markPrice[taker[j]] += step;
+                    placePrice[j] -= step;
+                } else {
+                    least[j] -= step;
+                }
+            }
+            place = next;
+        } while (taker[place] != 0);
+        for (; place != 0; place = before[place])
+            taker[place] = taker[before[place]];
+    }
+    QList<int> result(marks.size());
+    for (size_t place = 1; place <= count; ++place)
+        result[qsizetype(taker[place] - 1)] = int(place - 1);
+    return result;
 }
 
 std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied)

@@ -32,5 +32,8 @@ std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoi
 // The length of the leader line from a mark to a frame, and what it costs to bend it.
 int GetLineEffort(const Rect &frame, QPoint mark);
 
+// For each mark the number of its place, so that all lines together are as short as they can be.
+QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks);
+
 // On a full page: the place on it that covers least of the others, near the mark.
 Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied);

@@ -129,3 +129,16 @@ TEST(FramePlacement, NearMarksFramesOfOneRunDoNotMeet)
     EXPECT_FALSE(overlap(placed[0].frame, placed[1].frame) || overlap(placed[1].frame, placed[2].frame));
     EXPECT_TRUE(placed[3].frame.isNull());
 }
+
+TEST(FramePlacement, FramesChangePlacesUntilTheirLinesAreShortTogether)
+{
+    // Each is one place too far; only all together can move up.
+    QList<Rect> places;
+    QList<QPoint> marks;
+    for (int i = 0; i < 5; ++i) {
+        places += Rect(QPoint(i * 700, 2000), QSize(600, 600));
+        marks += QPoint((i + 1) % 5 * 700 + 300, 1500);
+    }
+    EXPECT_EQ(AssignPlaces(places, marks), (QList<int>{1, 2, 3, 4, 0}));
+    EXPECT_TRUE(AssignPlaces({}, {}).isEmpty());
+}

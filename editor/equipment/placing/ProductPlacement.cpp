@@ -225,33 +225,34 @@ CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
     return products;
 }
 
-// Each frame took the best place that was left for it. Two of them may both be better off in each other's.
+// Each frame took the best place that was left for it. Together they have shorter lines when some change places.
 static void ExchangePlaces(const CDrawImage &plan)
 {
     QList<CImageGuideBox *> frames;
     for (CDrawObj *object : GetProductsOnPlan(plan))
         if (auto *frame = static_cast<CImageGuideBox *>(object); frame->IsEditable() && frame->HasAnchor())
             frames += frame;
-    constexpr int rounds = 10;
-    bool better = true;
-    for (int round = 0; better && round < rounds; ++round) {
-        better = false;
-        for (qsizetype i = 0; i < frames.size(); ++i) {
-            for (qsizetype j = 0; j < i; ++j) {
-                const Rect a = frames[i]->GetPositionRef().normalized(), b = frames[j]->GetPositionRef().normalized();
-                const QPoint toA = frames[i]->GetAnchor(), toB = frames[j]->GetAnchor();
-                if (a.size() != b.size() ||
-                    GetLineEffort(b, toA) + GetLineEffort(a, toB) >= GetLineEffort(a, toA) + GetLineEffort(b, toB))
-                    continue;
-                frames[i]->MoveTo(b);
-                frames[j]->MoveTo(a);
-                better = true;
-            }
+    while (!frames.isEmpty()) {
+        QList<CImageGuideBox *> alike; // only frames of one size
+        const QSize size = frames.first()->GetPositionRef().normalized().size();
+        frames.removeIf([&](CImageGuideBox *frame) {
+            const bool same = frame->GetPositionRef().normalized().size() == size;
+            if (same)
+                alike += frame;
+            return same;
+        });
+        QList<Rect> places;
+        QList<QPoint> marks;
+        for (const CImageGuideBox *frame : alike) {
+            places += frame->GetPositionRef().normalized();
+            marks += frame->GetAnchor();
         }
-    }
-    for (CImageGuideBox *frame : frames) {
-        frame->SetAnchor(frame->GetAnchor());
-        BendBesidePlan(*frame, GetPlanRect(plan));
+        const QList<int> best = AssignPlaces(places, marks);
+        for (qsizetype i = 0; i < alike.size(); ++i) {
+            alike[i]->MoveTo(places[best[i]]);
+            alike[i]->SetAnchor(marks[i]);
+            BendBesidePlan(*alike[i], GetPlanRect(plan));
+        }
     }
 }
 
