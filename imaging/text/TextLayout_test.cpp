@@ -218,3 +218,47 @@ TEST(TextLayout, ReadersOfAPdfFindTheText)
         }
     }
 }
+
+TEST(TextLayout, BoldTextIsBoldInEverySize)
+{
+    const auto ink = [](int size, bool bold, bool asOutlines) { // share of the paper that is black
+        CCharData style;
+        style.m_face = u"ＭＳ ゴシック"_s;
+        style.m_size = size;
+        style.m_bold = bold;
+        CVectText text;
+        text.AppendString(u"明"_s, style);
+        const int em = qRound(size * 3.514);
+        QImage image(em, em, QImage::Format_Grayscale8);
+        image.fill(Qt::white);
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        buffer.open(QIODevice::ReadWrite);
+        const TextFrame frame{{0, 0, em * 2, em * 2}, TextDirection::Horizontal};
+        if (asOutlines) {
+            QPdfWriter writer(&buffer);
+            writer.setPageSize(QPageSize(QSizeF(em, em), QPageSize::Point));
+            writer.setPageMargins({});
+            writer.setResolution(72);
+            QPainter painter(&writer);
+            text.Draw(painter, frame);
+            painter.end();
+            buffer.seek(0);
+            QPdfDocument document;
+            document.load(&buffer);
+            QImage page = document.render(0, {em, em});
+            QPainter(&image).drawImage(0, 0, page);
+        } else {
+            QPainter painter(&image);
+            text.Draw(painter, frame);
+        }
+        double black = 0;
+        for (int y = 0; y < em; ++y)
+            for (int x = 0; x < em; ++x)
+                black += 255 - image.constScanLine(y)[x];
+        return black / 255 / em / em;
+    };
+    for (const int size : {14, 40})
+        for (const bool outlines : {false, true})
+            EXPECT_GT(ink(size, true, outlines), ink(size, false, outlines) * 1.1) << size << outlines;
+}

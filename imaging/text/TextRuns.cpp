@@ -49,9 +49,12 @@ bool drawsGlyphs(const QPainter &painter)
     }
 }
 
+// From 64 pixels on, the system's fonts forget to embolden.
+constexpr double LargestBold = 60;
+
 void drawOutlines(QPainter &painter, const TextRuns::Run &run)
 {
-    const QRawFont &font = run.face->Sized(run.em);
+    const QRawFont &font = run.face->Sized(std::min(run.em, LargestBold));
     const double scale = run.em / font.pixelSize();
     QPainterPath path;
     path.setFillRule(Qt::WindingFill);
@@ -185,7 +188,10 @@ void drawRuns(QPainter &painter, const CGlyphText &text, const TextLayout &layou
         if (isHidden(run.line))
             continue;
         const QTransform &page = run.onSide ? lying : upright;
-        if (asGlyphs) {
+        if (asGlyphs && run.em * pixelsPerUnit > LargestBold && run.face->Font().bold()) {
+            painter.setWorldTransform(page);
+            drawOutlines(painter, run);
+        } else if (asGlyphs) {
             drawGlyphs(painter, run, page, pixelsPerUnit);
         } else {
             painter.setWorldTransform(page);
