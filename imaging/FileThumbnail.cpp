@@ -140,7 +140,7 @@ struct Kind
 constexpr Kind kinds[] = {
     {u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.pdf", "picture", ofRaster},
     {u"*.emf;*.wmf", "drawing", ofMetafile},
-    {u"*.dxf;*.p21;*.sfc", "drawing", ofCadDrawing},
+    {u"*.dxf", "drawing", ofCadDrawing},
     {u"*.mpg;*.mpeg;*.avi;*.wmv;*.mov;*.qt;*.mp4;*.m2t", "video", ofMovie},
     {u"*.txt", "text-file", ofText},
     {u"*.dmt", "file-board", ofBoard},

@@ -17,7 +17,7 @@ struct Kind
 constexpr Kind kinds[] = {
     {FileKind::Picture, u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif", u"画像", u"picture"},
     {FileKind::Metafile, u"*.emf;*.wmf", u"メタファイル", u"drawing"},
-    {FileKind::Drawing, u"*.dxf;*.p21;*.sfc", u"図面", u"drawing"},
+    {FileKind::Drawing, u"*.dxf", u"図面", u"drawing"},
     {FileKind::Text, u"*.txt", u"テキスト", u"text-file"},
     {FileKind::Board, u"*.dmt;*.tmt", u"ボード・テンプレート", u"file-board"},
     {FileKind::Movie, u"*.avi;*.mpg;*.mpeg;*.wmv;*.mov;*.qt;*.mp4", u"動画", u"video"},

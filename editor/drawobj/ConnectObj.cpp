@@ -44,6 +44,64 @@ QList<QPoint> MakeHook(QPoint from, QPoint first, QPoint to, QPoint last, double
     return {{out.x(), from.y()}, {out.x(), y}, {in.x(), y}, {in.x(), to.y()}};
 }
 
+// Level and upright lines alone.
+bool PassesThrough(const QList<QPoint> &line, const std::array<QRectF, 2> &objects)
+{
+    for (qsizetype i = 1; i < line.size(); ++i) {
+        const QPoint a = line[i - 1], b = line[i];
+        for (const QRectF &object : objects) {
+            if (std::max(a.x(), b.x()) > object.left() + 1 && std::min(a.x(), b.x()) < object.right() - 1 &&
+                std::max(a.y(), b.y()) > object.top() + 1 && std::min(a.y(), b.y()) < object.bottom() - 1)
+                return true;
+        }
+    }
+    return false;
+}
+
+// The shortest way from one end to the other that leaves both objects aside, with few bends. Nothing when there is
+// none.
+QList<QPoint> MakeWayAround(QPoint from, QPoint first, QPoint to, QPoint last, const std::array<QRectF, 2> &objects)
+{
+    QList<QPoint> best;
+    int least = std::numeric_limits<int>::max();
+    for (const int room : {50, 10}) { // little where the objects lie close together
+        const QPoint out = from + first * room, in = to + last * room;
+        QList<int> columns{out.x(), in.x()}, rows{out.y(), in.y()};
+        for (const QRectF &object : objects) {
+            columns << ToWhole(object.left()) - room << ToWhole(object.right()) + room;
+            rows << ToWhole(object.top()) - room << ToWhole(object.bottom()) + room;
+        }
+        const auto consider = [&](const QList<QPoint> &way) {
+            QList<QPoint> line;
+            int length = 0;
+            for (const QPoint point : way) {
+                if (!line.isEmpty())
+                    length += (point - line.last()).manhattanLength();
+                const qsizetype n = line.size();
+                if (n > 1 && ((line[n - 2].x() == line[n - 1].x() && line[n - 1].x() == point.x()) ||
+                              (line[n - 2].y() == line[n - 1].y() && line[n - 1].y() == point.y())))
+                    line.last() = point;
+                else if (n == 0 || line.last() != point)
+                    line += point;
+            }
+            const int cost = length + int(line.size()) * room;
+            if (cost < least && !PassesThrough(way, objects)) {
+                least = cost;
+                best = line.mid(1, line.size() - 2);
+            }
+        };
+        for (const int x : columns) {
+            for (const int y : rows) {
+                consider({from, out, {x, out.y()}, {x, y}, {in.x(), y}, in, to});
+                consider({from, out, {out.x(), y}, {x, y}, {x, in.y()}, in, to});
+            }
+        }
+        if (!best.isEmpty())
+            break;
+    }
+    return best;
+}
+
 } // namespace
 
 CConnectObj::CConnectObj() : CConnectObj(Rect(), nullptr) {}
@@ -105,12 +163,13 @@ Abilities CConnectObj::GetAbilities() const
 }
 
 // Away from the object at an end; (0, 0) where there is none.
-QPoint CConnectObj::GetWayOut(QPoint end) const
+QPoint CConnectObj::GetWayOut(QPoint end, QRectF &object) const
 {
     const ConnectionPoint point = GetDocument() ? FindConnectionPoint(*GetDocument(), end, this) : ConnectionPoint();
     if (!point.object || point.at != end)
         return {};
-    const QPointF away = QPointF(end) - point.object->GetOutlineBounds().center();
+    object = point.object->GetOutlineBounds();
+    const QPointF away = QPointF(end) - object.center();
     return std::abs(away.x()) > std::abs(away.y()) ? QPoint(away.x() < 0 ? -1 : 1, 0)
                                                    : QPoint(0, away.y() < 0 ? -1 : 1);
 }
@@ -124,14 +183,20 @@ void CConnectObj::Route()
         m_middle = {{{to.x() - ToWhole(m_fraction * way.x()), to.y()}}};
     if (m_connector != Style::Hook)
         return;
-    QPoint first = GetWayOut(from), last = GetWayOut(to);
+    std::array<QRectF, 2> objects;
+    QPoint first = GetWayOut(from, objects[0]), last = GetWayOut(to, objects[1]);
     const QPoint usual = std::abs(way.y()) > std::abs(way.x()) ? QPoint(0, way.y() < 0 ? -1 : 1)
                                                                : QPoint(way.x() < 0 ? -1 : 1, 0);
     if (first.isNull())
         first = last.isNull() ? usual : -last;
     if (last.isNull())
         last = -first;
-    for (const QPoint &bend : MakeHook(from, first, to, last, m_fraction))
+    QList<QPoint> bends = MakeHook(from, first, to, last, m_fraction);
+    if (PassesThrough(QList<QPoint>{from} + bends + QList<QPoint>{to}, objects)) {
+        if (const QList<QPoint> around = MakeWayAround(from, first, to, last, objects); !around.isEmpty())
+            bends = around;
+    }
+    for (const QPoint &bend : bends)
         m_middle.push_back({bend});
 }
 

@@ -52,7 +52,7 @@ private:
     };
     void SetMidFraction(QPoint to); // the bend passes there
     void Route();
-    QPoint GetWayOut(QPoint end) const;
+    QPoint GetWayOut(QPoint end, QRectF &object) const; // of the object at that end
     void EndsChanged();
 
     Style m_connector = Style::Straight;

@@ -24,15 +24,20 @@ bool bothSelected(const CConnectObj &connector, const CDrawObj &object, const Ed
 
 ConnectionPoint FindConnectionPoint(const CDrawDoc &page, QPoint near, const CDrawObj *exclude)
 {
+    ConnectionPoint nearest;
     for (CDrawObj *object : page.GetObjects()) {
         if (object == exclude || !object->IsShown())
             continue;
         const QList<QPoint> points = object->GetConnectionPoints();
-        for (qsizetype i = 0; i < points.size(); ++i)
-            if (Rect(points[i].x(), points[i].y(), points[i].x(), points[i].y()).grown(Reach).contains(near))
-                return {object, int(i), points[i]};
+        for (qsizetype i = 0; i < points.size(); ++i) {
+            const bool reached =
+                Rect(points[i].x(), points[i].y(), points[i].x(), points[i].y()).grown(Reach).contains(near);
+            if (reached &&
+                (!nearest.object || (points[i] - near).manhattanLength() < (nearest.at - near).manhattanLength()))
+                nearest = {object, int(i), points[i]};
+        }
     }
-    return {};
+    return nearest;
 }
 
 QPoint SnapToConnectionPoint(const CDrawDoc &page, QPoint near, const CDrawObj &connector)

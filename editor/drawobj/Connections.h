@@ -14,7 +14,7 @@ struct ConnectionPoint
     QPoint at;
 };
 
-// The connection point near a place; no object when there is none. A connector does not join itself.
+// The nearest connection point around a place; no object when there is none. A connector does not join itself.
 ConnectionPoint FindConnectionPoint(const CDrawDoc &page, QPoint near, const CDrawObj *exclude = nullptr);
 // Where an end that is dropped there comes to lie.
 QPoint SnapToConnectionPoint(const CDrawDoc &page, QPoint near, const CDrawObj &connector);

@@ -174,6 +174,34 @@ TEST(CombinedFigures, JoinTheFirstTwoMembers)
     }
 }
 
+TEST(Connections, ElbowsLeadAroundTheObjectsThatTheyJoin)
+{
+    for (const QPoint second :
+         {QPoint(900, 100), QPoint(520, 100), QPoint(100, 900), QPoint(900, 300), QPoint(900, 900)}) {
+        CDrawDoc page;
+        const CDrawObj *boxes[] = {page.Add(std::make_unique<CDrawRect>(Rect(100, 100, 500, 400), &page)),
+                                   page.Add(std::make_unique<CDrawRect>(Rect(second, QSize(400, 300)), &page))};
+        auto *line = static_cast<CConnectObj *>(
+            page.Add(std::make_unique<CConnectObj>(Rect(), &page, CConnectObj::Style::Hook)));
+        const auto sides = [](const CDrawObj &box) {
+            const Rect r = box.GetPositionRef();
+            const QPoint c = r.center();
+            return std::array{QPoint(r.left, c.y()), QPoint(r.right, c.y()), QPoint(c.x(), r.top),
+                              QPoint(c.x(), r.bottom)};
+        };
+        for (const QPoint from : sides(*boxes[0])) {
+            for (const QPoint to : sides(*boxes[1])) {
+                line->SetEnds(from, to);
+                ASSERT_TRUE(FindConnectionPoint(page, from, line).object);
+                for (const CDrawObj *box : boxes)
+                    EXPECT_FALSE(line->Intersects(box->GetPositionRef().adjusted(9, 9, -9, -9)))
+                        << second.x() << ',' << second.y() << ": " << from.x() << ',' << from.y() << " to " << to.x()
+                        << ',' << to.y();
+            }
+        }
+    }
+}
+
 TEST(Connections, FollowTheObjectsThatTheyJoin)
 {
     CDrawDoc page;
