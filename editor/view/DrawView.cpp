@@ -389,7 +389,8 @@ void CDrawView::SetSnapSettings(const SnapSettings &settings)
 
 bool CDrawView::IsCropping() const
 {
-    return m_cropping && GetSingleSelection() && GetSingleSelection()->IsImage();
+    const CDrawObj *object = m_cropping ? GetSingleSelection() : nullptr;
+    return object && (object->IsImage() || object->IsOleObject());
 }
 
 // A selected text box or shape takes the first character that is typed.

@@ -71,7 +71,9 @@ void BindPictureCommands(const CommandBinder &binder)
         Cmd::Crop, [](CDrawView &view) { view.SetCropping(!view.IsCropping()); },
         [](CDrawView &view) {
             const QList<CDrawImage *> pictures = Pictures(view);
-            return CommandState{pictures.size() == 1 && pictures.first()->IsUnrotated(), view.IsCropping()};
+            const CDrawObj *single = view.GetSingleSelection();
+            const bool ole = single && single->IsOleObject() && !single->IsRotated() && !single->IsSlanted();
+            return CommandState{ole || (pictures.size() == 1 && pictures.first()->IsUnrotated()), view.IsCropping()};
         });
     binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {
         const QList<CDrawImage *> pictures = Pictures(view);
