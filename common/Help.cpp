@@ -6,6 +6,7 @@
 
 #include <QDesktopServices>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
@@ -29,4 +30,34 @@ void OpenHelp(QWidget *owner, const QString &page)
                                  u"There is no browser that can show the help.\n[%1]")
                           .arg(path),
                       QMessageBox::Warning);
+}
+
+QString FindInHelp(const QString &html, const QString &words)
+{
+    const QStringList wanted = words.simplified().split(u' ', Qt::SkipEmptyParts);
+    static const QRegularExpression section(u"<section id=\"([^\"]+)\">(.*?)</section>"_s,
+                                            QRegularExpression::DotMatchesEverythingOption),
+        title(u"<h2>(.*?)</h2>"_s), marks(u"<[^>]*>"_s);
+    const auto tells = [&](QString text) {
+        text.remove(marks);
+        return !wanted.isEmpty() && std::ranges::all_of(wanted, [&](const QString &word) {
+            return text.contains(word, Qt::CaseInsensitive);
+        });
+    };
+    QString first;
+    for (const QRegularExpressionMatch &found : section.globalMatch(html)) {
+        if (tells(title.match(found.captured(2)).captured(1)))
+            return found.captured(1);
+        if (first.isEmpty() && tells(found.captured(2)))
+            first = found.captured(1);
+    }
+    return first;
+}
+
+void SearchHelp(QWidget *owner, const QString &page, const QString &words)
+{
+    QFile file(Folders::data(u"help/"_s + page));
+    const QString place = file.open(QIODevice::ReadOnly) ? FindInHelp(QString::fromUtf8(file.readAll()), words)
+                                                         : QString();
+    OpenHelp(owner, place.isEmpty() ? page : page + u'#' + place);
 }

@@ -6,6 +6,7 @@
 #include "filterdlg/PhotoFramePage.h"
 #include "filterdlg/PictureStrip.h"
 #include "imaging/engine/ParamManager.h"
+#include "platform/Language.h"
 
 #include <QVBoxLayout>
 
@@ -80,7 +81,7 @@ void ParamFilterPage::MakeStrip(const FilterPicture &picture)
     options.inRow = true;
     options.caption = m_kind.caption;
     if (soft)
-        options.none = u"枠なし"_s;
+        options.none = InLanguage(u"枠なし", u"No frame");
     options.look = [type = m_kind.type, sample = SampleOf(picture, {300, 300}), texture](const QString &path,
                                                                                          int side) {
         QImage image = sample();
@@ -134,6 +135,6 @@ void ParamFilterPage::SetValues(const QVariantMap &values)
 QString ParamFilterPage::WhyNotReady() const
 {
     return m_strip && m_strip->GetPath().isEmpty() && m_kind.type != FilterType::SoftFrame
-               ? u"背景画像が見つかりません。"_s
+               ? InLanguage(u"背景画像が見つかりません。", u"The picture was not found.")
                : QString();
 }

@@ -8,6 +8,7 @@
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Gradation.h"
 #include "platform/ColorRef.h"
+#include "platform/Language.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -59,9 +60,9 @@ PhotoFramePage::PhotoFramePage(const FilterKind &kind, const FilterPicture &pict
 {
     m_tabs->setDocumentMode(true);
     m_tabs->tabBar()->setProperty("plain", true);
-    m_tabs->addTab(MakeStylePage(picture), u"スタイル"_s);
-    m_tabs->addTab(MakeFillPage(), u"塗りつぶし"_s);
-    m_tabs->addTab(MakeSizePage(), u"サイズ"_s);
+    m_tabs->addTab(MakeStylePage(picture), InLanguage(u"スタイル", u"Style"));
+    m_tabs->addTab(MakeFillPage(), InLanguage(u"塗りつぶし", u"Fill"));
+    m_tabs->addTab(MakeSizePage(), InLanguage(u"サイズ", u"Size"));
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(m_tabs);
@@ -81,12 +82,13 @@ QWidget *PhotoFramePage::MakeStylePage(const FilterPicture &picture)
     layout->setContentsMargins(0, Space::rows, 0, 0);
     layout->setSpacing(Space::rows);
     m_styles = new QButtonGroup(this);
-    layout->addLayout(
-        MakeRadioRow(m_styles, {{Shape, u"シェイプ"_s}, {Solid, u"ソリッド"_s}, {Design, u"デザイン"_s}}));
+    layout->addLayout(MakeRadioRow(m_styles, {{Shape, InLanguage(u"シェイプ", u"Shape")},
+                                              {Solid, InLanguage(u"ソリッド", u"Solid")},
+                                              {Design, InLanguage(u"デザイン", u"Design")}}));
     PictureStrip::Options options;
     options.cell = cell;
     options.caption = m_kind.caption;
-    options.none = u"フレームなし"_s;
+    options.none = InLanguage(u"フレームなし", u"No frame");
     options.look = [sample = SampleOf(picture, cell * 3)](const QString &path, int side) {
         const QImage image = sample().scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
         const auto frame = effects::makeEffect(FilterType::PhtFrm, {{u"style_name"_s, path}}, image.size());
@@ -123,7 +125,8 @@ QWidget *PhotoFramePage::MakeFillPage()
     layout->setSpacing(Space::rows);
     m_fills = new QButtonGroup(this);
     auto *kinds = new QGridLayout;
-    const QString names[] = {u"カラー(&C)"_s, u"グラデーション(&G)"_s, u"パターン(&P)"_s, u"テクスチャ(&T)"_s};
+    const QString names[] = {InLanguage(u"カラー(&C)", u"&Color"), InLanguage(u"グラデーション(&G)", u"&Gradation"),
+                             InLanguage(u"パターン(&P)", u"&Pattern"), InLanguage(u"テクスチャ(&T)", u"&Texture")};
     for (int fill = Color; fill <= Texture; ++fill) {
         auto *button = new QRadioButton(names[fill]);
         m_fills->addButton(button, fill);
@@ -133,16 +136,16 @@ QWidget *PhotoFramePage::MakeFillPage()
 
     m_fillPanels = new QStackedWidget;
     QWidget *color = panelWith({});
-    m_color = AddColor(color, u"カラー(&O):"_s);
+    m_color = AddColor(color, InLanguage(u"カラー(&O):", u"C&olor:"));
     static_cast<QVBoxLayout *>(color->layout())->addStretch();
     m_gradations = makeGrid();
     QWidget *gradation = panelWith({m_gradations});
-    m_start = AddColor(gradation, u"開始色(&I):"_s);
-    m_end = AddColor(gradation, u"終了色(&E):"_s);
+    m_start = AddColor(gradation, InLanguage(u"開始色(&I):", u"F&irst color:"));
+    m_end = AddColor(gradation, InLanguage(u"終了色(&E):", u"&End color:"));
     m_patterns = makeGrid();
     QWidget *pattern = panelWith({m_patterns});
-    m_front = AddColor(pattern, u"前景色(&F):"_s);
-    m_back = AddColor(pattern, u"背景色(&B):"_s);
+    m_front = AddColor(pattern, InLanguage(u"前景色(&F):", u"&Foreground:"));
+    m_back = AddColor(pattern, InLanguage(u"背景色(&B):", u"&Background:"));
     PictureStrip::Options options;
     options.cell = tile;
     options.caption = m_kind.caption;
@@ -198,13 +201,13 @@ QWidget *PhotoFramePage::MakeSizePage()
         return edit;
     };
     constexpr double longest = 1000, mostPercent = 100'000;
-    m_x = add(0, 0, u"横(&X):"_s, u"mm"_s, -m_mm.width(), m_mm.width());
-    m_y = add(0, 2, u"縦(&Y):"_s, u"mm"_s, -m_mm.height(), m_mm.height());
-    m_width = add(1, 0, u"幅(&W):"_s, u"mm"_s, 0.1, longest);
+    m_x = add(0, 0, InLanguage(u"横(&X):", u"&X:"), u"mm"_s, -m_mm.width(), m_mm.width());
+    m_y = add(0, 2, InLanguage(u"縦(&Y):", u"&Y:"), u"mm"_s, -m_mm.height(), m_mm.height());
+    m_width = add(1, 0, InLanguage(u"幅(&W):", u"&Width:"), u"mm"_s, 0.1, longest);
     m_widthShare = add(1, 2, {}, u"%"_s, 0.1, mostPercent);
-    m_height = add(2, 0, u"高さ(&H):"_s, u"mm"_s, 0.1, longest);
+    m_height = add(2, 0, InLanguage(u"高さ(&H):", u"&Height:"), u"mm"_s, 0.1, longest);
     m_heightShare = add(2, 2, {}, u"%"_s, 0.1, mostPercent);
-    m_keepsShape = new QCheckBox(u"縦横比を固定する(&A)"_s);
+    m_keepsShape = new QCheckBox(InLanguage(u"縦横比を固定する(&A)", u"Keep proportions (&A)"));
     grid->addWidget(m_keepsShape, 3, 1, 1, 3);
     grid->setColumnStretch(4, 1);
     layout->addWidget(m_sizes);
@@ -219,7 +222,7 @@ QWidget *PhotoFramePage::MakeSizePage()
     });
 
     auto *row = new QHBoxLayout;
-    auto *label = new QLabel(u"透明度(&T):"_s);
+    auto *label = new QLabel(InLanguage(u"透明度(&T):", u"&Transparency:"));
     m_seeThrough = new QSlider(Qt::Horizontal);
     m_seeThrough->setRange(0, 100);
     m_transparency = new CNumEdit;

@@ -7,6 +7,7 @@
 #include "imaging/Picture.h"
 #include "imaging/ThumbnailLoader.h"
 #include "platform/Folders.h"
+#include "platform/Language.h"
 
 #include <QFileInfo>
 #include <QMimeData>
@@ -187,14 +188,17 @@ void PictureStrip::Add(const QStringList &paths)
         emit chosen(m_path);
     }
     if (failed)
-        AppMessageBox(this, u"背景画像の追加に失敗しました。"_s, QMessageBox::Critical);
+        AppMessageBox(this, InLanguage(u"背景画像の追加に失敗しました。", u"The picture could not be added."),
+                      QMessageBox::Critical);
 }
 
 void PictureStrip::DeleteOwn()
 {
     const int index = m_list->GetSelectedIndex() - First();
     if (index < 0 || index >= m_entries.size() || !m_entries[index].own ||
-        !AskOkCancel(this, u"\"%1\" を削除します。よろしいですか？"_s.arg(m_entries[index].title)))
+        !AskOkCancel(this,
+                     InLanguage(u"\"%1\" を削除します。よろしいですか？", u"\"%1\" will be deleted. Is that all right?")
+                         .arg(m_entries[index].title)))
         return;
     library::remove(m_entries[index].path);
     m_path.clear();

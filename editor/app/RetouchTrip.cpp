@@ -16,6 +16,7 @@
 
 #include <QApplication>
 #include <QProcess>
+#include <QStatusBar>
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
@@ -23,6 +24,8 @@ using namespace Qt::StringLiterals;
 namespace editor {
 
 namespace {
+
+constexpr int readable = 10000; // milliseconds
 
 // The picture as the file shows it now, in its old place. Another size fits into the old frame.
 Result<> renew(CDrawImage &picture, const QString &file)
@@ -164,6 +167,9 @@ void RetouchTrip::TakeBack()
     object->SetDocModified();
     object->Invalidate();
     change.commit();
+    if (picture->IsLinked())
+        m_frame.statusBar()->showMessage(
+            u"リンク先の画像ファイルも更新しました。「元に戻す」では、ファイルは元に戻りません。"_s, readable);
 }
 
 } // namespace editor

@@ -3,6 +3,7 @@
 #include "imaging/codecs/Codec.h"
 #include "imaging/codecs/Inks.h"
 #include "imaging/codecs/JpegHeader.h"
+#include "platform/Language.h"
 
 #include <QColorSpace>
 
@@ -31,7 +32,10 @@ bool isCut(tjhandle handle)
 
 Result<> check(int result, tjhandle handle)
 {
-    if (result != 0 && (tjGetErrorCode(handle) == TJERR_FATAL || isCut(handle)))
+    if (result != 0 && isCut(handle))
+        return Error(ErrorCode::CannotDecode,
+                     InLanguage(u"ファイルが途中で切れています。", u"The file ends too early."));
+    if (result != 0 && tjGetErrorCode(handle) == TJERR_FATAL)
         return Error(ErrorCode::CannotDecode, QString::fromLatin1(tjGetErrorStr2(handle)));
     return {};
 }

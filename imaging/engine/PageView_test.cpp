@@ -96,4 +96,26 @@ TEST_F(PageView, HistogramCountsWhatIsSelected)
     EXPECT_EQ(QPolygon(QList<QPoint>(corners.begin(), corners.end())).boundingRect(), QRect(0, 0, 151, 11));
 }
 
+// Expected are the figures of ImageMagick 6.9.11 for the same picture.
+TEST_F(PageView, HistogramFiguresAgreeWithImageMagick)
+{
+    CQXImageProcessor processor(images);
+    const PageId page = makePage(*images.CreateImage(), {40, 30});
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({40, 30})));
+    const HistogramId all = *processor.IP_CreatePageHistogram(page, false);
+    constexpr struct
+    {
+        double mean, deviation;
+        int low, high;
+    } expected[] = {{60.91, 20.97, 12, 111}, {98.5, 34.64, 40, 157}, {48.5, 20.82, 0, 97}, {30.74, 15.5, 9, 72}};
+    for (int channel = 0; channel < 4; ++channel) {
+        const auto &[mean, deviation, low, high] = expected[channel];
+        EXPECT_NEAR(processor.IP_GetHistogramMean(all, channel), mean, 1) << channel;
+        EXPECT_NEAR(processor.IP_GetHistogramSD(all, channel), deviation, 1) << channel;
+        const auto [lowest, highest] = processor.IP_GetHistogramStatistic(all, channel);
+        EXPECT_NEAR(lowest, low, 1) << channel;
+        EXPECT_NEAR(highest, high, 1) << channel;
+    }
+}
+
 } // namespace engine

@@ -122,6 +122,20 @@ static RunContext contextFor(Engine &engine, ImageId image, PageId page)
     return {engine, image, page, engine.images.GetPageTargetLayer(page).layer};
 }
 
+ParamSet CQXPluginManager::suggest(PluginKind kind, const Element &element, ImageId image, PageId page) const
+{
+    if (kind == PluginKind::Command)
+        if (const auto &own = static_cast<const CommandElement &>(element).suggest)
+            return own(contextFor(m_engine, image, page));
+    return defaultsOf(element.params);
+}
+
+ParamSet CQXPluginManager::Suggest(PluginKind kind, const QString &plugin, int element, ImageId image) const
+{
+    const Element *found = find(kind, plugin, element);
+    return found ? suggest(kind, *found, image, m_engine.images.GetActivePage(image)) : ParamSet();
+}
+
 CommandState CQXPluginManager::State(PluginKind kind, const QString &plugin, int element, ImageId image) const
 {
     const Element *found = find(kind, plugin, element);
@@ -168,9 +182,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
     const auto *command = kind == PluginKind::Command ? static_cast<const CommandElement *>(found) : nullptr;
     ParamSet params = given;
     if (source != ParamSource::Given) {
-        params = command && command->suggest
-                     ? command->suggest(contextFor(m_engine, image, images.GetPage(image, pages.first())))
-                     : defaultsOf(found->params);
+        params = suggest(kind, *found, image, images.GetPage(image, pages.first()));
         if (source == ParamSource::Ask && found->asks()) {
             const auto asked = m_engine.app().AskParams(*found, params);
             if (!asked)

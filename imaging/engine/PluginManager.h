@@ -36,6 +36,8 @@ public:
     QStringList QueryPluginIDs(PluginKind kind) const;
     Result<PluginInfo> QueryPluginInfo(PluginKind kind, const QString &plugin) const;
     Result<Element> QueryPluginElInfo(PluginKind kind, const QString &plugin, int element) const;
+    // The values that a dialog proposes for the active page of an image, such as its present size.
+    ParamSet Suggest(PluginKind kind, const QString &plugin, int element, ImageId image) const;
 
     const FilterElement *filter(const QString &plugin, int element = 1) const;
     const CommandElement *command(const QString &plugin, int element = 1) const;
@@ -57,6 +59,7 @@ public:
 
 private:
     const Element *find(PluginKind kind, const QString &plugin, int element) const;
+    ParamSet suggest(PluginKind kind, const Element &element, ImageId image, PageId page) const;
     QList<const Element *> all(PluginKind kind) const;
     Engine &m_engine;
     FormatRegistry m_formats;

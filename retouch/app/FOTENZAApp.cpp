@@ -384,12 +384,17 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
 }
 
 // On the marked pages, else on the one in front.
-Result<> CFOTENZAApp::RunOnPages(const PluginCommand &command, const Element &element, CFOTENZAView &view)
+Result<> CFOTENZAApp::RunOnPages(const PluginCommand &command, const Element &listed, CFOTENZAView &view)
 {
-    ParamSet params = defaultsOf(element.params);
+    ParamSet params = m_engine.plugins.Suggest(command.kind, command.name, command.element, view.GetImage());
     for (Param &param : params.params)
         if (param.name == u"sampling")
             param.value = m_options.interpolation;
+    Element element = listed;
+    for (ParamSpec &spec : element.params) // what is proposed here is also what Reset brings back
+        for (const Param &param : params.params)
+            if (param.name == spec.key)
+                spec.value = param.value;
     if (element.asks() && m_asks) {
         CElementDlg dialog(m_engine, element, params, view, m_engine.plugins.filter(command.name, command.element));
         if (dialog.exec() != QDialog::Accepted)

@@ -305,6 +305,16 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
+TEST_F(RetouchApp, SizesProposeThePresentOne)
+{
+    for (const QString &plugin : {u"qxCResizeResolution"_s, u"qxCCanvasSize"_s}) {
+        ASSERT_TRUE(
+            app.Commands().execute(app.GetEngine().events.FindCommandID({engine::PluginKind::Command, 1, plugin})));
+        EXPECT_EQ(app.GetEngine().images.GetPageInfo(view().GetPage()).size, QSize(300, 200));
+    }
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
 TEST_F(RetouchApp, APlaceStaysUnderThePointerWhileZooming)
 {
     view().SetZoom(8 * engine::FullSize); // larger than the window

@@ -1,5 +1,6 @@
 #include "retouch/app/MainFrame.h"
 
+#include "common/Help.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/PanelDock.h"
@@ -11,6 +12,7 @@
 #include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/dialogs/OptionDlg.h"
 #include "retouch/panels/ActionWindow.h"
 #include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/ColorPicker.h"
@@ -22,11 +24,15 @@
 #include "retouch/panels/ToolOptionPanel.h"
 
 #include <QCloseEvent>
+#include <QCompleter>
 #include <QDockWidget>
 #include <QGridLayout>
+#include <QLineEdit>
 #include <QMenu>
+#include <QMenuBar>
 #include <QPainter>
 #include <QShortcut>
+#include <QStringListModel>
 #include <QStyleOptionToolButton>
 #include <QStylePainter>
 #include <QTabBar>
@@ -68,11 +74,27 @@ protected:
     }
 };
 
-// The picture of the tools that share a button of the tool box, by group.
-constexpr const char *groupIcons[] = {
-    "select-rectangle", "magic-wand", "move",   "transform", "crop",  "brush", "picture-brush",
-    "eraser",           "fill",       "shapes", "font",      "clone", "blur",  "color-picker",
-    "measure",          "hand"};
+QString toolIcon(const ToolElement &tool)
+{
+    static const QHash<QString, QStringList> icons = {
+        {u"qxTSelect"_s, {u"select-rectangle"_s, u"select-ellipse"_s, u"select-polygon"_s, u"lasso"_s}},
+        {u"qxTWand"_s, {u"magic-wand"_s}},
+        {u"qxTMove"_s, {u"move"_s}},
+        {u"qxTTransform"_s, {u"transform"_s}},
+        {u"qxTCrop"_s, {u"crop"_s}},
+        {u"qxTBrush"_s, {u"brush"_s, u"pen"_s, u"stamp"_s, u"texture-brush"_s}},
+        {u"qxTPicture"_s, {u"picture-brush"_s}},
+        {u"qxTEraser"_s, {u"eraser"_s}},
+        {u"qxTFill"_s, {u"fill"_s, u"gradation"_s}},
+        {u"qxTShape"_s, {u"line"_s, u"rectangle"_s, u"ellipse"_s, u"polygon"_s}},
+        {u"qxTText"_s, {u"text-horizontal"_s, u"text-vertical"_s}},
+        {u"qxTClone"_s, {u"clone"_s}},
+        {u"qxTRetouch"_s, {u"blur"_s, u"sharpen"_s, u"lighten"_s, u"darken"_s}},
+        {u"qxTPipette"_s, {u"color-picker"_s}},
+        {u"qxTMeasure"_s, {u"measure"_s}},
+        {u"qxTHand"_s, {u"hand"_s, u"zoom"_s}}};
+    return icons.value(tool.plugin).value(tool.number - 1);
+}
 
 // What the tools of a group do, for the status bar.
 QString groupHint(int group)
@@ -133,6 +155,7 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     if (auto *tabs = m_area->findChild<QTabBar *>())
         tabs->setExpanding(false);
     buildMenuBar(menuBar(), m_commands);
+    BuildHelpSearch();
     addActions(m_commands.actions());
     m_toolBars = new ToolBars(*this, m_commands);
     BuildToolBox();
@@ -209,6 +232,32 @@ CMainFrame::~CMainFrame()
 }
 
 // Two columns of buttons, one for each group of tools. A press that lasts shows the others of the group.
+void CMainFrame::BuildHelpSearch()
+{
+    auto *words = new QLineEdit;
+    words->setPlaceholderText(InLanguage(u"ヘルプを検索", u"Search the help"));
+    words->addAction(Icon(u"find"_s), QLineEdit::LeadingPosition);
+    words->setFixedWidth(168);
+    auto *known = new QStringListModel(words); // what was looked up before
+    auto *completer = new QCompleter(known, words);
+    completer->setCaseSensitivity(Qt::CaseInsensitive);
+    words->setCompleter(completer);
+    connect(words, &QLineEdit::returnPressed, this, [this, words, known] {
+        const QString wanted = words->text().trimmed();
+        if (wanted.isEmpty())
+            return;
+        if (!known->stringList().contains(wanted))
+            known->setStringList(QStringList(wanted) + known->stringList());
+        SearchHelp(this, HelpPage(), wanted);
+    });
+    auto *corner = new QWidget;
+    auto *row = new QHBoxLayout(corner);
+    row->setContentsMargins(0, 3, 12, 0);
+    row->addWidget(words);
+    menuBar()->setCornerWidget(corner);
+    m_commands.bind(Cmd::HelpSearch, [words] { words->setFocus(Qt::ShortcutFocusReason); });
+}
+
 void CMainFrame::BuildToolBox()
 {
     auto *box = new QWidget;
@@ -222,8 +271,8 @@ void CMainFrame::BuildToolBox()
         if (!tool)
             continue;
         QAction *action = m_commands.action(id);
-        if (action->icon().isNull() && tool->group < int(std::size(groupIcons)))
-            action->setIcon(Icon(QString::fromLatin1(groupIcons[tool->group])));
+        if (action->icon().isNull())
+            action->setIcon(Icon(toolIcon(*tool)));
         QToolButton *&button = buttons[tool->group];
         if (!button) {
             button = new GroupButton;

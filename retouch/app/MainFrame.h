@@ -61,6 +61,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void BuildHelpSearch();
     void BuildToolBox();
     void BuildPanels();
     void ArrangePanels();

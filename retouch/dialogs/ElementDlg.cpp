@@ -4,29 +4,46 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/ParamPage.h"
+#include "filterdlg/FilterPage.h"
 #include "imaging/engine/ImageProcessor.h"
+#include "imaging/engine/ParamManager.h"
 #include "retouch/canvas/FOTENZAView.h"
 
 #include <QCheckBox>
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace retouch {
 
 namespace {
 constexpr int wide = 560;
+constexpr QSize sample(300, 300);
+
+// Of filters whose values are chosen among pictures.
+std::optional<FilterType> WithPictures(const FilterElement *filter)
+{
+    if (!filter)
+        return {};
+    return filter->plugin == u"qxETexture"      ? std::optional(FilterType::Tex)
+           : filter->plugin == u"qxEPainting"   ? std::optional(FilterType::Pict)
+           : filter->plugin == u"qxEPhotoFrame" ? std::optional(FilterType::PhtFrm)
+                                                : std::nullopt;
+}
 } // namespace
 
 CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet &values, CFOTENZAView &view,
                          const FilterElement *filter)
-    : QDialog(&view), m_engine(engine), m_filter(filter), m_view(view), m_page(new ParamPage(element.params, values))
+    : QDialog(&view), m_engine(engine), m_params(element.params), m_filter(filter), m_view(view)
 {
     setWindowTitle(element.name.in());
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(Space::around);
-    layout->addWidget(m_page);
-    m_page->SelectFirst();
-    if (auto *curves = m_page->findChild<CurveBox *>()) {
+    QWidget *page = MakePage(values);
+    layout->addWidget(page);
+    if (m_pictures && m_pictures->GetStrip())
+        layout->addWidget(m_pictures->GetStrip());
+    if (auto *curves = page->findChild<CurveBox *>()) {
         const PageSnapshot page = engine.images.Snapshot(view.GetPage());
         if (const auto counted = pageHistogram(engine.images.viewCache(), *page, true)) {
             std::array<QList<quint64>, 4> levels;
@@ -35,15 +52,19 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
             curves->SetLevels(levels);
         }
     }
-    layout->addStretch();
+    if (m_page)
+        layout->addStretch();
     QDialogButtonBox *buttons = MakeOkCancel(this);
     auto *reset = buttons->addButton(InLanguage(u"リセット(&R)", u"&Reset"), QDialogButtonBox::ResetRole);
-    connect(reset, &QPushButton::clicked, this, [this] { m_page->SetValues({}); });
+    connect(reset, &QPushButton::clicked, this, [this] { SetValues(m_loaded); });
     const auto show = [this, reset] {
-        reset->setEnabled(!m_page->IsDefault());
+        reset->setEnabled(m_page ? !m_page->IsDefault() : GetValues() != m_loaded);
         Preview();
     };
-    connect(m_page, &ParamPage::changed, this, show);
+    if (m_page)
+        connect(m_page, &ParamPage::changed, this, show);
+    else
+        connect(m_pictures, &FilterPage::changed, this, show);
     if (m_filter) {
         m_previews = new QCheckBox(InLanguage(u"プレビュー(&P)", u"&Preview"));
         m_previews->setChecked(true);
@@ -63,9 +84,47 @@ CElementDlg::~CElementDlg()
     m_view.ShowPreview(nullptr);
 }
 
+QWidget *CElementDlg::MakePage(const ParamSet &values)
+{
+    const std::optional<FilterType> type = WithPictures(m_filter);
+    if (!type) {
+        m_page = new ParamPage(m_params, values);
+        m_page->SelectFirst();
+        return m_page;
+    }
+    const PageInfo info = m_engine.images.GetPageInfo(m_view.GetPage());
+    FilterPicture picture;
+    picture.pixels = info.size;
+    picture.mmPerPixel = 1000.0 / std::max(1.0, info.pxPerMeter);
+    picture.before = [small = m_engine.images.GetPageThumbNail(m_view.GetPage(), sample)](QSize size) {
+        return small.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    };
+    m_pictures = MakeFilterPage(*type, picture).release();
+    SetValues(values);
+    m_loaded = GetValues();
+    return m_pictures;
+}
+
+void CElementDlg::SetValues(const ParamSet &values)
+{
+    if (m_page)
+        return m_page->SetValues(values);
+    QVariantMap map;
+    for (const Param &param : values.params)
+        map[param.name] = param.value;
+    m_pictures->SetValues(map);
+}
+
 ParamSet CElementDlg::GetValues() const
 {
-    return m_page->GetValues();
+    if (m_page)
+        return m_page->GetValues();
+    const QVariantMap values = m_pictures->GetValues();
+    ParamSet set;
+    for (const ParamSpec &spec : m_params)
+        if (const auto value = asType(spec.type, values.value(spec.key, spec.value)))
+            set.params += Param{spec.key, spec.type, *value};
+    return set;
 }
 
 void CElementDlg::Preview()

@@ -7,6 +7,7 @@
 
 class QCheckBox;
 
+class FilterPage;
 class ParamPage;
 
 namespace retouch {
@@ -25,12 +26,17 @@ public:
     engine::ParamSet GetValues() const;
 
 private:
+    QWidget *MakePage(const engine::ParamSet &values);
+    void SetValues(const engine::ParamSet &values);
     void Preview();
 
     engine::Engine &m_engine;
+    QList<engine::ParamSpec> m_params;
     const engine::FilterElement *m_filter;
     CFOTENZAView &m_view;
-    ParamPage *m_page;
+    ParamPage *m_page = nullptr;
+    FilterPage *m_pictures = nullptr; // instead, of filters that put a picture over or around the image
+    engine::ParamSet m_loaded;        // with those, what Reset brings back
     QCheckBox *m_previews = nullptr;
     std::unique_ptr<engine::FilterPreview> m_preview;
 };

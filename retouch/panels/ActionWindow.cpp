@@ -82,8 +82,6 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     row->addWidget(new QLabel(InLanguage(u"アクション:", u"Action:")));
     row->addWidget(m_names, 1);
     m_items->SetMovable(true);
-    m_items->SetEmptyText(
-        InLanguage(u"「新規アクション」で操作を記録できます。", u"Record what you do with New Action."));
     m_params->setHeaderLabels({text(305), text(306)});
     m_params->setRootIsDecorated(false);
     m_params->setSelectionMode(QAbstractItemView::NoSelection);
@@ -368,6 +366,11 @@ void CQXActionWindow::ShowItems(int current)
         row.soft = !item.enabled;
         rows += row;
     }
+    m_items->SetEmptyText(
+        m_action == ActionId::None
+            ? InLanguage(u"「新規アクション」で操作を記録できます。", u"Record what you do with New Action.")
+            : InLanguage(u"「記録」を押すと、続く操作がここに並びます。",
+                         u"Press Record, and what you do then is listed here."));
     m_items->SetRows(rows, std::min(current, int(rows.size()) - 1));
     ShowParams();
     m_commands.refresh();

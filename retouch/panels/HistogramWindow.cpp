@@ -87,10 +87,11 @@ CQXHistogramWindow::CQXHistogramWindow(engine::Engine &engine)
     : SidePanel(engine, InLanguage(u"画像を開くと、明るさの分布が表示されます。",
                                    u"Open an image to see how its brightness spreads.")),
       m_view(new CQXHistogramView), m_channel(new QComboBox),
-      m_entire(new QCheckBox(InLanguage(u"表示イメージ", u"Entire Image"))), m_exact(new QToolButton),
+      m_entire(new QCheckBox(InLanguage(u"表示イメージ", u"Entire"))), m_exact(new QToolButton),
       m_report(new QToolButton), m_grid(new QGridLayout)
 {
     m_entire->setChecked(true);
+    m_channel->setSizeAdjustPolicy(QComboBox::AdjustToContents); // the names come with the first image
     m_exact->setIcon(Icon(u"refresh"_s));
     m_exact->setToolTip(InLanguage(u"すべてのピクセルを数える", u"Count every pixel"));
     m_report->setIcon(Icon(u"screenshot"_s));
