@@ -205,6 +205,9 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
         Cmd::Properties, [](CDrawView &v) { EditSelectionProperties(v); },
         [](CDrawView &v) { return CommandState{FreeSelection(v).enabled && HasPropertyPages(v)}; });
     binder.Bind(
+        Cmd::ButtonContentProperties, [](CDrawView &v) { EditButtonContentProperties(v); },
+        [](CDrawView &v) { return CommandState{HasButtonContentPages(v)}; });
+    binder.Bind(
         Cmd::EditTexts, [](CDrawView &v) { EditTexts(v); },
         [](CDrawView &v) { return CommandState{HasEditableText(v)}; });
     binder.Bind(Cmd::LeaderOptions, ShowLeaderOptions, [](CDrawView &v) { return CommandState{HasLeaderOptions(v)}; });

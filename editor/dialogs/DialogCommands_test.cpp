@@ -14,10 +14,12 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/KvcFile.h"
+#include "platform/DropInfo.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -55,6 +57,32 @@ TEST_F(DialogCommandsTest, PropertiesOfSeveralObjectsAreOneUndoStep)
     commands.execute(Cmd::Undo);
     for (const CDrawObj *box : view.GetDocument()->GetObjects())
         EXPECT_EQ(box->GetPositionRef().top, 100);
+}
+
+TEST_F(DialogCommandsTest, TheTextOfAButtonHasItsOwnProperties)
+{
+    auto made = std::make_unique<CHyperLinkImgBtn>(Rect(1000, 1000, 1600, 1300), view.GetDocument());
+    made->InitDefaults(board.DefaultAttributes());
+    auto *button = static_cast<CHyperLinkImgBtn *>(view.PutIntoPage(std::move(made), {1000, 1000}));
+    view.Select(button);
+    commands.refresh();
+    EXPECT_FALSE(commands.action(Cmd::ButtonContentProperties)->isEnabled()) << "it shows its sign";
+    CDropInfo text;
+    text.AddItem(u"クイックテキスト"_s, u"次へ"_s);
+    ASSERT_TRUE(button->AcceptDrop(text, &view));
+    const auto size = [&] {
+        PROPINFO info;
+        dynamic_cast<CHyperLinkImgBtn &>(*view.GetSingleSelection()).GetContentObject()->GetPropData(info);
+        return info.pointSize;
+    };
+    const auto before = size();
+    Run(Cmd::ButtonContentProperties,
+        [](QDialog &dialog) { dialog.findChild<FontSizeCombo *>()->setCurrentText(u"31"_s); });
+    EXPECT_EQ(size(), 31);
+    EXPECT_EQ(button->GetPositionRef(), Rect(1000, 1000, 1600, 1300));
+    commands.execute(Cmd::Undo);
+    view.Select(view.GetDocument()->GetObjects().last());
+    EXPECT_EQ(size(), before);
 }
 
 TEST_F(DialogCommandsTest, AnAngleTurnsEachObjectAboutItself)

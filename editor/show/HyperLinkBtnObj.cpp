@@ -571,6 +571,16 @@ bool CHyperLinkImgBtn::EditContent(EditHost *view, int mode)
     return edited;
 }
 
+void CHyperLinkImgBtn::SetContentProperties(const PROPINFO &info)
+{
+    CDrawObj *content = FindContent();
+    if (!content)
+        return;
+    content->SetPropData(info);
+    PlaceContent(); // a larger text needs more room
+    SetDocModified();
+}
+
 QRectF CHyperLinkImgBtn::GetContentArea() const
 {
     const QRectF box = GetPositionRef().normalized().toRectF();

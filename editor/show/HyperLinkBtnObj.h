@@ -111,7 +111,8 @@ public:
     bool EditContent(EditHost *view, int mode = 0) override; // mode 3: its text
     void SetPosition(const Rect &position) override;
     const CDrawObj *GetContentObject() const { return FindContent(); } // null for a button with a sign
-    CDrawImage *GetPicture();                                          // null when it shows something else
+    void SetContentProperties(const PROPINFO &info);
+    CDrawImage *GetPicture(); // null when it shows something else
 
     // ---- Slide show. What is on stands in the board's log.
     bool IsSwitch() const override { return m_switch; }

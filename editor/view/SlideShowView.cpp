@@ -40,6 +40,7 @@ CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
     setFocusPolicy(Qt::StrongFocus);
     m_notice->setStyleSheet(
         u"color: white; background: rgba(24, 27, 32, 200); border-radius: 6px; padding: 10px 16px;"_s);
+    m_notice->setTextFormat(Qt::PlainText); // a file's name may look like markup
     m_notice->hide();
     m_noticeTimer.setSingleShot(true);
     connect(&m_noticeTimer, &QTimer::timeout, m_notice, &QWidget::hide);
@@ -173,6 +174,7 @@ void CSlideShowView::ShowPage(int index)
         m_anim.Finish();
     }
     const QImage before = TakeScreen();
+    m_notice->hide(); // it was about the old page
     m_stage.StopAll();
     m_advance.stop();
     m_tool.Release();
@@ -574,6 +576,23 @@ void CSlideShowView::Click(CDrawObj &object, QPoint at, bool withoutSwitching)
     }
     if ((!wasOn || withoutSwitching) && object.HasHyperLinks())
         emit linkClicked(&object);
+}
+
+// A notch turns a page. Turning on does not end the show: that would come as a surprise.
+void CSlideShowView::wheelEvent(QWheelEvent *event)
+{
+    event->accept();
+    if (m_held || m_follows || m_anim.IsRunning()) {
+        m_wheelTurn = 0; // one page at a time, however long a touch pad goes on
+        return;
+    }
+    m_wheelTurn += event->angleDelta().y();
+    if (std::abs(m_wheelTurn) < QWheelEvent::DefaultDeltasPerStep)
+        return;
+    if (std::exchange(m_wheelTurn, 0) > 0)
+        ShowPrevSlidePage();
+    else if (Step(m_index, 1) <= m_board.GetLastSlidePage())
+        ShowNextSlidePage();
 }
 
 void CSlideShowView::contextMenuEvent(QContextMenuEvent *event)

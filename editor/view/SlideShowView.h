@@ -72,6 +72,7 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override { mousePressEvent(event); }
+    void wheelEvent(QWheelEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
@@ -105,6 +106,7 @@ private:
     CMovie m_pageSound{this};
     QTimer m_advance{this};
     CDrawObj *m_pressed = nullptr;
+    int m_wheelTurn = 0;
     bool m_held = false, m_follows = false, m_ending = false; // a button is held; a link is followed soon
     SlideShowBar *m_bar;
     QLabel *m_notice;

@@ -6,8 +6,10 @@
 #include "editor/show/MMediaObj.h"
 #include "editor/view/SlideShowView.h"
 
+#include <QApplication>
 #include <QSignalSpy>
 #include <QTest>
+#include <QWheelEvent>
 
 #include <gtest/gtest.h>
 
@@ -79,6 +81,21 @@ TEST_F(Show, KeysTurnItsPages)
     QTest::keyClick(&view, Qt::Key_Escape);
     EXPECT_EQ(ended.count(), 1);
     EXPECT_FALSE(board.IsModified());
+}
+
+TEST_F(Show, TheWheelTurnsPagesButDoesNotEndIt)
+{
+    view.Start();
+    const auto turn = [&](int by) {
+        const QPointF at(400, 300);
+        QWheelEvent event(at, at, {}, {0, by}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&view, &event);
+    };
+    for (const auto &[by, page] : {std::pair{-120, 2}, {-60, 2}, {-60, 4}, {120, 2}, {-120, 4}, {-120, 5}, {-120, 5}}) {
+        turn(by);
+        EXPECT_EQ(Shown(), page);
+    }
+    EXPECT_EQ(ended.count(), 0);
 }
 
 TEST_F(Show, EndsAfterItsLastPageOrBeginsAnew)

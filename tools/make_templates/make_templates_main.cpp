@@ -1,5 +1,5 @@
-// Makes the boards that people begin with: make_templates FOLDER [PICTURES]
-// The second folder gets a picture of every page, to look at.
+// Makes the boards that people begin with: make_templates FOLDER BACKGROUNDS [PICTURES]
+// The second folder gets what lies behind printed lists, the third a picture of every page, to look at.
 
 #include "Sheet.h"
 #include "editor/document/PageRenderer.h"
@@ -333,6 +333,20 @@ std::unique_ptr<CMultiDoc> show()
     return board;
 }
 
+// Its master page lies behind the products that a customer chose in a show, eight on a sheet under the name of their
+// page.
+std::unique_ptr<CMultiDoc> printedChoices()
+{
+    auto board = NewBoard(u"お選びいただいた商品"_s, a3);
+    Sheet sheet(*board->GetMasterPage(0));
+    constexpr double left = 31, right = 389; // of the outer pictures
+    sheet.Area({left, 24, 2.5, 9}, Ink::accent);
+    sheet.Line({left, 39}, {right, 39}, Ink::line, 0.3);
+    sheet.Line({left, 279}, {right, 279}, Ink::line, 0.3);
+    sheet.Text({right - 200, 282, 200, 8}, u"お選びいただいた商品"_s, {10, false, Ink::soft, HAlign::Right});
+    return board;
+}
+
 } // namespace
 
 int main(int argc, char **argv)
@@ -354,11 +368,14 @@ int main(int argc, char **argv)
         board->DefaultAttributes().previewAllPages = true;
         if (const Result<> saved = board->OnSaveDocument(folder.filePath(each.name + u".tmt"_s)); !saved)
             qFatal("%s: %s", qPrintable(each.name), qPrintable(saved.error().text));
-        for (int i = board->GetMasterPageCount(); i < board->GetPageCount() && program.arguments().size() > 2; ++i) {
+        for (int i = board->GetMasterPageCount(); i < board->GetPageCount() && program.arguments().size() > 3; ++i) {
             constexpr double dpi = 96;
-            const QString file = u"%1/%2-%3.png"_s.arg(program.arguments()[2], each.name).arg(board->GetPageNumber(i));
+            const QString file = u"%1/%2-%3.png"_s.arg(program.arguments()[3], each.name).arg(board->GetPageNumber(i));
             renderPage(*board->GetPage(i), dpi).value_or({}).save(file);
         }
     }
+    const QString background = program.arguments().value(2, u"."_s) + u"/スライド背景.dmt"_s;
+    if (const Result<> saved = printedChoices()->OnSaveDocument(background); !saved)
+        qFatal("%s: %s", qPrintable(background), qPrintable(saved.error().text));
     return 0;
 }

@@ -7,6 +7,7 @@
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/image/MetaObj.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/EditSession.h"
@@ -93,6 +94,18 @@ int pageMask(const CDrawObjList &selection)
     return mask & CObjPropertySheet::KnownPages();
 }
 
+CHyperLinkImgBtn *buttonWithContent(const CDrawView &view)
+{
+    auto *button = dynamic_cast<CHyperLinkImgBtn *>(view.GetSingleSelection());
+    return button && button->IsEditable() && button->GetContentObject() ? button : nullptr;
+}
+
+int contentPageMask(const CHyperLinkImgBtn &button)
+{
+    constexpr int ofTheButton = ObjPage::Size | ObjPage::Slant | ObjPage::Shadow;
+    return button.GetContentObject()->GetPageMask() & ~ofTheButton & CObjPropertySheet::KnownPages();
+}
+
 } // namespace
 
 bool HasPropertyPages(const CDrawView &view)
@@ -129,5 +142,30 @@ bool EditSelectionProperties(CDrawView &view)
     frame = GetFrameForLeader(view);
     if (changes->leader.on.value_or(false) && frame && !frame->HasAnchor())
         AddLeader(view); // it must begin somewhere
+    return true;
+}
+
+bool HasButtonContentPages(const CDrawView &view)
+{
+    const CHyperLinkImgBtn *button = buttonWithContent(view);
+    return button && contentPageMask(*button);
+}
+
+bool EditButtonContentProperties(CDrawView &view)
+{
+    CHyperLinkImgBtn &button = *buttonWithContent(view);
+    const CDrawObj &content = *button.GetContentObject();
+    PROPINFO info;
+    content.GetPropData(info);
+    const int mask = contentPageMask(button);
+    CObjPropertySheet sheet(u"ボタンの内容のプロパティ"_s, &view);
+    sheet.AddPages(mask, info, optionsFor({const_cast<CDrawObj *>(&content)}, mask));
+    if (sheet.exec() != QDialog::Accepted)
+        return false;
+    const std::optional<PROPINFO> changes = sheet.GetChanges();
+    if (!changes)
+        return false;
+    EditSession(view).Commit(
+        [&](CDrawObj &object) { dynamic_cast<CHyperLinkImgBtn &>(object).SetContentProperties(*changes); });
     return true;
 }

@@ -13,9 +13,11 @@
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
+#include "editor/show/MMediaObj.h"
 #include "imaging/Picture.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -172,6 +174,14 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
     std::vector<Product> products;
     CDrawObjList others;
     for (CDrawObj *object : objects) {
+        const auto *media = dynamic_cast<const CMMediaObj *>(object);
+        if (media && media->IsLoaded() && !media->CMMediaObj::IsMissing()) {
+            const Result<QString> file = FileOf(*media);
+            if (!file)
+                return file.error();
+            products.push_back({*file, {}, {}, {{u"品名"_s, InfoText, QFileInfo(*file).completeBaseName()}}});
+            continue;
+        }
         const auto *frame = dynamic_cast<const CImageBalloon *>(object);
         const ProductRow row = frame ? GetProductRow(*frame) : ProductRow();
         if (!frame || !IsImageFrame(frame) || row.partNumber.isEmpty()) {
@@ -206,6 +216,19 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
         for (const Product &product : products)
             Add(db, album, product);
     });
+}
+
+// The one that it came from, unless the board holds the only copy.
+Result<QString> Favourites::FileOf(const CMMediaObj &media) const
+{
+    const QFileInfo origin(media.GetWorkingFilePath());
+    const picture::Source source = media.GetPlaySource();
+    const QByteArray held = source.isBytes() ? source.bytes().value_or({}) : QByteArray();
+    if (origin.isFile() && (held.isEmpty() || held.size() == origin.size()))
+        return origin.filePath();
+    const QString file = FreeFile(GetFileName(media.GetTagText()));
+    const Result<> written = WriteFile(file, held);
+    return written ? Result<QString>(file) : written.error();
 }
 
 Result<> Favourites::Remove(const ItemIds &items)

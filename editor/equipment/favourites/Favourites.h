@@ -3,6 +3,7 @@
 #include "albumdb/Types.h"
 
 class CDrawObjList;
+class CMMediaObj;
 
 // The products that a user wants at hand: a cabinet of their own, "お気に入り.mms". Each change opens it for a moment,
 // so that other windows and programs can use it, too.
@@ -21,7 +22,7 @@ public:
     // What was dragged from an album, with all its data; files without any.
     Result<> AddRecords(FolderId album, const QString &records);
     Result<> AddFiles(FolderId album, const QStringList &files);
-    // Frames of products as products, everything else as one object file.
+    // Frames of products as products, films and sounds as their files, everything else as one object file.
     Result<> AddObjects(FolderId album, const CDrawObjList &objects);
     Result<> Remove(const ItemIds &items);
 
@@ -35,6 +36,7 @@ private:
     Result<> Change(const std::function<void(CKdDatabase &)> &work);
     Result<> CheckRoom() const; // before something is saved in the folder
     ItemId Add(CKdDatabase &db, FolderId album, const Product &product) const;
+    Result<QString> FileOf(const CMMediaObj &media) const;
     QString FreeFile(const QString &name) const; // in the folder: "椅子(2).pof" for a name that is taken
 
     QString m_folder, m_cabinet;

@@ -6,6 +6,8 @@
 #include "editor/equipment/favourites/Favourites.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
+#include "editor/show/MMediaObj.h"
+#include "platform/WriteFile.h"
 
 #include <QMimeData>
 #include <QTemporaryDir>
@@ -88,6 +90,28 @@ TEST_F(FavouritesTest, KeepOtherObjectsAsOneFile)
     const std::vector<CDropInfo> records = Records(album);
     ASSERT_EQ(records.size(), 2u);
     EXPECT_TRUE(records[1].GetValue(u"ファイル名"_s).endsWith(u"オブジェクト(2).pof"_s));
+}
+
+TEST_F(FavouritesTest, KeepSoundsAndFilmsAsTheirFiles)
+{
+    ASSERT_TRUE(favourites.Prepare());
+    const FolderId album = *favourites.AddAlbum(u"メディア"_s);
+    const QTemporaryDir elsewhere;
+    const QString file = elsewhere.filePath(u"波の音.wav"_s);
+    ASSERT_TRUE(WriteFile(file, QByteArray("RIFF and so on")));
+    CDrawDoc &page = *board.GetPage(1);
+    auto *sound = page.Add(std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), &page));
+    sound->SetTagText(file);
+    const auto added = [&] {
+        EXPECT_TRUE(favourites.AddObjects(album, {sound}));
+        return Records(album).back().GetValue(u"ファイル名"_s);
+    };
+    EXPECT_EQ(added(), file);
+    ASSERT_TRUE(sound->EmbedFile() && QFile::remove(file)); // the board holds the only copy
+    QFile copy(added());
+    ASSERT_TRUE(copy.open(QIODevice::ReadOnly));
+    EXPECT_EQ(copy.readAll(), "RIFF and so on");
+    EXPECT_EQ(QFileInfo(copy).fileName(), u"波の音.wav"_s);
 }
 
 TEST_F(FavouritesTest, KeepObjectsInAnyCabinetAndOnlyAsManyAsThereIsRoomFor)
