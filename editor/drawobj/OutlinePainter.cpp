@@ -261,6 +261,22 @@ void PaintFill(DrawContext &context, const OutlineLook &look)
     }
 }
 
+// Lines finer than a pixel would be pale on the screen.
+static QPen linePen(const DrawContext &context, const ObjectStyle &style)
+{
+    QPen pen = CreateStyledPen(style);
+    const double finer = pen.widthF() * context.PixelsPerUnit();
+    if (!context.OnScreen() || finer >= 1 || finer <= 0)
+        return pen;
+    if (QList<qreal> pattern = pen.dashPattern(); !pattern.isEmpty()) { // counts widths
+        for (qreal &length : pattern)
+            length *= finer;
+        pen.setDashPattern(pattern);
+    }
+    pen.setWidthF(pen.widthF() / finer);
+    return pen;
+}
+
 void DrawOutlineStroke(DrawContext &context, const OutlineLook &look)
 {
     const ObjectStyle &style = look.style;
@@ -268,10 +284,10 @@ void DrawOutlineStroke(DrawContext &context, const OutlineLook &look)
         return;
     const QPen pen = CreateStyledPen(style);
     if (!look.open || (!style.startEnd.IsDrawn() && !style.endEnd.IsDrawn())) {
-        context.painter.strokePath(look.outline, pen);
+        context.painter.strokePath(look.outline, linePen(context, style));
         return;
     }
-    context.painter.strokePath(withoutTips(look.outline, style), pen);
+    context.painter.strokePath(withoutTips(look.outline, style), linePen(context, style));
 
     const Ends ends = endsOf(look.outline);
     const auto drawHead = [&](QPointF from, QPointF end, const LineEnd &head) {
@@ -303,7 +319,7 @@ void PaintOutline(DrawContext &context, const OutlineLook &look)
     if (style.transparency > 0)
         context.painter.setOpacity(before * OpacityOf(style.transparency));
     if (hasFill(look) && style.fillKind == FillKind::Solid && style.lineOn) { // by far the most frequent: one call
-        context.painter.setPen(CreateStyledPen(style));
+        context.painter.setPen(linePen(context, style));
         context.painter.setBrush(fromColorRef(style.brush.color));
         context.painter.drawPath(look.outline);
     } else {

@@ -129,18 +129,18 @@ void CDrawImage::SetEffects(const effects::CEffectList &list)
 PictureView CDrawImage::GetPictureView() const
 {
     PictureView view;
-    view.file = m_data.file;
+    view.file = GetEffectSource();
     view.key = GetKey();
-    view.pixels = m_data.file.GetInfo().size();
+    view.pixels = view.file.GetInfo().size();
     if (view.pixels.isEmpty()) { // a field of a template, still empty
         view.pixels = GetPositionRef().normalized().size();
         return view;
     }
     const Rect crop = GetCrop();
-    const double width = view.pixels.width(), height = view.pixels.height();
+    const double width = GetPictureSize().width(), height = GetPictureSize().height();
     if (!crop.isEmpty())
         view.visible = {crop.left / width, crop.top / height, crop.width() / width, crop.height() / height};
-    view.mmPerPixel = GetWholeRect().width() / width / 10;
+    view.mmPerPixel = GetWholeRect().width() / view.pixels.width() / 10;
     return view;
 }
 

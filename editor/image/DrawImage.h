@@ -167,7 +167,8 @@ public:
     void OnRemoved() override; // what lies on a plan goes with it
 
     // ---- Effects, in the order in which they are applied
-    bool CanTakeEffects() const { return CanApplyEffect() && (ShowsPicture() || IsTemplatePlaceholder()); }
+    bool CanTakeEffects() const { return CanApplyEffect() && (IsLoaded() || IsTemplatePlaceholder()); }
+    virtual CImageFile GetEffectSource() const { return m_data.file; } // the pixels that effects work on
     PictureView GetPictureView() const;
     const effects::CEffectList &GetEffectList() const { return m_data.effects; }
     bool HasEffects() const { return !m_data.effects.IsEmpty(); }
@@ -219,6 +220,9 @@ protected:
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
     void DrawNamed(DrawContext &context, const QString &kind) const; // for contents that cannot be drawn
+
+    // With its effects, as fine as the page shows it. Null on the screen: not yet.
+    QImage GetShownPixels(DrawContext &context, const CImageFile &file) const;
 
     // What a crop is measured in: pixels, or the parts into which a drawing is divided.
     virtual QString GetSourceName() const

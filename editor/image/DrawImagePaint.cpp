@@ -43,6 +43,23 @@ void CDrawImage::Draw(DrawContext &context) const
     DrawAnchorCross(context);
 }
 
+QImage CDrawImage::GetShownPixels(DrawContext &context, const CImageFile &file) const
+{
+    const PictureLook look = GetLook();
+    const QSizeF wholeOnDevice = GetWholeRect().size() * context.PicturePixelsPerUnit();
+    const QSize shown = wholeOnDevice.toSize().boundedTo(file.GetInfo().size()).expandedTo({1, 1});
+    if (context.OnScreen()) {
+        CDrawDoc *page = GetDocument();
+        return file.GetDisplay(shown, look, page, [page, id = GetId(), area = GetBoundRect()] {
+            const CDrawObj *object = page->FindObject(id);
+            page->InvalidateArea(object ? object->GetBoundRect() : area);
+        });
+    }
+    if (context.purpose == DrawContext::Purpose::Thumbnail)
+        return file.GetPreview(shown, look);
+    return file.Decode(limited(shown, largestOutputSide), look).value_or(QImage());
+}
+
 void CDrawImage::DrawPicture(DrawContext &context) const
 {
     if (context.content && context.content->TakePicture(context.painter, *this))
@@ -50,22 +67,7 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     const QSize pixels = m_data.file.GetInfo().size();
     const Rect crop = GetCrop();
     const QRectF place = GetPositionRef().normalized().toRectF();
-    const PictureLook look = GetLook();
-    const QSizeF wholeOnDevice = GetWholeRect().size() * context.PicturePixelsPerUnit();
-    const QSize shown = wholeOnDevice.toSize().boundedTo(pixels).expandedTo({1, 1});
-
-    QImage image;
-    if (context.OnScreen()) {
-        CDrawDoc *page = GetDocument();
-        image = m_data.file.GetDisplay(shown, look, page, [page, id = GetId(), area = GetBoundRect()] {
-            const CDrawObj *object = page->FindObject(id);
-            page->InvalidateArea(object ? object->GetBoundRect() : area);
-        });
-    } else if (context.purpose == DrawContext::Purpose::Thumbnail) {
-        image = m_data.file.GetPreview(shown, look);
-    } else {
-        image = m_data.file.Decode(limited(shown, largestOutputSide), look).value_or(QImage());
-    }
+    const QImage image = GetShownPixels(context, m_data.file);
 
     QPainter &painter = context.painter;
     const PainterState state(painter);
@@ -73,7 +75,7 @@ void CDrawImage::DrawPicture(DrawContext &context) const
     if (image.isNull()) {
         if (context.OnScreen())
             painter.fillRect(place, stillLoading);
-        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(look))) {
+        if (context.OnScreen() && (pixels.isEmpty() || m_data.file.HasFailed(GetLook()))) {
             painter.setTransform(GetTransform().inverted(), true);
             DrawNotice(context, u"画像を表示できません"_s);
         }

@@ -115,6 +115,7 @@ bool CMetaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) con
         return false;
     if (auto *meta = dynamic_cast<CMetaObj *>(&target)) {
         meta->m_drawing = m_drawing;
+        meta->m_raster = m_raster;
         meta->m_options = m_options;
         meta->m_captionMigrated = m_captionMigrated;
     }
@@ -300,6 +301,14 @@ void CMetaObj::DrawContent(DrawContext &context) const
     painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
     PlaceContent(painter);
     const QRectF whole = GetWholeRect();
+    const effects::CEffectList &effects = GetEffectList();
+    if (std::any_of(effects.begin(), effects.end(), [](const auto &effect) { return !effect->off; })) {
+        if (const QImage picture = GetShownPixels(context, GetEffectSource()); !picture.isNull()) {
+            painter.setRenderHint(QPainter::SmoothPixmapTransform);
+            painter.drawImage(whole, picture);
+            return;
+        }
+    }
     // Large drawings take longer than the screen waits while it scrolls: a picture of them is kept.
     constexpr int quicklyDrawn = 300'000, longestPicture = 4000; // bytes, pixels
     const QSize shown = (whole.size() * context.PixelsPerUnit()).toSize().expandedTo({1, 1});
@@ -323,6 +332,26 @@ void CMetaObj::DrawContent(DrawContext &context) const
         }
     }
     m_drawing.Render(painter, whole);
+}
+
+CImageFile CMetaObj::GetEffectSource() const
+{
+    if (!IsLoaded() || (m_raster.drawing == GetDrawing().id() && m_raster.colors == GetColors()))
+        return IsLoaded() ? m_raster.file : CImageFile();
+    constexpr int shortest = 2000, longest = 6000; // of the longer side
+    const QSizeF natural = m_drawing.GetExtents() * unitsPerMm;
+    const double side = std::max({natural.width(), natural.height(), 1.0});
+    const QSize size = (natural * (std::clamp<double>(side, shortest, longest) / side)).toSize().expandedTo({1, 1});
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    m_drawing.Render(painter, image.rect());
+    painter.end();
+    m_raster = {GetDrawing().id(), GetColors(), {}};
+    if (const Result<QByteArray> bytes = picture::encode(image, PictureKind::Png))
+        (void)m_raster.file.SetFromData(*bytes);
+    return m_raster.file;
 }
 
 // The last ones are kept, also for copies of the object.

@@ -41,6 +41,8 @@ public:
     // Figures and pictures that look the same take its place, as a group when there are several. Null: none came out.
     CDrawObj *ConvertToShapes(EditHost *view);
 
+    CImageFile GetEffectSource() const override; // a picture of the drawing, as see-through as that
+
     // ---- The product that it shows. Its captions are made when it lies on a page: LayoutCaptions does it.
     void SetProduct(const CImageGuideInfo &info);
     void SetFromGuideInfo(const CImageGuideInfo &info) override;
@@ -67,8 +69,16 @@ private:
     void OpenLink(CArchive &ar);
     void KeepScale(QSizeF before); // the drawing was of this size, in mm
 
+    struct Raster
+    {
+        quint64 drawing = 0;
+        CMetaColorList colors;
+        CImageFile file;
+    };
+
     CMetaFile m_drawing;
-    DxfOptions m_options;  // of a CAD drawing, for the next time that its file is read
-    QSizeF m_linkedSizeMm; // of a linked drawing when the board was saved
+    mutable Raster m_raster; // made when an effect needs it
+    DxfOptions m_options;    // of a CAD drawing, for the next time that its file is read
+    QSizeF m_linkedSizeMm;   // of a linked drawing when the board was saved
     bool m_captionMigrated = false;
 };

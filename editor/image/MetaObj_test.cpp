@@ -6,6 +6,7 @@
 #include "editor/image/CadDrawings.h"
 #include "editor/image/MetaObj.h"
 #include "editor/text/DrawEdit.h"
+#include "imaging/effects/Effects.h"
 
 #include <QTemporaryDir>
 
@@ -115,6 +116,28 @@ TEST_F(Drawings, RecolouredNothingOfTheOldColourIsLeft)
     green.drawingColors = QMap<quint32, quint32>{{0x0000FF, 0x00FF00}};
     drawing->SetPropData(green);
     EXPECT_EQ(Count(Rendered(), IsRed), 0);
+}
+
+TEST_F(Drawings, EffectsChangeItsColoursAndLeaveItSeeThrough)
+{
+    const QImage before = Rendered();
+    const auto isWhite = [](const QColor &c) { return c == Qt::white; };
+    ASSERT_TRUE(drawing->CanTakeEffects());
+    drawing->ApplyEffect(std::make_unique<effects::CGrayscale>());
+    const QImage gray = Rendered();
+    EXPECT_GT(Count(before, IsRed), 1000);
+    EXPECT_EQ(Count(gray, IsRed), 0);
+    EXPECT_NEAR(Count(gray, isWhite), Count(before, isWhite), Count(before, isWhite) / 50);
+
+    drawing->SetCrop({0, 0, 5000, 10000});
+    EXPECT_EQ(drawing->GetPictureView().visible, QRectF(0, 0, 0.5, 1));
+    drawing->SetCrop({0, 0, 10000, 10000});
+    const QString file = folder.filePath(u"board.dmt"_s);
+    CMultiDoc copy;
+    ASSERT_TRUE(board.OnSaveDocument(file) && copy.OnOpenDocument(file));
+    EXPECT_EQ(Rendered(*copy.GetFirstShownPage()), gray);
+    drawing->SetEffects({});
+    EXPECT_EQ(Rendered(), before);
 }
 
 TEST_F(Drawings, BrokenApartItLooksTheSame)

@@ -80,7 +80,7 @@ void AskForEffect(CDrawView &view, FilterType type)
         return [type, values](CDrawObj &object) {
             if (CDrawImage *picture = TargetOf(&object)) {
                 effects::CEffectList list = picture->GetEffectList();
-                PutInto(list, type, values, picture->GetImageFile().GetInfo().size());
+                PutInto(list, type, values, picture->GetEffectSource().GetInfo().size());
                 picture->SetEffects(list);
             }
         };
@@ -88,7 +88,7 @@ void AskForEffect(CDrawView &view, FilterType type)
     EditSession session(view);
     FilterRequest request{type};
     if (present)
-        request.values = effects::valuesOf(*present, first.GetImageFile().GetInfo().size());
+        request.values = effects::valuesOf(*present, first.GetEffectSource().GetInfo().size());
     request.picture = PictureFor(first, first.GetEffectList(), type);
     request.showOnPage = [&](const std::optional<QVariantMap> &values) {
         if (values)
@@ -99,7 +99,7 @@ void AskForEffect(CDrawView &view, FilterType type)
     const std::optional<QVariantMap> values = DoModalFilterDialog(&view, request);
     if (!values)
         return;
-    const auto effect = effects::makeEffect(type, *values, first.GetImageFile().GetInfo().size());
+    const auto effect = effects::makeEffect(type, *values, first.GetEffectSource().GetInfo().size());
     const QString key = PictureKeyOf(type);
     if ((key.isEmpty() || !values->value(key).toString().isEmpty()) && !effect->Check()) {
         view.ShowMessage(KindOf(type).failure);
