@@ -3,6 +3,7 @@
 #include "common/ColorButton.h"
 #include "common/Combos.h"
 #include "common/CurveBox.h"
+#include "common/FileDialog.h"
 #include "common/Look.h"
 #include "common/NameEdit.h"
 #include "common/NumEdit.h"
@@ -19,6 +20,7 @@
 #include <QTabBar>
 #include <QTabWidget>
 
+using namespace Qt::StringLiterals;
 using namespace engine;
 
 namespace {
@@ -220,6 +222,11 @@ ParamPage::Field ParamPage::AddRow(QGridLayout &grid, const ParamSpec &spec)
         }
         label->setBuddy(text);
         grid.addWidget(text, row, 1, 1, 2);
+        if (spec.form == ParamForm::Folder)
+            connect(text->addAction(Icon(u"folder"_s), QLineEdit::TrailingPosition), &QAction::triggered, text, [text] {
+                if (const QString folder = BrowseForFolder(text->window(), text->text()); !folder.isEmpty())
+                    text->setText(folder);
+            });
         connect(text, &CQXCharEdit::textChanged, this, &ParamPage::Tell);
         field.read = [text] { return text->GetNormalizedText(); };
         field.write = [text](const QVariant &value) { text->setText(value.toString()); };

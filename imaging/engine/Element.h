@@ -17,8 +17,9 @@ struct Engine;
 
 enum class PluginKind : quint8 { Format, Command, Filter, Tool, Gui };
 
-// What a text stands for: itself, the points of a tone curve ("x,y;x,y"), or five rows of five numbers.
-enum class ParamForm : quint8 { Plain, Curve, Matrix, Font };
+// What a text stands for: itself, the points of a tone curve ("x,y;x,y"), five rows of five numbers, a font or a
+// folder.
+enum class ParamForm : quint8 { Plain, Curve, Matrix, Font, Folder };
 
 // A parameter with its range, and how a dialog asks for it.
 struct ParamSpec

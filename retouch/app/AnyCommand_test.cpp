@@ -5,9 +5,12 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 
+#include <QApplication>
+#include <QDialog>
 #include <QMouseEvent>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -37,9 +40,16 @@ TEST(AnyCommand, InAnyOrderLeavesAnImage)
 {
     const int steps = std::max(150, qEnvironmentVariableIntValue("ANY_COMMANDS"));
     const int seeds = std::max(2, qEnvironmentVariableIntValue("ANY_SEEDS"));
-    for (int seed = 1; seed <= seeds; ++seed) {
+    const int before = qEnvironmentVariableIntValue("ANY_SEED"); // those that ran already
+    for (int seed = before + 1; seed <= before + seeds; ++seed) {
         QRandomGenerator random(seed);
-        const MessageAnswers answers;
+        QTimer answers; // tools that ask while they are in hand, such as for a text
+        QObject::connect(&answers, &QTimer::timeout, [&random] {
+            if (auto *asking = qobject_cast<QDialog *>(QApplication::activeModalWidget()))
+                asking->done(random.bounded(2));
+        });
+        answers.start(5);
+        const MessageAnswers messages;
         QTemporaryDir folder;
         const QString path = folder.filePath(u"a.png"_s);
         QImage picture(90, 60, QImage::Format_RGB32);

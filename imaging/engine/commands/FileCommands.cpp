@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 
@@ -20,6 +21,19 @@ CommandElement command(const QString &plugin, int number, const Caption &name, c
     element.ownTransaction = true; // nothing of the image changes
     element.batch = BatchMode::AllPages;
     return element;
+}
+
+ParamSet besideTheImage(const RunContext &context, const QList<ParamSpec> &specs)
+{
+    const QString path = context.engine.images.GetImageFilePath(context.image);
+    ParamSet set = defaultsOf(specs);
+    for (Param &param : set.params)
+        if (param.name == u"folder")
+            param.value = path.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::PicturesLocation)
+                                         : QFileInfo(path).path();
+        else if (param.name == u"name")
+            param.value = QFileInfo(path).completeBaseName();
+    return set;
 }
 
 // The page in pieces, each a file of its own: name_1_1 is the top left one.
@@ -115,13 +129,17 @@ QList<CommandElement> fileCommands()
         flag(u"center", u"中央に配置", u"Centered", true),
         choice(u"pages", u"ページ", u"Pages", 0,
                {{u"表示中のページ"_s, u"Current page"_s}, {u"全ページ"_s, u"All pages"_s}})};
-    const QList<ParamSpec> splitting = {whole(u"columns", u"横の分割数", u"Columns", 2, 1, 50),
-                                        whole(u"rows", u"縦の分割数", u"Rows", 2, 1, 50),
-                                        whole(u"overlap", u"重なり", u"Overlap", 0, 0, 500, u"px"),
-                                        text(u"folder", u"保存先フォルダ", u"Folder"),
-                                        text(u"name", u"ファイル名", u"File name"),
-                                        text(u"extension", u"ファイル形式", u"File type", u".png"),
-                                        flag(u"overwrite", u"上書き", u"Overwrite", false)};
+    QList<ParamSpec> splitting = {whole(u"columns", u"横の分割数", u"Columns", 2, 1, 50),
+                                  whole(u"rows", u"縦の分割数", u"Rows", 2, 1, 50),
+                                  whole(u"overlap", u"重なり", u"Overlap", 0, 0, 500, u"px"),
+                                  text(u"folder", u"保存先フォルダ", u"Folder"),
+                                  text(u"name", u"ファイル名", u"File name"),
+                                  text(u"extension", u"ファイル形式", u"File type", u".png"),
+                                  flag(u"overwrite", u"上書き", u"Overwrite", false)};
+    splitting[3].form = ParamForm::Folder;
+    CommandElement splitSaving = command(u"qxCSplitSave"_s, 1, {u"分割保存"_s, u"Split Save"_s}, u"SaveFileExt"_s,
+                                         splitting, [=](RunContext &c) { return splitSave(c, splitting); });
+    splitSaving.suggest = [=](const RunContext &c) { return besideTheImage(c, splitting); };
     CommandElement print = command(u"qxCPrint"_s, 1, {u"印刷"_s, u"Print"_s}, u"Print"_s, printing,
                                    [](RunContext &c) { return c.engine.app().PrintPages(c.image, c.params); });
     print.shortcut = u"Ctrl+P"_s;
@@ -130,9 +148,7 @@ QList<CommandElement> fileCommands()
     handedOver.recordable = false;
     CommandElement scanning = command(u"qxCTwain"_s, 1, {u"スキャナから取り込み"_s, u"Scan"_s}, u"Import"_s, {}, scan);
     scanning.update = [](const RunContext &context) { return CommandState{context.engine.app().HasScanner()}; };
-    return {print, handedOver,
-            command(u"qxCSplitSave"_s, 1, {u"分割保存"_s, u"Split Save"_s}, u"SaveFileExt"_s, splitting,
-                    [=](RunContext &c) { return splitSave(c, splitting); }),
+    return {print, handedOver, splitSaving,
             command(u"qxCAlbumInsert"_s, 1, {u"アルバムに追加"_s, u"Add to Album"_s}, u"Export"_s, {}, addToAlbum),
             scanning};
 }
