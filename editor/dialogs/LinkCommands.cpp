@@ -65,6 +65,13 @@ bool IsProgram(const QString &path)
            (QFileInfo(path).suffix().isEmpty() && QFileInfo(path).isExecutable());
 }
 
+// Whoever goes on with Enter has not said yes.
+bool MayStart(QWidget *owner, const QString &program)
+{
+    return AppMessageBox(owner, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(program), QMessageBox::Question,
+                         QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+}
+
 void Open(QWidget *owner, const QUrl &url)
 {
     if (!QDesktopServices::openUrl(url))
@@ -126,7 +133,7 @@ void FollowFile(QWidget *owner, const QString &path, const LinkPlayers &players)
         players.openBoard(path);
     else if (IsSoundFileExt(path))
         players.playSound(path);
-    else if (!IsProgram(path) || AskYesNo(owner, u"プログラムを起動します。よろしいですか？[%1]"_s.arg(path)))
+    else if (!IsProgram(path) || MayStart(owner, path))
         Open(owner, QUrl::fromLocalFile(path));
 }
 

@@ -5,6 +5,7 @@
 CSlideShowTool::CSlideShowTool()
 {
     m_pens.fill({4 * CInkPenStroke::millimetre, QColor(255, 221, 51)});
+    m_pens[size_t(InkMode::Pen)].width = 2 * CInkPenStroke::millimetre;
 }
 
 void CSlideShowTool::SetInkPenType(InkMode mode)

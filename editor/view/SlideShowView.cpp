@@ -11,6 +11,7 @@
 #include "editor/view/SlideShowBar.h"
 #include "platform/Paths.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPaintEvent>
@@ -24,6 +25,7 @@ namespace {
 constexpr int eraserReach = 10;   // pixels
 constexpr int staysPressed = 500; // milliseconds, so that everybody sees what was pressed
 constexpr int noticeFor = 6000;
+constexpr int pointerStays = 3000;
 constexpr int barMargin = 16;
 constexpr int largestPen = 64; // pixels of a pointer
 
@@ -44,6 +46,13 @@ CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
     m_notice->hide();
     m_noticeTimer.setSingleShot(true);
     connect(&m_noticeTimer, &QTimer::timeout, m_notice, &QWidget::hide);
+
+    m_pointerRests.setSingleShot(true);
+    m_pointerRests.setInterval(pointerStays);
+    connect(&m_pointerRests, &QTimer::timeout, this, [this] { // an arrow in the middle of a picture disturbs
+        if (m_tool.GetMode() == InkMode::Arrow && !m_held && isActiveWindow() && !QApplication::activePopupWidget())
+            setCursor(Qt::BlankCursor);
+    });
 
     connect(&m_anim, &CSlideAnim::framed, this, qOverload<>(&QWidget::update));
     connect(&m_anim, &CSlideAnim::finished, this, &CSlideShowView::PageEntered);
@@ -87,6 +96,7 @@ void CSlideShowView::Start()
     showFullScreen();
     activateWindow();
     setFocus();
+    m_pointerRests.start();
     ShowFirstSlidePage();
 }
 
@@ -445,8 +455,11 @@ void CSlideShowView::EraseAllInk()
 void CSlideShowView::UpdateTools()
 {
     m_bar->ShowPen(m_tool.GetMode(), m_tool.GetColor(), HasInk());
-    if (m_tool.GetMode() == InkMode::Arrow)
-        return setCursor(Qt::ArrowCursor);
+    if (m_tool.GetMode() == InkMode::Arrow) {
+        if (cursor().shape() != Qt::BlankCursor) // until it moves again
+            setCursor(Qt::ArrowCursor);
+        return;
+    }
     if (m_tool.GetMode() == InkMode::Eraser)
         return setCursor(QCursor(Icon(u"eraser"_s).pixmap(24, 24), 6, 20));
     CInkPenStroke tip(m_tool.GetMode(), m_tool.GetWidth(), m_tool.GetColor());
@@ -515,6 +528,7 @@ void CSlideShowView::mouseMoveEvent(QMouseEvent *event)
 {
     if (m_held && m_tool.GetStroke())
         return UpdatePage(m_tool.Move(m_transform.toDocF(event->position())));
+    m_pointerRests.start();
     m_bar->PointerMoved(event->position().toPoint());
     if (m_tool.GetMode() == InkMode::Arrow && m_page && !m_held)
         setCursor(ObjectAt(m_transform.toDoc(event->position())) ? Qt::PointingHandCursor : Qt::ArrowCursor);

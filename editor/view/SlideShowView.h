@@ -110,5 +110,5 @@ private:
     bool m_held = false, m_follows = false, m_ending = false; // a button is held; a link is followed soon
     SlideShowBar *m_bar;
     QLabel *m_notice;
-    QTimer m_noticeTimer{this};
+    QTimer m_noticeTimer{this}, m_pointerRests{this};
 };

@@ -340,8 +340,8 @@ std::unique_ptr<CMultiDoc> printedChoices()
     auto board = NewBoard(u"お選びいただいた商品"_s, a3);
     Sheet sheet(*board->GetMasterPage(0));
     constexpr double left = 31, right = 389; // of the outer pictures
-    sheet.Area({left, 24, 2.5, 9}, Ink::accent);
-    sheet.Line({left, 39}, {right, 39}, Ink::line, 0.3);
+    sheet.Area({left, 26.5, 2.5, 9.5}, Ink::accent);
+    sheet.Line({left, 42}, {right, 42}, Ink::line, 0.3);
     sheet.Line({left, 279}, {right, 279}, Ink::line, 0.3);
     sheet.Text({right - 200, 282, 200, 8}, u"お選びいただいた商品"_s, {10, false, Ink::soft, HAlign::Right});
     return board;
