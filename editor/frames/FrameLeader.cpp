@@ -151,6 +151,11 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
         return std::nullopt;
     const LeaderShape shape = GetLeaderShape();
     LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
+    if (const int inside = GetLeaderInset()) {
+        const QPoint inwards[] = {{inside, 0}, {0, inside}, {-inside, 0}, {0, -inside}};
+        line.attachment += inwards[int(line.side)];
+        return line;
+    }
     if (line.side != Side::Top && line.side != Side::Bottom)
         return line;
     // It begins above or below the captions that lie in its way.

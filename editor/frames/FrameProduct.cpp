@@ -54,6 +54,23 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
+// The one without tax follows by the same rate. Words instead of a number leave the price open.
+void CImageGuideBox::TakePrice(const QString &text)
+{
+    if (std::none_of(text.begin(), text.end(), [](QChar c) { return c.digitValue() >= 0; })) {
+        m_info.SetValue(ProductKey::Price, OpenPrice.toString());
+        return;
+    }
+    constexpr double usualRate = 1.1;
+    const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
+    const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
+    const double rate = before > 0 && net > 0 ? before / net : usualRate;
+    const qint64 price = AmountOf(text) / std::max(GetQuantity(), 1);
+    m_info.SetValue(ProductKey::Price, QString::number(price));
+    if (net > 0)
+        m_info.SetValue(ProductKey::NetPrice, QString::number(qRound64(double(price) / rate)));
+}
+
 void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
 {
     constexpr std::pair<CaptionLine, QStringView> keys[] = {
@@ -63,8 +80,8 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
     for (const auto &[caption, key] : keys)
         if (caption == line)
             m_info.SetValue(key, text); // the lists say the same
-    if (line == CaptionLine::Price && AmountOf(text) > 0)
-        m_info.SetValue(ProductKey::Price, QString::number(AmountOf(text) / GetQuantity()));
+    if (line == CaptionLine::Price && !text.isEmpty())
+        TakePrice(text);
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
     CImageBalloon::TakeCaptionText(line, text);

@@ -95,6 +95,7 @@ public:
     void ResetMarkLayout();            // all below the first one
     void RotateMarks(bool up = false); // each takes the look and the place of the next one
     int MarkAt(QPoint at) const;       // -1: none
+    QRectF GetMarkBox() const;         // of its own one
     int GetMarkOfHandle(int handle) const;
     int GetHandleOfMark(int mark) const { return mark > 0 ? FirstMarkHandle + mark - 1 : FirstLeaderHandle; }
     // A mark as a product of its own, for the same page.
@@ -151,10 +152,10 @@ public:
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
 
 protected:
+    virtual int GetLeaderInset() const { return 0; } // how far its line runs into the box
     void DrawLeader(DrawContext &context) const;
     void DrawAnchor(DrawContext &context) const;
     Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line
-    QRectF GetMarkBox() const;
     QRectF GetMarkBounds() const;
     bool ShowsMarks() const { return HasMark() && HasAnchor() && m_leader.anchorMarkerShown && !IsGrouped(); }
     void DrawMarks(DrawContext &context) const;
@@ -192,6 +193,7 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    void TakePrice(const QString &text);
     enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
     CEquipInfo GetEquipInfoOnPlan() const; // with its place and size as parts of the plan

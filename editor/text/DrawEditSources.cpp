@@ -49,8 +49,10 @@ QString CDrawEdit::GetTextWithSums() const
     const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
     if (!board)
         return text;
-    const ProductTotals sum = AddUp(ListProducts(*board, m_productSums & OfWholeBoard ? nullptr : GetDocument()));
-    static const QRegularExpression number(u"[0-9][0-9,]*"_s);
+    // Behind all pages it tells about all of them.
+    const bool ofBoard = m_productSums & OfWholeBoard || GetDocument()->IsMasterPage();
+    const ProductTotals sum = AddUp(ListProducts(*board, ofBoard ? nullptr : GetDocument()));
+    static const QRegularExpression number(u"-?[0-9][0-9,]*"_s);
     qsizetype from = 0;
     for (const auto &[which, value] : {std::pair<ProductSum, qint64>{SumOfPieces, sum.quantity},
                                        {SumWithoutTax, sum.withoutTax},

@@ -442,6 +442,8 @@ void CDrawView::EndTyping()
         return;
     }
     JoinTypingSteps(true);
+    RenewAllFields(); // the text may be the price of a product
+    emit m_board.undoChanged();
     InvalObj(remaining);
     emit selectionChanged();
 }

@@ -198,6 +198,41 @@ TEST_F(FramesTest, SumsOnThePageFollowItsProducts)
     const CDrawObj *far = other.Add(std::move(sum));
     Drop({2500, 1000}, u"机"_s);
     EXPECT_EQ(far->GetText(), u"77,000"_s);
+
+    // Behind all pages, a sum tells about all of them.
+    CDrawDoc &master = *board.GetMasterPage(0);
+    auto behind = std::make_unique<CDrawEdit>(Rect(100, 100, 900, 200), &master);
+    behind->SetText(u"0"_s);
+    behind->FollowProducts(CDrawEdit::SumWithTax);
+    const CDrawObj *everywhere = master.Add(std::move(behind));
+    Drop({1000, 1800}, u"棚"_s);
+    EXPECT_EQ(everywhere->GetText(), u"115,500"_s);
+}
+
+TEST_F(FramesTest, ATypedPriceCountsInAllSums)
+{
+    auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
+    made->SetText(u"1 / 1 / 1"_s);
+    made->FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax | CDrawEdit::SumWithTax);
+    const quint16 sums = view.GetDocument()->Add(std::move(made))->GetId();
+    const quint16 id = Drop({1000, 1000}, u"椅子"_s)->GetId();
+    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    CImageGuideInfo info = frame()->GetGuideInfo();
+    info.SetValue(ProductKey::NetPrice, u"35000"_s);
+    frame()->SetProduct(info);
+    for (const auto &[typed, expected] : {std::pair{u"1,980"_s, u"1,800 / 180 / 1,980"_s},
+                                          {u"オープン価格"_s, u"0 / 0 / 0"_s},
+                                          {u"¥2,200"_s, u"2,000 / 200 / 2,200"_s}}) {
+        CDrawEdit *price = frame()->GetCaption(CaptionLine::Price);
+        view.Select(price);
+        price->StartInPlaceEdit(&view);
+        price->SelectAll();
+        Key(Qt::Key_A, {}, typed);
+        view.EndEditing();
+        EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), expected);
+    }
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), u"0 / 0 / 0"_s);
 }
 
 TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)

@@ -186,13 +186,13 @@ QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks)
     return result;
 }
 
-std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied)
+QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied)
 {
     const Rect &page = grid.page, &plan = grid.plan;
     const int width = grid.frame.width(), height = grid.frame.height() + grid.captions;
     const int pitchX = width + grid.gap, pitchY = height + grid.gapBelow;
     if (grid.frame.isEmpty() || pitchX <= 0 || pitchY <= 0 || !plan.contains(mark))
-        return std::nullopt;
+        return {};
     const Rect area(page.left + grid.margin, page.top + grid.margin, page.right - grid.margin,
                     page.bottom - grid.margin);
 
@@ -220,20 +220,19 @@ std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoi
         }
     }
 
-    const auto effort = [&](QPoint at) { return GetLineEffort(Rect(at, grid.frame), mark); };
-    std::optional<QPoint> best;
+    QList<Rect> found;
     for (const QPoint at : places) {
         const Rect place(at.x(), at.y(), at.x() + width, at.y() + height);
         const bool isFree = std::none_of(occupied.begin(), occupied.end(), [&](const Rect &other) {
             return place.left < other.right && other.left < place.right && place.top < other.bottom &&
                    other.top < place.bottom;
         });
-        if (isFree && (!best || effort(at) < effort(*best)))
-            best = at;
+        if (isFree)
+            found += Rect(at, grid.frame);
     }
-    if (!best)
-        return std::nullopt;
-    return Rect(best->x(), best->y(), best->x() + width, best->y() + grid.frame.height());
+    std::stable_sort(found.begin(), found.end(),
+                     [mark](const Rect &a, const Rect &b) { return GetLineEffort(a, mark) < GetLineEffort(b, mark); });
+    return found;
 }
 
 Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied)

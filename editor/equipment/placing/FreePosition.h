@@ -18,7 +18,7 @@ std::optional<Rect> FindFreeFrameRect(FreeSearch search, const Rect &page, const
                                       const QList<Rect> &occupied);
 
 // The same on common edges: frames of one size stand in columns beside the plan and in rows above and below it, so that
-// the leader lines are short and straight. Nothing when no such place is free.
+// the leader lines are short and straight. All places that are free, the one with the shortest line first.
 struct FrameGrid
 {
     Rect page, plan;
@@ -27,7 +27,7 @@ struct FrameGrid
     int gap = 100, gapBelow = 100; // between neighbours, and from the captions to the next frame
     int margin = 140;              // of the page
 };
-std::optional<Rect> FindGridPlace(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied);
+QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied);
 
 // The length of the leader line from a mark to a frame, and what it costs to bend it.
 int GetLineEffort(const Rect &frame, QPoint mark);

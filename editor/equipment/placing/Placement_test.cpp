@@ -84,16 +84,17 @@ TEST(FreePosition, KeepsCommonEdges)
                          .gapBelow = 100};
     QList<Rect> placed;
     for (const QPoint mark : {QPoint(1460, 770), {1300, 1230}, {1660, 1780}, {2100, 1500}, {2800, 1720}, {2880, 770}}) {
-        const auto place = FindGridPlace(FreeSearch::Around, grid, mark, placed);
-        ASSERT_TRUE(place);
-        EXPECT_TRUE(!overlap(*place, grid.plan) && grid.page.contains(*place));
+        const QList<Rect> places = FindGridPlaces(FreeSearch::Around, grid, mark, placed);
+        ASSERT_FALSE(places.isEmpty());
+        const Rect place = places.first();
+        EXPECT_TRUE(!overlap(place, grid.plan) && grid.page.contains(place));
         for (const Rect &other : placed) {
-            EXPECT_FALSE(overlap(*place, other));
-            EXPECT_TRUE(std::abs(place->top - other.top) % 840 == 0) << place->top << " " << other.top;
+            EXPECT_FALSE(overlap(place, other));
+            EXPECT_TRUE(std::abs(place.top - other.top) % 840 == 0) << place.top << " " << other.top;
         }
-        placed += *place;
+        placed += place;
     }
-    EXPECT_FALSE(FindGridPlace(FreeSearch::Around, grid, {1460, 770}, {grid.page}));
+    EXPECT_TRUE(FindGridPlaces(FreeSearch::Around, grid, {1460, 770}, {grid.page}).isEmpty());
 }
 
 TEST(FramePlacement, SharesMarksAmongTheSides)

@@ -131,6 +131,25 @@ TEST_F(PlacingTest, PiecesWithoutAPlaceStandBesideTheFirst)
     EXPECT_FALSE(Frames().first()->GetPositionRef().intersects(Frames().last()->GetPositionRef()));
 }
 
+TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
+{
+    const auto place = [&](const QString &partNumber, QPoint at) {
+        Drop(Product(partNumber).GetText(), {2000, 1000});
+        Click(at);
+        Key(Qt::Key_Return);
+        return Frames().last();
+    };
+    // The frame of the first one has made room beside the plan. Its mark lies on the way there.
+    CImageGuideBox *first = place(u"A-1"_s, {1300, 1200});
+    first->MoveTo(Rect(QPoint(3300, 200), first->GetPositionRef().size()));
+    const QRectF mark = first->GetMarkBox();
+    const std::optional<LeaderLine> line = place(u"A-2"_s, {1400, 1200})->GetLeaderLine();
+    ASSERT_TRUE(line);
+    const QList<QPoint> points = line->GetPoints();
+    for (qsizetype i = 1; i < points.size(); ++i)
+        EXPECT_FALSE(QRectF(points[i - 1], points[i]).normalized().adjusted(-1, -1, 1, 1).intersects(mark));
+}
+
 TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)
 {
     Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
@@ -237,6 +256,12 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     ASSERT_TRUE(set);
     EXPECT_EQ(set->GetMembers().size(), 2);
     EXPECT_EQ(set->GetAnchor(), static_cast<CImageGuideBox *>(set->GetMembers().first())->GetAnchor());
+    ASSERT_TRUE(set->GetLeaderLine());
+    const QPoint end = set->GetLeaderLine()->attachment;
+    const CDrawObjList members = set->GetMembers();
+    EXPECT_TRUE(std::any_of(members.begin(), members.end(), [end](const CDrawObj *member) {
+        return static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions().grown(2).contains(end);
+    })); // not in the air before them
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Frames().isEmpty());
 }

@@ -8,6 +8,8 @@
 #include <QSet>
 #include <QtMath>
 
+#include <limits>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -171,6 +173,37 @@ static void BendBesidePlan(CImageGuideBox &frame, const Rect &plan)
     frame.SetLeaderShape(shape);
 }
 
+// How many marks of other products its line runs through.
+static int CountMarksOnLine(const CImageGuideBox &frame)
+{
+    const std::optional<LeaderLine> line = frame.GetLeaderLine();
+    if (!line)
+        return 0;
+    const QList<QPoint> points = line->GetPoints();
+    const auto isOnLine = [&](const QRectF &box) {
+        if (box.contains(line->anchor)) // it stands there itself
+            return false;
+        for (qsizetype i = 1; i < points.size(); ++i) {
+            const QLineF part(points[i - 1], points[i]);
+            if (box.contains(part.p1()) || box.contains(part.p2()) ||
+                part.intersects({box.topLeft(), box.bottomRight()}, nullptr) == QLineF::BoundedIntersection ||
+                part.intersects({box.topRight(), box.bottomLeft()}, nullptr) == QLineF::BoundedIntersection)
+                return true;
+        }
+        return false;
+    };
+    int count = 0;
+    for (const CDrawObj *object : frame.GetDocument()->GetObjects()) {
+        if (object == &frame || !IsEquipObject(object) || object->IsGroupMember())
+            continue;
+        const auto &other = static_cast<const CImageGuideBox &>(*object);
+        for (int i = 0; other.HasAnchor() && i < other.GetMarkCount(); ++i)
+            if (const CImageGuideBox *mark = other.GetMarkObject(i); mark && mark->HasMark())
+                count += isOnLine(mark->GetMarkBox());
+    }
+    return count;
+}
+
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     const CDrawDoc &page = *frame.GetDocument();
@@ -191,10 +224,28 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
                    .gap = gap,
                    .gapBelow = gap,
                    .margin = int(140 * scale)};
-    std::optional<Rect> place = FindGridPlace(search, grid, frame.GetAnchor(), occupied);
-    if (!place) { // closer to the edge of the paper, for large ones
+    QList<Rect> places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
+    if (places.isEmpty()) { // closer to the edge of the paper, for large ones
         grid.margin = int(50 * scale);
-        place = FindGridPlace(search, grid, frame.GetAnchor(), occupied);
+        places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
+    }
+    const auto put = [&](const Rect &at) {
+        frame.MoveTo(at);
+        frame.SetAnchor(frame.GetAnchor()); // its line finds the new way
+        BendBesidePlan(frame, grid.plan);
+    };
+    // The nearest one, unless its line would run through the mark of another product.
+    std::optional<Rect> place;
+    for (int least = std::numeric_limits<int>::max(); const Rect &at : places) {
+        constexpr int throughMark = 10000; // longer than any way around it
+        const int effort = GetLineEffort(at, frame.GetAnchor());
+        if (effort >= least)
+            break;
+        put(at);
+        if (const int cost = effort + throughMark * CountMarksOnLine(frame); cost < least) {
+            least = cost;
+            place = at;
+        }
     }
     // Anywhere else beside the plan, if possible on the paper.
     for (const FreeSearch side : {search, FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
@@ -211,9 +262,7 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
                                             occupied + QList<Rect>{grid.plan, grid.plan});
         place = Rect(least.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
-    frame.MoveTo(*place);
-    frame.SetAnchor(frame.GetAnchor()); // its line finds the new way
-    BendBesidePlan(frame, grid.plan);
+    put(*place);
 }
 
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
