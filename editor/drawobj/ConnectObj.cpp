@@ -216,10 +216,20 @@ void CConnectObj::SetEnds(QPoint start, QPoint end)
 
 void CConnectObj::SetPosition(const Rect &position)
 {
-    CPathDiagram ends;
-    ends.SetLinePath(m_start.at, m_end.at);
-    ends.MoveWithRect(GetPositionRef(), position);
-    SetEnds(ToPlace(ends.GetPoint(0)), ToPlace(ends.GetPoint(1)));
+    CPathDiagram line = BuildOutlinePath();
+    line.MoveWithRect(GetPositionRef(), position);
+    TakePoints(line);
+}
+
+// The line as a whole goes elsewhere: its bends stay what they are, whether the objects at its ends are there yet or
+// not.
+void CConnectObj::TakePoints(const CPathDiagram &line)
+{
+    m_start.at = ToPlace(line.GetPoint(0));
+    for (size_t i = 0; i < m_middle.size(); ++i)
+        m_middle[i].at = ToPlace(line.GetPoint(int(i) + 1));
+    m_end.at = ToPlace(line.GetPoint(int(m_middle.size()) + 1));
+    EndsChanged();
 }
 
 CPathDiagram CConnectObj::BuildOutlinePath() const
@@ -292,7 +302,9 @@ void CConnectObj::TrackFinished(int handle)
 
 bool CConnectObj::TransformPoints(const QTransform &transform)
 {
-    SetEnds(ToPlace(transform.map(QPointF(m_start.at))), ToPlace(transform.map(QPointF(m_end.at))));
+    CPathDiagram line = BuildOutlinePath();
+    line.Transform(transform);
+    TakePoints(line);
     return true;
 }
 

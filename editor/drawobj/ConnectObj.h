@@ -52,6 +52,7 @@ private:
     };
     void SetMidFraction(QPoint to); // the bend passes there
     void Route();
+    void TakePoints(const CPathDiagram &line);
     QPoint GetWayOut(QPoint end, QRectF &object) const; // of the object at that end
     void EndsChanged();
 

@@ -197,6 +197,9 @@ TEST(Connections, ElbowsLeadAroundTheObjectsThatTheyJoin)
                     EXPECT_FALSE(line->Intersects(box->GetPositionRef().adjusted(9, 9, -9, -9)))
                         << second.x() << ',' << second.y() << ": " << from.x() << ',' << from.y() << " to " << to.x()
                         << ',' << to.y();
+                const double length = line->GetOutline().length();
+                line->TransformPoints(QTransform().rotate(30));
+                EXPECT_NEAR(line->GetOutline().length(), length, 5) << "turned with its objects it keeps its form";
             }
         }
     }
