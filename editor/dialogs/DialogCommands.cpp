@@ -99,6 +99,33 @@ void EnterScale(CDrawView &view)
     change.commit();
 }
 
+CDrawImage *PictureToOptimise(const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    auto *picture = selection.size() == 1 ? dynamic_cast<CDrawImage *>(selection.first()) : nullptr;
+    return picture && !picture->IsProtected() && picture->CanOptimise() ? picture : nullptr;
+}
+
+void OptimisePicture(CDrawView &view)
+{
+    CImageOptimizeDlg dialog(&view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    CDrawImage *picture = PictureToOptimise(view);
+    Transaction change(view);
+    const Result<bool> done = picture->Optimise(dialog.RunsFilters(), dialog.DeletesTrimmedParts());
+    if (!done || !*done) {
+        change.forget();
+        if (!done)
+            view.ShowMessage(done.error().text);
+        return;
+    }
+    picture->Invalidate(&view);
+    picture->SetDocModified();
+    change.commit();
+    picture->PrepareFinishedPicture();
+}
+
 // Pictures whose file holds more than one thing to show.
 QList<CDrawImage *> LayeredPictures(const CDrawObjList &objects)
 {
@@ -215,6 +242,8 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     binder.Bind(Cmd::EnterSlant, EnterSlant, Free(Ability::Slant));
     binder.Bind(Cmd::EnterPictureScale, EnterScale,
                 [](CDrawView &v) { return CommandState{!ScalePictures(v).isEmpty()}; });
+    binder.Bind(Cmd::OptimizePicture, OptimisePicture,
+                [](CDrawView &v) { return EnabledIf(PictureToOptimise(v), u"画像を1つ選択すると使えます。"_s); });
     binder.Bind(Cmd::ChoosePictureLayer, ChoosePictureLayer,
                 [](CDrawView &v) { return CommandState{!LayeredPictures(v.GetSelection()).isEmpty()}; });
     binder.Bind(Cmd::EditPictureInfo, EditPictureOrder, [](CDrawView &v) {

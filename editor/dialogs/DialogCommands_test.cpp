@@ -11,6 +11,7 @@
 #include "editor/dialogs/text/FontSizeCombo.h"
 #include "editor/dialogs/text/FrameTextDialogs.h"
 #include "editor/dialogs/text/GlyphEdit.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
@@ -19,7 +20,9 @@
 #include "editor/text/DrawGlyph.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/KvcFile.h"
+#include "imaging/effects/Effects.h"
 #include "platform/DropInfo.h"
+#include "platform/Folders.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -337,4 +340,52 @@ TEST(Dialogs, EnterBeginsWithANewBoard)
     QApplication::sendEvent(start.focusWidget(), &enter);
     EXPECT_EQ(start.GetChoice(), CBootDlg::NewBoard);
     EXPECT_FALSE(start.isVisible());
+}
+
+TEST_F(DialogCommandsTest, OptimisedPicturesLookTheSameAndHoldOnlyWhatShows)
+{
+    CDrawDoc *page = view.GetDocument();
+    auto *picture = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+    ASSERT_TRUE(picture->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {1000, 1000}, false));
+    const QSize whole = picture->GetImageFile().GetInfo().size();
+    picture->SetCrop({0, 0, whole.width() / 2, whole.height()});
+    picture->SetPosition(Rect({1000, 1000}, QSize(254, 254 * 2 * whole.height() / whole.width()))); // an inch wide
+    picture->ApplyEffect(std::make_unique<effects::CGrayscale>());
+    const auto painted = [&] {
+        return renderPage(*page, 100)
+            .value_or(QImage())
+            .copy(395, 395, 90, 90)
+            .scaled(9, 9, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    const QImage before = painted();
+    const QByteArray bytes = picture->GetImageFile().GetFileData();
+    view.Select(picture);
+    const auto check = [](const QString &text, bool on) {
+        return [=](QDialog &dialog) {
+            for (QCheckBox *box : dialog.findChildren<QCheckBox *>())
+                if (box->text() == text)
+                    box->setChecked(on);
+        };
+    };
+
+    Run(Cmd::OptimizePicture, check(u"トリミング部分を削除する"_s, false));
+    EXPECT_FALSE(picture->HasEffects());
+    EXPECT_TRUE(picture->IsCropped());
+    EXPECT_NEAR(picture->GetImageFile().GetInfo().width, 2 * page->Settings().back.resolution, 2);
+    commands.execute(Cmd::Undo);
+    picture = dynamic_cast<CDrawImage *>(page->GetObjects().last());
+    EXPECT_EQ(picture->GetImageFile().GetFileData(), bytes);
+    EXPECT_TRUE(picture->HasEffects());
+
+    view.Select(picture);
+    Run(Cmd::OptimizePicture, [](QDialog &) {});
+    EXPECT_FALSE(picture->HasEffects());
+    EXPECT_FALSE(picture->IsCropped());
+    EXPECT_NEAR(picture->GetImageFile().GetInfo().width, page->Settings().back.resolution, 1);
+    const QImage after = painted();
+    for (int x = 0; x < 9; ++x)
+        EXPECT_NEAR(qGray(after.pixel(x, 4)), qGray(before.pixel(x, 4)), 6);
+    Run(Cmd::OptimizePicture, [](QDialog &) {}); // nothing is left to do: no step
+    commands.execute(Cmd::Undo);
+    EXPECT_TRUE(dynamic_cast<CDrawImage *>(page->GetObjects().last())->HasEffects());
 }

@@ -4,7 +4,10 @@
 #include "common/Look.h"
 #include "common/NumEdit.h"
 
+#include <QCheckBox>
 #include <QFormLayout>
+#include <QGroupBox>
+#include <QLabel>
 
 #include <numbers>
 
@@ -84,4 +87,34 @@ CImageResDlg::CImageResDlg(int denominator, QWidget *parent) : CDialog2(parent),
 int CImageResDlg::GetDenominator() const
 {
     return m_denominator->GetInt();
+}
+
+CImageOptimizeDlg::CImageOptimizeDlg(QWidget *parent)
+    : CDialog2(parent), m_filters(new QCheckBox(u"画像処理フィルタを実行する"_s)),
+      m_trimmed(new QCheckBox(u"トリミング部分を削除する"_s))
+{
+    setWindowTitle(u"画像最適化"_s);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
+    layout->setSpacing(Space::around);
+    layout->addWidget(new QLabel(u"現在のレイアウトサイズに最適な品質に調整します"_s));
+    auto *options = new QGroupBox(u"オプション"_s);
+    auto *rows = new QVBoxLayout(options);
+    for (QCheckBox *box : {m_filters, m_trimmed}) {
+        box->setChecked(true);
+        rows->addWidget(box);
+    }
+    layout->addWidget(options);
+    layout->addWidget(MakeOkCancel(this));
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+bool CImageOptimizeDlg::RunsFilters() const
+{
+    return m_filters->isChecked();
+}
+
+bool CImageOptimizeDlg::DeletesTrimmedParts() const
+{
+    return m_trimmed->isChecked();
 }

@@ -3,6 +3,7 @@
 #include "common/Dialog2.h"
 
 class CNumEdit;
+class QCheckBox;
 
 // One angle for the selected objects, in degrees as the user sees them: to the left.
 class CRotateDlg : public CDialog2
@@ -39,4 +40,17 @@ public:
 
 private:
     CNumEdit *m_denominator;
+};
+
+// What goes when a picture is kept only as fine as its page shows it.
+class CImageOptimizeDlg : public CDialog2
+{
+    Q_OBJECT
+public:
+    explicit CImageOptimizeDlg(QWidget *parent = nullptr);
+    bool RunsFilters() const;
+    bool DeletesTrimmedParts() const;
+
+private:
+    QCheckBox *m_filters, *m_trimmed;
 };

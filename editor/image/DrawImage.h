@@ -185,6 +185,10 @@ public:
     }
     void RemoveEffects(const QList<int> &indexes);
     void SetEffects(const effects::CEffectList &list);
+    // Keeps no more pixels than the page shows. Effects become part of the picture, and what the crop hides goes, where
+    // that is wanted. False: there was nothing to do.
+    bool CanOptimise() const;
+    Result<bool> Optimise(bool withEffects, bool trim);
     // Works the picture out for the board in the background, so that saving need not wait.
     void PrepareFinishedPicture() const;
 
@@ -239,8 +243,9 @@ private:
     std::optional<KeyColour> GetKey() const;
     PictureLook GetLook() const { return HasEffects() ? PictureLook(GetKey(), m_data.effects) : PictureLook(GetKey()); }
     QSize GetFinishedSize() const;
-    // For small boards: only what shows of the picture, no finer than that. Nothing when this saves nothing.
-    std::optional<ImageData> FlattenEffects(double dpi) const;
+    // No finer than it shows at that resolution, finished and cut as wanted. Nothing when that changes nothing.
+    Result<std::optional<ImageData>> Reduced(double dpi, bool withEffects, bool trim) const;
+    std::optional<ImageData> ReducedForSmallBoard() const; // nothing when this saves nothing
     void SerializeRecord(CArchive &ar);
     bool ShowsPicture() const { return IsLoaded() && !IsMetafileLike(); }
 

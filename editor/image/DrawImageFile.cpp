@@ -4,6 +4,7 @@
 #include "editor/image/DrawImage.h"
 #include "editor/image/PicturePatterns.h"
 #include "imaging/KvcFile.h"
+#include "imaging/effects/Effects.h"
 #include "platform/DropInfo.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -209,41 +210,90 @@ bool CDrawImage::EmbedFile()
     return true;
 }
 
-std::optional<CDrawImage::ImageData> CDrawImage::FlattenEffects(double dpi) const
+bool CDrawImage::CanOptimise() const
 {
+    // Drawings and plans keep what belongs to them.
+    return ShowsPicture() && !IsScaleImage() && GetPictureObject() == this;
+}
+
+Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, bool withEffects, bool trim) const
+{
+    if (!CanOptimise() || dpi <= 0)
+        return std::optional<ImageData>();
     const CImageFile &file = m_data.file;
-    // Drawings and layered plans keep what belongs to them.
-    if (!IsLoaded() || IsScaleImage() || IsMetafileLike() || HasEffects() || file.GetKind() == PictureKind::Kvc ||
-        dpi <= 0)
-        return {};
     constexpr double unitsPerInch = 254;
     const Rect crop = GetCrop(), place = GetPositionRef().normalized();
-    const double factor = std::min(
-        {1.0, place.width() * dpi / unitsPerInch / crop.width(), place.height() * dpi / unitsPerInch / crop.height()});
-    if (factor >= 1 && !IsCropped())
-        return {};
+    double factor = std::min(place.width() * dpi / unitsPerInch / crop.width(),
+                             place.height() * dpi / unitsPerInch / crop.height());
+    if (factor > 0.99) // a few pixels are not worth blurring all
+        factor = 1;
+    withEffects = withEffects && HasEffects();
+    trim = trim && IsCropped();
+    if (factor >= 1 && !trim && !withEffects)
+        return std::optional<ImageData>();
     const QSize whole = (QSizeF(file.GetInfo().size()) * factor).toSize().expandedTo({1, 1});
-    const Result<QImage> image = file.Decode(whole, GetKey());
+    const Result<QImage> image = file.Decode(whole, withEffects ? GetLook() : PictureLook(GetKey()));
     if (!image)
-        return {};
-    const QImage part = image->copy(
+        return image.error();
+    const QRect shown =
         QRectF(crop.left * factor, crop.top * factor, crop.width() * factor, crop.height() * factor).toAlignedRect() &
-        image->rect());
+        image->rect();
+    const QImage part = trim ? image->copy(shown) : *image;
     const PictureKind kind = file.GetKind() == PictureKind::Jpeg && !part.hasAlphaChannel() ? PictureKind::Jpeg
                                                                                             : PictureKind::Png;
-    const double perMetre = part.width() * 10'000.0 / std::max(1, place.width());
+    const double perMetre = shown.width() * 10'000.0 / std::max(1, place.width());
     const Result<QByteArray> bytes = picture::encode(part, kind, {.perMetre = perMetre});
+    if (!bytes)
+        return bytes.error();
     ImageData reduced = m_data;
-    if (!bytes || (!IsLinked() && bytes->size() >= file.GetFileData().size()) || !reduced.file.SetFromData(*bytes))
-        return {};
+    if (const Result<> taken = reduced.file.SetFromData(*bytes); !taken)
+        return taken.error();
     reduced.file.SetPage(0, 0);
     reduced.linked = false;
     reduced.keepsStoredDisplay = false;
     reduced.transparent = false; // holes are in the pixels now
-    reduced.cropPixels = Rect({}, part.size());
+    reduced.cropPixels = trim ? Rect({}, part.size()) : Rect(shown.topLeft(), shown.size());
     reduced.cropFrame = {0, 0, place.width() - 1, place.height() - 1};
     reduced.fullFrame = {0, 0, place.width(), place.height()};
-    return reduced;
+    if (withEffects)
+        reduced.effects.RemoveAll();
+    const QPoint corner = trim ? QPoint(crop.left, crop.top) : QPoint();
+    for (const auto &effect : reduced.effects) { // places are told in pixels
+        if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get())) {
+            frame->x = qRound((frame->x - corner.x()) * factor);
+            frame->y = qRound((frame->y - corner.y()) * factor);
+            frame->width = qRound(frame->width * factor);
+            frame->height = qRound(frame->height * factor);
+        } else if (auto *painting = dynamic_cast<effects::CPictorial *>(effect.get())) {
+            painting->x = qRound(painting->x * factor);
+            painting->y = qRound(painting->y * factor);
+        }
+    }
+    return std::optional(std::move(reduced));
+}
+
+std::optional<CDrawImage::ImageData> CDrawImage::ReducedForSmallBoard() const
+{
+    if (HasEffects() || m_data.file.GetKind() == PictureKind::Kvc)
+        return {};
+    const Result<std::optional<ImageData>> reduced = Reduced(GetBoardDpi(), false, true);
+    if (!reduced || !*reduced ||
+        (!IsLinked() && (*reduced)->file.GetFileData().size() >= m_data.file.GetFileData().size()))
+        return {};
+    return *reduced;
+}
+
+Result<bool> CDrawImage::Optimise(bool withEffects, bool trim)
+{
+    Result<std::optional<ImageData>> reduced = Reduced(GetBoardDpi(), withEffects, trim);
+    if (!reduced)
+        return reduced.error();
+    if (!*reduced)
+        return false;
+    m_data = **std::move(reduced);
+    CDrawLayout::SetScaleDenominator(100); // the picture tells its resolution itself
+    UpdateCropFrames();
+    return true;
 }
 
 bool CDrawImage::IsAcceptedFile(const QString &path) const

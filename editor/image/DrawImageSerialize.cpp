@@ -60,7 +60,7 @@ void CDrawImage::Serialize(CArchive &ar)
     const BoardContext *context = BoardContext::Of(ar);
     std::optional<ImageData> reduced;
     if (ar.IsStoring() && context && context->optimisePictures)
-        reduced = FlattenEffects(GetBoardDpi());
+        reduced = ReducedForSmallBoard();
     if (!reduced) {
         SerializeRecord(ar);
         return;
