@@ -37,20 +37,27 @@ public:
     void accept() override
     {
         const CEBServerInfo info = GetInfo();
-        if (info.name.isEmpty() || info.informationUrl.isEmpty() || info.imageUrl.isEmpty()) {
-            AppMessageBox(this, u"入力されていない項目があります!"_s);
-            return;
+        for (QLineEdit *field : {m_name, m_information, m_image}) {
+            if (field->text().isEmpty())
+                return Refuse(field, u"入力されていない項目があります!"_s);
+            if (field != m_image && field->text().contains(u'#')) // it parts the three where they are stored
+                return Refuse(field, u"「#」は使用できません！"_s);
         }
         for (const CEBServerInfo &other : m_list) {
             if (&other != m_edited && other.name == info.name) {
-                AppMessageBox(this, u"このサーバー名は既に登録されています！"_s);
-                return;
+                return Refuse(m_name, u"このサーバー名は既に登録されています！"_s);
             }
         }
         QDialog::accept();
     }
 
 private:
+    void Refuse(QLineEdit *field, const QString &reason)
+    {
+        AppMessageBox(this, reason);
+        field->setFocus();
+    }
+
     const QList<CEBServerInfo> &m_list;
     const CEBServerInfo *m_edited;
     QLineEdit *m_name, *m_information, *m_image;
