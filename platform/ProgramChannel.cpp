@@ -163,6 +163,7 @@ ProgramChannel::ProgramChannel(const QString &program, QObject *parent)
         }
     });
     connect(&d->partner, &QLocalSocket::readyRead, this, [this] { d->Read(&d->partner); });
+    connect(&d->partner, &QLocalSocket::disconnected, this, &ProgramChannel::partnerLeft);
 }
 
 ProgramChannel::~ProgramChannel()
@@ -237,6 +238,10 @@ void ProgramChannel::Release()
 
 Result<> ProgramChannel::JoinPartner(const QString &partner)
 {
+    {
+        const QSignalBlocker changes(d->partner); // one that was there before makes way
+        d->partner.abort();
+    }
     d->partner.connectToServer(partner.contains(u'/') || partner.contains(u'\\') ? partner : address(partner));
     if (!d->partner.waitForConnected(connectMs))
         return notReached(partner);

@@ -71,6 +71,9 @@ public:
     // Sends to a running program and waits for its answer, if it gives one within that time.
     static Result<ProgramMessage> Send(const QString &program, const ProgramMessage &message, int waitMs = 0);
 
+signals:
+    void partnerLeft();
+
 private:
     struct Private;
     std::unique_ptr<Private> d;

@@ -47,6 +47,7 @@ ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
 void ProgramFrame::ComeToFront()
 {
     setWindowState(windowState() & ~Qt::WindowMinimized);
+    show(); // another program may have hidden it
     raise();
     activateWindow();
 }

@@ -42,12 +42,6 @@ constexpr int firstRecentCommand = Cmd::RecentFile1;
 constexpr int firstLookCommand = Cmd::LookOffice2000;
 constexpr int backupRetry = 1000; // milliseconds, while the user is in the middle of something
 
-bool IsUserBusy()
-{
-    return QApplication::mouseButtons() != Qt::NoButton || QApplication::activeModalWidget() ||
-           QApplication::activePopupWidget() || LongWork::IsRunning();
-}
-
 void CopyUserOptions(const UserOptions &from, UserOptions &to)
 {
     to = from;
@@ -143,6 +137,8 @@ CDrawApp::CDrawApp()
                           m_options.environment.lastFolders[last(kind)] = folder;
                       }});
 
+    m_partnerTimer.setSingleShot(true);
+    connect(&m_partnerTimer, &QTimer::timeout, this, &CDrawApp::CarryOutPartnerOrders);
     m_backupTimer.setSingleShot(true);
     connect(&m_backupTimer, &QTimer::timeout, this, &CDrawApp::WriteBackups);
     StartBackupTimer();
@@ -407,6 +403,7 @@ void CDrawApp::TakeCommandLine(const QStringList &arguments)
 
 void CDrawApp::CarryOut(const CommandLine &line)
 {
+    const QList<CMultiSplitFrm *> before = m_frame->GetBoards();
     QStringList failures;
     for (const auto &[order, text] : line.items) {
         switch (order) {
@@ -435,6 +432,10 @@ void CDrawApp::CarryOut(const CommandLine &line)
             break;
         }
     }
+    if (!line.partner.isEmpty())
+        for (CMultiSplitFrm *board : m_frame->GetBoards())
+            if (!before.contains(board))
+                m_partnerBoards += board;
     if (line.lacksFiles)
         failures += u"ファイルがありません！"_s;
     if (!failures.isEmpty())
@@ -497,6 +498,12 @@ void CDrawApp::RecoverBackups()
         else
             TellOfBackup(written);
     }
+}
+
+bool CDrawApp::IsUserBusy()
+{
+    return QApplication::mouseButtons() != Qt::NoButton || QApplication::activeModalWidget() ||
+           QApplication::activePopupWidget() || LongWork::IsRunning();
 }
 
 void CDrawApp::WriteBackups()

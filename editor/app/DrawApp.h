@@ -4,6 +4,7 @@
 #include "editor/app/Options.h"
 #include "editor/app/Recovery.h"
 #include "editor/app/RetouchTrip.h"
+#include "platform/ProgramChannel.h"
 
 #include <QObject>
 #include <QPointer>
@@ -48,6 +49,10 @@ public:
     void TakeCommandLine(const QStringList &arguments);
     void CarryOut(const CommandLine &line);
     void TakeRetouched() { m_retouch->TakeBack(); } // the retouch program has done its work
+    // What the program that began this one asks for; orders of others are none. Previews are answered at once, all else
+    // is done in its order, as soon as the user is in no dialog.
+    ProgramMessage TakePartnerOrder(const ProgramMessage &order);
+    void LeavePartner(); // it has ended: a hidden window comes back, or the program ends too
 
     CMultiSplitFrm *NewBoard(); // asks for paper and background; null when cancelled
     CMultiSplitFrm *AddNewBoard(const BACKINFO &paper, const QString &title);
@@ -78,6 +83,11 @@ private:
     void WriteBackups();
     void TellOfBackup(const Result<> &written);
     void ShowPreview();
+    void TellPrinted(const QString &text);
+    static bool IsUserBusy();
+    void CarryOutPartnerOrders();
+    void CarryOutPartnerOrder(const ProgramMessage &order);
+    void ClosePartnerBoards();
     void Tell(const QString &text);
 
     QList<CMultiDoc *> OpenBoards() const;
@@ -110,6 +120,10 @@ private:
     bool m_onlyShows = false; // the program was started for a slide file, and ends with its show
     bool m_ending = false;    // every board was asked about already
     bool m_besidePartner = false;
+    QList<ProgramMessage> m_partnerOrders; // still to be done
+    QTimer m_partnerTimer;
+    QList<QPointer<CMultiSplitFrm>> m_partnerBoards; // which it opened
+    bool m_partnerWaits = false;                     // until the user has printed what it showed
 };
 
 } // namespace editor

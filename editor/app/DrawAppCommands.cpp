@@ -168,7 +168,7 @@ void CDrawApp::BindOutputCommands()
     bind(Cmd::Print, [this](CMultiSplitFrm &b) {
         b.GetView().EndEditing();
         if (GoOnWithLinks(&b, b.GetBoard(), u"印刷を続けますか？"_s))
-            Tell(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
+            TellPrinted(PrintWithDialog(b.GetBoard(), b.GetView().GetDocument(), &b));
     });
     m_commands->bind(Cmd::PrinterSetup, [this] { SessionPrinter::Choose(m_frame.get()); });
     bind(Cmd::PrintPreview, [this](CMultiSplitFrm &) { ShowPreview(); });
@@ -249,7 +249,7 @@ void CDrawApp::ShowPreview()
     connect(&preview, &CPrintPreview::printWanted, this, [this, &preview, &first] {
         CMultiSplitFrm *board = m_frame->GetActiveBoard();
         if (&board->GetBoard() == &first || GoOnWithLinks(&preview, board->GetBoard(), u"印刷を続けますか？"_s))
-            Tell(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
+            TellPrinted(PrintWithDialog(board->GetBoard(), board->GetView().GetDocument(), &preview));
     });
     m_commands->refresh();
     preview.ShowBoard(m_frame->GetActiveBoard()->GetBoard());

@@ -10,6 +10,7 @@
 #include "editor/frame/PropertyBar.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
+#include "imaging/BoardHead.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Profile.h"
@@ -383,4 +384,70 @@ TEST_F(DrawApp, SlideCommandsNeedAPageForTheShow)
     settings.slide.slidePage = false;
     page->SetSettings(settings);
     EXPECT_FALSE(enabled());
+}
+
+TEST_F(DrawApp, ThePartnerOpensSeesAndClosesItsOwnBoards)
+{
+    const auto order = [this](ProgramOrder what, const QString &path = {}, bool partner = true) {
+        const ProgramMessage answer = m_app.TakePartnerOrder({what, {path}, {}, partner});
+        QTest::qWait(20);
+        return answer;
+    };
+    const auto boards = [this] { return m_app.MainFrame().GetBoards().size(); };
+    const QString plan = Path(u"work/plan.dmt"_s), house = Path(u"house.tmt"_s);
+    EXPECT_EQ(order(ProgramOrder::Preview, plan).data, *ReadDocumentThumbnail(plan));
+    EXPECT_EQ(order(ProgramOrder::Preview, plan, false).order, ProgramOrder::None);
+    EXPECT_EQ(order(ProgramOrder::Preview, Path(u"missing.dmt"_s)).order, ProgramOrder::None);
+
+    order(ProgramOrder::OpenFile, plan, false);
+    EXPECT_EQ(boards(), 0) << "anyone may speak, only the partner gives orders";
+    m_app.OpenDocumentFile(house);
+    order(ProgramOrder::OpenFile, house);
+    order(ProgramOrder::OpenFile, plan);
+    ASSERT_EQ(boards(), 2);
+
+    // The user is in a dialog: the order waits for its end.
+    QDialog dialog;
+    dialog.setModal(true);
+    dialog.show();
+    m_app.MainFrame().GetBoards().last()->GetBoard().AddPage(u"新しいページ"_s);
+    order(ProgramOrder::CloseAll);
+    EXPECT_EQ(boards(), 2);
+    dialog.close();
+    const MessageAnswers none;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return boards() == 1; }));
+    EXPECT_EQ(m_app.MainFrame().GetBoards().first()->GetBoard().GetPathName(), house) << "the user's own stays";
+    EXPECT_EQ(none.texts, QStringList());
+    const QStringList copies = FilesIn(Folders::user(u"backup"_s));
+    ASSERT_EQ(copies.size(), 1) << "what was not saved is not lost";
+    CMultiDoc kept;
+    ASSERT_TRUE(kept.OnOpenDocument(copies.first()));
+    EXPECT_EQ(kept.GetPage(kept.GetPageCount() - 1)->GetName(), u"新しいページ"_s);
+}
+
+TEST_F(DrawApp, ThePartnersPreviewMakesWayForItsNextOrder)
+{
+    m_app.Show();
+    m_app.TakePartnerOrder({ProgramOrder::OpenFile, {Path(u"work/plan.dmt"_s)}, {}, true});
+    m_app.TakePartnerOrder({ProgramOrder::ShowMaximized, {}, {}, true});
+    QTimer next; // the preview has an event loop of its own
+    bool maximized = false;
+    QObject::connect(&next, &QTimer::timeout, &next, [&] {
+        if (!QApplication::activeModalWidget())
+            return;
+        next.stop();
+        maximized = m_app.MainFrame().isMaximized();
+        m_app.TakePartnerOrder({ProgramOrder::CloseAll, {}, {}, true});
+    });
+    next.start(20);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return maximized && m_app.MainFrame().GetBoards().isEmpty(); }));
+    EXPECT_TRUE(maximized);
+    EXPECT_FALSE(QApplication::activeModalWidget());
+
+    const MessageAnswers answers({QMessageBox::Ok});
+    m_app.TakePartnerOrder({ProgramOrder::PrintFile, {Path(u"missing.dmt"_s)}, {}, true});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !answers.texts.isEmpty(); }));
+    EXPECT_FALSE(m_app.MainFrame().isVisible());
+    m_app.MainFrame().ComeToFront();
+    EXPECT_TRUE(m_app.MainFrame().isVisible());
 }

@@ -137,6 +137,15 @@ void Recovery::Forget(const CMultiDoc *board)
     }
 }
 
+Result<> Recovery::LeaveCopy(CMultiDoc &board)
+{
+    Forget(&board); // a worker may still write its last copy
+    const Result<> written = WriteBackups({&board});
+    if (written)
+        m_copies.remove(&board);
+    return written;
+}
+
 void Recovery::Remove(const Copy &copy)
 {
     QFile::remove(copy.file);

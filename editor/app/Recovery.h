@@ -30,7 +30,8 @@ public:
     // The same while the user works on; written is told afterwards. False: there is nothing to write, or the last
     // round is still under way.
     bool WriteBeside(const QList<CMultiDoc *> &boards, std::function<void(const Result<> &)> written);
-    void Forget(const CMultiDoc *board); // saved, or closed by the user
+    void Forget(const CMultiDoc *board);  // saved, or closed by the user
+    Result<> LeaveCopy(CMultiDoc &board); // for the next start: it is closed and nobody was asked
 
     struct Copy
     {

@@ -35,12 +35,18 @@ int main(int argc, char **argv)
         app.WorkBesidePartner();
     if (!app.Start(line))
         return 0;
-    channel.Ready([&app](const ProgramMessage &message) {
+    QObject::connect(&channel, &ProgramChannel::partnerLeft, &app, &editor::CDrawApp::LeavePartner);
+    channel.Ready([&app, &channel](const ProgramMessage &message) {
         if (message.order == ProgramOrder::CommandLine) {
+            const QString partner = editor::CommandLine::Parse(message.arguments).partner;
+            if (!partner.isEmpty() && channel.JoinPartner(partner))
+                app.WorkBesidePartner();
             app.MainFrame().ComeToFront();
             app.TakeCommandLine(message.arguments);
         } else if (message.order == ProgramOrder::RetouchDone) {
             app.TakeRetouched();
+        } else {
+            return app.TakePartnerOrder(message);
         }
         return ProgramMessage();
     });
