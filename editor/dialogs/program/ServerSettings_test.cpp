@@ -38,7 +38,7 @@ TEST(ServerSettings, ANewServerHasAllTextsAndANameOfItsOwn)
             }
         });
         for (QPushButton *button : settings.findChildren<QPushButton *>())
-            if (button->text().contains(u"追加"_s))
+            if (button->text().contains(u"新規"_s))
                 button->click();
         EXPECT_EQ(settings.GetServers().size(), c.refusedField < 0 ? 2 : 1);
         EXPECT_EQ(answers.texts.size(), c.refusedField < 0 ? 0 : 1);
