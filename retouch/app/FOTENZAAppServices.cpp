@@ -5,6 +5,8 @@
 #include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 
+#include <QProcess>
+
 using namespace Qt::StringLiterals;
 using namespace engine;
 
@@ -184,6 +186,13 @@ int CFOTENZAApp::DispatchPluginAPI(int id, const QVariantList &arguments, QVaria
     if (answer)
         *answer = call.answer;
     return code;
+}
+
+// The album program takes the file into the cabinet in front. One that runs already gets it from this start.
+Result<> CFOTENZAApp::AddToAlbum(const QString &path)
+{
+    const QString album = QCoreApplication::applicationDirPath() + u"/DRAVO_A"_s;
+    return m_asks && QProcess::startDetached(album, {path}) ? Result<>() : ErrorCode::NotInThisBuild;
 }
 
 } // namespace retouch

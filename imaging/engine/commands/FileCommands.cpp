@@ -85,7 +85,7 @@ Result<> addToAlbum(RunContext &context)
     CQXImageManager &images = context.engine.images;
     const QString path = images.GetImageFilePath(context.image);
     if (path.isEmpty())
-        return ErrorCode::NoSuchFile; // the application asks for a file first
+        return ErrorCode::NoSuchFile;
     if (images.GetImageInfo(context.image).edited) {
         if (auto saved = images.SaveImage(context.image, path); !saved)
             return saved.error();
@@ -146,11 +146,14 @@ QList<CommandElement> fileCommands()
     CommandElement handedOver = command(u"qxCPrint"_s, 2, {u"印刷"_s, u"Print"_s}, {}, {},
                                         [](RunContext &c) { return c.engine.app().PrintPages(c.image, c.params); });
     handedOver.recordable = false;
+    CommandElement intoAlbum = command(u"qxCAlbumInsert"_s, 1, {u"アルバムに追加"_s, u"Add to Album"_s}, u"Export"_s,
+                                       {}, addToAlbum);
+    intoAlbum.update = [](const RunContext &context) { // albums hold files
+        return CommandState{!context.engine.images.GetImageFilePath(context.image).isEmpty()};
+    };
     CommandElement scanning = command(u"qxCTwain"_s, 1, {u"スキャナから取り込み"_s, u"Scan"_s}, u"Import"_s, {}, scan);
     scanning.update = [](const RunContext &context) { return CommandState{context.engine.app().HasScanner()}; };
-    return {print, handedOver, splitSaving,
-            command(u"qxCAlbumInsert"_s, 1, {u"アルバムに追加"_s, u"Add to Album"_s}, u"Export"_s, {}, addToAlbum),
-            scanning};
+    return {print, handedOver, splitSaving, intoAlbum, scanning};
 }
 
 } // namespace engine
