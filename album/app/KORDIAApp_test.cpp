@@ -6,6 +6,8 @@
 
 #include <QMimeData>
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
 using album::CChildFrame;
 
@@ -81,6 +83,37 @@ TEST_F(AlbumApp, UnsavedWorkSurvivesACrash)
     EXPECT_EQ(recovered.GetPathName(), file);
     EXPECT_TRUE(*DB2_CheckRegisterFolder(recovered.Db(), u"a\\unsaved\\"_s));
     recovered.SetModifiedFlag(false);
+}
+
+// One user works in two sessions: what one program opens is no leftover to the other, and the dictionaries serve both.
+TEST_F(AlbumApp, ProgramsThatStartTogetherLeaveEachOtherAlone)
+{
+    const QString file = path(u"a.mms"_s);
+    {
+        CKdDatabase db;
+        ASSERT_TRUE(DB2_DBCreate(file) && DB2_DBOpen(file, db) && DB2_DBRegisterFO(db, u"a\\house"_s));
+    }
+    std::atomic<bool> done = false;
+    std::atomic<int> failures = 0;
+    std::thread other([&] {
+        while (!done) {
+            album::InfoBases bases;
+            failures += !bases.Open();
+            (void)album::CKORDIADoc::FindLeftBehind();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+    });
+    for (int i = 0; i < 6; ++i) {
+        album::InfoBases bases;
+        failures += !bases.Open();
+        album::CKORDIADoc cabinet(bases);
+        const Result<QString> opened = cabinet.OnOpenDocument(file);
+        EXPECT_TRUE(opened) << opened.error().text.toStdString();
+        failures += !QFileInfo::exists(cabinet.Db().GetName());
+    }
+    done = true;
+    other.join();
+    EXPECT_EQ(failures, 0);
 }
 
 // Thumbnails are made while the user only looks. A power cut then is no reason for a question.

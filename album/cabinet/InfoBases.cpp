@@ -6,12 +6,17 @@
 #include "platform/Folders.h"
 
 #include <QGuiApplication>
+#include <QLockFile>
+#include <QThread>
 
 using namespace Qt::StringLiterals;
 
 namespace album {
 
 namespace {
+
+constexpr int otherStartMs = 10000; // so long another program may take to make or convert them
+constexpr int askAgainMs = 10;
 
 std::vector<PatternItem> itemsOf(CKdDatabase &patterns, const QString &name)
 {
@@ -30,6 +35,11 @@ std::vector<PatternItem> itemsOf(CKdDatabase &patterns, const QString &name)
 Result<> InfoBases::Open()
 {
     const QString folder = Folders::user();
+    QDir().mkpath(folder);
+    QLockFile alone(folder + u"/InfoD.start"_s); // programs may start together, on two computers or by two sessions
+    for (int waited = 0; !alone.tryLock(0) && alone.error() == QLockFile::LockFailedError && waited < otherStartMs;
+         waited += askAgainMs)
+        QThread::msleep(askAgainMs);
     constexpr InfoDatabase all[] = {InfoDatabase::Information, InfoDatabase::InformationPatterns,
                                     InfoDatabase::Categories, InfoDatabase::CategoryPatterns};
     const auto exists = [&folder](InfoDatabase which) {

@@ -41,13 +41,32 @@ QString workFolder()
     return folder;
 }
 
-QString freeWorkPath(const QString &name)
+// Holds the place of a work copy until it is open: another program that starts meanwhile would take it for left behind.
+struct NewWork
+{
+    QString path;
+    std::unique_ptr<QLockFile> lock;
+};
+
+QString makingNoteOf(const QString &workPath)
+{
+    return workPath + u".making"_s;
+}
+
+Result<NewWork> freeWorkPath(const QString &name)
 {
     const QString start = workFolder() + u'/' + name;
     QString path = start + extension;
-    for (int number = 1; QFileInfo::exists(path); ++number)
+    for (int number = 1;; ++number) {
+        if (!QFileInfo::exists(path)) {
+            auto lock = CKdDatabase::Lock(makingNoteOf(path));
+            if (!lock && lock.error().engineCode != EngineInUse)
+                return lock.error();
+            if (lock && !QFileInfo::exists(path))
+                return NewWork{path, *std::move(lock)};
+        }
         path = start + u'_' + QString::number(number) + extension;
-    return path;
+    }
 }
 
 // Beside each work copy: which cabinet it belongs to. Written when nothing is unsaved, so a copy that is newer holds
@@ -229,7 +248,10 @@ Result<> CKORDIADoc::OpenWork(const QString &workPath)
 
 Result<> CKORDIADoc::OnNewDocument(const QString &title, const QString &pattern)
 {
-    const QString workPath = freeWorkPath(title);
+    const Result<NewWork> place = freeWorkPath(title);
+    if (!place)
+        return place.error();
+    const QString &workPath = place->path;
     if (const Result<> created = DB2_DBCreate(workPath); !created)
         return created;
     if (const Result<> opened = OpenWork(workPath); !opened)
@@ -255,7 +277,10 @@ Result<> CKORDIADoc::OnNewDocument(const QString &title, const QString &pattern)
 Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, const QString &title,
                                     const DBProgress &progress)
 {
-    const QString workPath = freeWorkPath(title);
+    const Result<NewWork> place = freeWorkPath(title);
+    if (!place)
+        return place.error();
+    const QString &workPath = place->path;
     const Result<> made = Answer([&] {
         Need(DB2_DBCreate(workPath));
         Need(OpenWork(workPath));
@@ -297,7 +322,10 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
         messages += u"%1 は読み取り専用です。"_s.arg(name);
     }
 
-    const QString workPath = freeWorkPath(name);
+    const Result<NewWork> place = freeWorkPath(name);
+    if (!place)
+        return place.error();
+    const QString &workPath = place->path;
     if (const Result<> copied = copyBeside(path, workPath, progress); !copied)
         return copied.error();
     QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
@@ -478,8 +506,10 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
     std::vector<LeftBehind> found;
     for (const QFileInfo &file : QDir(workFolder()).entryInfoList({u'*' + extension}, QDir::Files, QDir::Time)) {
         const QString workPath = file.filePath();
-        if (CKdDatabase::IsLocked(workPath))
-            continue; // somebody works on it
+        const auto place = CKdDatabase::Lock(makingNoteOf(workPath));
+        const auto lock = place ? CKdDatabase::Lock(workPath) : place.error();
+        if (!lock)
+            continue; // somebody opens it or works on it
         const QSettings note(noteOf(workPath), QSettings::IniFormat);
         FinishRenaming(renamingNoteOf(workPath), {note.value(u"path"_s).toString(), workPath});
         const QFileInfo log(workPath + u"-wal"_s);
@@ -496,7 +526,8 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
 
 void CKORDIADoc::Remove(const LeftBehind &copy)
 {
-    removeWork(copy.workPath);
+    if (const auto lock = CKdDatabase::Lock(copy.workPath)) // else another program has taken it up
+        removeWork(copy.workPath);
 }
 
 Result<> CKORDIADoc::Recover(const LeftBehind &copy)
