@@ -151,7 +151,9 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
         return std::nullopt;
     const LeaderShape shape = GetLeaderShape();
     LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
-    if (const int inside = GetLeaderInset()) {
+    if (const int inset = GetLeaderInset()) {
+        // Captions reach a little further than their pictures, which cover the end of the line.
+        const int inside = inset + 5;
         const QPoint inwards[] = {{inside, 0}, {0, inside}, {-inside, 0}, {0, -inside}};
         line.attachment += inwards[int(line.side)];
         return line;
