@@ -3,6 +3,7 @@
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/ImageGroup.h"
 
+#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QFile>
@@ -178,8 +179,9 @@ protected:
         QByteArray bytes = seed.bytes;
         for (int count = 1 << below(random, 8); count > 0; --count)
             makeWild(bytes, seed.values[below(random, seed.values.size())], random);
-        // It stays there when the program ends on it.
-        const QString path = QDir::temp().filePath(u"wild-board."_s + seed.ending);
+        // It stays there when the program ends on it. Each run has its own: a file that another one cuts off ends both.
+        const QString path = QDir::temp().filePath(
+            u"wild-board-%1.%2"_s.arg(QCoreApplication::applicationPid()).arg(seed.ending));
         QFile file(path);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
         file.close();
@@ -187,8 +189,10 @@ protected:
         CMultiDoc board;
         const Result<OpenReport> opened = board.OnOpenDocument(path);
         m_damaged += !opened || !opened->warning.isEmpty();
-        if (!opened)
+        if (!opened) {
+            QFile::remove(path);
             return;
+        }
         for (int i = 0; i < board.GetPageCount(); ++i) {
             CDrawDoc &page = *board.GetPage(i);
             const auto purpose = std::array{DrawContext::Purpose::Screen, DrawContext::Purpose::Export,
