@@ -9,6 +9,8 @@
 #include <QStandardPaths>
 #include <QWindow>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -23,7 +25,7 @@ constexpr char effects[] =
 template <size_t size>
 void put(char (&field)[size], QByteArrayView text)
 {
-    std::memcpy(field, text.data(), std::min(size_t(text.size()), size - 1));
+    std::copy_n(text.data(), std::min(size_t(text.size()), size - 1), field);
 }
 
 // Beside the program that loaded us, then where the system looks for programs.

@@ -142,11 +142,12 @@ public:
         const bool ofMouse = event->type() == QEvent::MouseButtonDblClick || event->type() == QEvent::MouseMove;
         if (ofMouse && qobject_cast<QLineEdit *>(watched) && !m_opened.hasExpired(QApplication::doubleClickInterval()))
             return true;
-        return watched->parent() == m_list->viewport() && QStyledItemDelegate::eventFilter(watched, event);
+        return watched->parent() == m_viewport && QStyledItemDelegate::eventFilter(watched, event);
     }
 
 private:
     CListCtrlEx *m_list;
+    const QObject *m_viewport = m_list->viewport(); // editors still send events while the list goes
     mutable QElapsedTimer m_opened;
 };
 
