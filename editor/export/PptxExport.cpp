@@ -96,13 +96,7 @@ void AddEmptyContent(XmlWriter &xml, bool ground)
         xml.Add("a:effectLst");
     }
     const auto tree = xml.Open("p:spTree");
-    {
-        const auto head = xml.Open("p:nvGrpSpPr");
-        xml.Add("p:cNvPr", {{"id", 1}, {"name", ""}});
-        xml.Add("p:cNvGrpSpPr");
-        xml.Add("p:nvPr");
-    }
-    xml.Add("p:grpSpPr");
+    AddPptxTreeHead(xml);
 }
 
 QByteArray Master(int layouts)

@@ -99,6 +99,17 @@ const CDrawDoc &GroundOf(const CDrawDoc &page)
 
 } // namespace
 
+void AddPptxTreeHead(XmlWriter &xml)
+{
+    {
+        const auto head = xml.Open("p:nvGrpSpPr");
+        xml.Add("p:cNvPr", {{"id", 1}, {"name", ""}});
+        xml.Add("p:cNvGrpSpPr");
+        xml.Add("p:nvPr");
+    }
+    xml.Add("p:grpSpPr");
+}
+
 QImage PaintArea(const QRectF &area, double pixelsPerUnit, const std::function<void(QPainter &)> &paint)
 {
     constexpr double longest = 5000;
@@ -150,13 +161,7 @@ void PptxSlide::Write(int number)
             if (layout ? m_page.Settings().back.back.kind != PageBackground::None : &GroundOf(m_page) == &m_page)
                 WritePptxBackground();
             const auto tree = m_xml.Open("p:spTree");
-            {
-                const auto head = m_xml.Open("p:nvGrpSpPr");
-                m_xml.Add("p:cNvPr", {{"id", 1}, {"name", ""}});
-                m_xml.Add("p:cNvGrpSpPr");
-                m_xml.Add("p:nvPr");
-            }
-            m_xml.Add("p:grpSpPr");
+            AddPptxTreeHead(m_xml);
             for (const CDrawObj *object : GetShownObjects(m_page)) {
                 if (m_package.HasFailed())
                     return;

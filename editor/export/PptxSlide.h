@@ -18,6 +18,9 @@ struct PptxBoard
 // Part of a page as pixels on nothing; larger areas get fewer of them.
 QImage PaintArea(const QRectF &area, double pixelsPerUnit, const std::function<void(QPainter &)> &paint);
 
+// What stands before the shapes of every slide, layout and master.
+void AddPptxTreeHead(XmlWriter &xml);
+
 // Writes one page: a master page as slide layout, every other page as slide. Objects become shapes, texts and pictures
 // that can be edited there.
 class PptxSlide

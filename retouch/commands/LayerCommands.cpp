@@ -81,14 +81,11 @@ Result<> duplicateLayer(ImageContext &c)
     const ParamValues values = c.values(to.rows);
     const bool copy = values.flag(u"Create a copy"_s) || !c.images().IsPageLayerDelete(c.page); // the last one stays
     ImageCreation creation(c.images());
-    ImageId image = to.image;
+    const auto target = creation.imageOrNew(to.image);
+    if (!target)
+        return target.error();
+    const ImageId image = *target;
     PageId page = to.page;
-    if (image == ImageId::None) {
-        const auto made = c.images().CreateImage();
-        if (!made)
-            return made.error();
-        image = *made;
-    }
     const auto work = [&]() -> Result<> {
         if (page == PageId::None) {
             const auto added = addPageLike(c, image, Background::Transparent);

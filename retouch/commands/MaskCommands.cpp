@@ -95,13 +95,10 @@ ImageCommand saveCommand(int id, std::function<bool(const ImageContext &)> possi
                 const ParamValues values = c.values(askSave(c, c.params));
                 const Place to = PlaceRows(c, c.params, Masks::Any).chosen();
                 ImageCreation creation(c.images());
-                ImageId image = to.image;
-                if (image == ImageId::None) {
-                    const auto made = c.images().CreateImage();
-                    if (!made)
-                        return made.error();
-                    image = *made;
-                }
+                const auto target = creation.imageOrNew(to.image);
+                if (!target)
+                    return target.error();
+                const ImageId image = *target;
                 const auto work = [&]() -> Result<> {
                     PageId page = to.page;
                     if (page == PageId::None) {

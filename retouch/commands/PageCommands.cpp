@@ -214,13 +214,10 @@ Result<> moveOrCopyPages(ImageContext &c)
     const ParamValues values = c.values(to.rows);
     const bool copy = values.flag(u"Create a copy"_s);
     ImageCreation creation(c.images());
-    ImageId image = to.image;
-    if (image == ImageId::None) {
-        const auto made = c.images().CreateImage();
-        if (!made)
-            return made.error();
-        image = *made;
-    }
+    const auto target = creation.imageOrNew(to.image);
+    if (!target)
+        return target.error();
+    const ImageId image = *target;
     const auto work = [&]() -> Result<> {
         int place = values.whole(u"Page"_s) + 1; // before that page
         QList<PageId> pages;

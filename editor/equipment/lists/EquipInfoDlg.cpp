@@ -4,6 +4,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProductList.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/equipment/lists/FollowBoard.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/view/DrawView.h"
 #include "platform/Text.h"
@@ -139,15 +140,9 @@ void CEquipInfoDlg::ShowDocument(CDrawView *view)
 {
     if (view == m_view && view)
         return;
-    if (m_view)
-        m_view->GetBoard().disconnect(this);
-    m_view = view;
-    if (view) {
-        const auto soon = [this] { m_refresh.start(); };
-        connect(&view->GetBoard(), &CMultiDoc::undoChanged, this, soon);
-        connect(&view->GetBoard(), &CMultiDoc::pagesChanged, this, soon);
+    FollowBoard(*this, m_view, view, m_refresh);
+    if (view)
         connect(&view->GetBoard(), &QObject::destroyed, this, [this] { ShowDocument(nullptr); });
-    }
     FillPages();
     if (view) { // that of the view; a master or cover page has none of its own
         const int entry = m_pages->findData(view->GetBoard().GetPageIndex(view->GetDocument()));

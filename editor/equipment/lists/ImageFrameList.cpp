@@ -4,6 +4,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/equipment/lists/FollowBoard.h"
 #include "editor/frames/ImageBalloon.h"
 #include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
@@ -95,13 +96,6 @@ void ImageFrameListDlg::ShowDocument(CDrawView *view)
 {
     if (view == m_view)
         return;
-    if (m_view)
-        m_view->GetBoard().disconnect(this);
-    m_view = view;
-    if (view) {
-        const auto soon = [this] { m_refresh.start(); };
-        connect(&view->GetBoard(), &CMultiDoc::undoChanged, this, soon);
-        connect(&view->GetBoard(), &CMultiDoc::pagesChanged, this, soon);
-    }
+    FollowBoard(*this, m_view, view, m_refresh);
     m_list->FillFromView(view);
 }
