@@ -31,10 +31,10 @@ QImage fitted(const QImage &image, int side)
     return size == image.size() ? image : picture::resized(image, size);
 }
 
-FileThumbnail drawn(QImage image, int dpi = 0)
+FileThumbnail drawn(QImage image)
 {
     const QSize size = image.size();
-    return {std::move(image), size, pictureBits, dpi, false, {}};
+    return {std::move(image), size, pictureBits, 0, false, {}};
 }
 
 Result<FileThumbnail> ofRaster(const QString &path, const ThumbnailSizes &sizes)
@@ -64,7 +64,7 @@ Result<FileThumbnail> ofDrawing(const Result<Metafile> &drawing, int dpi, int si
     painter.setRenderHint(QPainter::Antialiasing);
     drawing->paint(painter, image.rect());
     painter.end();
-    return drawn(image, dpi);
+    return FileThumbnail{image, whole, pictureBits, dpi, false, {}};
 }
 
 Result<FileThumbnail> ofMetafile(const QString &path, const ThumbnailSizes &sizes)
@@ -141,6 +141,7 @@ constexpr Kind kinds[] = {
     {u"*.kvc;*.bmp;*.jpg;*.jpeg;*.png;*.tif;*.tiff;*.gif;*.pdf", "picture", ofRaster},
     {u"*.emf;*.wmf", "drawing", ofMetafile},
     {u"*.dxf", "drawing", ofCadDrawing},
+    {u"*.p21;*.sfc", "drawing", nullptr},
     {u"*.mpg;*.mpeg;*.avi;*.wmv;*.mov;*.qt;*.mp4;*.m2t", "video", ofMovie},
     {u"*.txt", "text-file", ofText},
     {u"*.dmt", "file-board", ofBoard},

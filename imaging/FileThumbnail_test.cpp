@@ -59,9 +59,9 @@ QByteArray movie(QSize size, quint32 frames)
 
 QByteArray drawing()
 {
-    MetafileRecorder recorder({50.8, 25.4});
+    MetafileRecorder recorder({101.6, 50.8});
     QPainter painter(&recorder);
-    painter.fillRect(0, 0, 5080, 2540, Qt::red);
+    painter.fillRect(0, 0, 10160, 5080, Qt::red);
     painter.end();
     return recorder.finish().emf();
 }
@@ -84,7 +84,7 @@ TEST(FileThumbnail, EveryKindOfFileShowsItsContentOrItsIcon)
     };
     const std::vector<Case> cases = {
         {u"a.JPG"_s, jpeg, {300, 120}, {1000, 400}, 24},
-        {u"a.emf"_s, drawing(), {300, 150}, {300, 150}, 24, 150},
+        {u"a.emf"_s, drawing(), {300, 150}, {600, 300}, 24, 150},
         {u"a.avi"_s, movie({320, 160}, 40), {300, 150}, {300, 150}, 24},
         {u"a.pof"_s,
          "\x18ZARNO_OBJECT_FILE VER1.0" + number(quint32(preview.size())) + preview + "...",

@@ -53,7 +53,8 @@ void BindPrintCommands(CKORDIAApp &app)
         PrinterItemSetting setting;
         setting.Load();
         const QString caption = app.GetOptions().caption;
-        CPageSettingsDlg dialog(setting, caption == fileNameCaption ? u"ファイル名"_s : caption, &app.MainFrame());
+        CPageSettingsDlg dialog(setting, SessionPaper(), caption == fileNameCaption ? u"ファイル名"_s : caption,
+                                &app.MainFrame());
         if (dialog.exec() == QDialog::Accepted)
             dialog.GetSetting().Save();
     });

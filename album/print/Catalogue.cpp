@@ -84,19 +84,21 @@ void Catalogue::SetPaper(const CataloguePaper &paper)
     SetSetting(PrinterItemSetting(m_setting));
 }
 
-// Nothing may lie where the printer does not reach, nor more than a third into the paper.
+CataloguePaper::Range CataloguePaper::RangeOf(double edge, double length)
+{
+    const int most = int(length / 30);
+    return {std::min(2 * int(edge / 10), most), most};
+}
+
 void Catalogue::SetSetting(const PrinterItemSetting &setting)
 {
     m_setting = setting;
-    const auto keep = [](int &value, double unprintable, double length) {
-        value = std::min(std::max(value, 2 * int(unprintable / 10)), int(length / 30));
-    };
-    const QMarginsF &edge = m_paper.unprintable;
+    const CataloguePaper::Range across = m_paper.RangeAcross(), down = m_paper.RangeDown();
     for (int *value :
          {&m_setting.positionAlbum, &m_setting.marginTop, &m_setting.positionPage, &m_setting.marginBottom})
-        keep(*value, edge.top(), m_paper.size.height());
+        *value = std::clamp(*value, down.least, down.most);
     for (int *value : {&m_setting.marginLeft, &m_setting.marginRight})
-        keep(*value, edge.left(), m_paper.size.width());
+        *value = std::clamp(*value, across.least, across.most);
     const QSize largest = GetLargestSize();
     m_setting.width = std::clamp(m_setting.width, 1, largest.width());
     m_setting.height = std::clamp(m_setting.height, 1, largest.height());

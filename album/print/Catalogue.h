@@ -29,6 +29,18 @@ struct CataloguePaper
 {
     QSizeF size{2100, 2970}; // 0.1 mm
     QMarginsF unprintable{};
+
+    // Millimetres from an edge that margins and lines can have: within the printer's reach, and at most a third of the
+    // paper.
+    struct Range
+    {
+        int least, most;
+    };
+    Range RangeAcross() const { return RangeOf(unprintable.left(), size.width()); }
+    Range RangeDown() const { return RangeOf(unprintable.top(), size.height()); }
+
+private:
+    static Range RangeOf(double edge, double length);
 };
 
 // The pages of a catalogue. Paper, preview and PDF are painted by the one DrawPage.

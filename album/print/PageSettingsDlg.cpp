@@ -16,8 +16,6 @@ namespace album {
 
 namespace {
 
-constexpr int mostMm = 140;
-
 QString fontText(const PrinterItemSetting::Text &text)
 {
     return u"%1  %2pt"_s.arg(text.font).arg(text.size);
@@ -33,8 +31,9 @@ void AddLabelled(QHBoxLayout &row, const QString &text, QWidget *field)
 
 } // namespace
 
-CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const QString &caption, QWidget *parent)
-    : QDialog(parent), m_setting(setting)
+CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const CataloguePaper &paper,
+                                   const QString &caption, QWidget *parent)
+    : QDialog(parent), m_paper(paper), m_setting(Catalogue({}, setting, paper).GetSetting())
 {
     setWindowTitle(u"ページ設定"_s);
     auto *contents = new QGroupBox(u"印刷する内容"_s);
@@ -72,14 +71,15 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const QStr
         auto *row = new QHBoxLayout(both);
         row->setContentsMargins({});
         for (const auto &[text, value] : {std::pair<QString, int &>{first, a}, {second, b}}) {
-            AddLabelled(*row, text, MakeNumber(value, 1, most, unit));
+            AddLabelled(*row, text, MakeNumber(value, {1, most}, unit));
         }
         row->addStretch();
         return both;
     };
     QWidget *byCount = pair(u"行(&R):"_s, m_setting.rows, u"列(&C):"_s, m_setting.columns,
                             PrinterItemSetting::mostCells, {});
-    QWidget *bySize = pair(u"幅(&R):"_s, m_setting.width, u"高さ(&C):"_s, m_setting.height, 2 * mostMm, u"mm"_s);
+    QWidget *bySize = pair(u"幅(&R):"_s, m_setting.width, u"高さ(&C):"_s, m_setting.height,
+                           int(std::max(paper.size.width(), paper.size.height()) / 10), u"mm"_s);
     const auto show = [byCount, bySize](bool size) {
         byCount->setVisible(!size);
         bySize->setVisible(size);
@@ -92,12 +92,11 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const QStr
 
     auto *margins = new QGroupBox(u"余白"_s);
     auto *sides = new QHBoxLayout(margins);
-    for (const auto &[text, value] : {std::pair<QString, int &>{u"上(&U):"_s, m_setting.marginTop},
-                                      {u"下(&D):"_s, m_setting.marginBottom},
-                                      {u"左(&T):"_s, m_setting.marginLeft},
-                                      {u"右(&H):"_s, m_setting.marginRight}}) {
-        AddLabelled(*sides, text, MakeNumber(value, 0, mostMm));
-    }
+    const CataloguePaper::Range down = paper.RangeDown(), across = paper.RangeAcross();
+    AddLabelled(*sides, u"上(&U):"_s, MakeNumber(m_setting.marginTop, down));
+    AddLabelled(*sides, u"下(&D):"_s, MakeNumber(m_setting.marginBottom, down));
+    AddLabelled(*sides, u"左(&T):"_s, MakeNumber(m_setting.marginLeft, across));
+    AddLabelled(*sides, u"右(&H):"_s, MakeNumber(m_setting.marginRight, across));
     auto *rows = new QVBoxLayout(this);
     for (QWidget *part : std::initializer_list<QWidget *>{contents, picture, layoutBox, margins})
         rows->addWidget(part);
@@ -105,12 +104,19 @@ CPageSettingsDlg::CPageSettingsDlg(const PrinterItemSetting &setting, const QStr
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-QWidget *CPageSettingsDlg::MakeNumber(int &value, int least, int most, const QString &unit)
+// What does not fit the paper shows here, not only in print.
+void CPageSettingsDlg::accept()
+{
+    m_setting = Catalogue({}, m_setting, m_paper).GetSetting();
+    QDialog::accept();
+}
+
+QWidget *CPageSettingsDlg::MakeNumber(int &value, CataloguePaper::Range range, const QString &unit)
 {
     auto *edit = new CNumEdit;
     edit->SetDecimals(0);
     edit->SetStep(1);
-    edit->SetRange(least, most);
+    edit->SetRange(range.least, range.most);
     edit->SetUnit(unit);
     edit->SetValue(value);
     edit->setFixedWidth(unit.isEmpty() ? 64 : 80);
@@ -128,7 +134,7 @@ void CPageSettingsDlg::AddText(QGridLayout &grid, const QString &title, PrinterI
     color->SetColor(text.color);
     color->setToolTip(u"文字の色"_s);
     change->setAutoDefault(false);
-    QWidget *place = position ? MakeNumber(*position, 0, mostMm) : nullptr;
+    QWidget *place = position ? MakeNumber(*position, m_paper.RangeDown()) : nullptr;
     check->setChecked(text.select);
     grid.addWidget(check, row, 0);
     grid.addWidget(font, row, 1);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "album/print/PrinterItemSetting.h"
+#include "album/print/Catalogue.h"
 
 #include <QDialog>
 
@@ -17,15 +17,18 @@ class CPageSettingsDlg : public QDialog
     Q_OBJECT
 public:
     // caption: what stands under the pictures.
-    CPageSettingsDlg(const PrinterItemSetting &setting, const QString &caption, QWidget *parent = nullptr);
+    CPageSettingsDlg(const PrinterItemSetting &setting, const CataloguePaper &paper, const QString &caption,
+                     QWidget *parent = nullptr);
 
     const PrinterItemSetting &GetSetting() const { return m_setting; }
+    void accept() override;
 
 private:
     void AddText(QGridLayout &grid, const QString &title, PrinterItemSetting::Text &text, int *position);
     void AddFrame(QGridLayout &grid, const QString &title, bool &shown, QColor &color);
-    QWidget *MakeNumber(int &value, int least, int most, const QString &unit = QStringLiteral("mm"));
+    QWidget *MakeNumber(int &value, CataloguePaper::Range range, const QString &unit = QStringLiteral("mm"));
 
+    const CataloguePaper m_paper;
     PrinterItemSetting m_setting;
 };
 

@@ -1,5 +1,6 @@
 #include "album/print/PrintDlg.h"
 
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/Notice.h"
 #include "albumdb/Thumbnails.h"
@@ -9,6 +10,7 @@
 #include "common/ProgressDlg.h"
 #include "common/SaveError.h"
 #include "common/SessionPrinter.h"
+#include "imaging/FileThumbnail.h"
 #include "imaging/Picture.h"
 #include "platform/Paths.h"
 
@@ -27,6 +29,7 @@ namespace {
 
 constexpr QSize pageSize(2100, 2970); // 0.1 mm, unless the user chose another paper
 constexpr int pictureSide = 300, longestPicture = 4000;
+constexpr int drawingDpi = 600; // lines stay sharp
 constexpr double unitsPerInch = 254;
 
 CataloguePaper paperOf(const QPrinter &printer)
@@ -35,13 +38,6 @@ CataloguePaper paperOf(const QPrinter &printer)
     layout.setUnits(QPageLayout::Millimeter);
     layout.setMode(QPageLayout::FullPageMode);
     return {layout.fullRect().size() * 10, layout.minimumMargins() * 10};
-}
-
-CataloguePaper sessionPaper()
-{
-    QPrinter printer(QPrinter::HighResolution);
-    SessionPrinter::Prepare(printer, pageSize);
-    return paperOf(printer);
 }
 
 QToolButton *button(const QString &icon, const QString &tip)
@@ -54,6 +50,13 @@ QToolButton *button(const QString &icon, const QString &tip)
 }
 
 } // namespace
+
+CataloguePaper SessionPaper()
+{
+    QPrinter printer(QPrinter::HighResolution);
+    SessionPrinter::Prepare(printer, pageSize);
+    return paperOf(printer);
+}
 
 // ---- The page
 
@@ -100,7 +103,7 @@ void CKdPrintView::wheelEvent(QWheelEvent *event)
 
 CKdPrintDlg::CKdPrintDlg(CKORDIADoc &cabinet, std::vector<CatalogueAlbum> albums, const PrinterItemSetting &setting,
                          bool selectedOnly, QWidget *parent)
-    : QDialog(parent), m_cabinet(cabinet), m_catalogue(std::move(albums), setting, sessionPaper()),
+    : QDialog(parent), m_cabinet(cabinet), m_catalogue(std::move(albums), setting, SessionPaper()),
       m_pictures(pictureSide), m_view(new CKdPrintView(m_catalogue, m_pictures)),
       m_scroll(new QScrollBar(Qt::Vertical)), m_number(new CNumEdit), m_count(new QLabel),
       m_first(button(u"first-page"_s, u"最初のページ"_s)), m_back(button(u"previous-page"_s, u"前のページ"_s)),
@@ -270,7 +273,15 @@ Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CK
     const double dots = printer.logicalDpiX() / unitsPerInch; // for 0.1 mm
     const bool thumbnails = catalogue.GetSetting().thumbnails;
     const auto load = [&](const CatalogueItem &item, QSizeF size) {
-        if (!thumbnails && QFileInfo(item.path).isFile()) {
+        const std::optional<FileKind> kind = KindOf(item.path);
+        if (!thumbnails && (kind == FileKind::Metafile || kind == FileKind::Drawing)) {
+            const int side = std::min(longestPicture,
+                                      int(std::max(size.width(), size.height()) * drawingDpi / unitsPerInch));
+            const Result<FileThumbnail> drawn = MakeFileThumbnail(
+                item.path, {.side = side, .metafileDpi = drawingDpi, .drawingDpi = drawingDpi});
+            if (drawn && !drawn->isIcon)
+                return drawn->image;
+        } else if (!thumbnails && QFileInfo(item.path).isFile()) {
             const Result<picture::Info> info = picture::probe(item.path);
             const int wanted = std::min(longestPicture,
                                         int(std::max(size.width(), size.height()) * std::min(dots, 300 / 254.)));

@@ -36,6 +36,8 @@ private:
     int m_page = 0;
 };
 
+CataloguePaper SessionPaper(); // of the chosen printer
+
 // "印刷": the pages of a catalogue, with the number of pictures a page, and the way to paper or a PDF.
 class CKdPrintDlg : public QDialog
 {
