@@ -75,7 +75,7 @@ void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
     for (const ItemId item : *items) {
         const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
         const std::optional<FileKind> kind = KindOf(file);
-        if (kind && kind != FileKind::Sound && kind != FileKind::Archive && QFileInfo::exists(file))
+        if (kind && kind != FileKind::Sound && kind != FileKind::Unreadable && QFileInfo::exists(file))
             files += file;
     }
     if (files.isEmpty()) {

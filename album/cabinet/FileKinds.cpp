@@ -23,7 +23,8 @@ constexpr Kind kinds[] = {
     {FileKind::Movie, u"*.avi;*.mpg;*.mpeg;*.wmv;*.mov;*.qt;*.mp4", u"動画", u"video"},
     {FileKind::ObjectFile, u"*.pof", u"オブジェクトファイル", u"object-file"},
     {FileKind::Sound, u"*.mid;*.rmi;*.wav;*.mp3;*.wma;*.aiff", u"音声", u"sound"},
-    {FileKind::Archive, u"*.lzh", u"書庫", u"file"},
+    {FileKind::Unreadable, u"*.p21;*.sfc", u"SXF図面", u"drawing"},
+    {FileKind::Unreadable, u"*.lzh", u"書庫", u"file"},
 };
 
 } // namespace

@@ -6,8 +6,8 @@
 
 namespace album {
 
-// What a cabinet takes. Other files cannot be registered.
-enum class FileKind { Picture, Metafile, Drawing, Movie, Sound, Text, Archive, Board, ObjectFile };
+// What a cabinet takes. Other files cannot be registered. Of unreadable ones nothing but an icon can be shown.
+enum class FileKind { Picture, Metafile, Drawing, Movie, Sound, Text, Board, ObjectFile, Unreadable };
 
 std::optional<FileKind> KindOf(const QString &path);
 QString KindIcon(const QString &path); // for files without a picture of their own

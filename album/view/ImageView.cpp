@@ -21,7 +21,7 @@ namespace album {
 namespace {
 
 constexpr qint64 longestText = 4 << 20; // bytes
-constexpr int previewSide = 2000;
+constexpr int previewSide = 2000, iconSide = 96;
 
 // One of these, or none when the file cannot be shown.
 struct Content
@@ -48,6 +48,8 @@ Content read(const QString &path, FileKind kind)
         return ofDrawing(kvMetaMake(path));
     case FileKind::Board:
         return ofPicture(ReadBoardPicture(path, previewSide));
+    case FileKind::ObjectFile:
+        return ofPicture(ReadObjectFilePicture(path));
     case FileKind::Text: {
         QFile file(path);
         return file.open(QIODevice::ReadOnly) ? Content{.text = DecodeText(file.read(longestText))} : Content();
@@ -105,6 +107,12 @@ void CImageView::ShowFile(const QString &path)
         }
         setCurrentWidget(m_media);
         m_media->Play(path, kind == FileKind::Movie);
+        emit shown();
+        return;
+    }
+    if (kind == FileKind::Unreadable) {
+        m_message->setPixmap(Icon(KindIcon(path)).pixmap(iconSide));
+        setCurrentWidget(m_message);
         emit shown();
         return;
     }
