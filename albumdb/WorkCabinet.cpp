@@ -12,6 +12,7 @@
 #include <QFileInfo>
 #include <QTimer>
 
+#include <atomic>
 #include <cstdlib>
 
 using namespace Qt::StringLiterals;
@@ -69,6 +70,7 @@ struct WorkCabinet::Made
         ItemId item;
         RegistFileInfo file;
     };
+    std::atomic<int> metafileDpi = ThumbnailSizes().metafileDpi, drawingDpi = ThumbnailSizes().drawingDpi;
     std::mutex mutex;
     WorkCabinet *cabinet; // null once it is closed
     std::vector<Picture> pictures;
@@ -136,6 +138,12 @@ QString WorkCabinet::PictureKey(ItemId item)
     return itemKind + u':' + QString::number(qint64(item));
 }
 
+void WorkCabinet::SetDrawingSizes(int metafileDpi, int drawingDpi)
+{
+    m_made->metafileDpi = metafileDpi;
+    m_made->drawingDpi = drawingDpi;
+}
+
 void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
 {
     loader.setMaker(itemKind, [reader = m_reader, made = m_made](const QString &key, int side) -> Result<QImage> {
@@ -157,7 +165,8 @@ void WorkCabinet::ServePictures(ThumbnailLoader &loader) const
         Result<QImage> picture = picture::decode(stored.ThumbBin);
         if (there && !(current && picture)) {
             Error reason;
-            const Result<RegistFileInfo> info = FillRegistFileInfo(file.filePath(), {}, &reason);
+            const Result<RegistFileInfo> info = FillRegistFileInfo(
+                file.filePath(), {.metafileDpi = made->metafileDpi, .drawingDpi = made->drawingDpi}, &reason);
             if (info && (!reason.code || !picture)) { // an old picture tells more than an icon
                 made->Add(id, *info);
                 picture = picture::decode(info->thumbnail.ThumbBin);

@@ -41,6 +41,8 @@ public:
     // Lets the loader show items, until Close(): thumbnail(PictureKey(item)). The stored picture serves as long as the
     // file is unchanged or cannot be reached; else a new one is made and stored.
     void ServePictures(ThumbnailLoader &loader) const;
+    // As how many pixels an inch metafiles and CAD drawings count whose files are read from now on.
+    void SetDrawingSizes(int metafileDpi, int drawingDpi);
     static QString PictureKey(ItemId item);
 
     void TellNow(); // sends changed() at once, for a command that goes on with what is shown

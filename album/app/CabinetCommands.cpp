@@ -192,8 +192,10 @@ void editOptions(CKORDIAApp &app)
         return;
     app.GetOptions() = dialog.GetOptions();
     app.MainFrame().StatusBar().SetCaptionItem(dialog.GetOptions().caption);
-    for (CChildFrame *cabinet : app.MainFrame().GetCabinets())
+    for (CChildFrame *cabinet : app.MainFrame().GetCabinets()) {
         cabinet->GetView().SetCaptionItem(dialog.GetOptions().caption);
+        cabinet->GetCabinet().Work().SetDrawingSizes(dialog.GetOptions().metafileDpi, dialog.GetOptions().drawingDpi);
+    }
 }
 
 } // namespace

@@ -190,6 +190,8 @@ void rearrange(CKORDIAApp &app, CChildFrame &cabinet)
 {
     auto *dialog = new CFileMove(cabinet.GetCabinet().Db(), cabinet.GetView(), &app.MainFrame());
     app.SetChoosing(dialog);
+    cabinet.SetChoosing(true); // the place is one of the album shown
+    QObject::connect(dialog, &QObject::destroyed, &cabinet, [&cabinet] { cabinet.SetChoosing(false); });
     dialog->show();
 }
 

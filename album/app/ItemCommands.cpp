@@ -40,16 +40,25 @@ bool show(CKORDIAApp &app, const Result<> &result)
     return bool(result);
 }
 
+bool mayDelete(CKORDIAApp &app)
+{
+    return AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s);
+}
+
+// Into the dustbin.
+void discard(CKORDIAApp &app, CChildFrame &cabinet, const ItemIds &items)
+{
+    if (!items.empty() && mayDelete(app))
+        show(app, DB2_AddSelectFlag(cabinet.GetCabinet().Db(), items));
+}
+
 void deleteSelected(CKORDIAApp &app, CChildFrame &cabinet)
 {
     const ItemIds items = cabinet.GetView().GetSelectedItemIDs();
-    if (items.empty() || !AskYesNo(&app.MainFrame(), u"選択したデータを削除しますか？"_s))
-        return;
-    CKdDatabase &db = cabinet.GetCabinet().Db();
-    if (cabinet.GetView().GetPlace().kind == ShownPlace::Dustbin)
-        show(app, DB2_DBFileDeleteitemID(db, items));
-    else
-        show(app, DB2_AddSelectFlag(db, items));
+    if (cabinet.GetView().GetPlace().kind != ShownPlace::Dustbin)
+        discard(app, cabinet, items);
+    else if (!items.empty() && mayDelete(app))
+        show(app, DB2_DBFileDeleteitemID(cabinet.GetCabinet().Db(), items));
 }
 
 void restoreSelected(CKORDIAApp &app, CChildFrame &cabinet)
@@ -86,7 +95,7 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
     // What another program has copied since then comes first.
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
     if (data && !ReadDragged(*data) && data->hasUrls()) {
-        app.Register(cabinet, album, FilesOf(*data));
+        app.RegisterDropped(cabinet, album, *data);
         return;
     }
     Clipboard &clipboard = app.GetClipboard();
@@ -122,7 +131,9 @@ void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)
     if (items.empty())
         return;
     const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), items.front()).value_or({});
-    Result<std::unique_ptr<QMimeData>> data = DB2_CopyClipboard(path, app.GetOptions().drawingDpi);
+    const AlbumOptions &options = app.GetOptions();
+    const int dpi = KindOf(path) == FileKind::Metafile ? options.metafileDpi : options.drawingDpi;
+    Result<std::unique_ptr<QMimeData>> data = DB2_CopyClipboard(path, dpi);
     if (data)
         QGuiApplication::clipboard()->setMimeData(data->release());
     else
@@ -244,8 +255,10 @@ void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet)
                              take(app, cabinet, dragged, copied, target.album, {});
                          else if (dragged.items.empty())
                              show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), dragged.album, true));
-                         else
-                             show(app, DB2_AddSelectFlag(cabinet.GetCabinet().Db(), dragged.items));
+                         else // the pointer is free for an answer only after the drop
+                             QMetaObject::invokeMethod(
+                                 &cabinet, [&app, &cabinet, items = dragged.items] { discard(app, cabinet, items); },
+                                 Qt::QueuedConnection);
                      });
 }
 

@@ -102,6 +102,12 @@ void CKORDIAApp::Show()
 void CKORDIAApp::Start(const QStringList &files)
 {
     RecoverLeftBehind();
+    if (files.isEmpty()) { // the work goes on where it ended
+        for (const QString &path : QStringList(m_options.openCabinets)) {
+            if (QFileInfo::exists(path))
+                OpenDocumentFile(path);
+        }
+    }
     OpenFiles(files);
 }
 
@@ -179,6 +185,7 @@ void CKORDIAApp::OpenFiles(const QStringList &paths)
 
 CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
 {
+    made->Work().SetDrawingSizes(m_options.metafileDpi, m_options.drawingDpi);
     auto *cabinet = new CChildFrame(std::move(made), *m_commands, m_options);
     connect(cabinet, &CChildFrame::closing, this,
             [this, cabinet](bool &refuse) { refuse = !m_ending && !MayClose(*cabinet); });
@@ -463,6 +470,8 @@ void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMi
             for (const ItemRecord &item : Need(ItemsOfFile(db, album, FileLocation::fromText(product.file)))) {
                 if (Need(DB2_GetInfoItemConAll(db, item.itemID)).empty()) // what the user typed stays
                     Need(DB2_SetInfoItemConAllQD(db, item.itemID, product.contents));
+                if (item.Spec.isEmpty() && item.Comment.isEmpty())
+                    Need(DB2_infoUpdate(db, item.itemID, product.spec, product.comment));
             }
         }
     });

@@ -121,6 +121,8 @@ void CKORDIAApp::BindDisplayCommands()
 // Whatever ends the program, the next start is as the user left this one.
 void CKORDIAApp::KeepOptions()
 {
+    if (m_ending)
+        return; // done, and the cabinets are about to go
     m_frame->Remember(m_options);
     (void)m_options.Save(); // told when the program ends
 }

@@ -56,6 +56,23 @@ TEST_F(AlbumApp, KeepsWhatWasDropped)
     EXPECT_FALSE(cabinet->GetCabinet().IsModified()) << "looking changes nothing";
 }
 
+TEST_F(AlbumApp, GoesOnWithTheCabinetsOfTheLastTime)
+{
+    const QString file = path(u"展示.mms"_s);
+    ASSERT_TRUE(app.NewCabinet()->GetCabinet().DoSave(file, false));
+    app.NewCabinet(); // never saved: nothing to go on with
+    app.MainFrame().close();
+    for (CChildFrame *cabinet : app.MainFrame().GetCabinets()) // which the end of the program does
+        app.MainFrame().CloseCabinet(cabinet);
+    ASSERT_TRUE(until([&] { return !CKdDatabase::IsLocked(file); }));
+
+    album::CKORDIAApp next;
+    ASSERT_TRUE(next.OpenBases());
+    next.Start({});
+    ASSERT_EQ(next.MainFrame().GetCabinets().size(), 1);
+    EXPECT_EQ(next.MainFrame().GetActiveCabinet()->GetCabinet().GetPathName(), file);
+}
+
 // The program is killed: nothing closes the cabinet, its lock belongs to nobody. The next start offers the work.
 TEST_F(AlbumApp, UnsavedWorkSurvivesACrash)
 {
@@ -229,7 +246,7 @@ TEST_F(AlbumApp, WhatOthersSavedIsNotReplacedUnasked)
 TEST_F(AlbumApp, DroppedProductsBringTheirData)
 {
     const QString lamp = picture(u"lamp.png"_s);
-    const auto data = album::MakeProductData({{lamp, {{u"仕上げ"_s, InfoText, u"真鍮"_s}}}});
+    const auto data = album::MakeProductData({{lamp, {{u"仕上げ"_s, InfoText, u"真鍮"_s}}, u"LED, 7 W"_s, u"窓側"_s}});
     CChildFrame *cabinet = app.NewCabinet();
     CKdDatabase &db = cabinet->GetCabinet().Db();
     const FolderId album = shownAlbum(*cabinet);
@@ -252,6 +269,8 @@ TEST_F(AlbumApp, DroppedProductsBringTheirData)
     ASSERT_EQ(contents().size(), 1u);
     EXPECT_EQ(contents().front().Contents, u"真鍮"_s);
     EXPECT_TRUE(app.Bases().InfoNames().contains(u"仕上げ"_s));
+    EXPECT_EQ(DB2_GetRsobj(db, album)->front().Spec, u"LED, 7 W"_s);
+    EXPECT_EQ(DB2_GetRsobj(db, album)->front().Comment, u"窓側"_s);
     until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
 }
 

@@ -211,8 +211,15 @@ void CMainFrame::Remember(AlbumOptions &options) const
     if (!m_sources->isHidden())
         options.registerFolder = m_sources->GetFolder();
     options.windowPlace = saveGeometry();
-    if (const CChildFrame *cabinet = GetActiveCabinet())
+    options.openCabinets.clear();
+    for (const CChildFrame *cabinet : GetCabinets())
+        options.openCabinets += cabinet->GetCabinet().GetPathName();
+    if (const CChildFrame *cabinet = GetActiveCabinet()) {
         cabinet->GetWidths(options);
+        options.openCabinets.removeAll(cabinet->GetCabinet().GetPathName());
+        options.openCabinets += cabinet->GetCabinet().GetPathName();
+    }
+    options.openCabinets.removeAll(QString()); // those that were never saved
 }
 
 } // namespace album

@@ -249,6 +249,12 @@ void CChildFrame::GetWidths(AlbumOptions &options) const
     options.infoWidth = sizes.size() > 2 ? sizes[2] : m_infoWidth;
 }
 
+void CChildFrame::SetChoosing(bool on)
+{
+    m_tree->setEnabled(!on);
+    m_view->setAcceptDrops(!on);
+}
+
 void CChildFrame::Arrange()
 {
     const bool roomy = width() >= roomForThree;

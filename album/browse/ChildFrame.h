@@ -33,6 +33,7 @@ public:
     const QString &GetStatusText() const { return m_status; }
     QString GetCaption() const; // of its tab
     void GetWidths(AlbumOptions &options) const;
+    void SetChoosing(bool on); // while a window waits for a click on an item, nothing else can be shown or dropped
 
 signals:
     void closing(bool &refuse);

@@ -316,9 +316,7 @@ void CKdAlbumTreeView::Rename(QTreeWidgetItem &item, const QString &name)
 
 void CKdAlbumTreeView::contextMenuEvent(QContextMenuEvent *event)
 {
-    const Target target = TargetOf(itemAt(event->pos()));
-    if (target.node == Node::None)
-        return;
+    const Target target = TargetOf(itemAt(event->pos())); // none beside the albums: the menu is for the selected one
     const QScopedValueRollback<Target> context(m_context, target);
     emit contextMenuWanted(target.node == Node::Root      ? TreeRootMenu
                            : target.node == Node::Dustbin ? DustbinMenu

@@ -46,6 +46,7 @@ void eachField(Options &o, Visit visit)
     visit("GUISettings/ApplicationLook", o.look);
     visit("GUISettings/ToolBars", o.toolBars);
     visit("GUISettings/RecentFiles", o.recentFiles);
+    visit("GUISettings/OpenCabinets", o.openCabinets);
 }
 
 } // namespace

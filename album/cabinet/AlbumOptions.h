@@ -40,6 +40,7 @@ struct AlbumOptions
     int albumWidth = 224, infoWidth = 264;
     int look = 0; // the command that chose it, 0: the program's own
     QStringList toolBars, recentFiles;
+    QStringList openCabinets; // when the program ended, the one in front last
     QMap<int, QKeySequence> shortcuts;
 
     static constexpr int smallest = 75, medium = 150, largest = 300; // thumbnails

@@ -49,6 +49,8 @@ std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products)
         record.AddItem(u"ファイル名"_s, product.file);
         for (const InfoContent &content : product.contents)
             record.AddItem(content.InfoName, contentText(content));
+        record.AddItem(u"Comment"_s, product.comment);
+        record.AddItem(u"スペック"_s, u"0,"_s + product.spec);
         text += record.GetText();
     }
     data->setUrls(files);
@@ -67,6 +69,10 @@ std::vector<Product> ProductsOf(const QMimeData &data)
             continue;
         else if (item.tag == u"ファイル名"_s)
             products.back().file = item.value;
+        else if (item.tag == "Comment"_L1)
+            products.back().comment = item.value;
+        else if (item.tag == u"スペック"_s)
+            products.back().spec = item.value.section(u',', 1);
         else if (item.value.size() > 1 && item.value[1] == u',' && item.value[0] >= u'0' && item.value[0] <= u'2')
             products.back().contents.push_back({item.tag, item.value[0].digitValue(), item.value.mid(2)});
     }

@@ -28,6 +28,7 @@ struct Product
 {
     QString file;
     std::vector<InfoContent> contents = {};
+    QString spec = {}, comment = {};
 };
 std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products);
 std::vector<Product> ProductsOf(const QMimeData &data);

@@ -80,7 +80,11 @@ Result<std::vector<Product>> ListSource::Read(const QString &folder) const
             for (const auto &[foreign, own] : columnNames)
                 title = SameText(title, foreign) ? own : title;
             const bool number = title.endsWith(u"価格"_s) && IsValidNumberText(values[i]);
-            if (i != file && !title.isEmpty() && !values[i].isEmpty())
+            if (SameText(title, u"スペック"_s))
+                product.spec = values[i];
+            else if (SameText(title, u"コメント"_s))
+                product.comment = values[i];
+            else if (i != file && !title.isEmpty() && !values[i].isEmpty())
                 product.contents.push_back({title, number ? InfoNumber : InfoText, values[i]});
         }
         products.push_back(product);
