@@ -488,6 +488,7 @@ enum : int {
     ButtonShapeOval = 36622,
     ButtonShapeArrow = 36623,
     ButtonAsSwitch = 36640,
+    ArtTextOptions = 36700,
     Open = 50000,
     OpenTemplate = 50001,
     New = 57600,

@@ -64,6 +64,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::ArtText, u"アートテキスト(&G)", u"", u"", u"", "art-text"},
         {Cmd::ArtTextFont, u"アートテキストフォント(&F)...", u"", u"変形文字フォントを指定します", u""},
         {Cmd::ArtTextStyle, u"スタイルの選択(&S)...", u"", u"", u"スタイル", "text-style"},
+        {Cmd::ArtTextOptions, u"オプションの指定(&O)...", u"", u"影文字や立体文字、縁取りを指定します", u""},
         {Cmd::EditArtText, u"アートテキストの入力(&T)...", u"", u"変形文字を入力します", u""},
         {Cmd::ChooseRegisteredShape, u"図形指定(&S)...", u"", u"", u""},
         {Cmd::FlipRegisteredShapeHorizontal, u"左右反転(&M)", u"", u"", u"", "flip-horizontal"},

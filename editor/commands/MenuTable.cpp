@@ -83,6 +83,7 @@ const char16_t editorMenuBar[] = uR"(
     32917 スタイルの選択
     32918 アートテキストの入力
     32915 アートテキストフォント
+    36700 オプションの指定
   > 画像枠(&M)
     36535 引出線の追加
     33312 引出線オプション
@@ -503,7 +504,7 @@ const std::vector<ContextMenuInfo> &editorContextMenus()
         {{0}, u"C / G L F / O H N / 32826 33087 33134 32923 / S / K / P"_s}, // shape or line
         {{4, 19}, u"C / G L F / O H N / S / K / P"_s}, // layout box of old boards, table
         {{2}, u"C / G L F / O H N / 32826 33477 33312 33390 / S / K / P"_s}, // text box, callout
-        {{6}, u"C / G L F / O H N / 32917 32918 32915 33517 / S / K / P"_s}, // art text
+        {{6}, u"C / G L F / O H N / 32917 32918 32915 36700 33517 / S / K / P"_s}, // art text
         {{7}, u"C / G L F / O H N / >登録図形 / S / K / P"_s}, // registered shape
         {{11}, u"C / G L F / O H N / >整列 >均等配置 >サイズ揃え >回転 / 33477 33506 / S / P"_s}, // several selected, pointer on one of them
         {{5, 12}, u"C / G L F / O H N / 33346 33306 33045 33047 36396 36605 32832 33517 / S 36616 / K / P"_s}, // DXF object, picture

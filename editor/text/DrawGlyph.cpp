@@ -48,8 +48,7 @@ void CDrawGlyph::Serialize(CArchive &ar)
     LimitStored(g.font.pointSize, LargestPointSize, 12);
     LimitStored(g.font.charSpacing, 10'000, 100);
     ar.Field<quint32>(g.font.color).Field<quint32>(g.font.background);
-    for (qint32 &value : g.style)
-        ar.Field<qint32>(value);
+    g.style.Serialize(ar);
     ar.Field(g.text);
     SerializePlace(ar, g.naturalRect);
     ar.Field<qint32>(g.layoutShape).Field<qint32>(g.carried);
@@ -237,7 +236,32 @@ void CDrawGlyph::Draw(DrawContext &context) const
     style.brush.color = m_glyph.font.color;
     QPainterPath outline = GetOutline();
     outline.setFillRule(Qt::WindingFill); // characters may overlap
-    PaintOutline(context, {style, outline, GetPositionRef(), GetTransform(), false, false});
+    const OutlineLook look{style, outline, GetPositionRef(), GetTransform(), false, false};
+    if (m_glyph.style.IsPlain())
+        return PaintOutline(context, look);
+
+    DrawShadow(context, look);
+    style.shadow.style = ShadowKind::None;
+    style.fillOn = style.fillOn && !m_glyph.style.hollow;
+    style.lineOn = style.lineOn && !m_glyph.style.HasBorder();
+    {
+        const PainterState state(context.painter);
+        context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
+        PaintLayers(context.painter, LayersBehind(outline, m_glyph.style, GetShownPointSize()), m_glyph.style);
+    }
+    PaintOutline(context, look);
+}
+
+double CDrawGlyph::GetShownPointSize() const
+{
+    const double natural = GetNaturalBounds().height();
+    return m_glyph.font.pointSize * (natural > 0 ? GetPositionRef().normalized().height() / natural : 1);
+}
+
+Rect CDrawGlyph::GetBoundRect(const EditHost *view) const
+{
+    const Rect area = CDrawObj::GetBoundRect(view);
+    return m_glyph.style.IsPlain() ? area : area.grown(int(std::ceil(m_glyph.style.Reach(GetShownPointSize()))));
 }
 
 // The gaps between the letters belong to the text.
@@ -260,13 +284,32 @@ CDrawObj *CDrawGlyph::ConvertToShapes(EditHost *view)
     look.left = look.top = look.width = look.height = {};
     look.angle = look.slantX = look.slantY = {};
     CDrawObjList shapes;
-    for (const QPainterPath &character : Characters()) {
+    const auto add = [&](const QPainterPath &outline, const PROPINFO &attributes) {
         auto shape = std::make_unique<CDrawRect>(Rect(), page, ObjectKind::FreeOutline);
         // Figures are filled by another rule than characters: their parts must not overlap.
-        shape->SetFreeOutline(CPathDiagram::FromPainterPath(FromNaturalSize().map(character.simplified())));
-        shape->SetPropData(look);
-        TransformObject(*shape, GetTransform());
+        shape->SetFreeOutline(CPathDiagram::FromPainterPath(outline.simplified()));
+        shape->SetPropData(attributes);
         shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(shape)));
+    };
+    const QTransform onPage = FromNaturalSize() * GetTransform();
+    for (const QPainterPath &character : Characters()) {
+        for (const GlyphLayer &layer : LayersBehind(onPage.map(character), m_glyph.style, GetShownPointSize())) {
+            PROPINFO behind;
+            behind.lineOn = layer.lineWidth > 0;
+            behind.lineWidth = layer.lineWidth / UnitsPerPoint;
+            behind.lineColor = behind.fillColor = fromColorRef(m_glyph.style.color);
+            behind.fillKind = layer.lineWidth > 0 ? FillKind::None : FillKind::Solid;
+            behind.transparency = GetTransparency();
+            add(layer.path, behind);
+        }
+    }
+    if (m_glyph.style.hollow)
+        look.fillKind = FillKind::None;
+    if (m_glyph.style.HasBorder())
+        look.lineOn = false;
+    for (const QPainterPath &character : Characters()) {
+        add(FromNaturalSize().map(character), look);
+        TransformObject(*shapes.last(), GetTransform());
     }
 
     CDrawObj *result = ReplaceWithParts(*this, shapes);

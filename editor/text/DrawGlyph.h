@@ -1,8 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawObj.h"
-
-#include <array>
+#include "editor/text/GlyphEffects.h"
 
 // Art text: a short text whose characters are outlines. They fill the object's rectangle, in a row or along one of the
 // styles, and are painted like a figure.
@@ -41,6 +40,7 @@ public:
 
     // ---- Place and drawing
     void Draw(DrawContext &context) const override;
+    Rect GetBoundRect(const EditHost *view = nullptr) const override;
     bool Intersects(const Rect &area) const override;
     bool EditContent(EditHost *view, int mode = 0) override; // the text dialog
     bool StartInPlaceEdit(EditHost *view, int mode = 0) override { return EditContent(view, mode); }
@@ -52,8 +52,7 @@ public:
     struct GlyphData
     {
         ShortTextStyle font;
-        // Effect, offset x and y, spacing, placement and border index, outline flag and colour: carried.
-        std::array<qint32, 8> style{};
+        GlyphStyle style;
         QString text;
         Rect naturalRect{0, 0, 516, 129}; // the size of the characters when they were last changed
         qint32 layoutShape = 0;
@@ -61,6 +60,7 @@ public:
         bool operator==(const GlyphData &) const = default;
     };
     const GlyphData &GetGlyphData() const { return m_glyph; }
+    double GetShownPointSize() const; // as far as it is stretched
     void SetGlyphData(const GlyphData &data);
 
 protected:

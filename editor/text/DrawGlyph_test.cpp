@@ -1,5 +1,6 @@
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/text/DrawGlyph.h"
@@ -141,4 +142,45 @@ TEST_F(ArtText, BreaksApartIntoAGroupOfFiguresInItsPlace)
 
     CDrawGlyph blank(Rect(0, 0, 100, 100), &page);
     EXPECT_EQ(blank.ConvertToShapes(nullptr), nullptr);
+}
+
+TEST_F(ArtText, WhatStandsBehindItsLettersStaysWhenItIsBrokenApart)
+{
+    const auto redPixels = [this] {
+        QImage image(600, 300, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        painter.translate(-450, -450);
+        DrawContext context(painter);
+        for (const CDrawObj *object : page.GetObjects())
+            object->Draw(context);
+        int count = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                count += image.pixel(x, y) == qRgb(255, 0, 0);
+        return count;
+    };
+    const CDrawGlyph::GlyphData plain = text->GetGlyphData();
+    const Rect area = text->GetBoundRect();
+    ASSERT_EQ(redPixels(), 0);
+    constexpr quint32 red = 0x0000FF;
+    for (const GlyphStyle &style :
+         {GlyphStyle{.effect = GlyphStyle::Shadow, .offsetX = 9, .offsetY = -9, .color = red},
+          GlyphStyle{.effect = GlyphStyle::Solid, .offsetX = -9, .offsetY = 9, .color = red},
+          GlyphStyle{.border = 5, .color = red}, GlyphStyle{.border = 3, .hollow = 1, .color = red}}) {
+        CDrawGlyph::GlyphData data = plain;
+        data.style = style;
+        auto *copy = static_cast<CDrawGlyph *>(page.Add(text->Snapshot()));
+        copy->SetId(page.NewObjectId());
+        copy->SetShown(true);
+        text->SetShown(false);
+        copy->SetGlyphData(data);
+        EXPECT_GT(copy->GetBoundRect().width(), area.width());
+        const int red = redPixels();
+        EXPECT_GT(red, 500);
+        CDrawObj *group = copy->ConvertToShapes(nullptr);
+        ASSERT_TRUE(group);
+        EXPECT_NEAR(redPixels(), red, red / 10) << style.effect << style.border;
+        group->Delete();
+    }
 }

@@ -3,6 +3,7 @@
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/text/ArtTextDlg.h"
 #include "editor/dialogs/text/GlyphLayout.h"
+#include "editor/dialogs/text/GlyphOption.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/ConvertObject.h"
 #include "editor/drawobj/Transaction.h"
@@ -101,6 +102,23 @@ void ChooseStyle(CDrawView &view)
         });
 }
 
+void ChooseOptions(CDrawView &view)
+{
+    const CDrawGlyph &text = *SelectedArtText(view);
+    CDrawGlyph::GlyphData data = text.GetGlyphData();
+    CGlyphOption dialog(data.style, data.font.charSpacing, text.GetShownPointSize(), &view);
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    data.style = dialog.GetStyle();
+    data.font.charSpacing = dialog.GetCharSpacing();
+    if (data == text.GetGlyphData())
+        return;
+    EditSession(view).Commit([data](CDrawObj &object) {
+        static_cast<CDrawGlyph &>(object).SetGlyphData(data);
+        object.UpdateAspectRatio(-1);
+    });
+}
+
 void ConvertToFigures(CDrawView &view)
 {
     CDrawGlyph *text = SelectedArtText(view);
@@ -143,6 +161,7 @@ void BindArtTextCommands(const CommandBinder &binder)
     binder.Bind(
         Cmd::EditArtText, [](CDrawView &view) { EditArtText(view, *SelectedArtText(view)); }, ArtTextIsSelected);
     binder.Bind(Cmd::ArtTextStyle, ChooseStyle, ArtTextIsSelected);
+    binder.Bind(Cmd::ArtTextOptions, ChooseOptions, ArtTextIsSelected);
     binder.Bind(Cmd::ConvertToShapes, ConvertToFigures, [](CDrawView &view) {
         const CDrawObj *object = view.GetSingleSelection();
         return CommandState{SelectedArtText(view) || (object && object->IsMetafile() && object->IsEditable())};

@@ -7,6 +7,7 @@
 
 #include <QListWidget>
 #include <QPushButton>
+#include <QRadioButton>
 
 using namespace Qt::StringLiterals;
 
@@ -54,6 +55,16 @@ TEST_F(InsertTexts, ArtTextIsWrittenStyledAndBrokenApart)
         }
     });
     EXPECT_EQ(text->GetLayoutShape(), 4) << "3 is passed over";
+
+    Run(Cmd::ArtTextOptions, [](QDialog &dialog) {
+        for (QRadioButton *effect : dialog.findChildren<QRadioButton *>())
+            if (effect->text() == u"影文字"_s)
+                effect->click();
+    });
+    const GlyphStyle style = text->GetGlyphData().style;
+    EXPECT_EQ(style.effect, GlyphStyle::Shadow);
+    EXPECT_GT(style.offsetX, 0) << "seen at once";
+    commands.execute(undo);
 
     EXPECT_TRUE(commands.execute(convert));
     EXPECT_EQ(Objects().size(), 7);
