@@ -65,7 +65,9 @@ public:
     QSizeF sizeMm() const;              // the frame of the header
 
     QList<MetaColor> usedColors() const;
-    void paint(QPainter &painter, const QRectF &target, const ColorMap *colors = nullptr) const;
+    // No line is thinner than that many pixels.
+    void paint(QPainter &painter, const QRectF &target, const ColorMap *colors = nullptr,
+               double thinnestLine = 0) const;
     void visit(const QRectF &target, const ColorMap *colors, const std::function<void(const MetaShape &)> &shape) const;
 
 private:

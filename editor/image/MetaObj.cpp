@@ -346,7 +346,9 @@ CImageFile CMetaObj::GetEffectSource() const
     image.fill(Qt::transparent);
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
-    m_drawing.Render(painter, image.rect());
+    constexpr double thinnestMm = 0.3; // zoomed out, thinner lines would turn pale
+    const ColorMap colors = GetColors().toColorMap();
+    GetDrawing().paint(painter, image.rect(), &colors, thinnestMm * size.width() / m_drawing.GetExtents().width());
     painter.end();
     m_raster = {GetDrawing().id(), GetColors(), {}};
     if (const Result<QByteArray> bytes = picture::encode(image, PictureKind::Png))

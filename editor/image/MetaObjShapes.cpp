@@ -61,6 +61,17 @@ QPainterPath areaWithin(const QRectF &area, const QPainterPath &path)
     return simple.intersected(window);
 }
 
+// Places on a page are whole units: what is smaller would have no length and not be drawn.
+QPainterPath atLeastADot(const QPainterPath &path)
+{
+    const QRectF box = path.controlPointRect();
+    if (box.width() >= 1 || box.height() >= 1)
+        return path;
+    QPainterPath dot(QPointF(std::floor(box.left()), std::floor(box.top())));
+    dot.lineTo(dot.currentPosition() + QPointF(1, 0));
+    return dot;
+}
+
 // Areas are filled whether their outlines return to the start or not; figures only when they do.
 CPathDiagram closed(const CPathDiagram &path)
 {
@@ -164,7 +175,7 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
         if (path.elementCount() < 2)
             return;
         auto figure = std::make_unique<CDrawRect>(Rect(), page, ObjectKind::FreeOutline);
-        const CPathDiagram outline = CPathDiagram::FromPainterPath(place.map(path));
+        const CPathDiagram outline = CPathDiagram::FromPainterPath(atLeastADot(place.map(path)));
         figure->SetFreeOutline(style.fillOn ? closed(outline) : outline);
         figure->SetStyle(style);
         add(std::move(figure));

@@ -216,6 +216,15 @@ TEST_F(Drawings, HatchingAndGradationsAreStillThereWhenItIsBrokenApart)
     EXPECT_NEAR(Count(Rendered(), IsRed), before, before / 5);
 }
 
+TEST_F(Drawings, APointIsStillThereWhenItIsBrokenApart)
+{
+    Write(dxf({.entities = "0 POINT|62 1|10 5000|20 5000", .header = "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 9000|20 9000"}));
+    ASSERT_TRUE(drawing->LoadPictureFile(path, false));
+    ASSERT_GT(Count(Rendered(), IsRed), 0);
+    ASSERT_TRUE(drawing->ConvertToShapes(nullptr));
+    EXPECT_GT(Count(Rendered(), IsRed), 0);
+}
+
 TEST_F(Drawings, TheProductThatItShowsStandsBelowIt)
 {
     CImageGuideInfo product;

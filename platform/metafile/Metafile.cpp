@@ -126,9 +126,9 @@ QSizeF Metafile::sizeMm() const
     return header ? header->frame.size() / 100 : QSizeF();
 }
 
-void Metafile::paint(QPainter &painter, const QRectF &target, const ColorMap *colors) const
+void Metafile::paint(QPainter &painter, const QRectF &target, const ColorMap *colors, double thinnestLine) const
 {
-    PainterSink sink(painter);
+    PainterSink sink(painter, thinnestLine);
     playInto(sink, m_emf, m_id, target, colors);
 }
 

@@ -40,13 +40,13 @@ bool isRect(const QPainterPath &path, QRectF *rect)
 
 } // namespace
 
-PainterSink::PainterSink(QPainter &painter)
-    : m_painter(painter), m_base(painter.transform()), m_baseOpacity(painter.opacity())
+PainterSink::PainterSink(QPainter &painter, double thinnestLine)
+    : m_painter(painter), m_base(painter.transform()), m_baseOpacity(painter.opacity()), m_thinnestLine(thinnestLine)
 {
     const QPaintEngine *engine = painter.paintEngine();
     m_isScreen = engine && engine->type() != QPaintEngine::Pdf && engine->type() != QPaintEngine::Picture;
     const int dpi = painter.device() ? painter.device()->logicalDpiX() : 96;
-    m_hairline = m_isScreen ? 0 : hairlineMm / 25.4 * dpi;
+    m_hairline = std::max(m_isScreen ? 0 : hairlineMm / 25.4 * dpi, thinnestLine);
     m_painter.save();
     beginFrame();
 }
@@ -109,6 +109,8 @@ QPen PainterSink::penFor(const GdiState &state) const
         pen.setColor(state.rasterMode == 1 ? Qt::black : Qt::white);
     if (pen.isCosmetic())
         pen.setWidthF(m_hairline);
+    else if (m_thinnestLine > 0)
+        pen.setWidthF(std::max(pen.widthF(), m_thinnestLine / scaleOf(m_painter.deviceTransform())));
     if (pen.style() != Qt::SolidLine) {
         // Dashes finer than the device's pixels only cost time.
         const double pixels = scaleOf(m_painter.deviceTransform()) * (pen.isCosmetic() ? 0 : pen.widthF());

@@ -9,7 +9,7 @@ class QPainter;
 class PainterSink : public MetaSink
 {
 public:
-    explicit PainterSink(QPainter &painter);
+    explicit PainterSink(QPainter &painter, double thinnestLine = 0);
     ~PainterSink() override;
 
     void figure(const QPainterPath &path, MetaShape::Type type, const GdiState &state, bool fixedForm) override;
@@ -28,7 +28,7 @@ private:
     QTransform m_base;
     double m_baseOpacity;
     double m_opacity = 1;
-    double m_hairline; // pixels
+    double m_hairline, m_thinnestLine; // pixels
     bool m_isScreen;
     int m_type = -1; // of the last figure: pen and brush are set for it
     QPen m_pen;
