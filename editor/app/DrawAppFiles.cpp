@@ -138,9 +138,14 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
     const QString full = QFileInfo(path).absoluteFilePath();
     if (!IsBoardFileExt(full)) {
         CDrawView *view = m_frame->GetActiveDrawView();
-        if (view && (IsImageFileExt(full) || IsMetafileExt(full) || IsCadFileExt(full) || IsTextFileExt(full) ||
-                     IsMovieFileExt(full) || IsSoundFileExt(full) || full.endsWith(u".pof"_s)))
+        const bool fitsOnBoards = IsImageFileExt(full) || IsMetafileExt(full) || IsCadFileExt(full) ||
+                                  IsTextFileExt(full) || IsMovieFileExt(full) || IsSoundFileExt(full) ||
+                                  full.endsWith(u".pof"_s, Qt::CaseInsensitive);
+        if (view && fitsOnBoards)
             InsertFiles(*view, {full}, view->VisibleMiddle());
+        else if (fitsOnBoards)
+            AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s +
+                                             u"\nボードを開くか新しく作ると、その上に置くことができます。"_s);
         else
             AppMessageBox(m_frame.get(), u"このファイルは未サポートです"_s);
         return nullptr;

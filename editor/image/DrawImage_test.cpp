@@ -4,6 +4,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/ObjectFixture.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/image/DrawImage.h"
 #include "editor/image/FrameImage.h"
 #include "imaging/DisplayCopies.h"
@@ -406,4 +407,20 @@ TEST(FramedPicture, LiesInTheBlackWindowOfItsFrame)
     EXPECT_EQ(object.GetInnerImage()->GetPositionRef(), Rect(200, 100, 800, 400));
     object.MoveTo({100, 100, 2100, 1100});
     EXPECT_EQ(object.GetInnerImage()->GetPositionRef(), Rect(500, 300, 1700, 900));
+
+    PROPINFO look;
+    look.left = 0;
+    look.transparency = 40;
+    look.lineColor = Qt::red;
+    look.shadowStyle = ShadowKind::Drop;
+    object.SetPropData(look);
+    EXPECT_EQ(object.GetInnerImage()->GetPositionRef(), Rect(400, 300, 1600, 900));
+    EXPECT_EQ(object.GetInnerImage()->GetTransparency(), 40);
+    EXPECT_EQ(object.GetInnerImage()->GetStyle().shadow.style, ShadowKind::None);
+    EXPECT_EQ(object.GetTransparency(), 0);
+    PROPINFO shown;
+    object.GetPropData(shown);
+    EXPECT_EQ(shown.left, 0);
+    EXPECT_EQ(shown.lineColor, QColor(Qt::red));
+    EXPECT_EQ(shown.shadowStyle, ShadowKind::Drop);
 }

@@ -1,6 +1,7 @@
 #include "editor/image/FrameImage.h"
 
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/PropInfo.h"
 
 using namespace Qt::StringLiterals;
 
@@ -28,6 +29,15 @@ QRectF windowOf(const QImage &picture)
         ++bottom;
     const double width = picture.width(), height = picture.height();
     return {left / width, top / height, (right + 1 - left) / width, (bottom + 1 - top) / height};
+}
+
+void copyPlaceAndShadow(const PROPINFO &from, PROPINFO &to)
+{
+    const auto copy = [&](auto... fields) { ((to.*fields = from.*fields), ...); };
+    copy(&PROPINFO::left, &PROPINFO::top, &PROPINFO::width, &PROPINFO::height);
+    copy(&PROPINFO::angle, &PROPINFO::slantX, &PROPINFO::slantY, &PROPINFO::locked);
+    copy(&PROPINFO::shadowStyle, &PROPINFO::shadowColor, &PROPINFO::shadowTransparency, &PROPINFO::shadowBlur);
+    copy(&PROPINFO::shadowOffsetX, &PROPINFO::shadowOffsetY, &PROPINFO::shadowAngle, &PROPINFO::shadowHeight);
 }
 
 } // namespace
@@ -75,6 +85,30 @@ void CFrameImage::Draw(DrawContext &context) const
     const PainterState state(context.painter);
     context.painter.setTransform(GetTransform(), true);
     m_inner->Draw(context);
+}
+
+void CFrameImage::GetPropData(PROPINFO &info) const
+{
+    CDrawImage::GetPropData(info);
+    if (!m_inner)
+        return;
+    const PROPINFO frame = info;
+    m_inner->GetPropData(info);
+    copyPlaceAndShadow(frame, info);
+    info.kind = frame.kind;
+}
+
+void CFrameImage::SetPropData(const PROPINFO &info)
+{
+    if (!m_inner)
+        return CDrawImage::SetPropData(info);
+    PROPINFO frame, picture = info;
+    copyPlaceAndShadow(info, frame);
+    copyPlaceAndShadow({}, picture);
+    picture.shadowStyle = ShadowKind::None;
+    CDrawImage::SetPropData(frame);
+    m_inner->SetPropData(picture);
+    FitInnerImage();
 }
 
 const CDrawImage *CFrameImage::GetPictureObject() const

@@ -14,6 +14,9 @@ public:
     void Draw(DrawContext &context) const override;
     void SetPosition(const Rect &position) override; // the picture stays in its window
     const CDrawImage *GetPictureObject() const override;
+    // Place and shadow are those of the frame, all else is the picture's.
+    void GetPropData(PROPINFO &info) const override;
+    void SetPropData(const PROPINFO &info) override;
 
     CDrawObj *GetInnerImage() const { return m_inner.get(); }
     void SetInnerImage(std::unique_ptr<CDrawObj> image);

@@ -104,6 +104,6 @@ void BindGroupCommands(const CommandBinder &binder)
                     checked = group.GetCombineMode() == mode;
                     return true;
                 });
-                return CommandState{possible, checked};
+                return CommandState{possible, checked, {}, QStringLiteral("グループ化した図形に使えます。")};
             });
 }
