@@ -85,7 +85,7 @@ TEST(FileThumbnail, EveryKindOfFileShowsItsContentOrItsIcon)
     const std::vector<Case> cases = {
         {u"a.JPG"_s, jpeg, {300, 120}, {1000, 400}, 24},
         {u"a.emf"_s, drawing(), {300, 150}, {600, 300}, 24, 150},
-        {u"a.avi"_s, movie({320, 160}, 40), {300, 150}, {300, 150}, 24},
+        {u"居間 & 庭.avi"_s, movie({320, 160}, 40), {300, 150}, {300, 150}, 24},
         {u"a.pof"_s,
          "\x18ZARNO_OBJECT_FILE VER1.0" + number(quint32(preview.size())) + preview + "...",
          {150, 90},

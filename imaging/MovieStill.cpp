@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QEventLoop>
+#include <QFile>
 #include <QMediaPlayer>
 #include <QTimer>
 #include <QUrl>
@@ -23,9 +24,12 @@ constexpr int part = 10; // one tenth into it: movies begin with black
 
 void SetMediaSource(QMediaPlayer &player, const picture::Source &media, const QString &name)
 {
-    const QObject *before = player.findChild<QBuffer *>();
+    const QObject *before = player.findChild<QIODevice *>();
     if (!media.isBytes()) {
-        player.setSource(QUrl::fromLocalFile(media.path()));
+        // Handed over open: the engine finds no files by names with blanks or Japanese letters.
+        auto *file = new QFile(media.path(), &player);
+        file->open(QIODevice::ReadOnly);
+        player.setSourceDevice(file, QUrl::fromLocalFile(media.path()));
     } else {
         auto *bytes = new QBuffer(&player);
         bytes->setData(media.bytes().value_or(QByteArray()));

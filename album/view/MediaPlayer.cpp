@@ -1,6 +1,7 @@
 #include "album/view/MediaPlayer.h"
 
 #include "common/Look.h"
+#include "imaging/MovieStill.h"
 
 #include <QAudioDevice>
 #include <QAudioOutput>
@@ -10,7 +11,6 @@
 #include <QSlider>
 #include <QStackedWidget>
 #include <QToolButton>
-#include <QUrl>
 #include <QVideoWidget>
 
 using namespace Qt::StringLiterals;
@@ -76,7 +76,7 @@ void MediaPlayer::Play(const QString &path, bool hasPicture)
     m_player.setAudioOutput(audible ? m_sound : nullptr);
     m_name->setText(QFileInfo(path).fileName() + (audible ? QString() : u"\n\n音を出す装置がありません。"_s));
     m_screen->setCurrentIndex(hasPicture ? 0 : 1);
-    m_player.setSource(QUrl::fromLocalFile(path));
+    SetMediaSource(m_player, path);
     m_player.play();
 }
 
