@@ -112,6 +112,7 @@ CEnviron::CEnviron()
     lastFolders.fill(Folders::documents());
     lastFolders[LastFolderOf::Image] = Folders::pictures();
     lastFolders[LastFolderOf::TemplateOpen] = Folders::data(u"templates"_s); // those that come with the program
+    lastFolders[LastFolderOf::DesignOpen] = lastFolders[LastFolderOf::TemplateOpen];
 }
 
 void CEnviron::Load(const CProfile &image)

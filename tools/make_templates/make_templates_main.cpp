@@ -347,6 +347,31 @@ std::unique_ptr<CMultiDoc> printedChoices()
     return board;
 }
 
+// Designs: master pages that leave room for what the templates show.
+std::unique_ptr<CMultiDoc> lineDesign()
+{
+    auto board = NewBoard(u"ライン"_s, a3);
+    Sheet sheet(*board->GetMasterPage(0));
+    sheet.Area({0, 14, 6, 11}, Ink::accent);
+    sheet.Line({margin, 290}, {a3.width() - margin, 290}, Ink::line, 0.3);
+    return board;
+}
+
+std::unique_ptr<CMultiDoc> bandDesign()
+{
+    auto board = NewBoard(u"帯"_s, a3);
+    Sheet sheet(*board->GetMasterPage(0));
+    sheet.Area({0, 0, double(a3.width()), 8}, Ink::accent);
+    sheet.Area({0, 8, double(a3.width()), 1}, Ink::mark);
+    return board;
+}
+
+void save(CMultiDoc &board, const QString &path)
+{
+    if (const Result<> saved = board.OnSaveDocument(path); !saved)
+        qFatal("%s: %s", qPrintable(path), qPrintable(saved.error().text));
+}
+
 } // namespace
 
 int main(int argc, char **argv)
@@ -366,16 +391,15 @@ int main(int argc, char **argv)
                                  {u"スライドショー"_s, show}}) {
         const std::unique_ptr<CMultiDoc> board = each.make();
         board->DefaultAttributes().previewAllPages = true;
-        if (const Result<> saved = board->OnSaveDocument(folder.filePath(each.name + u".tmt"_s)); !saved)
-            qFatal("%s: %s", qPrintable(each.name), qPrintable(saved.error().text));
+        save(*board, folder.filePath(each.name + u".tmt"_s));
         for (int i = board->GetMasterPageCount(); i < board->GetPageCount() && program.arguments().size() > 3; ++i) {
             constexpr double dpi = 96;
             const QString file = u"%1/%2-%3.png"_s.arg(program.arguments()[3], each.name).arg(board->GetPageNumber(i));
             renderPage(*board->GetPage(i), dpi).value_or({}).save(file);
         }
     }
-    const QString background = program.arguments().value(2, u"."_s) + u"/スライド背景.dmt"_s;
-    if (const Result<> saved = printedChoices()->OnSaveDocument(background); !saved)
-        qFatal("%s: %s", qPrintable(background), qPrintable(saved.error().text));
+    save(*lineDesign(), folder.filePath(u"ライン.tmd"_s));
+    save(*bandDesign(), folder.filePath(u"帯.tmd"_s));
+    save(*printedChoices(), program.arguments().value(2, u"."_s) + u"/スライド背景.dmt"_s);
     return 0;
 }
