@@ -105,25 +105,26 @@ void CScreenAreaWnd::Finish(const QImage &part)
 
 namespace {
 
-// The program steps aside for it: what people want to show lies behind.
+// The program steps aside for it: what people want to show lies behind. It comes back even when the board has gone.
 void InsertScreenArea(CDrawView &view)
 {
     constexpr int untilGone = 500; // milliseconds in which desktops fade windows out
     QWidget *window = view.window();
     QScreen *screen = window->screen();
     window->hide();
-    QTimer::singleShot(untilGone, &view, [view = QPointer(&view), window, screen] {
+    QTimer::singleShot(untilGone, window, [view = QPointer(&view), window, screen] {
         const QPixmap picture = screen->grabWindow(0);
-        if (picture.isNull()) {
+        if (!view || picture.isNull()) {
             window->show();
-            view->ShowMessage(u"この環境では、画面を取り込めません。"_s);
+            if (view)
+                view->ShowMessage(u"この環境では、画面を取り込めません。"_s);
             return;
         }
         auto *area = new CScreenAreaWnd(picture);
-        QObject::connect(area, &CScreenAreaWnd::chosen, view, [view, window](const QImage &part) {
+        QObject::connect(area, &CScreenAreaWnd::chosen, window, [view, window](const QImage &part) {
             window->show();
             window->activateWindow();
-            if (!part.isNull())
+            if (view && !part.isNull())
                 InsertPicture(*view, part, view->VisibleMiddle());
         });
         area->setGeometry(screen->geometry());

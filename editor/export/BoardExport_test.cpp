@@ -134,6 +134,9 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
         figure.SetShapeText(text);
         Lead<CWebLink>(figure, u"https://example.jp/?a=1&b=二"_s);
         Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(masters + 2));
+        Page(1)
+            .Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))
+            ->SetTagText(u"http://video.example/扉"_s);
         ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
         const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
         CheckPackage(parts);
@@ -146,6 +149,7 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
         const QByteArray relations = parts[u"ppt/slides/_rels/slide1.xml.rels"_s];
         const QStringList targets = Values(relations, u"Relationship"_s, u"Target"_s);
         EXPECT_TRUE(targets.contains(u"https://example.jp/?a=1&b=%E4%BA%8C"_s)) << qPrintable(targets.join(u' '));
+        EXPECT_TRUE(targets.contains(u"http://video.example/%E6%89%89"_s)) << qPrintable(targets.join(u' '));
         EXPECT_TRUE(targets.contains(u"slide3.xml"_s)) << qPrintable(targets.join(u' '));
         EXPECT_EQ(Values(parts[u"ppt/slides/slide2.xml"_s], u"p:sld"_s, u"show"_s), QStringList{u"0"_s});
         EXPECT_EQ(Values(parts[u"ppt/slides/_rels/slide3.xml.rels"_s], u"Relationship"_s, u"Target"_s).value(0),

@@ -46,9 +46,10 @@ Result<> exportMetafile(const CDrawDoc &page, const QString &path)
     options.purpose = DrawContext::Purpose::Export;
     paintPage(painter, page, options);
     painter.end();
-    if (!WriteFile(path, recorder.finish().emf()))
+    const Result<> written = WriteFile(path, recorder.finish().emf());
+    if (!written && !written.error().is(ErrorCode::DiskFull))
         return Error(ErrorCode::CannotMakeMetafile, u"メタファイルが上書きできません。別の名前で保存してください。"_s);
-    return {};
+    return written;
 }
 
 } // namespace

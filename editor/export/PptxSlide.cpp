@@ -391,7 +391,8 @@ void PptxSlide::WriteMedia(const CMMediaObj &object)
     const char *kind = sound ? "audio" : "video";
     QString linked, embedded;
     if (object.IsWebVideo()) {
-        linked = m_relations.Add(kind, object.GetTagText(), true);
+        if (const QString address = WebAddress(object.GetTagText()); !address.isEmpty())
+            linked = m_relations.Add(kind, address, true);
     } else {
         const picture::Source source = object.GetPlaySource();
         const QString extension = QFileInfo(object.GetTagText()).suffix();

@@ -1,6 +1,7 @@
 #include "editor/view/SaveObjects.h"
 
 #include "common/FileDialog.h"
+#include "common/SaveError.h"
 #include "editor/document/InsertClones.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
@@ -83,7 +84,7 @@ void SaveSelectionAsFile(CDrawView &view)
     if (!QFileInfo(lastFolder).isWritable())
         view.ShowMessage(u"このディレクトリに保存するアクセス許可がありません。"_s);
     else if (const Result<> saved = save(view, path); !saved)
-        view.ShowMessage(saved.error().text);
+        ShowSaveError(&view, saved.error(), path);
     else
         ++number;
 }
