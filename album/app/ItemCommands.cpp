@@ -118,11 +118,15 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
 
 void launch(CKORDIAApp &app, CChildFrame &cabinet)
 {
+    QStringList failed;
     for (const ItemId item : ReachableItems(app, cabinet)) {
         const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
-        if (KindOf(path)) // a cabinet of unknown origin may name anything
-            QDesktopServices::openUrl(QUrl::fromLocalFile(path));
+        // A cabinet of unknown origin may name anything.
+        if (!KindOf(path) || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
+            failed += path;
     }
+    if (!failed.isEmpty())
+        TellOfFiles(&app.MainFrame(), u"次のファイルを開くプログラムが見つかりません。"_s, failed);
 }
 
 void copyPicture(CKORDIAApp &app, CChildFrame &cabinet)

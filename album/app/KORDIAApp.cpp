@@ -142,7 +142,16 @@ void CKORDIAApp::TakeFiles(const QStringList &paths)
 {
     if (m_firstSteps && !paths.isEmpty())
         m_firstSteps->reject();
-    OpenFiles(paths);
+    RunWhenFree([this, paths] { OpenFiles(paths); });
+}
+
+void CKORDIAApp::RunWhenFree(std::function<void()> run)
+{
+    constexpr int againMs = 200;
+    if (QApplication::activeModalWidget() || LongWork::IsRunning())
+        QTimer::singleShot(againMs, this, [this, run = std::move(run)] { RunWhenFree(run); });
+    else
+        run();
 }
 
 void CKORDIAApp::RecoverLeftBehind()
@@ -390,6 +399,11 @@ bool CKORDIAApp::SaveCabinetAs(CChildFrame &frame)
 bool CKORDIAApp::MayClose(CChildFrame &frame)
 {
     CKORDIADoc &cabinet = frame.GetCabinet();
+    if (m_choosing && m_choosing->isVisible()) {
+        if (!AskYesNo(m_frame.get(), u"並べ替えを中断しますか？"_s))
+            return false;
+        m_choosing->close();
+    }
     if (cabinet.IsModified()) {
         m_frame->ActivateCabinet(&frame);
         const SaveAnswer answer = AskToSave(m_frame.get(), cabinet.GetTitle());

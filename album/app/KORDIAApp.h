@@ -59,6 +59,9 @@ public:
     void ShowInfoNames(); // after the information dictionary has changed
     AlbumState GetState() const;
     void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
+    // What other programs ask for waits until no dialog is open and no work runs: these may need a cabinet that is
+    // closed then.
+    void RunWhenFree(std::function<void()> run);
     // Binds a command for the active cabinet, with its rule.
     void Bind(int command, std::function<void(CChildFrame &)> run);
 

@@ -73,6 +73,19 @@ TEST_F(AlbumApp, GoesOnWithTheCabinetsOfTheLastTime)
     EXPECT_EQ(next.MainFrame().GetActiveCabinet()->GetCabinet().GetPathName(), file);
 }
 
+TEST_F(AlbumApp, FilesFromOtherProgramsWaitForTheDialogThatIsOpen)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    QDialog dialog(&app.MainFrame());
+    dialog.setModal(true);
+    dialog.show();
+    app.TakeFiles({picture(u"chair.png"_s)});
+    EXPECT_TRUE(DB2_GetRsobj(cabinet->GetCabinet().Db(), shownAlbum(*cabinet))->empty());
+    dialog.close();
+    EXPECT_TRUE(until([&] { return shown(*cabinet) == u"chair.png"_s; }));
+    until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
+}
+
 // The program is killed: nothing closes the cabinet, its lock belongs to nobody. The next start offers the work.
 TEST_F(AlbumApp, UnsavedWorkSurvivesACrash)
 {

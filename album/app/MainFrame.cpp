@@ -152,8 +152,15 @@ void CMainFrame::AddCabinet(CChildFrame *cabinet)
     QMdiSubWindow *window = m_area->addSubWindow(cabinet);
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setWindowIcon(Icon(u"cabinet"_s));
-    for (QAction *action : window->systemMenu()->actions())
+    QMenu *menu = window->systemMenu(); // also that of its tab, which may be another than the one in front
+    for (QAction *action : menu->actions())
         action->setShortcut({}); // Ctrl+W is the program's own
+    auto *save = new QAction(Icon(u"save"_s), u"上書き保存(&S)"_s, menu);
+    menu->insertAction(menu->actions().value(0), save);
+    connect(save, &QAction::triggered, this, [this, cabinet] {
+        ActivateCabinet(cabinet);
+        m_commands.execute(Cmd::Save);
+    });
     const auto showTitle = [window, cabinet] { window->setWindowTitle(cabinet->GetCaption()); };
     showTitle();
     connect(cabinet, &CChildFrame::stateChanged, window, showTitle);

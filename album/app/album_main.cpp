@@ -43,7 +43,7 @@ int main(int argc, char **argv)
             app.TakeFiles(message.arguments);
         }
         if (message.order == ProgramOrder::ImportPictures && message.arguments.size() == 2)
-            album::ImportPictures(app, message.arguments[0], message.arguments[1]);
+            app.RunWhenFree([&app, files = message.arguments] { album::ImportPictures(app, files[0], files[1]); });
         return ProgramMessage();
     });
     if (files.isEmpty())
