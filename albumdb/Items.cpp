@@ -49,8 +49,9 @@ Result<std::vector<ItemRecord>> DB2_GetRsobj(CKdDatabase &db, FolderId album)
 Result<std::vector<ItemRecord>> ItemsOfFile(CKdDatabase &db, FolderId album, const FileLocation &file)
 {
     return Answer([&] {
+        // The plus keeps the engine from walking through the whole album in its order.
         return store::Items(
-            db, "WHERE FileKey = ? AND vFolderID = ? AND SelectFlag = 0 AND itemType = 1 ORDER BY ThumbOrder",
+            db, "WHERE FileKey = ? AND +vFolderID = ? AND SelectFlag = 0 AND itemType = 1 ORDER BY ThumbOrder",
             file.key(), album);
     });
 }

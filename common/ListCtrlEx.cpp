@@ -29,6 +29,31 @@ QDate dateOf(const QString &text)
     return {};
 }
 
+// A list of choices in a cell. The arrow keys and the wheel go through them, only a choice from the open list is final.
+class ChoiceBox : public QComboBox
+{
+public:
+    using QComboBox::QComboBox;
+    bool IsStepping() const { return m_stepping; }
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        m_stepping = true;
+        QComboBox::keyPressEvent(event);
+        m_stepping = false;
+    }
+    void wheelEvent(QWheelEvent *event) override
+    {
+        m_stepping = true;
+        QComboBox::wheelEvent(event);
+        m_stepping = false;
+    }
+
+private:
+    bool m_stepping = false;
+};
+
 } // namespace
 
 class CListCtrlEx::Delegate : public QStyledItemDelegate
@@ -83,14 +108,17 @@ public:
         case Kind::List: {
             if (m_list->columnWidth(index.column()) < 10)
                 return nullptr;
-            auto *combo = new QComboBox(parent);
+            auto *combo = new ChoiceBox(parent);
             combo->setEditable(true);
             combo->setInsertPolicy(QComboBox::NoInsert);
             limit(combo->lineEdit());
             QStringList choices = m_list->m_choices ? m_list->m_choices(index.row(), index.column()) : QStringList();
             choices.sort(Qt::CaseInsensitive);
             combo->addItems(choices);
-            connect(combo, &QComboBox::activated, m_list, &CListCtrlEx::endEditing);
+            connect(combo, &QComboBox::activated, m_list, [list = m_list, combo] {
+                if (!combo->IsStepping())
+                    list->endEditing();
+            });
             return combo;
         }
         case Kind::Date: {

@@ -74,6 +74,18 @@ TEST_F(ProductList, ADoubleClickOpensACellWithItsWholeTextSelected)
     EXPECT_EQ(edit->selectedText(), u"Test Maker"_s);
 }
 
+TEST_F(ProductList, TheArrowKeysGoThroughTheChoicesOfACell)
+{
+    list.SetChoices([](int, int) { return QStringList{u"bath"_s, u"hall"_s, u"kitchen"_s}; });
+    list.setCurrentItem(list.topLevelItem(0), 3);
+    list.editItem(list.topLevelItem(0), 3);
+    for (int i = 0; i < 2; ++i)
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list.GetText(0, 3), u"hall"_s);
+}
+
 TEST_F(ProductList, AnEmptyDateOpensOnTodayAndEscChangesNothing)
 {
     list.setCurrentItem(list.topLevelItem(0), 4);

@@ -5,7 +5,6 @@
 #include <QEventLoop>
 #include <QKeyEvent>
 #include <QThread>
-#include <QWindow>
 
 namespace {
 int running = 0;
@@ -36,6 +35,8 @@ LongWork::~LongWork()
     qApp->removeEventFilter(this);
     QGuiApplication::restoreOverrideCursor();
     --running;
+    if (m_closeAfter)
+        QMetaObject::invokeMethod(m_closeAfter, &QWindow::close, Qt::QueuedConnection);
 }
 
 bool LongWork::IsRunning()
@@ -126,6 +127,8 @@ bool LongWork::eventFilter(QObject *watched, QEvent *event)
     case QEvent::Close:
         if (isHeard(watched) || !event->spontaneous())
             return false;
+        if (auto *window = qobject_cast<QWindow *>(watched))
+            m_closeAfter = window;
         event->ignore();
         return true;
     case QEvent::Timer: // comes again when the work is done

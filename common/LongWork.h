@@ -3,12 +3,13 @@
 #include <QObject>
 #include <QPointer>
 #include <QWidget>
+#include <QWindow>
 
 #include <functional>
 
 // While one exists the program does one thing. Windows keep painting, clicks and keys are thrown away, the timers of
 // windows wait; those of objects without a window go on, so that the work's own notices arrive. Only Esc and the given
-// window are heard, and the dialogs that the work itself opens.
+// window are heard, and the dialogs that the work itself opens. A window that is asked to close does so afterwards.
 class LongWork : public QObject
 {
     Q_OBJECT
@@ -42,6 +43,7 @@ private:
     QPointer<QWidget> m_heard;
     QPointer<QWidget> m_before; // the dialog that began the work; it waits like everything else
     qint64 m_lastPaint = 0;
+    QPointer<QWindow> m_closeAfter;
     bool m_cancelable;
     bool m_cancelled = false;
     bool m_timerWaits = false;

@@ -51,9 +51,9 @@ Error engineError(int result, int systemError, const QString &message, const QSt
     case SQLITE_CANTOPEN:
         if (systemError == EMFILE || systemError == ENFILE)
             return {20015, u"開いているファイルが多すぎます。"_s, EngineTooManyFiles, source};
-        return {DatabaseError, message, EngineCannotOpen, source};
+        return {DatabaseError, u"データベースを開くことができません。"_s, EngineCannotOpen, source};
     case SQLITE_IOERR:
-        return {DatabaseError, message, EngineCannotOpen, source};
+        return {DatabaseError, u"ディスクを読み書きできませんでした。"_s, EngineCannotOpen, source};
     case SQLITE_READONLY:
         return {DatabaseError, u"データベースは読み取り専用です。"_s, SQLITE_READONLY, source};
     case SQLITE_INTERRUPT:
@@ -64,8 +64,8 @@ Error engineError(int result, int systemError, const QString &message, const QSt
         return {DatabaseError, u"ファイルが壊れています。"_s, SQLITE_CORRUPT, source};
     default:
         if (message.startsWith("no such table"_L1))
-            return {DatabaseError, message, EngineNoTable, source};
-        return {DatabaseError, message, result & 0xFF, source};
+            return {DatabaseError, u"ファイルの内容が正しくありません。\n(%1)"_s.arg(message), EngineNoTable, source};
+        return {DatabaseError, u"データベースの処理に失敗しました。\n(%1)"_s.arg(message), result & 0xFF, source};
     }
 }
 

@@ -147,16 +147,22 @@ void turn(CKORDIAApp &app, CChildFrame &cabinet, int quarterTurns)
         AppMessageBox(owner, u"読み取り専用のファイルが含まれています。\n読み取り専用は、処理できません。"_s,
                       QMessageBox::Warning);
     QStringList failed;
+    bool closedFolder = false;
     {
         TaskProgress bar(app.MainFrame().Progress(), u"回転処理実行中"_s);
         const DBProgress progress = bar;
         for (qsizetype i = 0; i < files.size() && progress(int(i), int(files.size())); ++i) {
-            if (!picture::turnFile(files[i], quarterTurns) || !renew(cabinet.GetCabinet(), files[i]))
-                failed += files[i];
+            if (picture::turnFile(files[i], quarterTurns) && renew(cabinet.GetCabinet(), files[i]))
+                continue;
+            failed += files[i];
+            closedFolder = closedFolder || !CanCreateFileInFolder(QFileInfo(files[i]).path());
         }
     }
     if (!failed.isEmpty())
-        TellOfFiles(owner, u"次のファイルは回転できませんでした。"_s, failed);
+        TellOfFiles(owner,
+                    closedFolder ? u"フォルダに書き込めないため、次のファイルは回転できませんでした。"_s
+                                 : u"次のファイルは回転できませんでした。"_s,
+                    failed);
 }
 
 void changePaths(CKORDIAApp &app, CChildFrame &cabinet)

@@ -62,17 +62,21 @@ void editMany(CKORDIAApp &app, CChildFrame &cabinet)
         ShowNotice(&app.MainFrame(), u"保存しました。"_s, u"%1個のファイルの情報"_s.arg(items->size()));
 }
 
-// The selected items, or the album and those below it, as far as there is something to see.
+// Several selected items, or the album and those below it from a single one on, as far as there is something to see.
 void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QWidget *owner = &app.MainFrame();
-    const Result<ItemIds> items = SelectedOrAllItems(cabinet);
+    const ItemIds selected = cabinet.GetView().GetSelectedItemIDs();
+    const Result<ItemIds> items = selected.size() > 1 ? selected : ItemsFromHereDown(cabinet);
     if (!items) {
         ShowError(owner, items.error());
         return;
     }
     QStringList files;
+    int first = 0;
     for (const ItemId item : *items) {
+        if (!selected.empty() && item == selected.front())
+            first = int(files.size());
         const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
         const std::optional<FileKind> kind = KindOf(file);
         if (kind && kind != FileKind::Sound && kind != FileKind::Unreadable && QFileInfo::exists(file))
@@ -82,7 +86,7 @@ void showSlides(CKORDIAApp &app, CChildFrame &cabinet)
         TellFilesAreMissing(owner);
         return;
     }
-    CSlideShowDlg show(files, app.GetOptions(), owner);
+    CSlideShowDlg show(files, first, app.GetOptions(), owner);
     show.exec();
     if (!show.GetFailed().isEmpty())
         TellOfFiles(owner, u"次のファイルは表示できませんでした。"_s, show.GetFailed());

@@ -196,11 +196,15 @@ ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet)
 
 Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet)
 {
+    const ItemIds selected = cabinet.GetView().GetSelectedItemIDs();
+    return selected.empty() ? ItemsFromHereDown(cabinet) : selected;
+}
+
+Result<ItemIds> ItemsFromHereDown(CChildFrame &cabinet)
+{
     CKdDatabase &db = cabinet.GetCabinet().Db();
     return Answer([&] {
-        ItemIds found = cabinet.GetView().GetSelectedItemIDs();
-        if (!found.empty())
-            return found;
+        ItemIds found;
         for (const AlbumRecord &album :
              Need(DB2_GetFolderPartALL(db, cabinet.GetView().GetPlace().album, AlbumScope::Live))) {
             for (const ItemRecord &item : Need(DB2_GetRsobj(db, album.vFolderID)))

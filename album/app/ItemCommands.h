@@ -17,6 +17,7 @@ void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet);
 ItemIds ReachableItems(CKORDIAApp &app, CChildFrame &cabinet);
 // The selected items, else all of the album and those below it.
 Result<ItemIds> SelectedOrAllItems(CChildFrame &cabinet);
+Result<ItemIds> ItemsFromHereDown(CChildFrame &cabinet); // of the album and those below it
 SameFile AskAboutSameFiles(QWidget *owner, const QStringList &files);
 
 } // namespace album

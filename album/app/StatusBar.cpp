@@ -16,9 +16,14 @@ namespace album {
 
 namespace {
 
+constexpr int roomForTitles = 1000;
+
 // Gives way to everything else, and says so when it is cut.
 class HintLabel : public QLabel
 {
+public:
+    QSize minimumSizeHint() const override { return {0, QLabel::minimumSizeHint().height()}; }
+
 protected:
     void paintEvent(QPaintEvent *) override
     {
@@ -47,7 +52,7 @@ CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
     m_hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     m_hint->setContentsMargins(Space::rows, 0, 0, 0);
     addWidget(m_hint, 1);
-    m_selection = new QLabel;
+    m_selection = new HintLabel;
     addPermanentWidget(m_selection);
 
     m_pattern = new QPushButton;
@@ -67,10 +72,13 @@ CKdRibbonStatusBar::CKdRibbonStatusBar(QWidget *parent) : QStatusBar(parent)
         connect(button, &QToolButton::clicked, m_size, [this, by] { m_size->setValue(m_size->value() + by); });
         return button;
     };
-    m_ofCabinet = {softLabel(u"情報パターン"_s), m_pattern, softLabel(u"表示項目"_s), m_caption,
-                   step(u"zoom-out"_s, -25),     m_size,    step(u"zoom-in"_s, 25)};
-    for (QWidget *part : m_ofCabinet)
-        addPermanentWidget(part);
+    m_titles = {softLabel(u"情報パターン"_s), softLabel(u"表示項目"_s)};
+    m_ofCabinet = {m_pattern, m_caption, step(u"zoom-out"_s, -25), m_size, step(u"zoom-in"_s, 25)};
+    for (qsizetype i = 0; i < m_ofCabinet.size(); ++i) {
+        if (i < m_titles.size())
+            addPermanentWidget(m_titles[i]);
+        addPermanentWidget(m_ofCabinet[i]);
+    }
 
     connect(m_pattern, &QPushButton::clicked, this, &CKdRibbonStatusBar::patternWanted);
     connect(m_caption, &QComboBox::textActivated, this, &CKdRibbonStatusBar::captionItemChosen);
@@ -108,8 +116,22 @@ void CKdRibbonStatusBar::SetThumbnailSize(int size)
     m_size->setValue(size);
 }
 
+void CKdRibbonStatusBar::resizeEvent(QResizeEvent *event)
+{
+    QStatusBar::resizeEvent(event);
+    ShowTitles();
+}
+
+void CKdRibbonStatusBar::ShowTitles()
+{
+    for (QWidget *title : m_titles)
+        title->setVisible(m_cabinetOpen && width() >= roomForTitles);
+}
+
 void CKdRibbonStatusBar::SetCabinetOpen(bool open)
 {
+    m_cabinetOpen = open;
+    ShowTitles();
     for (QWidget *part : m_ofCabinet)
         part->setVisible(open);
     m_hint->setText(open ? u"ダブルクリックで拡大表示、ドラッグで並べ替えやボードへの貼り付け"_s : QString());

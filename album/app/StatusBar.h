@@ -28,12 +28,18 @@ signals:
     void captionItemChosen(const QString &name);
     void thumbnailSizeChosen(int size);
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
+    void ShowTitles(); // of the fields, where there is room
+
     QLabel *m_hint, *m_selection;
     QPushButton *m_pattern;
     QComboBox *m_caption;
     QSlider *m_size;
-    QList<QWidget *> m_ofCabinet;
+    QList<QWidget *> m_ofCabinet, m_titles;
+    bool m_cabinetOpen = false;
 };
 
 } // namespace album

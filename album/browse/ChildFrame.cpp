@@ -175,10 +175,10 @@ void CChildFrame::ShowHead()
     for (QString &name : names)
         name = name.toHtmlEscaped();
     const QString last = names.takeLast(), soft = lookColours().softText.name();
+    const QString count = m_view->IsLoaded() ? u"&nbsp;&nbsp;&nbsp;%1点"_s.arg(m_view->GetItems().size()) : QString();
     names += QString();
-    m_path->setText(u"<span style='color:%1'>%2</span><b>%3</b><span style='color:%1'>&nbsp;&nbsp;&nbsp;%4点</span>"_s
-                        .arg(soft, names.join(u" › "_s), last)
-                        .arg(m_view->GetItems().size()));
+    m_path->setText(u"<span style='color:%1'>%2</span><b>%3</b><span style='color:%1'>%4</span>"_s.arg(
+        soft, names.join(u" › "_s), last, count));
 }
 
 // The files of the album and all below it, or the selected ones.

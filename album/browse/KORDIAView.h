@@ -29,7 +29,8 @@ public:
 
     void Show(const ShownPlace &place);
     const ShownPlace &GetPlace() const { return m_place; }
-    void SetCaptionItem(const QString &infoName); // fileNameCaption: the names of the files
+    bool IsLoaded() const { return m_loadedPlace == m_place; } // else the items are still those of the place before
+    void SetCaptionItem(const QString &infoName);              // fileNameCaption: the names of the files
     void SetThumbnailSize(int size);
 
     const std::vector<ItemRecord> &GetItems() const { return m_items->GetItems(); }

@@ -71,6 +71,15 @@ QString valueOf(const QString &text, int attribute, size_t row)
     return value;
 }
 
+// Spreadsheets take the part number "007" for a number and give back "7". That is no change.
+bool isSameToSpreadsheet(const QString &kept, const QString &read)
+{
+    constexpr int digits = 15;
+    bool isNumber = false;
+    const double value = kept.toDouble(&isNumber);
+    return isNumber && read == QString::number(value, 'g', digits);
+}
+
 QString rootOf(const QString &albumPath)
 {
     return albumPath.section(u'\\', 0, 0);
@@ -212,7 +221,7 @@ Result<int> ImportCsv(CKdDatabase &db, const CsvTable &table, const DBProgress &
                     spec = text;
                 else if (name == commentName)
                     comment = text;
-                else
+                else if (attribute != InfoText || !isSameToSpreadsheet(Need(DB2_GetInfoItemCon(db, item, name)), text))
                     contents.push_back({name, attribute, valueOf(text, attribute, i)});
             }
             Need(DB2_EditInfoItemConAll(db, item, contents));

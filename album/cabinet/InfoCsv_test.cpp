@@ -53,6 +53,18 @@ TEST_F(InfoCsv, ATableWithoutAColumnLeavesItAloneAndAWrongValueChangesNothing)
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"1200"_s);
 }
 
+TEST_F(InfoCsv, PartNumbersKeepTheirZerosThroughASpreadsheet)
+{
+    const ItemId item = add(u"R"_s, u"/a.jpg"_s);
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"品番"_s, InfoText}}));
+    ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"品番"_s, u"007"_s));
+    for (const auto &[read, kept] : {std::pair{u"7"_s, u"007"_s}, {u"8"_s, u"8"_s}}) {
+        const CsvTable table{{{u"アルバムパス名"_s, u"ファイル名"_s, u"品番(文字)"_s}, {u"R\\"_s, u"/a.jpg"_s, read}}};
+        ASSERT_TRUE(ImportCsv(db, table));
+        EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品番"_s), kept);
+    }
+}
+
 TEST_F(InfoCsv, AFileThatLiesInAnAlbumTwiceKeepsBothDescriptions)
 {
     const ItemId items[] = {add(u"R"_s, u"/chair.jpg"_s), add(u"R"_s, u"/chair.jpg"_s)};

@@ -22,6 +22,7 @@
 #include <QSaveFile>
 #include <QSettings>
 #include <QStorageInfo>
+#include <QThread>
 
 #include <atomic>
 #include <future>
@@ -51,6 +52,22 @@ struct NewWork
 QString makingNoteOf(const QString &workPath)
 {
     return workPath + u".making"_s;
+}
+
+// Held while a work copy goes: another program that starts just then would offer it as left behind. Programs hold a
+// place for moments only.
+std::unique_ptr<QLockFile> holdPlace(const QString &workPath)
+{
+    constexpr int tries = 50, betweenMs = 10;
+    for (int i = 0; i < tries; ++i) {
+        auto lock = CKdDatabase::Lock(makingNoteOf(workPath));
+        if (lock)
+            return *std::move(lock);
+        if (lock.error().engineCode != EngineInUse)
+            break;
+        QThread::msleep(betweenMs);
+    }
+    return {};
 }
 
 Result<NewWork> freeWorkPath(const QString &name)
@@ -193,9 +210,11 @@ CKORDIADoc::CKORDIADoc(InfoBases &bases, QObject *parent) : QObject(parent), m_b
 CKORDIADoc::~CKORDIADoc()
 {
     m_pictures.reset();
+    if (m_workPath.isEmpty())
+        return;
+    const std::unique_ptr<QLockFile> place = holdPlace(m_workPath);
     m_work.Close();
-    if (!m_workPath.isEmpty())
-        removeWork(m_workPath);
+    removeWork(m_workPath);
 }
 
 PictureFiller &CKORDIADoc::Pictures()

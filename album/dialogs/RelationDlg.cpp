@@ -15,8 +15,10 @@
 #include "common/ThumbnailCtrl.h"
 
 #include <QComboBox>
+#include <QDropEvent>
 #include <QLabel>
 #include <QListWidget>
+#include <QShortcut>
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
@@ -114,15 +116,28 @@ CRelationDlg::CRelationDlg(CKORDIADoc &cabinet, ItemId item, QWidget *parent)
     connect(m_remove, &QToolButton::clicked, this, &CRelationDlg::Remove);
     connect(m_addFiles, &QPushButton::clicked, this, &CRelationDlg::AddFiles);
     connect(m_related, &CThumbnailCtrl::itemsMoved, this, &CRelationDlg::Move);
-    const auto update = [this] {
-        m_add->setEnabled(Category() && !m_offered->GetSelectedIndexes().isEmpty());
-        m_remove->setEnabled(!m_related->GetSelectedIndexes().isEmpty());
-    };
+    connect(new QShortcut(QKeySequence::Delete, m_related, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated,
+            this, &CRelationDlg::Remove);
+    TakeFrom(*m_offered, *m_related, &CRelationDlg::Add);
+    TakeFrom(*m_related, *m_offered, &CRelationDlg::Remove);
     for (const CThumbnailCtrl *grid : {m_related, m_offered})
-        connect(grid, &CThumbnailCtrl::itemSelected, this, update);
+        connect(grid, &CThumbnailCtrl::itemSelected, this, &CRelationDlg::UpdateArrows);
     FillCategories();
     FillOffered();
-    update();
+}
+
+// What is dragged from one grid to the other does the same as the arrow between them.
+void CRelationDlg::TakeFrom(const CThumbnailCtrl &source, CThumbnailCtrl &target, void (CRelationDlg::*take)())
+{
+    target.SetDrops(
+        {[&source](const QDropEvent &event) { return event.source() == &source ? Qt::CopyAction : Qt::IgnoreAction; },
+         [this, take](const QDropEvent &, int) { (this->*take)(); }});
+}
+
+void CRelationDlg::UpdateArrows()
+{
+    m_add->setEnabled(Category() && !m_offered->GetSelectedIndexes().isEmpty());
+    m_remove->setEnabled(!m_related->GetSelectedIndexes().isEmpty());
 }
 
 std::optional<CategoryId> CRelationDlg::Category() const
@@ -159,6 +174,7 @@ void CRelationDlg::Fill(CThumbnailCtrl &grid, const std::vector<ItemRecord> &ite
                       .caption = named ? name->second : item.fileName(),
                       .data = qint64(item.itemID)});
     }
+    UpdateArrows();
 }
 
 void CRelationDlg::FillRelated()

@@ -31,6 +31,8 @@ private:
     void AddFiles();
     void Remove();
     void Move(const QList<int> &items, int before);
+    void TakeFrom(const CThumbnailCtrl &source, CThumbnailCtrl &target, void (CRelationDlg::*take)());
+    void UpdateArrows();
     std::optional<CategoryId> Category() const;
     void Fill(CThumbnailCtrl &grid, const std::vector<ItemRecord> &items);
     ItemIds Selected(const CThumbnailCtrl &grid) const;

@@ -16,7 +16,7 @@ enum ViewType { WholeScreen = 0, OwnSize = 1 }; // AlbumOptions::slideViewType
 
 } // namespace
 
-CSlideShowDlg::CSlideShowDlg(const QStringList &files, const AlbumOptions &options, QWidget *parent)
+CSlideShowDlg::CSlideShowDlg(const QStringList &files, int first, const AlbumOptions &options, QWidget *parent)
     : QDialog(parent), m_files(files), m_options(options), m_view(new CImageView)
 {
     setWindowState(Qt::WindowFullScreen);
@@ -32,7 +32,7 @@ CSlideShowDlg::CSlideShowDlg(const QStringList &files, const AlbumOptions &optio
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, [this] { ShowSlide(m_position + 1); });
     connect(m_view, &CImageView::shown, this, &CSlideShowDlg::Arrange);
-    ShowSlide(0);
+    ShowSlide(std::min(first, int(files.size()) - 1));
 }
 
 void CSlideShowDlg::ShowSlide(int position)
@@ -86,17 +86,34 @@ void CSlideShowDlg::keyPressEvent(QKeyEvent *event)
 {
     switch (event->key()) {
     case Qt::Key_Right:
+    case Qt::Key_Down:
     case Qt::Key_PageDown:
     case Qt::Key_Space:
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
         ShowSlide(m_position + 1);
         break;
     case Qt::Key_Left:
+    case Qt::Key_Up:
     case Qt::Key_PageUp:
+    case Qt::Key_Backspace:
         ShowSlide(m_position - 1);
+        break;
+    case Qt::Key_Home:
+        ShowSlide(0);
+        break;
+    case Qt::Key_End:
+        ShowSlide(int(m_files.size()) - 1);
         break;
     default:
         QDialog::keyPressEvent(event);
     }
+}
+
+void CSlideShowDlg::wheelEvent(QWheelEvent *event)
+{
+    if (const int turned = event->angleDelta().y())
+        ShowSlide(m_position + (turned > 0 ? -1 : 1));
 }
 
 void CSlideShowDlg::paintEvent(QPaintEvent *event)

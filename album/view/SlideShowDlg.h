@@ -14,7 +14,7 @@ class CSlideShowDlg : public QDialog
 {
     Q_OBJECT
 public:
-    CSlideShowDlg(const QStringList &files, const AlbumOptions &options, QWidget *parent = nullptr);
+    CSlideShowDlg(const QStringList &files, int first, const AlbumOptions &options, QWidget *parent = nullptr);
     const QStringList &GetFailed() const { return m_failed; }
 
     void done(int result) override;
@@ -22,6 +22,7 @@ public:
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
