@@ -1,3 +1,4 @@
+#include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/MeasureLine.h"
@@ -38,6 +39,19 @@ void CDrawPoly::InitDefaults(const CProfileInfo &defaults)
     }
 }
 
+// On large paper, which is seen from farther away, dimensions are larger, unless the user chose their size.
+static ShortTextStyle dimensionText(const CProfileInfo &defaults, const CDrawDoc *page)
+{
+    static const qint32 shipped = CProfileInfo().measureText.pointSize;
+    constexpr double a4 = 210.0 * 297.0;
+    ShortTextStyle text = defaults.measureText;
+    const QSize paper = page ? page->GetBackInfo().paper : QSize();
+    if (text.pointSize == shipped && double(paper.width()) * paper.height() > a4)
+        text.pointSize = std::min(qRound(shipped * std::sqrt(double(paper.width()) * paper.height() / a4)), 72);
+    text.font.SetPointSize(text.pointSize);
+    return text;
+}
+
 void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
 {
     m_style = defaults.measureStyle;
@@ -45,7 +59,7 @@ void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
     if (defaults.measureEndKind == 0)
         m_style.pen.style &= ~flatCaps;
     CMeasureInfo &measures = GetMeasureInfo();
-    measures.textStyle = defaults.measureText;
+    measures.textStyle = dimensionText(defaults, GetDocument());
     measures.showDimensions = defaults.measureShown;
     measures.textOffset = float(defaults.measureDistance);
 }
@@ -53,5 +67,5 @@ void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
 void CMeasureLine::InitDefaults(const CProfileInfo &defaults)
 {
     CDrawObj::InitDefaults(defaults);
-    GetMeasureInfo().textStyle = defaults.measureText;
+    GetMeasureInfo().textStyle = dimensionText(defaults, GetDocument());
 }

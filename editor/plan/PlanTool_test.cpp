@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/ConnectObj.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/FloorPlan.h"
@@ -229,6 +230,27 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
     RightClick({3000, 500}); // and out
     EXPECT_EQ(tools.CurrentId(), ToolId::Select);
     EXPECT_EQ(Objects().size(), 2);
+}
+
+TEST_F(PlanTools, DimensionsAreLargerOnLargePaperUnlessTheirSizeWasChosen)
+{
+    struct Case
+    {
+        QSize paper;
+        int chosen, size;
+    };
+    const int shipped = CProfileInfo().measureText.pointSize;
+    for (const auto &[paper, chosen, size] :
+         {Case{{297, 210}, shipped, 10}, Case{{420, 297}, shipped, 14}, Case{{420, 297}, 8, 8}}) {
+        BACKINFO back = view.GetDocument()->GetBackInfo();
+        back.paper = paper;
+        view.GetDocument()->SetBackInfo(back);
+        CProfileInfo defaults;
+        defaults.measureText.pointSize = chosen;
+        CMeasureLine line({}, view.GetDocument());
+        line.InitDefaults(defaults);
+        EXPECT_EQ(line.GetMeasureInfo().textStyle.pointSize, size);
+    }
 }
 
 TEST_F(PlanTools, ATurnedDimensionLineKeepsWhatItMeasured)
