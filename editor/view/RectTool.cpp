@@ -80,6 +80,9 @@ bool CRectTool::Complete(CDrawView &view, CDrawObj &object, QPointF, bool click)
 
 QString CRectTool::GetPrompt() const
 {
-    return shapeOf(GetId()).gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
-                                                                : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
+    const ShapeTool &shape = shapeOf(GetId());
+    if (!shape.clicked.isEmpty())
+        return u"クリックで置くか、ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
+    return shape.gesture == ShapeTool::Gesture::Line ? u"ドラッグで線を引きます（Shift: 15度ごと）"_s
+                                                     : u"ドラッグで描きます（Shift: 縦横同じ長さ）"_s;
 }

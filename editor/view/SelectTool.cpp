@@ -75,6 +75,8 @@ QString hoverHint(CDrawView &view, const CDrawObj *object, bool onHandle)
         return points;
     if (onHandle)
         return u"ドラッグで形や大きさを変えます"_s;
+    if (object && object->GetKind() == ObjectKind::Fitting && !object->IsProtected())
+        return u"ダブルクリックでドアや窓の種類が変わります"_s;
     if (object)
         return object->IsProtected() ? QString() : u"クリックで選択、ドラッグで移動します"_s;
     return view.GetDocument()->GetObjects().isEmpty()

@@ -125,8 +125,10 @@ void CMetaPage::OnRowClicked(int row, int column)
         SetReplacement(color, color);
         return;
     }
-    PickColor(m_list, fromColorRef(m_replaced.value(color, color)), {},
-              [this, color](const QColor &picked) { SetReplacement(color, toColorRef(picked)); });
+    PickColor(
+        m_list->viewport(), fromColorRef(m_replaced.value(color, color)), {},
+        [this, color](const QColor &picked) { SetReplacement(color, toColorRef(picked)); },
+        m_list->visualItemRect(m_list->item(row, Changed)).bottomLeft());
 }
 
 void CMetaPage::SetReplacement(quint32 color, quint32 replacement)

@@ -46,12 +46,12 @@ std::optional<int> PictureChoices::GetSelected() const
 }
 
 void PickColor(QWidget *below, const QColor &present, const QList<QColor> &documentColors,
-               const std::function<void(const QColor &)> &picked)
+               const std::function<void(const QColor &)> &picked, std::optional<QPoint> at)
 {
     auto *popup = new CColorPopupEx(below);
     popup->setAttribute(Qt::WA_DeleteOnClose);
     popup->SetDocumentColors(documentColors);
     popup->SetColor(present);
     QObject::connect(popup, &CColorPopupEx::colorChosen, below, picked);
-    popup->popup(below->mapToGlobal(QPoint(0, below->height())));
+    popup->popup(below->mapToGlobal(at.value_or(QPoint(0, below->height()))));
 }

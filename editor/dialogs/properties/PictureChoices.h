@@ -34,4 +34,4 @@ private:
 
 // A palette below a widget; the colour that the user picks goes to the function.
 void PickColor(QWidget *below, const QColor &present, const QList<QColor> &documentColors,
-               const std::function<void(const QColor &)> &picked);
+               const std::function<void(const QColor &)> &picked, std::optional<QPoint> at = {});
