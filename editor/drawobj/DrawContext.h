@@ -48,6 +48,7 @@ struct DrawContext
     bool ShowsEmptyFields() const { return purpose == Purpose::Screen || purpose == Purpose::Thumbnail; }
     // Device pixels along one board unit.
     double PixelsPerUnit() const { return std::sqrt(std::abs(painter.deviceTransform().determinant())); }
+    double ThinnestLine() const { return OnScreen() ? 1 : 0; } // device pixels: finer ones would be pale
     double PicturePixelsPerUnit() const { return PixelsPerUnit() * pictureFineness; }
 };
 

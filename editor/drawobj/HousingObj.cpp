@@ -308,7 +308,7 @@ void CHousingObj::Draw(DrawContext &context) const
     context.painter.translate(-centre);
     context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
     const ColorMap colors = inColor(GetLineColor());
-    symbol.paint(context.painter, box, &colors);
+    symbol.paint(context.painter, box, &colors, context.ThinnestLine());
 }
 
 // ---- Doors and windows in walls

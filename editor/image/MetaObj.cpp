@@ -315,8 +315,9 @@ void CMetaObj::DrawContent(DrawContext &context) const
     const bool fits = std::max(shown.width(), shown.height()) <= longestPicture;
     if (context.OnScreen() && GetDrawing().emf().size() > quicklyDrawn && (fits || !context.fullQuality)) {
         const QSize size = fits ? shown : shown.scaled(longestPicture, longestPicture, Qt::KeepAspectRatio);
-        const QImage picture = GetScreenPicture(size.expandedTo({1, 1}), 0,
-                                                [&](QPainter &screen) { m_drawing.Render(screen, screen.window()); });
+        const QImage picture = GetScreenPicture(size.expandedTo({1, 1}), 0, [&](QPainter &screen) {
+            m_drawing.Render(screen, screen.window(), context.ThinnestLine());
+        });
         if (!picture.isNull()) {
             const QTransform device = painter.transform();
             if (device.type() > QTransform::TxScale || device.m11() < 0 || device.m22() < 0 ||
@@ -331,7 +332,7 @@ void CMetaObj::DrawContent(DrawContext &context) const
             return;
         }
     }
-    m_drawing.Render(painter, whole);
+    m_drawing.Render(painter, whole, context.ThinnestLine());
 }
 
 CImageFile CMetaObj::GetEffectSource() const
@@ -347,8 +348,7 @@ CImageFile CMetaObj::GetEffectSource() const
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
     constexpr double thinnestMm = 0.3; // zoomed out, thinner lines would turn pale
-    const ColorMap colors = GetColors().toColorMap();
-    GetDrawing().paint(painter, image.rect(), &colors, thinnestMm * size.width() / m_drawing.GetExtents().width());
+    m_drawing.Render(painter, image.rect(), thinnestMm * size.width() / m_drawing.GetExtents().width());
     painter.end();
     m_raster = {GetDrawing().id(), GetColors(), {}};
     if (const Result<QByteArray> bytes = picture::encode(image, PictureKind::Png))

@@ -44,7 +44,8 @@ bool CMetaFile::CollectColors()
     return !m_colors.isEmpty();
 }
 
-void CMetaFile::Render(QPainter &painter, const QRectF &rect, double angle, std::optional<QPointF> center) const
+void CMetaFile::Render(QPainter &painter, const QRectF &rect, double thinnestLine, double angle,
+                       std::optional<QPointF> center) const
 {
     if (!HasPicture())
         return;
@@ -54,7 +55,7 @@ void CMetaFile::Render(QPainter &painter, const QRectF &rect, double angle, std:
     painter.translate(middle);
     painter.rotate(angle);
     painter.translate(-middle);
-    m_metafile.paint(painter, rect, &colors);
+    m_metafile.paint(painter, rect, &colors, thinnestLine);
     painter.restore();
 }
 

@@ -68,7 +68,7 @@ TEST(ColoredMetafile, RendersTurnedWithReplacedColours)
     QImage image(120, 120, QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
-    file.Render(painter, QRectF(0, 20, 120, 80), 180);
+    file.Render(painter, QRectF(0, 20, 120, 80), 0, 180);
     painter.end();
     // The thickest line, above on the left before, lies below on the right.
     EXPECT_EQ(image.pixelColor(95, 63), QColor(Qt::red));
