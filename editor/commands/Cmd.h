@@ -489,6 +489,8 @@ enum : int {
     ButtonShapeArrow = 36623,
     ButtonAsSwitch = 36640,
     ArtTextOptions = 36700,
+    CombineFrames = 36701,
+    DissolveFrames = 36702,
     Open = 50000,
     OpenTemplate = 50001,
     New = 57600,

@@ -388,6 +388,8 @@ const char16_t editorMenuBar[] = uR"(
     33425 テキスト枠
     33499 画像枠の追加
   36615 マークの整列
+  36701 統合
+  36702 統合解除
   36539 自動修復
   -
   36487 商品情報変更
@@ -506,13 +508,13 @@ const std::vector<ContextMenuInfo> &editorContextMenus()
         {{2}, u"C / G L F / O H N / 32826 33477 33312 33390 / S / K / P"_s}, // text box, callout
         {{6}, u"C / G L F / O H N / 32917 32918 32915 36700 33517 / S / K / P"_s}, // art text
         {{7}, u"C / G L F / O H N / >登録図形 / S / K / P"_s}, // registered shape
-        {{11}, u"C / G L F / O H N / >整列 >均等配置 >サイズ揃え >回転 / 33477 33506 / S / P"_s}, // several selected, pointer on one of them
+        {{11}, u"C / G L F / O H N / >整列 >均等配置 >サイズ揃え >回転 / 33477 33506 / 36701 / S / P"_s}, // several selected, pointer on one of them
         {{5, 12}, u"C / G L F / O H N / 33346 33306 33045 33047 36396 36605 32832 33517 / S 36616 / K / P"_s}, // DXF object, picture
         {{13}, u"C / G L F / O H N / 33346 33306 33045 33047 36396 36605 32832 >縮尺 / >自動レイアウト / S 36616 / K / P"_s}, // scale picture
         {{14}, u"57637 57642 / >挿入: 36614 33378 33379 33437 33394 33457 33458 33474 36472 36474 - 33374 33369 / 32789 33199 33198 / 32769 32796 33284 >スナップ / 32799 36455"_s}, // empty paper
         {{15}, u"C / G L F / O H N / S / K / P"_s}, // OLE object
         {{17}, u"33242 33380 33243 / 33310 33381 / 33436 33441 / 33511 33475 33476"_s}, // tab of a normal page
-        {{22, 23, 24}, u"C / G L F / O 33372 N / 33346 33306 33047 / 36535 33312 33356 33357 / 36531 36534 36615 / S 36616 / K / P"_s}, // image frame: 23 from the album, 24 source kind 3, 22 others
+        {{22, 23, 24}, u"C / G L F / O 33372 N / 33346 33306 33047 / 36535 33312 33356 33357 / 36531 36534 36615 36702 / S 36616 / K / P"_s}, // image frame: 23 from the album, 24 source kind 3, 22 others
         {{27}, u"33393 / 57632 / P"_s}, // hidden image frame
         {{28}, u"C / G L F / O 33372 N / 33346 / 36535 33312 / P"_s}, // image frame without a picture
         {{29, 35}, u"C / G L F / O H N / >図形合成: 33597 33598 33599 33600 33601 / S / K / P"_s}, // image group with a text member, without equipment frames

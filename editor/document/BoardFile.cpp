@@ -292,10 +292,13 @@ Result<> BoardWriter::Write()
     CArchive ar(&file);
     ar.SetContext(&m_context);
     WriteHead(ar);
+    EQUIPPLANINFO plan = m_board.PlanInfo();
+    if (!plan.IsEmpty()) // the table of all boards reads the sums here
+        plan.ComputeTotals(m_board);
     for (qsizetype i = 0; i < m_pages.size() && ar.ok(); ++i) {
         if (m_progress && !m_progress(int(i), int(m_pages.size())))
             return Error(ErrorCode::Cancelled);
-        WritePage(ar, *m_pages[i], m_board.PlanInfo());
+        WritePage(ar, *m_pages[i], plan);
     }
     if (const Result<> written = ar.Close(); !written)
         return written;

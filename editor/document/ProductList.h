@@ -17,8 +17,8 @@ struct ListedProduct : ProductRow
     int group = 0; // frames of one set share it, and lists show it as the mark
 
     // What it adds to a sum: nothing when its price is open.
-    qint64 Amount() const { return AmountOf(price) * quantity; }
-    qint64 NetAmount() const { return price == OpenPrice ? 0 : AmountOf(netPrice) * quantity; }
+    qint64 Amount() const { return AmountOf(price, quantity); }
+    qint64 NetAmount() const { return price == OpenPrice ? 0 : AmountOf(netPrice, quantity); }
 };
 
 // The products of all ordinary pages, or of one page: page after page, in the order that the user gave to each. Rows

@@ -151,11 +151,12 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
         return std::nullopt;
     const LeaderShape shape = GetLeaderShape();
     LeaderLine line = RouteLeader(GetPositionRef(), GetAnchor(), shape);
-    if (const int inset = GetLeaderInset()) {
-        // Captions reach a little further than their pictures, which cover the end of the line.
-        const int inside = inset + 5;
-        const QPoint inwards[] = {{inside, 0}, {0, inside}, {-inside, 0}, {0, -inside}};
-        line.attachment += inwards[int(line.side)];
+    if (const QPoint end = GetLeaderEnd(line); end != line.attachment) {
+        const QPoint by = end - line.attachment;
+        const bool upright = line.side == Side::Top || line.side == Side::Bottom;
+        if (!line.bends.isEmpty())
+            line.bends.last() += upright ? QPoint(by.x(), 0) : QPoint(0, by.y());
+        line.attachment = end;
         return line;
     }
     if (line.side != Side::Top && line.side != Side::Bottom)

@@ -54,7 +54,8 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
-// The one without tax follows by the same rate. Words instead of a number leave the price open.
+// What was typed is the price of all pieces, to the yen. The one without tax follows by the same rate. Words instead of
+// a number leave the price open.
 void CImageGuideBox::TakePrice(const QString &text)
 {
     if (std::none_of(text.begin(), text.end(), [](QChar c) { return c.digitValue() >= 0; })) {
@@ -65,10 +66,15 @@ void CImageGuideBox::TakePrice(const QString &text)
     const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
     const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
     const double rate = before > 0 && net > 0 ? before / net : usualRate;
-    const qint64 price = AmountOf(text) / std::max(GetQuantity(), 1);
-    m_info.SetValue(ProductKey::Price, QString::number(price));
+    const double price = double(AmountOf(text)) / std::max(GetQuantity(), 1);
+    const auto exactly = [](double amount) {
+        constexpr int digits = 6; // of a yen: enough for a thousand pieces
+        return QString::number(amount, 'f', amount == std::floor(amount) ? 0 : digits);
+    };
+    m_info.SetValue(ProductKey::Price, exactly(price));
     if (net > 0)
-        m_info.SetValue(ProductKey::NetPrice, QString::number(qRound64(double(price) / rate)));
+        m_info.SetValue(ProductKey::NetPrice,
+                        exactly(double(qRound64(AmountOf(text) / rate)) / std::max(GetQuantity(), 1)));
 }
 
 void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
@@ -84,7 +90,11 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
         TakePrice(text);
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
-    CImageBalloon::TakeCaptionText(line, text);
+    // A bare number looks like the other prices; words around it stay.
+    const bool bare = line == CaptionLine::Price && std::all_of(text.begin(), text.end(), [](QChar c) {
+                          return c.isDigit() || u"¥￥\\,，円 "_s.contains(c);
+                      });
+    CImageBalloon::TakeCaptionText(line, bare ? FormatPrice(text) : text);
 }
 
 // The room stays: it belongs to the place, not to the product.
@@ -293,7 +303,10 @@ void CImageGuideBox::CombineFrames(const CDrawObjList &frames)
             continue;
         for (int i = 0; i < other->GetMarkCount(); ++i)
             if (const CImageGuideBox *mark = other->GetMarkObject(i)) {
-                AddMarks({mark->GetAnchor()}, &mark->GetEquipInfo());
+                CEquipInfo look = mark->GetEquipInfo();
+                look.markNumber = GetMarkNumber();
+                look.markColour = GetEquipInfo().markColour;
+                AddMarks({mark->GetAnchor()}, &look);
                 m_combination->members.back()->frame->m_position = other->GetPositionRef();
             }
         other->Delete();

@@ -145,6 +145,34 @@ Rect CImageGroup::CalcGroupRect() const
     return frame.isNull() ? frame : frame.grown(int(m_group.margin * 10));
 }
 
+// Nobody sees a box without line and fill: the line goes on to the member that lies next to its end.
+QPoint CImageGroup::GetLeaderEnd(const LeaderLine &line) const
+{
+    if (IsLineOn() || IsFillOn())
+        return line.attachment;
+    constexpr int inside = 5, corner = 50; // pictures cover its end
+    const bool upright = line.side == Side::Top || line.side == Side::Bottom;
+    std::optional<int> nearest;
+    QPoint end = line.attachment;
+    for (const CDrawObj *member : GetMembers()) {
+        if (!member->IsShown() || member->GetRelatedObject())
+            continue;
+        const auto *part = dynamic_cast<const CDrawPart *>(member);
+        const Rect place = part && upright ? part->GetRectWithCaptions() : member->GetPositionRef().normalized();
+        const auto within = [](int at, int from, int to, int margin) {
+            margin = std::min(margin, (to - from) / 2);
+            return std::clamp(at, from + margin, to - margin);
+        };
+        const QPoint at(within(line.attachment.x(), place.left, place.right, upright ? corner : inside),
+                        within(line.attachment.y(), place.top, place.bottom, upright ? inside : corner));
+        if (const int way = (at - line.attachment).manhattanLength(); way < nearest.value_or(way + 1)) {
+            nearest = way;
+            end = at;
+        }
+    }
+    return end;
+}
+
 // ---- Sets of products
 
 ObjectClasses CImageGroup::GetClasses() const

@@ -86,7 +86,7 @@ protected:
 
     Rect CalcGroupRect() const override;
     // Its line ends at what can be seen: the members, unless the box is drawn around them.
-    int GetLeaderInset() const override { return IsLineOn() || IsFillOn() ? 0 : GetInset(); }
+    QPoint GetLeaderEnd(const LeaderLine &line) const override;
     int GetInset() const override { return int(m_group.margin * 10); }
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;

@@ -152,7 +152,7 @@ public:
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
 
 protected:
-    virtual int GetLeaderInset() const { return 0; } // how far its line runs into the box
+    virtual QPoint GetLeaderEnd(const LeaderLine &line) const { return line.attachment; } // what it reaches in the box
     void DrawLeader(DrawContext &context) const;
     void DrawAnchor(DrawContext &context) const;
     Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line

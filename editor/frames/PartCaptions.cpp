@@ -207,10 +207,31 @@ Rect CDrawPart::GetRectWithCaptions() const
 
 void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 {
+    const auto placeOf = [&] {
+        const QList<CaptionLine> lines = GetPresentCaptions();
+        return CalcCaptionPlaces(GetPositionRef(), lines).value(lines.indexOf(line));
+    };
+    // While somebody types, the box keeps its left edge. With the former text it tells whether it stood at its place.
+    bool stood = false;
+    if (CDrawEdit *caption = GetCaption(line)) {
+        constexpr int near = 5;
+        const CVectText typed = caption->GetVectText();
+        const Rect at = caption->GetPositionRef();
+        caption->SetTextAndStyle(m_part.*KindOf(line).text, caption->GetTextStyle());
+        stood = (placeOf().topLeft() - at.normalized().topLeft()).manhattanLength() <= near;
+        caption->SetVectText(typed);
+        caption->SetPosition(at);
+    }
     m_part.*KindOf(line).text = text;
     SetDocModified();
-    if (!text.isEmpty()) // one without a text goes when the captions are made next
-        LayoutCaptions();
+    if (text.isEmpty()) // it goes when the captions are made next
+        return;
+    LayoutCaptions();
+    if (CDrawEdit *caption = GetCaption(line); caption && stood) {
+        caption->Invalidate();
+        caption->SetPosition(placeOf());
+        caption->Invalidate();
+    }
 }
 
 // ---- What happens to the picture happens to them

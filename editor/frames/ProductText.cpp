@@ -5,12 +5,17 @@
 
 using namespace Qt::StringLiterals;
 
-qint64 AmountOf(const QString &price)
+qint64 AmountOf(const QString &price, int pieces)
 {
     qint64 amount = 0;
+    double part = 0, place = 0; // behind the point
     bool begun = false, negative = false;
     for (const QChar c : price) {
         const int digit = c.digitValue();
+        if (begun && c == u'.' && place == 0) {
+            place = 1;
+            continue;
+        }
         if (digit < 0 && begun && c != u',' && c != u'，')
             break;
         if (digit < 0 && !begun)
@@ -18,8 +23,12 @@ qint64 AmountOf(const QString &price)
         if (digit < 0 || amount > 100'000'000'000)
             continue;
         begun = true;
-        amount = amount * 10 + digit;
+        if (place > 0)
+            part += digit * (place /= 10);
+        else
+            amount = amount * 10 + digit;
     }
+    amount = amount * pieces + qRound64(part * pieces);
     return negative ? -amount : amount;
 }
 
@@ -27,7 +36,7 @@ QString MultiplyPriceText(const QString &price, int n)
 {
     if (price.isEmpty() || price == OpenPrice)
         return price;
-    return FormatIntWithCommas(AmountOf(price) * n);
+    return FormatIntWithCommas(AmountOf(price, n));
 }
 
 QString FormatPrice(const QString &price)

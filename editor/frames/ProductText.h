@@ -8,8 +8,9 @@ class CDrawPart;
 
 // How products, quantities and prices read, wherever they are shown, listed or exported.
 
-// The number in a price: "￥12,800円" is 12800. 0 without one.
-qint64 AmountOf(const QString &price);
+// What a number of pieces costs: "￥12,800円" is 12800. 0 without a number. The price of one has parts of a yen when
+// somebody typed what all of them cost.
+qint64 AmountOf(const QString &price, int pieces = 1);
 // n times the number that a price begins with; texts such as "オープン価格" stay.
 QString MultiplyPriceText(const QString &price, int n);
 // As people read it: "38500" becomes "¥38,500". A text without a number stays.

@@ -26,6 +26,12 @@ QList<const CDrawPart *> framesOf(const CMultiDoc &board)
     return frames;
 }
 
+// As it was written, but in whole yen.
+QString unitPriceOf(const ProductRow &row)
+{
+    return row.price.contains(u'.') ? row.UnitPrice() : row.price;
+}
+
 void setRow(CDrawGrid &table, int row, const QStringList &texts)
 {
     for (int i = 0; i < texts.size(); ++i)
@@ -134,24 +140,29 @@ CListTable::CListTable(const Rect &position, CDrawDoc *document)
 
 bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
 {
-    QList<ProductRow> groups;
+    struct Group : ProductRow
+    {
+        qint64 amount = 0; // each frame may have a price of its own
+    };
+    QList<Group> groups;
     for (const CDrawPart *frame : framesOf(board)) {
         const ProductRow row = GetProductRow(*frame);
-        const auto same = std::find_if(groups.begin(), groups.end(),
-                                       [&row](const ProductRow &group) { return group.partNumber == row.partNumber; });
+        auto same = std::find_if(groups.begin(), groups.end(),
+                                 [&row](const Group &group) { return group.partNumber == row.partNumber; });
         if (same == groups.end())
-            groups += row;
+            same = groups.insert(groups.end(), {row, 0});
         else
             same->quantity += row.quantity;
+        same->amount += AmountOf(row.price, row.quantity);
     }
     if (groups.isEmpty())
         return false;
     table.SetColumnCount(6);
     table.SetRowCount(int(groups.size()) + 1);
-    for (int line = 1; const ProductRow &group : groups)
+    for (int line = 1; const Group &group : groups)
         setRow(table, line++,
-               {group.partNumber, group.name, group.price, QString::number(group.quantity),
-                group.price == OpenPrice ? group.price : u"%1円"_s.arg(AmountOf(group.price) * group.quantity)});
+               {group.partNumber, group.name, unitPriceOf(group), QString::number(group.quantity),
+                group.price == OpenPrice && group.amount == 0 ? group.price : u"%1円"_s.arg(group.amount)});
     table.FitToCells();
     return true;
 }
@@ -165,8 +176,9 @@ bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
     table.SetRowCount(int(frames.size()) + 1);
     for (int line = 1; const CDrawPart *frame : frames) {
         const ProductRow row = GetProductRow(*frame);
-        setRow(table, line++,
-               {frame->GetMemberName(), row.name, row.price + u'\n' + frame->GetUnit(), row.partNumber, row.maker});
+        setRow(
+            table, line++,
+            {frame->GetMemberName(), row.name, unitPriceOf(row) + u'\n' + frame->GetUnit(), row.partNumber, row.maker});
     }
     table.FitToCells();
     return true;

@@ -301,8 +301,13 @@ void CDrawView::MarkStepAsTyping()
 void CDrawView::JoinTypingSteps(bool keep)
 {
     m_board.Undo().JoinTyping();
-    if (!keep)
+    if (!keep) {
         m_board.Undo().DropLast();
+        return;
+    }
+    RenewAllFields(); // the text may be the price of a product
+    emit m_board.undoChanged();
+    emit selectionChanged();
 }
 
 void CDrawView::TakeBackUndo()
@@ -441,11 +446,8 @@ void CDrawView::EndTyping()
         JoinTypingSteps(false);
         return;
     }
-    JoinTypingSteps(true);
-    RenewAllFields(); // the text may be the price of a product
-    emit m_board.undoChanged();
     InvalObj(remaining);
-    emit selectionChanged();
+    JoinTypingSteps(true);
 }
 
 void CDrawView::CloseOpenGroups()

@@ -235,6 +235,35 @@ TEST_F(FramesTest, ATypedPriceCountsInAllSums)
     EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), u"0 / 0 / 0"_s);
 }
 
+TEST_F(FramesTest, ATypedTotalOfSeveralPiecesStands)
+{
+    auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
+    made->SetText(u"1"_s);
+    made->FollowProducts(CDrawEdit::SumWithTax);
+    const quint16 sums = view.GetDocument()->Add(std::move(made))->GetId();
+    const quint16 id = MarkedFrame()->GetId();
+    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    CImageGuideInfo info = frame()->GetGuideInfo();
+    info.SetValue(ProductKey::NetPrice, u"35000"_s);
+    frame()->SetProduct(info);
+    CDrawEdit *price = frame()->GetCaption(CaptionLine::Price);
+    view.Select(price);
+    price->StartInPlaceEdit(&view);
+    price->SelectAll();
+    const int right = price->GetPositionRef().right;
+    Key(Qt::Key_A, {}, u"10000"_s);
+    Key(Qt::Key_Escape);
+    EXPECT_EQ(frame()->GetCaption(CaptionLine::Price)->GetText(), u"¥10,000"_s);
+    EXPECT_NEAR(frame()->GetCaption(CaptionLine::Price)->GetPositionRef().right, right, 5);
+    EXPECT_EQ(view.GetDocument()->FindObject(sums)->GetText(), u"10,000"_s);
+    const ProductRow row = GetProductRow(*frame());
+    EXPECT_EQ(row.TotalPrice(), u"10,000"_s);
+    EXPECT_EQ(row.TotalNetPrice(), u"9,091"_s);
+    EXPECT_EQ(row.UnitPrice(), u"3,333"_s);
+    frame()->UpdateEquipTexts();
+    EXPECT_EQ(frame()->GetPriceText(), u"¥10,000"_s);
+}
+
 TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
 {
     CDrawDoc &page = *view.GetDocument();

@@ -22,7 +22,8 @@ void ShowPlanInfo(CDrawView &view)
     EQUIPPLANINFO plan = view.GetBoard().PlanInfo();
     plan.ComputeTotals(view.GetBoard());
     CEquipPlanDlg dialog(plan, &view);
-    if (dialog.exec() != QDialog::Accepted)
+    const EQUIPPLANINFO shown = dialog.GetPlan(); // also with what stands in fields that nobody has filled in
+    if (dialog.exec() != QDialog::Accepted || dialog.GetPlan() == shown)
         return;
     Transaction change(view);
     view.GetBoard().PlanInfo() = dialog.GetPlan();

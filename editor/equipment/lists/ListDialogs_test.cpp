@@ -21,12 +21,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void addProduct(CDrawDoc &page, const QString &number, const QString &price)
+void addProduct(CDrawDoc &page, const QString &number, const QString &price, const QString &netPrice = {})
 {
     auto frame = std::make_unique<CImageGuideBox>(Rect(0, 0, 100, 100), &page);
     CDrawPart::PartData data;
     data.partNumber = number;
     data.price = price;
+    data.unit = netPrice;
     frame->SetPartData(data);
     page.Add(std::move(frame));
 }
@@ -105,7 +106,8 @@ TEST(PlanTable, HoldsTheBoardsOfAFolder)
             board.PlanInfo().texts = QStringList(EQUIPPLANINFO::TextCount);
             board.PlanInfo().texts[EQUIPPLANINFO::Subject] = name;
             board.PlanInfo().texts[EQUIPPLANINFO::Property] = u"-1"_s;
-            board.PlanInfo().categories[0] = {7, 1234567, 0};
+            board.PlanInfo().categories[0].status = 7;
+            addProduct(*board.GetPage(1), u"A"_s, u"1,358,024"_s, u"1,234,567"_s); // after the plan was filled in
         }
         QDir(folder.path()).mkpath(u"下"_s);
         ASSERT_TRUE(board.OnSaveDocument(folder.filePath(name)));

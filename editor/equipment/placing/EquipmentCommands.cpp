@@ -14,6 +14,7 @@
 #include "editor/equipment/placing/WindFlow.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "editor/view/CommandBinder.h"
 
 using namespace Qt::StringLiterals;
@@ -90,6 +91,56 @@ void AddSetProducts(CDrawView &view)
         return;
     Transaction change(view);
     AddSets(*selectedSet(view), dialog.GetCount());
+    change.commit();
+}
+
+// ---- Several frames of one product become one with several marks, and the other way round
+
+// The last one selected stays: others align by it, too. Null when they are not the same product.
+CImageGuideBox *combinedInto(const CDrawObjList &selection)
+{
+    CImageGuideBox *into = nullptr;
+    for (qsizetype i = selection.size(); i-- > 0;) {
+        CDrawObj *object = selection[i];
+        if (!IsEquipImageFrame(object) || IsEquipMarkOnlyFrame(object) || object->IsGroupMember() ||
+            !object->IsEditable() || !static_cast<CImageGuideBox *>(object)->HasAnchor())
+            return nullptr;
+        auto *frame = static_cast<CImageGuideBox *>(object);
+        const ProductRow row = GetProductRow(*frame), first = GetProductRow(into ? *into : *frame);
+        if (row.partNumber != first.partNumber || row.name != first.name || row.price != first.price)
+            return nullptr;
+        into = into ? into : frame;
+    }
+    return selection.size() > 1 ? into : nullptr;
+}
+
+void combineFrames(CDrawView &view)
+{
+    const CDrawObjList frames = view.GetSelection();
+    CImageGuideBox *into = combinedInto(frames);
+    Transaction change(view);
+    view.ClearSelection();
+    into->CombineFrames(frames);
+    view.Select(into);
+    change.commit();
+}
+
+void dissolveFrames(CDrawView &view)
+{
+    CImageGuideBox *frame = selectedProduct(view);
+    Transaction change(view);
+    const CDrawObjList frames = frame->DissolveCombination();
+    for (CDrawObj *object : frames) { // those that never had a place, or have lost it meanwhile
+        const Rect place = object->GetPositionRef().normalized();
+        const CDrawObjList &others = view.GetDocument()->GetObjects();
+        const bool covers = std::any_of(others.begin(), others.end(), [&](const CDrawObj *other) {
+            return other != object && (IsPlan(other) || IsEquipImageFrame(other)) && other->IsShown() &&
+                   other->GetPositionRef().normalized().intersects(place);
+        });
+        if (covers && object != frame)
+            PlaceBesidePlan(static_cast<CImageGuideBox &>(*object));
+    }
+    view.Select(frames);
     change.commit();
 }
 
@@ -286,6 +337,14 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
             return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
         });
     binder.Bind(Cmd::AddQuantity, AddQuantity, productSelected);
+    binder.Bind(Cmd::CombineFrames, combineFrames, [](CDrawView &v) {
+        return EnabledIf(combinedInto(v.GetSelection()), u"図面に配置した同じ商品を2つ以上選択すると使えます。"_s);
+    });
+    binder.Bind(Cmd::DissolveFrames, dissolveFrames, [](CDrawView &v) {
+        const CImageGuideBox *frame = selectedProduct(v);
+        return EnabledIf(frame && frame->GetMarkCount() > 1 && !frame->IsGroupMember() && frame->IsEditable(),
+                         u"マークが2つ以上ある商品を選択すると使えます。"_s);
+    });
     binder.Bind(Cmd::AddProductSet, AddSetProducts,
                 [](CDrawView &v) { return EnabledIf(selectedSet(v), u"セット商品をひとつ選択すると使えます。"_s); });
     binder.Bind(Cmd::EditRoomName, editRoomName, productSelected);

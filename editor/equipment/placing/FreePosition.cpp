@@ -137,9 +137,9 @@ int GetLineEffort(const Rect &frame, QPoint mark)
 
 // One mark after the other gets a place; those before it make room along the cheapest chain of changes, which the
 // prices of marks and places find (the Hungarian method). Row and column 0 stand for none.
-QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks)
+QList<int> AssignPlaces(const QList<QList<int>> &efforts)
 {
-    const size_t count = size_t(marks.size());
+    const size_t count = size_t(efforts.size());
     constexpr qint64 far = std::numeric_limits<qint64>::max();
     std::vector<qint64> markPrice(count + 1), placePrice(count + 1);
     std::vector<size_t> taker(count + 1), before(count + 1); // of a place: the mark that has it; the place it came from
@@ -156,8 +156,7 @@ QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks)
             for (size_t j = 1; j <= count; ++j) {
                 if (seen[j])
                     continue;
-                const qint64 cost = GetLineEffort(places[qsizetype(j - 1)], marks[qsizetype(from - 1)]) -
-                                    markPrice[from] - placePrice[j];
+                const qint64 cost = efforts[qsizetype(from - 1)][qsizetype(j - 1)] - markPrice[from] - placePrice[j];
                 if (cost < least[j]) {
                     least[j] = cost;
                     before[j] = place;
@@ -180,7 +179,7 @@ QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks)
         for (; place != 0; place = before[place])
             taker[place] = taker[before[place]];
     }
-    QList<int> result(marks.size());
+    QList<int> result(efforts.size());
     for (size_t place = 1; place <= count; ++place)
         result[qsizetype(taker[place] - 1)] = int(place - 1);
     return result;

@@ -32,8 +32,9 @@ QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark
 // The length of the leader line from a mark to a frame, and what it costs to bend it.
 int GetLineEffort(const Rect &frame, QPoint mark);
 
-// For each mark the number of its place, so that all lines together are as short as they can be.
-QList<int> AssignPlaces(const QList<Rect> &places, const QList<QPoint> &marks);
+// For each mark the number of its place, so that all efforts together are as small as they can be. They are given for
+// each mark and place.
+QList<int> AssignPlaces(const QList<QList<int>> &efforts);
 
 // On a full page: the place on it that covers least of the others, near the mark.
 Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied);

@@ -134,12 +134,11 @@ TEST(FramePlacement, NearMarksFramesOfOneRunDoNotMeet)
 TEST(FramePlacement, FramesChangePlacesUntilTheirLinesAreShortTogether)
 {
     // Each is one place too far; only all together can move up.
-    QList<Rect> places;
-    QList<QPoint> marks;
-    for (int i = 0; i < 5; ++i) {
-        places += Rect(QPoint(i * 700, 2000), QSize(600, 600));
-        marks += QPoint((i + 1) % 5 * 700 + 300, 1500);
-    }
-    EXPECT_EQ(AssignPlaces(places, marks), (QList<int>{1, 2, 3, 4, 0}));
-    EXPECT_TRUE(AssignPlaces({}, {}).isEmpty());
+    QList<QList<int>> efforts(5);
+    for (int mark = 0; mark < 5; ++mark)
+        for (int place = 0; place < 5; ++place)
+            efforts[mark] += GetLineEffort(Rect(QPoint(place * 700, 2000), QSize(600, 600)),
+                                           QPoint((mark + 1) % 5 * 700 + 300, 1500));
+    EXPECT_EQ(AssignPlaces(efforts), (QList<int>{1, 2, 3, 4, 0}));
+    EXPECT_TRUE(AssignPlaces({}).isEmpty());
 }

@@ -344,3 +344,39 @@ TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
     EXPECT_NEAR(static_cast<CImageGuideBox *>(frames[2])->GetAnchor().x(), 2200, 4);
     EXPECT_FALSE(set->DeleteGuarded(nullptr)); // one mark is no whole set
 }
+
+TEST_F(PlacingTest, FramesOfOneProductAreCombinedAndDissolvedAgain)
+{
+    const auto place = [&](const QString &partNumber, QPoint at) {
+        const CPointData mark{.at = at, .equipment = MakeMark(*view.GetDocument(), plan)};
+        return *PlaceProduct(*plan, Product(partNumber), {mark}, {}, 1);
+    };
+    CDrawObj *first = place(u"SP-55"_s, {1300, 700}), *second = place(u"SP-55"_s, {2700, 700}),
+             *other = place(u"SP-56"_s, {1300, 1500});
+    const Rect before = first->GetPositionRef();
+    view.Select({first, other});
+    EXPECT_FALSE(commands.execute(Cmd::CombineFrames)); // not the same product
+    view.Select({first, second});
+    EXPECT_TRUE(commands.execute(Cmd::CombineFrames));
+    ASSERT_EQ(Frames().size(), 2);
+    auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->GetQuantity(), 2);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Frames().size(), 3);
+    EXPECT_TRUE(commands.execute(Cmd::Redo));
+
+    // Also in another session, they return to where they were.
+    const QString path = folder.filePath(u"a.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    ASSERT_TRUE(board.OnOpenDocument(path));
+    view.SetPage(board.GetPage(board.FindNormalPage(0)));
+    ASSERT_EQ(Frames().size(), 2);
+    view.Select(Frames()[0]->GetMarkCount() > 1 ? Frames()[0] : Frames()[1]);
+    EXPECT_TRUE(commands.execute(Cmd::DissolveFrames));
+    const QList<CImageGuideBox *> frames = Frames();
+    ASSERT_EQ(frames.size(), 3);
+    EXPECT_TRUE(std::any_of(frames.begin(), frames.end(), [&](const CImageGuideBox *f) {
+        return f->GetPositionRef() == before && f->GetAnchor() == QPoint(1300, 700);
+    }));
+}

@@ -151,58 +151,134 @@ void FitMarkSize(CEquipInfo &mark, const QList<QPoint> &points)
     mark.markLineWidth = std::max(1, int(mark.markLineWidth * factor + 0.5));
 }
 
-// Its line turns between plan and frame: on the plan it would run through rooms, further down through other frames.
-static void BendBesidePlan(CImageGuideBox &frame, const Rect &plan)
+namespace {
+
+constexpr int throughMark =
+    10000; // the effort of a line through the mark of another product: longer than any way round
+
+struct StandingMark
 {
-    const std::optional<LeaderLine> line = frame.GetLeaderLine();
-    LeaderShape shape = frame.GetLeaderShape();
-    if (!line || line->bends.size() != 2)
-        return;
-    constexpr int close = 50; // to the frame, between it and its neighbour
-    const Rect at = frame.GetRectWithCaptions();
-    QPoint between = line->attachment;
-    if (line->side == Side::Left)
-        between.rx() = at.left > plan.right ? (at.left + plan.right) / 2 : between.x() - close;
-    else if (line->side == Side::Right)
-        between.rx() = at.right < plan.left ? (at.right + plan.left) / 2 : between.x() + close;
-    else if (line->side == Side::Top)
-        between.ry() = at.top > plan.bottom ? (at.top + plan.bottom) / 2 : between.y() - close;
-    else
-        between.ry() = at.bottom < plan.top ? (at.bottom + plan.top) / 2 : between.y() + close;
-    shape.position.fill(CalcBendPosition(*line, between));
-    frame.SetLeaderShape(shape);
+    const CDrawObj *product;
+    QRectF box;
+};
+
+QList<StandingMark> marksOf(const CDrawDoc &page)
+{
+    QList<StandingMark> marks;
+    for (const CDrawObj *object : page.GetObjects()) {
+        if (!IsEquipObject(object) || object->IsGroupMember())
+            continue;
+        const auto &product = static_cast<const CImageGuideBox &>(*object);
+        for (int i = 0; product.HasAnchor() && i < product.GetMarkCount(); ++i)
+            if (const CImageGuideBox *mark = product.GetMarkObject(i); mark && mark->HasMark())
+                marks += StandingMark{object, mark->GetMarkBox()};
+    }
+    return marks;
 }
 
-// How many marks of other products its line runs through.
-static int CountMarksOnLine(const CImageGuideBox &frame)
+// How many marks of other products the line of one runs through.
+int countMarksOnLine(const LeaderLine &line, const CDrawObj *product, const QList<StandingMark> &marks)
 {
-    const std::optional<LeaderLine> line = frame.GetLeaderLine();
-    if (!line)
-        return 0;
-    const QList<QPoint> points = line->GetPoints();
+    const QList<QPoint> points = line.GetPoints();
     const auto isOnLine = [&](const QRectF &box) {
-        if (box.contains(line->anchor)) // it stands there itself
+        if (box.contains(line.anchor)) // it stands there itself
             return false;
         for (qsizetype i = 1; i < points.size(); ++i) {
-            const QLineF part(points[i - 1], points[i]);
-            if (box.contains(part.p1()) || box.contains(part.p2()) ||
+            const QPointF from = points[i - 1], to = points[i];
+            if (std::max(from.x(), to.x()) < box.left() || std::min(from.x(), to.x()) > box.right() ||
+                std::max(from.y(), to.y()) < box.top() || std::min(from.y(), to.y()) > box.bottom())
+                continue;
+            const QLineF part(from, to);
+            if (box.contains(from) || box.contains(to) ||
                 part.intersects({box.topLeft(), box.bottomRight()}, nullptr) == QLineF::BoundedIntersection ||
                 part.intersects({box.topRight(), box.bottomLeft()}, nullptr) == QLineF::BoundedIntersection)
                 return true;
         }
         return false;
     };
-    int count = 0;
-    for (const CDrawObj *object : frame.GetDocument()->GetObjects()) {
-        if (object == &frame || !IsEquipObject(object) || object->IsGroupMember())
-            continue;
-        const auto &other = static_cast<const CImageGuideBox &>(*object);
-        for (int i = 0; other.HasAnchor() && i < other.GetMarkCount(); ++i)
-            if (const CImageGuideBox *mark = other.GetMarkObject(i); mark && mark->HasMark())
-                count += isOnLine(mark->GetMarkBox());
-    }
-    return count;
+    return int(std::count_if(marks.begin(), marks.end(),
+                             [&](const StandingMark &mark) { return mark.product != product && isOnLine(mark.box); }));
 }
+
+// What a line must know about its frame: the picture, and how far the captions reach below it.
+struct FrameBox
+{
+    Rect picture;
+    int captions = 0;
+
+    Rect whole() const { return {picture.left, picture.top, picture.right, picture.bottom + captions}; }
+    LeaderLine RouteTo(QPoint mark, const LeaderShape &shape) const
+    {
+        const LeaderLine line = RouteLeader(picture, mark, shape);
+        return line.side == Side::Top || line.side == Side::Bottom ? RouteLeader(whole(), mark, shape) : line;
+    }
+};
+
+// The line turns between plan and frame: on the plan it would run through rooms, further down through other frames.
+LeaderShape bendBesidePlan(const FrameBox &box, QPoint mark, LeaderShape shape, const Rect &plan)
+{
+    const LeaderLine line = box.RouteTo(mark, shape);
+    if (line.bends.size() != 2)
+        return shape;
+    constexpr int close = 50; // to the frame, between it and its neighbour
+    const Rect frame = box.whole();
+    QPoint between = line.attachment;
+    if (line.side == Side::Left)
+        between.rx() = frame.left > plan.right ? (frame.left + plan.right) / 2 : between.x() - close;
+    else if (line.side == Side::Right)
+        between.rx() = frame.right < plan.left ? (frame.right + plan.left) / 2 : between.x() + close;
+    else if (line.side == Side::Top)
+        between.ry() = frame.top > plan.bottom ? (frame.top + plan.bottom) / 2 : between.y() - close;
+    else
+        between.ry() = frame.bottom < plan.top ? (frame.bottom + plan.top) / 2 : between.y() + close;
+    shape.position.fill(CalcBendPosition(line, between));
+    return shape;
+}
+
+// The shape that suits the place. Through the marks of other products it runs only when there is no way round them.
+std::pair<LeaderShape, int> leadAroundMarks(const FrameBox &box, QPoint mark, const CDrawObj *product,
+                                            const LeaderShape &own, const Rect &plan, const QList<StandingMark> &marks)
+{
+    const LeaderShape fitted = FitLeader(box.picture, mark, own);
+    LeaderShape best = bendBesidePlan(box, mark, fitted, plan);
+    int least = countMarksOnLine(box.RouteTo(mark, best), product, marks);
+    if (fitted.kind < 2)
+        return {best, least};
+    constexpr int besideMark = 70;
+    for (const int attachment : {50, 30, 70, 13, 87}) {
+        if (least == 0)
+            break;
+        LeaderShape other = fitted; // it turns at once, and runs on beside what was in its way
+        other.attachment = attachment;
+        const LeaderLine line = box.RouteTo(mark, other);
+        const QPoint way = line.attachment - mark;
+        const QPoint turn(mark.x() + std::clamp(way.x(), -besideMark, besideMark),
+                          mark.y() + std::clamp(way.y(), -besideMark, besideMark));
+        other.position.fill(CalcBendPosition(line, turn));
+        if (const int count = countMarksOnLine(box.RouteTo(mark, other), product, marks); count < least) {
+            least = count;
+            best = other;
+        }
+    }
+    return {best, least};
+}
+
+FrameBox boxOf(const CImageGuideBox &frame)
+{
+    const Rect picture = frame.GetPositionRef().normalized();
+    return {picture, std::max(frame.GetRectWithCaptions().bottom - picture.bottom, 0)};
+}
+
+// Answers how many marks are still in the way.
+int leadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks)
+{
+    const auto [shape, inTheWay] = leadAroundMarks(boxOf(frame), frame.GetAnchor(), &frame, frame.GetLeaderShape(),
+                                                   plan, marks);
+    frame.SetLeaderShape(shape);
+    return inTheWay;
+}
+
+} // namespace
 
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
@@ -229,32 +305,54 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
         grid.margin = int(50 * scale);
         places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
     }
-    const auto put = [&](const Rect &at) {
-        frame.MoveTo(at);
-        frame.SetAnchor(frame.GetAnchor()); // its line finds the new way
-        BendBesidePlan(frame, grid.plan);
+    const QList<StandingMark> marks = marksOf(page);
+    const auto effortAt = [&](const Rect &at) {
+        const int inTheWay = leadAroundMarks({at, withCaptions.bottom - old.bottom}, frame.GetAnchor(), &frame,
+                                             frame.GetLeaderShape(), grid.plan, marks)
+                                 .second;
+        return GetLineEffort(at, frame.GetAnchor()) + throughMark * inTheWay;
     };
     // The nearest one, unless its line would run through the mark of another product.
     std::optional<Rect> place;
-    for (int least = std::numeric_limits<int>::max(); const Rect &at : places) {
-        constexpr int throughMark = 10000; // longer than any way around it
-        const int effort = GetLineEffort(at, frame.GetAnchor());
-        if (effort >= least)
+    int least = std::numeric_limits<int>::max();
+    for (const Rect &at : places) {
+        if (GetLineEffort(at, frame.GetAnchor()) >= least)
             break;
-        put(at);
-        if (const int cost = effort + throughMark * CountMarksOnLine(frame); cost < least) {
-            least = cost;
+        if (const int effort = effortAt(at); effort < least) {
+            least = effort;
             place = at;
         }
     }
     // Anywhere else beside the plan, if possible on the paper.
+    const auto findElsewhere = [&](FreeSearch side, const QList<Rect> &others) -> std::optional<Rect> {
+        const auto free = FindFreeFrameRect(side, paper, grid.plan.grown(gap), frame.GetAnchor(), withCaptions.size(),
+                                            others);
+        if (!free)
+            return std::nullopt;
+        return Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
+    };
+    // Common edges look better, but not with a line around half the plan.
+    if (const int detour = grid.frame.width() + grid.frame.height(); place && least > detour) {
+        QList<Rect> withGaps;
+        for (const Rect &other : occupied)
+            withGaps += other.grown(gap);
+        const std::optional<Rect> free = findElsewhere(search, withGaps);
+        const auto isFree = [&](const Rect &at) {
+            const Rect all(at.left, at.top, at.right, at.bottom + grid.captions);
+            return paper.grown(-grid.margin).contains(all) &&
+                   std::none_of(withGaps.begin(), withGaps.end(), [&](const Rect &r) { return r.intersects(all); });
+        };
+        if (free && isFree(*free) && effortAt(*free) + detour < least)
+            place = free;
+    }
     for (const FreeSearch side : {search, FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
         if (place && paper.contains(*place))
             break;
-        const auto free = FindFreeFrameRect(side, paper, grid.plan.grown(gap), frame.GetAnchor(), withCaptions.size(),
-                                            occupied);
-        if (free && (!place || paper.contains(*free)))
-            place = Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
+        const std::optional<Rect> free = findElsewhere(side, occupied);
+        const bool covers = free && std::any_of(occupied.begin(), occupied.end(),
+                                                [&](const Rect &other) { return other.intersects(*free); });
+        if (free && !covers)
+            place = free;
     }
     if (!place || !paper.contains(*place)) {
         const Rect inside = paper.grown(-grid.margin);
@@ -262,7 +360,9 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
                                             occupied + QList<Rect>{grid.plan, grid.plan});
         place = Rect(least.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
-    put(*place);
+    frame.MoveTo(*place);
+    frame.SetAnchor(frame.GetAnchor()); // its line is shown
+    leadAroundMarks(frame, grid.plan, marks);
 }
 
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
@@ -277,6 +377,8 @@ CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
 // Each frame took the best place that was left for it. Together they have shorter lines when some change places.
 static void ExchangePlaces(const CDrawImage &plan)
 {
+    const Rect planRect = GetPlanRect(plan);
+    const QList<StandingMark> standing = marksOf(*plan.GetDocument());
     QList<CImageGuideBox *> frames;
     for (CDrawObj *object : GetProductsOnPlan(plan))
         if (auto *frame = static_cast<CImageGuideBox *>(object); frame->IsEditable() && frame->HasAnchor())
@@ -296,11 +398,20 @@ static void ExchangePlaces(const CDrawImage &plan)
             places += frame->GetPositionRef().normalized();
             marks += frame->GetAnchor();
         }
-        const QList<int> best = AssignPlaces(places, marks);
+        QList<QList<int>> efforts(alike.size());
+        for (qsizetype i = 0; i < alike.size(); ++i) {
+            const int captions = boxOf(*alike[i]).captions;
+            for (const Rect &place : places)
+                efforts[i] += GetLineEffort(place, marks[i]) +
+                              throughMark * leadAroundMarks({place, captions}, marks[i], alike[i],
+                                                            alike[i]->GetLeaderShape(), planRect, standing)
+                                                .second;
+        }
+        const QList<int> best = AssignPlaces(efforts);
         for (qsizetype i = 0; i < alike.size(); ++i) {
             alike[i]->MoveTo(places[best[i]]);
             alike[i]->SetAnchor(marks[i]);
-            BendBesidePlan(*alike[i], GetPlanRect(plan));
+            leadAroundMarks(*alike[i], planRect, standing);
         }
     }
 }
