@@ -8,10 +8,12 @@
 #include <QDialogButtonBox>
 #include <QDockWidget>
 #include <QGroupBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
 #include <QPainter>
 #include <QPainterPath>
+#include <QPushButton>
 #include <QStatusBar>
 #include <QStyleOption>
 #include <QTabWidget>
@@ -231,11 +233,21 @@ void LookStyle::polish(QWidget *widget)
             widget->setFocusPolicy(Qt::StrongFocus);
         widget->installEventFilter(this);
     }
+    if (qobject_cast<QPushButton *>(widget))
+        widget->installEventFilter(this);
 }
 
-// A wheel that scrolls past a field changes it only when the user works there.
+// A wheel that scrolls past a field changes it only when the user works there. Enter presses the button that has the
+// keyboard, and not "OK".
 bool LookStyle::eventFilter(QObject *object, QEvent *event)
 {
+    if (auto *button = qobject_cast<QPushButton *>(object); button && event->type() == QEvent::KeyPress) {
+        const int key = static_cast<QKeyEvent *>(event)->key();
+        if (key == Qt::Key_Return || key == Qt::Key_Enter) {
+            button->click();
+            return true;
+        }
+    }
     const QWidget *field = event->type() == QEvent::Wheel ? qobject_cast<QWidget *>(object) : nullptr;
     if (!field || field->hasFocus())
         return QProxyStyle::eventFilter(object, event);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QDialog>
 #include <QPushButton>
 #include <QSpinBox>
 #include <QWheelEvent>
@@ -35,6 +36,24 @@ TEST(Look, TheWheelChangesOnlyTheFieldThatHasTheKeyboard)
     EXPECT_EQ(list->currentIndex(), 1);
     turn(number);
     EXPECT_EQ(number->value(), 49);
+}
+
+TEST(Look, EnterPressesTheButtonThatHasTheKeyboard)
+{
+    applyLook();
+    QDialog dialog;
+    auto *ok = new QPushButton(u"OK"_s, &dialog), *browse = new QPushButton(u"参照"_s, &dialog);
+    ok->setDefault(true);
+    browse->setAutoDefault(false);
+    int saved = 0, browsed = 0;
+    QObject::connect(ok, &QPushButton::clicked, [&] { ++saved; });
+    QObject::connect(browse, &QPushButton::clicked, [&] { ++browsed; });
+    dialog.show();
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QApplication::sendEvent(browse, &enter);
+    EXPECT_EQ(std::pair(saved, browsed), std::pair(0, 1));
+    QApplication::sendEvent(&dialog, &enter);
+    EXPECT_EQ(std::pair(saved, browsed), std::pair(1, 1));
 }
 
 TEST(Look, ChangesColoursButMovesNothing)
