@@ -125,7 +125,7 @@ void InsertScreenArea(CDrawView &view)
             window->show();
             window->activateWindow();
             if (view && !part.isNull())
-                InsertPicture(*view, part, view->VisibleMiddle());
+                InsertPicture(*view, part, view->VisibleMiddle(), u"スクリーンショットからの貼り付けです.png"_s);
         });
         area->setGeometry(screen->geometry());
         area->showFullScreen();

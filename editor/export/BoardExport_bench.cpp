@@ -54,10 +54,14 @@ public:
     QList<const CDrawDoc *> pages;
 };
 
-Photographs &Board()
+// Making the photographs does not count.
+template <class Export>
+void Measure(benchmark::State &state, Export run)
 {
-    static Photographs board;
-    return board;
+    static const Photographs photographs;
+    for (auto _ : state)
+        if (!run(photographs))
+            state.SkipWithError("failed");
 }
 
 } // namespace
@@ -65,24 +69,18 @@ Photographs &Board()
 // What the other two are measured by.
 static void FiftyPagesAsPictures(benchmark::State &state)
 {
-    for (auto _ : state)
-        if (!ExportPagesAsImages(Board().pages, Board().Path(u"a.jpg"_s), {}))
-            state.SkipWithError("failed");
+    Measure(state, [](const Photographs &p) { return bool(ExportPagesAsImages(p.pages, p.Path(u"a.jpg"_s), {})); });
 }
 BENCHMARK(FiftyPagesAsPictures)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void FiftyPagesAsSlides(benchmark::State &state)
 {
-    for (auto _ : state)
-        if (!ExportPptx(Board().board, Board().Path(u"a.pptx"_s)))
-            state.SkipWithError("failed");
+    Measure(state, [](const Photographs &p) { return bool(ExportPptx(p.board, p.Path(u"a.pptx"_s))); });
 }
 BENCHMARK(FiftyPagesAsSlides)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void FiftyPagesAsWebPages(benchmark::State &state)
 {
-    for (auto _ : state)
-        if (!ExportHtml(Board().board, Board().Path(u"a.html"_s), {}))
-            state.SkipWithError("failed");
+    Measure(state, [](const Photographs &p) { return bool(ExportHtml(p.board, p.Path(u"a.html"_s), {})); });
 }
 BENCHMARK(FiftyPagesAsWebPages)->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -2,6 +2,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/HtmlExport.h"
 #include "editor/export/OutlinePicture.h"
+#include "editor/export/PageExport.h"
 #include "editor/export/PptxExport.h"
 #include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
@@ -137,6 +138,8 @@ TEST_F(BoardExport, SlidesAreCompleteWithAnyNumberOfMasterPages)
         Page(1)
             .Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))
             ->SetTagText(u"http://video.example/扉"_s);
+        ASSERT_TRUE(WriteFile(Path(u"old.flv"_s), QByteArray("film")));
+        Page(1).Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))->SetTagText(Path(u"old.flv"_s));
         ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
         const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
         CheckPackage(parts);
@@ -242,12 +245,14 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
     const Result<> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
     const Result<QStringList> pages = ExportHtml(m_board, Path(u"a.html"_s), {});
+    const Result<> drawing = ExportImage(Page(1), Path(u"a.emf"_s), {});
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, handler);
     ASSERT_FALSE(slides);
     ASSERT_FALSE(pages);
     EXPECT_TRUE(slides.error().is(ErrorCode::DiskFull)) << qPrintable(slides.error().text);
     EXPECT_TRUE(pages.error().is(ErrorCode::DiskFull)) << qPrintable(pages.error().text);
+    EXPECT_TRUE(!drawing && drawing.error().is(ErrorCode::DiskFull));
     EXPECT_EQ(Read(Path(u"a.pptx"_s)), "before");
     EXPECT_EQ(Read(Path(u"a/index.html"_s)), "before");
     EXPECT_EQ(QDir(m_folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),

@@ -393,7 +393,8 @@ void PptxSlide::WriteMedia(const CMMediaObj &object)
     if (object.IsWebVideo()) {
         if (const QString address = WebAddress(object.GetTagText()); !address.isEmpty())
             linked = m_relations.Add(kind, address, true);
-    } else {
+    } else if (IsSoundFileExt(object.GetTagText()) || IsMovieFileExt(object.GetTagText())) {
+        // Others have no type there, and would make the whole file unreadable.
         const picture::Source source = object.GetPlaySource();
         const QString extension = QFileInfo(object.GetTagText()).suffix();
         QString media;

@@ -225,7 +225,7 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
         view.ShowMessage(faults.join(u'\n'));
 }
 
-CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoint)
+CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoint, const QString &name)
 {
     auto image = std::make_unique<CDrawImage>(Rect(centrePoint, {10, 10}), view.GetDocument());
     image->InitDefaults(view.GetBoard().DefaultAttributes());
@@ -233,6 +233,8 @@ CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoi
         view.ShowMessage(taken.error().text);
         return nullptr;
     }
+    if (!name.isEmpty())
+        image->SetTagText(name);
     constexpr int screen = 3780; // dots on a metre, for pictures that do not say it
     const auto units = [](int pixels, int dotsPerMetre) {
         return qRound(pixels * 10000.0 / (dotsPerMetre > 0 ? dotsPerMetre : screen));
