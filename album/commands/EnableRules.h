@@ -10,7 +10,6 @@ struct AlbumState
     bool free = true; // no window waits for a click on a place among the items
     bool view = false;
     bool writable = false;
-    bool fromBackup = false;
     enum class Shown { Nothing, Album, Dustbin } shown = Shown::Nothing;
     bool hasItems = false; // the album shown or one below it
     bool dustbinFull = false;

@@ -74,7 +74,7 @@ DictionaryDlg::DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *pare
 {
     setWindowTitle(m_texts.title);
     auto *buttons = new QHBoxLayout;
-    QPushButton *create = addButton(buttons, u"新規(&N)..."_s);
+    QPushButton *create = addButton(buttons, m_texts.create);
     m_delete = addButton(buttons, u"削除(&D)"_s);
     m_rename = addButton(buttons, u"変更(&M)"_s);
     m_columns->setSpacing(Space::around);
@@ -206,7 +206,7 @@ void DictionaryDlg::accept()
 
 CInfoDictionaryDlg::CInfoDictionaryDlg(CKdDatabase &dictionary, QWidget *parent)
     : DictionaryDlg(dictionary,
-                    {u"情報辞書"_s, u"情報項目(&I):"_s, u"新しい情報項目"_s,
+                    {u"情報辞書"_s, u"情報項目(&I):"_s, u"新規(&N)..."_s, u"新しい情報項目"_s,
                      u"指定された情報項目名はすでに存在します。別の名前を指定してください。"_s},
                     parent),
       m_values(new CListCtrlEx)
@@ -324,7 +324,7 @@ void CInfoDictionaryDlg::ChangeValue(int row, const QString &text)
 
 CCategoryDictionaryDlg::CCategoryDictionaryDlg(CKdDatabase &dictionary, QWidget *parent)
     : DictionaryDlg(dictionary,
-                    {u"カテゴリ辞書"_s, u"カテゴリ項目(&I):"_s, u"新しいカテゴリ"_s,
+                    {u"カテゴリ辞書"_s, u"カテゴリ項目(&I):"_s, u"新規(&N)"_s, u"新しいカテゴリ"_s,
                      u"指定されたカテゴリ項目名はすでに存在します。別の名前を指定してください。"_s},
                     parent)
 {

@@ -17,7 +17,7 @@ public:
 protected:
     struct Texts
     {
-        QString title, list, newName, taken;
+        QString title, list, create, newName, taken;
     };
     DictionaryDlg(CKdDatabase &dictionary, Texts texts, QWidget *parent);
 

@@ -49,6 +49,11 @@ CWorkSpaceBar::CWorkSpaceBar(QWidget *parent)
     parts->setHandleWidth(1);
     parts->setMinimumWidth(paneWidth);
     setWidget(parts);
+    constexpr int settledMs = 500;
+    m_changed.setSingleShot(true);
+    m_changed.setInterval(settledMs);
+    connect(&m_changed, &QTimer::timeout, this, &CWorkSpaceBar::Fill);
+    connect(&m_watcher, &QFileSystemWatcher::directoryChanged, &m_changed, qOverload<>(&QTimer::start));
     connect(m_tree, &CFolderTree::folderChanged, this, &CWorkSpaceBar::Fill);
     connect(m_grid, &QAbstractItemView::doubleClicked, this,
             [this] { emit productsChosen(*DataOf(m_grid->GetSelectedIndexes())); });
@@ -85,6 +90,12 @@ void CWorkSpaceBar::Fill()
     m_loader.cancelWaiting();
     m_grid->RemoveAllItems();
     const QString folder = m_folder = m_tree->GetFolder();
+    if (const QStringList watched = m_watcher.directories(); watched != QStringList(folder)) {
+        if (!watched.isEmpty())
+            m_watcher.removePaths(watched);
+        if (!folder.isEmpty())
+            m_watcher.addPath(folder);
+    }
     const auto source = std::find_if(m_sources.begin(), m_sources.end(),
                                      [&folder](const auto &known) { return known->Knows(folder); });
     m_products = folder.isEmpty() ? std::vector<Product>() : (*source)->Read(folder).value_or({});

@@ -4,6 +4,8 @@
 #include "imaging/ThumbnailLoader.h"
 
 #include <QDockWidget>
+#include <QFileSystemWatcher>
+#include <QTimer>
 
 class CFolderTree;
 class CThumbnailCtrl;
@@ -35,6 +37,8 @@ private:
     std::vector<Product> m_products;
     ThumbnailLoader m_loader;
     QString m_folder;
+    QFileSystemWatcher m_watcher; // of the folder shown
+    QTimer m_changed;             // files come in numbers
     CFolderTree *m_tree;
     CThumbnailCtrl *m_grid;
 };

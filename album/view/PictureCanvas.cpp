@@ -12,6 +12,7 @@ namespace {
 
 constexpr int smallestLevel = 512;
 constexpr int dragBegins = 3; // pixels
+constexpr int notch = 120, sidewaysNotch = 72;
 
 } // namespace
 
@@ -176,7 +177,9 @@ void PictureCanvas::wheelEvent(QWheelEvent *event)
 {
     ZoomLadder next = m_ladder;
     const int turned = event->angleDelta().y();
-    if (turned && (turned > 0 ? next.ZoomIn() : next.ZoomOut()))
+    if (event->modifiers() & Qt::ShiftModifier)
+        horizontalScrollBar()->setValue(horizontalScrollBar()->value() - turned * sidewaysNotch / notch);
+    else if (turned && (turned > 0 ? next.ZoomIn() : next.ZoomOut()))
         Zoom(next.GetScale(), event->position());
     event->accept();
 }

@@ -17,7 +17,7 @@ struct PictureLevels
 };
 
 // A picture or drawing with its desk. A click brings it nearer, the right button takes it away, the wheel does both;
-// the place under the pointer stays there. Dragging moves it.
+// the place under the pointer stays there. Dragging moves it, and so does the wheel sideways with Shift.
 class PictureCanvas : public QAbstractScrollArea
 {
     Q_OBJECT
