@@ -36,7 +36,13 @@ LongWork::~LongWork()
     QGuiApplication::restoreOverrideCursor();
     --running;
     if (m_closeAfter)
-        QMetaObject::invokeMethod(m_closeAfter, &QWindow::close, Qt::QueuedConnection);
+        QMetaObject::invokeMethod( // not by the window, which hands all calls on to its widget
+            qApp,
+            [window = m_closeAfter] {
+                if (window)
+                    window->close();
+            },
+            Qt::QueuedConnection);
 }
 
 bool LongWork::IsRunning()

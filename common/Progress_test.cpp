@@ -149,6 +149,21 @@ TEST(LongWork, NoticesArriveWhileTheTimersOfWindowsWait)
     EXPECT_TRUE(QTest::qWaitFor([&] { return changes > 0; }));
 }
 
+// Who presses Alt+F4 while a cabinet is saved wants to leave.
+TEST(LongWork, AWindowThatIsAskedToCloseDoesSoAfterwards)
+{
+    QWidget window;
+    window.show();
+    {
+        LongWork work(false);
+        window.windowHandle()->close(); // as a window manager does
+        work.KeepAlive();
+        EXPECT_TRUE(window.isVisible());
+    }
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(window.isVisible());
+}
+
 TEST(LongWork, TheDialogThatBeganItWaitsButItsQuestionsDoNot)
 {
     QDialog dialog;

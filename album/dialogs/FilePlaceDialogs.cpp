@@ -132,10 +132,11 @@ void CFileProperty::accept()
                 failed += file;
         }
     }
-    if (!failed.isEmpty())
+    if (failed.isEmpty())
+        QDialog::accept();
+    else
         TellOfFiles(this, u"次のファイルの属性を設定できません。使用中であるか、ライトプロテクトされています。"_s,
                     failed);
-    QDialog::accept();
 }
 
 // ---- Order

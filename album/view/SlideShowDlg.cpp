@@ -60,20 +60,32 @@ void CSlideShowDlg::Arrange()
             this, [this] { ShowSlide(m_position + m_step); }, Qt::QueuedConnection);
         return;
     }
-    if (m_view->IsZoomable()) {
-        PictureCanvas &canvas = m_view->Canvas();
-        const ZoomLadder &ladder = canvas.GetLadder();
-        // In its own size, but never only a part of it.
-        if (m_options.slideViewType == WholeScreen || ladder.GetFitScale() < 1)
-            canvas.SetZoomIndex(ladder.FindFitIndex());
-        else if (m_options.slideViewType == OwnSize)
-            for (int i = 0; i < ladder.GetCount(); ++i) {
-                if (ladder.GetScaleAt(i) == 1)
-                    canvas.SetZoomIndex(i);
-            }
-    }
+    Fit();
     if (m_options.slideMode & ByTime)
         m_timer.start(m_options.slideSeconds * 1000);
+}
+
+void CSlideShowDlg::Fit()
+{
+    if (!m_view->IsZoomable())
+        return;
+    PictureCanvas &canvas = m_view->Canvas();
+    const ZoomLadder &ladder = canvas.GetLadder();
+    // In its own size, but never only a part of it.
+    if (m_options.slideViewType == WholeScreen || ladder.GetFitScale() < 1)
+        canvas.SetZoomIndex(ladder.FindFitIndex());
+    else if (m_options.slideViewType == OwnSize)
+        for (int i = 0; i < ladder.GetCount(); ++i) {
+            if (ladder.GetScaleAt(i) == 1)
+                canvas.SetZoomIndex(i);
+        }
+}
+
+// The first slide may be there before the window has the whole screen.
+void CSlideShowDlg::resizeEvent(QResizeEvent *event)
+{
+    QDialog::resizeEvent(event);
+    Fit();
 }
 
 void CSlideShowDlg::mousePressEvent(QMouseEvent *event)

@@ -24,10 +24,12 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     void ShowSlide(int position);
     void Arrange(); // the slide that has arrived
+    void Fit();
 
     const QStringList m_files;
     const AlbumOptions &m_options;
