@@ -99,6 +99,7 @@ QWidget *CElementDlg::MakePage(const ParamSet &values)
     picture.before = [small = m_engine.images.GetPageThumbNail(m_view.GetPage(), sample)](QSize size) {
         return small.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     };
+    picture.after = [before = picture.before](QSize size, const QVariantMap &) { return before(size); };
     m_pictures = MakeFilterPage(*type, picture).release();
     SetValues(values);
     m_loaded = GetValues();
