@@ -155,11 +155,14 @@ void RetouchTrip::TakeBack()
     m_board->SwitchToPage(page);
     Transaction change(m_board->GetView());
     const QString linked = picture->ResolvePath(picture->GetTagText());
-    Result<> taken = picture->IsLinked() ? CopyFileOrFail(file, linked) : Result<>();
-    if (taken)
-        taken = renew(*picture, picture->IsLinked() ? picture->GetTagText() : file);
+    Result<ReplacedFile::Ptr> replaced = picture->IsLinked() ? ReplacedFile::Replace(linked, file)
+                                                             : Result(ReplacedFile::Ptr());
+    const Result<> taken = replaced ? renew(*picture, picture->IsLinked() ? picture->GetTagText() : file)
+                                    : replaced.error();
     if (!taken) {
         change.forget();
+        if (replaced && *replaced)
+            (void)(*replaced)->Exchange();
         return ShowError(&m_frame, taken.error(), linked);
     }
     if (object != picture)
@@ -167,9 +170,10 @@ void RetouchTrip::TakeBack()
     object->SetDocModified();
     object->Invalidate();
     change.commit();
-    if (picture->IsLinked())
-        m_frame.statusBar()->showMessage(
-            u"リンク先の画像ファイルも更新しました。「元に戻す」では、ファイルは元に戻りません。"_s, readable);
+    if (!*replaced)
+        return;
+    m_board->GetBoard().Undo().KeepWithLast(*replaced);
+    m_frame.statusBar()->showMessage(u"リンク先の画像ファイルも更新しました。"_s, readable);
 }
 
 } // namespace editor

@@ -47,6 +47,13 @@ void paint(const QString &path, const QColor &color)
     ASSERT_TRUE(image.save(path, "PNG"));
 }
 
+void answer(const QString &away, bool taken)
+{
+    QFile answer(RetouchTrip::AnswerFile());
+    ASSERT_TRUE(answer.open(QIODevice::WriteOnly));
+    answer.write(u"\ufeff[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(taken).arg(away).toUtf8());
+}
+
 // A board with one picture, which is selected.
 CMultiSplitFrm &boardWith(CDrawApp &app, const QString &file, bool linked)
 {
@@ -89,10 +96,7 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
 
             const CMultiSplitFrm &front = boardWith(app, other, linked); // the user goes on elsewhere
             paint(away, Qt::blue);
-            QFile answer(RetouchTrip::AnswerFile());
-            ASSERT_TRUE(answer.open(QIODevice::WriteOnly));
-            answer.write(u"\ufeff[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(taken).arg(away).toUtf8());
-            answer.close();
+            answer(away, taken);
             trip.TakeBack();
             trip.TakeBack(); // told twice, done once
 
@@ -104,6 +108,47 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
             EXPECT_EQ(bytesOf(file) != before, linked && taken);
             EXPECT_FALSE(QFileInfo::exists(away));
         }
+}
+
+TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"Photo.png"_s);
+    paint(file, Qt::red);
+    const QByteArray red = bytesOf(file);
+    CDrawApp app;
+    Trip trip(app.MainFrame());
+    CMultiSplitFrm &board = boardWith(app, file, true);
+    const auto retouch = [&](const QColor &color) {
+        trip.Send(board, {});
+        paint(trip.started.value(1), color);
+        answer(trip.started.value(1), true);
+        trip.TakeBack();
+        return bytesOf(file);
+    };
+    const auto shown = [&] { return colorOf(*RetouchTrip::PictureOf(board)); };
+    const QByteArray blue = retouch(Qt::blue), green = retouch(Qt::green);
+
+    CDrawView &view = board.GetView();
+    view.OnEditUndo();
+    EXPECT_EQ(bytesOf(file), blue);
+    EXPECT_EQ(shown(), QColor(Qt::blue));
+    view.OnEditUndo();
+    EXPECT_EQ(bytesOf(file), red);
+    EXPECT_EQ(shown(), QColor(Qt::red));
+    view.OnEditRedo();
+    view.OnEditRedo();
+    EXPECT_EQ(bytesOf(file), green);
+    EXPECT_EQ(shown(), QColor(Qt::green));
+
+    paint(file, Qt::yellow);
+    const QByteArray yellow = bytesOf(file);
+    const MessageAnswers said;
+    view.OnEditUndo();
+    EXPECT_EQ(said.texts.size(), 1);
+    view.OnEditRedo();
+    EXPECT_EQ(said.texts.size(), 1);
+    EXPECT_EQ(bytesOf(file), yellow);
 }
 
 } // namespace editor

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 CUndoData::CUndoData(const CMultiDoc &board, const EditPlace &place, UndoScope scope)
     : m_plan(board.m_plan), m_place(place), m_scope(scope)
 {
@@ -104,6 +106,12 @@ CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
     return Outcome::Step;
 }
 
+void CUndoDataPool::KeepWithLast(ReplacedFile::Ptr file)
+{
+    if (!m_undo.empty())
+        m_undo.back().file = std::move(file);
+}
+
 void CUndoDataPool::JoinLast()
 {
     if (m_undo.size() > 1)
@@ -126,11 +134,27 @@ void CUndoDataPool::JoinTyping()
         step.typing = false;
 }
 
-std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo)
+// What somebody else has written meanwhile stays, and the step lets go of the file.
+Result<> CUndoDataPool::ExchangeFile(CUndoData &step)
+{
+    if (!step.file || step.file->IsAsLeft())
+        return step.file ? step.file->Exchange() : Result<>();
+    const ReplacedFile::Ptr left = std::exchange(step.file, {});
+    return Error(ErrorCode::Other,
+                 u"リンク先の画像ファイルは、その後ほかで変更されたため、そのまま残しました。\n%1"_s.arg(left->Path()));
+}
+
+std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo, Result<> *file)
 {
     std::deque<CUndoData> &source = redo ? m_redo : m_undo, &target = redo ? m_undo : m_redo;
     if (source.empty() || IsOpen())
         return {};
+    if (const Result<> exchanged = ExchangeFile(source.back()); !exchanged) {
+        if (file)
+            *file = exchanged;
+        if (source.back().file)
+            return {};
+    }
     CUndoData step = std::move(source.back());
     source.pop_back();
     m_redoBefore.clear();
@@ -140,6 +164,7 @@ std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo
         kept = {step.Place().page, {}};
     target.emplace_back(m_board, kept, step.Scope());
     target.back().typing = step.typing;
+    target.back().file = step.file;
     target.back().state = std::exchange(m_state, step.state);
     const EditPlace place = step.Restore(m_board);
     if (m_state == m_saved)

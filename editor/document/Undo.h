@@ -2,6 +2,7 @@
 
 #include "editor/document/PageSettings.h"
 #include "editor/document/PlanInfo.h"
+#include "editor/document/ReplacedFile.h"
 #include "editor/drawobj/EditHost.h"
 
 #include <deque>
@@ -38,6 +39,7 @@ public:
     quint64 state = 0;      // the number of the state that it brings back
     bool unchanged = false; // the board was as it was saved
     bool typing = false;    // taken while a text was typed that is not left yet
+    ReplacedFile::Ptr file; // goes back and forth with the step
 
 private:
     struct Page
@@ -73,13 +75,15 @@ public:
     Outcome End(TransactionEnd how, int depth);
     bool IsOpen() const { return m_open > 0; }
 
-    void JoinLast(); // the newest step belongs to the one before
+    void KeepWithLast(ReplacedFile::Ptr file); // the newest step has replaced it
+    void JoinLast();                           // the newest step belongs to the one before
     // Steps of a text that was typed become one.
     void MarkLastAsTyping();
     void JoinTyping();
 
-    // Steps back or forward. The answer says which page to show and what to select; none: no step is left.
-    std::optional<EditPlace> UndoRedo(const EditPlace &now, bool redo);
+    // Steps back or forward. The answer says which page to show and what to select; none: no step is left, or its
+    // file cannot be written and the step stays. file: what is to be said about that.
+    std::optional<EditPlace> UndoRedo(const EditPlace &now, bool redo, Result<> *file = nullptr);
     // The command that pushed the last step changed nothing after all: as if it had never been called.
     bool DropLast();
     // The last step is given up halfway: the board is again as it was before, and nothing of it can be redone.
@@ -98,6 +102,7 @@ private:
     std::optional<CUndoData> TakeLast();
     void Changed();
     void ForgetStep(const CUndoData &step);
+    static Result<> ExchangeFile(CUndoData &step);
 
     CMultiDoc &m_board;
     std::deque<CUndoData> m_undo, m_redo; // the newest last

@@ -1,5 +1,6 @@
 #include "editor/view/DrawView.h"
 
+#include "common/Messages.h"
 #include "common/ProgramTitle.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
@@ -329,10 +330,10 @@ void CDrawView::UndoRedo(bool redo)
     for (const CDrawObj *object : m_selection)
         now.selection.append(object->GetId());
     m_selection.clear(); // the step brings other objects with the same ids
-    if (const std::optional<EditPlace> place = m_board.Undo().UndoRedo(now, redo))
-        ApplyPlace(*place);
-    else
-        ApplyPlace(now);
+    Result<> file;
+    ApplyPlace(m_board.Undo().UndoRedo(now, redo, &file).value_or(now));
+    if (!file)
+        ShowError(this, file.error());
     if (!m_page)
         return;
     CDrawObj *again = m_page->FindObject(typedInto);
