@@ -75,7 +75,7 @@ QString titleOf(const QString &path)
     const qsizetype line = name.indexOf(u'_');
     const bool numbered = line > 0 && line < name.size() - 1 &&
                           std::all_of(name.begin(), name.begin() + line, [](QChar c) { return c.isDigit(); });
-    return numbered ? name.mid(line + 1) : name;
+    return shownName(numbered ? name.mid(line + 1) : name);
 }
 
 QList<Entry> pictures(const QString &folder)

@@ -18,6 +18,7 @@ struct Entry
     bool own = false;
 };
 
+QString shownName(const QString &name);       // of an installed picture or group, in the user's language
 QString titleOf(const QString &path);         // as lists show it
 QList<Entry> pictures(const QString &folder); // sorted as people count
 QStringList groups(const QString &folder);    // the folders inside it

@@ -1,6 +1,7 @@
 #include "imaging/Picture.h"
 #include "imaging/PictureLibrary.h"
 #include "platform/Folders.h"
+#include "platform/Language.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -87,6 +88,26 @@ TEST(InstalledPictures, WhatIsLaidOverPhotographsHasAClearGround)
                 EXPECT_TRUE(info->pages[0].alpha) << entry.path.toStdString();
             }
     }
+}
+
+TEST(InstalledPictures, HaveEnglishNamesForTheRetouchProgram)
+{
+    QStringList folders = {u"picture"_s,      u"アンダーレイ"_s, u"photo/shape"_s, u"photo/solid"_s,
+                           u"photo/design"_s, u"パターン"_s,     u"テクスチャ"_s};
+    SetLanguage(Language::English);
+    const auto back = qScopeGuard([] { SetLanguage(Language::Japanese); });
+    QStringList names;
+    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s})
+        for (const QString &group : library::groups(root)) {
+            names += library::shownName(group);
+            folders += root + group;
+        }
+    for (const QString &folder : folders)
+        for (const library::Entry &entry : library::pictures(folder))
+            names += entry.title;
+    EXPECT_GT(names.size(), 60);
+    for (const QString &name : names)
+        EXPECT_EQ(name.toLatin1(), name.toUtf8()) << name.toStdString();
 }
 
 } // namespace

@@ -51,7 +51,7 @@ PicturePicker::PicturePicker(const QString &chosenPath) : m_categories(new QComb
 {
     for (const QString &root : {u"ext/front/"_s, u"pictures/"_s}) // for gardens, for rooms
         for (const QString &name : library::groups(root))
-            m_categories->addItem(name, QString(root + name));
+            m_categories->addItem(library::shownName(name), QString(root + name));
     m_categories->addItem(InLanguage(u"追加した画像", u"My pictures"), ownFolder());
     for (int i = m_categories->count() - 1; i >= 0 && !chosenPath.isEmpty(); --i)
         if (picturesOf(m_categories->itemData(i).toString()).contains(chosenPath))
@@ -91,7 +91,7 @@ void PicturePicker::ShowCategory(const QString &selected)
 {
     m_pictures->RemoveAllItems();
     for (const QString &path : picturesOf(m_categories->currentData().toString()))
-        m_pictures->AddItem({path, QFileInfo(path).completeBaseName()});
+        m_pictures->AddItem({path, library::titleOf(path)});
     if (selected.isEmpty())
         m_pictures->SelectItem(0);
     else
