@@ -132,10 +132,13 @@ TEST_F(EngineFiles, DeepGraysComeBackExactly)
             reinterpret_cast<QRgba64 *>(grays.scanLine(y))[x] = qRgba64(value, value, value, 65535);
         }
     ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, grays));
-    ASSERT_TRUE(images.SaveImage(image, path(u"gray.kvc"_s)));
-    const ImageId again = *images.LoadImageA(path(u"gray.kvc"_s));
-    ASSERT_TRUE(images.LoadPageBody(images.GetPage(again, 1)));
-    EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(images.GetPage(again, 1), 1), grays.rect()), grays);
+    for (const QString &name : {u"gray.kvc"_s, u"gray.png"_s, u"gray.tif"_s}) {
+        ASSERT_TRUE(images.SaveImage(image, path(name)));
+        const ImageId again = *images.LoadImageA(path(name));
+        ASSERT_TRUE(images.LoadPageBody(images.GetPage(again, 1)));
+        EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(images.GetPage(again, 1), 1), grays.rect()), grays)
+            << name.toStdString();
+    }
 }
 
 TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)

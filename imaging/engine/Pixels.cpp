@@ -96,6 +96,19 @@ void pixels::mix(PixelType type, const uchar *now, const uchar *selected, Channe
     }
 }
 
+// The toolkit's conversion would weigh the channels, and round.
+QImage pixels::deepGrays(const QImage &picture)
+{
+    QImage gray(picture.size(), QImage::Format_Grayscale16);
+    for (int y = 0; y < picture.height(); ++y) {
+        const auto *from = reinterpret_cast<const quint16 *>(picture.constScanLine(y));
+        auto *to = reinterpret_cast<quint16 *>(gray.scanLine(y));
+        for (int x = 0; x < picture.width(); ++x)
+            to[x] = from[4 * x];
+    }
+    return gray;
+}
+
 bool pixels::isBlack(const QImage &gray)
 {
     for (int y = 0; y < gray.height(); ++y)

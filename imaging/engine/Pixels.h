@@ -17,6 +17,9 @@ void over(PixelType type, const uchar *above, uchar *under, int count);
 // Takes from `now` as much as is selected (null: all of it), and only into the active channels.
 void mix(PixelType type, const uchar *now, const uchar *selected, ChannelFlags active, uchar *old, int count);
 
+// One channel of an RGBA64 picture whose colours are greys.
+QImage deepGrays(const QImage &picture);
+
 bool isBlack(const QImage &gray);
 
 // Makes pixels opaque on a colour.

@@ -1,6 +1,7 @@
 // Documents of the engine as ".kvc" files, and masks as ".msd2".
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
+#include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
 #include "imaging/engine/formats/MaskFile.h"
 #include "imaging/engine/formats/StoredPage.h"
@@ -225,15 +226,7 @@ QImage tileForFile(QImage tile, Stored kind, const Page &page)
         if (kind == Stored::Bits)
             tile = tile.convertToFormat(QImage::Format_Mono, paletteOf(page).mid(0, 2), Qt::ThresholdDither);
     } else if (kind == Stored::Gray && tile.format() == QImage::Format_RGBA64) {
-        // All channels of a grey page are alike; the toolkit's conversion would weigh them, and round.
-        QImage gray(tile.size(), QImage::Format_Grayscale16);
-        for (int y = 0; y < tile.height(); ++y) {
-            const auto *from = reinterpret_cast<const quint16 *>(tile.constScanLine(y));
-            auto *to = reinterpret_cast<quint16 *>(gray.scanLine(y));
-            for (int x = 0; x < tile.width(); ++x)
-                to[x] = from[4 * x];
-        }
-        return gray;
+        return pixels::deepGrays(tile);
     } else {
         tile = tile.convertToFormat(formatOf(kind, page.depth));
     }

@@ -1,6 +1,7 @@
 #include "imaging/Picture.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ParamSpecs.h"
+#include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
 #include "platform/Metafile.h"
 #include "platform/WriteFile.h"
@@ -171,7 +172,9 @@ QImage flatPicture(const Page &page, bool transparency)
         painter.end();
         picture = white;
     }
-    return picture.convertToFormat(gray   ? (deep ? QImage::Format_Grayscale16 : QImage::Format_Grayscale8)
+    if (gray && deep)
+        return pixels::deepGrays(picture);
+    return picture.convertToFormat(gray   ? QImage::Format_Grayscale8
                                    : deep ? QImage::Format_RGBX64
                                           : QImage::Format_RGB888);
 }
