@@ -77,7 +77,9 @@ QString RetouchTrip::HandOver(CDrawImage &picture)
     const QString path = picture.ResolvePath(picture.GetTagText());
     QString fault, copy;
     if (picture.IsLinked()) {
-        copy = GetTempFileNameWithExt(GetFileExtension(path));
+        copy = Folders::temporary() + u'/' + GetFileName(path); // the user knows it by its name
+        if (QFileInfo::exists(copy))
+            copy = GetTempFileNameWithExt(GetFileExtension(path));
         if (!QFileInfo::exists(path))
             fault = u"リンク先の画像ファイルがありません！ [%1]"_s.arg(path);
         else if (!CopyFileOrFail(path, copy, true))

@@ -93,6 +93,7 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
             const QString away = trip.started.value(1);
             ASSERT_TRUE(QFileInfo::exists(away));
             EXPECT_NE(away, file);
+            EXPECT_EQ(QFileInfo(away).completeBaseName(), u"Photo"_s);
 
             const CMultiSplitFrm &front = boardWith(app, other, linked); // the user goes on elsewhere
             paint(away, Qt::blue);
