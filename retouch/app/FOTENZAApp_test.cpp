@@ -76,6 +76,18 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
     EXPECT_EQ(QImage(path()).pixelColor(150, 100), QColor(Qt::white));
 }
 
+TEST_F(RetouchApp, MovingThePageTwiceQuicklyPaintsNothing)
+{
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    const QPoint middle = view().viewport()->rect().center();
+    QTest::keyPress(&view(), Qt::Key_Space);
+    QTest::mouseDClick(view().viewport(), Qt::LeftButton, {}, middle);
+    QTest::keyRelease(&view(), Qt::Key_Space);
+    EXPECT_FALSE(app.Commands().isEnabled(Cmd::Undo));
+    QTest::mouseDClick(view().viewport(), Qt::MiddleButton, {}, middle);
+    EXPECT_FALSE(app.Commands().isEnabled(Cmd::Undo));
+}
+
 TEST_F(RetouchApp, EveryImageCommandIsUndoneAndDoneAgain)
 {
     const MessageAnswers answers;

@@ -535,12 +535,12 @@ void CFOTENZAView::mousePressEvent(QMouseEvent *event)
         UpdateCursor();
         return;
     }
-    Send(ViewEvent::Press, *event);
+    Send(ViewEvent::Press, *event, event->type() == QEvent::MouseButtonDblClick);
 }
 
 void CFOTENZAView::mouseDoubleClickEvent(QMouseEvent *event)
 {
-    Send(ViewEvent::Press, *event, true);
+    mousePressEvent(event); // who moves the page twice, and quickly, does not paint
 }
 
 void CFOTENZAView::mouseMoveEvent(QMouseEvent *event)

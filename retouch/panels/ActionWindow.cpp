@@ -7,6 +7,7 @@
 #include "platform/Settings.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ItemNames.h"
+#include "retouch/commands/Keywords.h"
 #include "retouch/panels/ActionFiles.h"
 #include "retouch/panels/ActionInsertMenuDlg.h"
 #include "retouch/panels/ActionOptionDlg.h"
@@ -362,7 +363,7 @@ void CQXActionWindow::ShowItems(int current)
     for (int i = 1; i <= m_actions.GetActionInfo(m_action).itemCount; ++i) {
         const ActionItem item = *m_actions.GetActionItemInfo(m_action, i);
         const QString dialog = !item.hasDialog ? QString() : item.showDialog ? u"properties"_s : u"~properties"_s;
-        ListRow row{item.name, {item.enabled ? u"check"_s : QString(), dialog}};
+        ListRow row{ShownName(item), {item.enabled ? u"check"_s : QString(), dialog}};
         row.soft = !item.enabled;
         rows += row;
     }
@@ -376,17 +377,29 @@ void CQXActionWindow::ShowItems(int current)
     m_commands.refresh();
 }
 
+Result<Element> CQXActionWindow::ElementOf(const ActionItem &item) const
+{
+    const auto filter = m_engine.plugins.QueryPluginElInfo(PluginKind::Filter, item.plugin, item.element);
+    return filter ? filter : m_engine.plugins.QueryPluginElInfo(PluginKind::Command, item.plugin, item.element);
+}
+
+// In the user's language, whichever it was recorded in.
+QString CQXActionWindow::ShownName(const ActionItem &item) const
+{
+    if (const auto element = ElementOf(item); element && element->name.is(item.name))
+        return element->name.in();
+    const ImageCommand *command = item.kind == ActionItem::Command ? CommandOf(item.keyword) : nullptr;
+    return command ? m_commands.caption(command->id) : item.name;
+}
+
 void CQXActionWindow::ShowParams()
 {
     m_params->clear();
     const auto item = m_actions.GetActionItemInfo(m_action, m_items->CurrentRow() + 1);
     if (!item)
         return;
-    QList<ParamSpec> specs;
-    for (const PluginKind kind : {PluginKind::Filter, PluginKind::Command})
-        if (const auto element = m_engine.plugins.QueryPluginElInfo(kind, item->plugin, item->element);
-            element && specs.isEmpty())
-            specs = element->params;
+    const auto element = ElementOf(*item);
+    const QList<ParamSpec> specs = element ? element->params : QList<ParamSpec>();
     for (const Param &param : item->params.params) {
         const auto [name, value] = shownParam(param, specs);
         m_params->addTopLevelItem(new QTreeWidgetItem({name, value}));

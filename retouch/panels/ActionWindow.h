@@ -32,6 +32,8 @@ private:
     void OnEntry(int index);
     void ShowItems(int current);
     void ShowParams();
+    Result<engine::Element> ElementOf(const engine::ActionItem &item) const;
+    QString ShownName(const engine::ActionItem &item) const;
     void OnClick(int row, int mark);
     bool Tell(const Result<> &done);
 
