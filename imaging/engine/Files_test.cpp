@@ -2,6 +2,7 @@
 #include "imaging/engine/EngineFixture.h"
 #include "platform/Metafile.h"
 
+#include <QCoreApplication>
 #include <QTemporaryDir>
 #include <QtEndian>
 
@@ -139,6 +140,18 @@ TEST_F(EngineFiles, DeepGraysComeBackExactly)
         EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(images.GetPage(again, 1), 1), grays.rect()), grays)
             << name.toStdString();
     }
+}
+
+TEST_F(EngineFiles, PanelsHearTheFirstChangeOfAnOpenedImage)
+{
+    ASSERT_TRUE(images.SaveImage(document(), path(u"a.kvc"_s)));
+    const PageId page = images.GetPage(*images.LoadImageA(path(u"a.kvc"_s)), 1);
+    QCoreApplication::processEvents();
+    int heard = 0;
+    QObject::connect(&images, &CQXImageManager::channelUpdated, &images, [&heard] { ++heard; });
+    ASSERT_TRUE(images.SetChannelShowState(page, {true, false, false}));
+    images.flushNotices();
+    EXPECT_EQ(heard, 1);
 }
 
 TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)

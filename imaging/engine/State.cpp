@@ -85,6 +85,8 @@ ImageRecord *ImageStore::create(ImageKind kind)
     record->id = newId<ImageId>();
     record->kind = kind;
     record->now.serial = record->saved = newSerial();
+    if (onChange)
+        onChange();
     return (m_images[quint32(record->id)] = std::move(record)).get();
 }
 
