@@ -79,13 +79,19 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
 TEST_F(RetouchApp, MovingThePageTwiceQuicklyPaintsNothing)
 {
     ASSERT_TRUE(choose(u"qxTBrush"_s));
-    const QPoint middle = view().viewport()->rect().center();
-    QTest::keyPress(&view(), Qt::Key_Space);
-    QTest::mouseDClick(view().viewport(), Qt::LeftButton, {}, middle);
-    QTest::keyRelease(&view(), Qt::Key_Space);
-    EXPECT_FALSE(app.Commands().isEnabled(Cmd::Undo));
-    QTest::mouseDClick(view().viewport(), Qt::MiddleButton, {}, middle);
-    EXPECT_FALSE(app.Commands().isEnabled(Cmd::Undo));
+    const QPointF middle = view().viewport()->rect().center();
+    const auto again = [&](Qt::MouseButton button) { // the second press of two
+        for (const QEvent::Type type : {QEvent::MouseButtonDblClick, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, middle, view().viewport()->mapToGlobal(middle), button,
+                              type == QEvent::MouseButtonRelease ? Qt::NoButton : button, Qt::NoModifier);
+            QCoreApplication::sendEvent(view().viewport(), &event);
+        }
+        return app.Commands().isEnabled(Cmd::Undo);
+    };
+    EXPECT_FALSE(again(Qt::MiddleButton));
+    QKeyEvent space(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier);
+    QCoreApplication::sendEvent(&view(), &space);
+    EXPECT_FALSE(again(Qt::LeftButton));
 }
 
 TEST_F(RetouchApp, EveryImageCommandIsUndoneAndDoneAgain)
@@ -310,6 +316,7 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
     const QColor painted = images.GetPagePixel(view().GetPage(), {150, 100})->color;
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelSeparate));
     EXPECT_EQ(app.GetOpenImages().size(), 4);
+    EXPECT_EQ(images.GetImageDocTitle(view().GetImage()), u"a_B"_s);
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color.red(), painted.blue());
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color, painted);

@@ -1,6 +1,8 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/CommandParts.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 using namespace engine;
 
@@ -115,15 +117,27 @@ Result<> duplicateLayer(ImageContext &c)
 const Caption channelNames[] = {
     {u"R（赤）"_s, u"R (red)"_s}, {u"G（緑）"_s, u"G (green)"_s}, {u"B（青）"_s, u"B (blue)"_s}};
 
+// "photo_R", or "photo_R2" while an open image has that title.
+QString freeTitle(const ImageContext &c, const QString &title)
+{
+    QStringList taken;
+    for (const ImageId image : c.engine.app().GetOpenImages())
+        taken += c.images().GetImageDocTitle(image);
+    QString free = title;
+    for (int number = 2; taken.contains(free, Qt::CaseInsensitive); ++number)
+        free = title + QString::number(number);
+    return free;
+}
+
 Result<> splitChannels(ImageContext &c)
 {
     ImageCreation creation(c.images());
     const auto made = c.images().SeparatePageChannel(c.page);
     if (!made)
         return made.error();
-    const QString title = c.images().GetImageDocTitle(c.image).section(u'.', 0, 0);
+    const QString title = QFileInfo(c.images().GetImageDocTitle(c.image)).completeBaseName();
     for (int i = 0; i < 3; ++i) {
-        c.images().SetImageFile((*made)[i], {}, title + u' ' + channelNames[i].in());
+        c.images().SetImageFile((*made)[i], {}, freeTitle(c, title + u'_' + u"RGB"[i]));
         if (!c.engine.app().OpenImageDocument((*made)[i]))
             return ErrorCode::Other;
     }
@@ -195,7 +209,7 @@ std::vector<ImageCommand> layerCommands()
          splitChannels},
         {Cmd::ChannelIntegrate,
          0,
-         [](const ImageContext &c) { return onePage(c) && !grayImages(c).isEmpty(); },
+         [](const ImageContext &c) { return onePage(c) && grayImages(c).size() >= 3; },
          joinChannels,
          {},
          askChannels},

@@ -186,6 +186,12 @@ public:
         painter->restore();
     }
 
+    QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        QWidget *editor = QStyledItemDelegate::createEditor(parent, option, index);
+        editor->setAutoFillBackground(true); // the name behind it does not shine through
+        return editor;
+    }
     void updateEditorGeometry(QWidget *editor, const QStyleOptionViewItem &option,
                               const QModelIndex &index) const override
     {
@@ -280,11 +286,15 @@ void RowList::currentChanged(const QModelIndex &current, const QModelIndex &prev
         emit chosen(current.row());
 }
 
+bool RowList::Marks(const QMouseEvent &event) const
+{
+    return m_markable && event.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
+}
+
 void RowList::mousePressEvent(QMouseEvent *event)
 {
     const Spot spot = SpotAt(event->pos());
-    const bool marks = m_markable && event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
-    if (event->button() == Qt::LeftButton && spot.row >= 0 && (spot.place == Place::Mark || marks)) {
+    if (event->button() == Qt::LeftButton && spot.row >= 0 && (spot.place == Place::Mark || Marks(*event))) {
         emit clicked(spot.row, spot.place, spot.mark, event->modifiers());
         return;
     }
@@ -324,7 +334,7 @@ void RowList::mouseReleaseEvent(QMouseEvent *event)
 void RowList::mouseDoubleClickEvent(QMouseEvent *event)
 {
     const Spot spot = SpotAt(event->pos());
-    if (spot.place == Place::Mark)
+    if (spot.place == Place::Mark || Marks(*event))
         return mousePressEvent(event); // a quick second click
     if (event->button() != Qt::LeftButton || spot.row < 0)
         return;

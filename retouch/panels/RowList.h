@@ -51,6 +51,7 @@ public:
         int row = -1, mark = -1;
     };
     Spot SpotAt(QPoint at) const;
+    bool Marks(const QMouseEvent &event) const;
 
 signals:
     void chosen(int row); // is the current one now
