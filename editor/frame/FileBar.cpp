@@ -9,6 +9,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QSplitter>
 #include <QUrl>
 
@@ -92,6 +93,11 @@ CImViewBar::CImViewBar(QMainWindow &window)
         emit folderChosen(folder);
     });
     connect(m_files, &QAbstractItemView::doubleClicked, this, [this] { emit fileChosen(m_files->GetSelectedPath()); });
+    constexpr int settleMs = 300; // many files may come at once
+    m_settled.setSingleShot(true);
+    m_settled.setInterval(settleMs);
+    connect(&m_settled, &QTimer::timeout, this, &CImViewBar::Renew);
+    connect(&m_watcher, &QFileSystemWatcher::directoryChanged, &m_settled, qOverload<>(&QTimer::start));
 }
 
 void CImViewBar::Show(FileBarMode mode, const QString &folder)
@@ -111,8 +117,23 @@ bool CImViewBar::IsFilled() const
     return !m_tree->GetFolder().isEmpty();
 }
 
+void CImViewBar::Renew()
+{
+    const QString selected = m_files->GetSelectedPath();
+    const int scrolled = m_files->verticalScrollBar()->value();
+    FillFiles();
+    m_files->SelectItemByPath(selected);
+    m_files->doItemsLayout();
+    m_files->verticalScrollBar()->setValue(scrolled);
+}
+
 void CImViewBar::FillFiles()
 {
+    if (const QStringList shown(m_tree->GetFolder()); m_watcher.directories() != shown) {
+        if (!m_watcher.directories().isEmpty())
+            m_watcher.removePaths(m_watcher.directories());
+        m_watcher.addPaths(shown);
+    }
     m_loader.cancelWaiting();
     m_files->RemoveAllItems();
     const QDir folder(m_tree->GetFolder());

@@ -3,6 +3,9 @@
 #include "common/PanelDock.h"
 #include "imaging/ThumbnailLoader.h"
 
+#include <QFileSystemWatcher>
+#include <QTimer>
+
 class CFolderTree;
 class CThumbnailCtrl;
 
@@ -27,9 +30,12 @@ signals:
 
 private:
     void FillFiles();
+    void Renew(); // files came or went
 
     FileBarMode m_mode = FileBarMode::Pictures;
     ThumbnailLoader m_loader;
+    QFileSystemWatcher m_watcher;
+    QTimer m_settled;
     CFolderTree *m_tree;
     CThumbnailCtrl *m_files;
 };
