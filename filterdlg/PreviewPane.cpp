@@ -75,9 +75,19 @@ void PreviewPane::Finish(const QImage &before, const QImage &after, QSize size)
     m_size = size;
     if (!after.isNull())
         m_after = after;
+    LookUnder();
     update();
     emit resultShown();
     Start();
+}
+
+// Once in the present size, and only where something of it shows.
+void PreviewPane::LookUnder()
+{
+    const QSize size = (SeenPlace().size() * devicePixelRatioF()).toSize();
+    const bool seen = m_picture.opacity < 1 || !m_picture.turn.isIdentity() || m_before.hasAlphaChannel();
+    if (m_picture.under && seen && m_under.size() != size)
+        m_under = m_picture.under(size);
 }
 
 QRectF PreviewPane::PicturePlace() const
@@ -85,10 +95,20 @@ QRectF PreviewPane::PicturePlace() const
     const QRectF room = QRectF(rect()).adjusted(margin, margin, -margin, -captionHeight);
     QSizeF size(m_picture.pixels.width() * m_picture.visible.width(),
                 m_picture.pixels.height() * m_picture.visible.height());
-    if (!m_before.isNull())
+    if (!m_picture.sides.isEmpty())
+        size = m_picture.sides;
+    else if (!m_before.isNull())
         size = m_before.size();
-    size.scale(room.size(), Qt::KeepAspectRatio);
+    const QSizeF turned = m_picture.turn.mapRect(QRectF({}, size)).size();
+    size *= std::min(room.width() / turned.width(), room.height() / turned.height());
     return {room.center() - QPointF(size.width(), size.height()) / 2, size};
+}
+
+QTransform PreviewPane::Turn() const
+{
+    const QPointF middle = PicturePlace().center();
+    return QTransform::fromTranslate(-middle.x(), -middle.y()) * m_picture.turn *
+           QTransform::fromTranslate(middle.x(), middle.y());
 }
 
 // Where all of the picture would lie.
@@ -106,12 +126,25 @@ QRectF PreviewPane::BoxPlace() const
             m_box->width() * place.width(), m_box->height() * place.height()};
 }
 
+void PreviewPane::DrawPicture(QPainter &painter, const QImage &image) const
+{
+    const QRectF seen = SeenPlace();
+    painter.fillRect(seen, Qt::white); // paper shows through
+    if (!m_under.isNull())
+        painter.drawImage(seen, m_under);
+    painter.save();
+    painter.setTransform(Turn(), true);
+    painter.setOpacity(m_picture.opacity);
+    painter.drawImage(PicturePlace(), image);
+    painter.restore();
+}
+
 void PreviewPane::paintEvent(QPaintEvent *)
 {
     const LookColours &look = lookColours();
     QPainter p(this);
     p.fillRect(rect(), look.desk);
-    const QRectF place = PicturePlace();
+    const QRectF place = SeenPlace();
     p.setRenderHint(QPainter::SmoothPixmapTransform);
     p.setRenderHint(QPainter::Antialiasing);
     const QImage &after = m_after.isNull() ? m_before : m_after;
@@ -119,14 +152,13 @@ void PreviewPane::paintEvent(QPaintEvent *)
         p.fillRect(place, look.panel);
         return;
     }
-    p.fillRect(place, Qt::white); // paper shows through
-    p.drawImage(place, after);
+    DrawPicture(p, after);
     const bool compares = m_compare == Compare::Beside;
     const double x = place.left() + m_split * place.width();
     if (compares) {
-        const QRectF part(place.left(), place.top(), x - place.left(), place.height());
-        p.fillRect(part, Qt::white);
-        p.drawImage(part, m_before, QRectF(0, 0, m_before.width() * m_split, m_before.height()));
+        p.setClipRect(QRectF(place.left(), place.top(), x - place.left(), place.height()));
+        DrawPicture(p, m_before);
+        p.setClipping(false);
     }
     p.setBrush(Qt::NoBrush);
     p.setPen(QPen(look.softText, 1));
@@ -153,6 +185,7 @@ void PreviewPane::paintEvent(QPaintEvent *)
     if (!m_box)
         return;
     const QRectF box = BoxPlace();
+    p.setTransform(Turn(), true);
     p.setPen(QPen(look.accent, 1));
     p.setBrush(Qt::NoBrush);
     p.drawRect(box);
@@ -165,6 +198,7 @@ PreviewPane::Grip PreviewPane::GripAt(QPointF at) const
 {
     if (m_box) {
         const QRectF box = BoxPlace();
+        at = Turn().inverted().map(at);
         const auto near = [&](QPointF corner) { return (corner - at).manhattanLength() < reach; };
         return near(box.bottomRight())  ? BottomRight
                : near(box.topRight())   ? TopRight
@@ -173,7 +207,7 @@ PreviewPane::Grip PreviewPane::GripAt(QPointF at) const
                : box.contains(at)       ? Whole
                                         : NoGrip;
     }
-    const QRectF place = PicturePlace();
+    const QRectF place = SeenPlace();
     return m_compare == Compare::Beside && std::abs(at.x() - place.left() - m_split * place.width()) < reach ? Line
                                                                                                              : NoGrip;
 }
@@ -187,7 +221,7 @@ void PreviewPane::mousePressEvent(QMouseEvent *event)
 
 void PreviewPane::mouseMoveEvent(QMouseEvent *event)
 {
-    const QRectF place = PicturePlace();
+    const QRectF place = SeenPlace();
     if (m_grip == NoGrip) {
         const Grip grip = GripAt(event->position());
         setCursor(grip == Line                             ? Qt::SplitHCursor
@@ -202,7 +236,8 @@ void PreviewPane::mouseMoveEvent(QMouseEvent *event)
         update();
         return;
     }
-    const QPointF moved = event->position() - m_pressedAt;
+    const QTransform unturned = Turn().inverted();
+    const QPointF moved = unturned.map(event->position()) - unturned.map(m_pressedAt);
     const QSizeF whole = WholePlace().size();
     const QPointF by(moved.x() / whole.width(), moved.y() / whole.height());
     QRectF box = m_pressedBox;

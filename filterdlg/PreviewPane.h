@@ -14,8 +14,13 @@ struct FilterPicture
     QSize pixels;               // of the picture in its own pixels
     double mmPerPixel = 0.1693; // as it lies on the page
     QRectF visible{0, 0, 1, 1}; // the part that is seen there, in shares of it
+    QSizeF sides;               // of that part on the page; empty: as the pixels have them
+    QTransform turn;            // what the page does with it about its middle: turned, slanted, mirrored
+    double opacity = 1;
     std::function<QImage(QSize size)> before;
     std::function<QImage(QSize size, const QVariantMap &values)> after;
+    // What lies under it, as far as the turned picture reaches. Only on the main thread.
+    std::function<QImage(QSize size)> under = {};
 };
 
 // The picture as it stands on the page, at the left as it is and at the right as it would be; the line between them
@@ -51,7 +56,11 @@ protected:
 
 private:
     enum Grip { NoGrip, Line, Whole, TopLeft, TopRight, BottomLeft, BottomRight };
-    QRectF PicturePlace() const;
+    QRectF PicturePlace() const; // before it is turned
+    QTransform Turn() const;
+    QRectF SeenPlace() const { return Turn().mapRect(PicturePlace()); }
+    void DrawPicture(QPainter &painter, const QImage &image) const;
+    void LookUnder();
     QRectF WholePlace() const;
     QRectF BoxPlace() const;
     Grip GripAt(QPointF at) const;
@@ -60,7 +69,7 @@ private:
 
     FilterPicture m_picture;
     Compare m_compare;
-    QImage m_before, m_after;
+    QImage m_before, m_after, m_under;
     QSize m_size; // that was asked for
     std::optional<QVariantMap> m_wanted, m_next;
     bool m_busy = false;

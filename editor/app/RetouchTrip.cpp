@@ -53,11 +53,11 @@ QString RetouchTrip::AnswerFile()
 
 namespace {
 
-// The object itself, or what a button shows.
+// The object itself, or what a button or a frame shows.
 CDrawImage *pictureIn(CDrawObj *object)
 {
     auto *button = dynamic_cast<CHyperLinkImgBtn *>(object);
-    return button ? button->GetPicture() : dynamic_cast<CDrawImage *>(object);
+    return button ? button->GetPicture() : PictureIn(object);
 }
 
 } // namespace

@@ -102,8 +102,8 @@ void EnterScale(CDrawView &view)
 CDrawImage *PictureToOptimise(const CDrawView &view)
 {
     const CDrawObjList &selection = view.GetSelection();
-    auto *picture = selection.size() == 1 ? dynamic_cast<CDrawImage *>(selection.first()) : nullptr;
-    return picture && !picture->IsProtected() && picture->CanOptimise() ? picture : nullptr;
+    CDrawImage *picture = selection.size() == 1 ? PictureIn(selection.first()) : nullptr;
+    return picture && !selection.first()->IsProtected() && picture->CanOptimise() ? picture : nullptr;
 }
 
 void OptimisePicture(CDrawView &view)
@@ -131,8 +131,8 @@ QList<CDrawImage *> LayeredPictures(const CDrawObjList &objects)
 {
     QList<CDrawImage *> pictures;
     for (CDrawObj *object : objects) {
-        auto *picture = dynamic_cast<CDrawImage *>(object);
-        if (!picture || picture->IsProtected())
+        CDrawImage *picture = PictureIn(object);
+        if (!picture || object->IsProtected())
             continue;
         const QList<picture::PageInfo> &pages = picture->GetImageFile().GetPages();
         if (pages.size() > 1 || (pages.size() == 1 && pages.first().layers.size() > 1))

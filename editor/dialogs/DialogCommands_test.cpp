@@ -389,3 +389,24 @@ TEST_F(DialogCommandsTest, OptimisedPicturesLookTheSameAndHoldOnlyWhatShows)
     commands.execute(Cmd::Undo);
     EXPECT_TRUE(dynamic_cast<CDrawImage *>(page->GetObjects().last())->HasEffects());
 }
+
+TEST_F(DialogCommandsTest, OptimisedPlansKeepPlaceAnchorAndScale)
+{
+    CDrawDoc *page = view.GetDocument();
+    auto *plan = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+    plan->SetScaleImage(true);
+    ASSERT_TRUE(plan->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {100, 100}, false));
+    plan->SetScaleDenominator(1000);
+    const Rect place = plan->GetPositionRef();
+    const QPoint anchor = plan->GetAnchorPoint();
+    const int width = plan->GetImageFile().GetInfo().width;
+    view.Select(plan);
+    Run(Cmd::OptimizePicture, [](QDialog &) {});
+    EXPECT_LT(plan->GetImageFile().GetInfo().width, width / 2);
+    EXPECT_EQ(plan->GetPositionRef(), place);
+    EXPECT_EQ(plan->GetAnchorPoint(), anchor);
+    EXPECT_EQ(plan->GetScaleDenominator(), 1000);
+    plan->SetScaleDenominator(500);
+    EXPECT_NEAR(plan->GetPositionRef().width(), 2 * place.width(), 3);
+    EXPECT_NEAR(plan->GetAnchorPoint().x(), anchor.x(), 1);
+}

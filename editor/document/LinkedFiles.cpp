@@ -9,13 +9,20 @@
 
 namespace {
 
-QList<CDrawObj *> linkedObjects(const CMultiDoc &board)
+struct Linked
 {
-    QList<CDrawObj *> linked;
+    CDrawObj *object;  // of a page
+    CDrawObj *content; // that names the file: the object, or the picture in its frame
+};
+
+QList<Linked> linkedObjects(const CMultiDoc &board)
+{
+    QList<Linked> linked;
     for (int i = 0; i < board.GetPageCount(); ++i) {
         for (CDrawObj *object : board.GetPage(i)->GetObjects()) {
-            if (object->IsLinked() && !object->GetTagText().isEmpty() && !IsHttpUrl(object->GetTagText()))
-                linked += object;
+            CDrawObj *picture = PictureIn(object), *content = picture ? picture : object;
+            if (content->IsLinked() && !content->GetTagText().isEmpty() && !IsHttpUrl(content->GetTagText()))
+                linked += Linked{object, content};
         }
     }
     return linked;
@@ -26,7 +33,7 @@ QList<CDrawObj *> linkedObjects(const CMultiDoc &board)
 int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
 {
     int changed = 0;
-    for (CDrawObj *object : linkedObjects(board)) {
+    for (const auto &[_, object] : linkedObjects(board)) {
         const QString path = object->ResolvePath(object->GetTagText());
         const QString mapped = map.MapPath(path);
         if (mapped.isEmpty() || mapped == path)
@@ -42,7 +49,7 @@ int MapLinkedFiles(CMultiDoc &board, const CUnitMap &map)
 LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
 {
     LinkedFilesState state;
-    for (CDrawObj *object : linkedObjects(board)) {
+    for (const auto &[_, object] : linkedObjects(board)) {
         const QString path = object->GetWorkingFilePath();
         auto *image = dynamic_cast<CDrawImage *>(object);
         if (image && image->CheckLinkUpdate())
@@ -58,10 +65,10 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
 {
     QStringList missing;
-    for (CDrawObj *object : linkedObjects(board)) {
+    for (const auto &[object, content] : linkedObjects(board)) {
         before.Keep(*object);
-        if (!object->EmbedFile())
-            missing += object->ResolvePath(object->GetTagText());
+        if (!content->EmbedFile())
+            missing += content->ResolvePath(content->GetTagText());
     }
     missing.removeDuplicates();
     return missing;

@@ -257,6 +257,23 @@ Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &object
     return renderArea(page, size, area, options);
 }
 
+Result<QImage> RenderUnder(const CDrawObj &object, QSize size)
+{
+    const CDrawDoc &page = *object.GetDocument();
+    CDrawObjList below;
+    for (CDrawObj *other : page.GetObjects()) {
+        if (other == &object)
+            break;
+        below.append(other);
+    }
+    const QRectF area = object.GetOutlineBounds();
+    PageOptions options;
+    options.purpose = DrawContext::Purpose::Thumbnail;
+    options.objects = &below;
+    options.clip = Rect::around(area);
+    return area.isEmpty() ? whitePicture(size) : renderArea(page, size, area, options);
+}
+
 CDrawObjList GetShownObjects(const CDrawDoc &page)
 {
     QImage nothing(1, 1, QImage::Format_RGB32);

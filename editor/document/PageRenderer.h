@@ -9,6 +9,7 @@
 #include <QSize>
 
 class CDrawDoc;
+class CDrawObj;
 class CDrawObjList;
 
 struct PageOptions
@@ -38,5 +39,7 @@ Result<QImage> renderPageInto(const CDrawDoc &page, QSize size,
 CDrawObjList GetShownObjects(const CDrawDoc &page);
 // Only these objects, as vectors in the size that they have on paper.
 Metafile RecordObjects(const CDrawDoc &page, const CDrawObjList &objects);
+// What lies under an object, as far as its outline reaches.
+Result<QImage> RenderUnder(const CDrawObj &object, QSize size);
 // Only these objects, filling a white picture of fixed size with a narrow margin.
 Result<QImage> CreatePageBitmap(const CDrawDoc &page, const CDrawObjList &objects, QSize size);

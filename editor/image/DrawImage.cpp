@@ -103,6 +103,12 @@ std::optional<KeyColour> CDrawImage::GetKey() const
     return KeyColour{GetKeyColor().rgb(), Options().transparentRange};
 }
 
+CDrawImage *PictureIn(CDrawObj *object)
+{
+    auto *picture = dynamic_cast<CDrawImage *>(object);
+    return picture ? picture->GetPictureObject() : nullptr;
+}
+
 // ---- Effects
 
 void CDrawImage::ForgetStoredDisplay()

@@ -96,7 +96,8 @@ public:
     bool IsLinkMissing() const { return IsLinked() && (!IsLoaded() || m_data.gone) && !GetTagText().isEmpty(); }
     const CImageFile &GetImageFile() const { return m_data.file; }
     QString GetWorkingFilePath() const override;
-    virtual const CDrawImage *GetPictureObject() const { return this; } // frames answer with the picture they hold
+    virtual CDrawImage *GetPictureObject() { return this; } // frames answer with the picture they hold
+    const CDrawImage *GetPictureObject() const { return const_cast<CDrawImage *>(this)->GetPictureObject(); }
     virtual bool IsMetafileLike() const { return IsMetafile(); }
 
     // What fails in these leaves the old picture and answers why. None takes an undo step: the command does.
@@ -225,6 +226,9 @@ protected:
     void LoadExtraData(const CSerializeDataList &list) override;
     void DrawNamed(DrawContext &context, const QString &kind) const; // for contents that cannot be drawn
 
+    virtual void DrawPicture(DrawContext &context) const;
+    void FadeAndMirror(QPainter &painter) const; // what is painted in the unturned position
+
     // With its effects, as fine as the page shows it. Null on the screen: not yet.
     QImage GetShownPixels(DrawContext &context, const CImageFile &file) const;
 
@@ -246,6 +250,7 @@ private:
     // No finer than it shows at that resolution, finished and cut as wanted. Nothing when that changes nothing.
     Result<std::optional<ImageData>> Reduced(double dpi, bool withEffects, bool trim) const;
     std::optional<ImageData> ReducedForSmallBoard() const; // nothing when this saves nothing
+    void TakeReduced(ImageData reduced);
     void SerializeRecord(CArchive &ar);
     bool ShowsPicture() const { return IsLoaded() && !IsMetafileLike(); }
 
@@ -264,7 +269,6 @@ private:
     void CalcNativeSize(); // places the anchor
     void FollowBoundObjects(const Rect &before, const EditHost *view);
 
-    void DrawPicture(DrawContext &context) const;
     void DrawNotice(DrawContext &context, const QString &text) const;
     void DrawAnchorCross(DrawContext &context) const;
 
@@ -277,3 +281,6 @@ private:
     bool m_followed = false;                                    // what lies on it is moving along
     QByteArray m_storedDisplay, m_storedInfo, m_effectSwitches; // between the two halves of reading
 };
+
+// The picture that an object shows: itself, or the one in its frame. Null for others.
+CDrawImage *PictureIn(CDrawObj *object);

@@ -28,6 +28,18 @@ Result<CImageFile> openedFile(const QString &path, bool linked)
     return file;
 }
 
+// A plan keeps the point by which it is placed.
+Result<QByteArray> EncodePlan(const QImage &image, double perMetre, QPoint anchor)
+{
+    picture::PageInfo info;
+    info.size = image.size();
+    info.perMetre = perMetre;
+    info.anchor = anchor;
+    KvcWriter writer;
+    const Result<int> page = writer.addPage(info, image);
+    return page ? writer.bytes() : page.error();
+}
+
 } // namespace
 
 QStringList CDrawImage::GetFileFilters() const
@@ -153,7 +165,7 @@ bool CDrawImage::EditContent(EditHost *view, int)
     if (!view)
         return false;
     const bool missing = IsLinkMissing();
-    const QString path = ResolvePath(GetTagText());
+    const QString path = ResolvePath(GetPictureObject()->GetTagText());
     FileQuestion question;
     question.title = missing ? u"リンク先の画像を探す"_s : u"画像の差し替え"_s;
     question.folder = GetFolderPath(path);
@@ -212,8 +224,14 @@ bool CDrawImage::EmbedFile()
 
 bool CDrawImage::CanOptimise() const
 {
-    // Drawings and plans keep what belongs to them.
-    return ShowsPicture() && !IsScaleImage() && GetPictureObject() == this;
+    return ShowsPicture() && GetPictureObject() == this;
+}
+
+void CDrawImage::TakeReduced(ImageData reduced)
+{
+    m_data = std::move(reduced);
+    if (!IsScaleImage()) // the picture tells its resolution itself
+        CDrawLayout::SetScaleDenominator(100);
 }
 
 Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, bool withEffects, bool trim) const
@@ -227,11 +245,17 @@ Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, boo
                              place.height() * dpi / unitsPerInch / crop.height());
     if (factor > 0.99) // a few pixels are not worth blurring all
         factor = 1;
+    const SrcImageInfo info = file.GetInfo();
+    const QPoint anchor = info.anchor.isNull() ? QPoint(info.width / 2, info.height / 2) : info.anchor;
     withEffects = withEffects && HasEffects();
-    trim = trim && IsCropped();
+    trim = trim && IsCropped() && (!IsScaleImage() || crop.contains(anchor));
     if (factor >= 1 && !trim && !withEffects)
         return std::optional<ImageData>();
-    const QSize whole = (QSizeF(file.GetInfo().size()) * factor).toSize().expandedTo({1, 1});
+    for (const int kind : {1, 2, 4})
+        if (IsScaleImage() && HasLayouts(kind))
+            return Error(ErrorCode::NotSupported,
+                         u"この図面には自動レイアウトの位置が入っているため、最適化できません。"_s);
+    const QSize whole = (QSizeF(info.size()) * factor).toSize().expandedTo({1, 1});
     const Result<QImage> image = file.Decode(whole, withEffects ? GetLook() : PictureLook(GetKey()));
     if (!image)
         return image.error();
@@ -242,7 +266,10 @@ Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, boo
     const PictureKind kind = file.GetKind() == PictureKind::Jpeg && !part.hasAlphaChannel() ? PictureKind::Jpeg
                                                                                             : PictureKind::Png;
     const double perMetre = shown.width() * 10'000.0 / std::max(1, place.width());
-    const Result<QByteArray> bytes = picture::encode(part, kind, {.perMetre = perMetre});
+    const QPoint corner = trim ? QPoint(crop.left, crop.top) : QPoint();
+    const Result<QByteArray> bytes = IsScaleImage() ? EncodePlan(part, perMetre * 100 / GetScaleDenominator(),
+                                                                 (anchor - corner) * factor)
+                                                    : picture::encode(part, kind, {.perMetre = perMetre});
     if (!bytes)
         return bytes.error();
     ImageData reduced = m_data;
@@ -257,7 +284,6 @@ Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, boo
     reduced.fullFrame = {0, 0, place.width(), place.height()};
     if (withEffects)
         reduced.effects.RemoveAll();
-    const QPoint corner = trim ? QPoint(crop.left, crop.top) : QPoint();
     for (const auto &effect : reduced.effects) { // places are told in pixels
         if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get())) {
             frame->x = qRound((frame->x - corner.x()) * factor);
@@ -290,8 +316,7 @@ Result<bool> CDrawImage::Optimise(bool withEffects, bool trim)
         return reduced.error();
     if (!*reduced)
         return false;
-    m_data = **std::move(reduced);
-    CDrawLayout::SetScaleDenominator(100); // the picture tells its resolution itself
+    TakeReduced(**std::move(reduced));
     UpdateCropFrames();
     return true;
 }

@@ -81,18 +81,24 @@ void CDrawImage::DrawPicture(DrawContext &context) const
         }
         return;
     }
-    painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
+    FadeAndMirror(painter);
     constexpr int nearestPixel = 5;
     painter.setRenderHint(QPainter::SmoothPixmapTransform,
                           context.fullQuality && Options().interpolation != nearestPixel);
-    const Mirrors mirrors = GetMirrors();
-    if (mirrors) {
-        painter.translate(place.center());
-        painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
-        painter.translate(-place.center());
-    }
     const double x = double(image.width()) / pixels.width(), y = double(image.height()) / pixels.height();
     painter.drawImage(place, image, QRectF(crop.left * x, crop.top * y, crop.width() * x, crop.height() * y));
+}
+
+void CDrawImage::FadeAndMirror(QPainter &painter) const
+{
+    painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
+    const Mirrors mirrors = GetMirrors();
+    if (!mirrors)
+        return;
+    const QPointF middle = GetPositionRef().normalized().toRectF().center();
+    painter.translate(middle);
+    painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
+    painter.translate(-middle);
 }
 
 // Why there is no picture, and where its file is expected. Only the editor shows it.

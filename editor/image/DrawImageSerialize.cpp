@@ -67,8 +67,7 @@ void CDrawImage::Serialize(CArchive &ar)
     }
     const std::unique_ptr<CDrawObj> copy = Snapshot();
     auto &smaller = static_cast<CDrawImage &>(*copy);
-    smaller.m_data = *std::move(reduced);
-    smaller.CDrawLayout::SetScaleDenominator(100);
+    smaller.TakeReduced(*std::move(reduced));
     smaller.SerializeRecord(ar);
 }
 

@@ -1,35 +1,15 @@
 #include "editor/image/FrameImage.h"
 
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/PropInfo.h"
+#include "editor/drawobj/Transaction.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 const ArchiveClass<CFrameImage> registration("CFrameImage");
-
-// The window of a frame's picture: what is black around its middle. Empty: there is none.
-QRectF windowOf(const QImage &picture)
-{
-    const int x = picture.width() / 2, y = picture.height() / 2;
-    const auto isBlack = [&](int column, int row) {
-        return picture.valid(column, row) && (picture.pixel(column, row) & RGB_MASK) == 0;
-    };
-    if (!isBlack(x, y))
-        return {};
-    int left = x, right = x, top = y, bottom = y;
-    while (isBlack(left - 1, y))
-        --left;
-    while (isBlack(right + 1, y))
-        ++right;
-    while (isBlack(x, top - 1))
-        --top;
-    while (isBlack(x, bottom + 1))
-        ++bottom;
-    const double width = picture.width(), height = picture.height();
-    return {left / width, top / height, (right + 1 - left) / width, (bottom + 1 - top) / height};
-}
 
 void copyPlaceAndShadow(const PROPINFO &from, PROPINFO &to)
 {
@@ -38,6 +18,40 @@ void copyPlaceAndShadow(const PROPINFO &from, PROPINFO &to)
     copy(&PROPINFO::angle, &PROPINFO::slantX, &PROPINFO::slantY, &PROPINFO::locked);
     copy(&PROPINFO::shadowStyle, &PROPINFO::shadowColor, &PROPINFO::shadowTransparency, &PROPINFO::shadowBlur);
     copy(&PROPINFO::shadowOffsetX, &PROPINFO::shadowOffsetY, &PROPINFO::shadowAngle, &PROPINFO::shadowHeight);
+}
+
+// What an object is on its page, whatever it shows there.
+void passOn(const CDrawImage &from, CDrawImage &to)
+{
+    const QString file = to.GetTagText();
+    const double scale = to.GetScaleDenominator();
+    ObjectStyle style = to.GetStyle();
+    style.shadow = from.GetStyle().shadow;
+    from.CDrawObj::CopyAttributesTo(to);
+    to.SetOuterGroupId(from.GetOuterGroupId());
+    to.SetTagText(file);
+    to.SetStyle(style);
+    to.CDrawObj::SetScaleDenominator(scale);
+}
+
+// In the same place among the others, with the same id.
+CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> object)
+{
+    CDrawDoc &page = *former.GetDocument();
+    const qsizetype index = page.GetObjects().indexOf(&former);
+    const CDrawObj *below = index > 0 ? page.GetObjects().at(index - 1) : nullptr;
+    CDrawImage *added = object.get();
+    auto *frame = dynamic_cast<CFrameImage *>(added);
+    std::unique_ptr<CDrawObj> removed = page.Remove(&former);
+    if (frame)
+        frame->SetInnerImage(std::move(removed));
+    if (below)
+        page.InsertAfter(below, std::move(object));
+    else
+        page.AddHead(std::move(object));
+    added->Layout();
+    added->SetDocModified();
+    return added;
 }
 
 } // namespace
@@ -62,8 +76,17 @@ bool CFrameImage::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) 
 {
     if (!CDrawImage::CopyAttributesTo(target, attached))
         return false;
-    if (auto *frame = dynamic_cast<CFrameImage *>(&target))
+    auto *frame = dynamic_cast<CFrameImage *>(&target);
+    if (!frame)
+        return true;
+    frame->m_frame = m_frame;
+    frame->m_sides = m_sides;
+    // Who works on the picture keeps it while changes are tried out and taken back.
+    const bool alike = m_inner && frame->m_inner && qstrcmp(m_inner->ClassName(), frame->m_inner->ClassName()) == 0;
+    if (!alike)
         frame->m_inner = m_inner ? m_inner->Snapshot() : nullptr;
+    else if (m_inner->CopyAttributesTo(*frame->m_inner))
+        frame->m_inner->SetPosition(m_inner->GetPositionRef());
     return true;
 }
 
@@ -74,17 +97,9 @@ void CFrameImage::SetDocument(CDrawDoc *document)
         m_inner->SetDocument(document);
 }
 
-// The picture lies in the window and turns with the frame.
-void CFrameImage::Draw(DrawContext &context) const
+QString CFrameImage::GetInfoText() const
 {
-    if (!IsShown())
-        return;
-    CDrawImage::Draw(context);
-    if (!m_inner)
-        return;
-    const PainterState state(context.painter);
-    context.painter.setTransform(GetTransform(), true);
-    m_inner->Draw(context);
+    return m_inner ? m_inner->GetInfoText() : CDrawImage::GetInfoText();
 }
 
 void CFrameImage::GetPropData(PROPINFO &info) const
@@ -111,9 +126,48 @@ void CFrameImage::SetPropData(const PROPINFO &info)
     FitInnerImage();
 }
 
-const CDrawImage *CFrameImage::GetPictureObject() const
+// ---- The frame
+
+Result<> CFrameImage::SetFrame(const QString &path)
 {
-    const auto *image = dynamic_cast<const CDrawImage *>(m_inner.get());
+    const Result<QImage> drawing = picture::decode(ResolvePath(path));
+    if (!drawing)
+        return drawing.error();
+    if (pictureFrame(*drawing, drawing->size()).isNull())
+        return Error(ErrorCode::NotSupported, u"額縁にできるのは、中央が黒か透明の画像です。[%1]"_s.arg(path));
+    if (const Result<> loaded = LoadPictureFile(path, false); !loaded)
+        return loaded;
+    SetCrop({});
+    m_sides = {};
+    FitInnerImage();
+    return {};
+}
+
+PictureFrame CFrameImage::MakeFrame() const
+{
+    return pictureFrame(GetImageFile().Decode().value_or(QImage()), GetPositionRef().normalized().size());
+}
+
+// The picture lies in the window and turns with the frame.
+void CFrameImage::DrawPicture(DrawContext &context) const
+{
+    const PictureFrame frame = m_inner && m_frame.isNull() ? MakeFrame() : m_frame;
+    if (!m_inner || frame.isNull())
+        return CDrawImage::DrawPicture(context);
+    QPainter &painter = context.painter;
+    const PainterState state(painter);
+    painter.setTransform(GetTransform(), true);
+    FadeAndMirror(painter);
+    m_inner->Draw(context);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(GetPositionRef().normalized().toRectF(), frame.image);
+}
+
+// ---- The picture in it
+
+CDrawImage *CFrameImage::GetPictureObject()
+{
+    auto *image = dynamic_cast<CDrawImage *>(m_inner.get());
     return image ? image : this;
 }
 
@@ -121,6 +175,13 @@ void CFrameImage::SetInnerImage(std::unique_ptr<CDrawObj> image)
 {
     m_inner = std::move(image);
     FitInnerImage();
+}
+
+std::unique_ptr<CDrawObj> CFrameImage::ReleaseInner()
+{
+    if (m_inner)
+        m_inner->SetPosition(GetPositionRef());
+    return std::move(m_inner);
 }
 
 void CFrameImage::SetPosition(const Rect &position)
@@ -133,10 +194,83 @@ void CFrameImage::FitInnerImage()
 {
     if (!m_inner || !IsLoaded())
         return;
-    if (!m_window)
-        m_window = windowOf(GetImageFile().Decode().value_or(QImage()));
     const Rect place = GetPositionRef().normalized();
-    const QPoint corner(int(place.width() * m_window->left()), int(place.height() * m_window->top()));
-    const QSize size(int(place.width() * m_window->width()), int(place.height() * m_window->height()));
-    m_inner->SetPosition(Rect(place.topLeft() + corner, size));
+    if (m_sides != place.size()) {
+        m_frame = MakeFrame();
+        m_sides = place.size();
+    }
+    m_inner->SetPosition(m_frame.isNull() ? place : Rect::fromRectF(m_frame.pictureIn(place.toRectF())));
+}
+
+// Changes the picture as if it stood alone, and puts the frame around what came of it.
+template <class Change>
+auto CFrameImage::ChangeUnframed(const Change &change)
+{
+    CDrawImage &picture = *GetPictureObject();
+    picture.SetPosition(GetPositionRef());
+    const auto result = change(picture);
+    SetPosition(picture.GetPositionRef());
+    return result;
+}
+
+Result<> CFrameImage::ReplacePicture(const QString &path)
+{
+    if (GetPictureObject() == this)
+        return CDrawImage::ReplacePicture(path);
+    return ChangeUnframed([&](CDrawImage &picture) { return picture.ReplacePicture(path); });
+}
+
+void CFrameImage::ResetToDefaults()
+{
+    if (GetPictureObject() == this)
+        return CDrawImage::ResetToDefaults();
+    SetAngle(0);
+    SetSlantX(0);
+    SetSlantY(0);
+    ChangeUnframed([](CDrawImage &picture) {
+        picture.ResetToDefaults();
+        picture.SetShadowStyle(ShadowKind::None);
+        return true;
+    });
+}
+
+bool CFrameImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    if (GetPictureObject() == this)
+        return CDrawImage::AcceptDrop(drop, view);
+    Transaction change(view);
+    const bool taken = ChangeUnframed([&](CDrawImage &picture) { return picture.AcceptDrop(drop, view); });
+    Invalidate(view);
+    taken ? change.commit() : change.forget();
+    return taken;
+}
+
+bool CFrameImage::CopyFileToFolder(const QString &folder)
+{
+    return m_inner ? m_inner->CopyFileToFolder(folder) : CDrawImage::CopyFileToFolder(folder);
+}
+
+Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
+{
+    if (auto *framed = dynamic_cast<CFrameImage *>(&picture); framed && framed->GetPictureObject() != framed) {
+        if (!frame.isEmpty()) {
+            const Result<> changed = framed->SetFrame(frame);
+            return changed ? Result<CDrawImage *>(framed) : changed.error();
+        }
+        std::unique_ptr<CDrawImage> inner(static_cast<CDrawImage *>(framed->ReleaseInner().release()));
+        passOn(*framed, *inner);
+        inner->SetId(framed->GetId());
+        return standIn(*framed, std::move(inner));
+    }
+    if (frame.isEmpty())
+        return &picture;
+    auto framed = std::make_unique<CFrameImage>(picture.GetPositionRef(), picture.GetDocument());
+    if (const Result<> set = framed->SetFrame(frame); !set)
+        return set.error();
+    framed->SetLineOn(false);
+    passOn(picture, *framed);
+    framed->SetId(picture.GetId());
+    CDrawImage *added = standIn(picture, std::move(framed));
+    passOn(CDrawImage(), *added->GetPictureObject());
+    return added;
 }

@@ -1,11 +1,13 @@
 #include "common/Messages.h"
 #include "editor/commands/Cmd.h"
-#include "editor/document/MultiDoc.h"
-#include "editor/image/DrawImage.h"
+#include "editor/document/PageRenderer.h"
+#include "editor/drawobj/Transaction.h"
+#include "editor/image/FrameImage.h"
 #include "editor/view/CommandBinder.h"
 #include "editor/view/EditSession.h"
 #include "filterdlg/FilterDlg.h"
 #include "filterdlg/FilterListDlg.h"
+#include "filterdlg/FolderImageDlg.h"
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
@@ -17,8 +19,8 @@ namespace {
 
 CDrawImage *TargetOf(CDrawObj *object)
 {
-    auto *picture = dynamic_cast<CDrawImage *>(object);
-    return picture && picture->CanTakeEffects() ? picture : nullptr;
+    CDrawImage *picture = PictureIn(object);
+    return picture && object->CanApplyEffect() && picture->CanTakeEffects() ? picture : nullptr;
 }
 
 QList<CDrawImage *> Targets(const CDrawView &view)
@@ -28,6 +30,12 @@ QList<CDrawImage *> Targets(const CDrawView &view)
         if (CDrawImage *picture = TargetOf(object))
             pictures.append(picture);
     return pictures;
+}
+
+CDrawObj *FirstTarget(const CDrawView &view)
+{
+    const CDrawObjList &selection = view.GetSelection();
+    return *std::find_if(selection.begin(), selection.end(), TargetOf);
 }
 
 CommandState HasTargets(CDrawView &view)
@@ -55,10 +63,27 @@ void PutInto(effects::CEffectList &list, FilterType type, const QVariantMap &val
     effects::put(list, type, std::move(effect));
 }
 
-FilterPicture PictureFor(const CDrawImage &image, const effects::CEffectList &list, FilterType type)
+// What the page does with an object about its middle.
+QTransform TurnOf(const CDrawObj &object)
 {
-    const PictureView view = image.GetPictureView();
+    const QTransform turned = object.GetTransform();
+    const Mirrors mirrors = object.GetMirrors();
+    return QTransform::fromScale(mirrors & Mirror::Horizontal ? -1 : 1, mirrors & Mirror::Vertical ? -1 : 1) *
+           QTransform(turned.m11(), turned.m12(), turned.m21(), turned.m22(), 0, 0);
+}
+
+// The picture that an object shows, as it stands on the page.
+FilterPicture PictureFor(CDrawObj &object, const effects::CEffectList &list, FilterType type)
+{
+    const PictureView view = TargetOf(&object)->GetPictureView();
     FilterPicture picture;
+    picture.sides = object.GetPositionRef().normalized().size();
+    picture.turn = TurnOf(object);
+    picture.opacity = OpacityOf(object.GetTransparency());
+    picture.under = [page = object.GetDocument(), id = object.GetId()](QSize size) {
+        const CDrawObj *shown = page->FindObject(id);
+        return shown ? RenderUnder(*shown, size).value_or(QImage()) : QImage();
+    };
     picture.pixels = view.pixels;
     picture.visible = view.visible;
     picture.mmPerPixel = view.mmPerPixel;
@@ -89,7 +114,7 @@ void AskForEffect(CDrawView &view, FilterType type)
     FilterRequest request{type};
     if (present)
         request.values = effects::valuesOf(*present, first.GetEffectSource().GetInfo().size());
-    request.picture = PictureFor(first, first.GetEffectList(), type);
+    request.picture = PictureFor(*FirstTarget(view), first.GetEffectList(), type);
     request.showOnPage = [&](const std::optional<QVariantMap> &values) {
         if (values)
             session.Preview(change(*values));
@@ -115,16 +140,54 @@ void AskForEffect(CDrawView &view, FilterType type)
 
 void MakeGray(CDrawView &view)
 {
-    for (CDrawImage *picture : Targets(view)) {
+    for (CDrawObj *object : view.GetSelection()) {
+        CDrawImage *picture = TargetOf(object);
+        if (!picture)
+            continue;
         effects::CEffectList list = picture->GetEffectList();
         while (list.RemoveByClass<effects::CGrayscale>())
             ;
         list.AddTail(std::make_unique<effects::CGrayscale>());
         picture->SetEffects(list);
-        picture->Invalidate(&view);
-        picture->SetDocModified();
+        object->Invalidate(&view);
+        object->SetDocModified();
         picture->PrepareFinishedPicture();
     }
+}
+
+// The only selected picture, when it can stand in a frame. Products have frames of their own, and a plan would lose its
+// scale.
+CDrawImage *ToFrame(const CDrawView &view)
+{
+    CDrawObj *object = view.GetSingleSelection();
+    const CDrawImage *picture = TargetOf(object);
+    const bool plain = picture && picture->IsLoaded() && !picture->IsMetafileLike() && !picture->IsScaleImage() &&
+                       !picture->IsImageGuideBox() && !picture->IsImageBalloon() && !picture->IsGroup();
+    return plain ? static_cast<CDrawImage *>(object) : nullptr;
+}
+
+void ChooseFrame(CDrawView &view)
+{
+    CDrawImage &object = *ToFrame(view);
+    const CDrawImage &picture = *object.GetPictureObject();
+    FilterPicture sample;
+    sample.after = [look = picture.GetPictureView(), list = picture.GetEffectList()](QSize size, const QVariantMap &) {
+        return look.Look(size, list);
+    };
+    const auto *framed = dynamic_cast<const CFrameImage *>(&object);
+    CFolderImageDlg dialog(sample, framed ? framed->GetFrameFile() : QString(), &view);
+    if (dialog.exec() != QDialog::Accepted || !dialog.GetChange())
+        return;
+    Transaction change(view);
+    const Result<CDrawImage *> placed = PutIntoFrame(object, *dialog.GetChange());
+    if (!placed) {
+        change.forget();
+        return view.ShowMessage(placed.error().text);
+    }
+    (*placed)->Invalidate(&view);
+    (*placed)->SetDocModified();
+    view.Select(*placed);
+    change.commit();
 }
 
 void ShowHistory(CDrawView &view)
@@ -149,7 +212,7 @@ void ShowHistory(CDrawView &view)
             return false;
         FilterRequest one{*type};
         one.values = effects::valuesOf(*list.GetAt(index), look.pixels);
-        one.picture = PictureFor(*picture, list, *type);
+        one.picture = PictureFor(*view.GetSingleSelection(), list, *type);
         one.showOnPage = [&](const std::optional<QVariantMap> &values) {
             effects::CEffectList changed = list;
             if (values)
@@ -211,4 +274,7 @@ void BindEffectCommands(const CommandBinder &binder)
             command, [type = type](CDrawView &view) { AskForEffect(view, type); }, HasTargets);
     binder.BindChange(Cmd::Grayscale, MakeGray, HasTargets);
     binder.Bind(Cmd::FilterHistory, ShowHistory, HasHistory);
+    binder.Bind(Cmd::PictureFrame, ChooseFrame, [](CDrawView &view) {
+        return EnabledIf(ToFrame(view), u"写真を1つ選択すると使えます。商品の画像枠と図面には使えません。"_s);
+    });
 }

@@ -1,6 +1,7 @@
 #include "common/Messages.h"
+#include "common/ThumbnailCtrl.h"
 #include "editor/document/PageRenderer.h"
-#include "editor/image/DrawImage.h"
+#include "editor/image/FrameImage.h"
 #include "editor/view/ViewFixture.h"
 #include "filterdlg/FilterDlg.h"
 #include "filterdlg/FilterListDlg.h"
@@ -106,6 +107,55 @@ INSTANTIATE_TEST_SUITE_P(All, EveryEffect,
                                          Cmd::WatercolorPerspective, Cmd::PencilPlan, Cmd::PencilPlan2,
                                          Cmd::PencilPerspective, Cmd::Texture, Cmd::SoftFrame, Cmd::PhotoFrame,
                                          Cmd::ExteriorComposite));
+
+TEST_F(EffectCommands, APictureGoesIntoAFrameAndComesOutAsItWas)
+{
+    CDrawImage *picture = Put(100);
+    picture->SetShadowStyle(ShadowKind::Drop);
+    picture->SetAngle(20);
+    const quint16 id = picture->GetId();
+    const Rect place = picture->GetPositionRef();
+    Put(1100); // lies above and stays there
+    view.Select(picture);
+    const QImage before = Painted();
+    const auto choose = [&](int index) {
+        Run(Cmd::PictureFrame, true,
+            [=](QDialog &dialog) { EXPECT_TRUE(dialog.findChild<CThumbnailCtrl *>()->SelectItem(index)); });
+    };
+    choose(1);
+    auto *frame = dynamic_cast<CFrameImage *>(view.GetSingleSelection());
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame, Objects().first());
+    EXPECT_EQ(frame->GetId(), id);
+    EXPECT_EQ(frame->GetPositionRef(), place);
+    const QImage framed = Painted();
+    EXPECT_NE(framed, before);
+
+    // Effects work on the picture in it, and are taken back there.
+    Run(Cmd::Sepia, false, [&](QDialog &) {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return frame->GetPictureObject()->HasEffects(); }, 3000));
+    });
+    EXPECT_EQ(Painted(), framed);
+    Run(Cmd::Sepia, true, [](QDialog &) {});
+    EXPECT_TRUE(frame->GetPictureObject()->FindEffect<effects::CSepia>());
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Painted(), framed);
+
+    const QString path = folder.filePath(u"board.dmt"_s);
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    CMultiDoc again;
+    ASSERT_TRUE(again.OnOpenDocument(path));
+    EXPECT_EQ(renderPage(*again.GetPage(again.FindNormalPage(0)), 72).value_or(QImage()), framed);
+
+    view.Select(view.GetDocument()->FindObject(id));
+    choose(3); // another frame, without a frame in the frame
+    frame = dynamic_cast<CFrameImage *>(view.GetSingleSelection());
+    ASSERT_TRUE(frame);
+    EXPECT_STREQ(frame->GetInnerImage()->ClassName(), "CDrawImage");
+    choose(0);
+    EXPECT_STREQ(view.GetSingleSelection()->ClassName(), "CDrawImage");
+    EXPECT_EQ(Painted(), before);
+}
 
 TEST_F(EffectCommands, TheHistorySwitchesCopiesAndRemoves)
 {

@@ -19,7 +19,7 @@ QList<CDrawImage *> picturesOf(const CDrawView &view)
 {
     QList<CDrawImage *> pictures;
     for (CDrawObj *object : view.GetSelection())
-        if (auto *picture = dynamic_cast<CDrawImage *>(object); picture && !picture->IsProtected())
+        if (CDrawImage *picture = PictureIn(object); picture && !object->IsProtected())
             pictures.append(picture);
     return pictures;
 }

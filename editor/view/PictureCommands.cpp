@@ -52,11 +52,11 @@ void Replace(CDrawView &view)
 void ToggleTransparentColor(CDrawView &view)
 {
     const QList<CDrawImage *> pictures = Pictures(view);
-    if (!pictures.first()->IsTransparent())
+    if (!pictures.first()->GetPictureObject()->IsTransparent())
         return view.Tools().SetCurrent(ToolId(Cmd::TransparentColor));
     Transaction change(view);
     for (CDrawImage *picture : pictures) {
-        picture->SetKeyColor(false, picture->GetKeyColor());
+        picture->GetPictureObject()->SetKeyColor(false, picture->GetPictureObject()->GetKeyColor());
         picture->Invalidate();
     }
     change.commit();
@@ -73,13 +73,16 @@ void BindPictureCommands(const CommandBinder &binder)
             const QList<CDrawImage *> pictures = Pictures(view);
             const CDrawObj *single = view.GetSingleSelection();
             const bool ole = single && single->IsOleObject() && !single->IsRotated() && !single->IsSlanted();
+            if (pictures.size() == 1 && pictures.first()->GetPictureObject() != pictures.first())
+                return CommandState{false, {}, {}, u"額縁から出すと、トリミングできます。"_s};
             return CommandState{ole || (pictures.size() == 1 && pictures.first()->IsUnrotated()), view.IsCropping()};
         });
     binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {
         const QList<CDrawImage *> pictures = Pictures(view);
         if (std::any_of(pictures.begin(), pictures.end(), [](const CDrawImage *one) { return one->IsMetafile(); }))
             return CommandState{false, {}, {}, u"図面の背景は、はじめから透明です。"_s};
-        return CommandState{!pictures.isEmpty(), !pictures.isEmpty() && pictures.first()->IsTransparent()};
+        return CommandState{!pictures.isEmpty(),
+                            !pictures.isEmpty() && pictures.first()->GetPictureObject()->IsTransparent()};
     });
     binder.BindChange(
         Cmd::ResetPicture,

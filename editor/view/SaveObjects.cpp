@@ -19,7 +19,7 @@ namespace {
 // The only selected object when it is a picture.
 const CDrawImage *pictureOf(const CDrawObjList &selection)
 {
-    const auto *picture = selection.size() == 1 ? dynamic_cast<const CDrawImage *>(selection.first()) : nullptr;
+    const CDrawImage *picture = selection.size() == 1 ? PictureIn(selection.first()) : nullptr;
     return picture && picture->IsImage() && picture->IsLoaded() && !picture->IsMetafileLike() ? picture : nullptr;
 }
 
@@ -66,7 +66,7 @@ void SaveSelectionAsFile(CDrawView &view)
     request.folder = lastFolder;
     const CDrawObj *single = view.GetSingleSelection();
     const bool named = picture || (single && single->IsMetafile() && !single->GetTagText().isEmpty());
-    request.name = named ? GetFileTitleOnly(single->GetTagText()) : u"file%1"_s.arg(number);
+    request.name = named ? GetFileTitleOnly((picture ? picture : single)->GetTagText()) : u"file%1"_s.arg(number);
     if (picture)
         request.filters = u"KVC(*.kvc)|*.kvc|BMP(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|PNG(*.png)|*.png|"_s;
     const QString objectFile = u"オブジェクトファイル(*.pof)|*.pof|"_s, metafile = u"メタファイル(*.emf)|*.emf|"_s;
