@@ -102,13 +102,23 @@ void CKORDIAApp::Show()
 void CKORDIAApp::Start(const QStringList &files)
 {
     RecoverLeftBehind();
-    if (files.isEmpty()) { // the work goes on where it ended
-        for (const QString &path : QStringList(m_options.openCabinets)) {
-            if (QFileInfo::exists(path))
-                OpenDocumentFile(path);
-        }
-    }
+    if (files.isEmpty())
+        OpenLastCabinets();
     OpenFiles(files);
+}
+
+// The work goes on where it ended. Should a cabinet bring the program down, the next start does without.
+void CKORDIAApp::OpenLastCabinets()
+{
+    const QStringList last = std::exchange(m_options.openCabinets, {});
+    if (last.isEmpty())
+        return;
+    (void)m_options.Save(); // told when the program ends
+    for (const QString &path : last) {
+        if (QFileInfo::exists(path))
+            OpenDocumentFile(path);
+    }
+    m_keepOptions.start();
 }
 
 void CKORDIAApp::OfferFirstSteps()

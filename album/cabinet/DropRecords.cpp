@@ -74,7 +74,8 @@ std::vector<Product> ProductsOf(const QMimeData &data)
         else if (item.tag == u"スペック"_s)
             products.back().spec = item.value.section(u',', 1);
         else if (item.value.size() > 1 && item.value[1] == u',' && item.value[0] >= u'0' && item.value[0] <= u'2')
-            products.back().contents.push_back({item.tag, item.value[0].digitValue(), item.value.mid(2)});
+            products.back().contents.push_back({item.tag == u"区分2"_s ? u"区分"_s : item.tag, // records have their own
+                                                item.value[0].digitValue(), item.value.mid(2)});
     }
     return products;
 }
