@@ -116,7 +116,7 @@ void CMainFrame::BuildShapePalette()
 void CMainFrame::EnableShapes(PaletteGrid &grid) const
 {
     const CDrawView *view = GetActiveDrawView();
-    const bool changes = view && ChangesShape(view->GetSelection());
+    const bool changes = view && ChangesShape(*view);
     grid.Enable([&](const QVariant &choice) {
         const int id = choice.toInt();
         return changes ? CanTakeShape(view->GetSelection(), id) : m_commands.action(id)->isEnabled();

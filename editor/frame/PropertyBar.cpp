@@ -329,7 +329,7 @@ void CPropertyBar::ApplyNumber(int id, double value)
 
 void CPropertyBar::TryFromPalette(PaletteKind kind, const QVariant &choice)
 {
-    const bool draws = kind == PaletteKind::Shape && m_view && !ChangesShape(m_view->GetSelection());
+    const bool draws = kind == PaletteKind::Shape && m_view && !ChangesShape(*m_view);
     if (!m_session || draws)
         return;
     if (choice.isValid())
@@ -342,7 +342,7 @@ void CPropertyBar::ChooseFromPalette(PaletteKind kind, const QVariant &choice)
 {
     if (!m_session)
         return;
-    if (kind == PaletteKind::Shape && !ChangesShape(m_view->GetSelection()))
+    if (kind == PaletteKind::Shape && !ChangesShape(*m_view))
         m_commands.execute(choice.toInt());
     else
         m_session->Commit(PaletteChange(kind, choice));

@@ -180,9 +180,21 @@ TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)
     EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 500, 300));
 
     CDrawObj *line = Add(ObjectKind::Line, {0, 0, 100, 100});
-    EXPECT_FALSE(ChangesShape(CDrawObjList{line}));
+    view.Select(line);
+    EXPECT_FALSE(ChangesShape(view));
     EXPECT_FALSE(CanTakeShape(CDrawObjList{box, line}, Cmd::Ellipse));
     EXPECT_FALSE(CanTakeShape(CDrawObjList{box}, Cmd::Line)) << "a figure does not become a line";
+}
+
+TEST_F(PropertyBarTest, TheShapePaletteLeavesAFigureAloneThatWasJustDrawn)
+{
+    view.SetUnderConstruction(std::make_unique<CDrawRect>(Rect(100, 100, 500, 300), view.GetDocument()));
+    const CDrawObj *drawn = view.PlaceUnderConstruction({100, 100});
+    ASSERT_TRUE(drawn);
+    EXPECT_FALSE(ChangesShape(view));
+    QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, view.DocToClient({300, 200}).toPoint());
+    ASSERT_EQ(view.GetSingleSelection(), drawn);
+    EXPECT_TRUE(ChangesShape(view));
 }
 
 TEST_F(PropertyBarTest, AListThatWasOnlyLookedAtLeavesNothingBehind)

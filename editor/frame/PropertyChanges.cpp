@@ -6,6 +6,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/drawobj/GroupOf.h"
 #include "editor/text/DrawGlyph.h"
+#include "editor/view/DrawView.h"
 #include "editor/view/ShapeTools.h"
 
 namespace {
@@ -148,9 +149,10 @@ bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection)
     });
 }
 
-bool ChangesShape(const CDrawObjList &selection)
+bool ChangesShape(const CDrawView &view)
 {
-    return std::any_of(selection.begin(), selection.end(), isFigure);
+    const CDrawObjList &selection = view.GetSelection();
+    return !view.IsJustDrawn() && std::any_of(selection.begin(), selection.end(), isFigure);
 }
 
 bool CanTakeShape(const CDrawObjList &selection, int command)

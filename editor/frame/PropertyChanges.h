@@ -33,8 +33,9 @@ bool CanUsePalette(PaletteKind kind, const CDrawObjList &selection);
 QVariant PresentChoice(PaletteKind kind, const PROPINFO &info); // invalid where there is none
 
 // Whether a choice of a shape changes the selected objects, as it does as soon as one of them is a closed figure. Only
-// some shapes can be had that way, and none while others than figures are selected.
-bool ChangesShape(const CDrawObjList &selection);
+// some shapes can be had that way, and none while others than figures are selected. After drawing one figure, people
+// choose the shape of the next.
+bool ChangesShape(const CDrawView &view);
 bool CanTakeShape(const CDrawObjList &selection, int command);
 
 // The widths that the line menu offers, in millimetres.

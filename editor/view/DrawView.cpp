@@ -485,7 +485,15 @@ CDrawObj *CDrawView::PlaceUnderConstruction(QPoint at)
 {
     EndDrag();
     ForgetDrawing();
-    return m_construction ? PutIntoPage(std::move(m_construction), at) : nullptr;
+    CDrawObj *placed = m_construction ? PutIntoPage(std::move(m_construction), at) : nullptr;
+    m_justDrawn = placed ? placed->GetId() : NoObject;
+    return placed;
+}
+
+bool CDrawView::IsJustDrawn() const
+{
+    const CDrawObj *object = GetSingleSelection();
+    return object && m_justDrawn != NoObject && object->GetId() == m_justDrawn;
 }
 
 CDrawObj *CDrawView::PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at)

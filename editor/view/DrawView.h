@@ -124,6 +124,7 @@ public:
     void SetUnderConstruction(std::unique_ptr<CDrawObj> object);
     // Puts it into the page as one undo step, selected.
     CDrawObj *PlaceUnderConstruction(QPoint at);
+    bool IsJustDrawn() const; // what is selected: since then nothing was pressed on the page
     CDrawObj *PutIntoPage(std::unique_ptr<CDrawObj> object, QPoint at);
 
     // ---- EditHost
@@ -269,6 +270,7 @@ private:
     Qt::KeyboardModifiers m_modifiers;
     std::optional<ToolId> m_savedTool;   // while the middle button pans
     std::optional<ToolId> m_pressedTool; // that of the last press
+    quint16 m_justDrawn = NoObject;
     std::optional<ToolEvent> m_held;     // the last place of the pointer, while the left button is held for the tool
     QTimer m_edgeTimer{this};            // runs while the pointer is held outside the window
     QTimer m_changeTimer{this};          // collects the changes of selected objects

@@ -110,6 +110,7 @@ void CDrawView::mousePressEvent(QMouseEvent *event)
     const ToolEvent press = MakeEvent(event->position(), *event, event->buttons());
     m_nearestOrder.clear();
     m_pressedTool = m_tools.CurrentId();
+    m_justDrawn = NoObject;
     ShowCaret();
     if (event->button() == Qt::MiddleButton)
         return BorrowHand(press);
