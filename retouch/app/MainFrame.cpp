@@ -566,12 +566,21 @@ void CMainFrame::paintEvent(QPaintEvent *)
             painter.fillRect(tabs->x(), tabs->geometry().bottom(), m_panels.first()->width(), 1, lookColours().line);
 }
 
-// Return in a field of a panel has done its work there, Esc gives it up: the next key is for the image again.
+// Return in a field of a panel has done its work there, Esc gives it up: the next key is for the image again. Letters
+// choose a tool there and the space bar moves the page, wherever the last click was.
 void CMainFrame::keyPressEvent(QKeyEvent *event)
 {
     CFOTENZAView *view = GetActiveView();
+    if (!view || focusWidget() == view)
+        return ProgramFrame::keyPressEvent(event);
     const bool ends = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Escape;
-    ends &&view ? view->setFocus() : ProgramFrame::keyPressEvent(event);
+    const bool forImage = event->key() == Qt::Key_Space ||
+                          (!event->text().isEmpty() && event->text().front().isLetter());
+    if (!ends && !forImage)
+        return ProgramFrame::keyPressEvent(event);
+    view->setFocus();
+    if (forImage)
+        QCoreApplication::sendEvent(view, event);
 }
 
 void CMainFrame::closeEvent(QCloseEvent *event)

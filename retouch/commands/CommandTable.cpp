@@ -35,7 +35,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::MPPSelectOddPage, {u"奇数ページを選択(&O)", u"Select &Odd"}, u"", {}, {}, {}},
         {Cmd::MPPSelectPageInvert, {u"選択ページを反転(&I)", u"&Invert"}, u"", {}, {}, "invert-selection"},
         {Cmd::DeselectPages, {u"選択解除(&D)", u"&Deselect"}, u"", {}, {}, "deselect"},
-        {Cmd::BatchPages, {u"一括パラメータモード(&P)", u"Multi-&Page Batch"}, u"", {}, {}, {}},
+        {Cmd::BatchPages, {u"一括パラメータモード(&P)", u"Multi-&Page Batch"}, u"", {}, {}, "page-setup"},
         {Cmd::AddPageMask, {u"追加(&M)", u"&Add"}, u"", {}, {}, "mask-add"},
         {Cmd::DeletePageMask, {u"削除(&D)", u"&Delete"}, u"", {}, {}, {}},
         {Cmd::UsePageMask, {u"使用(&U)", u"&Apply"}, u"", {}, {}, {}},

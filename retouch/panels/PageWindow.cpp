@@ -21,7 +21,8 @@ CQXPageWindow::CQXPageWindow(engine::Engine &engine, CommandRegistry &commands)
                       0,
                       Cmd::AddPageMask,
                       0,
-                      {Cmd::MPPSelectAllPage, Cmd::MPPSelectEvenPage, Cmd::MPPSelectOddPage, Cmd::MPPSelectPageInvert},
+                      {Cmd::MPPSelectAllPage, Cmd::MPPSelectEvenPage, Cmd::MPPSelectOddPage},
+                      Cmd::MPPSelectPageInvert,
                       Cmd::DeselectPages,
                       0,
                       Cmd::BatchPages});

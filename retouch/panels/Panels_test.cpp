@@ -130,6 +130,18 @@ TEST_F(Panels, TheClickedPictureTakesTheEdits)
     EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Layer);
 }
 
+TEST_F(Panels, ALetterTakesItsToolAfterAClickIntoAList)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1));
+    list.setFocus();
+    QTest::keyClick(&list, Qt::Key_E);
+    EXPECT_EQ(app.GetEngine().events.CurrentTool()->plugin, u"qxTEraser"_s);
+    QTest::keyClick(&list, Qt::Key_Y); // no tool has it
+    EXPECT_EQ(app.GetEngine().events.CurrentTool()->plugin, u"qxTEraser"_s);
+}
+
 TEST_F(Panels, MarkedPagesMoveTogether)
 {
     for (int i = 2; i <= 5; ++i)

@@ -352,6 +352,8 @@ void RowList::keyPressEvent(QKeyEvent *event)
         edit(currentIndex());
         return;
     }
+    if (event->key() == Qt::Key_Space || (!event->text().isEmpty() && event->text().front().isLetter()))
+        return event->ignore(); // the image has a use for them
     QListView::keyPressEvent(event);
 }
 
