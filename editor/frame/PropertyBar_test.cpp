@@ -179,6 +179,10 @@ TEST_F(PropertyBarTest, TheShapePaletteChangesFigures)
     bar.ChooseFromPalette(PaletteKind::Shape, Cmd::Ellipse);
     EXPECT_EQ(box->GetPositionRef(), Rect(100, 100, 500, 300));
 
+    bar.ChooseFromPalette(PaletteKind::Shape, Cmd::Sector);
+    const ShapeValues &ends = static_cast<CDrawRect *>(box)->GetShapeValues();
+    EXPECT_NE(ends.sectorStart, ends.sectorEnd) << "a whole ellipse is no sector";
+
     CDrawObj *line = Add(ObjectKind::Line, {0, 0, 100, 100});
     view.Select(line);
     EXPECT_FALSE(ChangesShape(view));

@@ -50,6 +50,8 @@ void takeShape(CDrawObj &object, const ShapeTool &figure)
     object.SetKind(figure.kind);
     object.SetKindWord(quint16(figure.direction));
     object.SetAngle(figure.angle);
+    if (figure.kind == ObjectKind::Sector)
+        OpenWholeEllipse(static_cast<CDrawRect &>(object));
 }
 
 } // namespace

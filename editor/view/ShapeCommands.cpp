@@ -20,11 +20,18 @@ std::unique_ptr<CDrawObj> MakeRegisteredShape(const Rect &place, CDrawDoc *page,
     return figure;
 }
 
+std::unique_ptr<CDrawObj> MakePartOfEllipse(const Rect &place, CDrawDoc *page, ObjectKind kind)
+{
+    auto figure = std::make_unique<CDrawRect>(place, page, kind);
+    OpenWholeEllipse(*figure);
+    return figure;
+}
+
 constexpr ShapeTool shapeTools[] = {
     {ToolId::Line, Cmd::Line, ObjectKind::Line, ShapeTool::Gesture::Line},
     {ToolId::LeaderLine, Cmd::LeaderLine, ObjectKind::OldLeaderLine, ShapeTool::Gesture::Line},
     {ToolId::CornerLine, Cmd::CornerLine, ObjectKind::CornerLine, ShapeTool::Gesture::Line},
-    {ToolId::Arc, Cmd::Arc, ObjectKind::Arc},
+    {.tool = ToolId::Arc, .command = Cmd::Arc, .kind = ObjectKind::Arc, .make = MakePartOfEllipse},
     {ToolId::RegularPolygon, Cmd::RegularPolygon, ObjectKind::RegularPolygon},
     {ToolId::Arrow, 0, ObjectKind::Arrow},
     {ToolId::ImageCallout1, Cmd::PictureCallout1, ObjectKind::ImageCallout1},
@@ -32,7 +39,11 @@ constexpr ShapeTool shapeTools[] = {
     {.tool = ToolId::Rectangle, .command = Cmd::Rectangle, .kind = ObjectKind::Rectangle, .figure = true},
     {.tool = ToolId::RoundRect, .command = Cmd::RoundedRectangle, .kind = ObjectKind::RoundRect, .figure = true},
     {.tool = ToolId::Ellipse, .command = Cmd::Ellipse, .kind = ObjectKind::Ellipse, .figure = true},
-    {.tool = ToolId::Sector, .command = Cmd::Sector, .kind = ObjectKind::Sector, .figure = true},
+    {.tool = ToolId::Sector,
+     .command = Cmd::Sector,
+     .kind = ObjectKind::Sector,
+     .figure = true,
+     .make = MakePartOfEllipse},
     {.tool = ToolId::Star, .command = Cmd::Star, .kind = ObjectKind::Star, .figure = true},
     {.tool = ToolId::Parallelogram, .command = Cmd::Parallelogram, .kind = ObjectKind::Parallelogram, .figure = true},
     {.tool = ToolId::Trapezoid, .command = Cmd::Trapezoid, .kind = ObjectKind::Trapezoid, .figure = true},
@@ -107,6 +118,15 @@ void ConvertRegisteredShape(CDrawView &view)
 }
 
 } // namespace
+
+void OpenWholeEllipse(CDrawRect &figure)
+{
+    ShapeValues values = figure.GetShapeValues();
+    if (values.sectorStart != values.sectorEnd)
+        return;
+    values.sectorEnd = figure.GetKind() == ObjectKind::Arc ? QPoint(-50, 500) : QPoint(500, 1050); // on the left, below
+    figure.SetShapeValues(values);
+}
 
 std::span<const ShapeTool> ShapeTools()
 {

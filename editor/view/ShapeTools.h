@@ -32,3 +32,7 @@ struct ShapeTool
 };
 
 std::span<const ShapeTool> ShapeTools();
+
+// A new arc is a half, a new sector three quarters of an ellipse: the whole of it would not show what it is, and its
+// two handles would lie on each other.
+void OpenWholeEllipse(CDrawRect &figure);
