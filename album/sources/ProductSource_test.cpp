@@ -13,9 +13,9 @@ TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
     picture(u"unlisted.png"_s);
     QFile list(path(u"list.csv"_s));
     ASSERT_TRUE(list.open(QIODevice::WriteOnly));
-    list.write(
-        u"\uFEFFファイル名,品名,price,張地\r\nsofa.png,\"ソファ, 3人掛け\",128000,<布>\r\n../out.png,x,1,\r\nchair.png,"
-        u"椅子,,\r\n"_s.toUtf8());
+    list.write(u"\uFEFFファイル名,品名,price,張地,スペック\r\nsofa.png,\"ソファ, "
+               u"3人掛け\",128000,<布>,撥水\r\n../out.png,x,1,\r\nchair.png,"
+               u"椅子,,\r\n"_s.toUtf8());
     list.close();
     const ListSource source;
     ASSERT_TRUE(source.Knows(folder.path()));
@@ -30,5 +30,6 @@ TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品名"_s), u"ソファ, 3人掛け"_s);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"価格"_s), u"128000"_s);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"張地"_s), u"<布>"_s);
+    EXPECT_EQ(DB2_DBGetItem(db, item)->Spec, u"撥水"_s);
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
