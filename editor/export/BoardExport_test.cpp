@@ -16,6 +16,8 @@
 #include <QTemporaryDir>
 #include <QXmlStreamReader>
 
+#include <chrono>
+#include <filesystem>
 #include <gtest/gtest.h>
 #ifdef Q_OS_UNIX
 #include <csignal>
@@ -23,6 +25,7 @@
 #endif
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -185,7 +188,9 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     Lead<CAppLink>(AddRect(Page(1), {0, 0, 100, 100}), Path(u"見積 1.txt"_s));
     ASSERT_TRUE(WriteFile(Path(u"見積 1.txt"_s), QByteArray("1,980")));
 
-    const QString folder = HtmlFolder(Path(u"家.html"_s));
+    const QString folder = HtmlFolder(Path(u"家.html"_s)), cutOff = Path(u".tavlo-abcdef"_s);
+    ASSERT_TRUE(QDir().mkpath(cutOff));
+    std::filesystem::last_write_time(cutOff.toStdString(), std::filesystem::file_time_type::clock::now() - 48h);
     for (int round = 0; round < 2; ++round) {
         const Result<QStringList> done = ExportHtml(m_board, Path(u"家.html"_s), {});
         ASSERT_TRUE(done) << qPrintable(done.error().text);
@@ -210,6 +215,7 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     }
     EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
     EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
+    EXPECT_FALSE(QFile::exists(cutOff));
 }
 
 TEST_F(BoardExport, WhereTwoOutlinesOverlapTheirPictureStaysWhite)

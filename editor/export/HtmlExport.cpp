@@ -308,9 +308,11 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
     }
     if (!object.IsMetafile() || !object.IsLoaded())
         return QString();
-    // Drawings: larger than on the page, on white.
+    // Drawings: larger than on the page, on white, but not without end where one reaches far beyond it.
+    constexpr int largest = 5000;
     const CDrawObjList only{const_cast<CDrawObj *>(&object)};
-    const QSize size = (object.GetBoundRect().size().toSizeF() * (m_options.iPad ? 90 : 150) / 254).toSize();
+    const QSize size = picture::fitted(
+        (object.GetBoundRect().size().toSizeF() * (m_options.iPad ? 90 : 150) / 254).toSize(), largest);
     const Result<QImage> image = CreatePageBitmap(*object.GetDocument(), only, size.expandedTo({1, 1}));
     const QString name = u"%1.png"_s.arg(file);
     const Result<> saved = image ? picture::save(*image, Path(name)) : Result<>(image.error());
@@ -389,6 +391,18 @@ Result<> MoveInto(const QString &from, const QString &folder)
     return {};
 }
 
+const QString unfinished = u".tavlo-"_s; // where pages are being made
+
+// Of exports that were cut off.
+void RemoveLeftovers(const QString &folder)
+{
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QFileInfo &left :
+         QDir(folder).entryInfoList({unfinished + u'*'}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
+        if (left.lastModified() < yesterday)
+            QDir(left.filePath()).removeRecursively();
+}
+
 } // namespace
 
 QString HtmlFolder(const QString &path)
@@ -404,10 +418,12 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
     if (!QFileInfo::exists(skeleton + u"/viewer.js"_s))
         return Error(ErrorCode::Other, u"HTML生成に必要なデータがありません!\n[%1]"_s.arg(skeleton));
     // Everything is made beside the folder first: a disk that fills up leaves the old pages as they are.
-    QTemporaryDir made(QFileInfo(folder).absolutePath() + u"/.tavlo-XXXXXX"_s);
+    const QString around = QFileInfo(folder).absolutePath();
+    RemoveLeftovers(around);
+    QTemporaryDir made(around + u'/' + unfinished + u"XXXXXX"_s);
     if (!made.isValid() || (QFileInfo::exists(folder) && !QFileInfo(folder).isDir()))
         return Error(ErrorCode::Other, u"HTML関連データフォルダの作成に失敗しました！\n[%1]"_s.arg(folder));
-    QFile::setPermissions(made.path(), QFile::permissions(QFileInfo(folder).absolutePath()));
+    QFile::setPermissions(made.path(), QFile::permissions(around));
     for (const QString &name : viewerFiles)
         if (const Result<> copied = CopyFileTo(skeleton + u'/' + name, made.filePath(name)); !copied)
             return copied.error();
