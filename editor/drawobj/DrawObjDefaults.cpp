@@ -67,5 +67,8 @@ void CMeasurePoly::InitDefaults(const CProfileInfo &defaults)
 void CMeasureLine::InitDefaults(const CProfileInfo &defaults)
 {
     CDrawObj::InitDefaults(defaults);
-    GetMeasureInfo().textStyle = dimensionText(defaults, GetDocument());
+    const ShortTextStyle text = dimensionText(defaults, GetDocument());
+    GetMeasureInfo().textStyle = text;
+    constexpr double fitting = 10; // points, between two lines in their usual distance
+    m_measures.extension = Measures().extension * std::max(1.0, text.pointSize / fitting);
 }

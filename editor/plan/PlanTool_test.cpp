@@ -250,6 +250,7 @@ TEST_F(PlanTools, DimensionsAreLargerOnLargePaperUnlessTheirSizeWasChosen)
         CMeasureLine line({}, view.GetDocument());
         line.InitDefaults(defaults);
         EXPECT_EQ(line.GetMeasureInfo().textStyle.pointSize, size);
+        EXPECT_GT(line.GetMeasures().extension, size * 0.3514) << "room for them between the lines";
     }
 }
 
