@@ -229,15 +229,17 @@ Result<std::map<ItemId, QString>> DB2_GetInfoItemConS(CKdDatabase &db, const Ite
 }
 
 Result<> DB2_EditInfoItemConAllComitem(CKdDatabase &db, const QString &infoName,
-                                       const std::map<ItemId, QString> &contents)
+                                       const std::map<ItemId, QString> &contents, const DBProgress &progress)
 {
     return Change(db, [&] {
         const std::optional<InfoItemRecord> info = store::FindInfoItem(db, infoName);
         if (!info)
             store::Fail(ErrorCode::BadArgument);
+        store::Steps steps(progress, int(contents.size()));
         for (const auto &[item, text] : contents) {
             store::NeedItem(db, item);
             store::WriteContents(db, item, *info, text);
+            steps.Next();
         }
     });
 }

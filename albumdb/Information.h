@@ -30,7 +30,7 @@ Result<> DB2_unionOneRecord(CKdDatabase &from, ItemId source, CKdDatabase &to, I
 // One information item over many items.
 Result<std::map<ItemId, QString>> DB2_GetInfoItemConS(CKdDatabase &db, const ItemIds &items, const QString &infoName);
 Result<> DB2_EditInfoItemConAllComitem(CKdDatabase &db, const QString &infoName,
-                                       const std::map<ItemId, QString> &contents);
+                                       const std::map<ItemId, QString> &contents, const DBProgress &progress = {});
 Result<QStringList> DB2_GetInfoComItemCont(CKdDatabase &db, const QString &infoName); // the distinct ones
 Result<QStringList> DB2_GetInfoComItemContitemID(CKdDatabase &db, const QString &infoName, const ItemIds &items);
 Result<std::vector<ItemRecord>> DB2_SeeksameCont(CKdDatabase &db, const QString &infoName, const QString &contents);

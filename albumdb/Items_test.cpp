@@ -65,6 +65,8 @@ TEST_F(CabinetTest, OrderFollowsTheDrop)
     EXPECT_FALSE(DB2_OrderChange(db, id[6], true, {add(u"R\\A"_s, u"/x.jpg"_s)}));
     ASSERT_TRUE(DB2_SetSort(db, r, {{SortField::Extension}, {SortField::Filename, true}}));
     EXPECT_EQ(names(r), u"6 5 4 3 2 1"_s);
+    EXPECT_FALSE(DB2_SetSort(db, r, {{SortField::Filename}}, [](int, int) { return false; }));
+    EXPECT_EQ(names(r), u"6 5 4 3 2 1"_s) << "the user stopped it";
     add(r, u"/10.jpg"_s);
     ASSERT_TRUE(DB2_SetSort(db, r, {{SortField::Filename}}));
     EXPECT_EQ(names(r), u"1 2 3 4 5 6 10"_s);

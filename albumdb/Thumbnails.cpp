@@ -73,19 +73,20 @@ Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemI
     });
 }
 
-Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys)
+Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys, const DBProgress &progress)
 {
     return Change(db, [&] {
+        store::Steps steps(progress, 2, {&db});
         static const QByteArray fields[] = {"counted(Filename)", "fold(Extension)", "(FileSizeUpper << 32 | FileSize)",
                                             "Stamp"};
         QByteArray order;
         for (const SortKey &key : keys)
             order += fields[int(key.field)] + (key.descending ? " DESC, " : ", ");
-        store::SetOrder(db,
-                        store::Ids<ItemId>(db,
-                                           "SELECT itemID FROM Item WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY " +
-                                               order + "ThumbOrder",
-                                           album));
+        const ItemIds sorted = store::Ids<ItemId>(
+            db, "SELECT itemID FROM Item WHERE vFolderID = ? AND SelectFlag = 0 ORDER BY " + order + "ThumbOrder",
+            album);
+        steps.Next();
+        store::SetOrder(db, sorted);
     });
 }
 

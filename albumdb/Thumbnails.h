@@ -18,5 +18,6 @@ Result<> CompletePictures(CKdDatabase &work, CKdDatabase &saved, const DBProgres
 
 // Puts the moved items, in their listed order, before or after the target among its neighbours.
 Result<> DB2_OrderChange(CKdDatabase &db, ItemId target, bool after, const ItemIds &moved);
-Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys);
+Result<> DB2_SetSort(CKdDatabase &db, FolderId album, const std::vector<SortKey> &keys,
+                     const DBProgress &progress = {});
 Result<int> DB2_GetThumbOrderMax(CKdDatabase &db, FolderId album); // number of live items

@@ -186,8 +186,11 @@ void sort(CKORDIAApp &app, CChildFrame &cabinet)
     CFileSortDlg dialog(&app.MainFrame());
     if (dialog.exec() != QDialog::Accepted)
         return;
-    const Result<> sorted = DB2_SetSort(cabinet.GetCabinet().Db(), cabinet.GetView().GetPlace().album,
-                                        dialog.GetKeys());
+    Result<> sorted;
+    {
+        TaskProgress progress(app.MainFrame().Progress(), u"ソート中..."_s);
+        sorted = DB2_SetSort(cabinet.GetCabinet().Db(), cabinet.GetView().GetPlace().album, dialog.GetKeys(), progress);
+    }
     if (!sorted)
         ShowError(&app.MainFrame(), sorted.error());
 }

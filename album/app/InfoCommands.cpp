@@ -58,7 +58,8 @@ void editMany(CKORDIAApp &app, CChildFrame &cabinet)
     const Result<ItemIds> items = SelectedOrAllItems(cabinet);
     if (!items || items->empty())
         ShowError(&app.MainFrame(), items ? Error(20002) : items.error());
-    else if (CInfoLumpInputDlg(cabinet.GetCabinet(), *items, &app.MainFrame()).exec() == QDialog::Accepted)
+    else if (CInfoLumpInputDlg(cabinet.GetCabinet(), *items, app.MainFrame().Progress(), &app.MainFrame()).exec() ==
+             QDialog::Accepted)
         ShowNotice(&app.MainFrame(), u"保存しました。"_s, u"%1個のファイルの情報"_s.arg(items->size()));
 }
 

@@ -124,7 +124,7 @@ TEST_F(InfoDialogs, WhatIsBeingTypedCanBeSavedAtOnce)
     const ItemId item = AllFileItems(db)->front().itemID;
     ASSERT_TRUE(DB2_EditInfoItem(db, {{{}, u"メモ"_s, InfoText}}));
 
-    CInfoLumpInputDlg dialog(cabinet, {item});
+    CInfoLumpInputDlg dialog(cabinet, {item}, app.MainFrame().Progress());
     dialog.show();
     dialog.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog)); // typing ends with the focus
@@ -152,7 +152,7 @@ TEST_F(InfoDialogs, AClickedValueTakesEveryLetter)
     const ItemId item = AllFileItems(cabinet.Db())->front().itemID;
     ASSERT_TRUE(DB2_EditInfoItem(cabinet.Db(), {{{}, u"メモ"_s, InfoText}, {{}, u"型"_s, InfoText}}));
 
-    CInfoLumpInputDlg dialog(cabinet, {item});
+    CInfoLumpInputDlg dialog(cabinet, {item}, app.MainFrame().Progress());
     dialog.show();
     dialog.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));

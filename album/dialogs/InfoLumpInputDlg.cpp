@@ -1,6 +1,7 @@
 #include "album/dialogs/InfoLumpInputDlg.h"
 
 #include "album/cabinet/InfoBases.h"
+#include "album/cabinet/TaskProgress.h"
 #include "album/dialogs/InfoInputDlg.h"
 #include "album/dialogs/PatternDialogs.h"
 #include "albumdb/Information.h"
@@ -17,8 +18,9 @@ using namespace Qt::StringLiterals;
 
 namespace album {
 
-CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, QWidget *parent)
-    : QDialog(parent), m_cabinet(cabinet), m_items(items), m_list(new CInfoInputList(cabinet)),
+CInfoLumpInputDlg::CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, StatusProgress &progress,
+                                     QWidget *parent)
+    : QDialog(parent), m_cabinet(cabinet), m_items(items), m_progress(progress), m_list(new CInfoInputList(cabinet)),
       m_spec(new QPlainTextEdit), m_comment(new QPlainTextEdit)
 {
     setWindowTitle(u"情報一括入力"_s);
@@ -146,7 +148,8 @@ void CInfoLumpInputDlg::accept()
             std::map<ItemId, QString> all;
             for (const ItemId item : m_items)
                 all.emplace(item, content.Contents);
-            Need(DB2_EditInfoItemConAllComitem(db, content.InfoName, all));
+            TaskProgress progress(m_progress, u"情報内容登録中..."_s);
+            Need(DB2_EditInfoItemConAllComitem(db, content.InfoName, all, progress));
         }
         if (const QString spec = m_spec->toPlainText(); spec != m_commonSpec)
             Need(DB2_RegistSpecManyID(db, m_items, NormalizeDigits(spec)));

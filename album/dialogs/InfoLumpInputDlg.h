@@ -5,6 +5,7 @@
 #include <QDialog>
 
 class QPlainTextEdit;
+class StatusProgress;
 
 namespace album {
 
@@ -15,7 +16,7 @@ class CInfoLumpInputDlg : public QDialog
 {
     Q_OBJECT
 public:
-    CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, QWidget *parent = nullptr);
+    CInfoLumpInputDlg(CKORDIADoc &cabinet, const ItemIds &items, StatusProgress &progress, QWidget *parent = nullptr);
 
     void accept() override;
 
@@ -26,6 +27,7 @@ private:
 
     CKORDIADoc &m_cabinet;
     const ItemIds m_items;
+    StatusProgress &m_progress;
     CInfoInputList *m_list;
     QPlainTextEdit *m_spec, *m_comment;
     QPushButton *m_ok;
