@@ -328,6 +328,29 @@ TEST(MultiDoc, UndoBringsBackPagesAndSettings)
     EXPECT_EQ(names(board), last);
 }
 
+TEST(MultiDoc, UndoShowsAPageThatItChanges)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    for (int i = 2; i < 6; ++i)
+        board.AddPage(u"%1ページ"_s.arg(i));
+    const auto at = [&](int page) { return EditPlace{board.GetPage(page), {}}; };
+    struct Case
+    {
+        QList<int> changed;
+        int commandAt, undoneAt, shown;
+    };
+    for (const auto &[changed, commandAt, undoneAt, shown] :
+         {Case{{3, 4}, 1, 4, 4}, {{3, 4}, 1, 1, 3}, {{3, 4}, 1, 2, 3}, {{1, 4}, 1, 2, 1}}) {
+        board.Undo().Begin(at(commandAt), UndoScope::Board);
+        for (const int page : changed)
+            board.GetPage(page)->Add(std::make_unique<CDrawRect>(Rect(0, 0, 100, 100), board.GetPage(page)));
+        board.Undo().End(TransactionEnd::Keep, 20);
+        for (const bool redo : {false, true})
+            EXPECT_EQ(board.Undo().UndoRedo(at(undoneAt), redo)->page, board.GetPage(shown)) << undoneAt << redo;
+    }
+}
+
 TEST(MultiDoc, TheChangedMarkFollowsTheSavedState)
 {
     CMultiDoc board;

@@ -44,6 +44,18 @@ bool CUndoData::IsUnchanged(const CMultiDoc &board) const
                                                 });
 }
 
+QList<CDrawDoc *> CUndoData::FindChangedPages(const CMultiDoc &board) const
+{
+    const auto isSame = [](const Page &kept, const auto &page) { return kept.page == page; };
+    if (!std::equal(m_pages.begin(), m_pages.end(), board.m_pages.begin(), board.m_pages.end(), isSame))
+        return {};
+    QList<CDrawDoc *> changed;
+    for (const Page &kept : m_pages)
+        if (kept.revision != kept.page->GetRevision() || kept.settings != kept.page->Settings())
+            changed += kept.page.get();
+    return changed;
+}
+
 CUndoData::~CUndoData() = default;
 CUndoData::CUndoData(CUndoData &&) noexcept = default;
 CUndoData &CUndoData::operator=(CUndoData &&) noexcept = default;
@@ -100,6 +112,8 @@ CUndoDataPool::Outcome CUndoDataPool::End(TransactionEnd how, int depth)
     }
     if (takeBack)
         return Outcome::TakeBack;
+    if (m_undo.back().Scope() == UndoScope::Board)
+        m_undo.back().changedPages = m_undo.back().FindChangedPages(m_board);
     while (int(m_undo.size()) > std::max(depth, 0))
         m_undo.pop_front();
     Changed();
@@ -144,6 +158,18 @@ Result<> CUndoDataPool::ExchangeFile(CUndoData &step)
                  u"リンク先の画像ファイルは、その後ほかで変更されたため、そのまま残しました。\n%1"_s.arg(left->Path()));
 }
 
+namespace {
+
+// Where something changes: on the page in view, on that of the command, or else on the first that does.
+EditPlace PlaceToShow(const EditPlace &ofCommand, const EditPlace &now, const QList<CDrawDoc *> &changed)
+{
+    if (changed.contains(now.page))
+        return now.page == ofCommand.page ? ofCommand : EditPlace{now.page, {}};
+    return changed.isEmpty() || changed.contains(ofCommand.page) ? ofCommand : EditPlace{changed.first(), {}};
+}
+
+} // namespace
+
 std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo, Result<> *file)
 {
     std::deque<CUndoData> &source = redo ? m_redo : m_undo, &target = redo ? m_undo : m_redo;
@@ -166,7 +192,8 @@ std::optional<EditPlace> CUndoDataPool::UndoRedo(const EditPlace &now, bool redo
     target.back().typing = step.typing;
     target.back().file = step.file;
     target.back().state = std::exchange(m_state, step.state);
-    const EditPlace place = step.Restore(m_board);
+    target.back().changedPages = step.changedPages;
+    const EditPlace place = PlaceToShow(step.Restore(m_board), now, step.changedPages);
     if (m_state == m_saved)
         m_board.SetModifiedFlag(false);
     Changed();

@@ -35,11 +35,14 @@ public:
     EditPlace Restore(CMultiDoc &board); // once
     void Widen(const CMultiDoc &board);  // keeps the objects of every page from now on
     bool IsUnchanged(const CMultiDoc &board) const;
+    // Pages that its command changed, as long as it neither added nor moved any.
+    QList<CDrawDoc *> FindChangedPages(const CMultiDoc &board) const;
 
-    quint64 state = 0;      // the number of the state that it brings back
-    bool unchanged = false; // the board was as it was saved
-    bool typing = false;    // taken while a text was typed that is not left yet
-    ReplacedFile::Ptr file; // goes back and forth with the step
+    quint64 state = 0;              // the number of the state that it brings back
+    bool unchanged = false;         // the board was as it was saved
+    bool typing = false;            // taken while a text was typed that is not left yet
+    ReplacedFile::Ptr file;         // goes back and forth with the step
+    QList<CDrawDoc *> changedPages; // of a step of the whole board
 
 private:
     struct Page

@@ -298,8 +298,12 @@ QRectF CHyperLinkBtnObj::GetSignArea() const
     case PageTarget::Document:
         area = shrunk(area, 0.3, 0.05);
         break;
+    case PageTarget::Sound:
+        area.adjust(-side * 0.02, -side * 0.025, side * 0.01, side * 0.0125);
+        break;
     case PageTarget::Video:
         area = shrunk(area, 0.03, 0.2);
+        area.translate(area.width() * 0.02, -area.height() * 0.05);
         break;
     default:
         break;
@@ -569,6 +573,16 @@ bool CHyperLinkImgBtn::EditContent(EditHost *view, int mode)
     PlaceContent();
     Invalidate(view);
     return edited;
+}
+
+void CHyperLinkImgBtn::OnDoubleClick(EditHost *view, QPoint)
+{
+    CDrawObj *content = FindContent();
+    if (content == &Text())
+        EditContent(view, 3);
+    else if (content && content->EditContent(view)) // another picture
+        PlaceContent();
+    Invalidate(view);
 }
 
 void CHyperLinkImgBtn::SetContentProperties(const PROPINFO &info)

@@ -109,6 +109,7 @@ public:
     bool IsAcceptedFile(const QString &path) const override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     bool EditContent(EditHost *view, int mode = 0) override; // mode 3: its text
+    void OnDoubleClick(EditHost *view, QPoint at) override;  // changes what it shows
     void SetPosition(const Rect &position) override;
     const CDrawObj *GetContentObject() const { return FindContent(); } // null for a button with a sign
     void SetContentProperties(const PROPINFO &info);

@@ -143,6 +143,12 @@ TEST(LinkButton, ShowsAPictureOrATextInPlaceOfItsSign)
     EXPECT_FALSE(drop(u"ファイル名"_s, u"/a.zip"_s));
     ASSERT_TRUE(drop(u"ファイル名"_s, path));
     EXPECT_EQ(drawn(*button).pixel(300, 300), qRgb(255, 0, 0));
+    red.fill(Qt::blue);
+    ChoosingHost host;
+    host.file = folder.filePath(u"blue.png"_s);
+    ASSERT_TRUE(red.save(*host.file));
+    button->OnDoubleClick(&host, {});
+    EXPECT_EQ(drawn(*button).pixel(300, 300), qRgb(0, 0, 255));
     ASSERT_TRUE(drop(u"クイックテキスト"_s, u"次へ"_s));
     EXPECT_EQ(button->GetContentKind(), CHyperLinkImgBtn::Content::Text);
     const QImage withText = drawn(*button);

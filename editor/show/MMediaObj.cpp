@@ -25,6 +25,12 @@ const ArchiveClass<CMovieObj> movieRegistration("CMovieObj");
 
 constexpr int stillAt = 300;       // milliseconds
 constexpr int largestStill = 1280; // pixels, in boards
+
+QRectF SignArea(const QRectF &box, double part)
+{
+    const double side = std::min(box.width(), box.height()) * part;
+    return {box.center() - QPointF(side, side) / 2, QSizeF(side, side)};
+}
 } // namespace
 
 void CMMediaObj::Serialize(CArchive &ar)
@@ -57,8 +63,9 @@ bool CMMediaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) c
 QString CMMediaObj::GetInfoText() const
 {
     const QString path = GetWorkingFilePath();
-    const QString info = (IsLinked() ? u" リンク / "_s : u" 埋め込み / "_s) +
-                         (IsLinked() || QFile::exists(path) ? path : GetFileName(path));
+    const QString info = IsTemplatePlaceholder() ? u" テンプレート枠 / "_s + GetTemplateInfo().GetCaption()
+                         : IsLinked()            ? u" リンク / "_s + path
+                                      : u" 埋め込み / "_s + (QFile::exists(path) ? path : GetFileName(path));
     const QString more = CDrawObj::GetInfoText();
     return more.isEmpty() ? info : info + u'\t' + more;
 }
@@ -162,14 +169,12 @@ void CSoundObj::Draw(DrawContext &context) const
     constexpr QColor ground(0x2F, 0x6F, 0x8F);
     const QRectF box = GetPositionRef().normalized().toRectF();
     const double side = std::min(box.width(), box.height());
-    QRectF sign({}, QSizeF(side, side) * 0.56);
-    sign.moveCenter(box.center());
     const PainterState state(context.painter);
     context.painter.setRenderHint(QPainter::Antialiasing);
     QPainterPath plate;
     plate.addRoundedRect(box, side / 6, side / 6);
     context.painter.fillPath(plate, ground);
-    context.painter.fillPath(MakeButtonSign(PageTarget::Sound, sign), Qt::white);
+    context.painter.fillPath(MakeButtonSign(PageTarget::Sound, SignArea(box, 0.56)), Qt::white);
 }
 
 // ---- Movies
@@ -274,14 +279,17 @@ void CMovieObj::Draw(DrawContext &context) const
             DrawPlaceholder(context);
         return;
     }
-    if (IsMissing())
+    if (m_frame.isNull() && IsMissing()) // a file that goes while it plays is still open
         return CMMediaObj::Draw(context);
     const QImage &picture = m_frame.isNull() ? m_still : m_frame;
     const QRectF box = GetPositionRef().normalized().toRectF();
     const PainterState state(context.painter);
-    context.painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    if (picture.isNull())
-        context.painter.fillRect(box, Qt::black);
-    else
+    if (!picture.isNull()) {
+        context.painter.setRenderHint(QPainter::SmoothPixmapTransform);
         context.painter.drawImage(box, picture);
+        return;
+    }
+    context.painter.fillRect(box, Qt::black);
+    context.painter.setRenderHint(QPainter::Antialiasing);
+    context.painter.fillPath(MakeButtonSign(PageTarget::Video, SignArea(box, 0.4)), Qt::white);
 }

@@ -115,7 +115,7 @@ void MediaStage::ReadStills(CDrawDoc &page)
                 return;
             shown->SetStill(still);
             shown->Invalidate();
-            emit framed(shown);
+            emit stillRead(shown);
         });
     }
 }

@@ -30,6 +30,7 @@ public:
 signals:
     void started();
     void framed(CMovieObj *movie); // it shows another picture
+    void stillRead(CMovieObj *movie);
     void failed(const QString &message);
     void addressOpened(const QString &address); // of a web video, which plays in the browser
 

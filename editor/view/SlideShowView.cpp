@@ -58,7 +58,7 @@ CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
     connect(&m_anim, &CSlideAnim::finished, this, &CSlideShowView::PageEntered);
     m_advance.setSingleShot(true);
     connect(&m_advance, &QTimer::timeout, this, [this] {
-        if (m_tool.GetMode() == InkMode::Arrow && !m_held && isActiveWindow())
+        if (m_tool.GetMode() == InkMode::Arrow && !m_held && !m_follows && isActiveWindow())
             ShowNextSlidePage();
         else
             m_advance.start(1000); // whoever writes is not done with the page
@@ -74,7 +74,8 @@ CSlideShowView::CSlideShowView(CMultiDoc &board, QWidget *owner)
     connect(&m_stage, &MediaStage::started, &m_pageSound, &CMovie::Stop); // one sound at a time
     connect(&m_stage, &MediaStage::failed, this, &CSlideShowView::ShowMessage);
     connect(&m_stage, &MediaStage::addressOpened, this, &CSlideShowView::addressOpened);
-    connect(&m_stage, &MediaStage::framed, this, [this](CMovieObj *movie) { InvalObj(movie); });
+    connect(&m_stage, &MediaStage::framed, this, [this](CMovieObj *movie) { FilmChanged(*movie); });
+    connect(&m_stage, &MediaStage::stillRead, this, [this](CMovieObj *movie) { StillRead(*movie); });
     connect(&m_pageSound, &CMovie::failed, this, &CSlideShowView::ShowMessage);
 }
 
@@ -223,7 +224,37 @@ void CSlideShowView::PageEntered()
 {
     update();
     m_stage.PlayWhatStartsItself(*m_page);
-    m_pictures.Prepare({m_page, m_board.GetPage(Step(m_index, 1)), m_board.GetPage(Step(m_index, -1))});
+    PrepareNeighbours();
+}
+
+void CSlideShowView::PrepareNeighbours()
+{
+    const QList<CDrawDoc *> pages{m_page, m_board.GetPage(Step(m_index, 1)), m_board.GetPage(Step(m_index, -1))};
+    m_pictures.Prepare(pages);
+    for (CDrawDoc *page : pages) {
+        if (!page || m_stillsAsked.contains(page))
+            continue;
+        m_stillsAsked += page;
+        m_stage.ReadStills(*page);
+    }
+}
+
+void CSlideShowView::FilmChanged(CMovieObj &movie)
+{
+    if (m_stage.IsPlaying(movie) || !movie.IsMissing())
+        return InvalObj(&movie);
+    m_pictures.Forget(*m_page); // its file went while it played: the page shows through
+    TakePicture();
+    update();
+}
+
+// Its page was drawn with a black box in its place.
+void CSlideShowView::StillRead(CMovieObj &movie)
+{
+    m_pictures.Forget(*movie.GetDocument());
+    InvalObj(&movie);
+    if (!m_anim.IsRunning())
+        PrepareNeighbours();
 }
 
 void CSlideShowView::PlayPageSound()
@@ -524,6 +555,15 @@ void CSlideShowView::mousePressEvent(QMouseEvent *event)
     m_pressed->OnShowPress(this, at);
 }
 
+// Pages turn and switches change with every click. A film or a link is meant once, however often it is clicked.
+void CSlideShowView::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    const bool points = m_tool.GetMode() == InkMode::Arrow && m_page;
+    const CDrawObj *object = points ? ObjectAt(m_transform.toDoc(event->position())) : nullptr;
+    if (!object || object->IsActionButton())
+        mousePressEvent(event);
+}
+
 void CSlideShowView::mouseMoveEvent(QMouseEvent *event)
 {
     if (m_held && m_tool.GetStroke())
@@ -617,11 +657,11 @@ void CSlideShowView::contextMenuEvent(QContextMenuEvent *event)
 
 void CSlideShowView::keyPressEvent(QKeyEvent *event)
 {
+    if (!m_held && event->key() == Qt::Key_Escape)
+        return End();
     if (m_held || m_follows || (event->isAutoRepeat() && m_anim.IsRunning()))
         return;
     switch (event->key()) {
-    case Qt::Key_Escape:
-        return End();
     case Qt::Key_Space:
     case Qt::Key_Right:
     case Qt::Key_PageDown:

@@ -7,6 +7,7 @@
 #include "editor/view/SlideShowTool.h"
 #include "editor/view/ViewTransform.h"
 
+#include <QSet>
 #include <QTimer>
 #include <QWidget>
 
@@ -71,7 +72,7 @@ protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
-    void mouseDoubleClickEvent(QMouseEvent *event) override { mousePressEvent(event); }
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
@@ -80,6 +81,9 @@ private:
     void ShowPage(int index);
     void PageEntered(); // after its transition
     void PlayPageSound();
+    void PrepareNeighbours();
+    void FilmChanged(CMovieObj &movie);
+    void StillRead(CMovieObj &movie);
     void TakePicture();
     void PlaceBar();
     void UpdateTools();
@@ -100,6 +104,7 @@ private:
     SlidePictures m_pictures;
     QImage m_picture, m_ink; // in pixels of the device; the ink only where there is some
     std::map<const CDrawObj *, QImage> m_overFilms;
+    QSet<const CDrawDoc *> m_stillsAsked;
     CSlideAnim m_anim{this};
     CSlideShowTool m_tool;
     MediaStage m_stage{this};

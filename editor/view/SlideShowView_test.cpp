@@ -130,6 +130,11 @@ TEST_F(Show, ClicksGoOnUnlessTheyMeetSomething)
     Click({1000, 1000});
     ASSERT_EQ(followed.count(), 1);
     EXPECT_EQ(followed[0][0].value<CDrawObj *>(), linked);
+    const QPointF at = OnScreen({1000, 1000});
+    QMouseEvent again(QEvent::MouseButtonDblClick, at, at, Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(&view, &again);
+    QTest::mouseRelease(&view, Qt::LeftButton, {}, at.toPoint());
+    EXPECT_EQ(followed.count(), 1) << "a double click means it once";
 }
 
 TEST_F(Show, ATransitionEndsWithThePageAndKeysNeedNotWaitForIt)
@@ -190,6 +195,23 @@ TEST_F(Show, AFilmPlaysBelowWhatLiesOnIt)
     }
 }
 
+TEST_F(Show, AFilmThatIsGoneLeavesNothingOfItsLastPicture)
+{
+    CDrawDoc *page = board.GetPage(1);
+    auto *film = static_cast<CMovieObj *>(page->Add(std::make_unique<CMovieObj>(Rect(500, 500, 2500, 1500), page)));
+    film->SetTagText(u"/gone.mp4"_s);
+    view.Start();
+    const QImage before = view.grab().toImage();
+    QImage frame(64, 32, QImage::Format_RGB32);
+    frame.fill(Qt::red);
+    film->SetFrame(frame);
+    view.InvalObj(film);
+    EXPECT_EQ(view.grab().toImage().pixelColor(OnScreen({700, 700})), Qt::red);
+    film->SetFrame({});
+    emit view.Stage().framed(film);
+    EXPECT_EQ(view.grab().toImage(), before);
+}
+
 TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
 {
     auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), board.GetPage(1));
@@ -206,4 +228,7 @@ TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
     ASSERT_TRUE(followed.wait(3000));
     EXPECT_EQ(followed[0][0].value<CDrawObj *>(), added);
     EXPECT_EQ(rim(), before);
+    Click({1000, 750});
+    QTest::keyClick(&view, Qt::Key_Escape);
+    EXPECT_EQ(ended.count(), 1) << "nobody has to wait for the button";
 }
