@@ -240,5 +240,176 @@ def fig():
     take('観葉植物/カシワバゴム', .55, .75, 1.85, 520)
 
 
+def drape(width, front, back, top, drop, thick, material, seed=0, parts=150):
+    """Cloth over a bed: it hangs down at both sides and at the foot, in folds."""
+    round_, sheets, faces = .07, ([], []), []
+    across = np.linspace(-width / 2 - drop, width / 2 + drop, parts + 1)
+    along = np.linspace(front - drop, back, parts + 1)
+    for i, a in enumerate(across):
+        for j, b in enumerate(along):
+            p = np.array((min(max(a, round_ - width / 2), width / 2 - round_), max(b, front + round_)))
+            over = np.array((a, b)) - p
+            e = float(np.hypot(*over))
+            n = over / e if e > 1e-9 else np.zeros(2)
+            bend = min(e / round_, math.pi / 2)
+            hangs = max(0, e - round_ * math.pi / 2)
+            out = np.array((*(n * math.sin(bend)), math.cos(bend)))
+            at = np.array((*(p + n * round_ * math.sin(bend)), max(.24, top - round_ * (1 - math.cos(bend)) - hangs)))
+            wave = math.sin(15 * (a * abs(n[1]) + b * abs(n[0])) + 2.2 * noise(a * 2, b * 2, seed))
+            fold = .009 * (1 + wave) * min(1, hangs / .20) * max(0, 1 - 3 * abs(n[0] * n[1]))
+            fold += (.018 * noise(a * 3.1, b * 2.3, seed + .5) + .006 * noise(a * 9, b * 7, seed + 3.5)) * (1 - .6 * min(1, hangs / .1))
+            u, v = 2 * i / parts - 1, 2 * j / parts - 1
+            full = max(0, 1 - abs(u) ** 40) ** .4 * max(0, 1 - abs(v) ** 40) ** .4
+            sheets[0].append(at + out * (fold + thick / 2 * full))
+            sheets[1].append(at + out * (fold - thick / 2 * full))
+    m = (parts + 1) ** 2
+    for side in (0, 1):
+        for i in range(parts):
+            for j in range(parts):
+                a = side * m + i * (parts + 1) + j
+                quad = (a, a + parts + 1, a + parts + 2, a + 1)
+                faces.append(quad if side == 0 else quad[::-1])
+    return mesh(sheets[0] + sheets[1], faces, material)
+
+
+def bed():
+    linen, white = cloth('linen', (.50, .455, .39), (.43, .39, .33)), cloth('white', (.80, .79, .76), (.74, .73, .70))
+    for i in range(6):
+        box((.288, .10, .74), (-.71 + i * .284, 1.06, .66), linen, .045, segments=7)
+    box((1.72, 2.06, .13), (0, 0, .225), oak('y'), .008)
+    box((1.72, .03, .13), (0, -1.04, .225), oak('x'), .008)
+    for x in (-.72, .72):
+        for y in (-.86, .90):
+            rod((x, y, .17), (x, y, 0), .028, oak('z'), .020)
+    box((1.60, 1.98, .24), (0, 0, .40), white, .06, segments=7)
+    drape(1.62, -.99, .42, .565, .335, .045, cloth('duvet', (.82, .80, .755), (.76, .74, .695)), 2)
+    drape(1.675, -1.018, -.42, .598, .235, .014, cloth('throw', (.30, .345, .285), (.235, .28, .225)), 2)
+    for s in (-1, 1):
+        cushion((.72, .50, .19), (s * .39, .84, .73), (math.radians(66), 0, math.radians(s * -2)), white, 6, .45, .016, s + 4, waist=.05)
+        cushion((.68, .46, .18), (s * .38, .66, .69), (math.radians(52), 0, math.radians(s * 3)),
+                cloth('pale', (.66, .635, .58), (.60, .575, .52)), 6, .45, .016, s + 8, waist=.05)
+    cushion((.56, .32, .15), (.04, .47, .66), (math.radians(48), 0, math.radians(-4)), cloth('ochre', (.62, .37, .13), (.53, .30, .09)),
+            5, .5, .010, 12, waist=.06)
+    turned(-36)
+    take('家具/ベッド', 1.85, 1.95, 1.16, 400, below=.5)
+
+
+def pot(r, height, material):
+    lathe([(0, 0), (r * .78, 0), (r * .82, .010), (r, height - .02), (r * 1.02, height), (r * .94, height), (r * .91, height - .03), (0, height - .04)],
+          (0, 0, 0), material, 96)
+    lathe([(0, height - .034), (r * .915, height - .034)], (0, 0, 0), plain('soil', (.05, .035, .025), 1))
+
+
+def frame(way, up=(0, 0, 1)):
+    """Along a leaf, across it, and out of its face."""
+    way = unit(way)
+    side = unit(np.cross(up, way))
+    return way, side, np.cross(way, side)
+
+
+def monstera():
+    rng = random.Random(8)
+    pot(.17, .30, plain('stone', (.33, .32, .30), .8, bump=(60, .15)))
+    leaf = plain('monstera', (.05, .13, .04), .30, clouds=clouds((.085, .205, .055), (.050, .140, .038), (4, 4, 4)))
+    stalk = plain('stalk', (.13, .22, .07), .5)
+    n, m = 60, 44
+    for q in range(17):
+        yaw, t = q * 2.4, q / 16
+        length, lean = rng.uniform(.30, .40) * (1 - .25 * t), .62 - .45 * t
+        high = .42 + .62 * t + rng.uniform(-.05, .05)
+        out = np.array((math.cos(yaw), math.sin(yaw), 0))
+        root, tip = np.array((0, 0, .27)) + out * .03, np.array((0, 0, .27 + high)) + out * (lean * .75)
+        line = [root + (tip - root) * s + np.array((0, 0, 1)) * .16 * math.sin(math.pi * s) * lean for s in np.linspace(0, 1, 11)]
+        for a, b in zip(line, line[1:]):
+            rod(a, b, .0065, stalk, .006, 10)
+        droop = rng.uniform(.25, .8)
+        way, side, face = frame(out * math.cos(droop) - np.array((0, 0, math.sin(droop))) + np.array((rng.uniform(-.25, .25), rng.uniform(-.25, .25), 0)))
+        corners, faces = [], []
+        for i in range(n + 1):
+            u = i / n
+            w = .56 * math.sin(math.pi * u ** .62) ** .98 if 0 < u < 1 else .002
+            for j in range(m + 1):
+                v = 2 * j / m - 1
+                back = -.26 * abs(v) ** .9 * (1 - u) ** 2.5  # two lobes beside the stalk
+                x = length * (u + back + .10 * abs(v) * math.sin(math.pi * u))  # along the veins
+                z = length * (.16 * abs(v) * w - .38 * u * u + .012 * math.sin(u * 34 + abs(v) * 3) * abs(v))
+                corners.append(tip + way * x + side * (v * w * length) + face * z)
+        for i in range(n):
+            for j in range(m):
+                v = abs(2 * (j + .5) / m - 1)
+                if 9 < i < 54 and i % 8 in (0, 1) and v > .44 + .14 * math.sin(i * 1.7 + q) + .05 * (i % 8):
+                    continue  # the leaf is split between its veins
+                a = i * (m + 1) + j
+                faces.append((a, a + m + 1, a + m + 2, a + 1))
+        mesh(corners, faces, leaf)
+    take('観葉植物/モンステラ', .68, .88, 1.42, 620)
+
+
+def sansevieria():
+    rng = random.Random(5)
+    pot(.125, .22, plain('pot', (.80, .785, .75), .5))
+    blade = plain('blade', (.10, .17, .08), .38, clouds=clouds((.150, .225, .115), (.042, .095, .042), (5, 5, 34), (.35, .62)))
+    rim = plain('rim', (.52, .50, .19), .4)
+    n, m = 40, 8
+    for q in range(19):
+        yaw, r = q * 2.4, .014 + .068 * math.sqrt(q / 19)
+        high, wide = rng.uniform(.52, .84) * (1.08 - 3.4 * r), rng.uniform(.050, .066)
+        foot = np.array((r * math.cos(yaw), r * math.sin(yaw), .18))
+        lean, twist = rng.uniform(.05, .15) + r, rng.uniform(-.9, .9)
+        face = yaw + rng.uniform(-.8, .8)
+        rows = []
+        for i in range(n + 1):
+            t = i / n
+            w = wide * min(1, .62 + 1.3 * t) * max(0, 1 - t ** 5) ** .8 + .0006
+            a = face + twist * t
+            side, out = np.array((-math.sin(a), math.cos(a), 0)), np.array((math.cos(a), math.sin(a), 0))
+            middle = foot + np.array((math.cos(yaw), math.sin(yaw), 0)) * lean * high * t ** 1.5 + np.array((0, 0, high * t))
+            wave = .004 * math.sin(t * 19 + q)
+            rows.append([middle + side * (v * w / 2) + out * (.26 * w * (1 - v * v) + wave * v) for v in (-1, -.84, -.5, -.2, 0, .2, .5, .84, 1)])
+        corners = np.array(rows).reshape(-1, 3)
+        quads = [(i * (m + 1) + j, (i + 1) * (m + 1) + j, (i + 1) * (m + 1) + j + 1, i * (m + 1) + j + 1) for i in range(n) for j in range(m)]
+        mesh(corners, [f for k, f in enumerate(quads) if k % m not in (0, m - 1)], blade)
+        mesh(corners, [f for k, f in enumerate(quads) if k % m in (0, m - 1)], rim)
+    take('観葉植物/サンスベリア', .34, .48, 1.06, 900)
+
+
+def palm():
+    """An areca palm: long feathers that bow over."""
+    rng = random.Random(12)
+    pot(.19, .32, plain('basket', (.46, .34, .20), .9, bump=(90, .5), clouds=clouds((.50, .37, .22), (.36, .25, .14), (3, 3, 60))))
+    green = plain('feather', (.12, .24, .05), .42, clouds=clouds((.165, .295, .065), (.095, .205, .045), (3, 3, 3)))
+    cane = plain('cane', (.34, .36, .12), .45)
+    for q in range(21):
+        yaw, t = q * 2.4 + rng.uniform(-.2, .2), q / 20
+        out = np.array((math.cos(yaw), math.sin(yaw), 0))
+        high, reach = rng.uniform(.78, 1.12) + .44 * t, rng.uniform(.48, .74) * (1.08 - .58 * t)
+        root = np.array((0, 0, .28)) + out * rng.uniform(.02, .10)
+        line = [root + np.array((0, 0, 1)) * high * (1.36 * s - .52 * s ** 3) + out * reach * s ** 1.9 for s in np.linspace(0, 1, 27)]
+        for i, (a, b) in enumerate(zip(line, line[1:])):
+            rod(a, b, .0075 * (1 - i / 30), cane, .0075 * (1 - (i + 1) / 30), 8)
+        corners, faces = [], []
+        for k in range(58):
+            s = .40 + .60 * (k // 2 + .5) / 29
+            i = min(int(s * 26), 25)
+            at = line[i] + (line[i + 1] - line[i]) * (s * 26 - i)
+            way, side, up = frame(line[i + 1] - line[i])
+            side = side * (1 if k % 2 else -1)
+            long = .30 * math.sin(math.pi * min(1, (s - .40) / .60 * .86 + .16)) ** .7 * rng.uniform(.88, 1.08)
+            aim = unit(side * .86 + way * .62 + up * .30)
+            flat = unit(np.cross(aim, up))
+            first = len(corners)
+            for j in range(7):
+                r = j / 6
+                w = .0095 * math.sin(math.pi * (r * .90 + .07)) ** .8
+                p = at + aim * long * r - np.array((0, 0, 1)) * long * .34 * r * r
+                corners += [p - flat * w, p + up * .004, p + flat * w]
+            for j in range(6):
+                a = first + 3 * j
+                faces += [(a, a + 3, a + 4, a + 1), (a + 1, a + 4, a + 5, a + 2)]
+        mesh(corners, faces, green)
+    take('観葉植物/アレカヤシ', .88, 1.08, 1.86, 520)
+
+
 if __name__ == '__main__':
-    run((sofa, lounge_chair, dining_chair, round_table, sideboard, floor_lamp, dome, cone, paper_ball, fig), room=True)
+    run((sofa, lounge_chair, dining_chair, round_table, sideboard, bed, floor_lamp, dome, cone, paper_ball, fig, monstera, sansevieria, palm),
+        room=True)
