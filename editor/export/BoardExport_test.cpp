@@ -3,8 +3,9 @@
 #include "editor/export/HtmlExport.h"
 #include "editor/export/OutlinePicture.h"
 #include "editor/export/PageExport.h"
+#include "editor/export/PartRecorder.h"
 #include "editor/export/PptxExport.h"
-#include "editor/image/DrawImage.h"
+#include "editor/image/FrameImage.h"
 #include "editor/show/MMediaObj.h"
 #include "platform/UnzipFixture.h"
 #include "platform/WriteFile.h"
@@ -216,6 +217,26 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
     EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
     EXPECT_FALSE(QFile::exists(cutOff));
+}
+
+TEST_F(BoardExport, APictureTurnsWithItsFrame)
+{
+    MakeBoard(1);
+    QImage drawing(80, 60, QImage::Format_RGB32);
+    drawing.fill(Qt::white);
+    QPainter(&drawing).fillRect(20, 15, 40, 30, Qt::black);
+    ASSERT_TRUE(drawing.save(Path(u"frame.png"_s)));
+    auto *picture = static_cast<CDrawImage *>(
+        Page(1).Add(std::make_unique<CDrawImage>(Rect(0, 0, 800, 600), &Page(1))));
+    ASSERT_TRUE(picture->ImportDib(drawing));
+    const Result<CDrawImage *> framed = PutIntoFrame(*picture, Path(u"frame.png"_s));
+    ASSERT_TRUE(framed);
+    const auto isWhole = [](const DrawnPart &part) { return std::holds_alternative<DrawnPart::Picture>(part.what); };
+    const std::vector<DrawnPart> straight = PartRecorder().Record(**framed);
+    EXPECT_EQ(std::count_if(straight.begin(), straight.end(), isWhole), 1);
+    (*framed)->SetAngle(30); // slides turn a whole picture by its own angle, which is none
+    const std::vector<DrawnPart> turned = PartRecorder().Record(**framed);
+    EXPECT_EQ(std::count_if(turned.begin(), turned.end(), isWhole), 0);
 }
 
 TEST_F(BoardExport, WhereTwoOutlinesOverlapTheirPictureStaysWhite)

@@ -209,9 +209,13 @@ bool PartRecorder::TakeText(const QPainter &painter, const CVectText &text, cons
     return true;
 }
 
-// Photographs stay whole. What only this program can show of others comes as pixels.
+// Photographs stay whole. What only this program can show of others comes as pixels, and so does what turns with
+// something around it.
 bool PartRecorder::TakePicture(const QPainter &painter, const CDrawImage &picture)
 {
+    const QTransform &outer = painter.transform();
+    if (outer.type() > QTransform::TxScale || outer.m11() < 0 || outer.m22() < 0)
+        return false;
     const CImageFile &file = picture.GetImageFile();
     const bool known = file.GetKind() == PictureKind::Jpeg || file.GetKind() == PictureKind::Png;
     if (!known || file.GetPages().value(0).orientation != 1 || file.GetPage() != 0 || file.GetLayer() != 0 ||
