@@ -121,6 +121,10 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
         if (place == RowList::Place::Mark)
             OnClick(item, mark);
     });
+    connect(m_items, &RowList::opened, this, [this](int item) { // this step alone
+        if (m_state == ActionState::Idle)
+            Tell(m_actions.PlayActionItem(m_action, item + 1));
+    });
     connect(m_items, &RowList::moved, this, [this](int from, int to) {
         if (Tell(m_actions.MoveActionItem(m_action, from + 1, to + 1)))
             ShowItems(to);

@@ -1,5 +1,6 @@
 #include "retouch/panels/PageWindow.h"
 
+#include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
 
 #include <QToolBar>
@@ -34,9 +35,16 @@ CQXPageWindow::CQXPageWindow(engine::Engine &engine, CommandRegistry &commands)
 
     connect(m_list, &RowList::chosen, this,
             [this](int row) { Wish(Cmd::ChangeActivePage, u"Page number"_s, row + 1); });
-    connect(m_list, &RowList::clicked, this, [this](int row, RowList::Place, int, Qt::KeyboardModifiers modifiers) {
-        if (modifiers & (Qt::ControlModifier | Qt::ShiftModifier))
-            Mark(row + 1, modifiers);
+    connect(m_list, &RowList::clicked, this,
+            [this](int row, RowList::Place place, int, Qt::KeyboardModifiers modifiers) {
+                if (modifiers & (Qt::ControlModifier | Qt::ShiftModifier))
+                    Mark(row + 1, modifiers);
+                else
+                    Edit(place == RowList::Place::Mask);
+            });
+    connect(m_list, &RowList::opened, this, [&commands](int, RowList::Place place) {
+        if (place == RowList::Place::Mask)
+            commands.execute(Cmd::UsePageMask);
     });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
         if (row + 1 != m_images.GetPageNo(Page()))
@@ -61,10 +69,30 @@ void CQXPageWindow::Refresh()
                 return images.PageThumbnail(shown, side);
             };
         };
+        if (const Target mask = m_images.GetPageMask(page); mask.number) {
+            row.mask = [this, mask = mask.layer] {
+                return m_images.GetLayerThumbNail(mask, RowList::PictureSize(RowList::Shape::Rows));
+            };
+            row.maskOff = !m_images.GetMaskInfo(mask.layer).inUse;
+            if (page == Page() && m_images.GetPageTargetLayer(page).layer == mask.layer)
+                row.edited = ListRow::Mask;
+        }
         row.marked = m_images.IsPageMPPSelect(page);
         rows += row;
     }
     m_list->SetRows(rows, m_images.GetPageNo(Page()) - 1);
+}
+
+// Of the page in front, its mask or again a layer.
+void CQXPageWindow::Edit(bool mask)
+{
+    const Target own = m_images.GetPageMask(Page()), now = m_images.GetPageTargetLayer(Page());
+    if (!own.number || (now.layer == own.layer) == mask)
+        return;
+    if (mask)
+        Wish(Cmd::ChangeActiveMask, u"Mask number"_s, own.number);
+    else
+        Wish(Cmd::ChangeActiveLayer, u"Layer number"_s, m_images.GetPageInfo(Page()).activeLayer);
 }
 
 // Ctrl turns the mark of a page, Shift marks from the first marked page to the last; on a marked page it leaves only

@@ -16,6 +16,7 @@ protected:
     void Refresh() override;
 
 private:
+    void Edit(bool mask);
     void Mark(int page, Qt::KeyboardModifiers modifiers);
 
     RowList *m_list;

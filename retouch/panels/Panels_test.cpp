@@ -130,6 +130,21 @@ TEST_F(Panels, TheClickedPictureTakesTheEdits)
     EXPECT_EQ(images().GetPageTargetLayer(page()).kind, TargetKind::Layer);
 }
 
+TEST_F(Panels, TheMaskOfAPageIsEditedByAClickOnItsPicture)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::AddPageMask));
+    ASSERT_TRUE(images().SetActiveLayer(page(), 1));
+    RowList &list = listOf<CQXPageWindow>(Cmd::ShowPages);
+    list.setFixedSize(250, 200);
+    settle();
+    const QPoint middle = rowAt(list, 0, list.viewport()->width() / 2);
+    const auto edited = [&] { return images().GetPageTargetLayer(page()).kind; };
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, middle + QPoint(75, 15));
+    EXPECT_EQ(edited(), TargetKind::Mask);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, middle);
+    EXPECT_EQ(edited(), TargetKind::Layer);
+}
+
 TEST_F(Panels, ALetterTakesItsToolAfterAClickIntoAList)
 {
     ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));

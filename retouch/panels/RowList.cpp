@@ -33,6 +33,8 @@ struct RowPlaces
             picture = QRect(row.left() + (row.width() - large.width()) / 2, row.top() + 5, large.width(),
                             large.height());
             name = QRect(row.left() + 8, picture.bottom() + 3, row.width() - 16, 18);
+            if (content.mask)
+                mask = QRect(picture.bottomRight() + QPoint(margin, 1 - small.height()), small);
             return;
         }
         const int middle = row.top() + row.height() / 2;
