@@ -162,7 +162,7 @@ CCreateParallelObjDlg::CCreateParallelObjDlg(const QStringList &sides, QWidget *
     setWindowTitle(u"平行線作成"_s);
     m_interval->SetUnit(u"mm"_s);
     m_interval->SetValue(0);
-    m_count->SetValue(0);
+    m_count->SetValue(1);
     m_side->addItems(sides);
     layOut(this,
            {{new QLabel(u"間隔:"_s), m_interval}, {new QLabel(u"本数:"_s), m_count}, {new QLabel(u"方向:"_s), m_side}});
