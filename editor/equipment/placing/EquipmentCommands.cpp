@@ -140,7 +140,7 @@ void dissolveFrames(CDrawView &view)
         if (covers && object != frame)
             PlaceBesidePlan(static_cast<CImageGuideBox &>(*object));
     }
-    view.Select(frames);
+    view.Select(CDrawObjList(frames.rbegin(), frames.rend())); // combined again, they lie where they were
     change.commit();
 }
 

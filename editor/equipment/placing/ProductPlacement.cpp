@@ -269,6 +269,15 @@ FrameBox boxOf(const CImageGuideBox &frame)
     return {picture, std::max(frame.GetRectWithCaptions().bottom - picture.bottom, 0)};
 }
 
+// Low pictures take the room of usual ones, so that their upper edges agree.
+QSize roomFor(const CImageGuideBox &frame)
+{
+    const QSize size = frame.GetPositionRef().normalized().size();
+    const CDrawDoc &page = *frame.GetDocument();
+    const int usual = int(optionsOf(page).equipmentFrame.height * 10 * GetFrameScale(page));
+    return {size.width(), frame.IsGroup() ? size.height() : std::max(size.height(), usual)};
+}
+
 // Answers how many marks are still in the way.
 int leadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks)
 {
@@ -293,16 +302,19 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
     const QList<Rect> occupied = occupiedPlaces(page, plan, &frame, leaving);
     const Rect paper(0, 0, page.GetExtent().width(), page.GetExtent().height());
     const int gap = int(100 * scale);
+    const int below = roomFor(frame).height() - old.height();
     FrameGrid grid{.page = paper,
                    .plan = GetPlanRect(plan),
                    .frame = old.size(),
-                   .captions = frame.IsGroup() ? 0 : std::max(withCaptions.bottom - old.bottom, int(140 * scale)),
+                   .captions = frame.IsGroup() ? 0
+                                               : below + std::max(withCaptions.bottom - old.bottom, int(140 * scale)),
                    .gap = gap,
                    .gapBelow = gap,
                    .margin = int(140 * scale)};
     QList<Rect> places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
     if (places.isEmpty()) { // closer to the edge of the paper, for large ones
         grid.margin = int(50 * scale);
+        grid.captions -= below;
         places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
     }
     const QList<StandingMark> marks = marksOf(page);
@@ -384,33 +396,34 @@ static void ExchangePlaces(const CDrawImage &plan)
         if (auto *frame = static_cast<CImageGuideBox *>(object); frame->IsEditable() && frame->HasAnchor())
             frames += frame;
     while (!frames.isEmpty()) {
-        QList<CImageGuideBox *> alike; // only frames of one size
-        const QSize size = frames.first()->GetPositionRef().normalized().size();
+        QList<CImageGuideBox *> alike; // only frames that need the same room
+        const QSize room = roomFor(*frames.first());
         frames.removeIf([&](CImageGuideBox *frame) {
-            const bool same = frame->GetPositionRef().normalized().size() == size;
+            const bool same = roomFor(*frame) == room;
             if (same)
                 alike += frame;
             return same;
         });
-        QList<Rect> places;
-        QList<QPoint> marks;
-        for (const CImageGuideBox *frame : alike) {
-            places += frame->GetPositionRef().normalized();
-            marks += frame->GetAnchor();
-        }
+        QList<QPoint> corners;
+        for (const CImageGuideBox *frame : alike)
+            corners += frame->GetPositionRef().normalized().topLeft();
         QList<QList<int>> efforts(alike.size());
         for (qsizetype i = 0; i < alike.size(); ++i) {
-            const int captions = boxOf(*alike[i]).captions;
-            for (const Rect &place : places)
-                efforts[i] += GetLineEffort(place, marks[i]) +
-                              throughMark * leadAroundMarks({place, captions}, marks[i], alike[i],
-                                                            alike[i]->GetLeaderShape(), planRect, standing)
+            const CImageGuideBox &frame = *alike[i];
+            const FrameBox box = boxOf(frame);
+            for (const QPoint corner : corners) {
+                const FrameBox there{Rect(corner, box.picture.size()), box.captions};
+                efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) +
+                              throughMark * leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(),
+                                                            planRect, standing)
                                                 .second;
+            }
         }
         const QList<int> best = AssignPlaces(efforts);
         for (qsizetype i = 0; i < alike.size(); ++i) {
-            alike[i]->MoveTo(places[best[i]]);
-            alike[i]->SetAnchor(marks[i]);
+            const QPoint mark = alike[i]->GetAnchor();
+            alike[i]->MoveTo(Rect(corners[best[i]], alike[i]->GetPositionRef().normalized().size()));
+            alike[i]->SetAnchor(mark);
             leadAroundMarks(*alike[i], planRect, standing);
         }
     }
