@@ -13,9 +13,21 @@
 
 using namespace Qt::StringLiterals;
 
+static QString quantityText(int pieces)
+{
+    return pieces > 1 ? u"× %1"_s.arg(pieces) : QString();
+}
+
 int CImageGuideBox::GetQuantity() const
 {
     return HasMark() || m_combination ? GetMarkCount() : std::max(1, m_info.GetIntValue(ProductKey::Quantity));
+}
+
+void CImageGuideBox::SetQuantity(int pieces)
+{
+    m_info.SetValue(ProductKey::Quantity, QString::number(pieces));
+    UpdateEquipTexts();
+    SetDocModified();
 }
 
 void CImageGuideBox::SetProduct(const CImageGuideInfo &info)
@@ -38,7 +50,7 @@ void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
     CImageBalloon::SetFromGuideInfo(info);
     const int quantity = GetQuantity();
     m_part.price = FormatPrice(MultiplyPriceText(info.GetPrice(), quantity));
-    m_part.other = quantity > 1 ? u"× %1"_s.arg(quantity) : QString();
+    m_part.other = quantityText(quantity);
     m_part.inserted = GetRoomName().isEmpty() ? info.GetText() : GetRoomName();
 }
 
@@ -47,7 +59,7 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     const int quantity = GetQuantity();
     if (!m_info.GetPrice().isEmpty())
         m_part.price = FormatPrice(MultiplyPriceText(m_info.GetPrice(), quantity));
-    m_part.other = quantity > 1 ? u"× %1"_s.arg(quantity) : QString();
+    m_part.other = quantityText(quantity);
     if (IsEquipmentFrame())
         m_part.inserted = GetRoomName();
     LayoutCaptions();
@@ -90,6 +102,12 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
         TakePrice(text);
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
+    if (line == CaptionLine::Other) {
+        constexpr int most = 1000;
+        if (const qint64 pieces = AmountOf(text); pieces > 1 && pieces <= most) // a single one has no such caption
+            SetQuantity(int(pieces));
+        return CImageBalloon::TakeCaptionText(line, GetQuantity() > 1 ? quantityText(GetQuantity()) : text);
+    }
     // A bare number looks like the other prices; words around it stay.
     const bool bare = line == CaptionLine::Price && std::all_of(text.begin(), text.end(), [](QChar c) {
                           return c.isDigit() || u"¥￥\\,，円 "_s.contains(c);

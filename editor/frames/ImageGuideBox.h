@@ -64,6 +64,7 @@ public:
     const QString &GetRoomName() const { return m_frame.equipment.roomName; }
     void SetRoomName(const QString &name) { m_frame.equipment.roomName = name; }
     int GetQuantity() const; // pieces on the plan; without marks, what came with the product
+    void SetQuantity(int pieces); // of a frame without marks
     int GetFrameNumber() const { return m_frameNumber; } // in the lists, see NumberEquipFrames
     void SetFrameNumber(int number) { m_frameNumber = number; }
     void SetProduct(const CImageGuideInfo &info); // its texts follow

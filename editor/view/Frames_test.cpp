@@ -264,6 +264,25 @@ TEST_F(FramesTest, ATypedTotalOfSeveralPiecesStands)
     EXPECT_EQ(frame()->GetPriceText(), u"¥10,000"_s);
 }
 
+TEST_F(FramesTest, ATypedQuantityCounts)
+{
+    const quint16 id = Drop({1000, 1000}, u"椅子"_s)->GetId();
+    const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    frame()->SetQuantity(4);
+    EXPECT_EQ(GetProductRow(*frame()).TotalPrice(), u"154,000"_s);
+    for (const auto &[typed, pieces] : {std::pair{u"5"_s, 5}, {u"× 2"_s, 2}, {u"たくさん"_s, 2}}) {
+        CDrawEdit *quantity = frame()->GetCaption(CaptionLine::Other);
+        view.Select(quantity);
+        quantity->StartInPlaceEdit(&view);
+        quantity->SelectAll();
+        Key(Qt::Key_A, {}, typed);
+        Key(Qt::Key_Escape);
+        EXPECT_EQ(frame()->GetQuantity(), pieces);
+        EXPECT_EQ(frame()->GetCaption(CaptionLine::Other)->GetText(), u"× %1"_s.arg(pieces));
+    }
+    EXPECT_EQ(frame()->GetPriceText(), u"¥77,000"_s);
+}
+
 TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
 {
     CDrawDoc &page = *view.GetDocument();

@@ -73,6 +73,11 @@ void AddQuantity(CDrawView &view)
     CEquipAddItemDlg dialog(CEquipAddItemDlg::Pieces, &view);
     if (dialog.exec() != QDialog::Accepted)
         return;
+    if (CImageGuideBox *plain = selectedPlainProduct(view)) { // no marks tell how many there are
+        Transaction change(view);
+        plain->SetQuantity(plain->GetQuantity() + dialog.GetCount());
+        return change.commit();
+    }
     CImageGuideBox &frame = *selectedProduct(view);
     const bool ofSet = frame.IsGroupMember();
     const int pieces = ofSet ? std::max(1, frame.GetGuideInfo().GetIntValue(ProductKey::Quantity)) : 1;
@@ -336,7 +341,9 @@ void BindEquipmentCommands(CommandRegistry &commands, const ActiveView &view)
         [](CDrawView &v) {
             return CommandState{true, v.Tools().CurrentId() == ToolId(Cmd::EquipmentMark)};
         });
-    binder.Bind(Cmd::AddQuantity, AddQuantity, productSelected);
+    binder.Bind(Cmd::AddQuantity, AddQuantity, [](CDrawView &v) {
+        return EnabledIf(selectedProduct(v) || selectedPlainProduct(v), u"商品をひとつ選択すると使えます。"_s);
+    });
     binder.Bind(Cmd::CombineFrames, combineFrames, [](CDrawView &v) {
         return EnabledIf(combinedInto(v.GetSelection()), u"図面に配置した同じ商品を2つ以上選択すると使えます。"_s);
     });
