@@ -142,12 +142,23 @@ TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
     // The frame of the first one has made room beside the plan. Its mark lies on the way there.
     CImageGuideBox *first = place(u"A-1"_s, {1300, 1200});
     first->MoveTo(Rect(QPoint(3300, 200), first->GetPositionRef().size()));
-    const QRectF mark = first->GetMarkBox();
-    const std::optional<LeaderLine> line = place(u"A-2"_s, {1400, 1200})->GetLeaderLine();
-    ASSERT_TRUE(line);
-    const QList<QPoint> points = line->GetPoints();
-    for (qsizetype i = 1; i < points.size(); ++i)
-        EXPECT_FALSE(QRectF(points[i - 1], points[i]).normalized().adjusted(-1, -1, 1, 1).intersects(mark));
+    const auto runsThroughMark = [](const CImageGuideBox &frame, const CImageGuideBox &other) {
+        const QList<QPoint> points = frame.GetLeaderLine()->GetPoints();
+        for (qsizetype i = 1; i < points.size(); ++i)
+            if (QRectF(points[i - 1], points[i]).normalized().adjusted(-1, -1, 1, 1).intersects(other.GetMarkBox()))
+                return true;
+        return false;
+    };
+    EXPECT_FALSE(runsThroughMark(*place(u"A-2"_s, {1400, 1200}), *first));
+
+    // Those that stand in a row above each other are in the way of all lines downwards, also when they are laid out
+    // anew.
+    for (const int y : {600, 900, 1500, 1700})
+        place(QString::number(y), {1500, y});
+    ArrangeLinkedFrames(*plan);
+    for (const CImageGuideBox *frame : Frames())
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_FALSE(frame != other && runsThroughMark(*frame, *other));
 }
 
 TEST_F(PlacingTest, MarksStayWhereTheyAreOnAPlanThatMoves)

@@ -153,8 +153,8 @@ void FitMarkSize(CEquipInfo &mark, const QList<QPoint> &points)
 
 namespace {
 
-constexpr int throughMark =
-    10000; // the effort of a line through the mark of another product: longer than any way round
+// The effort of a line through the mark of another product: longer than any way round.
+constexpr int throughMark = 10000;
 
 struct StandingMark
 {
@@ -278,13 +278,10 @@ QSize roomFor(const CImageGuideBox &frame)
     return {size.width(), frame.IsGroup() ? size.height() : std::max(size.height(), usual)};
 }
 
-// Answers how many marks are still in the way.
-int leadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks)
+void leadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks)
 {
-    const auto [shape, inTheWay] = leadAroundMarks(boxOf(frame), frame.GetAnchor(), &frame, frame.GetLeaderShape(),
-                                                   plan, marks);
-    frame.SetLeaderShape(shape);
-    return inTheWay;
+    const LeaderShape own = frame.GetLeaderShape();
+    frame.SetLeaderShape(leadAroundMarks(boxOf(frame), frame.GetAnchor(), &frame, own, plan, marks).first);
 }
 
 } // namespace
