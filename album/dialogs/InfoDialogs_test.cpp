@@ -142,6 +142,32 @@ TEST_F(InfoDialogs, WhatIsBeingTypedCanBeSavedAtOnce)
     cabinet.SetModifiedFlag(false);
 }
 
+TEST_F(InfoDialogs, AnItemWithValuesIsOnlyRemovedAfterAQuestion)
+{
+    CChildFrame *frame = app.NewCabinet();
+    CKORDIADoc &cabinet = frame->GetCabinet();
+    app.Register(*frame, shownAlbum(*frame), {picture(u"a.png"_s)});
+    const ItemId item = AllFileItems(cabinet.Db())->front().itemID;
+    ASSERT_TRUE(DB2_SetInfoItemConAllQD(cabinet.Db(), item, {{u"部屋"_s, InfoText, u"玄関"_s}}));
+    const auto close = [](bool accept) {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        dialog->findChild<ItemChooser *>()->SetItems({}, {});
+        accept ? dialog->accept() : dialog->reject();
+    };
+    for (const auto &[answer, kept] : {std::pair{QMessageBox::No, u"玄関"_s}, {QMessageBox::Yes, u""_s}}) {
+        const MessageAnswers answers({answer});
+        QTimer::singleShot(0, [&] {
+            if (answer == QMessageBox::No) // it opens again then
+                QTimer::singleShot(0, [&] { close(false); });
+            close(true);
+        });
+        EXPECT_EQ(EditAdditionalItems(cabinet, nullptr), answer == QMessageBox::Yes);
+        EXPECT_EQ(answers.texts.size(), 1);
+        EXPECT_EQ(*DB2_GetInfoItemCon(cabinet.Db(), item, u"部屋"_s), kept);
+    }
+    cabinet.SetModifiedFlag(false);
+}
+
 // Letters, words that an input method puts together before it gives them, and what is pasted follow the click at once:
 // into the row that was current and into another.
 TEST_F(InfoDialogs, AClickedValueTakesEveryLetter)

@@ -245,11 +245,22 @@ bool EditAdditionalItems(CKORDIADoc &cabinet, QWidget *owner)
     auto *rows = new QVBoxLayout(&dialog);
     rows->addWidget(chooser);
     rows->addWidget(MakeOkCancel(&dialog));
-    if (dialog.exec() != QDialog::Accepted)
-        return false;
+    const auto mayLeaveOut = [&](const std::vector<PatternItem> &removed) {
+        const int values = CountValues(db, asInfoItems(removed));
+        return values == 0 ||
+               AppMessageBox(
+                   &dialog,
+                   u"外した情報項目を削除しますか？\n削除すると、入力済みの%1個の情報が失われます。"_s.arg(values),
+                   QMessageBox::Question, QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    };
+    std::vector<PatternItem> chosen;
+    do {
+        if (dialog.exec() != QDialog::Accepted)
+            return false;
+        chosen = chooser->GetChosen();
+    } while (!mayLeaveOut(without(additional, chosen)));
 
     std::vector<PatternItem> wanted = ofPattern;
-    const std::vector<PatternItem> chosen = chooser->GetChosen();
     wanted.insert(wanted.end(), chosen.begin(), chosen.end());
     const Result<> changed = DB2_EditInfoItem(db, asInfoItems(wanted));
     if (!changed)
