@@ -26,7 +26,7 @@ Metafile MetafileRecorder::finish()
 
 void MetafileRecorder::drawText(QPainter &painter, QPointF baseline, const QString &text, const QList<double> &ends)
 {
-    d->engine.syncState();
+    painter.drawPath({}); // hands over the painter's state, so that it knows what to take back later
     d->engine.addText(painter.font(), baseline, text, ends);
 }
 

@@ -205,6 +205,27 @@ TEST(Metafile, RecordingKeepsTextsAndLines)
     EXPECT_FALSE(file.readAll().contains("/Subtype /Image"));
 }
 
+TEST(Metafile, RecordedTextsAndAreasHaveOnlyTheirOwnColours)
+{
+    MetafileRecorder recorder({50, 20});
+    QPainter painter(&recorder);
+    QFont font(u"IPAGothic"_s);
+    font.setPixelSize(800);
+    painter.setFont(font);
+    painter.fillRect(3000, 500, 1000, 1000, Qt::yellow);
+    painter.save();
+    painter.setPen(Qt::red);
+    recorder.drawText(painter, {500, 1000}, u"■"_s, {800});
+    painter.restore();
+    recorder.drawText(painter, {500, 1900}, u"■"_s, {800});
+    painter.end();
+    const QImage image = painted(recorder.finish());
+    EXPECT_EQ(image.pixelColor(90, 70), QColor(Qt::red));
+    EXPECT_EQ(image.pixelColor(90, 160), QColor(Qt::black));
+    for (int x = 297; x < 303; ++x)
+        EXPECT_GT(image.pixelColor(x, 100).green(), 200) << "no frame";
+}
+
 TEST(Metafile, FiguresOfOnePathStayApart)
 {
     QPainterPath dashes(QPointF(0, 500));

@@ -14,6 +14,8 @@ constexpr double pictureDpi = 300, gradientDpi = 100; // gradients are smooth: t
 constexpr double unitsPerInch = 2540;
 constexpr double hairline = 10; // what a pixel of a cosmetic pen is worth
 constexpr int largestPicture = 8000;
+// Of pen, brush and font: what is selected when none of ours is.
+constexpr quint32 nothing[] = {0, stockObjects + 8, stockObjects + 5, stockObjects + 13};
 
 double scaleOf(const QTransform &t)
 {
@@ -88,6 +90,8 @@ bool RecordingEngine::begin(QPaintDevice *)
     m_emf.record(Emr::SetViewportExt, {10000, 10000});
     m_emf.record(Emr::SetBkMode, {transparent});
     m_emf.record(Emr::SetTextAlign, {onBaseline});
+    for (const Handle handle : {PenHandle, BrushHandle}) // devices begin with a black pen
+        m_emf.record(Emr::SelectObject, {nothing[handle]});
     return true;
 }
 
@@ -163,9 +167,8 @@ void RecordingEngine::use(Handle handle, const QByteArray &object)
 {
     if (m_used[handle] == object)
         return;
-    constexpr quint32 none[] = {0, stockObjects + 8, stockObjects + 5, stockObjects + 13};
     if (!m_used[handle].isEmpty()) {
-        m_emf.record(Emr::SelectObject, {none[handle]});
+        m_emf.record(Emr::SelectObject, {nothing[handle]});
         m_emf.record(Emr::DeleteObject, {handle});
     }
     m_used[handle] = object;
@@ -225,6 +228,8 @@ void RecordingEngine::drawPolygon(const QPointF *points, int count, PolygonDrawM
 
 void RecordingEngine::drawPath(const QPainterPath &path)
 {
+    if (path.isEmpty())
+        return;
     applyClip();
     const QPainterPath outline = m_transform.map(path);
     const auto isPlain = [this](Qt::BrushStyle style, const QColor &color) {
