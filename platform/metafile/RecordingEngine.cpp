@@ -190,16 +190,14 @@ void RecordingEngine::figure(const QPainterPath &outline, Emr paint, const QByte
 void RecordingEngine::transparent(double opacity, const QColor &color, const QPainterPath &outline,
                                   const EmfWriter &drawing)
 {
-    QColor half = color;
-    half.setAlphaF(float(opacity));
     QImage pixels(2, 2, QImage::Format_ARGB32);
-    pixels.fill(half);
+    pixels.fill(QColor(color.rgb()));
     EmfWriter plain;
     plain.record(Emr::SaveDc);
     plain.record(Emr::SetPolyFillMode, {outline.fillRule() == Qt::WindingFill ? 2u : 1u});
     plain.path(outline);
     plain.record(Emr::SelectClipPath, {1});
-    plain.blend(outline.boundingRect(), pixels, 1);
+    plain.blend(outline.boundingRect(), pixels, opacity); // some programs show half transparent pixels too dark
     plain.record(Emr::RestoreDc, {quint32(-1)});
 
     m_emf.begin(Emr::Comment);
