@@ -3,6 +3,7 @@
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
 #include "albumdb/Copy.h"
+#include "albumdb/Dustbin.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Thumbnails.h"
@@ -48,7 +49,7 @@ Result<> TransferItems(const ItemTransfer &t, const DBProgress &progress)
     });
     if (!arrived || same || t.copy)
         return arrived;
-    return DB2_DBFileDeleteitemID(t.from, t.items);
+    return DB2_AddSelectFlag(t.from, t.items);
 }
 
 Result<QString> MakeCopyAlbumName(CKdDatabase &db, FolderId parent, const QString &name)
@@ -87,7 +88,7 @@ Result<FolderId> TransferAlbum(const AlbumTransfer &t, const DBProgress &progres
         return Need(DB2_DBFoldercopyReName(t.from, t.album, t.to, t.parent, newName, progress));
     });
     if (arrived && !same && !t.copy && t.album) {
-        if (const Result<> removed = DB2_DBFolderDelete(t.from, *t.album); !removed)
+        if (const Result<> removed = DB2_SelectFlagAlbum(t.from, *t.album, true); !removed)
             return removed.error();
     }
     return arrived;

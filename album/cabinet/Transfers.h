@@ -6,8 +6,8 @@
 
 namespace album {
 
-// Items and albums on their way to another album of the same or of another cabinet. A move between cabinets deletes
-// in the source only after the target has everything.
+// Items and albums on their way to another album of the same or of another cabinet. What moves between cabinets goes
+// into the dustbin of its source once the target has everything: nobody knows yet which of the two will be saved.
 
 struct ItemTransfer
 {

@@ -82,3 +82,22 @@ TEST_F(TransfersTest, ItemsLeaveTheirCabinetOnlyOnceTheOtherHasThem)
     EXPECT_EQ(content(to()), u"台所(a.png=1200)"_s);
     EXPECT_EQ(content(from()), u"居間(b.png=) 北(c.png=)"_s);
 }
+
+// The source alone is saved, the target closed without saving.
+TEST_F(TransfersTest, WhatMovedToACabinetThatIsNeverSavedCanBeRestored)
+{
+    const FolderId parent = RootAlbum(to())->vFolderID;
+    ASSERT_TRUE(TransferItems({from(), {DB2_GetRsobj(from(), living)->front().itemID}, to(), parent}));
+    ASSERT_TRUE(TransferAlbum({from(), living, to(), parent}));
+    EXPECT_EQ(content(from()), u""_s);
+    const QString file = path(u"a.mms"_s), copy = path(u"copy.mms"_s); // the program holds the first
+    ASSERT_TRUE(source->GetCabinet().DoSave(file, false) && QFile::copy(file, copy));
+
+    CKdDatabase saved;
+    ASSERT_TRUE(DB2_DBOpen(copy, saved));
+    ItemIds discarded;
+    for (const ItemRecord &entry : *DB2_DustbinData(saved))
+        discarded.push_back(entry.itemID);
+    ASSERT_TRUE(DB2_DeleteSelectFlag(saved, discarded));
+    EXPECT_EQ(content(saved), u"居間(b.png= a.png=1200) 北(c.png=)"_s);
+}
