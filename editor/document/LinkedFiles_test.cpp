@@ -4,10 +4,11 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/document/TemplateDesign.h"
 #include "editor/drawobj/DrawObjList.h"
-#include "editor/image/DrawImage.h"
+#include "editor/image/FrameImage.h"
 #include "editor/text/DrawEdit.h"
 
 #include <QDir>
+#include <QPainter>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -62,6 +63,26 @@ TEST_F(LinkedFiles, APackNeedsNoOtherFile)
     EXPECT_TRUE(Object(opened, 0)->IsLoaded());
     EXPECT_FALSE(Object(opened, 0)->IsLinked());
     EXPECT_FALSE(Object(opened, 1)->IsLinked());
+}
+
+TEST_F(LinkedFiles, APackHoldsPicturesInFrames)
+{
+    QImage drawing(80, 60, QImage::Format_RGB32);
+    drawing.fill(Qt::white);
+    QPainter(&drawing).fillRect(20, 15, 40, 30, Qt::black);
+    ASSERT_TRUE(drawing.save(Path(u"frame.png"_s)));
+    ASSERT_TRUE(PutIntoFrame(static_cast<CDrawImage &>(*Object(m_board, 0)), Path(u"frame.png"_s)));
+    ASSERT_TRUE(SavePack(m_board, Path(u"show.dms"_s)));
+    EXPECT_TRUE(PictureIn(Object(m_board, 0))->IsLinked());
+    QDir(Path(u"old"_s)).removeRecursively();
+    EXPECT_EQ(RenewLinkedFiles(m_board).missing.size(), 2);
+
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(Path(u"show.dms"_s)));
+    const CDrawImage *picture = PictureIn(Object(opened, 0));
+    EXPECT_NE(picture, Object(opened, 0));
+    EXPECT_TRUE(picture->IsLoaded());
+    EXPECT_FALSE(picture->IsLinked());
 }
 
 TEST_F(LinkedFiles, APackTellsWhatIsMissing)

@@ -250,6 +250,11 @@ bool CFrameImage::CopyFileToFolder(const QString &folder)
     return m_inner ? m_inner->CopyFileToFolder(folder) : CDrawImage::CopyFileToFolder(folder);
 }
 
+QString CFrameImage::GetWorkingFilePath() const
+{
+    return m_inner ? m_inner->GetWorkingFilePath() : CDrawImage::GetWorkingFilePath();
+}
+
 Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
 {
     if (auto *framed = dynamic_cast<CFrameImage *>(&picture); framed && framed->GetPictureObject() != framed) {

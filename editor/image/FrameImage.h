@@ -36,6 +36,7 @@ public:
     void ResetToDefaults() override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     bool CopyFileToFolder(const QString &folder) override;
+    QString GetWorkingFilePath() const override;
 
 protected:
     void DrawPicture(DrawContext &context) const override;

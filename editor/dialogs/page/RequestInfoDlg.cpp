@@ -19,8 +19,8 @@ namespace {
 
 const CDrawImage *linkedPicture(const CDrawDoc &page, const QString &title)
 {
-    for (const CDrawObj *object : page.GetObjects()) {
-        const auto *picture = dynamic_cast<const CDrawImage *>(object);
+    for (CDrawObj *object : page.GetObjects()) {
+        const CDrawImage *picture = PictureIn(object);
         if (picture && picture->IsLinked() && GetFileTitleOnly(picture->GetTagText()) == title)
             return picture;
     }
