@@ -45,7 +45,7 @@ void MediaStage::Play(CMMediaObj &media)
     }
     const QString name = GetFileName(media.GetTagText());
     if (media.IsMissing()) {
-        emit failed(u"「%1」が見つかりません。"_s.arg(name));
+        emit failed(CMovie::MissingText(name));
         return;
     }
     std::unique_ptr<CMovie> &player = m_players[&media];

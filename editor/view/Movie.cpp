@@ -4,6 +4,7 @@
 
 #include <QAudioDevice>
 #include <QAudioOutput>
+#include <QFileInfo>
 #include <QMediaDevices>
 #include <QVideoFrame>
 
@@ -43,6 +44,7 @@ CMovie::~CMovie()
 void CMovie::Open(const picture::Source &media, const QString &name, bool repeat)
 {
     m_name = name;
+    m_path = media.isBytes() ? QString() : media.path();
     m_repeat = repeat;
     // Without a device the engine would write the sound to nowhere, and crash.
     m_player.setAudioOutput(QMediaDevices::defaultAudioOutput().isNull() ? nullptr : m_sound);
@@ -64,8 +66,18 @@ void CMovie::Stop()
     m_player.stop();
 }
 
+QString CMovie::MissingText(const QString &name)
+{
+    return u"「%1」が見つかりません。"_s.arg(name);
+}
+
 void CMovie::Fail()
 {
-    if (const QString name = std::exchange(m_name, {}); !name.isEmpty())
+    const QString name = std::exchange(m_name, {}); // told once
+    if (name.isEmpty())
+        return;
+    if (!m_path.isEmpty() && !QFileInfo::exists(m_path))
+        emit failed(MissingText(name));
+    else
         emit failed(u"「%1」を再生できません。この形式のコーデックがないか、ファイルが壊れています。"_s.arg(name));
 }

@@ -22,6 +22,8 @@ public:
     void Stop(); // and back to the beginning
     bool IsPlaying() const { return m_player.playbackState() == QMediaPlayer::PlayingState; }
 
+    static QString MissingText(const QString &name);
+
 signals:
     void framed(const QImage &frame);
     void ended();
@@ -33,6 +35,6 @@ private:
     QMediaPlayer m_player;
     QVideoSink m_frames;
     QAudioOutput *m_sound;
-    QString m_name;
+    QString m_name, m_path; // no path for bytes
     bool m_repeat = false;
 };

@@ -212,6 +212,14 @@ TEST_F(Show, AFilmThatIsGoneLeavesNothingOfItsLastPicture)
     EXPECT_EQ(view.grab().toImage(), before);
 }
 
+TEST_F(Show, TellsThatASoundIsMissing)
+{
+    QSignalSpy failed(&view.Stage(), &MediaStage::failed);
+    view.Stage().PlaySound(u"/nowhere/bell.wav"_s, u"bell.wav"_s);
+    ASSERT_TRUE(failed.count() > 0 || failed.wait(10000));
+    EXPECT_EQ(failed[0][0].toString(), u"「bell.wav」が見つかりません。"_s);
+}
+
 TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
 {
     auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), board.GetPage(1));
