@@ -45,10 +45,17 @@ CMPOptionDlg::CMPOptionDlg(const QString &caption, quint32 shown, QWidget *paren
     }
     QDialogButtonBox *buttons = MakeOkCancel(this);
     makeLayout(this, group)->addWidget(buttons);
-    QPushButton *ok = buttons->button(QDialogButtonBox::Ok);
-    ok->setEnabled(false);
+    m_ok = buttons->button(QDialogButtonBox::Ok);
+    m_ok->setEnabled(false);
     for (const auto &[bit, check] : m_checks)
-        connect(check, &QCheckBox::toggled, ok, [this, ok] { ok->setEnabled(GetShown() != m_before); });
+        connect(check, &QCheckBox::toggled, this,
+                [this] { m_ok->setEnabled(m_allowsUnchanged || GetShown() != m_before); });
+}
+
+void CMPOptionDlg::AllowUnchanged()
+{
+    m_allowsUnchanged = true;
+    m_ok->setEnabled(true);
 }
 
 quint32 CMPOptionDlg::GetShown() const

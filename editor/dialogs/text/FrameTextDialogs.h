@@ -13,10 +13,13 @@ class CMPOptionDlg : public CDialog2
     Q_OBJECT
 public:
     CMPOptionDlg(const QString &caption, quint32 shown, QWidget *parent = nullptr);
+    void AllowUnchanged();    // the choice is also for frames that show something else
     quint32 GetShown() const; // other bits are as they were
 
 private:
     quint32 m_before;
+    bool m_allowsUnchanged = false;
+    QPushButton *m_ok;
     std::vector<std::pair<quint32, QCheckBox *>> m_checks;
 };
 

@@ -187,7 +187,11 @@ QList<CImageGuideBox *> productsOf(const CDrawObjList &objects)
 void changeProductInfo(CDrawView &view)
 {
     const QList<CImageGuideBox *> frames = productsOf(view.GetDocument()->GetObjects());
-    CMPOptionDlg dialog(u"商品情報変更"_s, frames.first()->GetPartData().displayMask, &view);
+    const quint32 shown = frames.first()->GetPartData().displayMask;
+    CMPOptionDlg dialog(u"商品情報変更"_s, shown, &view);
+    if (std::any_of(frames.begin(), frames.end(),
+                    [shown](const CImageGuideBox *frame) { return frame->GetPartData().displayMask != shown; }))
+        dialog.AllowUnchanged();
     if (dialog.exec() != QDialog::Accepted)
         return;
     Transaction change(view);

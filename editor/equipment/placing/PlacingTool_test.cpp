@@ -9,9 +9,11 @@
 #include "editor/view/ViewFixture.h"
 
 #include <QAbstractButton>
+#include <QDialogButtonBox>
 #include <QImage>
 #include <QListWidget>
 #include <QMimeData>
+#include <QPushButton>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -390,4 +392,20 @@ TEST_F(PlacingTest, FramesOfOneProductAreCombinedAndDissolvedAgain)
     EXPECT_TRUE(std::any_of(frames.begin(), frames.end(), [&](const CImageGuideBox *f) {
         return f->GetPositionRef() == before && f->GetAnchor() == QPoint(1300, 700);
     }));
+}
+
+TEST_F(PlacingTest, FramesThatShowDifferentTextsBecomeAlike)
+{
+    for (const int x : {1300, 2700}) {
+        const CPointData mark{.at = {x, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        ASSERT_TRUE(PlaceProduct(*plan, Product(QString::number(x)), {mark}, {}, 1));
+    }
+    constexpr quint32 name = 2;
+    Frames().last()->SetDisplayMask(name);
+    AnswerNextDialog([](QDialog &dialog) {
+        EXPECT_TRUE(dialog.findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Ok)->isEnabled());
+    });
+    EXPECT_TRUE(commands.execute(Cmd::ChangeProductInfo));
+    EXPECT_EQ(Frames().last()->GetPartData().displayMask, Frames().first()->GetPartData().displayMask);
+    EXPECT_NE(Frames().last()->GetPartData().displayMask, name);
 }
