@@ -247,7 +247,7 @@ void CDrawGlyph::Draw(DrawContext &context) const
     {
         const PainterState state(context.painter);
         context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
-        PaintLayers(context.painter, LayersBehind(outline, m_glyph.style, GetShownPointSize()), m_glyph.style);
+        PaintLayers(context.painter, LayersBehind(outline, m_glyph.style, GetShownPointSize()));
     }
     PaintOutline(context, look);
 }
@@ -297,7 +297,7 @@ CDrawObj *CDrawGlyph::ConvertToShapes(EditHost *view)
             PROPINFO behind;
             behind.lineOn = layer.lineWidth > 0;
             behind.lineWidth = layer.lineWidth / UnitsPerPoint;
-            behind.lineColor = behind.fillColor = fromColorRef(m_glyph.style.color);
+            behind.lineColor = behind.fillColor = layer.color;
             behind.fillKind = layer.lineWidth > 0 ? FillKind::None : FillKind::Solid;
             behind.transparency = GetTransparency();
             add(layer.path, behind);

@@ -167,7 +167,8 @@ TEST_F(ArtText, WhatStandsBehindItsLettersStaysWhenItIsBrokenApart)
     for (const GlyphStyle &style :
          {GlyphStyle{.effect = GlyphStyle::Shadow, .offsetX = 9, .offsetY = -9, .color = red},
           GlyphStyle{.effect = GlyphStyle::Solid, .offsetX = -9, .offsetY = 9, .color = red},
-          GlyphStyle{.border = 5, .color = red}, GlyphStyle{.border = 3, .hollow = 1, .color = red}}) {
+          GlyphStyle{.border = 5, .color = red}, GlyphStyle{.border = 3, .hollow = 1, .color = red},
+          GlyphStyle{.effect = GlyphStyle::Solid, .offsetX = 9, .offsetY = 9, .hollow = 1, .color = red}}) {
         CDrawGlyph::GlyphData data = plain;
         data.style = style;
         auto *copy = static_cast<CDrawGlyph *>(page.Add(text->Snapshot()));

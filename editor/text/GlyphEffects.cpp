@@ -54,22 +54,26 @@ std::vector<GlyphLayer> LayersBehind(const QPainterPath &letters, const GlyphSty
 {
     std::vector<GlyphLayer> layers;
     const QPointF way(style.offsetX, style.offsetY);
+    const QColor color = fromColorRef(style.color);
     if (style.effect == GlyphStyle::Shadow)
-        layers.push_back({letters.translated(way)});
+        layers.push_back({letters.translated(way), color});
     else if (style.effect == GlyphStyle::Solid && !way.isNull())
-        layers.insert(layers.end(), {{passedBy(letters, way)}, {letters}}); // no gap shows where they meet
+        layers.insert(layers.end(),
+                      {{passedBy(letters, way), color}, {letters, color}}); // no gap shows where they meet
+    if (!layers.empty() && style.hollow)
+        layers.push_back({letters, Qt::white}); // they could not be read before their own shadow
     if (const double width = style.BorderWidth(pointSize); width > 0)
-        layers.push_back({letters, width});
+        layers.push_back({letters, color, width});
     return layers;
 }
 
-void PaintLayers(QPainter &painter, const std::vector<GlyphLayer> &layers, const GlyphStyle &style)
+void PaintLayers(QPainter &painter, const std::vector<GlyphLayer> &layers)
 {
-    const QColor color = fromColorRef(style.color);
     for (const GlyphLayer &layer : layers) {
         if (layer.lineWidth > 0)
-            painter.strokePath(layer.path, QPen(color, layer.lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+            painter.strokePath(layer.path,
+                               QPen(layer.color, layer.lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
         else
-            painter.fillPath(layer.path, color);
+            painter.fillPath(layer.path, layer.color);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QColor>
 #include <QPainterPath>
 
 #include <vector>
@@ -28,12 +29,13 @@ struct GlyphStyle
     bool operator==(const GlyphStyle &) const = default;
 };
 
-// One thing that is painted below the letters, in the colour of the style.
+// One thing that is painted below the letters.
 struct GlyphLayer
 {
     QPainterPath path;
+    QColor color;
     double lineWidth = 0; // 0: an area
 };
 
 std::vector<GlyphLayer> LayersBehind(const QPainterPath &letters, const GlyphStyle &style, double pointSize);
-void PaintLayers(QPainter &painter, const std::vector<GlyphLayer> &layers, const GlyphStyle &style);
+void PaintLayers(QPainter &painter, const std::vector<GlyphLayer> &layers);

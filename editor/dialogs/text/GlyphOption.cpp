@@ -153,7 +153,7 @@ void CGlyphOption::ShowSample()
         painter.scale(scale, scale);
         painter.translate(-box.center());
         const GlyphStyle style = GetStyle();
-        PaintLayers(painter, LayersBehind(letter, style, m_pointSize), style);
+        PaintLayers(painter, LayersBehind(letter, style, m_pointSize));
         if (!style.hollow)
             painter.fillPath(letter, Qt::black);
     }
