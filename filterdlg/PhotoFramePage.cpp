@@ -7,10 +7,13 @@
 #include "common/ThumbnailCtrl.h"
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Gradation.h"
+#include "imaging/Picture.h"
 #include "platform/ColorRef.h"
 #include "platform/Language.h"
 
 #include <QCheckBox>
+#include <QDir>
+#include <QFileInfo>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -31,6 +34,35 @@ enum Fill { Color, Gradation, Pattern, Texture };
 QString folderOf(int style)
 {
     return style == Solid ? u"photo/solid"_s : style == Design ? u"photo/design"_s : u"photo/shape"_s;
+}
+
+// The opening of a shape, along the lines through its middle.
+QSize openingOf(const QImage &shape)
+{
+    const QPoint middle(shape.width() / 2, shape.height() / 2);
+    const auto count = [&](QPoint step) {
+        int open = 0;
+        for (QPoint at = middle; shape.valid(at) && qAlpha(shape.pixel(at)) < 128; at += step)
+            ++open;
+        return open;
+    };
+    return {count({-1, 0}) + count({1, 0}), count({0, -1}) + count({0, 1})};
+}
+
+// Where a frame lies in a photograph with these sides, in shares of them: all over it. But a circle stays round.
+QRectF usualPlace(const QString &frame, QSizeF sides)
+{
+    const QRectF whole(0, 0, 1, 1);
+    if (QFileInfo(frame).dir().dirName().compare(u"shape"_s, Qt::CaseInsensitive) != 0 || sides.isEmpty())
+        return whole;
+    const QImage shape = picture::decode(frame).value_or(QImage());
+    const QSize opening = openingOf(shape);
+    if (opening.isEmpty() || std::abs(opening.width() - opening.height()) > opening.width() / 20)
+        return whole;
+    const double scale = std::min(sides.width(), sides.height()) / std::min(shape.width(), shape.height());
+    QRectF place(0, 0, shape.width() * scale / sides.width(), shape.height() * scale / sides.height());
+    place.moveCenter(whole.center());
+    return place;
 }
 
 CThumbnailCtrl *makeGrid()
@@ -91,16 +123,27 @@ QWidget *PhotoFramePage::MakeStylePage(const FilterPicture &picture)
     options.none = InLanguage(u"フレームなし", u"No frame");
     options.look = [sample = SampleOf(picture, cell * 3)](const QString &path, int side) {
         const QImage image = sample().scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-        const auto frame = effects::makeEffect(FilterType::PhtFrm, {{u"style_name"_s, path}}, image.size());
+        const QRectF place = usualPlace(path, image.size());
+        const auto frame = effects::makeEffect(FilterType::PhtFrm,
+                                               {{u"style_name"_s, path},
+                                                {u"ed_SizePositionX"_s, qRound(place.x() * image.width())},
+                                                {u"ed_SizePositionY"_s, qRound(place.y() * image.height())},
+                                                {u"ed_SizeImageW"_s, qRound(place.width() * 1000)},
+                                                {u"ed_SizeImageH"_s, qRound(place.height() * 1000)}},
+                                               image.size());
         return frame->Apply(image, {}).value_or(QImage());
     };
     m_frames = new PictureStrip(options);
     layout->addWidget(m_frames, 1);
     connect(m_styles, &QButtonGroup::idClicked, this, [this](int style) {
         ShowStyle(style);
+        FollowFrame();
         Tell();
     });
-    connect(m_frames, &PictureStrip::chosen, this, &PhotoFramePage::Tell);
+    connect(m_frames, &PictureStrip::chosen, this, [this] {
+        FollowFrame();
+        Tell();
+    });
     return page;
 }
 
@@ -297,6 +340,28 @@ void PhotoFramePage::ShowPatterns(const QString &chosen)
         m_patterns->SelectItem(0);
 }
 
+QRectF PhotoFramePage::UsualPlace() const
+{
+    const QRectF &seen = m_visible;
+    const QRectF place = usualPlace(m_frames->GetPath(), {seen.width() * m_mm.width(), seen.height() * m_mm.height()});
+    return {seen.x() + place.x() * seen.width(), seen.y() + place.y() * seen.height(), place.width() * seen.width(),
+            place.height() * seen.height()};
+}
+
+void PhotoFramePage::FollowFrame()
+{
+    constexpr double rounding = 0.003; // of stored places
+    const auto near = [](double a, double b) { return std::abs(a - b) < rounding; };
+    const bool untouched = near(m_place.x(), m_usual.x()) && near(m_place.y(), m_usual.y()) &&
+                           near(m_place.width(), m_usual.width()) && near(m_place.height(), m_usual.height());
+    m_usual = UsualPlace();
+    if (!untouched)
+        return;
+    m_place = m_usual;
+    ShowPlace();
+    emit boxChanged();
+}
+
 void PhotoFramePage::ShowPlace()
 {
     const bool before = std::exchange(m_filling, true);
@@ -406,7 +471,8 @@ void PhotoFramePage::SetValues(const QVariantMap &values)
     // Presets and new frames take all that is seen.
     const bool placed = number(u"ed_SizePositionX"_s) || number(u"ed_SizePositionY"_s) ||
                         number(u"ed_SizeImageW"_s, 1000) != 1000 || number(u"ed_SizeImageH"_s, 1000) != 1000;
-    m_place = !placed ? m_visible
+    m_usual = UsualPlace();
+    m_place = !placed ? m_usual
                       : QRectF(double(number(u"ed_SizePositionX"_s)) / std::max(1, m_pixels.width()),
                                double(number(u"ed_SizePositionY"_s)) / std::max(1, m_pixels.height()),
                                number(u"ed_SizeImageW"_s, 1000) / 1000.0, number(u"ed_SizeImageH"_s, 1000) / 1000.0);

@@ -32,6 +32,8 @@ private:
     void ShowStyle(int style);
     void ShowGradations(int chosen);
     void ShowPatterns(const QString &chosen);
+    QRectF UsualPlace() const; // of the chosen frame, until the user moves it
+    void FollowFrame();
     void ShowPlace();
     void SizeTyped(CNumEdit *edit);
     void Tell();
@@ -48,7 +50,7 @@ private:
     CNumEdit *m_x, *m_y, *m_width, *m_height, *m_widthShare, *m_heightShare, *m_transparency;
     QCheckBox *m_keepsShape;
     QSlider *m_seeThrough;
-    QRectF m_visible, m_place; // shares of the picture
+    QRectF m_visible, m_place, m_usual; // shares of the picture
     int m_middle = 50;
     bool m_filling = false;
 };
