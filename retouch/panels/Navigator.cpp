@@ -125,6 +125,16 @@ void CQXNavigatorView::mouseMoveEvent(QMouseEvent *event)
         m_view->CenterOn(ToImage(event->position() - m_grip));
 }
 
+void CQXNavigatorView::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    if (!m_view || event->button() != Qt::LeftButton)
+        return;
+    if (event->modifiers() & Qt::ShiftModifier)
+        m_view->SetZoom(FullSize);
+    else
+        m_view->FitOnWindow();
+}
+
 CQXNavigator::CQXNavigator(engine::Engine &engine, CommandRegistry &commands)
     : m_picture(new CQXNavigatorView(engine)), m_slider(new QSlider(Qt::Horizontal)), m_percent(new CNumEdit),
       m_bar(new QWidget)

@@ -10,6 +10,7 @@
 #include "retouch/panels/ChannelWindow.h"
 #include "retouch/panels/HistogramPaint.h"
 #include "retouch/panels/LayerWindow.h"
+#include "retouch/panels/Navigator.h"
 #include "retouch/panels/PageWindow.h"
 
 #include <QLineEdit>
@@ -143,6 +144,28 @@ TEST_F(Panels, TheMaskOfAPageIsEditedByAClickOnItsPicture)
     EXPECT_EQ(edited(), TargetKind::Mask);
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, middle);
     EXPECT_EQ(edited(), TargetKind::Layer);
+}
+
+TEST_F(Panels, ADoubleClickOnTheNavigatorShowsTheWholePageOrItsOwnSize)
+{
+    ASSERT_TRUE(images().CreatePage(image(), {u"large"_s, {4000, 3000}}, 2));
+    ASSERT_TRUE(images().SetActivePage(image(), 2));
+    auto *picture = app.MainFrame().findChild<CQXNavigatorView *>();
+    CFOTENZAView &view = *app.MainFrame().GetActiveView();
+    const auto after = [&](Qt::KeyboardModifiers modifiers) {
+        const QPointF at(30, 30);
+        QMouseEvent event(QEvent::MouseButtonDblClick, at, picture->mapToGlobal(at), Qt::LeftButton, Qt::LeftButton,
+                          modifiers);
+        QCoreApplication::sendEvent(picture, &event);
+        return view.GetZoom();
+    };
+    view.FitOnWindow();
+    const Zoom whole = view.GetZoom();
+    EXPECT_LT(whole, FullSize);
+    view.SetZoom(4 * FullSize);
+    EXPECT_EQ(after({}), whole);
+    view.SetZoom(4 * FullSize);
+    EXPECT_EQ(after(Qt::ShiftModifier), FullSize);
 }
 
 TEST_F(Panels, ALetterTakesItsToolAfterAClickIntoAList)
