@@ -14,6 +14,22 @@ int dustbinSize(CKdDatabase &db)
     return *FirstValue<int>(db, "SELECT count(*) FROM Item WHERE SelectFlag = 1");
 }
 
+void addEntry(CKdDatabase &db, const Album &album)
+{
+    db.Execute("INSERT INTO Item (itemType, vFolderID, ThumbOrder, Filename, SelectFlag) VALUES (?, ?, ?, ?, 1)",
+               AlbumMarker, album.id, dustbinSize(db) + 1, LastAlbumName(album.path));
+}
+
+// Its own or that of an album above it.
+bool hasEntry(CKdDatabase &db, const Album &album)
+{
+    std::vector<Album> path = store::AlbumsAbove(db, album);
+    path.push_back(album);
+    return std::any_of(path.begin(), path.end(), [&db](const Album &each) {
+        return FirstValue<int>(db, "SELECT 1 FROM Item WHERE vFolderID = ? AND itemType = ?", each.id, AlbumMarker);
+    });
+}
+
 void discardAlbum(CKdDatabase &db, const Album &album)
 {
     if (album.discarded)
@@ -22,8 +38,7 @@ void discardAlbum(CKdDatabase &db, const Album &album)
         store::Fail(ErrorCode::BadArgument);
     db.Execute("UPDATE VirtualFolder SET SelectFlag = 1 WHERE FolderKey >= ? AND FolderKey < ?", album.key,
                store::EndOfSubtree(album.key));
-    db.Execute("INSERT INTO Item (itemType, vFolderID, ThumbOrder, Filename, SelectFlag) VALUES (?, ?, ?, ?, 1)",
-               AlbumMarker, album.id, dustbinSize(db) + 1, LastAlbumName(album.path));
+    addEntry(db, album);
 }
 
 void discardItems(CKdDatabase &db, const ItemIds &items)
@@ -166,6 +181,11 @@ Result<> DB2_SetSelectFlagToChildAlbum(CKdDatabase &db)
             db.Execute(
                 "UPDATE VirtualFolder SET SelectFlag = 1 WHERE FolderKey >= ? AND FolderKey < ? AND SelectFlag = 0",
                 album.key, store::EndOfSubtree(album.key));
+        }
+        // Without an entry in the dustbin nobody could bring an album back.
+        for (const Album &album : store::Albums(db, "WHERE SelectFlag = 1 ORDER BY FolderKey")) {
+            if (!hasEntry(db, album))
+                addEntry(db, album);
         }
     });
 }

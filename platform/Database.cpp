@@ -61,7 +61,7 @@ Error engineError(int result, int systemError, const QString &message, const QSt
     case SQLITE_NOTADB:
         return {17, u"ファイルの内容が正しくないため、開けません。"_s, SQLITE_NOTADB, source};
     case SQLITE_CORRUPT:
-        return {DatabaseError, u"ファイルが壊れています。"_s, SQLITE_CORRUPT, source};
+        return {DatabaseError, u"ファイルが壊れています。"_s, EngineDamaged, source};
     default:
         if (message.startsWith("no such table"_L1))
             return {DatabaseError, u"ファイルの内容が正しくありません。\n(%1)"_s.arg(message), EngineNoTable, source};

@@ -31,6 +31,7 @@ struct CKdException
 
 // What the engine reports, as Error::engineCode.
 enum EngineCode {
+    EngineDamaged = 11,
     EngineDiskFull = 3026,
     EngineCannotOpen = 3043,
     EngineTooManyFiles = 3048,

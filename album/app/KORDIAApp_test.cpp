@@ -447,6 +447,43 @@ TEST_F(AlbumApp, FilesThatAreNoCabinetsAreRefusedOnce)
     EXPECT_EQ(album::CKORDIADoc::FindLeftBehind().size(), 0u);
 }
 
+// A copy that broke off, a bad sector: the cabinet opens with what is left of it, says so, can be saved, and leaves the
+// damaged file alone.
+TEST_F(AlbumApp, ADamagedCabinetOpensWithWhatIsLeft)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    QStringList files;
+    for (int i = 0; i < 40; ++i)
+        files += picture(u"%1.png"_s.arg(i));
+    app.Register(*cabinet, shownAlbum(*cabinet), files);
+    ASSERT_TRUE(until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
+    const QString good = path(u"good.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(good, false));
+    QFile file(good);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray whole = file.readAll();
+    constexpr int page = 4096;
+    QByteArray torn = whole; // the last pages hold pictures
+    torn.replace(whole.size() - 2 * page, page, QByteArray(page, 0));
+    for (const QByteArray &content : {torn, whole.left(whole.size() - page - 100)}) {
+        const QString name = path(u"%1/good.mms"_s.arg(content.size()));
+        QDir().mkpath(QFileInfo(name).path());
+        QFile bad(name);
+        ASSERT_TRUE(bad.open(QIODevice::ReadWrite) && bad.write(content) == content.size() && bad.flush());
+        const MessageAnswers answers;
+        CChildFrame *opened = app.OpenDocumentFile(name);
+        ASSERT_TRUE(opened) << answers.texts.join(u' ').toStdString();
+        EXPECT_EQ(answers.texts.size(), 1);
+        album::CKORDIADoc &document = opened->GetCabinet();
+        EXPECT_EQ(AllFileItems(document.Db())->size(), 40u);
+        EXPECT_TRUE(document.IsModified());
+        EXPECT_EQ(document.GetPathName(), u""_s) << "it wants another name";
+        EXPECT_TRUE(document.DoSave(path(u"%1.mms"_s.arg(content.size())), false));
+        bad.seek(0);
+        EXPECT_EQ(bad.readAll(), content);
+    }
+}
+
 // A colleague's dictionary knows 価格 as a text. Opening the cabinet here, where it is a number, loses nothing.
 TEST_F(AlbumApp, ACabinetKeepsValuesThatTheDictionaryKnowsAsAnotherKind)
 {

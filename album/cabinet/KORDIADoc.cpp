@@ -11,6 +11,7 @@
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "albumdb/Relations.h"
+#include "albumdb/Repair.h"
 #include "albumdb/Thumbnails.h"
 #include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
@@ -348,7 +349,9 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     if (const Result<> copied = copyBeside(path, workPath, progress); !copied)
         return copied.error();
     QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
+    bool repaired = false;
     const Result<> prepared = Answer([&] {
+        repaired = Need(RepairCabinet(workPath, progress));
         if (Need(DB2_IsNeedCabinetConvert(workPath)))
             Need(DB2_ConvertCabinet(workPath, {}, progress));
         Need(OpenWork(workPath));
@@ -357,6 +360,11 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
         removeWork(workPath);
         return prepared.error();
     }
+    if (const Result<bool> found = FindLostItems(Db()); found && *found)
+        repaired = true;
+    if (repaired)
+        messages += u"キャビネットの一部が壊れていたため、読み取れたデータだけを開きました。\n"
+                    u"元のファイルはそのまま残ります。内容を確認し、別の名前で保存してください。"_s;
     const Result<> checked = Answer([&] {
         if (disc)
             Need(placeOnDisc(Db(), volume.rootPath()));
@@ -370,13 +378,14 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     });
     if (!checked)
         return checked.error();
-    // Under the former extension a cabinet is somebody's spare copy, which saving leaves as it is.
-    m_path = path.endsWith(extension, Qt::CaseInsensitive) ? file.absoluteFilePath() : QString();
+    // Under the former extension a cabinet is somebody's spare copy, which saving leaves as it is, as it does one that
+    // may hold more than could be read.
+    m_path = path.endsWith(extension, Qt::CaseInsensitive) && !repaired ? file.absoluteFilePath() : QString();
     m_title = name;
     m_stamp = m_readOnly ? FileStamp() : FileStamp(path);
     NoteLackingPictures();
     m_work.TellNow();
-    SetModifiedFlag(false);
+    SetModifiedFlag(repaired);
     Remember();
     return messages.join(u"\n\n"_s);
 }
