@@ -148,6 +148,8 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
         if (const QString folder = QStandardPaths::writableLocation(place); QFileInfo(folder).isDir())
             places << QUrl::fromLocalFile(folder);
     places << QUrl(u"file:"_s); // the computer itself
+    for (const QString &folder : request.places)
+        places << QUrl::fromLocalFile(folder);
     setSidebarUrls(places);
 
     if (auto *places = findChild<QSplitter *>())

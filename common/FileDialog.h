@@ -16,10 +16,11 @@ struct FileDialogRequest
     bool save = false;
     bool several = false; // when opening
     QString title;
-    QString folder;  // one that is missing becomes the user's documents
-    QString name;    // proposed
-    QString filters; // "ボード(*.dmt)|*.dmt|画像(*.bmp,*.jpg)|*.bmp;*.jpg||"
-    int filter = 0;  // the one chosen first
+    QString folder;     // one that is missing becomes the user's documents
+    QString name;       // proposed
+    QString filters;    // "ボード(*.dmt)|*.dmt|画像(*.bmp,*.jpg)|*.bmp;*.jpg||"
+    int filter = 0;     // the one chosen first
+    QStringList places; // folders that are offered beside the user's own
 
     // Options at the right side, such as the resolution of a picture. The dialog owns the panel; the caller reads
     // it after the dialog has closed with OK and before the dialog goes.

@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString root = u"ext/front"_s, fileKey = u"FrontStyleName"_s;
+const QString root = u"ext/front"_s, rooms = u"pictures"_s, fileKey = u"FrontStyleName"_s;
 constexpr double fenceRatio = 2; // what is longer stands across the whole photograph
 
 // On one line of ground; of long fences the middle.
@@ -50,6 +50,10 @@ ExteriorPage::ExteriorPage(const FilterKind &kind, const FilterPicture &picture)
     add(u"前景画像"_s, root);
     for (const QString &group : library::groups(root))
         add(u"　"_s + group, root + u'/' + group);
+    m_roomsRow = m_folders->count();
+    add(u"室内"_s, rooms);
+    for (const QString &group : library::groups(rooms))
+        add(u"　"_s + group, rooms + u'/' + group);
     PictureStrip::Options options;
     options.cell = {82, 82};
     options.caption = kind.caption;
@@ -120,6 +124,8 @@ void ExteriorPage::SetValues(const QVariantMap &values)
     m_values = values;
     m_mirrored->setChecked(values.value(u"FrontChek"_s).toInt() == 1);
     const QString file = values.value(fileKey).toString();
+    const bool ofRoom = QString(file).replace(u'\\', u'/').section(u'/', -3, -3) == rooms;
+    m_folders->setCurrentRow(ofRoom ? m_roomsRow : 0);
     m_pictures->SetPath(file);
     if (file.isEmpty())
         PlaceNewPicture({});

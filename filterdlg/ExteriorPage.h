@@ -29,5 +29,6 @@ private:
     QListWidget *m_folders;
     PictureStrip *m_pictures;
     QCheckBox *m_mirrored;
+    int m_roomsRow = 0;
     QVariantMap m_values;
 };

@@ -62,10 +62,11 @@ TEST_F(FilterDlg, GivesEveryValueOutAsItCameIn)
     }
 }
 
-TEST_F(FilterDlg, ACircleStaysRoundInAnyPhotograph)
+TEST_F(FilterDlg, ShapesAsHighAsWideKeepTheirProportions)
 {
     FilterRequest request{FilterType::PhtFrm, {}, Plain(), {}};
-    for (const auto &[shape, width] : {std::pair{u"円.kvc"_s, 889}, {u"角丸.kvc"_s, 1000}}) {
+    for (const auto &[shape, width] :
+         {std::pair{u"円.kvc"_s, 889}, {u"星.kvc"_s, 889}, {u"ハート.kvc"_s, 889}, {u"角丸.kvc"_s, 1000}}) {
         request.values = QVariantMap{{u"style_type"_s, 1}, {u"style_name"_s, shape}};
         const QVariantMap values = CFilterDlg(request).GetParams(); // of 600 × 400 pixels
         EXPECT_EQ(values[u"ed_SizeImageW"_s], width) << shape.toStdString();

@@ -36,20 +36,23 @@ QString folderOf(int style)
     return style == Solid ? u"photo/solid"_s : style == Design ? u"photo/design"_s : u"photo/shape"_s;
 }
 
-// The opening of a shape, along the lines through its middle.
 QSize openingOf(const QImage &shape)
 {
-    const QPoint middle(shape.width() / 2, shape.height() / 2);
-    const auto count = [&](QPoint step) {
-        int open = 0;
-        for (QPoint at = middle; shape.valid(at) && qAlpha(shape.pixel(at)) < 128; at += step)
-            ++open;
-        return open;
-    };
-    return {count({-1, 0}) + count({1, 0}), count({0, -1}) + count({0, 1})};
+    const QImage opacity = shape.convertToFormat(QImage::Format_Alpha8);
+    QRect open;
+    for (int y = 0; y < opacity.height(); ++y) {
+        const uchar *const row = opacity.constScanLine(y), *const end = row + opacity.width();
+        const auto isOpen = [](uchar pixel) { return pixel < 128; };
+        const uchar *const first = std::find_if(row, end, isOpen);
+        const auto last = std::find_if(std::reverse_iterator(end), std::reverse_iterator(first), isOpen);
+        if (first != end)
+            open |= QRect(QPoint(int(first - row), y), QPoint(int(last.base() - row) - 1, y));
+    }
+    return open.size();
 }
 
-// Where a frame lies in a photograph with these sides, in shares of them: all over it. But a circle stays round.
+// Where a frame lies in a photograph with these sides, in shares of them: all over it. But circles, stars
+// and hearts, about as high as wide, keep their shape.
 QRectF usualPlace(const QString &frame, QSizeF sides)
 {
     const QRectF whole(0, 0, 1, 1);
@@ -57,7 +60,8 @@ QRectF usualPlace(const QString &frame, QSizeF sides)
         return whole;
     const QImage shape = picture::decode(frame).value_or(QImage());
     const QSize opening = openingOf(shape);
-    if (opening.isEmpty() || std::abs(opening.width() - opening.height()) > opening.width() / 20)
+    if (opening.isEmpty() ||
+        std::abs(opening.width() - opening.height()) > std::max(opening.width(), opening.height()) / 5)
         return whole;
     const double scale = std::min(sides.width(), sides.height()) / std::min(shape.width(), shape.height());
     QRectF place(0, 0, shape.width() * scale / sides.width(), shape.height() * scale / sides.height());
@@ -258,7 +262,7 @@ QWidget *PhotoFramePage::MakeSizePage()
         if (m_filling)
             return;
         if (on)
-            m_place.setSize(m_visible.size());
+            m_place.setSize(m_usual.size());
         ShowPlace();
         emit boxChanged();
         Tell();
@@ -392,9 +396,11 @@ void PhotoFramePage::SizeTyped(CNumEdit *edit)
         const double share = edit == m_width    ? value / m_mm.width()
                              : edit == m_height ? value / m_mm.height()
                                                 : value / 100;
-        if (across || m_keepsShape->isChecked())
+        if (m_keepsShape->isChecked())
+            m_place.setSize(m_usual.size() * share / (across ? m_usual.width() : m_usual.height()));
+        else if (across)
             m_place.setWidth(share);
-        if (!across || m_keepsShape->isChecked())
+        else
             m_place.setHeight(share);
     }
     ShowPlace();

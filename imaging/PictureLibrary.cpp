@@ -110,6 +110,25 @@ QStringList groups(const QString &folder)
     return names;
 }
 
+QStringList cutOuts()
+{
+    QStringList folders;
+    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s})
+        for (const QString &group : groups(root))
+            folders += root + group;
+    return folders;
+}
+
+QString installed(const QString &folder)
+{
+    return placeBelow(Folders::data(below), folder);
+}
+
+bool isInstalled(const QString &path)
+{
+    return QFileInfo(path).absoluteFilePath().startsWith(QFileInfo(Folders::data(below)).absoluteFilePath() + u'/');
+}
+
 QString find(const QString &path, const QString &folder)
 {
     if (path.isEmpty())

@@ -22,6 +22,9 @@ QString shownName(const QString &name);       // of an installed picture or grou
 QString titleOf(const QString &path);         // as lists show it
 QList<Entry> pictures(const QString &folder); // sorted as people count
 QStringList groups(const QString &folder);    // the folders inside it
+QStringList cutOuts();                        // with what stands in photographs: for gardens, for rooms
+QString installed(const QString &folder);     // where its pictures lie on disk
+bool isInstalled(const QString &path);
 
 // A stored path that exists is used as it is. Else the same picture is looked for below the library folder that the
 // path names, and then in the given one.

@@ -78,15 +78,14 @@ TEST_F(PictureLibrary, FindsPicturesThatBoardsOfOtherMachinesName)
 
 TEST(InstalledPictures, WhatIsLaidOverPhotographsHasAClearGround)
 {
-    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s}) {
-        const QStringList groups = library::groups(root);
-        EXPECT_GE(groups.size(), 3) << root.toStdString();
-        for (const QString &group : groups)
-            for (const library::Entry &entry : library::pictures(root + group)) {
-                const Result<picture::Info> info = picture::probe(entry.path);
-                ASSERT_TRUE(info && !info->pages.isEmpty()) << entry.path.toStdString();
-                EXPECT_TRUE(info->pages[0].alpha) << entry.path.toStdString();
-            }
+    EXPECT_GE(library::cutOuts().size(), 6);
+    for (const QString &folder : library::cutOuts()) {
+        EXPECT_TRUE(library::isInstalled(library::installed(folder) + u"/x"_s)) << folder.toStdString();
+        for (const library::Entry &entry : library::pictures(folder)) {
+            const Result<picture::Info> info = picture::probe(entry.path);
+            ASSERT_TRUE(info && !info->pages.isEmpty()) << entry.path.toStdString();
+            EXPECT_TRUE(info->pages[0].alpha) << entry.path.toStdString();
+        }
     }
 }
 
@@ -97,11 +96,9 @@ TEST(InstalledPictures, HaveEnglishNamesForTheRetouchProgram)
     SetLanguage(Language::English);
     const auto back = qScopeGuard([] { SetLanguage(Language::Japanese); });
     QStringList names;
-    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s})
-        for (const QString &group : library::groups(root)) {
-            names += library::shownName(group);
-            folders += root + group;
-        }
+    for (const QString &folder : library::cutOuts())
+        names += library::shownName(folder.section(u'/', -1));
+    folders += library::cutOuts();
     for (const QString &folder : folders)
         for (const library::Entry &entry : library::pictures(folder))
             names += entry.title;

@@ -132,6 +132,20 @@ void CDrawImage::SetEffects(const effects::CEffectList &list)
     m_data.effects = list;
 }
 
+PictureLook CDrawImage::GetLook() const
+{
+    return HasEffects() ? PictureLook(GetKey(), m_data.effects, GetVisiblePart()) : PictureLook(GetKey());
+}
+
+QRectF CDrawImage::GetVisiblePart() const
+{
+    const Rect crop = m_cropStart ? m_cropStart->crop : GetCrop();
+    const double width = GetPictureSize().width(), height = GetPictureSize().height();
+    if (crop.isEmpty())
+        return {0, 0, 1, 1};
+    return {crop.left / width, crop.top / height, crop.width() / width, crop.height() / height};
+}
+
 PictureView CDrawImage::GetPictureView() const
 {
     PictureView view;
@@ -142,10 +156,7 @@ PictureView CDrawImage::GetPictureView() const
         view.pixels = GetPositionRef().normalized().size();
         return view;
     }
-    const Rect crop = GetCrop();
-    const double width = GetPictureSize().width(), height = GetPictureSize().height();
-    if (!crop.isEmpty())
-        view.visible = {crop.left / width, crop.top / height, crop.width() / width, crop.height() / height};
+    view.visible = GetVisiblePart();
     view.mmPerPixel = GetWholeRect().width() / view.pixels.width() / 10;
     return view;
 }
@@ -164,7 +175,7 @@ QImage PictureView::Look(QSize size, const effects::CEffectList &effects) const
     }
     // Worked out in this size, not taken from the finished picture: what is compared must have strokes of one width.
     if (!image.isNull())
-        image = effects.ApplyTo(image, {pixels}).value_or(QImage());
+        image = effects.ApplyTo(image, {pixels, {}, visible}).value_or(QImage());
     if (visible.size() == QSizeF(1, 1))
         return image;
     return image.copy(QRectF(visible.left() * image.width(), visible.top() * image.height(),

@@ -139,7 +139,7 @@ public:
     bool IsCropped() const { return GetCrop() != Rect({}, GetPictureSize()); }
     // Where the whole picture lies, whose crop is the object.
     QRectF GetWholeRect() const;
-    std::optional<QPoint> GetPixelAt(QPoint at) const; // of the picture, that is shown there
+    virtual std::optional<QPoint> GetPixelAt(QPoint at) const; // of the picture, that is shown there
     bool IsUnrotated() const { return IsLoaded() && !IsRotated() && !IsSlanted(); }
     void BeginTrack(int handle) override;
     void TrackCropHandle(int handle, QPoint to, EditHost *view) override;
@@ -245,7 +245,8 @@ protected:
 
 private:
     std::optional<KeyColour> GetKey() const;
-    PictureLook GetLook() const { return HasEffects() ? PictureLook(GetKey(), m_data.effects) : PictureLook(GetKey()); }
+    PictureLook GetLook() const;
+    QRectF GetVisiblePart() const; // the crop, in shares of the picture; while it is changed, the one before
     QSize GetFinishedSize() const;
     // No finer than it shows at that resolution, finished and cut as wanted. Nothing when that changes nothing.
     Result<std::optional<ImageData>> Reduced(double dpi, bool withEffects, bool trim) const;

@@ -1,5 +1,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/StoredValues.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/image/DrawImage.h"
 #include "editor/image/PicturePatterns.h"
@@ -234,6 +235,32 @@ void CDrawImage::TakeReduced(ImageData reduced)
         CDrawLayout::SetScaleDenominator(100);
 }
 
+// What effects lay somewhere on a picture stays there when only a part of it is left, smaller by a factor.
+static void moveEffects(const effects::CEffectList &list, QSize whole, const Rect &part, double factor)
+{
+    for (const auto &effect : list) {
+        if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get())) {
+            frame->x = ToWhole((double(frame->x) - part.left) * factor);
+            frame->y = ToWhole((double(frame->y) - part.top) * factor);
+            frame->width = ToWhole(frame->width * factor);
+            frame->height = ToWhole(frame->height * factor);
+        } else if (auto *painting = dynamic_cast<effects::CPictorial *>(effect.get())) {
+            painting->x = ToWhole(painting->x * factor);
+            painting->y = ToWhole(painting->y * factor);
+        } else if (auto *composite = dynamic_cast<effects::CComlay *>(effect.get());
+                   composite && part.size() != whole) {
+            auto &[width, folder, picture, bottom, left] = composite->values; // in thousandths of the picture
+            if (width <= 0) { // as wide as the picture, at its lower edge
+                width = bottom = 1000;
+                left = 0;
+            }
+            left = ToWhole((left / 1000.0 * whole.width() - part.left) * 1000 / part.width());
+            bottom = ToWhole((bottom / 1000.0 * whole.height() - part.top) * 1000 / part.height());
+            width = std::max(1, ToWhole(double(width) * whole.width() / part.width()));
+        }
+    }
+}
+
 Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, bool withEffects, bool trim) const
 {
     if (!CanOptimise() || dpi <= 0)
@@ -266,7 +293,7 @@ Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, boo
     const PictureKind kind = file.GetKind() == PictureKind::Jpeg && !part.hasAlphaChannel() ? PictureKind::Jpeg
                                                                                             : PictureKind::Png;
     const double perMetre = shown.width() * 10'000.0 / std::max(1, place.width());
-    const QPoint corner = trim ? QPoint(crop.left, crop.top) : QPoint();
+    const QPoint corner = trim ? crop.topLeft() : QPoint();
     const Result<QByteArray> bytes = IsScaleImage() ? EncodePlan(part, perMetre * 100 / GetScaleDenominator(),
                                                                  (anchor - corner) * factor)
                                                     : picture::encode(part, kind, {.perMetre = perMetre});
@@ -284,17 +311,7 @@ Result<std::optional<CDrawImage::ImageData>> CDrawImage::Reduced(double dpi, boo
     reduced.fullFrame = {0, 0, place.width(), place.height()};
     if (withEffects)
         reduced.effects.RemoveAll();
-    for (const auto &effect : reduced.effects) { // places are told in pixels
-        if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get())) {
-            frame->x = qRound((frame->x - corner.x()) * factor);
-            frame->y = qRound((frame->y - corner.y()) * factor);
-            frame->width = qRound(frame->width * factor);
-            frame->height = qRound(frame->height * factor);
-        } else if (auto *painting = dynamic_cast<effects::CPictorial *>(effect.get())) {
-            painting->x = qRound(painting->x * factor);
-            painting->y = qRound(painting->y * factor);
-        }
-    }
+    moveEffects(reduced.effects, info.size(), trim ? crop : Rect({}, info.size()), factor);
     return std::optional(std::move(reduced));
 }
 

@@ -2,6 +2,8 @@
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/DrawImage.h"
+#include "imaging/effects/EffectValues.h"
+#include "imaging/effects/Effects.h"
 
 // How large a picture lies on the page, and which part of it shows.
 
@@ -13,6 +15,26 @@ constexpr int leastSide = 10; // that a crop leaves, in board units
 int nearest(double value)
 {
     return ToWhole(std::floor(value + 0.5));
+}
+
+// A photo frame that lay around all that was seen does so again. One around a detail stays there.
+void followCrop(effects::CPhotoFrame &frame, const QRectF &before, const QRectF &after)
+{
+    const QRectF place = frame.width > 0 && frame.height > 0 ? QRectF(frame.x, frame.y, frame.width, frame.height)
+                                                             : before;
+    const auto near = [](QPointF a, QPointF b) { return (a - b).manhattanLength() <= 3; };
+    if (!near(place.center(), before.center()))
+        return;
+    QRectF now = after;
+    if (!near(place.topLeft(), before.topLeft())) { // a shape in the middle
+        const auto shorter = [](const QRectF &area) { return std::min(area.width(), area.height()); };
+        now.setSize(place.size() * shorter(after) / shorter(before));
+        now.moveCenter(after.center());
+    }
+    frame.x = nearest(now.x());
+    frame.y = nearest(now.y());
+    frame.width = nearest(now.width());
+    frame.height = nearest(now.height());
 }
 
 } // namespace
@@ -180,7 +202,21 @@ void CDrawImage::BeginTrack(int handle)
 void CDrawImage::TrackFinished(int handle)
 {
     CDrawLayout::TrackFinished(handle);
-    m_cropStart.reset();
+    const std::optional<CropStart> start = std::exchange(m_cropStart, {});
+    if (!start || start->crop == GetCrop())
+        return;
+    bool framed = false;
+    for (const auto &effect : m_data.effects) {
+        auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get());
+        if (frame)
+            followCrop(*frame, start->crop.toRectF(), GetCrop().toRectF());
+        framed = framed || frame || effects::replaces(effects::FilterType::SoftFrame, *effect);
+    }
+    if (!framed)
+        return;
+    ForgetStoredDisplay();
+    PrepareFinishedPicture();
+    Invalidate();
 }
 
 void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)

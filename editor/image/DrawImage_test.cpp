@@ -395,6 +395,92 @@ TEST_F(DrawImage, UnknownPicturesKeepBytesAndShowTheStoredCopy)
     EXPECT_EQ(stored(listOf(back.objects)), changed);
 }
 
+TEST_F(DrawImage, AForegroundStaysInPlaceWhenHiddenPartsAreDeleted)
+{
+    QImage post(10, 100, QImage::Format_ARGB32);
+    post.fill(Qt::green);
+    const QString file = folder.filePath(u"post.png"_s);
+    ASSERT_TRUE(picture::save(post, file));
+    CDrawImage *image = Place(jpeg, false);
+    image->SetPosition({0, 0, 1000, 500});
+    auto composite = std::make_unique<effects::CComlay>();
+    composite->file = file;
+    composite->values = {20, 0, 0, 800, 600}; // width, two of no meaning here, lower edge, left edge
+    image->ApplyEffect(std::move(composite));
+    image->SetCrop({500, 100, 900, 450});
+    image->SetPosition({500, 100, 900, 450});
+    const auto isGreen = [&](int x, int y) {
+        const QColor color = Rendered().pixelColor(x / 5, y / 5);
+        return color.green() > 200 && color.red() < 60;
+    };
+    EXPECT_TRUE(isGreen(610, 300));
+    ASSERT_TRUE(image->Optimise(false, true).value_or(false));
+    EXPECT_FALSE(image->IsCropped());
+    EXPECT_TRUE(isGreen(610, 300));
+    EXPECT_TRUE(isGreen(610, 390));
+    EXPECT_FALSE(isGreen(590, 300));
+    EXPECT_FALSE(isGreen(630, 300));
+}
+
+TEST_F(DrawImage, AFrameStaysAroundWhatTheCropShows)
+{
+    QImage drawing(100, 100, QImage::Format_RGB32);
+    drawing.fill(Qt::white);
+    QPainter(&drawing).fillRect(10, 10, 80, 80, Qt::black);
+    const QString frameFile = folder.filePath(u"frame.png"_s);
+    ASSERT_TRUE(picture::save(drawing, frameFile));
+    CDrawImage *image = Place(jpeg, false);
+    image->SetPosition({0, 0, 1000, 500});
+    const auto drag = [&](CDrawImage *object, int handle, QPoint to) {
+        object->BeginTrack(handle);
+        object->TrackCropHandle(handle, to / 2, this);
+        object->TrackCropHandle(handle, to, this);
+        object->TrackFinished(handle);
+    };
+    // The effect, around all and around a detail.
+    auto *effect = new effects::CPhotoFrame;
+    effect->width = 1000;
+    effect->height = 500;
+    image->ApplyEffect(std::unique_ptr<effects::CEffect>(effect));
+    const auto place = [&] { return QRect(effect->x, effect->y, effect->width, effect->height); };
+    drag(image, Handle::Right, {800, 0});
+    EXPECT_EQ(place(), QRect(0, 0, 800, 500));
+    effect->x = 100;
+    effect->width = effect->height = 50;
+    drag(image, Handle::Right, {600, 0});
+    EXPECT_EQ(place(), QRect(100, 0, 50, 50));
+
+    // A soft frame fades what is seen out into white.
+    const auto at = [&](int x, int y) { return Rendered().pixelColor(x / 5, y / 5); };
+    image->RemoveEffects({0});
+    EXPECT_LT(at(300, 300).red(), 220);
+    auto soft = std::make_unique<effects::CUnderlay>();
+    soft->file = u"ぼかし枠/四角.kvc"_s;
+    soft->style = 1;
+    soft->level = soft->size = 100;
+    image->ApplyEffect(std::move(soft));
+    EXPECT_GT(at(590, 300).red(), 230);
+    EXPECT_LT(at(300, 300).red(), 220);
+    image->RemoveEffects({0});
+
+    // The frame that the whole picture stands in.
+    const Result<CDrawImage *> framed = PutIntoFrame(*image, frameFile);
+    ASSERT_TRUE(framed);
+    drag(*framed, Handle::Bottom, {0, 250});
+    EXPECT_EQ((*framed)->GetPositionRef(), Rect(0, 0, 600, 250));
+    EXPECT_EQ((*framed)->GetPictureObject()->GetCrop(), Rect(0, 0, 600, 250));
+    drag(*framed, Handle::Bottom, {0, 400}); // the rest is still there
+    EXPECT_EQ((*framed)->GetPictureObject()->GetCrop(), Rect(0, 0, 600, 400));
+
+    // The pixel under the pointer, also where the frame stands on its head.
+    const QPoint spot(150, 100), before = (*framed)->GetPixelAt(spot).value_or(QPoint());
+    EXPECT_LT(before.x(), 200);
+    (*framed)->SetAngle(180);
+    const QPoint turned = (*framed)->GetPixelAt(spot).value_or(QPoint());
+    EXPECT_NEAR(turned.x(), 600 - before.x(), 2);
+    EXPECT_NEAR(turned.y(), 400 - before.y(), 2);
+}
+
 TEST(FramedPicture, LiesInTheBlackWindowOfItsFrame)
 {
     QImage frame(100, 50, QImage::Format_RGB32);

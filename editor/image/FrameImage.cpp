@@ -202,15 +202,28 @@ void CFrameImage::FitInnerImage()
     m_inner->SetPosition(m_frame.isNull() ? place : Rect::fromRectF(m_frame.pictureIn(place.toRectF())));
 }
 
+std::optional<QPoint> CFrameImage::GetPixelAt(QPoint at) const
+{
+    const CDrawImage *picture = GetPictureObject();
+    if (picture == this)
+        return CDrawImage::GetPixelAt(at);
+    QPointF spot = GetTransform().inverted().map(QPointF(at));
+    const QPointF across = GetPositionRef().normalized().toRectF().center() * 2 - spot;
+    if (GetMirrors() & Mirror::Horizontal)
+        spot.setX(across.x());
+    if (GetMirrors() & Mirror::Vertical)
+        spot.setY(across.y());
+    return picture->GetPixelAt(spot.toPoint());
+}
+
 // Changes the picture as if it stood alone, and puts the frame around what came of it.
 template <class Change>
 auto CFrameImage::ChangeUnframed(const Change &change)
 {
     CDrawImage &picture = *GetPictureObject();
     picture.SetPosition(GetPositionRef());
-    const auto result = change(picture);
-    SetPosition(picture.GetPositionRef());
-    return result;
+    const auto refit = qScopeGuard([&] { SetPosition(picture.GetPositionRef()); });
+    return change(picture);
 }
 
 Result<> CFrameImage::ReplacePicture(const QString &path)
@@ -230,7 +243,6 @@ void CFrameImage::ResetToDefaults()
     ChangeUnframed([](CDrawImage &picture) {
         picture.ResetToDefaults();
         picture.SetShadowStyle(ShadowKind::None);
-        return true;
     });
 }
 
@@ -243,6 +255,29 @@ bool CFrameImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
     Invalidate(view);
     taken ? change.commit() : change.forget();
     return taken;
+}
+
+void CFrameImage::BeginTrack(int handle)
+{
+    CDrawImage::BeginTrack(handle);
+    if (GetPictureObject() != this)
+        ChangeUnframed([handle](CDrawImage &picture) { picture.BeginTrack(handle); });
+}
+
+void CFrameImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
+{
+    if (GetPictureObject() == this)
+        return CDrawImage::TrackCropHandle(handle, to, view);
+    Invalidate(view);
+    ChangeUnframed([&](CDrawImage &picture) { picture.TrackCropHandle(handle, to, view); });
+    Invalidate(view);
+}
+
+void CFrameImage::TrackFinished(int handle)
+{
+    CDrawImage::TrackFinished(handle);
+    if (GetPictureObject() != this)
+        GetPictureObject()->TrackFinished(handle);
 }
 
 bool CFrameImage::CopyFileToFolder(const QString &folder)

@@ -31,12 +31,18 @@ public:
     CDrawObj *GetInnerImage() const { return m_inner.get(); }
     void SetInnerImage(std::unique_ptr<CDrawObj> image);
     std::unique_ptr<CDrawObj> ReleaseInner();
+    using CDrawImage::GetPictureObject;
     CDrawImage *GetPictureObject() override;
     Result<> ReplacePicture(const QString &path) override; // the frame takes the new picture's proportions
     void ResetToDefaults() override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     bool CopyFileToFolder(const QString &folder) override;
     QString GetWorkingFilePath() const override;
+    std::optional<QPoint> GetPixelAt(QPoint at) const override;
+    // The picture is cropped as if it stood alone, and the frame stays around it.
+    void BeginTrack(int handle) override;
+    void TrackCropHandle(int handle, QPoint to, EditHost *view) override;
+    void TrackFinished(int handle) override;
 
 protected:
     void DrawPicture(DrawContext &context) const override;

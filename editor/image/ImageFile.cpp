@@ -2,6 +2,7 @@
 
 #include "editor/image/FinishedPictures.h"
 #include "imaging/DisplayCopies.h"
+#include "imaging/effects/EffectValues.h"
 #include "platform/Archive.h"
 
 #include <QBuffer>
@@ -58,11 +59,20 @@ bool isFineEnough(QSize copy, QSize wanted, QSize whole)
 
 } // namespace
 
-PictureLook::PictureLook(const std::optional<KeyColour> &color, const effects::CEffectList &list) : key(color)
+PictureLook::PictureLook(const std::optional<KeyColour> &color, const effects::CEffectList &list, const QRectF &crop)
+    : key(color)
 {
     effectsId = list.LookId();
-    if (!effectsId.isEmpty())
-        effects = std::make_shared<const effects::CEffectList>(list);
+    if (effectsId.isEmpty())
+        return;
+    effects = std::make_shared<const effects::CEffectList>(list);
+    if (std::none_of(list.begin(), list.end(), [](const auto &effect) {
+            return !effect->off && effects::replaces(effects::FilterType::SoftFrame, *effect);
+        }))
+        return;
+    visible = crop;
+    for (const double part : {crop.x(), crop.y(), crop.width(), crop.height()})
+        effectsId += ' ' + QByteArray::number(part);
 }
 
 QByteArray SrcImageInfo::ToBytes() const
@@ -224,7 +234,7 @@ Result<QImage> CImageFile::WorkOut(QSize size, const PictureLook &look) const
     if (!image || !look.effects)
         return image;
     const bool opaque = !image->hasAlphaChannel();
-    image = look.effects->ApplyTo(*std::move(image), {GetInfo().size()});
+    image = look.effects->ApplyTo(*std::move(image), {GetInfo().size(), {}, look.visible});
     if (image && opaque)
         image->reinterpretAsFormat(QImage::Format_RGBX8888);
     return image;

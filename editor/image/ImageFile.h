@@ -43,10 +43,11 @@ struct PictureLook
 {
     std::optional<KeyColour> key = {};
     std::shared_ptr<const effects::CEffectList> effects = {};
+    QRectF visible = {0, 0, 1, 1}; // the crop in shares of the picture, where effects lie around it
     QByteArray effectsId = {};
 
     PictureLook(const std::optional<KeyColour> &color = {}) : key(color) {}
-    PictureLook(const std::optional<KeyColour> &color, const effects::CEffectList &list);
+    PictureLook(const std::optional<KeyColour> &color, const effects::CEffectList &list, const QRectF &crop);
 };
 
 // The picture of an object: a linked file, or a picture file's own bytes kept in memory. Copies share all of it, also

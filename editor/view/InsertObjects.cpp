@@ -11,6 +11,7 @@
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/MultiPageDlg.h"
+#include "imaging/PictureLibrary.h"
 #include "pickers/DrawingDialogs.h"
 #include "platform/Paths.h"
 
@@ -138,7 +139,8 @@ Result<std::unique_ptr<CDrawObj>> makeFromFile(CDrawView &view, const QString &p
     auto image = std::make_unique<CDrawImage>(Rect(at, {10, 10}), page);
     image->SetScaleImage(planScale > 0); // plans have defaults of their own
     image->InitDefaults(view.GetBoard().DefaultAttributes());
-    if (const Result<> placed = image->PlacePictureFile(path, at, image->IsLinked(), *chosen); !placed)
+    const bool linked = image->IsLinked() && !library::isInstalled(path); // other computers have others
+    if (const Result<> placed = image->PlacePictureFile(path, at, linked, *chosen); !placed)
         return placed.error();
     if (planScale > 0)
         image->SetScaleDenominator(planScale);

@@ -15,11 +15,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+// As they stand on the page: some in a frame.
 QList<CDrawImage *> picturesOf(const CDrawView &view)
 {
     QList<CDrawImage *> pictures;
     for (CDrawObj *object : view.GetSelection())
-        if (CDrawImage *picture = PictureIn(object); picture && !object->IsProtected())
+        if (auto *picture = dynamic_cast<CDrawImage *>(object); picture && !picture->IsProtected())
             pictures.append(picture);
     return pictures;
 }
@@ -35,7 +36,7 @@ QColor CKeyColorTool::ColorAt(const CDrawView &view, QPoint at)
         if (!pixel)
             continue;
         if (m_pixels.isNull() || m_picture != picture->GetId())
-            m_pixels = picture->GetImageFile().Decode().value_or(QImage());
+            m_pixels = picture->GetPictureObject()->GetImageFile().Decode().value_or(QImage());
         m_picture = picture->GetId();
         return m_pixels.valid(*pixel) ? m_pixels.pixelColor(*pixel) : QColor();
     }
@@ -60,9 +61,10 @@ bool CKeyColorTool::OnKeyDown(CDrawView &view, QKeyEvent &event)
     if (event.key() != Qt::Key_Return && event.key() != Qt::Key_Enter)
         return false;
     const QList<CDrawImage *> pictures = picturesOf(view);
-    const QColor color = QColorDialog::getColor(m_color.isValid()    ? m_color
-                                                : pictures.isEmpty() ? QColor(Qt::white)
-                                                                     : pictures.first()->GetKeyColor(),
+    const QColor color = QColorDialog::getColor(m_color.isValid() ? m_color
+                                                : pictures.isEmpty()
+                                                    ? QColor(Qt::white)
+                                                    : pictures.first()->GetPictureObject()->GetKeyColor(),
                                                 &view, u"透過色設定"_s, QColorDialog::DontUseNativeDialog);
     if (color.isValid())
         Take(view, color);
@@ -73,7 +75,7 @@ void CKeyColorTool::Take(CDrawView &view, const QColor &color)
 {
     Transaction change(view);
     for (CDrawImage *picture : picturesOf(view)) {
-        picture->SetKeyColor(true, color);
+        picture->GetPictureObject()->SetKeyColor(true, color);
         picture->Invalidate();
     }
     change.commit();

@@ -73,8 +73,6 @@ void BindPictureCommands(const CommandBinder &binder)
             const QList<CDrawImage *> pictures = Pictures(view);
             const CDrawObj *single = view.GetSingleSelection();
             const bool ole = single && single->IsOleObject() && !single->IsRotated() && !single->IsSlanted();
-            if (pictures.size() == 1 && pictures.first()->GetPictureObject() != pictures.first())
-                return CommandState{false, {}, {}, u"額縁から出すと、トリミングできます。"_s};
             return CommandState{ole || (pictures.size() == 1 && pictures.first()->IsUnrotated()), view.IsCropping()};
         });
     binder.Bind(Cmd::TransparentColor, ToggleTransparentColor, [](CDrawView &view) {

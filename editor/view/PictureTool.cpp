@@ -5,6 +5,7 @@
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "imaging/Picture.h"
+#include "imaging/PictureLibrary.h"
 #include "imaging/ThumbnailLoader.h"
 #include "platform/Paths.h"
 
@@ -31,6 +32,9 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     const QString pictures = u"画像|%1|テキスト(*.txt)|*.txt|"_s.arg(PicturePatterns(";"_L1));
     request.filters = (kind == PictureFiles::Drawings ? QString() : pictures) +
                       u"図面(*.dxf,*.emf,*.wmf)|*.dxf;*.emf;*.wmf|すべてのファイル(*.*)|*.*||"_s;
+    if (kind == PictureFiles::Pictures) // furniture and plants to stand in photographs
+        for (const QString &folder : library::cutOuts())
+            request.places += library::installed(folder);
     request.preview = [](const QString &path, QSize size) {
         if (IsCadFileExt(path) || IsMetafileExt(path))
             return ThumbnailLoader::ofPicture(path, std::max(size.width(), size.height())).value_or({});
@@ -51,7 +55,7 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
     });
     if (dialog.exec() != QDialog::Accepted)
         return {};
-    if (pictureFolder.remember)
+    if (pictureFolder.remember && !library::isInstalled(dialog.GetPathName()))
         pictureFolder.remember(IsTextFileExt(dialog.GetPathName()) ? PictureFiles::Texts : kind,
                                QFileInfo(dialog.GetPathName()).path());
     return dialog.GetPathNames();

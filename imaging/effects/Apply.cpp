@@ -11,6 +11,8 @@
 #include "platform/ColorRef.h"
 #include "platform/Dib.h"
 
+#include <QPainter>
+
 using namespace Qt::StringLiterals;
 
 // What each effect does to the pixels. Lengths follow the picture's size, so that a small copy looks like the whole.
@@ -55,6 +57,21 @@ Result<QImage> withSurface(QImage image, const QString &file, const QString &fol
         return surface.error();
     underlay.surface = *surface;
     return underlaid(std::move(image), underlay);
+}
+
+Result<QImage> withSoftFrame(QImage image, const QString &file, const Underlay &underlay, const QRectF &visible)
+{
+    const QRect seen = QTransform::fromScale(image.width(), image.height()).mapRect(visible).toAlignedRect() &
+                       image.rect();
+    if (seen == image.rect() || seen.isEmpty())
+        return withSurface(std::move(image), file, softFrames, underlay);
+    const Result<QImage> part = withSurface(image.copy(seen), file, softFrames, underlay);
+    if (!part)
+        return part;
+    QPainter painter(&image);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.drawImage(seen.topLeft(), *part);
+    return image;
 }
 
 Result<> found(const QString &file, const QString &folder)
@@ -156,21 +173,22 @@ Result<> CDim::Check() const
 {
     return found(file, softFrames);
 }
-Result<QImage> CDim::Apply(QImage image, const EffectContext &) const
+Result<QImage> CDim::Apply(QImage image, const EffectContext &context) const
 {
-    return withSurface(std::move(image), file, softFrames, {{}, style == 1, level / 1000.0, size / 1000.0});
+    return withSoftFrame(std::move(image), file, {{}, style == 1, level / 1000.0, size / 1000.0}, context.visible);
 }
 
 Result<> CUnderlay::Check() const
 {
     return found(file, isIn(file, softFrames) ? softFrames : surfaces);
 }
-Result<QImage> CUnderlay::Apply(QImage image, const EffectContext &) const
+Result<QImage> CUnderlay::Apply(QImage image, const EffectContext &context) const
 {
     const bool soft = isIn(file, softFrames);
     const double whole = soft && (level > 100 || size > 100) ? 1000 : 100; // old soft frames are finer
-    return withSurface(std::move(image), file, soft ? softFrames : surfaces,
-                       {{}, style == 1, level / whole, size / whole});
+    const Underlay underlay{{}, style == 1, level / whole, size / whole};
+    return soft ? withSoftFrame(std::move(image), file, underlay, context.visible)
+                : withSurface(std::move(image), file, surfaces, underlay);
 }
 
 Result<QImage> CUnderlayOld::Apply(QImage image, const EffectContext &) const
@@ -305,13 +323,20 @@ Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) co
     return framed(std::move(image), frame);
 }
 
+static Result<QImage> pictureOf(const CComlay &composite)
+{
+    const Result<QImage> outside = library::load(composite.file, u"ext/front"_s);
+    return outside ? outside : library::load(composite.file, u"pictures"_s); // furniture and house plants
+}
+
 Result<> CComlay::Check() const
 {
-    return found(file, u"ext/front"_s);
+    const Result<QImage> picture = pictureOf(*this);
+    return picture ? Result<>() : picture.error();
 }
 Result<QImage> CComlay::Apply(QImage image, const EffectContext &) const
 {
-    const Result<QImage> picture = library::load(file, u"ext/front"_s);
+    const Result<QImage> picture = pictureOf(*this);
     if (!picture)
         return picture.error();
     return composed(image,

@@ -20,6 +20,7 @@ struct EffectContext
 {
     QSize source = {};                              // of the whole picture, when a smaller copy is at hand
     std::function<bool(int percent)> progress = {}; // answers false to stop
+    QRectF visible = {0, 0, 1, 1};                  // the crop, in shares of the picture: soft frames lie around it
     double scaleOf(const QImage &image) const;      // of that copy
 };
 

@@ -49,9 +49,8 @@ QStringList picturesOf(const QString &category)
 
 PicturePicker::PicturePicker(const QString &chosenPath) : m_categories(new QComboBox), m_pictures(new CThumbnailCtrl)
 {
-    for (const QString &root : {u"ext/front/"_s, u"pictures/"_s}) // for gardens, for rooms
-        for (const QString &name : library::groups(root))
-            m_categories->addItem(library::shownName(name), QString(root + name));
+    for (const QString &folder : library::cutOuts())
+        m_categories->addItem(library::shownName(folder.section(u'/', -1)), folder);
     m_categories->addItem(InLanguage(u"追加した画像", u"My pictures"), ownFolder());
     for (int i = m_categories->count() - 1; i >= 0 && !chosenPath.isEmpty(); --i)
         if (picturesOf(m_categories->itemData(i).toString()).contains(chosenPath))
