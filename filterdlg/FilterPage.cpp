@@ -82,12 +82,13 @@ void ParamFilterPage::MakeStrip(const FilterPicture &picture)
     options.caption = m_kind.caption;
     if (soft)
         options.none = InLanguage(u"枠なし", u"No frame");
-    options.look = [type = m_kind.type, sample = SampleOf(picture, {300, 300}), texture](const QString &path,
-                                                                                         int side) {
+    options.look = [type = m_kind.type, sample = SampleOf(picture, {300, 300}), texture, soft](const QString &path,
+                                                                                               int side) {
         QImage image = sample();
         const int part = std::min(image.width(), image.height());
-        image = image.copy((image.width() - part) / 2, (image.height() - part) / 2, part, part)
-                    .scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (!soft) // frames show the whole picture
+            image = image.copy((image.width() - part) / 2, (image.height() - part) / 2, part, part);
+        image = image.scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
         if (texture) // a surface shows best on one colour, the picture's own
             image.fill(image.scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixelColor(0, 0));
         const auto effect = effects::makeEffect(type,

@@ -8,6 +8,7 @@
 #include "filterdlg/PictureStrip.h"
 #include "imaging/Gradation.h"
 #include "imaging/Picture.h"
+#include "imaging/filters/FrameParts.h"
 #include "platform/ColorRef.h"
 #include "platform/Language.h"
 
@@ -36,21 +37,6 @@ QString folderOf(int style)
     return style == Solid ? u"photo/solid"_s : style == Design ? u"photo/design"_s : u"photo/shape"_s;
 }
 
-QSize openingOf(const QImage &shape)
-{
-    const QImage opacity = shape.convertToFormat(QImage::Format_Alpha8);
-    QRect open;
-    for (int y = 0; y < opacity.height(); ++y) {
-        const uchar *const row = opacity.constScanLine(y), *const end = row + opacity.width();
-        const auto isOpen = [](uchar pixel) { return pixel < 128; };
-        const uchar *const first = std::find_if(row, end, isOpen);
-        const auto last = std::find_if(std::reverse_iterator(end), std::reverse_iterator(first), isOpen);
-        if (first != end)
-            open |= QRect(QPoint(int(first - row), y), QPoint(int(last.base() - row) - 1, y));
-    }
-    return open.size();
-}
-
 // Where a frame lies in a photograph with these sides, in shares of them: all over it. But circles, stars
 // and hearts, about as high as wide, keep their shape.
 QRectF usualPlace(const QString &frame, QSizeF sides)
@@ -59,7 +45,7 @@ QRectF usualPlace(const QString &frame, QSizeF sides)
     if (QFileInfo(frame).dir().dirName().compare(u"shape"_s, Qt::CaseInsensitive) != 0 || sides.isEmpty())
         return whole;
     const QImage shape = picture::decode(frame).value_or(QImage());
-    const QSize opening = openingOf(shape);
+    const QSize opening = areaBelow(shape.convertToFormat(QImage::Format_Alpha8), 128).size();
     if (opening.isEmpty() ||
         std::abs(opening.width() - opening.height()) > std::max(opening.width(), opening.height()) / 5)
         return whole;

@@ -461,6 +461,9 @@ TEST_F(DrawImage, AFrameStaysAroundWhatTheCropShows)
     image->ApplyEffect(std::move(soft));
     EXPECT_GT(at(590, 300).red(), 230);
     EXPECT_LT(at(300, 300).red(), 220);
+    image->FindEffect<effects::CUnderlay>()->file = u"ぼかし枠/円.kvc"_s; // in a picture of 600 × 500
+    EXPECT_GT(at(30, 250).red(), 230);
+    EXPECT_LT(at(300, 100).red(), 220);
     image->RemoveEffects({0});
 
     // The frame that the whole picture stands in.

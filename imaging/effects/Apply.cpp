@@ -4,6 +4,7 @@
 #include "imaging/filters/Adjust.h"
 #include "imaging/filters/Composite.h"
 #include "imaging/filters/Detail.h"
+#include "imaging/filters/FrameParts.h"
 #include "imaging/filters/PhotoFrame.h"
 #include "imaging/filters/Quantize.h"
 #include "imaging/filters/Sketch.h"
@@ -59,18 +60,37 @@ Result<QImage> withSurface(QImage image, const QString &file, const QString &fol
     return underlaid(std::move(image), underlay);
 }
 
-Result<QImage> withSoftFrame(QImage image, const QString &file, const Underlay &underlay, const QRectF &visible)
+// A round one stays round in a picture with these sides: they show more or less of its ground.
+QImage softFrameFor(QSize sides, const QImage &frame)
 {
+    constexpr int longest = 4; // strips are no place for a circle
+    const auto shorter = [](QSize size) { return std::min(size.width(), size.height()); };
+    const QSize opening = areaBelow(frame.convertToFormat(QImage::Format_Grayscale8), 192).size();
+    if (opening.isEmpty() || std::abs(opening.width() - opening.height()) > opening.width() / 10 ||
+        longer(sides) > shorter(sides) * longest)
+        return frame;
+    QImage fitted(sides * shorter(frame.size()) / shorter(sides), QImage::Format_RGB32);
+    fitted.fill(frame.pixelColor(0, 0));
+    QPainter(&fitted).drawImage(fitted.rect().center() - frame.rect().center(), frame);
+    return fitted;
+}
+
+// It lies around what is seen of the picture.
+Result<QImage> withSoftFrame(QImage image, const QString &file, Underlay underlay, const QRectF &visible)
+{
+    const Result<QImage> frame = library::load(file, softFrames);
+    if (!frame)
+        return frame.error();
     const QRect seen = QTransform::fromScale(image.width(), image.height()).mapRect(visible).toAlignedRect() &
                        image.rect();
-    if (seen == image.rect() || seen.isEmpty())
-        return withSurface(std::move(image), file, softFrames, underlay);
-    const Result<QImage> part = withSurface(image.copy(seen), file, softFrames, underlay);
-    if (!part)
-        return part;
+    if (seen.isEmpty())
+        return image;
+    underlay.surface = underlay.stretched ? softFrameFor(seen.size(), *frame) : *frame;
+    if (seen == image.rect())
+        return underlaid(std::move(image), underlay);
     QPainter painter(&image);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
-    painter.drawImage(seen.topLeft(), *part);
+    painter.drawImage(seen.topLeft(), underlaid(image.copy(seen), underlay));
     return image;
 }
 
@@ -178,6 +198,10 @@ Result<QImage> CDim::Apply(QImage image, const EffectContext &context) const
     return withSoftFrame(std::move(image), file, {{}, style == 1, level / 1000.0, size / 1000.0}, context.visible);
 }
 
+QString CUnderlay::GetName() const
+{
+    return isIn(file, softFrames) ? softFrames : Record::GetName();
+}
 Result<> CUnderlay::Check() const
 {
     return found(file, isIn(file, softFrames) ? softFrames : surfaces);

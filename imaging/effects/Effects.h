@@ -108,6 +108,7 @@ struct CUnderlay : Record<CUnderlay>
     static constexpr char16_t shownName[] = u"テクスチャ";
     int style = 0, level = 100, size = 100;
     QString file;
+    QString GetName() const override; // those that are soft frames say so
     void Serialize(CArchive &ar) override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
     Result<> Check() const override;

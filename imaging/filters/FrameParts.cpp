@@ -76,3 +76,17 @@ QImage frameAt(const QImage &frame, QSize size)
     painter.end();
     return made.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
+
+QRect areaBelow(const QImage &image, int value)
+{
+    const auto isBelow = [value](uchar pixel) { return pixel < value; };
+    QRect area;
+    for (int y = 0; y < image.height(); ++y) {
+        const uchar *const row = image.constScanLine(y), *const end = row + image.width();
+        const uchar *const first = std::find_if(row, end, isBelow);
+        const auto last = std::find_if(std::reverse_iterator(end), std::reverse_iterator(first), isBelow);
+        if (first != end)
+            area |= QRect(QPoint(int(first - row), y), QPoint(int(last.base() - row) - 1, y));
+    }
+    return area;
+}
