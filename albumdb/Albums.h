@@ -5,7 +5,8 @@
 #include <optional>
 
 // Albums form a tree by their paths: "Cabinet\Living rooms\North\". Paths are compared without case and width; a
-// missing "\" at the end is added, at most 255 characters fit.
+// missing "\" at the end is added.
+constexpr int longestAlbumPath = 255;
 
 QString AlbumNameOf(const QString &text);     // a file, folder or cabinet name as an album name: "\" becomes "＼"
 QString ParentAlbumPath(const QString &path); // "" for the top

@@ -1,5 +1,6 @@
 #include "albumdb/CabinetFile.h"
 
+#include "albumdb/Albums.h"
 #include "albumdb/JetReader.h"
 #include "albumdb/Library.h"
 #include "albumdb/Store.h"
@@ -170,8 +171,12 @@ Result<> DB2_DBChangeAlbumname(CKdDatabase &db, const QString &rootName)
         if (rootName.isEmpty() || rootName.contains(u'\\'))
             store::Fail(ErrorCode::BadArgument);
         std::vector<store::Album> albums = store::Albums(db, "ORDER BY FolderKey");
+        qsizetype below = 0;
+        for (const store::Album &album : albums)
+            below = std::max(below, album.path.size() - album.path.indexOf(u'\\'));
+        const QString fitting = rootName.left(std::max<qsizetype>(1, longestAlbumPath - below));
         for (store::Album &album : albums)
-            album.path.replace(0, album.path.indexOf(u'\\'), rootName);
+            album.path.replace(0, album.path.indexOf(u'\\'), fitting);
         store::SetPaths(db, albums);
     });
 }

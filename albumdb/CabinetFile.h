@@ -17,7 +17,7 @@ Result<> DB2_DBCompact(const QString &path, const DBProgress &progress = {}); //
 // Copies the file into the folder as a.mms, 1a.mms, 2a.mms, ..., and gives the path. No folder: the user's own.
 Result<QString> DB2_DBBackup(const QString &path, const QString &folder = {});
 
-// Replaces the first name of every album path. rootName has no "\".
+// Replaces the first name of every album path. rootName has no "\", and is cut when paths would be too long with it.
 Result<> DB2_DBChangeAlbumname(CKdDatabase &db, const QString &rootName);
 Result<> DB2_EraserRecord(CKdDatabase &db); // every row of all tables; ids start at 1 again
 

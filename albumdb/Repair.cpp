@@ -152,9 +152,19 @@ void copyReadable(CKdDatabase &damaged, CKdDatabase &db, const DBProgress &progr
 
 } // namespace
 
-Result<bool> FindLostItems(CKdDatabase &db)
+Result<bool> MendCabinet(CKdDatabase &db)
 {
     return Change(db, [&] {
+        db.ExecuteScript(R"sql(
+            UPDATE OR IGNORE VirtualFolder SET FolderKey = replace(fold(FolderName), '\', char(1))
+                WHERE FolderKey <> replace(fold(FolderName), '\', char(1));
+            UPDATE OR IGNORE InfoItem SET InfoKey = fold(InfoName) WHERE InfoKey <> fold(InfoName);
+            UPDATE OR IGNORE RelCateItem SET CateKey = fold(CateName) WHERE CateKey <> fold(CateName);
+            UPDATE InfoItem SET Attribute = 0 WHERE Attribute NOT IN (0, 1, 2);
+            UPDATE VirtualFolder SET SelectFlag = 1 WHERE SelectFlag NOT IN (0, 1);
+            UPDATE VirtualFolder SET SelectFlag = 0 WHERE FolderKey = (SELECT min(FolderKey) FROM VirtualFolder);
+            UPDATE Item SET SelectFlag = 1 WHERE SelectFlag NOT IN (0, 1);
+        )sql");
         if (!FirstValue<int>(db, "SELECT 1 FROM Item WHERE vFolderID NOT IN (SELECT vFolderID FROM VirtualFolder)"))
             return false;
         mendReferences(db);

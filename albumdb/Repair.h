@@ -6,5 +6,7 @@
 // one with everything that can still be read. False: nothing was wrong with it.
 Result<bool> RepairCabinet(const QString &path, const DBProgress &progress = {});
 
-// Gives items of albums that do not exist an album, so that somebody sees them. False: there are none.
-Result<bool> FindLostItems(CKdDatabase &db);
+// Puts right what others may have written: keys that no longer belong to their names, flags and kinds that do not
+// exist. Without that, albums, items and values would be there and never be seen. True: items had lost their album, and
+// have a new one.
+Result<bool> MendCabinet(CKdDatabase &db);

@@ -80,7 +80,7 @@ void store::Steps::Next()
 QString store::CompletePath(const QString &path)
 {
     const QString complete = path.endsWith(u'\\') ? path : path + u'\\';
-    if (complete.size() > longestPath || complete.startsWith(u'\\') || complete.contains("\\\\"_L1))
+    if (complete.size() > longestAlbumPath || complete.startsWith(u'\\') || complete.contains("\\\\"_L1))
         Fail(ErrorCode::BadArgument);
     return complete;
 }

@@ -8,7 +8,8 @@ namespace {
 // The length of the number at the beginning of text, after its blanks; point: with fraction and exponent.
 QStringView leadingNumber(QStringView text, bool point)
 {
-    text = text.trimmed();
+    constexpr qsizetype longest = 1000; // the time it takes grows with the square
+    text = text.trimmed().left(longest);
     qsizetype at = !text.isEmpty() && (text[0] == u'-' || text[0] == u'+') ? 1 : 0;
     const auto digits = [&] {
         const qsizetype start = at;

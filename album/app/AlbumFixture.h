@@ -22,6 +22,7 @@ struct AlbumTest : testing::Test
     {
         QCoreApplication::setApplicationVersion(QStringLiteral("10.0.0")); // cabinets note it
         ASSERT_TRUE(app.OpenBases());
+        app.GetOptions().askPattern = false;
     }
     QString path(const QString &name) const { return folder.filePath(name); }
 

@@ -56,6 +56,25 @@ TEST_F(AlbumApp, KeepsWhatWasDropped)
     EXPECT_FALSE(cabinet->GetCabinet().IsModified()) << "looking changes nothing";
 }
 
+// Album paths have an end, folders hardly. Nothing stays outside for it, also under a long file name.
+TEST_F(AlbumApp, TakesFoldersOfAnyDepth)
+{
+    QString deep = u"deep"_s;
+    for (int i = 0; i < 8; ++i)
+        deep += u'/' + QString(40, QChar(u'a' + i));
+    picture(deep + u"/a.png"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Register(*cabinet, shownAlbum(*cabinet), {path(u"deep"_s)}));
+    ASSERT_TRUE(until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
+    const QString file = path(QString(60, u'長') + u".mms"_s), copy = path(u"copy/"_s + QString(70, u'短') + u".mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    ASSERT_TRUE(QDir().mkpath(QFileInfo(copy).path()) && QFile::copy(file, copy));
+    CChildFrame *opened = app.OpenDocumentFile(copy);
+    ASSERT_TRUE(opened) << answers.texts.join(u' ').toStdString();
+    EXPECT_EQ(AllFileItems(opened->GetCabinet().Db())->size(), 1u);
+}
+
 TEST_F(AlbumApp, GoesOnWithTheCabinetsOfTheLastTime)
 {
     const QString file = path(u"展示.mms"_s);

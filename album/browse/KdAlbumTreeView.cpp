@@ -27,7 +27,7 @@ namespace album {
 namespace {
 
 constexpr int rowPixels = 26;
-constexpr int longestName = 128, longestPath = 255;
+constexpr int longestName = 128;
 constexpr qint64 dustbinId = -1;
 const QString relationAlbum = u"関連付け"_s;
 
@@ -251,7 +251,7 @@ void CKdAlbumTreeView::CreateChildAlbum(FolderId parent)
         QString path;
         for (int number = 1; path.isEmpty() || Need(DB2_CheckRegisterFolder(db, path)); ++number)
             path = above + u"新しいアルバム%1\\"_s.arg(number);
-        if (path.size() > longestPath)
+        if (path.size() > longestAlbumPath)
             throw CKdException{Error(ErrorCode::BadArgument, u"これ以上子アルバムを追加することができません。"_s)};
         return Need(DB2_DBRegisterFO(db, path));
     });
@@ -306,7 +306,7 @@ void CKdAlbumTreeView::Rename(QTreeWidgetItem &item, const QString &name)
         const auto refuse = [](const QString &text) { throw CKdException{Error(ErrorCode::BadArgument, text)}; };
         if (!SameText(name, old) && Need(DB2_CheckRegisterFolder(db, target)))
             refuse(u"データベースに同名アルバムが存在しています。\nアルバム名を変更してください。"_s);
-        if (Need(DB2_GetFolderMax(db, album)).size() - path.size() + target.size() > longestPath)
+        if (Need(DB2_GetFolderMax(db, album)).size() - path.size() + target.size() > longestAlbumPath)
             refuse(u"アルバムの最大フルパス名が長すぎます。\nアルバム名を変更してください。"_s);
         Need(DB2_EditvFolderNameWithChild(db, album, target));
     });

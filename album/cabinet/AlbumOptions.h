@@ -18,7 +18,7 @@ struct AlbumOptions
 {
     // Start and new cabinets
     bool showFirstOperation = true; // asks what to do when no file is given
-    bool askPattern = false;        // for each new cabinet
+    bool askPattern = true;         // for each new cabinet
     QString pattern = QStringLiteral("標準パターン");
 
     // Browsing

@@ -197,7 +197,7 @@ Result<bool> nameRoot(CKdDatabase &db, const QString &name)
         if (SameText(root, name))
             return false;
         Need(DB2_DBChangeAlbumname(db, name));
-        return true;
+        return LastAlbumName(Need(RootAlbum(db)).FolderName) != root;
     });
 }
 
@@ -360,7 +360,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
         removeWork(workPath);
         return prepared.error();
     }
-    if (const Result<bool> found = FindLostItems(Db()); found && *found)
+    if (const Result<bool> foundItems = MendCabinet(Db()); foundItems && *foundItems)
         repaired = true;
     if (repaired)
         messages += u"キャビネットの一部が壊れていたため、読み取れたデータだけを開きました。\n"

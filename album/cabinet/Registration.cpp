@@ -50,6 +50,14 @@ struct Walk
     }
 };
 
+// Folders that lie too deep for an album share that of the folder above them.
+QString fittingPath(QString album, const QString &target)
+{
+    while (album.size() > target.size() && album.size() >= longestAlbumPath)
+        album.truncate(std::max(album.lastIndexOf(u'\\'), target.size()));
+    return album;
+}
+
 RegistFileInfo placeholder(const QString &path)
 {
     const QFileInfo file(path);
@@ -92,7 +100,9 @@ Result<Registered> RegisterFiles(CKdDatabase &db, FolderId album, const FoundFil
         std::vector<std::map<QString, ItemId>> there; // by place
         QStringList same;
         for (const FilesForAlbum &part : files.albums) {
-            const FolderId id = part.album.isEmpty() ? album : Need(DB2_DBRegisterFO(db, target + part.album));
+            const FolderId id = part.album.isEmpty()
+                                    ? album
+                                    : Need(DB2_DBRegisterFO(db, fittingPath(target + part.album, target)));
             albums.push_back(id);
             std::map<QString, ItemId> &known = there.emplace_back();
             for (const ItemRecord &item : Need(DB2_GetRsobj(db, id)))

@@ -20,8 +20,6 @@ namespace album {
 
 namespace {
 
-constexpr int longestPath = 255;
-
 [[noreturn]] void refuse(const QString &text)
 {
     throw CKdException{Error(ErrorCode::BadArgument, text)};
@@ -76,7 +74,8 @@ Result<FolderId> TransferAlbum(const AlbumTransfer &t, const DBProgress &progres
         const QString own = LastAlbumName(source);
         const QString name = Need(MakeCopyAlbumName(t.to, t.parent, own));
         const QString longest = Need(DB2_GetFolderMax(t.from, t.album));
-        if (target.size() + name.size() + longest.size() - ParentAlbumPath(source).size() - own.size() > longestPath)
+        if (target.size() + name.size() + longest.size() - ParentAlbumPath(source).size() - own.size() >
+            longestAlbumPath)
             refuse(u"コピー、移動後の最大アルバムフルパス名が長すぎるため、\nコピー、移動を行うことができません。"_s);
         const QString newName = name == own ? QString() : name;
         if (same && !t.copy) {
