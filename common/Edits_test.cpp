@@ -83,6 +83,21 @@ TEST(NumEdit, TypingReplacesAMarkedNumber)
     EXPECT_EQ(edit.text(), u"50"_s);
 }
 
+TEST(NumEdit, TwoAndThreeClicksMarkTheNumber)
+{
+    CNumEdit edit;
+    edit.SetUnit(u"mm"_s);
+    edit.SetValue(1048);
+    edit.show();
+    auto *line = edit.findChild<QLineEdit *>();
+    const QPoint at = line->rect().center();
+    QTest::mouseClick(line, Qt::LeftButton, {}, at);
+    QTest::mouseDClick(line, Qt::LeftButton, {}, at);
+    EXPECT_EQ(line->selectedText(), line->text());
+    QTest::mousePress(line, Qt::LeftButton, {}, at);
+    EXPECT_EQ(line->selectedText(), line->text());
+}
+
 TEST(NumEdit, SaysWhatIsWrongAndRecovers)
 {
     CNumEdit edit;

@@ -21,7 +21,11 @@ constexpr double noLimit = std::numeric_limits<float>::max();
 class NumberLine : public QLineEdit
 {
 protected:
-    void mouseDoubleClickEvent(QMouseEvent *) override { selectAll(); }
+    void mouseDoubleClickEvent(QMouseEvent *event) override
+    {
+        QLineEdit::mouseDoubleClickEvent(event); // a third click belongs to it
+        selectAll();
+    }
 };
 } // namespace
 

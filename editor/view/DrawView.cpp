@@ -63,6 +63,7 @@ CDrawView::~CDrawView()
     if (m_page)
         GiveUpTool(); // tools are shared by all views and must not keep this one's objects
     m_tools.Forget(*this);
+    m_tools.disconnect(this); // panels that go with this view may still change the tool
 }
 
 // ---- Page

@@ -139,11 +139,13 @@ int GetLineEffort(const Rect &frame, QPoint mark)
 // prices of marks and places find (the Hungarian method). Row and column 0 stand for none.
 QList<int> AssignPlaces(const QList<QList<int>> &efforts)
 {
-    const size_t count = size_t(efforts.size());
+    if (efforts.isEmpty())
+        return {};
+    const size_t marks = size_t(efforts.size()), count = size_t(efforts.first().size());
     constexpr qint64 far = std::numeric_limits<qint64>::max();
-    std::vector<qint64> markPrice(count + 1), placePrice(count + 1);
+    std::vector<qint64> markPrice(marks + 1), placePrice(count + 1);
     std::vector<size_t> taker(count + 1), before(count + 1); // of a place: the mark that has it; the place it came from
-    for (size_t mark = 1; mark <= count; ++mark) {
+    for (size_t mark = 1; mark <= marks; ++mark) {
         taker[0] = mark;
         size_t place = 0;
         std::vector<qint64> least(count + 1, far);
@@ -181,7 +183,8 @@ QList<int> AssignPlaces(const QList<QList<int>> &efforts)
     }
     QList<int> result(efforts.size());
     for (size_t place = 1; place <= count; ++place)
-        result[qsizetype(taker[place] - 1)] = int(place - 1);
+        if (taker[place] != 0)
+            result[qsizetype(taker[place] - 1)] = int(place - 1);
     return result;
 }
 
@@ -199,7 +202,10 @@ QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark
     const int below = plan.bottom + grid.gap, above = plan.top - grid.gapBelow - height;
     const int inRow = std::max((plan.width() + grid.gap) / pitchX, 1);
     const int rowStart = (plan.left + plan.right - inRow * pitchX + grid.gap) / 2;
-    const int common = below + height <= area.bottom ? below : above >= area.top ? above : plan.top;
+    const int common = grid.columnTop                  ? *grid.columnTop
+                       : below + height <= area.bottom ? below
+                       : above >= area.top             ? above
+                                                       : plan.top;
     QList<QPoint> places;
     if (search != FreeSearch::LeftAndRight) {
         for (int i = 0; i < inRow; ++i) {

@@ -23,9 +23,10 @@ struct FrameGrid
 {
     Rect page, plan;
     QSize frame;
-    int captions = 0;              // room below each frame
-    int gap = 100, gapBelow = 100; // between neighbours, and from the captions to the next frame
-    int margin = 140;              // of the page
+    int captions = 0;                  // room below each frame
+    int gap = 100, gapBelow = 100;     // between neighbours, and from the captions to the next frame
+    int margin = 140;                  // of the page
+    std::optional<int> columnTop = {}; // where a frame beside the plan begins; by default level with those below it
 };
 QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied);
 
@@ -33,7 +34,7 @@ QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark
 int GetLineEffort(const Rect &frame, QPoint mark);
 
 // For each mark the number of its place, so that all efforts together are as small as they can be. They are given for
-// each mark and place.
+// each mark and place; there are at least as many places as marks.
 QList<int> AssignPlaces(const QList<QList<int>> &efforts);
 
 // On a full page: the place on it that covers least of the others, near the mark.

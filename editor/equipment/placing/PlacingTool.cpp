@@ -431,6 +431,7 @@ void CPlacingTool::Finish(CDrawView &view)
     End(view);
 
     QString fault;
+    bool isNew = false;
     {
         Transaction change(view);
         CDrawObj *made = nullptr;
@@ -471,6 +472,12 @@ void CPlacingTool::Finish(CDrawView &view)
             change.commit();
         if (made)
             view.Select(made);
+        isNew = made && made != existing && !made->IsGroup();
+    }
+    if (isNew && IsFrameInTheWay(*static_cast<CImageGuideBox *>(view.GetSingleSelection()), *plan)) {
+        Transaction change(view); // a step of its own: who wants the others to stay only takes this one back
+        if (FitFramesAroundPlan(*plan))
+            change.commit();
     }
     if (!fault.isEmpty())
         view.ShowMessage(fault);

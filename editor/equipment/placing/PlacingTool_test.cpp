@@ -409,3 +409,41 @@ TEST_F(PlacingTest, FramesThatShowDifferentTextsBecomeAlike)
     EXPECT_EQ(Frames().last()->GetPartData().displayMask, Frames().first()->GetPartData().displayMask);
     EXPECT_NE(Frames().last()->GetPartData().displayMask, name);
 }
+
+TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    ASSERT_EQ(view.GetDocument()->GetExtent().width(), 4200);
+    plan->SetPosition({700, 455, 3500, 2515});
+    QList<Rect> before;
+    for (int i = 0; i < 10; ++i) {
+        before.clear();
+        for (const CImageGuideBox *frame : Frames())
+            before += frame->GetPositionRef();
+        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
+        Click({800 + i * 5 % 10 * 280, 600 + i * 3 % 10 * 190});
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(Frames().size(), 10);
+    const int width = Frames().first()->GetPositionRef().width();
+    EXPECT_GE(width, 390); // the captions can be read
+    for (const CImageGuideBox *frame : Frames()) {
+        EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+        EXPECT_EQ(frame->GetPositionRef().width(), width);
+    }
+    // Who wants the others to stay takes back only that.
+    EXPECT_TRUE(commands.execute(undo));
+    ASSERT_EQ(Frames().size(), 10);
+    for (int i = 0; i < 9; ++i)
+        EXPECT_EQ(Frames()[i]->GetPositionRef(), before[i]);
+}
+
+TEST_F(PlacingTest, TheRoomOfAProductComesFromItsAlbum)
+{
+    CDropInfo product = Product(u"KT-2550"_s);
+    product.AddItem(u"部屋"_s, u"キッチン"_s);
+    Drop(product.GetText(), {2000, 1000});
+    ASSERT_TRUE(Panel());
+    EXPECT_EQ(Panel()->GetRoom(), u"キッチン"_s);
+    // The board is closed with the panel open.
+}

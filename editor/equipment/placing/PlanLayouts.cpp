@@ -194,6 +194,7 @@ COccurSelectDlg::COccurSelectDlg(QWidget *parent) : QDialog(parent), m_choice(ne
     }
     m_choice->button(Add)->setChecked(true);
     column->addWidget(MakeOkCancel(this));
+    m_choice->button(Add)->setFocus(); // for the arrow keys
 }
 
 COccurSelectDlg::Choice COccurSelectDlg::GetChoice() const

@@ -20,6 +20,11 @@ const CProfileInfo &optionsOf(const CDrawDoc &page)
     return page.GetBoard() ? page.GetBoard()->DefaultAttributes() : shipped;
 }
 
+FreeSearch searchOn(const CDrawDoc &page)
+{
+    return FreeSearch(std::clamp(optionsOf(page).autoLayoutRange, 0, 2));
+}
+
 bool isNumber(int mark)
 {
     const int category = EquipMark::GetCategoryOf(mark);
@@ -295,7 +300,7 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
     for (const CDrawObj *caption : frame.GetAttachedObjects())
         withCaptions |= caption->GetPositionRef().normalized();
 
-    const auto search = FreeSearch(std::clamp(optionsOf(page).autoLayoutRange, 0, 2));
+    const FreeSearch search = searchOn(page);
     const QList<Rect> occupied = occupiedPlaces(page, plan, &frame, leaving);
     const Rect paper(0, 0, page.GetExtent().width(), page.GetExtent().height());
     const int gap = int(100 * scale);
@@ -383,15 +388,57 @@ CDrawObjList GetProductsOnPlan(const CDrawImage &plan)
     return products;
 }
 
-// Each frame took the best place that was left for it. Together they have shorter lines when some change places.
-static void ExchangePlaces(const CDrawImage &plan)
+namespace {
+
+QList<CImageGuideBox *> movableProductsOf(const CDrawImage &plan)
 {
-    const Rect planRect = GetPlanRect(plan);
-    const QList<StandingMark> standing = marksOf(*plan.GetDocument());
     QList<CImageGuideBox *> frames;
     for (CDrawObj *object : GetProductsOnPlan(plan))
         if (auto *frame = static_cast<CImageGuideBox *>(object); frame->IsEditable() && frame->HasAnchor())
             frames += frame;
+    return frames;
+}
+
+// How far the line of a frame leads along the side of the plan where it stands.
+int lengthAlongPlan(const Rect &frame, QPoint mark, const Rect &plan)
+{
+    if (frame.right <= plan.left || frame.left >= plan.right)
+        return std::max({frame.top - mark.y(), mark.y() - frame.bottom, 0});
+    return std::max({frame.left - mark.x(), mark.x() - frame.right, 0});
+}
+
+// Each frame goes to one of the places, so that all lines together are short.
+void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &corners, const CDrawImage &plan)
+{
+    const Rect planRect = GetPlanRect(plan);
+    const QList<StandingMark> standing = marksOf(*plan.GetDocument());
+    QList<QList<int>> efforts(frames.size());
+    for (qsizetype i = 0; i < frames.size(); ++i) {
+        const CImageGuideBox &frame = *frames[i];
+        const FrameBox box = boxOf(frame);
+        for (const QPoint corner : corners) {
+            const FrameBox there{Rect(corner, box.picture.size()), box.captions};
+            const int inTheWay =
+                leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(), planRect, standing).second;
+            const int along = lengthAlongPlan(there.picture, frame.GetAnchor(), planRect);
+            // Several short ways along the plan are calmer than a long one, which crosses the lines between.
+            efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) + along * along / 800 +
+                          throughMark * inTheWay;
+        }
+    }
+    const QList<int> best = AssignPlaces(efforts);
+    for (qsizetype i = 0; i < frames.size(); ++i) {
+        const QPoint mark = frames[i]->GetAnchor();
+        frames[i]->MoveTo(Rect(corners[best[i]], frames[i]->GetPositionRef().normalized().size()));
+        frames[i]->SetAnchor(mark);
+        leadAroundMarks(*frames[i], planRect, standing);
+    }
+}
+
+// Each frame took the best place that was left for it. Together they have shorter lines when some change places.
+void exchangePlaces(const CDrawImage &plan)
+{
+    QList<CImageGuideBox *> frames = movableProductsOf(plan);
     while (!frames.isEmpty()) {
         QList<CImageGuideBox *> alike; // only frames that need the same room
         const QSize room = roomFor(*frames.first());
@@ -404,26 +451,90 @@ static void ExchangePlaces(const CDrawImage &plan)
         QList<QPoint> corners;
         for (const CImageGuideBox *frame : alike)
             corners += frame->GetPositionRef().normalized().topLeft();
-        QList<QList<int>> efforts(alike.size());
-        for (qsizetype i = 0; i < alike.size(); ++i) {
-            const CImageGuideBox &frame = *alike[i];
-            const FrameBox box = boxOf(frame);
-            for (const QPoint corner : corners) {
-                const FrameBox there{Rect(corner, box.picture.size()), box.captions};
-                efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) +
-                              throughMark * leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(),
-                                                            planRect, standing)
-                                                .second;
-            }
+        shareOutPlaces(alike, corners, plan);
+    }
+}
+
+// How large frames are beside their usual size, and how close they stand, in tenths of a millimetre on A3.
+struct Density
+{
+    double size;
+    int gap, margin;
+};
+constexpr Density densities[] = {{1, 100, 140}, {1, 50, 70},   {0.9, 50, 70}, {0.8, 50, 70},
+                                 {0.7, 50, 70}, {0.7, 25, 50}, {0.65, 25, 50}};
+
+// Where frames of one size can stand around a plan without touching each other or anything else: at least so many, or
+// none.
+QList<QPoint> findPlacesForAll(FrameGrid grid, FreeSearch search, const QList<Rect> &occupied, qsizetype count)
+{
+    QList<std::optional<int>> tops{std::nullopt, grid.page.top + grid.margin};
+    for (const Rect &other : occupied) // below headings
+        tops += other.bottom + grid.gapBelow;
+    for (const std::optional<int> &top : tops) {
+        grid.columnTop = top;
+        QList<Rect> taken;
+        QList<QPoint> corners;
+        for (const Rect &place : FindGridPlaces(search, grid, grid.plan.center(), occupied)) {
+            const Rect whole(place.left, place.top, place.right, place.bottom + grid.captions);
+            if (std::any_of(taken.begin(), taken.end(), [&](const Rect &r) { return r.intersects(whole); }))
+                continue;
+            taken += whole;
+            corners += place.topLeft();
         }
-        const QList<int> best = AssignPlaces(efforts);
-        for (qsizetype i = 0; i < alike.size(); ++i) {
-            const QPoint mark = alike[i]->GetAnchor();
-            alike[i]->MoveTo(Rect(corners[best[i]], alike[i]->GetPositionRef().normalized().size()));
-            alike[i]->SetAnchor(mark);
-            leadAroundMarks(*alike[i], planRect, standing);
+        if (corners.size() >= count)
+            return corners;
+    }
+    return {};
+}
+
+} // namespace
+
+bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan)
+{
+    const Rect whole = frame.GetRectWithCaptions();
+    const QList<Rect> others = occupiedPlaces(*frame.GetDocument(), plan, &frame, {}) + QList<Rect>{GetPlanRect(plan)};
+    return std::any_of(others.begin(), others.end(), [&](const Rect &other) { return other.intersects(whole); });
+}
+
+bool FitFramesAroundPlan(const CDrawImage &plan)
+{
+    const CDrawDoc &page = *plan.GetDocument();
+    QList<CImageGuideBox *> frames = movableProductsOf(plan);
+    frames.removeIf([](const CImageGuideBox *frame) { return frame->IsGroup(); });
+    CDrawObjList leaving;
+    QList<Rect> before;
+    for (CImageGuideBox *frame : frames) {
+        leaving.append(frame);
+        before += frame->GetPositionRef().normalized();
+    }
+    const QList<Rect> occupied = occupiedPlaces(page, plan, nullptr, leaving);
+    const FrameDefaults &usual = optionsOf(page).equipmentFrame;
+    const double scale = GetFrameScale(page);
+    for (const Density &density : densities) {
+        const QSize room = (QSizeF(usual.width, usual.height) * 10 * scale * density.size).toSize();
+        int captions = 0;
+        for (qsizetype i = 0; i < frames.size(); ++i) {
+            frames[i]->MoveTo(Rect(before[i].topLeft(), before[i].size().scaled(room, Qt::KeepAspectRatio)));
+            captions = std::max(captions, boxOf(*frames[i]).captions);
+        }
+        const int gap = int(density.gap * scale);
+        const QList<QPoint> corners = findPlacesForAll({.page = Rect({}, page.GetExtent()),
+                                                        .plan = GetPlanRect(plan),
+                                                        .frame = room,
+                                                        .captions = captions,
+                                                        .gap = gap,
+                                                        .gapBelow = gap,
+                                                        .margin = int(density.margin * scale)},
+                                                       searchOn(page), occupied, frames.size());
+        if (!corners.isEmpty()) {
+            shareOutPlaces(frames, corners, plan);
+            return true;
         }
     }
+    for (qsizetype i = 0; i < frames.size(); ++i)
+        frames[i]->MoveTo(before[i]);
+    return false;
 }
 
 void ArrangeLinkedFrames(const CDrawImage &plan)
@@ -434,7 +545,10 @@ void ArrangeLinkedFrames(const CDrawImage &plan)
             PlaceFrameNearMark(*frame, plan, waiting);
         frame->SetDocModified();
     }
-    ExchangePlaces(plan);
+    exchangePlaces(plan);
+    const QList<CImageGuideBox *> frames = movableProductsOf(plan);
+    if (std::any_of(frames.begin(), frames.end(), [&](auto *frame) { return IsFrameInTheWay(*frame, plan); }))
+        FitFramesAroundPlan(plan);
 }
 
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,

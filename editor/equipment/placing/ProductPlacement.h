@@ -39,6 +39,10 @@ CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);
 // Next to its plan, where its line is short and nothing else lies.
 // Those that get another place themselves are in nobody's way.
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
+bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan); // of others, or of the plan
 // All products of a plan, as if they had just been placed.
 void ArrangeLinkedFrames(const CDrawImage &plan);
+// All products of a plan in one size, as small as it takes to find room for them. False when they would get too small
+// to be read: they stay as they are.
+bool FitFramesAroundPlan(const CDrawImage &plan);
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan); // frames and sets with their pictures
