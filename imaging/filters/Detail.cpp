@@ -203,43 +203,53 @@ QImage noisy(const QImage &image, double amount, bool gray, quint32 seed, QPoint
     });
 }
 
-// The middle of the window: a histogram that slides along the row, coarse and fine, so that a step costs one column.
+namespace {
+
+// How often samples occur, by their first 4 bits, their first 8 and so on: the value at a rank is found in a few steps.
 template <class T>
-static void medianRow(const View<T> &view, int y, int radius, int channel, T *to)
+class Ranking
 {
-    const int side = 2 * radius + 1, half = side * side / 2;
-    if constexpr (sizeof(T) == 1) {
-        int coarse[16] = {}, fine[256] = {};
-        const auto column = [&](int x, int by) {
-            for (int dy = -radius; dy <= radius; ++dy) {
-                const int v = view.row(y + dy)[view.column(x) + channel];
-                coarse[v >> 4] += by, fine[v] += by;
-            }
-        };
-        for (int x = -radius - 1; x < radius; ++x)
-            column(x, 1);
-        for (int x = 0; x < view.width; ++x) {
-            column(x + radius, 1);
-            column(x - radius - 1, -1);
-            int below = 0, v = 0;
-            while (below + coarse[v] <= half)
-                below += coarse[v++];
-            for (v *= 16; below + fine[v] <= half; ++v)
-                below += fine[v];
-            to[x * view.channels + channel] = T(v);
-        }
-    } else {
-        std::vector<T> window(side * side);
-        for (int x = 0; x < view.width; ++x) {
-            auto *next = window.data();
-            for (int dy = -radius; dy <= radius; ++dy)
-                for (int dx = -radius; dx <= radius; ++dx)
-                    *next++ = view.row(y + dy)[view.column(x + dx) + channel];
-            std::nth_element(window.begin(), window.begin() + half, window.end());
-            to[x * view.channels + channel] = window[half];
-        }
+public:
+    void add(T value, int times)
+    {
+        for (int digits = 1; digits <= allDigits; ++digits)
+            m_counts[start(digits) + (value >> 4 * (allDigits - digits))] += quint16(times);
+    }
+    T at(int rank) const
+    {
+        int value = 0;
+        for (int digits = 1; digits <= allDigits; ++digits)
+            for (value *= 16; rank >= m_counts[start(digits) + value]; ++value)
+                rank -= m_counts[start(digits) + value];
+        return T(value);
+    }
+
+private:
+    static constexpr int allDigits = 2 * sizeof(T);
+    static constexpr int start(int digits) { return ((1 << 4 * digits) - 16) / 15; } // after all shorter ones
+    std::array<quint16, start(allDigits + 1)> m_counts{};
+};
+
+// The middle of a window that slides along the row, so that a step costs one column.
+template <class T>
+void medianRow(const View<T> &view, int y, int radius, int channel, T *to)
+{
+    const int side = 2 * radius + 1;
+    Ranking<T> window;
+    const auto column = [&](int x, int times) {
+        for (int dy = -radius; dy <= radius; ++dy)
+            window.add(view.row(y + dy)[view.column(x) + channel], times);
+    };
+    for (int x = -radius - 1; x < radius; ++x)
+        column(x, 1);
+    for (int x = 0; x < view.width; ++x) {
+        column(x + radius, 1);
+        column(x - radius - 1, -1);
+        to[x * view.channels + channel] = window.at(side * side / 2);
     }
 }
+
+} // namespace
 
 QImage median(const QImage &image, int radius)
 {

@@ -214,6 +214,25 @@ TEST(Filters, SixteenBitsGiveWhatEightBitsGive)
         EXPECT_LE(difference(filters[i](small), filters[i](deep).convertToFormat(QImage::Format_RGBA8888)), 1) << i;
 }
 
+TEST(Filters, TheMedianOfDeepPicturesIsTheMiddleSample)
+{
+    QImage image(30, 20, QImage::Format_RGBA64);
+    const auto sample = [](int x, int y) {
+        return quint16(30000 + 9000 * detail::random(1, std::clamp(x, 0, 29), std::clamp(y, 0, 19)));
+    };
+    for (int y = 0; y < 20; ++y)
+        for (int x = 0; x < 30; ++x)
+            reinterpret_cast<QRgba64 *>(image.scanLine(y))[x] = QRgba64::fromRgba64(0, sample(x, y), 0, 65535);
+    const QImage smooth = detail::median(image, 5);
+    for (const QPoint at : {QPoint(0, 0), QPoint(14, 9), QPoint(29, 12)}) {
+        std::vector<quint16> window;
+        for (int i = 0; i < 121; ++i)
+            window.push_back(sample(at.x() + i % 11 - 5, at.y() + i / 11 - 5));
+        std::ranges::nth_element(window, window.begin() + 60);
+        EXPECT_EQ(smooth.pixelColor(at).rgba64().green(), window[60]) << at.x();
+    }
+}
+
 TEST(Filters, HueAndSaturationMoveAsQtCountsThem)
 {
     const QImage image = photo({64, 48});
