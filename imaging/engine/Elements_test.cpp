@@ -147,23 +147,34 @@ TEST_F(Elements, PreviewsOfReducedViewsLookLikeTheResult)
                                                                                        {u"qxESepia"_s, 3},
                                                                                        {u"qxERGBMove"_s, 40},
                                                                                        {u"qxEIllust"_s, 2},
-                                                                                       {u"qxEMosaic"_s, 30}}) {
+                                                                                       {u"qxEMosaic"_s, 32},
+                                                                                       {u"qxEEmboss"_s, 135},
+                                                                                       {u"qxEOutline"_s, 32}}) {
         const FilterElement *filter = engine.plugins.filter(name);
         ParamSet params = defaultsOf(filter->params);
         params.params.first().value = value;
         const auto preview = std::move(*FilterPreview::begin(images, *filter, {}, images.GetLayer(large, 1)));
+        const auto shownNow = [&] {
+            ViewRequest request = quarter;
+            request.preview = preview->overlay();
+            return *images.GetViewImage3(large, request);
+        };
+        QImage first; // of the quick form, the last state
+        QObject::connect(preview.get(), &FilterPreview::blockReady, [&] {
+            if (preview->overlay()->level == 3)
+                first = shownNow();
+        });
         preview->request({{}, size}, quarter.zoom);
         ASSERT_TRUE(preview->setParams(params)); // while the first is still being made
         while (preview->isBusy())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        ViewRequest request = quarter;
-        request.preview = preview->overlay();
-        ASSERT_TRUE(request.preview);
-        const QImage seen = *images.GetViewImage3(large, request);
+        ASSERT_TRUE(preview->overlay());
+        const QImage seen = shownNow();
         ASSERT_TRUE(engine.plugins.Run(PluginKind::Filter, name, 1, image, ParamSource::Given, params));
         const QImage applied = *images.GetViewImage3(large, quarter);
-        EXPECT_LT(difference(seen, applied), std::max(0.6, difference(plain, applied) / 4))
-            << name.toStdString() << " of " << difference(plain, applied);
+        for (const QImage &preview : {first, seen})
+            EXPECT_LT(difference(preview, applied), std::max(0.6, difference(plain, applied) / 4))
+                << name.toStdString() << " of " << difference(plain, applied);
         ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
     }
 }

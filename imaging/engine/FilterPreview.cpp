@@ -59,7 +59,7 @@ Result<> FilterPreview::setParams(const ParamSet &params)
     m_outdated = std::make_shared<std::atomic<bool>>(false);
     m_params = params;
     m_whole = job->reach == FilterJob::Everywhere;
-    m_making = false;
+    m_making = m_right = false;
     m_ready = 0;
     for (auto &[number, level] : m_levels) {
         level.job.reset();
@@ -67,18 +67,30 @@ Result<> FilterPreview::setParams(const ParamSet &params)
         level.missing = 0;
         level.preparing = false;
     }
-    if (m_whole)
-        makeWhole();
-    else if (m_finest)
-        makeBlocks(m_finest);
+    makeVisible();
     return {};
 }
 
 void FilterPreview::request(const QRect &onPage, Zoom zoom)
 {
-    m_finest = m_filter.shrinks ? levelFor(zoom) : 1;
-    m_levels[m_finest].wanted = onPage;
-    m_whole ? makeWhole() : makeBlocks(m_finest);
+    m_first = levelFor(zoom);
+    m_finest = m_filter.shrinks ? m_first : 1;
+    m_levels[m_first].wanted = m_levels[m_finest].wanted = onPage;
+    makeVisible();
+}
+
+void FilterPreview::makeVisible()
+{
+    if (!m_finest)
+        return;
+    if (m_whole)
+        return makeWhole();
+    if (m_first != m_finest && !m_right) {
+        makeBlocks(m_first);
+        if (const Level &first = m_levels[m_first]; !first.job || first.missing)
+            return;
+    }
+    makeBlocks(m_finest);
 }
 
 void FilterPreview::onWorker(std::function<std::function<void()>()> work)
@@ -130,7 +142,7 @@ void FilterPreview::prepare(int number)
             if (!ready.made.page)
                 ready.made = {ready.page, number};
             if (!m_whole)
-                makeBlocks(number);
+                makeVisible();
         };
     });
 }
@@ -178,6 +190,10 @@ void FilterPreview::makeBlocks(int number)
                     // Another size gives way when this one is whole: nothing flickers while the user zooms.
                     if (!m_shown || m_shown == &done.made || !done.missing)
                         show(done, part);
+                    if (done.missing)
+                        return;
+                    m_right |= number == m_finest;
+                    makeVisible();
                 };
             });
         }

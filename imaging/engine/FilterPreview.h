@@ -12,8 +12,9 @@ namespace engine {
 
 class CQXImageManager;
 
-// A filter shown before it is applied. Workers make it at the size that the view shows, block by block as views ask;
-// filters that need the whole picture show a coarse form at once and finer ones after it. The layer stays as it is.
+// A filter shown before it is applied. Workers make it at the size that the view shows, block by block as views ask.
+// Filters whose details need the full size, or that need the whole picture, show a coarse form at once and the right
+// one after it. The layer stays as it is.
 class FilterPreview : public QObject
 {
     Q_OBJECT
@@ -49,6 +50,7 @@ private:
     // Runs work on a worker, and what it answers here, unless the preview is gone by then.
     void onWorker(std::function<std::function<void()>()> work);
     void prepare(int number);
+    void makeVisible();
     void makeBlocks(int number);
     void makeWhole();
     void show(const Level &level, const QRect &onLayer);
@@ -62,11 +64,13 @@ private:
     std::shared_ptr<std::atomic<bool>> m_outdated; // one for each set of parameters
     std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
     int m_running = 0;
+    int m_finest = 0;     // the level that views show in the end
+    int m_first = 0;      // the one that they show until it is there, of filters that work in blocks
+    bool m_right = false; // the finest was shown with these parameters
 
     // Of filters that need the whole picture.
     bool m_whole = false, m_making = false;
-    int m_finest = 0; // the level that views show
-    int m_ready = 0;  // the finest that is there with these parameters, 0 = none
+    int m_ready = 0; // the finest that is there with these parameters, 0 = none
 };
 
 } // namespace engine

@@ -253,6 +253,8 @@ void medianRow(const View<T> &view, int y, int radius, int channel, T *to)
 
 QImage median(const QImage &image, int radius)
 {
+    if (radius < 1)
+        return image;
     return byRows(image, [=](const auto &view, int y, auto *to) {
         for (int c = 0; c < colors(view.channels); ++c)
             medianRow(view, y, radius, c, to);
@@ -351,31 +353,50 @@ QImage convolved(const QImage &image, const std::array<double, 25> &matrix, doub
     return weighted(image, 2, neighbors, within(offset));
 }
 
-QImage blinds(const QImage &image, int width, bool vertical, double strength, QPoint at)
+// How far a place lies behind the start of its period.
+static double within(int place, double period)
 {
-    return byRows(image, [=](const auto &view, int y, auto *to) {
+    return place - std::floor(place / period) * period;
+}
+
+QImage blinds(const QImage &image, double width, bool vertical, double strength, QPoint at)
+{
+    const auto shareAt = [=](int place) { return 1 - float(strength) * float(within(place, width)) / float(width); };
+    std::vector<float> across(image.width());
+    for (int x = 0; x < image.width(); ++x)
+        across[x] = shareAt(x + at.x());
+    return byRows(image, [&](const auto &view, int y, auto *to) {
         using T = std::remove_pointer_t<decltype(to)>;
-        for (int x = 0; x < view.width; ++x) {
-            const int place = vertical ? x + at.x() : y + at.y();
-            const float share = 1 - float(strength) * float((place % width + width) % width) / float(width);
+        const float along = shareAt(y + at.y());
+        for (int x = 0; x < view.width; ++x)
             for (int c = 0; c < colors(view.channels); ++c)
-                to[x * view.channels + c] = stored<T>(view.row(y)[x * view.channels + c] * share);
-        }
+                to[x * view.channels + c] = stored<T>(view.row(y)[x * view.channels + c] *
+                                                      (vertical ? across[x] : along));
         keepAlpha(view, y, to);
     });
 }
 
-QImage mesh(const QImage &image, int cell, int line, const QColor &color, QPoint at)
+QImage mesh(const QImage &image, double cell, double line, const QColor &color, QPoint at)
 {
-    return byRows(image, [=](const auto &view, int y, auto *to) {
+    // How much of a pixel its line covers.
+    const auto covered = [=](int place) {
+        const double from = within(place, cell);
+        return float(std::clamp(line - from, 0.0, 1.0) + std::clamp(from + 1 - cell, 0.0, line));
+    };
+    std::vector<float> across(image.width());
+    for (int x = 0; x < image.width(); ++x)
+        across[x] = covered(x + at.x());
+    return byRows(image, [&](const auto &view, int y, auto *to) {
         using T = std::remove_pointer_t<decltype(to)>;
         const double values[3] = {color.redF(), color.greenF(), color.blueF()};
         std::copy_n(view.row(y), view.width * view.channels, to);
-        const auto onLine = [=](int v) { return (v % cell + cell) % cell < line; };
+        const float along = covered(y + at.y());
         for (int x = 0; x < view.width; ++x)
-            if (onLine(x + at.x()) || onLine(y + at.y()))
-                for (int c = 0; c < colors(view.channels); ++c)
-                    to[x * view.channels + c] = stored<T>(float(values[c]) * topOf<T>);
+            if (const float share = std::min(1.f, std::max(along, across[x])); share > 0)
+                for (int c = 0; c < colors(view.channels); ++c) {
+                    T &sample = to[x * view.channels + c];
+                    sample = stored<T>(float(values[c]) * topOf<T> * share + sample * (1 - share));
+                }
     });
 }
 

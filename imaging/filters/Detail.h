@@ -19,8 +19,8 @@ QImage embossed(const QImage &image, double degrees, int height, bool keepColors
 QImage outlined(const QImage &image, int threshold);                               // dark lines on white
 QImage edged(const QImage &image, double strength);                                // 0 to 1
 QImage convolved(const QImage &image, const std::array<double, 25> &matrix, double divisor, double offset);
-QImage blinds(const QImage &image, int width, bool vertical, double strength, QPoint at = {});
-QImage mesh(const QImage &image, int cell, int line, const QColor &color, QPoint at = {});
+QImage blinds(const QImage &image, double width, bool vertical, double strength, QPoint at = {});
+QImage mesh(const QImage &image, double cell, double line, const QColor &color, QPoint at = {});
 QImage shifted(const QImage &image, QPoint red, QPoint green, QPoint blue);
 
 // The same number for the same place, seed and channel, spread evenly from −1 to 1.

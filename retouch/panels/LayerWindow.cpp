@@ -49,6 +49,8 @@ CQXLayerWindow::CQXLayerWindow(engine::Engine &engine, CommandRegistry &commands
     connect(m_list, &RowList::opened, this, [this](int, RowList::Place place) {
         if (place == RowList::Place::Mask)
             m_commands.execute(Cmd::UseLayerMask);
+        else if (place == RowList::Place::Name)
+            m_commands.execute(Cmd::LayerOption);
     });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
         if (LayerAt(row) != ActiveLayer())

@@ -35,7 +35,10 @@ CQXMaskWindow::CQXMaskWindow(engine::Engine &engine, CommandRegistry &commands)
 
     connect(m_list, &RowList::clicked, this,
             [this](int row) { Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row)); });
-    connect(m_list, &RowList::opened, this, [&commands] { commands.execute(Cmd::MaskOption); });
+    connect(m_list, &RowList::opened, this, [&commands](int, RowList::Place place) {
+        if (place == RowList::Place::Name)
+            commands.execute(Cmd::MaskOption);
+    });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
         Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row));
         Wish(Cmd::MaskOption, u"Name"_s, name);

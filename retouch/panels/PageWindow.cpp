@@ -45,6 +45,8 @@ CQXPageWindow::CQXPageWindow(engine::Engine &engine, CommandRegistry &commands)
     connect(m_list, &RowList::opened, this, [&commands](int, RowList::Place place) {
         if (place == RowList::Place::Mask)
             commands.execute(Cmd::UsePageMask);
+        else if (place == RowList::Place::Name)
+            commands.execute(Cmd::PageOption);
     });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
         if (row + 1 != m_images.GetPageNo(Page()))

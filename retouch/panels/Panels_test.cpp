@@ -13,10 +13,13 @@
 #include "retouch/panels/Navigator.h"
 #include "retouch/panels/PageWindow.h"
 
+#include <QApplication>
+#include <QDialog>
 #include <QLineEdit>
 #include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 #include <QToolButton>
 
 #include <gtest/gtest.h>
@@ -95,11 +98,36 @@ TEST_F(Panels, LayersAreRenamedDraggedAndLinkedInTheList)
     RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
     ASSERT_EQ(list.RowCount(), 4);
 
+    list.setFocus();
+    const auto editor = [&] { return list.viewport()->findChild<QLineEdit *>(); };
+    const int wait = QApplication::doubleClickInterval() + 50;
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1, 130));
+    QTest::qWait(wait);
+    EXPECT_FALSE(editor()) << "the first click only chooses";
+    bool options = false;
+    QTimer answer;
+    QObject::connect(&answer, &QTimer::timeout, [&] {
+        if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+            options = true;
+            dialog->reject();
+        }
+    });
+    answer.start(5);
+    app.ShowDialogs(true);
     QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1, 130));
-    auto *editor = list.viewport()->findChild<QLineEdit *>();
-    ASSERT_TRUE(editor);
-    editor->setText(u"sofa"_s);
-    QTest::keyClick(editor, Qt::Key_Return);
+    EXPECT_TRUE(options);
+    app.ShowDialogs(false);
+    QTest::qWait(wait);
+    EXPECT_FALSE(editor());
+    app.MainFrame().activateWindow();
+    settle();
+    list.setFocus();
+    EXPECT_TRUE(list.hasFocus());
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 1, 130));
+    QTest::qWait(wait);
+    ASSERT_TRUE(editor());
+    editor()->setText(u"sofa"_s);
+    QTest::keyClick(editor(), Qt::Key_Return);
     settle();
     EXPECT_EQ(layerNames().mid(1), QStringList({u"a"_s, u"sofa"_s, u"c"_s}));
 

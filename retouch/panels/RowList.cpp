@@ -296,6 +296,9 @@ bool RowList::Marks(const QMouseEvent &event) const
 void RowList::mousePressEvent(QMouseEvent *event)
 {
     const Spot spot = SpotAt(event->pos());
+    m_rename.stop();
+    m_again = m_renamable && hasFocus() && event->button() == Qt::LeftButton && !event->modifiers() &&
+              spot.place == Place::Name && spot.row == CurrentRow();
     if (event->button() == Qt::LeftButton && spot.row >= 0 && (spot.place == Place::Mark || Marks(*event))) {
         emit clicked(spot.row, spot.place, spot.mark, event->modifiers());
         return;
@@ -331,6 +334,8 @@ void RowList::mouseReleaseEvent(QMouseEvent *event)
     const int to = gap > from ? gap - 1 : gap;
     if (from >= 0 && gap >= 0 && to != from)
         emit moved(from, to);
+    if (std::exchange(m_again, false) && gap < 0 && SpotAt(event->pos()).place == Place::Name)
+        m_rename.start(QApplication::doubleClickInterval(), this);
 }
 
 void RowList::mouseDoubleClickEvent(QMouseEvent *event)
@@ -341,11 +346,29 @@ void RowList::mouseDoubleClickEvent(QMouseEvent *event)
     if (event->button() != Qt::LeftButton || spot.row < 0)
         return;
     m_pressed = -1;
-    m_renamable &&spot.place == Place::Name ? edit(m_model->index(spot.row)) : emit opened(spot.row, spot.place);
+    m_again = false;
+    m_rename.stop();
+    emit opened(spot.row, spot.place);
+}
+
+void RowList::wheelEvent(QWheelEvent *event)
+{
+    m_rename.stop();
+    QListView::wheelEvent(event);
+}
+
+void RowList::timerEvent(QTimerEvent *event)
+{
+    if (event->timerId() != m_rename.timerId())
+        return QListView::timerEvent(event);
+    m_rename.stop();
+    if (hasFocus() && currentIndex().isValid())
+        edit(currentIndex());
 }
 
 void RowList::keyPressEvent(QKeyEvent *event)
 {
+    m_rename.stop();
     if (event->key() == Qt::Key_Escape && m_gap >= 0) {
         m_pressed = -1;
         return Drop(-1);

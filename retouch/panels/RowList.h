@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <QImage>
 #include <QListView>
 
@@ -39,7 +40,7 @@ public:
     void SetRows(const QList<ListRow> &rows, int current);
     int CurrentRow() const { return currentIndex().row(); }
     int RowCount() const;
-    void SetRenamable(bool renamable) { m_renamable = renamable; }
+    void SetRenamable(bool renamable) { m_renamable = renamable; } // by F2 or one more click on the name
     void SetMovable(bool movable) { m_movable = movable; }
     void SetMarkable(bool markable) { m_markable = markable; } // clicks with Ctrl or Shift choose nothing
     void SetEmptyText(const QString &text) { m_emptyText = text; }
@@ -56,7 +57,7 @@ public:
 signals:
     void chosen(int row); // is the current one now
     void clicked(int row, Place place, int mark, Qt::KeyboardModifiers modifiers);
-    void opened(int row, Place place); // by a double click, but for names that can be changed
+    void opened(int row, Place place); // by a double click
     void renamed(int row, const QString &name);
     void moved(int from, int to); // its row afterwards
 
@@ -67,6 +68,8 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
+    void timerEvent(QTimerEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
@@ -78,7 +81,9 @@ private:
     bool m_renamable = false, m_movable = false, m_markable = false, m_filling = false;
     int m_pressed = -1; // the row that may be dragged
     QPoint m_from;
-    int m_gap = -1; // before which row it would land
+    bool m_again = false; // the press was on the name of the row in front
+    QBasicTimer m_rename; // runs while the click on it may still become a double click
+    int m_gap = -1;       // before which row it would land
 };
 
 } // namespace retouch

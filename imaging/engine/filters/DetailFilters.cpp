@@ -5,13 +5,21 @@
 
 #include <QRegularExpression>
 
+#include <numeric>
+
 using namespace Qt::StringLiterals;
 
 namespace engine {
 
 namespace {
 
-using Make = std::function<QImage(const ParamValues &, const QImage &around, QPoint at)>;
+// On a smaller copy, at `scale`, it comes as near as it can to what the copy would show of the result.
+using Make = std::function<QImage(const ParamValues &, const QImage &around, QPoint at, double scale)>;
+
+int scaled(int length, double scale)
+{
+    return std::max(1, qRound(length * scale));
+}
 
 FilterElement filter(const QString &plugin, int number, const Caption &name, QList<ParamSpec> params,
                      std::function<int(const ParamValues &)> reach, Make make)
@@ -22,9 +30,11 @@ FilterElement filter(const QString &plugin, int number, const Caption &name, QLi
     element.name = name;
     element.place = u"Filter"_s;
     element.params = std::move(params);
-    element.prepare = [reach = std::move(reach), make = std::move(make)](const ParamValues &values,
-                                                                         const FilterSource &) -> Result<FilterJob> {
-        return FilterJob{reach(values), [=](const QImage &around, QPoint at) { return make(values, around, at); }};
+    element.prepare = [reach = std::move(reach), make = std::move(make)](
+                          const ParamValues &values, const FilterSource &source) -> Result<FilterJob> {
+        return FilterJob{reach(values), [=, scale = source.scale](const QImage &around, QPoint at) {
+                             return make(values, around, at, scale);
+                         }};
     };
     return element;
 }
@@ -50,7 +60,7 @@ Result<FilterJob> blurJob(const ParamValues &values, const FilterSource &source)
     return FilterJob{blurReach(sigma), [=](const QImage &around, QPoint) { return blurred(around, sigma); }};
 }
 
-Result<FilterJob> customJob(const ParamValues &values, const FilterSource &)
+Result<FilterJob> customJob(const ParamValues &values, const FilterSource &source)
 {
     const QStringList numbers = values.text(u"matrix"_s).split(QRegularExpression(u"[\\s,;]+"_s), Qt::SkipEmptyParts);
     std::array<double, 25> matrix{};
@@ -60,6 +70,11 @@ Result<FilterJob> customJob(const ParamValues &values, const FilterSource &)
         if (!number)
             return ErrorCode::BadArgument;
     }
+    if (source.scale < 1) { // all neighbours lie within one pixel there
+        const double all = std::accumulate(matrix.begin(), matrix.end(), 0.0);
+        matrix = {};
+        matrix[12] = all;
+    }
     const double divisor = values.number(u"divisor"_s), offset = values.number(u"offset"_s);
     return FilterJob{2,
                      [=](const QImage &around, QPoint) { return detail::convolved(around, matrix, divisor, offset); }};
@@ -67,8 +82,9 @@ Result<FilterJob> customJob(const ParamValues &values, const FilterSource &)
 
 Result<FilterJob> meshJob(const ParamValues &values, const FilterSource &source)
 {
-    return FilterJob{0, [=, color = source.paint](const QImage &around, QPoint at) {
-                         return detail::mesh(around, values.whole(u"cell"_s), values.whole(u"line"_s), color, at);
+    return FilterJob{0, [=, color = source.paint, scale = source.scale](const QImage &around, QPoint at) {
+                         return detail::mesh(around, values.whole(u"cell"_s) * scale, values.whole(u"line"_s) * scale,
+                                             color, at);
                      }};
 }
 
@@ -98,54 +114,54 @@ QList<FilterElement> detailFilters()
     return {
         filter(u"qxESharpen"_s, 1, {u"シャープ"_s, u"Sharpen"_s},
                {whole(u"sl_Sharp", u"レベル(&L)", u"Sharpness", 50, 0, 100)}, fixed(1),
-               [](const ParamValues &v, const QImage &around, QPoint) {
-                   return detail::sharpened(around, v.number(u"sl_Sharp"_s) / 100);
+               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
+                   return detail::sharpened(around, v.number(u"sl_Sharp"_s) / 100 * scale * scale);
                }),
         blur,
         filter(u"qxENoise"_s, 1, {u"ノイズ"_s, u"Noise"_s},
                {whole(u"amount", u"量", u"Amount", 10, 0, 100), flag(u"gray", u"グレー", u"Gray", false),
                 whole(u"seed", u"乱数の種", u"Seed", 1, 0, 65535)},
                fixed(0),
-               [](const ParamValues &v, const QImage &around, QPoint at) {
-                   return detail::noisy(around, v.number(u"amount"_s) / 100, v.flag(u"gray"_s),
+               [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
+                   return detail::noisy(around, v.number(u"amount"_s) / 100 * scale, v.flag(u"gray"_s),
                                         quint32(v.whole(u"seed"_s)), at);
                }),
         filter(u"qxENoise"_s, 2, {u"ノイズ除去"_s, u"Remove Noise"_s},
                {whole(u"radius", u"半径", u"Radius", 1, 1, 5, u"px")}, ofKey(u"radius"_s),
-               [](const ParamValues &v, const QImage &around, QPoint) {
-                   return detail::median(around, v.whole(u"radius"_s));
+               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
+                   return detail::median(around, qRound(v.whole(u"radius"_s) * scale));
                }),
         filter(u"qxEMosaic"_s, 1, {u"モザイク"_s, u"Mosaic"_s}, {whole(u"size", u"サイズ", u"Size", 10, 2, 200, u"px")},
                ofKey(u"size"_s),
-               [](const ParamValues &v, const QImage &around, QPoint at) {
-                   return detail::mosaic(around, v.whole(u"size"_s), at);
+               [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
+                   return detail::mosaic(around, scaled(v.whole(u"size"_s), scale), at);
                }),
         filter(u"qxEEmboss"_s, 1, {u"エンボス"_s, u"Emboss"_s}, light, fixed(10),
-               [](const ParamValues &v, const QImage &around, QPoint) {
-                   return detail::embossed(around, v.number(u"angle"_s), v.whole(u"height"_s), false);
+               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
+                   return detail::embossed(around, v.number(u"angle"_s), scaled(v.whole(u"height"_s), scale), false);
                }),
         filter(u"qxERelief"_s, 1, {u"レリーフ"_s, u"Relief"_s}, light, fixed(10),
-               [](const ParamValues &v, const QImage &around, QPoint) {
-                   return detail::embossed(around, v.number(u"angle"_s), v.whole(u"height"_s), true);
+               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
+                   return detail::embossed(around, v.number(u"angle"_s), scaled(v.whole(u"height"_s), scale), true);
                }),
         filter(u"qxEBlind"_s, 1, {u"ブラインド"_s, u"Blind"_s},
                {whole(u"width", u"幅", u"Width", 20, 4, 200, u"px"), flag(u"vertical", u"縦", u"Vertical", false),
                 whole(u"strength", u"強さ", u"Strength", 50, 0, 100)},
                fixed(0),
-               [](const ParamValues &v, const QImage &around, QPoint at) {
-                   return detail::blinds(around, v.whole(u"width"_s), v.flag(u"vertical"_s),
+               [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
+                   return detail::blinds(around, v.whole(u"width"_s) * scale, v.flag(u"vertical"_s),
                                          v.number(u"strength"_s) / 100, at);
                }),
         mesh,
         filter(u"qxEOutline"_s, 1, {u"輪郭抽出"_s, u"Outline"_s},
                {whole(u"threshold", u"しきい値", u"Threshold", 32, 0, 255)}, fixed(1),
-               [](const ParamValues &v, const QImage &around, QPoint) {
-                   return detail::outlined(around, v.whole(u"threshold"_s));
+               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
+                   return detail::outlined(around, qRound(v.whole(u"threshold"_s) / scale));
                }),
         filter(u"qxEEdge"_s, 1, {u"エッジ強調"_s, u"Edge"_s}, {whole(u"strength", u"強さ", u"Strength", 50, 1, 100)},
                fixed(1),
-               [](const ParamValues &v, const QImage &around, QPoint) {
-                   return detail::edged(around, v.number(u"strength"_s) / 100);
+               [](const ParamValues &v, const QImage &around, QPoint, double scale) {
+                   return detail::edged(around, v.number(u"strength"_s) / 100 * scale);
                }),
         custom,
     };
