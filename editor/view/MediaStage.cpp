@@ -29,7 +29,9 @@ void MediaStage::PlaySound(const picture::Source &sound, const QString &name)
 void MediaStage::Toggle(CMMediaObj &media)
 {
     const auto player = m_players.find(&media);
-    if (player == m_players.end())
+    if (player == m_players.end() && media.IsSoundObject() && !CMovie::HasSoundDevice())
+        emit failed(u"音声を出力する装置がないため、再生できません。"_s);
+    else if (player == m_players.end())
         Play(media);
     else if (player->second->IsPlaying())
         player->second->Pause();

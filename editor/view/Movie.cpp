@@ -13,10 +13,15 @@ using namespace Qt::StringLiterals;
 CMovie::CMovie(QObject *parent) : QObject(parent), m_sound(new QAudioOutput(this))
 {
     m_player.setVideoSink(&m_frames);
-    connect(&m_frames, &QVideoSink::videoFrameChanged, this, [this](const QVideoFrame &frame) {
-        if (const QImage picture = frame.toImage(); !picture.isNull() && IsPlaying())
-            emit framed(picture);
-    });
+    // Frames come from a thread of the player. One at a time waits to be shown: of large films all would pile up.
+    connect(
+        &m_frames, &QVideoSink::videoFrameChanged, this,
+        [this](const QVideoFrame &frame) {
+            const QMutexLocker lock(&m_guard);
+            if (!std::exchange(m_newest, frame).isValid() && frame.isValid())
+                QMetaObject::invokeMethod(this, &CMovie::ShowNewest, Qt::QueuedConnection);
+        },
+        Qt::DirectConnection);
     // The player answers at times while it is still being told what to do.
     connect(&m_player, &QMediaPlayer::errorOccurred, this, &CMovie::Fail, Qt::QueuedConnection);
     connect(
@@ -41,13 +46,22 @@ CMovie::~CMovie()
     m_player.stop();
 }
 
+void CMovie::ShowNewest()
+{
+    QMutexLocker lock(&m_guard);
+    const QVideoFrame frame = std::exchange(m_newest, {});
+    lock.unlock();
+    if (const QImage picture = frame.toImage(); !picture.isNull() && IsPlaying())
+        emit framed(picture);
+}
+
 void CMovie::Open(const picture::Source &media, const QString &name, bool repeat)
 {
     m_name = name;
     m_path = media.isBytes() ? QString() : media.path();
     m_repeat = repeat;
     // Without a device the engine would write the sound to nowhere, and crash.
-    m_player.setAudioOutput(QMediaDevices::defaultAudioOutput().isNull() ? nullptr : m_sound);
+    m_player.setAudioOutput(HasSoundDevice() ? m_sound : nullptr);
     SetMediaSource(m_player, media, name);
 }
 
@@ -64,6 +78,11 @@ void CMovie::Pause()
 void CMovie::Stop()
 {
     m_player.stop();
+}
+
+bool CMovie::HasSoundDevice()
+{
+    return !QMediaDevices::defaultAudioOutput().isNull();
 }
 
 QString CMovie::MissingText(const QString &name)

@@ -3,6 +3,8 @@
 #include "imaging/Picture.h"
 
 #include <QMediaPlayer>
+#include <QMutex>
+#include <QVideoFrame>
 #include <QVideoSink>
 
 class QAudioOutput;
@@ -22,6 +24,7 @@ public:
     void Stop(); // and back to the beginning
     bool IsPlaying() const { return m_player.playbackState() == QMediaPlayer::PlayingState; }
 
+    static bool HasSoundDevice();
     static QString MissingText(const QString &name);
 
 signals:
@@ -30,8 +33,11 @@ signals:
     void failed(const QString &message);
 
 private:
+    void ShowNewest();
     void Fail();
 
+    QMutex m_guard; // of the newest frame, which waits to be shown
+    QVideoFrame m_newest;
     QMediaPlayer m_player;
     QVideoSink m_frames;
     QAudioOutput *m_sound;
