@@ -22,6 +22,7 @@ namespace {
 constexpr QByteArrayView signature = "Serialize Version Exist";
 constexpr int newestVersion = 1000;
 constexpr int lastVersionOf16Bits = 210;
+constexpr int mostPages = 0xFFFF;
 constexpr int imageLayoutSize = 44; // settings of the automatic layout of pictures, which boards do not share
 
 // Whether an object of a class that boards hold begins somewhere in the bytes.
@@ -179,7 +180,8 @@ void BoardReader::ReadHead(CArchive &ar, Content &content)
         ar.ReadBlob();
     }
     if (version >= 543)
-        ar >> content.slides.startPage >> content.slides.endPage;
+        for (int *page : {&content.slides.startPage, &content.slides.endPage})
+            *page = std::clamp(ar.Get<int>(), -1, mostPages);
     if (version >= 546)
         for (auto &sound : ReadObjects(ar))
             content.slides.sounds.push_back(std::move(sound));

@@ -1,5 +1,6 @@
 #include "editor/show/SlideShowInfo.h"
 
+#include "editor/show/DibEffect.h"
 #include "platform/Archive.h"
 #include "platform/ColorRef.h"
 
@@ -22,5 +23,8 @@ void CSlideShowInfo::Serialize(CArchive &ar, bool withPicture)
         else
             ar.WriteBlob(withPicture ? slidePicture : QByteArray());
     }
-    transitionSeconds = std::max(transitionSeconds, 1);
+    if (transition < 0 || transition >= transitionCount)
+        transition = 0;
+    transitionSeconds = std::clamp(transitionSeconds, 1, longestWait);
+    secondsUntilAdvance = std::clamp(secondsUntilAdvance, 0, longestWait);
 }

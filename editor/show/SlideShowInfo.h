@@ -21,6 +21,7 @@ struct CSlideShowInfo
     int secondsUntilAdvance = 1;
     QByteArray slidePicture; // PNG or JPEG as a slide file brought it; empty: draw the page
 
+    static constexpr int longestWait = 1000; // seconds
     bool operator==(const CSlideShowInfo &) const = default;
     void Serialize(CArchive &ar, bool withPicture);
 };

@@ -20,7 +20,7 @@ namespace {
 
 const QString recentSounds = u"RecentSoundFiles"_s, noSound = u"[サウンドなし]"_s,
               stopSound = u"[前のサウンドを停止する]"_s;
-constexpr int longestWait = 1000; // seconds
+constexpr int longestWait = CSlideShowInfo::longestWait;
 
 } // namespace
 
@@ -157,6 +157,7 @@ CSlideAnimDlg::CSlideAnimDlg(const CSlideShowInfo &slide, QWidget *parent)
     connect(browse, &QPushButton::clicked, this,
             [this] { BrowseForFile(m_sound, u"サウンドファイル (*.wav;*.mp3)|*.wav;*.mp3||"_s); });
     EnableFields();
+    m_preview->Play(slide.transition);
     m_transition->setFocus();
 }
 
