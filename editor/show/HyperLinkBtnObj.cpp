@@ -399,6 +399,25 @@ void CHyperLinkImgBtn::Serialize(CArchive &ar)
         group->CDrawObj::Serialize(ar); // an older group, which had nothing of its own
 }
 
+// In old boards a button can show a group whose members lie on the page, where they would cover it. They become its
+// drawing. Frames of products stay: lists count them.
+bool CHyperLinkImgBtn::FixUpAfterLoad()
+{
+    const CDrawObj &group = *m_parts[3];
+    CDrawDoc &page = *GetDocument();
+    if (FindContent() || group.GetId() == 0 || page.FindObject(group.GetId())) // not its own number
+        return false;
+    CDrawObjList members;
+    CollectGroupMembers(group, members);
+    if (members.isEmpty() || members.Any(&CDrawObj::IsImageBalloon) || members.Any(&CDrawObj::IsActionButton))
+        return false;
+    m_parts[1] = DrawObjects(page, members);
+    PlaceContent();
+    for (CDrawObj *member : members)
+        page.Remove(member);
+    return true;
+}
+
 void CHyperLinkImgBtn::ConvertOldUnits(double dpi)
 {
     CHyperLinkBtnObj::ConvertOldUnits(dpi);
@@ -481,6 +500,16 @@ bool CHyperLinkImgBtn::IsAcceptedFile(const QString &path) const
            IsObjectFile(path);
 }
 
+std::unique_ptr<CDrawObj> CHyperLinkImgBtn::DrawObjects(const CDrawDoc &page, const CDrawObjList &objects) const
+{
+    auto drawing = std::make_unique<CMetaObj>();
+    drawing->SetDocument(GetDocument());
+    drawing->PlaceDrawing(RecordObjects(page, objects), {}, false);
+    drawing->SetLineOn(false);
+    drawing->SetFillOn(false);
+    return drawing;
+}
+
 // The objects of a file as one drawing. Buttons in a button would not work.
 Result<std::unique_ptr<CDrawObj>> CHyperLinkImgBtn::DrawObjectFile(const QString &path) const
 {
@@ -492,10 +521,7 @@ Result<std::unique_ptr<CDrawObj>> CHyperLinkImgBtn::DrawObjectFile(const QString
         return read.error();
     if (page.GetObjects().Any(&CDrawObj::IsActionButton))
         return Error(ErrorCode::NotSupported, u"動作設定ボタンは挿入できません！"_s);
-    auto drawing = std::make_unique<CMetaObj>();
-    drawing->SetDocument(GetDocument());
-    drawing->PlaceDrawing(RecordObjects(page, page.GetObjects()), {}, false);
-    return std::unique_ptr<CDrawObj>(std::move(drawing));
+    return DrawObjects(page, page.GetObjects());
 }
 
 Result<std::unique_ptr<CDrawObj>> CHyperLinkImgBtn::MakeContent(const QString &path) const

@@ -93,6 +93,7 @@ public:
 
     const char *ClassName() const override { return "CHyperLinkImgBtn"; }
     void Serialize(CArchive &ar) override;
+    bool FixUpAfterLoad() override;
     void ConvertOldUnits(double dpi) override;
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetDocument(CDrawDoc *document) override;
@@ -135,6 +136,7 @@ private:
     void PlaceContent();
     void InitTextStyle();
     Result<std::unique_ptr<CDrawObj>> MakeContent(const QString &path) const;
+    std::unique_ptr<CDrawObj> DrawObjects(const CDrawDoc &page, const CDrawObjList &objects) const;
     Result<std::unique_ptr<CDrawObj>> DrawObjectFile(const QString &path) const;
 
     QString m_name;

@@ -4,10 +4,13 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/frames/ImageGroup.h"
+#include "editor/image/MetaObj.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/show/SlidePrint.h"
 #include "editor/show/SoundMng.h"
+#include "editor/text/DrawEdit.h"
 #include "platform/DropInfo.h"
 
 #include <QCryptographicHash>
@@ -54,6 +57,25 @@ protected:
     QTemporaryDir folder;
     QString picture;
     CMultiDoc board;
+};
+
+// As other programs write it: what it shows is a group, whose members lie on the page.
+struct ButtonWithGroup : CHyperLinkBtnObj
+{
+    using CHyperLinkBtnObj::CHyperLinkBtnObj;
+    static constexpr quint16 group = 900;
+    const char *ClassName() const override { return "CHyperLinkImgBtn"; }
+    void Serialize(CArchive &ar) override
+    {
+        CHyperLinkBtnObj::Serialize(ar);
+        ar << QString() << quint32(1); // a switch
+        CDrawImage().Serialize(ar);
+        CMetaObj().Serialize(ar);
+        CDrawEdit().Serialize(ar);
+        CImageGroup shown;
+        shown.SetId(group);
+        shown.Serialize(ar);
+    }
 };
 
 } // namespace
@@ -172,6 +194,23 @@ TEST_F(Slides, FilesThatABoardHoldsOutliveTheirSource)
     }
 }
 
+TEST_F(Slides, WildSettingsAreBroughtIntoReach)
+{
+    for (const int wild : {std::numeric_limits<int>::min(), std::numeric_limits<int>::max()}) {
+        board.SlideSettings().endPage = wild;
+        PageSettings settings = Page().Settings();
+        settings.slide.transition = settings.slide.transitionSeconds = settings.slide.secondsUntilAdvance = wild;
+        Page().SetSettings(settings);
+        ASSERT_TRUE(board.SaveCopy(folder.filePath(u"wild.dmt"_s)));
+        ASSERT_TRUE(board.OnOpenDocument(folder.filePath(u"wild.dmt"_s)));
+        EXPECT_TRUE(board.HasSlidePage());
+        const CSlideShowInfo &slide = Page().Settings().slide;
+        EXPECT_EQ(slide.transition, 0);
+        EXPECT_EQ(slide.transitionSeconds, wild < 0 ? 1 : CSlideShowInfo::longestWait);
+        EXPECT_EQ(slide.secondsUntilAdvance, wild < 0 ? 0 : CSlideShowInfo::longestWait);
+    }
+}
+
 TEST_F(Slides, PageSoundsTravelWithTheBoard)
 {
     const QString path = MakeFile(u"曲.mp3"_s, "music"), saved = folder.filePath(u"a.dmt"_s);
@@ -201,6 +240,19 @@ TEST_F(Slides, AButtonShowsTheObjectsOfAFileButNoOtherButtons)
     }
     button->OnShowRelease(nullptr, {});
     EXPECT_EQ(ShownAt({250, 200}), Qt::blue);
+}
+
+TEST_F(Slides, AButtonTakesInTheGroupThatItShowed)
+{
+    Page().Add(std::make_unique<ButtonWithGroup>(Rect(100, 100, 500, 500), &Page()));
+    CDrawObj *member = Page().Add(std::make_unique<CDrawRect>(Rect(200, 200, 400, 400), &Page()));
+    member->SetFillColor(Qt::blue);
+    member->SetGroupId(ButtonWithGroup::group);
+    ASSERT_TRUE(board.SaveCopy(folder.filePath(u"old.dmt"_s)));
+    ASSERT_TRUE(board.OnOpenDocument(folder.filePath(u"old.dmt"_s)));
+    ASSERT_EQ(Page().GetObjects().size(), 1) << "nothing lies between the pointer and the button";
+    Page().GetObjects().first()->OnShowRelease(nullptr, {});
+    EXPECT_EQ(ShownAt({300, 300}), Qt::blue);
 }
 
 TEST_F(Slides, AFileThatNoCodecReadsIsNoMovie)

@@ -22,7 +22,7 @@ int numberAfter(const QString &code, const QString &marker)
 
 std::optional<WebMovie> WebMovie::FromEmbedCode(const QString &code)
 {
-    const QString address = valueAfter(code, u"embed src=\""_s);
+    const QString address = valueAfter(code, u"embed src=\""_s).replace("&amp;"_L1, "&"_L1);
     if (address.isEmpty())
         return {};
     return WebMovie{address.startsWith("//"_L1) ? u"http:"_s + address : address,

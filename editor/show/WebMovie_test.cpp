@@ -12,16 +12,18 @@ TEST(WebMovie, ReadsTheCodeOfTheService)
         QSize size;
     };
     const QString host = u"pictures.example"_s;
-    for (const auto &[code, address, thumbnail, size] :
-         {Case{u"<object width=\"640\" height=\"390px\"><embed src=\"//video.example/v/abc?fs=1\" width=\"1\">"_s,
-               u"http://video.example/v/abc?fs=1"_s,
-               u"https://pictures.example/vi/abc/hqdefault.jpg"_s,
-               {640, 390}},
-          {u"<embed src=\"http://video.example/v/x"_s,
-           u"http://video.example/v/x"_s,
-           u"https://pictures.example/vi/x/hqdefault.jpg"_s,
-           {}},
-          {u"<iframe src=\"//video.example/v/abc\" width=\"640\">"_s, {}, {}, {}}}) {
+    for (
+        const auto &[code, address, thumbnail, size] :
+        {Case{
+             u"<object width=\"640\" height=\"390px\"><embed src=\"//video.example/v/abc?fs=1&amp;hl=ja\" width=\"1\">"_s,
+             u"http://video.example/v/abc?fs=1&hl=ja"_s,
+             u"https://pictures.example/vi/abc/hqdefault.jpg"_s,
+             {640, 390}},
+         {u"<embed src=\"http://video.example/v/x"_s,
+          u"http://video.example/v/x"_s,
+          u"https://pictures.example/vi/x/hqdefault.jpg"_s,
+          {}},
+         {u"<iframe src=\"//video.example/v/abc\" width=\"640\">"_s, {}, {}, {}}}) {
         const std::optional<WebMovie> movie = WebMovie::FromEmbedCode(code);
         ASSERT_EQ(movie.has_value(), !address.isEmpty());
         if (!movie)
