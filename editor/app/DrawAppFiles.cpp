@@ -381,8 +381,9 @@ bool CDrawApp::SaveBoardAs(CMultiSplitFrm &frame, SaveType type)
         return ExportBoard(frame, path);
     RememberFolder(kind.last, kind.lastOpened, path);
     const bool inPlace = path == board.GetPathName() && type != SaveType::SlidePack;
-    return type == SaveType::Board || inPlace ? WriteBoard(frame, path)
-                                              : WriteCopy(frame, path, type == SaveType::SlidePack);
+    const bool embed = type == SaveType::SlidePack ||
+                       (type == SaveType::Slide && WantsMediaInFile(m_frame.get(), board));
+    return type == SaveType::Board || inPlace ? WriteBoard(frame, path, embed) : WriteCopy(frame, path, embed);
 }
 
 bool CDrawApp::MayClose(CMultiSplitFrm &board)

@@ -8,12 +8,14 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/show/MMediaObj.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
 #include "imaging/BoardHead.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Profile.h"
+#include "platform/WriteFile.h"
 #include "tests/FullDisk.h"
 
 #include <QApplication>
@@ -49,6 +51,15 @@ protected:
             ASSERT_TRUE(board.SaveCopy(Path(name)));
     }
     QString Path(const QString &name) const { return m_folder.filePath(name); }
+    void ChooseFile(const QString &name) // in the dialog that comes next
+    {
+        QTimer::singleShot(0, &m_app, [name] {
+            auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            dialog->selectFile(name);
+            static_cast<QDialog *>(dialog)->accept();
+        });
+    }
 
     QTemporaryDir m_folder;
     editor::CDrawApp m_app;
@@ -121,6 +132,30 @@ TEST_F(DrawApp, WhatOthersDidToTheFileIsNotReplacedUnasked)
     EXPECT_EQ(save(QMessageBox::Cancel), Saved(true, 0));
 }
 
+// The showroom's computer has no other file than the slides.
+TEST_F(DrawApp, SlidesTakeLinkedSoundsAlongWhenTheUserSaysSo)
+{
+    CMultiSplitFrm *frame = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(frame);
+    ASSERT_TRUE(WriteFile(Path(u"bell.wav"_s), QByteArray("ding")));
+    CDrawDoc *page = frame->GetBoard().GetPage(1);
+    auto *sound = static_cast<CSoundObj *>(page->Add(std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), page)));
+    ASSERT_TRUE(sound->LoadMedia(Path(u"bell.wav"_s), true));
+    for (const auto &[answer, held] : {std::pair{QMessageBox::Yes, "ding"}, {QMessageBox::No, ""}}) {
+        const QString name = Path(u"show%1.dms"_s.arg(int(answer)));
+        const MessageAnswers answers({answer});
+        ChooseFile(name);
+        EXPECT_TRUE(m_app.SaveBoardAs(*frame, editor::SaveType::Slide));
+        EXPECT_TRUE(answers.texts.value(0).contains(u"bell.wav"_s));
+        CMultiDoc saved;
+        ASSERT_TRUE(saved.OnOpenDocument(name));
+        const auto *copy = dynamic_cast<CSoundObj *>(saved.GetPage(1)->GetObjects().first());
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(copy->GetMediaData().bytes, held);
+        EXPECT_TRUE(sound->IsLinked()) << "the open board stays as it is";
+    }
+}
+
 TEST_F(DrawApp, OnlySavingAsABoardGivesItTheFile)
 {
     using editor::SaveType;
@@ -135,12 +170,7 @@ TEST_F(DrawApp, OnlySavingAsABoardGivesItTheFile)
                                           {SaveType::SlidePack, u".dms"_s},
                                           {SaveType::Board, u".dmt"_s}}) {
         const QString name = Path(u"saved%1"_s.arg(int(type)));
-        QTimer::singleShot(0, &m_app, [&name] {
-            auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-            ASSERT_TRUE(dialog);
-            dialog->selectFile(name);
-            static_cast<QDialog *>(dialog)->accept();
-        });
+        ChooseFile(name);
         EXPECT_TRUE(m_app.SaveBoardAs(*frame, type));
         const bool own = type == SaveType::Board;
         EXPECT_EQ(board.GetPathName(), own ? name + extension : QString());

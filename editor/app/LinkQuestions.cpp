@@ -14,3 +14,12 @@ bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &questi
     return links.missing.isEmpty() || AskYesNo(owner, u"リンク先のファイルが見つかりません。\n%1\n\n%2"_s.arg(
                                                           links.missing.join(u'\n'), question));
 }
+
+bool WantsMediaInFile(QWidget *owner, const CMultiDoc &board)
+{
+    const QStringList media = GetLinkedMedia(board);
+    return !media.isEmpty() &&
+           AskYesNo(owner,
+                    u"リンクされているビデオやサウンドは、ほかのパソコンでは再生できません。\n%1\n\n"
+                    u"リンクしているファイルをすべてスライドに埋め込んで保存しますか？"_s.arg(media.join(u'\n')));
+}

@@ -8,3 +8,6 @@ class QWidget;
 // Before a board goes to paper or into another file: pictures whose files changed are shown as they are now, and the
 // user decides about files that are missing. False: not now.
 bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &question);
+
+// Slides are often shown on another computer, which lacks linked films and sounds. True: the file shall hold them.
+bool WantsMediaInFile(QWidget *owner, const CMultiDoc &board);

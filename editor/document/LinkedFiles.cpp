@@ -62,6 +62,16 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
     return state;
 }
 
+QStringList GetLinkedMedia(const CMultiDoc &board)
+{
+    QStringList names;
+    for (const auto &[object, _] : linkedObjects(board))
+        if (object->IsSoundObject() || object->IsMovieObject())
+            names += GetFileName(object->GetTagText());
+    names.removeDuplicates();
+    return names;
+}
+
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before)
 {
     QStringList missing;

@@ -15,6 +15,9 @@ struct LinkedFilesState
 };
 LinkedFilesState RenewLinkedFiles(const CMultiDoc &board);
 
+// The names of films and sounds that the board only refers to.
+QStringList GetLinkedMedia(const CMultiDoc &board);
+
 // The board takes all linked files in. Answers the missing ones, which stay links; before keeps how the objects were.
 QStringList EmbedLinkedFiles(const CMultiDoc &board, ObjectStates &before);
 
