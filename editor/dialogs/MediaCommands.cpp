@@ -10,6 +10,7 @@
 #include "editor/show/MMediaObj.h"
 #include "editor/show/WebMovie.h"
 #include "editor/view/CommandBinder.h"
+#include "editor/view/InsertObjects.h"
 
 #include <QCheckBox>
 #include <QGroupBox>
@@ -24,8 +25,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int usualSide = 512;
-constexpr int largestThumbnail = 4 << 20; // bytes
-constexpr int patience = 15000;           // milliseconds
+constexpr double unitsPerWebPixel = 254.0 / 96; // web pages have 96 pixels an inch
+constexpr int largestThumbnail = 4 << 20;       // bytes
+constexpr int patience = 15000;                 // milliseconds
 
 QVBoxLayout *makeColumn(QDialog *dialog)
 {
@@ -67,13 +69,13 @@ void InsertWebMovie(CDrawView &view)
     if (dialog.exec() != QDialog::Accepted)
         return;
     const WebMovie web = dialog.GetMovie();
-    const QSize size(web.size.width() > 0 ? web.size.width() : usualSide,
-                     web.size.height() > 0 ? web.size.height() : usualSide);
+    const QSize pixels(web.size.width() > 0 ? web.size.width() : usualSide,
+                       web.size.height() > 0 ? web.size.height() : usualSide);
     const QSize page = view.GetDocument()->GetExtent();
-    const QPoint corner((page.width() - size.width()) / 2, (page.height() - size.height()) / 2);
-    auto movie = std::make_unique<CMovieObj>(Rect(corner, size), view.GetDocument());
+    auto movie = std::make_unique<CMovieObj>(Rect({}, pixels * unitsPerWebPixel), view.GetDocument());
     movie->SetTagText(web.address);
-    FetchThumbnail(view, static_cast<CMovieObj &>(*view.PutIntoPage(std::move(movie), corner)));
+    const QPoint middle(page.width() / 2, page.height() / 2);
+    FetchThumbnail(view, static_cast<CMovieObj &>(*InsertObject(view, std::move(movie), middle)));
 }
 
 } // namespace
@@ -150,6 +152,11 @@ void BindMediaCommands(const CommandBinder &binder)
             media.SetDocModified();
             change.commit();
         },
-        [selected](CDrawView &view) { return CommandState{selected(view) != nullptr}; });
+        [selected](CDrawView &view) {
+            const CMMediaObj *media = selected(view);
+            return CommandState{.enabled = media != nullptr,
+                                .caption = media && media->IsSoundObject() ? u"サウンドオプション(&O)..."_s
+                                                                           : QString()};
+        });
     binder.Bind(Cmd::WebVideo, InsertWebMovie);
 }

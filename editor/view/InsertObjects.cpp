@@ -227,6 +227,12 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
         view.ShowMessage(faults.join(u'\n'));
 }
 
+CDrawObj *InsertObject(CDrawView &view, std::unique_ptr<CDrawObj> object, QPoint centre)
+{
+    placeOnPage(*object, *view.GetDocument(), centre);
+    return view.PutIntoPage(std::move(object), centre);
+}
+
 CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centrePoint, const QString &name)
 {
     auto image = std::make_unique<CDrawImage>(Rect(centrePoint, {10, 10}), view.GetDocument());
@@ -269,8 +275,7 @@ CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre)
     object->InitDefaults(view.GetBoard().DefaultAttributes());
     object->PlaceDrawing(drawing, {}, false);
     object->SetLineOn(false);
-    placeOnPage(*object, *view.GetDocument(), centre);
-    return view.PutIntoPage(std::move(object), centre);
+    return InsertObject(view, std::move(object), centre);
 }
 
 CDrawObj *InsertText(CDrawView &view, const QString &text, QPoint at)

@@ -20,6 +20,7 @@ class QMimeData;
 void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double planScale = 0);
 // Products of an album or a list: frames with their data and captions.
 void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPoint at);
+CDrawObj *InsertObject(CDrawView &view, std::unique_ptr<CDrawObj> object, QPoint centre); // as far as the page reaches
 CDrawObj *InsertPicture(CDrawView &view, const QImage &picture, QPoint centre, const QString &name = {});
 Metafile DrawingOf(const QMimeData &data); // that another program gives; null for none
 CDrawObj *InsertDrawing(CDrawView &view, const Metafile &drawing, QPoint centre);
