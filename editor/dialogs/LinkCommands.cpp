@@ -62,7 +62,7 @@ bool IsProgram(const QString &path)
     return MatchFileExtension(path, u"*.exe;*.com;*.bat;*.cmd;*.msi;*.ps1;*.vbs;*.js;*.lnk;*.scr;*.jar;*.sh;*.py;"
                                     u"*.desktop;*.appimage;*.pif;*.hta;*.vbe;*.jse;*.wsf;*.wsh;*.cpl;*.msc;*.reg;"
                                     u"*.url;*.jnlp;*.run;*.pl;*.rb;*.command;*.application;*.appref-ms") ||
-           (QFileInfo(path).suffix().isEmpty() && QFileInfo(path).isExecutable());
+           (QFileInfo(path).suffix().isEmpty() && QFileInfo(path).isFile() && QFileInfo(path).isExecutable());
 }
 
 // Whoever goes on with Enter has not said yes.

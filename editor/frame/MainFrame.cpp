@@ -80,6 +80,14 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
         if (const CMultiSplitFrm *board = GetActiveBoard())
             (void)RenewLinkedFiles(board->GetBoard()); // those that changed or came back while another was in front
     });
+    // A board over the whole area gives the window its title, but not the mark that it was changed.
+    connect(
+        m_area, &QMdiArea::subWindowActivated, this,
+        [this] {
+            if (const CMultiSplitFrm *board = GetActiveBoard(); board && board->isMaximized())
+                setWindowModified(board->isWindowModified());
+        },
+        Qt::QueuedConnection);
 }
 
 CMainFrame::~CMainFrame()
