@@ -143,6 +143,7 @@ public:
     bool IsUnrotated() const { return IsLoaded() && !IsRotated() && !IsSlanted(); }
     void BeginTrack(int handle) override;
     void TrackCropHandle(int handle, QPoint to, EditHost *view) override;
+    void CropByHandle(int handle, QPoint to, Mirrors shown); // as the picture is seen
     void TrackFinished(int handle) override;
 
     // ---- Colour that is seen through

@@ -221,42 +221,63 @@ void CDrawImage::TrackFinished(int handle)
 
 void CDrawImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
 {
-    if (!IsUnrotated() || handle < Handle::TopLeft || handle > Handle::Left)
+    if (!IsUnrotated())
         return;
+    Invalidate(view);
+    CropByHandle(handle, to, GetMirrors());
+    Invalidate(view);
+}
+
+void CDrawImage::CropByHandle(int handle, QPoint to, Mirrors shown)
+{
     const CropStart start = m_cropStart.value_or(CropStart{GetPositionRef().normalized(), GetCrop(), GetWholeRect()});
     if (start.position.width() < 1 || start.position.height() < 1 || start.crop.isEmpty())
         return;
     const auto moves = [handle](std::initializer_list<int> handles) {
         return std::find(handles.begin(), handles.end(), handle) != handles.end();
     };
+    bool left = moves({1, 7, 8}), right = moves({3, 4, 5}), top = moves({1, 2, 3}), bottom = moves({5, 6, 7});
+    // What is mirrored is cropped where the picture itself lies, and mirrored back.
+    const auto mirrorX = [&](int x) { return start.position.left + start.position.right - x; };
+    const auto mirrorY = [&](int y) { return start.position.top + start.position.bottom - y; };
+    if (shown & Mirror::Horizontal) {
+        to.setX(mirrorX(to.x()));
+        std::swap(left, right);
+    }
+    if (shown & Mirror::Vertical) {
+        to.setY(mirrorY(to.y()));
+        std::swap(top, bottom);
+    }
     const Rect whole = Rect::fromRectF(start.whole);
     const QSize size = GetPictureSize();
     const double pixelsX = size.width() / start.whole.width(), pixelsY = size.height() / start.whole.height();
     Rect place = start.position, crop = start.crop;
-    if (moves({1, 7, 8})) {
+    if (left) {
         place.left = std::clamp(to.x(), whole.left, std::max(whole.left, place.right - leastSide));
         crop.left = std::clamp(int((place.left - start.whole.left()) * pixelsX), 0, crop.right - 1);
     }
-    if (moves({3, 4, 5})) {
+    if (right) {
         place.right = std::clamp(to.x(), std::min(whole.right, place.left + leastSide), whole.right);
         crop.right = std::clamp(nearest((place.right - start.whole.left()) * pixelsX), crop.left + 1, size.width());
     }
-    if (moves({1, 2, 3})) {
+    if (top) {
         place.top = std::clamp(to.y(), whole.top, std::max(whole.top, place.bottom - leastSide));
         crop.top = std::clamp(int((place.top - start.whole.top()) * pixelsY), 0, crop.bottom - 1);
     }
-    if (moves({5, 6, 7})) {
+    if (bottom) {
         place.bottom = std::clamp(to.y(), std::min(whole.bottom, place.top + leastSide), whole.bottom);
         crop.bottom = std::clamp(nearest((place.bottom - start.whole.top()) * pixelsY), crop.top + 1, size.height());
     }
-    Invalidate(view);
+    if (shown & Mirror::Horizontal)
+        place = {mirrorX(place.right), place.top, mirrorX(place.left), place.bottom};
+    if (shown & Mirror::Vertical)
+        place = {place.left, mirrorY(place.bottom), place.right, mirrorY(place.top)};
     const QPoint anchor = GetAnchorPoint();
     Crop() = crop;
     CDrawLayout::SetPosition(place);
     UpdateCropFrames();
     m_data.anchorOffset = anchor - place.topLeft();
     m_data.adjusted = true;
-    Invalidate(view);
 }
 
 // ---- Anchor of a plan

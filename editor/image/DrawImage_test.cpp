@@ -167,6 +167,13 @@ TEST_F(DrawImage, CropFollowsTheHandles)
     drag(Handle::TopLeft, {-100, -100}); // not beyond the picture
     EXPECT_EQ(image->GetPositionRef(), Rect(0, 0, 1000, 500));
     EXPECT_FALSE(image->IsCropped());
+
+    image->Flip(Mirror::Horizontal); // what is seen below the handle goes, the rest stays where it is
+    drag(Handle::Left, {250, 0});
+    EXPECT_EQ(image->GetPositionRef(), Rect(250, 0, 1000, 500));
+    EXPECT_EQ(image->GetCrop(), Rect(0, 0, 750, 500));
+    drag(Handle::Left, {0, 0});
+    EXPECT_FALSE(image->IsCropped());
 }
 
 TEST_F(DrawImage, AnotherPictureTakesItsPlace)

@@ -268,8 +268,10 @@ void CFrameImage::TrackCropHandle(int handle, QPoint to, EditHost *view)
 {
     if (GetPictureObject() == this)
         return CDrawImage::TrackCropHandle(handle, to, view);
+    if (!IsUnrotated())
+        return;
     Invalidate(view);
-    ChangeUnframed([&](CDrawImage &picture) { picture.TrackCropHandle(handle, to, view); });
+    ChangeUnframed([&](CDrawImage &picture) { picture.CropByHandle(handle, to, GetMirrors()); });
     Invalidate(view);
 }
 
