@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double defaultEm = 423; // 12 points in 0.01 mm
-constexpr int fontPixels = 100;   // texts are laid out at this size and scaled from there
+constexpr int fontPixels = 60;    // texts are laid out at this size and scaled; larger ones never become bold
 
 enum Option { Opaque = 2, Clipped = 4, GlyphNumbers = 16, PairsOfSpacing = 0x2000 };
 enum Align { AtPosition = 1, Right = 2, Centred = 6, Bottom = 8, Baseline = 24 };

@@ -336,7 +336,7 @@ void EmfPlusPlayer::picture(const Record &r)
 
 void EmfPlusPlayer::string(const Record &r)
 {
-    constexpr int fontPixels = 100;
+    constexpr int fontPixels = 60; // larger ones never become bold
     const auto *font = objectAs<PlusFont>(quint32(r.object()));
     const quint32 length = r.data.u32(8);
     if (!font || font->size <= 0 || !r.data.holds(28, length, 2))

@@ -226,6 +226,30 @@ TEST(Metafile, RecordedTextsAndAreasHaveOnlyTheirOwnColours)
         EXPECT_GT(image.pixelColor(x, 100).green(), 200) << "no frame";
 }
 
+TEST(Metafile, BoldTextsAreBoldInEverySize)
+{
+    const auto ink = [](bool isBold, int size) {
+        MetafileRecorder recorder({100, 30});
+        QPainter painter(&recorder);
+        QFont font(u"IPAGothic"_s); // without a bold cut of its own
+        font.setPixelSize(size);
+        font.setBold(isBold);
+        painter.setFont(font);
+        recorder.drawText(painter, {500, 2500}, u"HH"_s, {size / 2., double(size)});
+        painter.end();
+        const QImage image = painted(recorder.finish());
+        qint64 dark = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                dark += 255 - qGray(image.pixel(x, y));
+        return double(dark);
+    };
+    for (const int size : {200, 700, 2400}) {
+        EXPECT_GT(ink(true, size), 1.15 * ink(false, size)) << size;
+        EXPECT_LT(ink(true, size), 1.8 * ink(false, size)) << size;
+    }
+}
+
 TEST(Metafile, FiguresOfOnePathStayApart)
 {
     QPainterPath dashes(QPointF(0, 500));

@@ -185,16 +185,18 @@ void PainterSink::text(const MetaText &text, const GdiState &state)
     m_painter.setTransform(place);
     m_painter.setPen(text.color);
     m_painter.setFont(text.font);
-    // The system's pictures of letters cannot be stretched without limit.
+    // The system's pictures of letters cannot be stretched without limit, and reduced ones that it made bold are too
+    // heavy.
     constexpr double largestLetter = 1000;
     const QTransform t = m_painter.deviceTransform();
     const double stretched = std::max(std::hypot(t.m11(), t.m12()), std::hypot(t.m21(), t.m22()));
-    const bool asOutlines = m_isScreen && stretched * text.font.pixelSize() > largestLetter;
+    const bool asOutlines = m_isScreen && (text.font.bold() || stretched * text.font.pixelSize() > largestLetter);
     for (const MetaText::Piece &piece : text.pieces) {
         if (piece.turned)
             m_painter.setTransform(text.turnOf(piece) * place);
         if (asOutlines) {
             QPainterPath outlines;
+            outlines.setFillRule(Qt::WindingFill);
             outlines.addText(piece.at, text.font, piece.text);
             m_painter.fillPath(outlines, text.color);
         } else {
