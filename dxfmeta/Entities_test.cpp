@@ -92,6 +92,8 @@ TEST(DxfEntities, PointsAreMarksOfTheirOwnSize)
     const QByteArray size = "|9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 100|20 100|9 $PDSIZE|40 10|9 $PDMODE|70 ";
     const QByteArray point = "0 POINT|8 0|10 50|20 50";
     check({{"a dot", point, {{50, 50}}, {{55, 50}}}}, {.header = size + '0'});
+    const QImage dot = painted(dxf({.entities = point, .header = size + '0'}));
+    EXPECT_LT(qGray(dot.pixel(dot.width() / 2, dot.height() / 2)), 128) << "seen on paper";
     check({{"nothing", point, {}, {{50, 50}}}}, {.header = size + '1'});
     check({{"a plus in a circle", point, {{45, 50}, {50, 60}, {50 + 10 * M_SQRT1_2, 50 + 10 * M_SQRT1_2}}, {{54, 54}}}},
           {.header = size + "34"});
@@ -152,6 +154,20 @@ TEST(DxfEntities, TextsStandAtTheirPoints)
         EXPECT_LE(ink.bottom(), most.y() + 1) << name;
         EXPECT_GT(ink.width() + ink.height(), 0.7 * (most.x() - least.x() + most.y() - least.y())) << name;
     }
+}
+
+TEST(DxfEntities, FractionsHaveRoomAboveTheNextLine)
+{
+    const QImage image = painted(dxf({"0 MTEXT|8 0|40 10|71 1|10 10|20 90|1 \\SH/H;\\PH"}));
+    int bands = 0;
+    for (int y = 1; y < image.height(); ++y) {
+        const auto hasInk = [&](int row) {
+            const auto *pixels = reinterpret_cast<const QRgb *>(image.constScanLine(row));
+            return std::any_of(pixels, pixels + image.width(), [](QRgb pixel) { return qGray(pixel) < 128; });
+        };
+        bands += hasInk(y) && !hasInk(y - 1);
+    }
+    EXPECT_EQ(bands, 4) << "two halves, the line between them, and the next letter";
 }
 
 TEST(DxfEntities, VerticalTextsStandUpright)

@@ -206,7 +206,8 @@ void PaperCanvas::mark(QPointF at, const QPainterPath &shape, int color)
     const QPointF center = m_toPaper.map(at);
     if (!isVisible({center, QSizeF()}))
         return;
-    usePen(color, 0);
+    constexpr int visibleDot = 25; // 0.01 mm
+    usePen(color, shape.isEmpty() ? visibleDot : 0);
     QPainterPath path(center);
     if (shape.isEmpty())
         path.lineTo(center + dot);

@@ -146,18 +146,26 @@ void TextWriter::drawBlock(const TextBlock &block, const QTransform &outer, int 
     for (const TextLine &paragraph : ParagraphsOf(block.codes, block.height))
         lines += block.column > 0 ? wrapped(paragraph, em, block.column) : QList<TextLine>{paragraph};
 
-    // Larger letters need more room, unless the distance is fixed.
+    // Larger letters and stacks need more room, unless the distance is fixed.
+    constexpr double leastTall = 0.7; // stacks up to this size stay between the lines
     const double pitch = 1.1 * block.height * 1.67 / 1.2 * std::clamp(block.spacing, 0.25, 4.0);
     QList<double> pitches;
+    double firstSize = 1, stackAbove = 0;
     for (const TextLine &line : lines) {
-        double largest = 1;
-        for (const TextPiece &piece : line)
+        double largest = 1, stack = 0;
+        for (const TextPiece &piece : line) {
             largest = std::max(largest, piece.format.size);
-        pitches << pitch * (block.isFixed ? 1 : largest);
+            if (piece.kind != TextPiece::Plain)
+                stack = std::max(stack, piece.format.size - leastTall);
+        }
+        if (pitches.isEmpty() && !block.isFixed)
+            firstSize = largest;
+        pitches << (block.isFixed ? pitch : pitch * largest + em * (stackAbove + stack));
+        stackAbove = stack;
     }
     const int attachment = std::clamp(block.attachment, 1, 9) - 1;
     const double whole = std::accumulate(pitches.cbegin() + 1, pitches.cend(), 0.0);
-    double y = attachment / 3 == 0   ? -ascent * em * pitches[0] / pitch
+    double y = attachment / 3 == 0   ? -ascent * em * firstSize
                : attachment / 3 == 1 ? (whole + em) / 2 - ascent * em
                                      : whole + descent * em;
     const QPointF along = block.along / std::hypot(block.along.x(), block.along.y());
