@@ -32,10 +32,12 @@ void ChooseBuildingPart(CDrawView &view)
     QStringList names;
     for (const BuildingPart &part : buildingParts)
         names.append(QString::fromUtf16(part.name));
-    CSelectListDlg dialog(names, &view);
+    static int lastChosen = 0; // walls and windows come in series
+    CSelectListDlg dialog(names, lastChosen, &view);
     if (dialog.exec() != QDialog::Accepted || dialog.GetSelected() < 0)
         return;
-    const BuildingPart &part = buildingParts[dialog.GetSelected()];
+    lastChosen = dialog.GetSelected();
+    const BuildingPart &part = buildingParts[lastChosen];
     if (part.tool == ToolId::Wall)
         static_cast<CHousingTool *>(view.Tools().FindTool(ToolId::Wall))->SetForm(part.form);
     view.Tools().SetCurrent(part.tool);

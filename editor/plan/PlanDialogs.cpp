@@ -180,10 +180,12 @@ int CCreateParallelObjDlg::GetCount() const
     return m_count->GetInt();
 }
 
-CSelectListDlg::CSelectListDlg(const QStringList &choices, QWidget *parent) : QDialog(parent), m_choices(new QComboBox)
+CSelectListDlg::CSelectListDlg(const QStringList &choices, int selected, QWidget *parent)
+    : QDialog(parent), m_choices(new QComboBox)
 {
     setWindowTitle(u"選択"_s);
     m_choices->addItems(choices);
+    m_choices->setCurrentIndex(selected);
     m_choices->setMinimumWidth(220);
     layOut(this, {{nullptr, m_choices}});
 }

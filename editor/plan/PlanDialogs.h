@@ -71,7 +71,7 @@ class CSelectListDlg : public QDialog
 {
     Q_OBJECT
 public:
-    explicit CSelectListDlg(const QStringList &choices, QWidget *parent = nullptr);
+    explicit CSelectListDlg(const QStringList &choices, int selected, QWidget *parent = nullptr);
     int GetSelected() const; // -1 for none
 
 private:
