@@ -224,6 +224,14 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
             });
     connect(&cabinet->GetTree(), &CKdAlbumTreeView::filesDropped, this,
             [this, cabinet](const QMimeData &data, FolderId album) { RegisterDropped(*cabinet, album, data); });
+    connect(&cabinet->GetCabinet(), &CKORDIADoc::filesRenamed, this, [this, cabinet](const auto &moves) {
+        for (CChildFrame *other : m_frame->GetCabinets()) {
+            if (other == cabinet)
+                continue;
+            if (const Result<> followed = FollowRenaming(other->GetCabinet(), moves); !followed)
+                ShowError(m_frame.get(), followed.error(), other->GetCabinet().GetTitle());
+        }
+    });
     ConnectTransfers(*this, *cabinet);
     PictureFiller &pictures = cabinet->GetCabinet().Pictures();
     connect(&pictures, &PictureFiller::progressed, this, &CKORDIAApp::ShowStatus);

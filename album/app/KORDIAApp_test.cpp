@@ -348,6 +348,25 @@ TEST_F(AlbumApp, CutItemsMoveWhenTheyArePasted)
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
 
+TEST_F(AlbumApp, EveryOpenCabinetFollowsARenamedFile)
+{
+    const QString old = picture(u"a.png"_s), renamed = path(u"b.png"_s), file = path(u"other.mms"_s);
+    CChildFrame *cabinet = app.NewCabinet(), *other = app.NewCabinet();
+    for (CChildFrame *each : {cabinet, other})
+        app.Register(*each, shownAlbum(*each), {old});
+    ASSERT_TRUE(other->GetCabinet().DoSave(file, false));
+    ASSERT_TRUE(album::RenameFiles(cabinet->GetCabinet(), {{old, renamed}}));
+    const auto place = [](CKdDatabase &db) { return DB2_getFilenameFromitemID(AllFileItems(db)->front()); };
+    EXPECT_EQ(place(other->GetCabinet().Db()), renamed);
+    CKdDatabase saved;
+    ASSERT_TRUE(DB2_DBOpen(file, saved));
+    EXPECT_EQ(place(saved), renamed) << "it may be closed without saving";
+    for (CChildFrame *each : {cabinet, other}) {
+        until([&] { return each->GetCabinet().Pictures().GetLeft() == 0; });
+        each->GetCabinet().SetModifiedFlag(false);
+    }
+}
+
 // What another program sends: a folder and a list with the number of pictures in front.
 TEST_F(AlbumApp, MakesACabinetOfAListOfPictures)
 {

@@ -44,6 +44,28 @@ private:
     std::vector<FileMove> m_done;
 };
 
+using NewPlaces = std::vector<std::pair<ItemIds, FileLocation>>;
+
+// All found before the first one changes.
+NewPlaces newPlaces(CKdDatabase &db, const std::vector<FileMove> &moves)
+{
+    NewPlaces places;
+    for (const FileMove &move : moves) {
+        ItemIds items;
+        for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from))))
+            items.push_back(item.itemID);
+        if (!items.empty())
+            places.emplace_back(items, FileLocation::fromText(move.to));
+    }
+    return places;
+}
+
+void writePlaces(CKdDatabase &db, const NewPlaces &places)
+{
+    for (const auto &[items, place] : places)
+        Need(DB2_EditFilename(db, items, place));
+}
+
 // The steps on disk, and by which item the cabinet shows whether it has taken them.
 Result<> writeNote(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const std::vector<FileMove> &steps)
 {
@@ -141,19 +163,7 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
     if (const Result<> noted = writeNote(cabinet, moves, steps); !noted)
         return noted;
     Moves done;
-    const auto change = [&moves](CKdDatabase &db) {
-        std::vector<std::pair<ItemIds, FileLocation>> places; // all found before the first one changes
-        for (const FileMove &move : moves) {
-            ItemIds items;
-            for (const ItemRecord &item : Need(DB2_GetFullPathRsobj(db, FileLocation::fromText(move.from))))
-                items.push_back(item.itemID);
-            places.emplace_back(items, FileLocation::fromText(move.to));
-        }
-        for (const auto &[items, place] : places) {
-            if (!items.empty())
-                Need(DB2_EditFilename(db, items, place));
-        }
-    };
+    const auto change = [&moves](CKdDatabase &db) { writePlaces(db, newPlaces(db, moves)); };
     const Result<> renamed = cabinet.ChangeWithFile(change, [&]() -> Result<> {
         int position = 0;
         for (const FileMove &step : steps) {
@@ -167,7 +177,18 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
     if (!renamed)
         done.TakeBack();
     QFile::remove(cabinet.GetRenamingNote());
+    if (renamed)
+        emit cabinet.filesRenamed(moves);
     return renamed;
+}
+
+Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves)
+{
+    const Result<NewPlaces> places = Answer([&] { return newPlaces(cabinet.Db(), moves); });
+    if (!places || places->empty())
+        return places ? Result<>() : places.error();
+    return cabinet.ChangeWithFile([&moves](CKdDatabase &db) { writePlaces(db, newPlaces(db, moves)); },
+                                  [] { return Result<>(); });
 }
 
 void FinishRenaming(const QString &note, const QStringList &cabinets)

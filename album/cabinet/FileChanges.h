@@ -16,6 +16,8 @@ struct FileMove
 
 // Gives files new names, also such that others of them have now. Every item of a file follows it.
 Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, const DBProgress &progress = {});
+// For another cabinet that holds some of the same files, after the renaming.
+Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves);
 // A run was cut off while files got new names. Where the cabinet does not know these, the files get their old ones
 // back. The first of the cabinets that can be read decides.
 void FinishRenaming(const QString &note, const QStringList &cabinets);

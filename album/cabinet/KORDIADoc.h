@@ -1,5 +1,6 @@
 #pragma once
 
+#include "album/cabinet/FileChanges.h"
 #include "albumdb/WorkCabinet.h"
 #include "platform/FileStamp.h"
 
@@ -67,6 +68,7 @@ public:
 signals:
     void changed(const CabinetChange &change); // of the content
     void titleChanged();                       // or whether it is modified
+    void filesRenamed(const std::vector<FileMove> &moves);
 
 private:
     Result<> OpenWork(const QString &workPath);
