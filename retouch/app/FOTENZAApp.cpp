@@ -101,7 +101,7 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
     connect(m_frame.get(), &CMainFrame::commandWished, this, [this](int id, const ParamSet &params, bool ask) {
         for (const ImageCommand &command : imageCommands())
             if (command.id == id)
-                return RunCommand(command, params, ask);
+                return (void)RunCommand(command, params, ask);
         m_commands->execute(id);
     });
     connect(m_frame.get(), &CMainFrame::imageChosen, this, [this](int away) {

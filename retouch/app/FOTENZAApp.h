@@ -56,7 +56,8 @@ public:
     // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
     void ShowDialogs(bool on) { m_asks = on; }
     // On the image in front. What is given already is not asked again, unless it is to be looked at.
-    void RunCommand(const ImageCommand &command, const engine::ParamSet &given = {}, bool ask = true);
+    // False when it could not run or the user did not want it.
+    bool RunCommand(const ImageCommand &command, const engine::ParamSet &given = {}, bool ask = true);
 
     // What recorded actions ask for
     void OnActionEvent(ActionEvent event, int item) override;
@@ -104,6 +105,7 @@ private:
     // What the user chose; none: cancelled.
     std::optional<engine::ParamSet> AskFor(const ImageCommand &command, const ImageContext &context);
     std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);
+    bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay
     void Bind(int command, std::function<void(CFOTENZAView &)> run,

@@ -11,6 +11,7 @@
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
 
+#include <QCollator>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -38,20 +39,22 @@ void CFOTENZAApp::BindImageCommands()
     }
 }
 
-void CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given, bool ask)
+bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given, bool ask)
 {
     const CFOTENZAView *view = m_frame->GetActiveView();
     if (!view)
-        return;
+        return false;
     const ImageId image = view->GetImage();
     ImageContext context = ContextOf(m_engine, image);
     context.params = given;
     if (!command.possible(context))
-        return;
+        return false;
     if (m_asks && ask && command.ask) {
+        if (command.files.kind == FileWish::Picture && !m_engine.images.GetMPPSelectPages(image).isEmpty())
+            return ReplaceMarkedPages(command, image);
         const std::optional<ParamSet> chosen = AskFor(command, context);
         if (!chosen)
-            return;
+            return false;
         for (const Param &param : chosen->params) {
             context.params.params.removeIf([&](const Param &old) { return old.name == param.name; });
             context.params.params += param;
@@ -59,15 +62,34 @@ void CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     }
     if (const QString question = command.question ? command.question(context) : QString();
         m_asks && !question.isEmpty() && !AskOkCancel(m_frame.get(), question))
-        return;
+        return false;
+    if (command.turns && context.params.params.isEmpty())
+        context.params.params += Param{u"Use"_s, ParamType::Int32, int(!command.checked(context))};
     const ParamSet recorded = ForAction(command, context);
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
-        return ShowError(m_frame.get(), done.error());
+        return ShowError(m_frame.get(), done.error()), false;
     Record(command.id, recorded, bool(command.ask));
     if (m_engine.images.GetImageInfo(image).pageCount == 0) { // all went to another image
         m_engine.undo.NotifyModifiedStateUpdate(image, true);
         CloseImage(image);
     }
+    return true;
+}
+
+// One after the other, each by a page that the user chooses for it.
+bool CFOTENZAApp::ReplaceMarkedPages(const ImageCommand &command, ImageId image)
+{
+    CQXImageManager &images = m_engine.images;
+    const int front = images.GetPageNo(images.GetActivePage(image));
+    const QList<int> marked = images.GetMPPSelectPages(image);
+    (void)images.SetMPPSelectPages(image, {}, MarkMode::Set);
+    const bool all = std::all_of(marked.begin(), marked.end(), [&](int number) {
+        Record(Cmd::ChangeActivePage, {{}, {{u"Page number"_s, ParamType::Int32, number}}});
+        return images.SetActivePage(image, number) && RunCommand(command);
+    });
+    (void)images.SetMPPSelectPages(image, marked, MarkMode::Set);
+    (void)images.SetActivePage(image, front);
+    return all;
 }
 
 std::optional<ParamSet> CFOTENZAApp::AskFor(const ImageCommand &command, const ImageContext &context)
@@ -87,6 +109,8 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     const bool masks = command.files.kind == FileWish::LoadMask || command.files.kind == FileWish::SaveMask;
     FileDialogRequest request;
     request.title = command.files.title.in();
+    if (command.files.kind == FileWish::Picture && m_engine.images.GetImageInfo(context.image).pageCount > 1)
+        request.title = TextTable::shared().text(735).replace(u"%s"_s, m_engine.images.GetPageInfo(context.page).name);
     request.several = command.files.kind == FileWish::Pictures;
     request.save = command.files.kind == FileWish::SaveMask;
     request.folder = m_options.openFolder;
@@ -103,7 +127,7 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     CFileInfoPanel *about = nullptr;
     if (!masks) {
         about = new CFileInfoPanel(m_engine.images,
-                                   request.several ? CFileInfoPanel::Pages::Told : CFileInfoPanel::Pages::Chosen);
+                                   request.several ? CFileInfoPanel::Pages::AllOrOne : CFileInfoPanel::Pages::One);
         if (page)
             about->layout()->addWidget(page);
         request.sidePanel = about;
@@ -117,9 +141,13 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     ParamSet chosen = page ? page->GetValues() : ParamSet();
     if (page)
         m_options.insertPosition = chosen.params.first().value.toInt();
-    if (about && !request.several)
+    if (about)
         chosen.params += Param{u"Page number"_s, ParamType::Int32, about->GetPage()};
-    chosen.params += Param{u"file"_s, ParamType::Text, dialog.GetPathNames().join(u'\n')};
+    QStringList paths = dialog.GetPathNames(); // in the order of the clicks
+    QCollator byNumber(QLocale::Japanese);
+    byNumber.setNumericMode(true);
+    std::sort(paths.begin(), paths.end(), byNumber);
+    chosen.params += Param{u"file"_s, ParamType::Text, paths.join(u'\n')};
     return chosen;
 }
 

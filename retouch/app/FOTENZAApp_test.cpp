@@ -363,6 +363,12 @@ TEST_F(RetouchApp, LayersAndMasksGoToNewPages)
     const engine::PageId made = images.GetPage(image, 2);
     EXPECT_EQ(images.GetPageInfo(made).layerCount, 1);
     EXPECT_EQ(images.GetPageInfo(made).size, QSize(300, 200));
+    ASSERT_TRUE(images.SetActivePage(image, 2)); // its only layer leaves it, and nothing stays
+    ASSERT_TRUE(run(Cmd::DuplicateLayer, {{u"Page"_s, 0}, {u"Create a copy"_s, 0}}));
+    EXPECT_EQ(images.GetImageInfo(image).pageCount, 1);
+    EXPECT_EQ(images.GetPageInfo(view().GetPage()).layerCount, 3);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(images.GetImageInfo(image).pageCount, 2);
     ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
     EXPECT_EQ(images.GetImageInfo(image).pageCount, 1);
 
@@ -370,6 +376,40 @@ TEST_F(RetouchApp, LayersAndMasksGoToNewPages)
     ASSERT_TRUE(run(Cmd::SaveSelAreaToMask, {{u"Image"_s, 1}}));
     EXPECT_EQ(app.GetOpenImages().size(), 2);
     EXPECT_EQ(images.GetAlphaMaskCount(images.GetActivePage(app.GetOpenImages().last())), 1);
+}
+
+TEST_F(RetouchApp, CommandsChangeWhatTheyAreAskedForAndNoMore)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::ImageId image = view().GetImage();
+    const engine::PageId page = view().GetPage();
+    const auto run = [&](int id, const engine::ParamSet &params) {
+        const auto &all = imageCommands();
+        return app.RunCommand(*std::find_if(all.begin(), all.end(), [id](const ImageCommand &c) { return c.id == id; }),
+                              params);
+    };
+    ASSERT_TRUE(run(Cmd::LayerOption, {{}, {{u"Name"_s, engine::ParamType::Text, u"room"_s}}}));
+    EXPECT_EQ(images.GetLayerInfo(images.GetLayer(page, 1)).name, u"room"_s);
+    EXPECT_TRUE(images.IsBackGroundLayer(images.GetLayer(page, 1)));
+
+    for (int i = 0; i < 3; ++i)
+        ASSERT_TRUE(app.Commands().execute(Cmd::AddMask));
+    for (int left = 2; left >= 0; --left) { // one click after the other
+        ASSERT_TRUE(app.Commands().execute(Cmd::DeleteMask));
+        EXPECT_EQ(images.GetAlphaMaskCount(page), left);
+    }
+
+    const QString file = folder.filePath(u"three.kvc"_s);
+    for (int i = 2; i <= 3; ++i)
+        ASSERT_TRUE(images.CreatePage(image, {QString::number(i), {10 * i, 10}}, i));
+    ASSERT_TRUE(images.SaveImage(image, file));
+    ASSERT_TRUE(run(Cmd::InsertPageFromFile, {{},
+                                              {{u"file"_s, engine::ParamType::Text, file},
+                                               {u"Position"_s, engine::ParamType::Int32, 3},
+                                               {u"Page number"_s, engine::ParamType::Int32, 2}}}));
+    EXPECT_EQ(images.GetImageInfo(image).pageCount, 4);
+    EXPECT_EQ(images.GetPageInfo(images.GetPage(image, 4)).size, QSize(20, 10));
+    app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
 TEST_F(RetouchApp, MarkedPagesAreWorkedOnTogetherOrOneByOne)

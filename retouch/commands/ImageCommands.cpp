@@ -41,11 +41,31 @@ bool inUse(const ImageContext &c, int mask)
     return mask && c.images().GetMaskInfo(c.images().GetMask(c.page, mask)).inUse;
 }
 
-Result<> toggleUse(ImageContext &c, int mask)
+// Turns what is on off and the other way round, unless its parameter says which it shall be.
+ImageCommand turnCommand(int id, int undoText, std::function<bool(const ImageContext &)> possible,
+                         std::function<bool(const ImageContext &)> isOn,
+                         std::function<Result<>(ImageContext &, bool on)> turn)
 {
-    MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, mask));
-    info.inUse = !info.inUse;
-    return c.images().UpdateMaskInfo(c.page, mask, info);
+    ImageCommand command{id, undoText, std::move(possible)};
+    command.run = [isOn, turn = std::move(turn)](ImageContext &c) -> Result<> {
+        const bool on = c.values({spec::flag(u"Use", u"使用", u"Use", !isOn(c))}).flag(u"Use"_s);
+        return on == isOn(c) ? Result<>() : turn(c, on);
+    };
+    command.checked = std::move(isOn);
+    command.turns = true;
+    return command;
+}
+
+ImageCommand useCommand(int id, int (*mask)(const ImageContext &))
+{
+    return turnCommand(
+        id, 863, [mask](const ImageContext &c) { return onePage(c) && mask(c); },
+        [mask](const ImageContext &c) { return inUse(c, mask(c)); },
+        [mask](ImageContext &c, bool on) {
+            MaskInfo info = c.images().GetMaskInfo(c.images().GetMask(c.page, mask(c)));
+            info.inUse = on;
+            return c.images().UpdateMaskInfo(c.page, mask(c), info);
+        });
 }
 
 // ---- Layers
@@ -147,12 +167,25 @@ Result<> changeLayerOption(ImageContext &c)
 {
     const ParamValues values = c.values(askLayerOption(c, c.params));
     const LayerId layer = c.images().GetActiveLayer(c.page);
-    if (c.images().IsBackGroundLayer(layer)) // only others have a name and an opacity of their own
+    const auto given = [&c](const QString &key) {
+        return std::any_of(c.params.params.begin(), c.params.params.end(),
+                           [&key](const Param &param) { return param.name == key; });
+    };
+    const bool named = given(u"Name"_s), sheer = given(u"Transparency"_s);
+    if (named && sheer && c.images().IsBackGroundLayer(layer)) // a name alone leaves it what it is
         if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
             return freed;
-    if (auto named = c.images().SetLayerName(layer, values.text(u"Name"_s)); !named)
-        return named;
-    return c.images().SetLayerOpacity(layer, opacityOf(values.whole(u"Transparency"_s)));
+    if (named)
+        if (auto done = c.images().SetLayerName(layer, values.text(u"Name"_s)); !done)
+            return done;
+    if (c.images().IsBackGroundLayer(layer))
+        return {};
+    if (sheer)
+        if (auto done = c.images().SetLayerOpacity(layer, opacityOf(values.whole(u"Transparency"_s))); !done)
+            return done;
+    const ParamSpec blend = spec::whole(u"Blending mode", u"", u"", 0, 0, int(Blend::Lighten));
+    return given(blend.key) ? c.images().SetLayerOverlapMethod(layer, Blend(c.values({blend}).whole(blend.key)))
+                            : Result<>();
 }
 
 } // namespace
@@ -195,12 +228,12 @@ static std::vector<ImageCommand> ownCommands()
         {Cmd::SelectAll, 855, onePage, [](ImageContext &c) { return c.images().SelectAll(c.page); }},
         {Cmd::Deselect, 856, selection, [](ImageContext &c) { return c.images().EnableSelection(c.page, false); }},
         {Cmd::InvertSelection, 857, selection, [](ImageContext &c) { return c.images().InvertSelection(c.page); }},
-        {Cmd::EditQuickMaskMode, 868, onePage,
-         [](ImageContext &c) {
-             return c.images().IsQuickMaskModeEnable(c.page) ? c.images().EndQuickMaskMode(c.page)
-                                                             : done(c.images().BeginQuickMaskMode(c.page));
-         },
-         [](const ImageContext &c) { return c.images().IsQuickMaskModeEnable(c.page); }},
+        turnCommand(
+            Cmd::EditQuickMaskMode, 868, onePage,
+            [](const ImageContext &c) { return c.images().IsQuickMaskModeEnable(c.page); },
+            [](ImageContext &c, bool on) {
+                return on ? done(c.images().BeginQuickMaskMode(c.page)) : c.images().EndQuickMaskMode(c.page);
+            }),
         {Cmd::EditNormalMode, 869, onePage,
          [](ImageContext &c) {
              return !c.images().IsQuickMaskModeEnable(c.page) ? Result<>() : c.images().EndQuickMaskMode(c.page);
@@ -261,9 +294,7 @@ static std::vector<ImageCommand> ownCommands()
          }},
         {Cmd::DeleteLayerMask, 839, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
          [](ImageContext &c) { return c.images().DeleteMask(c.page, layerMask(c)); }},
-        {Cmd::UseLayerMask, 863, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
-         [](ImageContext &c) { return toggleUse(c, layerMask(c)); },
-         [](const ImageContext &c) { return inUse(c, layerMask(c)); }},
+        useCommand(Cmd::UseLayerMask, layerMask),
         {Cmd::AddPageMask, 847, [](const ImageContext &c) { return onePage(c) && !pageMask(c); },
          [](ImageContext &c) {
              const auto made = c.images().AddMask(c.page, MaskKind::Page);
@@ -271,9 +302,7 @@ static std::vector<ImageCommand> ownCommands()
          }},
         {Cmd::DeletePageMask, 840, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
          [](ImageContext &c) { return c.images().DeleteMask(c.page, pageMask(c)); }},
-        {Cmd::UsePageMask, 863, [](const ImageContext &c) { return onePage(c) && pageMask(c); },
-         [](ImageContext &c) { return toggleUse(c, pageMask(c)); },
-         [](const ImageContext &c) { return inUse(c, pageMask(c)); }},
+        useCommand(Cmd::UsePageMask, pageMask),
     };
 }
 

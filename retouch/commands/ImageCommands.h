@@ -41,6 +41,7 @@ struct ImageCommand
     FileWish files = {};
     // A question before it runs, "" for none.
     std::function<QString(const ImageContext &)> question = {};
+    bool turns = false; // what it turns on or off is its parameter "Use": actions keep which of the two it was
 };
 const std::vector<ImageCommand> &imageCommands();
 

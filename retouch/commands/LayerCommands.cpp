@@ -77,11 +77,31 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
     return to;
 }
 
+bool isOnlyLayer(const ImageContext &c)
+{
+    return !c.images().IsPageLayerDelete(c.page);
+}
+
+bool isWholeImage(const ImageContext &c)
+{
+    return isOnlyLayer(c) && c.images().GetImageInfo(c.image).pageCount == 1;
+}
+
+// A page as large as the layer that comes there.
+Result<PageId> addPageFor(ImageContext &c, ImageId image, LayerId layer)
+{
+    return addPageLike(c, image, Background::Transparent, c.images().GetLayerInfo(layer).placement.size());
+}
+
 Result<> duplicateLayer(ImageContext &c)
 {
     const Destination to = destination(c, c.params);
     const ParamValues values = c.values(to.rows);
-    const bool copy = values.flag(u"Create a copy"_s) || !c.images().IsPageLayerDelete(c.page); // the last one stays
+    const LayerId layer = c.images().GetActiveLayer(c.page);
+    // For a new image nobody loses the one that he has.
+    const bool copy = values.flag(u"Create a copy"_s) || (to.image == ImageId::None && isWholeImage(c));
+    if (!copy && to.page == c.page && isOnlyLayer(c))
+        return c.images().SetLayerName(layer, values.text(u"Name"_s));
     ImageCreation creation(c.images());
     const auto target = creation.imageOrNew(to.image);
     if (!target)
@@ -90,19 +110,25 @@ Result<> duplicateLayer(ImageContext &c)
     PageId page = to.page;
     const auto work = [&]() -> Result<> {
         if (page == PageId::None) {
-            const auto added = addPageLike(c, image, Background::Transparent);
+            const auto added = addPageFor(c, image, layer);
             if (!added)
                 return added.error();
             page = *added;
         }
-        if (!copy && c.images().IsBackGroundLayer(c.images().GetActiveLayer(c.page)))
-            if (auto freed = c.images().BGLayerToNormalLayer(c.images().GetActiveLayer(c.page)); !freed)
+        if (!copy && c.images().IsBackGroundLayer(layer))
+            if (auto freed = c.images().BGLayerToNormalLayer(layer); !freed)
                 return freed;
         const int place = to.layers.value(values.whole(u"Layer"_s), c.images().GetPageInfo(page).layerCount + 1);
         const auto placed = copy ? c.images().CopyLayer(c.page, c.activeLayer(), page, place)
                                  : c.images().MoveLayer(c.page, c.activeLayer(), page, place);
         if (!placed)
             return placed.error();
+        if (to.page == PageId::None && !c.images().IsBackGroundLayer(*placed))
+            if (auto put = c.images().SetLayerOffset(*placed, {}); !put)
+                return put;
+        if (!copy && c.images().GetPageInfo(c.page).layerCount == 0) // nothing is left of the page
+            if (auto gone = c.images().DeletePage(c.image, c.images().GetPageNo(c.page)); !gone)
+                return gone;
         if (auto named = c.images().SetLayerName(*placed, values.text(u"Name"_s)); !named)
             return named;
         return c.images().SetActiveLayer(page, c.images().GetLayerNo(*placed));
@@ -110,6 +136,14 @@ Result<> duplicateLayer(ImageContext &c)
     if (to.image != ImageId::None)
         return inImage(c, image, copy ? 845 : 888, work);
     return inNewImage(c, image, creation, work);
+}
+
+QString askToEmpty(const ImageContext &c)
+{
+    const Destination to = destination(c, c.params);
+    const bool empties = to.image != ImageId::None && to.image != c.image && isWholeImage(c) &&
+                         !c.values(to.rows).flag(u"Create a copy"_s);
+    return empties ? TextTable::shared().text(742) : QString();
 }
 
 // ---- Channels
@@ -200,7 +234,9 @@ std::vector<ImageCommand> layerCommands()
          layers,
          duplicateLayer,
          {},
-         [](const ImageContext &c, const ParamSet &chosen) { return destination(c, chosen).rows; }},
+         [](const ImageContext &c, const ParamSet &chosen) { return destination(c, chosen).rows; },
+         {},
+         askToEmpty},
         {Cmd::ChannelSeparate, 0,
          [](const ImageContext &c) {
              return onePage(c) && c.images().GetPageInfo(c.page).format.mode == ColorMode::Rgb &&

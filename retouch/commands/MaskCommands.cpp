@@ -219,7 +219,16 @@ std::vector<ImageCommand> maskCommands()
              return askMaskName(copyName(c, nameOf(c, maskToCopy(c)), maskNames(c.images(), c.page)));
          }},
         {Cmd::DeleteMask, 841, [](const ImageContext &c) { return chosenMask(c) != 0; },
-         [](ImageContext &c) { return c.images().DeleteMask(c.page, chosenMask(c)); }},
+         [](ImageContext &c) -> Result<> {
+             const int gone = chosenMask(c);
+             if (auto deleted = c.images().DeleteMask(c.page, gone); !deleted)
+                 return deleted;
+             const QList<int> left = storedMasks(c.images(), c.page);
+             if (left.isEmpty())
+                 return {};
+             const auto next = std::lower_bound(left.begin(), left.end(), gone); // it took that place in the list
+             return editMask(c, c.images().GetMask(c.page, next == left.end() ? left.last() : *next));
+         }},
         {Cmd::MaskOption,
          736,
          [](const ImageContext &c) { return chosenMask(c) != 0; },

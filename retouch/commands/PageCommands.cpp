@@ -109,12 +109,14 @@ Result<> insertFromFiles(ImageContext &c)
 {
     const ParamValues values = c.values(askFiles(c, c.params));
     const int first = placeFor(c, values.whole(u"Position"_s));
+    const int only = c.values({spec::whole(u"Page number", u"ページ", u"Page", 0, 0, 9999)}).whole(u"Page number"_s);
     int place = first;
     for (const QString &path : values.text(u"file"_s).split(u'\n', Qt::SkipEmptyParts)) {
         const FilePages file(c, path);
         if (!file.image())
             return Error(file.image().error().code, file.image().error().text);
-        for (int i = 1; i <= c.images().GetImageInfo(*file.image()).pageCount; ++i) {
+        const int last = only ? only : c.images().GetImageInfo(*file.image()).pageCount;
+        for (int i = std::max(1, only); i <= last; ++i) {
             const QString name = nextPageName(c);
             const auto made = c.images().CopyPage(*file.image(), i, c.image, place++);
             if (!made)

@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "imaging/engine/Texts.h"
 
+#include <QCheckBox>
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -17,7 +18,13 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
 {
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    if (pages == Pages::Chosen) {
+    if (pages == Pages::AllOrOne) {
+        m_all = new QCheckBox(InLanguage(u"すべてのページ(&L)", u"A&ll pages"));
+        m_all->setChecked(true);
+        layout->addWidget(m_all);
+        connect(m_all, &QCheckBox::toggled, this, [this] { ShowFile(m_path); });
+    }
+    if (pages != Pages::Told) {
         m_page = new QSpinBox;
         m_page->setRange(1, 1);
         m_count = new QLabel;
@@ -47,7 +54,7 @@ void CFileInfoPanel::Follow(QFileDialog &dialog)
 
 int CFileInfoPanel::GetPage() const
 {
-    return m_page ? m_page->value() : 1;
+    return m_all && m_all->isChecked() ? 0 : m_page ? m_page->value() : 1;
 }
 
 void CFileInfoPanel::ShowFile(const QString &path)
@@ -55,11 +62,12 @@ void CFileInfoPanel::ShowFile(const QString &path)
     m_path = path;
     const auto file = QFileInfo(path).isFile() ? m_images.GetImageInfoFromFile(path)
                                                : Result<FileImageInfo>(ErrorCode::NoSuchFile);
-    const auto page = file ? m_images.GetPageInfoFromFile(path, GetPage()) : Result<FilePageInfo>(file.error());
+    const auto page = file ? m_images.GetPageInfoFromFile(path, std::max(1, GetPage()))
+                           : Result<FilePageInfo>(file.error());
     if (m_page) {
         const QSignalBlocker quiet(m_page);
         m_page->setRange(1, file ? std::max(1, file->pageCount) : 1);
-        m_page->setEnabled(file && file->pageCount > 1);
+        m_page->setEnabled(file && file->pageCount > 1 && GetPage());
         m_count->setText(file ? u"/ %1"_s.arg(file->pageCount) : QString());
     }
     if (!page)

@@ -4,6 +4,7 @@
 
 #include <QWidget>
 
+class QCheckBox;
 class QFileDialog;
 class QLabel;
 class QSpinBox;
@@ -15,18 +16,19 @@ class CFileInfoPanel : public QWidget
 {
     Q_OBJECT
 public:
-    enum class Pages { Told, Chosen }; // Chosen: the user says which page of the file he means
+    enum class Pages { Told, One, AllOrOne }; // beyond Told, the user says which page of the file he means
     CFileInfoPanel(const engine::CQXImageManager &images, Pages pages);
 
     void Follow(QFileDialog &dialog);
     void ShowFile(const QString &path);
-    int GetPage() const; // from 1
+    int GetPage() const; // from 1; 0: all
 
 private:
     const engine::CQXImageManager &m_images;
     QString m_path;
     QLabel *m_text, *m_count = nullptr;
     QSpinBox *m_page = nullptr;
+    QCheckBox *m_all = nullptr;
 };
 
 } // namespace retouch

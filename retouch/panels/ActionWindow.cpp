@@ -56,9 +56,11 @@ std::pair<QString, QString> shownParam(const Param &param, const QList<ParamSpec
     const auto spec = std::find_if(specs.begin(), specs.end(), [&](const ParamSpec &s) { return s.key == param.name; });
     if (param.type == ParamType::Block || param.type == ParamType::Pointer)
         return {param.name, text(304)};
-    if (spec == specs.end())
-        return {param.name, param.value.toString()};
+    if (spec == specs.end() || spec->label.in().isEmpty())
+        return {TextTable::shared().translated(param.name, Language::English, GetLanguage()), param.value.toString()};
     const QString label = CommandRegistry::PlainCaption(spec->label.in());
+    if (param.type == ParamType::Text)
+        return {label, param.value.toString()};
     if (spec->isSwitch)
         return {label, param.value.toBool() ? InLanguage(u"オン", u"On") : InLanguage(u"オフ", u"Off")};
     if (const int at = param.value.toInt() - int(spec->low); at >= 0 && at < spec->choices.size())
@@ -403,7 +405,11 @@ void CQXActionWindow::ShowParams()
     if (!item)
         return;
     const auto element = ElementOf(*item);
-    const QList<ParamSpec> specs = element ? element->params : QList<ParamSpec>();
+    QList<ParamSpec> specs = element ? element->params : QList<ParamSpec>();
+    const ImageId image = m_engine.images.GetActiveImage();
+    const ImageCommand *command = element ? nullptr : CommandOf(item->keyword);
+    if (command && command->ask && image != ImageId::None)
+        specs = command->ask(ContextOf(m_engine, image), item->params);
     for (const Param &param : item->params.params) {
         const auto [name, value] = shownParam(param, specs);
         m_params->addTopLevelItem(new QTreeWidgetItem({name, value}));

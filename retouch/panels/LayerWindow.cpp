@@ -189,7 +189,7 @@ void CQXLayerWindow::ToggleLink(LayerId layer)
 void CQXLayerWindow::SetBlend(int index)
 {
     if (m_images.GetLayerInfo(ActiveLayer()).blend != Blend(index))
-        Change(261, [&] { return m_images.SetLayerOverlapMethod(ActiveLayer(), Blend(index)); });
+        Wish(Cmd::LayerOption, u"Blending mode"_s, index);
 }
 
 void CQXLayerWindow::SetTransparency(int percent)

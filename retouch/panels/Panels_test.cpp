@@ -331,6 +331,21 @@ TEST_F(Panels, ARecordedActionWorksWhereItIsPlayed)
     }
 }
 
+TEST_F(Panels, ARecordedSwitchKeepsTheWayItWasTurned)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::AddPageMask));
+    (void)app.GetEngine().actions.CreateAction(u"off"_s);
+    app.MainFrame().Actions().SelectActionByName(u"off"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    ASSERT_TRUE(app.Commands().execute(Cmd::UsePageMask));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    const auto used = [&] { return images().GetMaskInfo(images().GetPageMask(page()).layer).inUse; };
+    EXPECT_FALSE(used());
+    ASSERT_TRUE(app.Commands().execute(Cmd::Play));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
+    EXPECT_FALSE(used());
+}
+
 TEST_F(Panels, ABrushIsChosenWithItsSize)
 {
     CQXEventManager &events = app.GetEngine().events;

@@ -111,19 +111,6 @@ void SidePanel::Wish(int command, const QString &key, const QVariant &value)
     emit commandWished(command, {{}, {{key, text ? ParamType::Text : ParamType::Int32, value}}});
 }
 
-bool SidePanel::Change(int undoText, const std::function<Result<>()> &work)
-{
-    Transaction change(m_engine.undo, m_image, TextTable::shared().text(undoText, GetLanguage()));
-    Result<> done = change ? work() : Result<>(change.error());
-    if (done)
-        done = change.commit();
-    if (!done)
-        emit failed(done.error());
-    else
-        m_engine.images.NotifyPageUpdate(Page());
-    return bool(done);
-}
-
 void SidePanel::showEvent(QShowEvent *)
 {
     if (m_old)

@@ -38,8 +38,6 @@ protected:
     void RefreshLater();
     void RefreshOnChanges(); // of pages, layers and masks
     void Wish(int command, const QString &key, const QVariant &value);
-    // One undo step by the number of its name; a failure takes it back and is told.
-    bool Change(int undoText, const std::function<Result<>()> &work);
 
     engine::PageId Page() const { return m_images.GetActivePage(m_image); }
     // A bar of commands at the foot; 0 is a separator.
