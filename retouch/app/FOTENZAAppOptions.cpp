@@ -88,8 +88,8 @@ void CFOTENZAApp::ChooseFirstOperation()
     m_options.Save();
     if (!chosen)
         return;
-    if (dialog.GetChoice() == CFirstOperationDlg::RecentFile)
-        OpenFiles({dialog.GetFile()});
+    if (dialog.GetChoice() == CFirstOperationDlg::Files)
+        OpenFiles(dialog.GetFiles());
     else
         m_commands->execute(dialog.GetChoice() == CFirstOperationDlg::NewImage ? Cmd::New : Cmd::Open);
 }

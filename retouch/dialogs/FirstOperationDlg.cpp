@@ -1,13 +1,16 @@
 #include "retouch/dialogs/FirstOperationDlg.h"
 
 #include "common/Look.h"
+#include "platform/DroppedFiles.h"
 #include "platform/Language.h"
 
 #include <QCheckBox>
+#include <QDropEvent>
 #include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
+#include <QMimeData>
 #include <QPushButton>
 
 using namespace Qt::StringLiterals;
@@ -54,8 +57,9 @@ CFirstOperationDlg::CFirstOperationDlg(const QStringList &recentFiles, bool show
     layout->addLayout(foot);
     connect(m_files, &QListWidget::itemSelectionChanged, open,
             [this, open] { open->setEnabled(!m_files->selectedItems().isEmpty()); });
-    connect(m_files, &QListWidget::itemActivated, this, [this] { Choose(RecentFile); });
-    connect(open, &QPushButton::clicked, this, [this] { Choose(RecentFile); });
+    connect(m_files, &QListWidget::itemActivated, this, [this] { Choose(Files); });
+    connect(open, &QPushButton::clicked, this, [this] { Choose(Files); });
+    setAcceptDrops(true);
     resize(460, 340);
 }
 
@@ -65,9 +69,24 @@ void CFirstOperationDlg::Choose(Choice choice)
     accept();
 }
 
-QString CFirstOperationDlg::GetFile() const
+QStringList CFirstOperationDlg::GetFiles() const
 {
-    return m_files->currentItem() ? m_files->currentItem()->data(Qt::UserRole).toString() : QString();
+    if (!m_dropped.isEmpty())
+        return m_dropped;
+    return m_files->currentItem() ? QStringList{m_files->currentItem()->data(Qt::UserRole).toString()} : QStringList();
+}
+
+void CFirstOperationDlg::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (!FilesOf(*event->mimeData()).isEmpty())
+        event->acceptProposedAction();
+}
+
+void CFirstOperationDlg::dropEvent(QDropEvent *event)
+{
+    event->acceptProposedAction();
+    m_dropped = FilesOf(*event->mimeData());
+    Choose(Files);
 }
 
 bool CFirstOperationDlg::ShowsAgain() const

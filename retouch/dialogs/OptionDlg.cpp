@@ -164,7 +164,10 @@ void COptionDlg::AddWindowPage()
     });
     for (CColorItemButton *button : {front, back})
         connect(button, &CColorItemButton::colorChosen, colours, [colours] { colours->setCurrentIndex(3); });
-    const auto follow = [size](int chosen) { size->setEnabled(chosen == 1); };
+    const auto follow = [size, colours, back](int chosen) {
+        for (QWidget *ofChecker : std::initializer_list<QWidget *>{size, colours, back})
+            ofChecker->setEnabled(chosen == 1);
+    };
     connect(style, &QComboBox::currentIndexChanged, this, follow);
     follow(m_options.checkerStyle);
 
