@@ -77,9 +77,10 @@ std::vector<DictionaryItemRecord> readDictionary(CKdDatabase &old, const QString
                                 {u"fix"_s},
                                 {u"itemUnique"_s}},
                                u"order"_s)) {
-        DictionaryItemRecord entry{0, plain(row[u"name"_s]),      std::clamp(row[u"attribute"_s].toInt(), 0, 2),
-                                   0, row[u"fix"_s].toInt() != 0, row[u"itemUnique"_s].toInt() != 0,
-                                   {}};
+        DictionaryItemRecord entry{
+            0, plain(row[u"name"_s]),      std::clamp(row[u"attribute"_s].toInt(), 0, infoAttributes - 1),
+            0, row[u"fix"_s].toInt() != 0, row[u"itemUnique"_s].toInt() != 0,
+            {}};
         const qint64 id = row[u"ID"_s].toLongLong();
         if (present) {
             for (const Row &content : Rows(old, u"Contents"_s, {{u"ID"_s}, {u"Content"_s}})) {
@@ -131,7 +132,8 @@ std::vector<PatternRecord> readPatterns(CKdDatabase &old, const QString &version
         for (const Row &item :
              present ? Rows(old, u"Item"_s, fields, u"order"_s) : ownTable(old, id, fields, u"order"_s)) {
             if (!present || item[u"ID"_s].toLongLong() == id)
-                pattern.items.push_back({plain(item[u"name"_s]), std::clamp(item[u"attribute"_s].toInt(), 0, 2),
+                pattern.items.push_back({plain(item[u"name"_s]),
+                                         std::clamp(item[u"attribute"_s].toInt(), 0, infoAttributes - 1),
                                          item[u"fix"_s].toInt() != 0});
         }
         patterns.push_back(pattern);

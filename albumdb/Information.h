@@ -27,6 +27,13 @@ Result<> DB2_SetInfoItemConAllQD(CKdDatabase &db, ItemId item,
 Result<> DB2_SetInfoItemCon(CKdDatabase &db, ItemId item, const QString &infoName, const QString &contents);
 Result<> DB2_unionOneRecord(CKdDatabase &from, ItemId source, CKdDatabase &to, ItemId target);
 
+// The contents as they are kept and compared: "１，２００" as 1200, "2024-1-5" as 2024/01/05. Nothing where they are no
+// number or date.
+std::optional<QString> KeptContents(int attribute, const QString &text);
+// Records that programs hand to each other have the kind in front: "1,1200".
+QString ContentsWithKind(const InfoContent &content);
+std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &text); // none without a kind
+
 // One information item over many items.
 Result<std::map<ItemId, QString>> DB2_GetInfoItemConS(CKdDatabase &db, const ItemIds &items, const QString &infoName);
 Result<> DB2_EditInfoItemConAllComitem(CKdDatabase &db, const QString &infoName,

@@ -94,7 +94,7 @@ private:
             const QString name = row[u"InfoName"_s].toString().trimmed().left(50);
             if (name.isEmpty())
                 continue;
-            store::EnsureInfoItem(m_cabinet, name, std::clamp(row[u"Attribute"_s].toInt(), 0, 2));
+            store::EnsureInfoItem(m_cabinet, name, std::clamp(row[u"Attribute"_s].toInt(), 0, infoAttributes - 1));
             m_information[row[u"infoID"_s].toLongLong()] = *store::FindInfoItem(m_cabinet, name);
         }
     }

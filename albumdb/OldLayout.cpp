@@ -1,6 +1,7 @@
 #include "albumdb/OldLayout.h"
 
 #include "albumdb/CabinetFile.h"
+#include "albumdb/Information.h"
 
 using namespace Qt::StringLiterals;
 
@@ -69,9 +70,9 @@ oldlayout::SpecText oldlayout::SplitSpec(const QString &spec)
         SpecRecord record{spec.mid(at + 1, close - at - 1), InfoText,
                           spec.mid(close + 1, next < 0 ? -1 : next - close - 1)};
         // The kind and its comma are missing in the oldest form.
-        if (record.value.size() > 1 && record.value[1] == u',' && record.value[0] >= u'0' && record.value[0] <= u'2') {
-            record.attribute = record.value[0].digitValue();
-            record.value.remove(0, 2);
+        if (const auto content = ReadWithKind(record.name, record.value)) {
+            record.attribute = content->Attribute;
+            record.value = content->Contents;
         }
         if (record.name == u"スペック"_s)
             result.text += record.value;

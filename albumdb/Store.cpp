@@ -1,6 +1,7 @@
 #include "albumdb/Store.h"
 
 #include "albumdb/Albums.h"
+#include "albumdb/Information.h"
 #include "platform/CompareKey.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
@@ -438,19 +439,43 @@ InfoId store::EnsureInfoItem(CKdDatabase &db, const QString &name, int attribute
     return InfoId(db.LastId());
 }
 
-QString store::StoredContents(int attribute, const QString &text)
+static QString inHalfWidth(const QString &text)
+{
+    return text.normalized(QString::NormalizationForm_KC).trimmed();
+}
+
+std::optional<QString> KeptContents(int attribute, const QString &text)
 {
     if (attribute == InfoText)
         return text;
-    const QString plain = text.normalized(QString::NormalizationForm_KC).trimmed();
+    const QString plain = inHalfWidth(text);
     if (attribute == InfoNumber)
-        return IsValidNumberText(plain) ? QString(plain).remove(u',') : plain;
+        return IsValidNumberText(plain) ? std::optional(QString(plain).remove(u',')) : std::nullopt;
     for (const QString &form : {u"yyyyMMdd"_s, u"yyyy/M/d"_s, u"yyyy-M-d"_s}) {
         const QDate date = QDate::fromString(plain, form);
         if (date.isValid())
             return date.toString(u"yyyy/MM/dd"_s);
     }
-    return plain;
+    return {};
+}
+
+QString store::StoredContents(int attribute, const QString &text)
+{
+    const std::optional<QString> kept = KeptContents(attribute, text);
+    return kept ? *kept : inHalfWidth(text);
+}
+
+QString ContentsWithKind(const InfoContent &content)
+{
+    return QString::number(content.Attribute) + u',' + content.Contents;
+}
+
+std::optional<InfoContent> ReadWithKind(const QString &infoName, const QString &text)
+{
+    const int attribute = text.size() > 1 && text[1] == u',' ? text[0].unicode() - u'0' : -1;
+    if (attribute < 0 || attribute >= infoAttributes)
+        return {};
+    return InfoContent{infoName, attribute, text.mid(2)};
 }
 
 void store::WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents)

@@ -134,7 +134,7 @@ void RenumberRelations(CKdDatabase &db, ItemId item); // each category from 1
 // Information.
 std::optional<InfoItemRecord> FindInfoItem(CKdDatabase &db, const QString &name);
 InfoId EnsureInfoItem(CKdDatabase &db, const QString &name, int attribute);
-QString StoredContents(int attribute, const QString &text); // in the form in which they can be compared
+QString StoredContents(int attribute, const QString &text); // KeptContents, or what else stands there
 void WriteContents(CKdDatabase &db, ItemId item, const InfoItemRecord &info, const QString &contents); // "" deletes
 
 } // namespace store

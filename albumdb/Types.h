@@ -71,7 +71,9 @@ struct AlbumContent
     std::vector<AlbumRecord> children;
 };
 
+// The kinds of information, as cabinets and records number them.
 enum InfoAttribute { InfoText = 0, InfoNumber = 1, InfoDate = 2 };
+inline constexpr int infoAttributes = 3;
 
 struct InfoItemRecord
 {

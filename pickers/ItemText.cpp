@@ -40,7 +40,7 @@ QString contentOf(const std::vector<InfoContent> &contents, const QString &name)
 // The partner's cabinet may hold one file several times, as different models: the record tells which one it was.
 ItemId findModel(CKdDatabase &db, const CDropInfoEx &record, const QString &album, const QString &folder)
 {
-    const QString file = record.GetValue(u"ファイル名"_s);
+    const QString file = record.GetFile();
     for (const ItemRecord &item : Need(DB2_GetvFRsobj(db, album))) {
         if (item.SelectFlag || !same(GetFileName(FileOfItem(item, folder)), GetFileName(file)))
             continue;
@@ -93,9 +93,10 @@ Result<QString> BuildRelatedItemText(CKdDatabase &db, const QString &cabinet, It
                 continue;
             const bool picture = !folder.isEmpty() && same(content.InfoName, u"関連画像"_s) &&
                                  !content.Contents.isEmpty();
-            record.AddItem(kind ? u"区分2"_s : content.InfoName,
-                           QString::number(content.Attribute) + u',' +
-                               (picture ? QDir(folder).filePath(content.Contents) : content.Contents));
+            InfoContent shown = content;
+            if (picture)
+                shown.Contents = QDir(folder).filePath(content.Contents);
+            record.AddItem(kind ? u"区分2"_s : content.InfoName, ContentsWithKind(shown));
         }
         return record.GetText();
     });
@@ -139,7 +140,7 @@ Result<RelatedItems> FindRelatedItems(const QString &itemText, const QString &al
     if (const Result<> opened = db.Open(found.cabinet, false, true); !opened)
         return opened.error();
     return Answer([&] {
-        const FileLocation file = FileLocation::fromText(record.GetValue(u"ファイル名"_s));
+        const FileLocation file = FileLocation::fromText(record.GetFile());
         found.source = found.folder.isEmpty() ? Need(DB2_getitemIDFromFileAlbum(db, album, file)).value_or(ItemId())
                                               : findModel(db, record, album, found.folder);
         if (found.source == ItemId())

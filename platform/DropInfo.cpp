@@ -2,12 +2,15 @@
 
 #include "platform/Text.h"
 
+#include <QMimeData>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString recordType = u"application/x-board-items"_s;
 constexpr QChar bracketMark = u'\a'; // makes the bracket after it an ordinary character
 
 bool isBracket(QChar c)
@@ -168,6 +171,21 @@ QString CDropInfo::GetLinesAfterPrice() const
     return text;
 }
 
+bool HasDropText(const QMimeData &data)
+{
+    return data.hasFormat(recordType);
+}
+
+QString DropTextOf(const QMimeData &data)
+{
+    return QString::fromUtf8(data.data(recordType));
+}
+
+void SetDropText(QMimeData &data, const QString &records)
+{
+    data.setData(recordType, records.toUtf8());
+}
+
 QString SelectAlbumDropRecord(const QString &records, const QString &albumPath)
 {
     if (!records.startsWith("<No>"_L1) || !records.contains("\r\n"_L1))
@@ -209,7 +227,7 @@ DropTextKind ClassifyDropText(const QString &text, QString *cabinetPath)
 bool ParseAlbumDropText(const QString &text, QString &cabinetPath, QString &albumPath, QString &comment)
 {
     const CDropInfo record(text);
-    const QString album = record.GetValue(u"ファイル名"_s), remark = record.GetValue(u"Comment"_s);
+    const QString album = record.GetFile(), remark = record.GetValue(u"Comment"_s);
     if (album.isNull() || remark.isNull())
         return false;
     cabinetPath = record.GetValue(u"キャビネットパス"_s);

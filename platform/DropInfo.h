@@ -4,6 +4,8 @@
 
 #include <vector>
 
+class QMimeData;
+
 // Drop records: the text "<No>1<ファイル名>/home/anna/a.jpg<リンクフラグ>FALSE" describes what is dragged between
 // the programs or chosen in a side bar. A bracket that belongs to a value has character 7 before it.
 
@@ -26,7 +28,8 @@ public:
 
     // The first item of that tag, in any case; a null text when there is none.
     virtual QString GetValue(const QString &tag) const;
-    int GetInt(const QString &tag) const; // -1 when there is none
+    QString GetFile() const { return GetValue(QStringLiteral("ファイル名")); } // in some records, an album
+    int GetInt(const QString &tag) const;                                      // -1 when there is none
     int GetKind() const { return GetInt(QStringLiteral("区分")); }
     int GetKindLessFive() const { return GetKind() - 5; }
     bool IsLinked() const;
@@ -49,6 +52,11 @@ public:
     using CDropInfo::CDropInfo;
     QString GetValue(const QString &tag) const override;
 };
+
+// The records that a drag or the clipboard carries, one after another.
+bool HasDropText(const QMimeData &data);
+QString DropTextOf(const QMimeData &data);
+void SetDropText(QMimeData &data, const QString &records);
 
 // Out of a list of album records, the one that belongs to that album; the whole list when none does.
 QString SelectAlbumDropRecord(const QString &records, const QString &albumPath);

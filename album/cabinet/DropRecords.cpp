@@ -16,7 +16,6 @@ namespace album {
 
 namespace {
 
-const QString recordType = u"application/x-board-items"_s;
 const QString ownType = u"application/x-album-items"_s;
 
 void addOwn(QMimeData &data, const QString &cabinet, FolderId album, const ItemIds &items)
@@ -27,12 +26,6 @@ void addOwn(QMimeData &data, const QString &cabinet, FolderId album, const ItemI
     for (const ItemId item : items)
         stream << qint64(item);
     data.setData(ownType, bytes);
-}
-
-// Contents come with their attribute in front: "1,1200".
-QString contentText(const InfoContent &content)
-{
-    return u"%1,"_s.arg(content.Attribute) + content.Contents;
 }
 
 } // namespace
@@ -48,20 +41,20 @@ std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products)
         record.AddItem(u"No"_s, QString::number(files.size()));
         record.AddItem(u"ファイル名"_s, product.file);
         for (const InfoContent &content : product.contents)
-            record.AddItem(content.InfoName, contentText(content));
+            record.AddItem(content.InfoName, ContentsWithKind(content));
         record.AddItem(u"Comment"_s, product.comment);
         record.AddItem(u"スペック"_s, u"0,"_s + product.spec);
         text += record.GetText();
     }
     data->setUrls(files);
-    data->setData(recordType, text.toUtf8());
+    SetDropText(*data, text);
     return data;
 }
 
 std::vector<Product> ProductsOf(const QMimeData &data)
 {
     std::vector<Product> products;
-    const CDropInfo records(QString::fromUtf8(data.data(recordType)));
+    const CDropInfo records(DropTextOf(data));
     for (const CDropItem &item : records.Items()) {
         if (item.tag == "No"_L1)
             products.push_back({});
@@ -73,9 +66,10 @@ std::vector<Product> ProductsOf(const QMimeData &data)
             products.back().comment = item.value;
         else if (item.tag == u"スペック"_s)
             products.back().spec = item.value.section(u',', 1);
-        else if (item.value.size() > 1 && item.value[1] == u',' && item.value[0] >= u'0' && item.value[0] <= u'2')
-            products.back().contents.push_back({item.tag == u"区分2"_s ? u"区分"_s : item.tag, // records have their own
-                                                item.value[0].digitValue(), item.value.mid(2)});
+        else if (const auto content = ReadWithKind(item.tag == u"区分2"_s ? u"区分"_s
+                                                                          : item.tag, // records have their own
+                                                   item.value))
+            products.back().contents.push_back(*content);
     }
     return products;
 }
@@ -100,7 +94,7 @@ Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId 
             record.AddItem(u"Comment"_s, item.Comment);
             record.AddItem(u"スペック"_s, u"0,"_s + item.Spec);
             for (const InfoContent &info : Need(DB2_GetInfoItemConAll(db, id)))
-                record.AddItem(info.InfoName, contentText(info));
+                record.AddItem(info.InfoName, ContentsWithKind(info));
             text += record.GetText();
         }
         return text;
@@ -112,7 +106,7 @@ std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, con
     auto data = std::make_unique<QMimeData>();
     addOwn(*data, cabinet.GetFileName(), album, items);
     if (const Result<QString> text = BuildDragText(cabinet.Db(), cabinet.GetFileName(), album, items))
-        data->setData(recordType, text->toUtf8());
+        SetDropText(*data, *text);
     QList<QUrl> files;
     for (const ItemId item : items) {
         const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.Db(), item).value_or({});
@@ -133,7 +127,7 @@ std::unique_ptr<QMimeData> MakeAlbumData(CKORDIADoc &cabinet, FolderId album)
     record.AddItem(u"キャビネットパス"_s, cabinet.GetFileName());
     record.AddItem(u"ファイル名"_s, DB2_GetFNameFromvFolderID(cabinet.Db(), album).value_or({}));
     record.AddItem(u"Comment"_s, {});
-    data->setData(recordType, record.GetText().toUtf8());
+    SetDropText(*data, record.GetText());
     return data;
 }
 

@@ -10,8 +10,8 @@
 #include "editor/view/DrawView.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
-#include "platform/Profile.h"
 #include "platform/ProgramChannel.h"
+#include "platform/RetouchAnswer.h"
 #include "platform/TemporaryFile.h"
 
 #include <QApplication>
@@ -43,15 +43,6 @@ Result<> renew(CDrawImage &picture, const QString &file)
     }
     return {};
 }
-
-} // namespace
-
-QString RetouchTrip::AnswerFile()
-{
-    return Folders::user(u"kvApp.ini"_s);
-}
-
-namespace {
 
 // The object itself, or what a button or a frame shows.
 CDrawImage *pictureIn(CDrawObj *object)
@@ -137,13 +128,13 @@ void RetouchTrip::TakeBack()
         QTimer::singleShot(200, this, &RetouchTrip::TakeBack);
         return;
     }
-    CProfile answer;
     // The answer counts for the file that went out, and for no other.
-    if (m_file.isEmpty() || !answer.Load(AnswerFile()) || answer.GetString(u"retouch"_s, u"name"_s) != m_file)
+    const std::optional<RetouchAnswer> answer = RetouchAnswer::Read();
+    if (m_file.isEmpty() || !answer || answer->file != m_file)
         return;
     const QString file = std::exchange(m_file, {});
     const auto gone = qScopeGuard([&file] { QFile::remove(file); });
-    if (answer.GetInt(u"retouch"_s, u"renewal"_s) == 0)
+    if (!answer->taken)
         return;
     const int page = m_board && m_page ? m_board->GetBoard().GetPageIndex(m_page) : -1;
     CDrawObj *object = page >= 0 ? m_page->FindObject(quint16(m_object)) : nullptr;

@@ -25,7 +25,6 @@ public:
 
     // The one selected picture that can go; null otherwise.
     static CDrawImage *PictureOf(const CMultiSplitFrm &board);
-    static QString AnswerFile();
 
 protected:
     // Tests look at what would be started.

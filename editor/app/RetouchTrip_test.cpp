@@ -9,6 +9,7 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
+#include "platform/RetouchAnswer.h"
 
 #include <QTemporaryDir>
 
@@ -49,9 +50,7 @@ void paint(const QString &path, const QColor &color)
 
 void answer(const QString &away, bool taken)
 {
-    QFile answer(RetouchTrip::AnswerFile());
-    ASSERT_TRUE(answer.open(QIODevice::WriteOnly));
-    answer.write(u"\ufeff[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(taken).arg(away).toUtf8());
+    ASSERT_TRUE(RetouchAnswer({away, taken}).Write());
 }
 
 // A board with one picture, which is selected.

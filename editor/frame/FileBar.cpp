@@ -77,7 +77,7 @@ CImViewBar::CImViewBar(QMainWindow &window)
                 record.AddItem(u"縮尺"_s, u"1/100"_s);
             else // a product of which only the picture is known
                 record.AddItem(u"品名"_s, QFileInfo(path).completeBaseName());
-            data->setData(u"application/x-board-items"_s, record.GetText().toUtf8());
+            SetDropText(*data, record.GetText());
         }
         return data;
     });

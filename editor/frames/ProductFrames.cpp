@@ -123,8 +123,7 @@ Result<std::unique_ptr<CImageGuideBox>> MakeProductFrame(CDrawDoc &page, const C
     auto frame = std::make_unique<CImageGuideBox>(Rect(centre, room), &page);
     frame->InitDefaults(options);
     frame->SetFrameKind(kind);
-    if (const Result<> placed = frame->PlacePictureFile(drop.GetValue(u"ファイル名"_s), centre, drop.IsLinked());
-        !placed)
+    if (const Result<> placed = frame->PlacePictureFile(drop.GetFile(), centre, drop.IsLinked()); !placed)
         return placed.error();
     frame->ApplyFrameProfile(defaults);
     frame->SetFillOn(false); // the picture covers it

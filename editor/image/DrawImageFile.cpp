@@ -345,7 +345,7 @@ bool CDrawImage::IsAcceptedFile(const QString &path) const
 
 bool CDrawImage::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
-    const QString path = drop.GetValue(u"ファイル名"_s);
+    const QString path = drop.GetFile();
     if (!IsImageFileExt(path) && !IsMetafileExt(path) && !IsCadFileExt(path))
         return false;
     Transaction change(view);

@@ -541,7 +541,7 @@ Result<std::unique_ptr<CDrawObj>> CHyperLinkImgBtn::MakeContent(const QString &p
 
 bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
-    const QString quickText = drop.GetValue(u"クイックテキスト"_s), file = ResolvePath(drop.GetValue(u"ファイル名"_s));
+    const QString quickText = drop.GetValue(u"クイックテキスト"_s), file = ResolvePath(drop.GetFile());
     const bool isText = !quickText.isNull() || IsTextFileExt(file);
     if (!isText && !IsAcceptedFile(file))
         return false;

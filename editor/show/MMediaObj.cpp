@@ -113,7 +113,7 @@ bool CMMediaObj::EmbedFile()
 
 bool CMMediaObj::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
-    const QString path = ResolvePath(drop.GetValue(u"ファイル名"_s));
+    const QString path = ResolvePath(drop.GetFile());
     if (!IsAcceptedFile(path))
         return false;
     Invalidate(view);

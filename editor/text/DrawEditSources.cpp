@@ -163,7 +163,7 @@ bool CDrawEdit::IsAcceptedFile(const QString &path) const
 bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
     const QString quickText = drop.GetValue(u"クイックテキスト"_s);
-    const QString file = drop.GetValue(u"ファイル名"_s);
+    const QString file = drop.GetFile();
     if (quickText.isNull() && !IsAcceptedFile(file))
         return false;
     SetEditMode(false);

@@ -194,7 +194,7 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
     std::vector<std::unique_ptr<CDrawObj>> frames;
     QStringList faults;
     for (const CDropInfo &product : products) {
-        const QString path = product.GetValue(u"ファイル名"_s);
+        const QString path = product.GetFile();
         Result<std::unique_ptr<CDrawObj>> made = ErrorCode::Cancelled;
         if (IsMetafileExt(path) || IsCadFileExt(path)) {
             made = makeDrawing(view, path, at, 0);

@@ -16,14 +16,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString recordType = u"application/x-board-items"_s;
-
 QStringList filesOf(const QMimeData &data)
 {
     QStringList paths = FilesOf(data);
-    if (paths.isEmpty() && data.hasFormat(recordType)) { // of a program that gives no more
-        const CDropInfo drop(QString::fromUtf8(data.data(recordType)));
-        if (const QString path = drop.GetValue(u"ファイル名"_s); !path.isEmpty())
+    if (paths.isEmpty() && HasDropText(data)) { // of a program that gives no more
+        const CDropInfo drop(DropTextOf(data));
+        if (const QString path = drop.GetFile(); !path.isEmpty())
             paths += path;
     }
     return paths;
@@ -32,8 +30,8 @@ QStringList filesOf(const QMimeData &data)
 // The record that an object understands. Only one thing at a time can go into an object.
 CDropInfo recordOf(const QMimeData &data)
 {
-    if (data.hasFormat(recordType))
-        return CDropInfo(QString::fromUtf8(data.data(recordType)));
+    if (HasDropText(data))
+        return CDropInfo(DropTextOf(data));
     CDropInfo drop;
     const QStringList files = filesOf(data);
     if (files.size() == 1) {
@@ -48,9 +46,9 @@ CDropInfo recordOf(const QMimeData &data)
 // Plans come as what they are, whatever an album knows about them.
 std::vector<CDropInfo> productsOf(const QMimeData &data)
 {
-    std::vector<CDropInfo> records = SplitDropRecords(QString::fromUtf8(data.data(recordType)));
+    std::vector<CDropInfo> records = SplitDropRecords(DropTextOf(data));
     const auto isProduct = [](const CDropInfo &record) {
-        const QString path = record.GetValue(u"ファイル名"_s);
+        const QString path = record.GetFile();
         return IsProductRecord(record) && !record.HasScale() &&
                (IsImageFileExt(path) || IsMetafileExt(path) || IsCadFileExt(path));
     };
@@ -61,8 +59,7 @@ std::vector<CDropInfo> productsOf(const QMimeData &data)
 
 bool canTake(const QMimeData &data)
 {
-    return data.hasFormat(recordType) || data.hasUrls() || data.hasImage() || data.hasText() ||
-           !DrawingOf(data).isNull();
+    return HasDropText(data) || data.hasUrls() || data.hasImage() || data.hasText() || !DrawingOf(data).isNull();
 }
 
 } // namespace
@@ -81,7 +78,7 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
     }
     if (!object || !object->IsEditable())
         return nullptr;
-    const QString path = drop.GetValue(u"ファイル名"_s);
+    const QString path = drop.GetFile();
     if (m_productPlacer && IsPlan(object) && IsProductRecord(drop) && IsImageFileExt(path))
         return object;
     const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
@@ -127,9 +124,8 @@ void CDrawView::dropEvent(QDropEvent *event)
     EndEditing();
     const std::vector<CDropInfo> products = productsOf(data);
     if (target && !(event->modifiers() & Qt::ControlModifier)) {
-        const bool pictures = std::all_of(products.begin(), products.end(), [](const CDropInfo &product) {
-            return IsImageFileExt(product.GetValue(u"ファイル名"_s));
-        });
+        const bool pictures = std::all_of(products.begin(), products.end(),
+                                          [](const CDropInfo &product) { return IsImageFileExt(product.GetFile()); });
         if (m_productPlacer && IsPlan(target) && !products.empty() && pictures)
             return m_productPlacer(*this, *target, products);
         return DropInto(*target, recordOf(data));
@@ -149,7 +145,7 @@ void CDrawView::dropEvent(QDropEvent *event)
         InsertDrawing(*this, drawing, at);
     else if (data.hasImage())
         InsertPicture(*this, data.imageData().value<QImage>(), at);
-    else if (data.hasText() && !data.hasFormat(recordType))
+    else if (data.hasText() && !HasDropText(data))
         InsertText(*this, data.text(), at);
 }
 

@@ -2,10 +2,9 @@
 #include "common/SaveError.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
-#include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/ProgramChannel.h"
-#include "platform/WriteFile.h"
+#include "platform/RetouchAnswer.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -488,9 +487,7 @@ bool CFOTENZAApp::HandBack()
         return true;
     const bool taken = m_liaison.saved && AppMessageBox(m_frame.get(), text(161), QMessageBox::Question,
                                                         QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
-    const QString path = Folders::user(u"kvApp.ini"_s);
-    const QByteArray content = u"[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s.arg(int(taken)).arg(m_liaison.path).toUtf8();
-    Result<> told = WriteFile(path, QByteArray("\xef\xbb\xbf" + content)); // the editor never sees half of it
+    Result<> told = RetouchAnswer{m_liaison.path, taken}.Write();
     if (told) {
         const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}});
         told = sent ? Result<>() : sent.error();

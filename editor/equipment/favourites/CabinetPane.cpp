@@ -301,11 +301,11 @@ std::unique_ptr<QMimeData> CabinetPane::MakeData(const ItemIds &items) const
         if (!record)
             continue;
         records += *record;
-        const QString file = CDropInfo(*record).GetValue(u"ファイル名"_s);
+        const QString file = CDropInfo(*record).GetFile();
         if (QFileInfo::exists(file))
             files += QUrl::fromLocalFile(file);
     }
-    data->setData(u"application/x-board-items"_s, records.toUtf8());
+    SetDropText(*data, records);
     data->setUrls(files);
     return data;
 }

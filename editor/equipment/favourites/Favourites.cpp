@@ -29,11 +29,9 @@ namespace {
 
 const QString root = u"お気に入り\\"_s;
 
-// "1,38500" as a record has it.
 InfoContent contentOf(const CDropItem &item)
 {
-    const bool kind = item.value.size() > 1 && item.value[1] == u',' && item.value[0] >= u'0' && item.value[0] <= u'2';
-    return {item.tag, kind ? item.value[0].digitValue() : InfoText, kind ? item.value.mid(2) : item.value};
+    return ReadWithKind(item.tag, item.value).value_or(InfoContent{item.tag, InfoText, item.value});
 }
 
 bool tellsWhereItWas(const QString &tag)
@@ -145,7 +143,7 @@ Result<> Favourites::AddRecords(FolderId album, const QString &records)
 {
     return Change([&](CKdDatabase &db) {
         for (const CDropInfo &record : SplitDropRecords(records)) {
-            Product product{record.GetValue(u"ファイル名"_s), record.GetValue(u"Comment"_s),
+            Product product{record.GetFile(), record.GetValue(u"Comment"_s),
                             CDropInfoEx(record.GetText()).GetValue(u"スペック"_s)};
             for (const CDropItem &item : record.Items()) {
                 const InfoContent content = contentOf(item);

@@ -13,6 +13,7 @@
 #include "editor/equipment/favourites/Favourites.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/view/CommandBinder.h"
+#include "platform/DropInfo.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Folders.h"
 
@@ -28,8 +29,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const QString recordType = u"application/x-board-items"_s;
 
 void putOnPage(CDrawView *view, const QMimeData &data)
 {
@@ -59,8 +58,7 @@ CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
     grid.SetDrops({[&grid](const QDropEvent &event) {
                        const QMimeData &data = *event.mimeData();
                        const bool own = event.source() == &grid;
-                       return !own && (data.hasFormat(recordType) || data.hasUrls()) ? Qt::CopyAction
-                                                                                     : Qt::IgnoreAction;
+                       return !own && (HasDropText(data) || data.hasUrls()) ? Qt::CopyAction : Qt::IgnoreAction;
                    },
                    [this](const QDropEvent &event, int) { Take(event); }});
     connect(addButton(*m_pane, u"favourites-add"_s, u"お気に入りに追加"_s), &QToolButton::clicked, this,
@@ -113,9 +111,8 @@ void CKT4Bar::Take(const QDropEvent &event)
     if (TakePlan(FilesOf(data)))
         return;
     Favourites favourites(m_folder);
-    Tell(data.hasFormat(recordType)
-             ? favourites.AddRecords(m_pane->GetAlbum(), QString::fromUtf8(data.data(recordType)))
-             : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
+    Tell(HasDropText(data) ? favourites.AddRecords(m_pane->GetAlbum(), DropTextOf(data))
+                           : favourites.AddFiles(m_pane->GetAlbum(), FilesOf(data)));
 }
 
 bool CKT4Bar::TakePlan(const QStringList &files)

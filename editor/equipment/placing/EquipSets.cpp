@@ -89,7 +89,7 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
             model = part.GetValue(u"品番"_s);
         if (model.isEmpty())
             model = part.GetValue(u"品名"_s);
-        rows.append({.file = part.GetValue(u"ファイル名"_s),
+        rows.append({.file = part.GetFile(),
                      .model = model,
                      .room = part.GetValue(u"部屋名"_s),
                      .category = part.GetValue(u"分類"_s),

@@ -27,7 +27,7 @@ bool isFlat(QPoint from, QPoint to) // the direction lies closer to across than 
 
 QPixmap pictureOf(const CDrawDoc &page, const CDropInfo &product)
 {
-    const auto picture = MakeFileThumbnail(page.ResolvePath(product.GetValue(u"ファイル名"_s)), {.side = 160});
+    const auto picture = MakeFileThumbnail(page.ResolvePath(product.GetFile()), {.side = 160});
     return picture ? QPixmap::fromImage(picture->image) : QPixmap();
 }
 
@@ -466,7 +466,7 @@ void CPlacingTool::Finish(CDrawView &view)
             if (placed)
                 made = *placed;
             else
-                fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetValue(u"ファイル名"_s));
+                fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetFile());
         }
         if (fault.isEmpty())
             change.commit();

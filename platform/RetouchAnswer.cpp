@@ -1,0 +1,30 @@
+#include "platform/RetouchAnswer.h"
+
+#include "platform/Folders.h"
+#include "platform/Profile.h"
+#include "platform/WriteFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString place()
+{
+    return Folders::user(u"kvApp.ini"_s);
+}
+
+} // namespace
+
+Result<> RetouchAnswer::Write() const
+{
+    const QString text = u"\ufeff[retouch]\r\nrenewal=%1\r\nname=%2\r\n"_s;
+    return WriteFile(place(), text.arg(int(taken)).arg(file).toUtf8());
+}
+
+std::optional<RetouchAnswer> RetouchAnswer::Read()
+{
+    CProfile answer;
+    if (!answer.Load(place()))
+        return {};
+    return RetouchAnswer{answer.GetString(u"retouch"_s, u"name"_s), answer.GetInt(u"retouch"_s, u"renewal"_s) != 0};
+}
