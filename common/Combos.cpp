@@ -8,7 +8,6 @@
 #include <QAbstractItemView>
 #include <QCollator>
 #include <QFontDatabase>
-#include <QImageReader>
 #include <QLineEdit>
 #include <QPainter>
 #include <QPainterPath>
@@ -76,35 +75,6 @@ void CImageComboBox::add(const QString &name, const QVariant &value, Painter pai
 void CImageComboBox::AddDrawing(Painter painter, const QString &name, const QVariant &value)
 {
     add(name, value, std::move(painter));
-}
-
-// As large as the place allows, in its middle.
-static void drawFitted(QPainter &p, const QRectF &place, const QImage &image)
-{
-    if (image.isNull())
-        return;
-    QRectF fitted({}, QSizeF(image.size()).scaled(place.size(), Qt::KeepAspectRatio));
-    fitted.moveCenter(place.center());
-    p.setRenderHint(QPainter::SmoothPixmapTransform);
-    p.drawImage(fitted, image);
-}
-
-void CImageComboBox::AddPicture(const QImage &image, const QVariant &value)
-{
-    add({}, value, [image](QPainter &p, const QRectF &place, const QColor &) { drawFitted(p, place, image); });
-}
-
-void CImageComboBox::AddPictureFile(const QString &path, const QVariant &value)
-{
-    add(QFileInfo(path).completeBaseName(), value,
-        [path, image = QImage(), tried = false](QPainter &p, const QRectF &place, const QColor &) mutable {
-            if (!std::exchange(tried, true)) {
-                QImageReader reader(path);
-                reader.setScaledSize(reader.size().scaled(256, 64, Qt::KeepAspectRatio));
-                image = reader.read();
-            }
-            drawFitted(p, place, image);
-        });
 }
 
 void CImageComboBox::Reset()

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QComboBox>
-#include <QImage>
 
 #include <functional>
 
@@ -21,7 +20,7 @@ signals:
 };
 using CActivateComboBox = CComboBox2;
 
-// A combo box of pictures: line styles, arrow heads, files.
+// A combo box of drawings: line styles, arrow heads.
 class CImageComboBox : public CComboBox2
 {
     Q_OBJECT
@@ -32,8 +31,6 @@ public:
     explicit CImageComboBox(QWidget *parent = nullptr);
 
     void AddDrawing(Painter painter, const QString &name, const QVariant &value = {}); // name: for screen readers
-    void AddPicture(const QImage &image, const QVariant &value = {});
-    void AddPictureFile(const QString &path, const QVariant &value = {}); // read when it is first shown
     void Reset();
 
     QSize sizeHint() const override;

@@ -20,7 +20,6 @@ public:
 
     static bool IsRunning(); // others refuse to begin then
     void SetCancelable(bool cancelable) { m_cancelable = cancelable; }
-    bool IsCancelable() const { return m_cancelable; }
 
     // Call it once an item: paints what has changed, at most thirty times a second. False when the user wants to stop.
     bool KeepAlive();

@@ -21,7 +21,6 @@ StatusProgress::StatusProgress(QStatusBar *bar)
 
 void StatusProgress::begin(int lower, int upper, const QString &text, bool cancelable, int steps)
 {
-    cancelable = cancelable && !m_suppressed;
     m_scale.Begin(lower, upper);
     m_levels.push_back({text, cancelable});
     if (m_work) {

@@ -23,8 +23,6 @@ public:
 
     // Off: work goes on without being shown, and nothing stops it.
     void SetEnabled(bool enabled) { m_enabled = enabled; }
-    // On: Esc stops nothing, whatever the work allows.
-    void SuppressCancel(bool suppress) { m_suppressed = suppress; }
     bool IsRunning() const { return m_work != nullptr; }
 
 signals:
@@ -55,7 +53,6 @@ private:
     int m_lower = 0;
     int m_upper = 1;
     bool m_enabled = true;
-    bool m_suppressed = false;
 };
 
 // Long work that the status bar shows as long as this exists, however the function is left. It lives on the stack;

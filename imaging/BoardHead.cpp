@@ -14,12 +14,11 @@ constexpr QByteArrayView signature = "Serialize Version Exist";
 constexpr QByteArrayView objectSignature = "\x18ZARNO_OBJECT_FILE VER1.0";
 constexpr qint64 longestObjectPreview = 1 << 20;
 constexpr qint64 longestStart = 1 << 16; // of what stands before the preview
+constexpr int firstVersion = 470;        // with a preview
 
-// The blocks in their order, with the version that brought them.
-enum Block { Preview, PictureOrders, TemplateFields };
-constexpr int firstVersions[] = {470, 470, 604};
+} // namespace
 
-Result<QByteArray> readBlock(const QString &path, Block wanted)
+Result<QByteArray> ReadDocumentThumbnail(const QString &path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
@@ -32,37 +31,16 @@ Result<QByteArray> readBlock(const QString &path, Block wanted)
     context.version = ar.Get<quint16>();
     ar.SetContext(&context);
     CUnitMap().Serialize(ar);
-    if (context.version < firstVersions[wanted])
+    if (context.version < firstVersion)
         return ErrorCode::NotSupported;
     if (!ar.ok())
         return ar.error();
     file.seek(ar.Position());
-    for (int block = 0;; ++block) {
-        const QByteArray length = file.read(4);
-        const qint64 size = length.size() == 4 ? qFromLittleEndian<quint32>(length.data()) : -1;
-        if (size < 0 || size > file.bytesAvailable())
-            return ErrorCode::CannotDecode;
-        if (block == wanted)
-            return file.read(size);
-        file.skip(size);
-    }
-}
-
-} // namespace
-
-Result<QByteArray> ReadDocumentThumbnail(const QString &path)
-{
-    return readBlock(path, Preview);
-}
-
-Result<QByteArray> ReadPictureOrders(const QString &path)
-{
-    return readBlock(path, PictureOrders);
-}
-
-Result<QByteArray> ReadTemplateFields(const QString &path)
-{
-    return readBlock(path, TemplateFields);
+    const QByteArray length = file.read(4);
+    const qint64 size = length.size() == 4 ? qFromLittleEndian<quint32>(length.data()) : -1;
+    if (size < 0 || size > file.bytesAvailable())
+        return ErrorCode::CannotDecode;
+    return file.read(size);
 }
 
 Result<QImage> ReadObjectFilePicture(const QString &path)

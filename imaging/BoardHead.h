@@ -16,8 +16,3 @@ Result<QImage> ReadBoardPicture(const QString &path, int side);
 
 // The preview of an object file; it has one or is of no use for this.
 Result<QImage> ReadObjectFilePicture(const QString &path);
-
-// The text that orders the pictures which a template needs; since version 470.
-Result<QByteArray> ReadPictureOrders(const QString &path);
-// The fields of a template that its user fills in; since version 604.
-Result<QByteArray> ReadTemplateFields(const QString &path);

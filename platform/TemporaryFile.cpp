@@ -52,23 +52,6 @@ CTemporaryFile::Ptr CTemporaryFile::FromBytes(const QString &name, const QByteAr
     return {};
 }
 
-CTemporaryFile::Ptr CTemporaryFile::FromCopy(const QString &existingPath)
-{
-    const QString path = newPath(existingPath, {});
-    if (path.isEmpty() || !CopyFileOrFail(existingPath, path, true))
-        return {};
-    return Ptr(new CTemporaryFile(existingPath, path));
-}
-
-CTemporaryFile::Ptr CTemporaryFile::FromArchive(const QString &name, CArchive &ar, qsizetype bytes,
-                                                const QString &folder)
-{
-    if (!ar.IsLoading() || bytes <= 0)
-        return {};
-    const QByteArray content = ar.ReadBytes(bytes);
-    return ar.ok() ? FromBytes(name, content, folder) : Ptr();
-}
-
 CTemporaryFile::Ptr CTemporaryFile::Adopt(const QString &source, const QString &path)
 {
     return path.isEmpty() ? Ptr() : Ptr(new CTemporaryFile(source, path));

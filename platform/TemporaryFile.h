@@ -21,8 +21,6 @@ public:
     using Ptr = std::shared_ptr<CTemporaryFile>;
     // name tells the extension and becomes the source; folder: instead of this run's temporary one.
     static Ptr FromBytes(const QString &name, const QByteArray &bytes, const QString &folder = {});
-    static Ptr FromCopy(const QString &existingPath);
-    static Ptr FromArchive(const QString &name, CArchive &ar, qsizetype bytes, const QString &folder = {});
     // Takes over a file that is there already, and deletes it in the end.
     static Ptr Adopt(const QString &source, const QString &path);
     ~CTemporaryFile();

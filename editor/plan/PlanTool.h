@@ -78,8 +78,7 @@ class CHousingTool : public CPlanTool
 {
 public:
     CHousingTool() : CPlanTool(ToolId::Wall) {}
-    void SetForm(int form) { m_form = form; } // CHousingObj::WallForm
-    double GetThickness() const { return m_thickness; }
+    void SetForm(int form) { m_form = form; }          // CHousingObj::WallForm
     void SetThickness(double mm) { m_thickness = mm; } // of the next walls, in reality
 
 protected:

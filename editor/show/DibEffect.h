@@ -25,7 +25,6 @@ public:
     void AttachImage(const QImage &picture);
     const QImage &GetImage() const { return m_picture; }
     void SetDuration(int ms) { m_duration = ms; }
-    int GetDuration() const { return m_duration; }
 
     bool IsOver(int tick) const { return tick * tickMs > m_duration; }
     // False when nothing changed since the frame before. After its time the whole picture is there.

@@ -83,7 +83,6 @@ public:
 
     const QImage &GetStill() const { return m_still; }
     void SetStill(const QImage &still);
-    Result<QImage> ReadStill() const { return MakeStill(GetPlaySource()); } // takes a while
     static Result<QImage> MakeStill(const picture::Source &movie);
     // What it shows at the moment, in place of the still. A null picture ends that. It is no change of the board.
     void SetFrame(const QImage &frame);

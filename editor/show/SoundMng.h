@@ -14,7 +14,6 @@ public:
     // Takes a file in; false when it cannot be read. A sound that is there already stays.
     bool AddSoundFile(const QString &path);
     QByteArray GetSoundData(const QString &path) const { return m_sounds.value(path); }
-    bool Contains(const QString &path) const { return m_sounds.contains(path); }
     void ReleaseAll() { m_sounds.clear(); }
 
     void Read(CArchive &ar);

@@ -277,11 +277,6 @@ std::optional<QColor> CGlyphText::GetCommonColor() const
     return Common(&CCharData::m_color);
 }
 
-std::optional<double> CGlyphText::GetCommonSpacing() const
-{
-    return Common(&CCharData::m_spacing);
-}
-
 CGlyphText::StyleFlags CGlyphText::GetStyleFlags() const
 {
     return {Common(&CCharData::m_bold), Common(&CCharData::m_italic), Common(&CCharData::m_underline)};

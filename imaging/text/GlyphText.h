@@ -83,7 +83,6 @@ public:
     std::optional<int> GetCommonSize() const;
     std::optional<int> GetSmallestSize() const;
     std::optional<QColor> GetCommonColor() const;
-    std::optional<double> GetCommonSpacing() const;
     struct StyleFlags
     {
         std::optional<bool> bold, italic, underline;

@@ -45,6 +45,63 @@ bool belongsToPrevious(QChar c)
     return c.isLowSurrogate() || c.isMark();
 }
 
+// A font at the size that texts are laid out in, and how long its pixels are in logical units.
+struct LaidOutFont
+{
+    QFont font;
+    double along, across; // the line
+};
+
+// unit: 0.01 mm of a logical unit
+LaidOutFont layOut(const GdiFont &wanted, double unit)
+{
+    QFont font = substitutedFont(wanted.face, fontPixels);
+    font.setWeight(wanted.weight >= 550 ? QFont::Bold : QFont::Normal);
+    font.setItalic(wanted.italic);
+    const double em = wanted.height < 0   ? -wanted.height
+                      : wanted.height > 0 ? emSizeOfCell(wanted.face, wanted.height)
+                                          : defaultEm / unit;
+    double stretch = 1;
+    if (wanted.width > 0) {
+        const double natural = averageWidthOf(wanted.face) * em;
+        if (std::abs(wanted.width - natural) > std::max(1.0, 0.03 * natural)) // more than rounding
+            stretch = std::clamp(wanted.width / std::max(natural, 1e-6), 0.1, 10.0);
+    }
+    const double scale = em / fontPixels;
+    return {font, scale * stretch, scale};
+}
+
+// Where the characters begin and the last one ends, in pixels of the font.
+QList<QPointF> placesOf(const QList<double> &natural, const QList<QPointF> &spacing, const LaidOutFont &font)
+{
+    QList<QPointF> places{QPointF()};
+    for (qsizetype i = 0; i + 1 < natural.size(); ++i)
+        places << places.last() + (spacing.isEmpty()
+                                       ? QPointF(natural[i + 1] - natural[i], 0)
+                                       : QPointF(spacing[i].x() / font.along, -spacing[i].y() / font.across));
+    return places;
+}
+
+// Characters that lie where the font puts them anyway stay one piece.
+QList<MetaText::Piece> piecesOf(const QString &text, const QList<QPointF> &places, const QList<double> &natural,
+                                bool vertical)
+{
+    constexpr double tolerance = 1.5;
+    QList<MetaText::Piece> pieces;
+    for (qsizetype i = 0, start = 0; i < text.size(); ++i) {
+        const bool turned = vertical && standsUpright(text[i]);
+        const QPointF drift = places[i] - places[start] - QPointF(natural[i] - natural[start], 0);
+        const bool joins = i > start && !turned && !pieces.last().turned && drift.manhattanLength() < tolerance;
+        if (i > 0 && (joins || belongsToPrevious(text[i]))) {
+            pieces.last().text += text[i];
+        } else {
+            pieces << MetaText::Piece{text.mid(i, 1), places[i], turned};
+            start = i;
+        }
+    }
+    return pieces;
+}
+
 } // namespace
 
 struct EmfPlayer::TextRecord
@@ -151,49 +208,16 @@ void EmfPlayer::draw(const TextRecord &record)
         return;
 
     const GdiFont &wanted = m_state.font;
-    QFont font = substitutedFont(wanted.face, fontPixels);
-    font.setWeight(wanted.weight >= 550 ? QFont::Bold : QFont::Normal);
-    font.setItalic(wanted.italic);
-    const double em = wanted.height < 0   ? -wanted.height
-                      : wanted.height > 0 ? emSizeOfCell(wanted.face, wanted.height)
-                                          : defaultEm / unit();
-    const double scale = em / fontPixels;
-    const QFontMetricsF metrics(font);
-    double stretch = 1;
-    if (wanted.width > 0) {
-        const double natural = averageWidthOf(wanted.face) * em;
-        if (std::abs(wanted.width - natural) > std::max(1.0, 0.03 * natural)) // more than rounding
-            stretch = std::clamp(wanted.width / std::max(natural, 1e-6), 0.1, 10.0);
-    }
-    const double across = scale * stretch;
-
-    // Places of the characters, in pixels of the font.
-    const QList<double> natural = naturalPlaces(record.text, font);
-    QList<QPointF> places{QPointF()};
-    for (qsizetype i = 0; i < record.text.size(); ++i) {
-        const QPointF step = record.spacing.isEmpty()
-                                 ? QPointF(natural[i + 1] - natural[i], 0)
-                                 : QPointF(record.spacing[i].x() / across, -record.spacing[i].y() / scale);
-        places << places.last() + step;
-    }
+    const LaidOutFont font = layOut(wanted, unit());
+    const QFontMetricsF metrics(font.font);
+    const QList<double> natural = naturalPlaces(record.text, font.font);
+    const QList<QPointF> places = placesOf(natural, record.spacing, font);
     const double width = places.last().x();
 
     MetaText text;
-    text.font = font;
+    text.font = font.font;
     text.color = m_state.textColor;
-    for (qsizetype i = 0, start = 0; i < record.text.size(); ++i) {
-        // Characters that lie where the font puts them anyway stay one piece.
-        constexpr double tolerance = 1.5;
-        const bool turned = wanted.isVertical() && standsUpright(record.text[i]);
-        const QPointF drift = places[i] - places[start] - QPointF(natural[i] - natural[start], 0);
-        const bool joins = i > start && !turned && !text.pieces.last().turned && drift.manhattanLength() < tolerance;
-        if (i > 0 && (joins || belongsToPrevious(record.text[i]))) {
-            text.pieces.last().text += record.text[i];
-        } else {
-            text.pieces << MetaText::Piece{record.text.mid(i, 1), places[i], turned};
-            start = i;
-        }
-    }
+    text.pieces = piecesOf(record.text, places, natural, wanted.isVertical());
 
     const quint32 align = m_state.textAlign;
     const bool atPosition = align & AtPosition;
@@ -208,8 +232,8 @@ void EmfPlayer::draw(const TextRecord &record)
     toLogical.scale(1, up);
     toLogical.rotate(-wanted.escapement);
     if (atPosition)
-        m_state.position = toLogical.map(QPointF(width * across, 0));
-    toLogical.scale(across, scale);
+        m_state.position = toLogical.map(QPointF(width * font.along, 0));
+    toLogical.scale(font.along, font.across);
     toLogical.translate(x, y);
     text.toTarget = toLogical * m_state.toTarget;
 
