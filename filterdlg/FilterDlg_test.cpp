@@ -37,6 +37,7 @@ struct FilterDlg : testing::Test
 TEST_F(FilterDlg, GivesEveryValueOutAsItCameIn)
 {
     for (const FilterKind &kind : FilterKinds()) {
+        ASSERT_FALSE(kind.params.isEmpty()) << kind.caption.toStdString() << ": the engine has no such filter";
         QVariantMap values = DefaultValues(kind);
         int step = 1;
         for (const engine::ParamSpec &spec : kind.params)

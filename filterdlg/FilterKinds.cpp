@@ -49,8 +49,10 @@ QList<FilterKind> makeKinds()
     struct Row
     {
         FilterType type;
-        const char16_t *caption, *stem, *failure, *plugin;
+        const char16_t *caption, *stem, *failure;
+        const char16_t *plugin; // the filter of the image engine that has the same values
         int number = 1;
+        QList<ParamSpec> (*own)() = nullptr; // where there is none
     };
     constexpr Row rows[] = {
         {FilterType::CPers, u"色鉛筆 - パース", u"kvCPers", u"色鉛筆-パースに失敗しました！", u"qxEColoredPencil", 1},
@@ -65,15 +67,15 @@ QList<FilterKind> makeKinds()
         {FilterType::SPlan2, u"水彩 - 平面図２", u"kvSPlan2", u"水彩-平面図２に失敗しました！", u"qxEWaterColor", 3},
         {FilterType::HSB, u"色相・彩度・輝度", u"kvHSB", u"HSV調整に失敗しました！", u"qxEHSB"},
         {FilterType::Recoll, u"回想", u"kvRecoll", u"回想変換に失敗しました！", u"qxERecollect"},
-        {FilterType::Crton, u"マンガタッチ", u"kvCrton", u"", u""},
+        {FilterType::Crton, u"マンガタッチ", u"kvCrton", u"", u"", 0, cartoon},
         {FilterType::BrtCnt, u"明るさ・コントラスト", u"kvBrtCnt", u"明るさ・コントラスト調整に失敗しました！",
          u"qxEBrightnessContrast"},
         {FilterType::ClrBlc, u"カラーバランス", u"kvClrBlc", u"RGB調整に失敗しました！", u"qxEColorBalance"},
-        {FilterType::Oilify, u"油彩", u"kvOilify", u"", u""},
+        {FilterType::Oilify, u"油彩", u"kvOilify", u"", u"", 0, oil},
         {FilterType::Tex, u"テクスチャ", u"kvTex", u"アンダーレイに失敗しました！", u"qxETexture"},
         {FilterType::Pict, u"絵画調", u"kvPict", u"絵画調変換に失敗しました！", u"qxEPainting"},
         {FilterType::PhtFrm, u"フォトフレーム", u"kvPhtFrm", u"フォトフレーム処理に失敗しました！", u"qxEPhotoFrame"},
-        {FilterType::ComClr, u"外構合成", u"kvComClr", u"外構合成に失敗しました！", u""},
+        {FilterType::ComClr, u"外構合成", u"kvComClr", u"外構合成に失敗しました！", u"", 0, exterior},
         {FilterType::Sharp, u"シャープ", u"kvSharp", u"シャープ化に失敗しました！", u"qxESharpen"},
         {FilterType::SoftFrame, u"ぼかし枠の挿入", u"kvSoftFrame", u"アンダーレイに失敗しました！", u"qxETexture"},
     };
@@ -89,10 +91,10 @@ QList<FilterKind> makeKinds()
         const auto element = std::find_if(elements.begin(), elements.end(), [&](const engine::FilterElement &one) {
             return one.plugin == QString::fromUtf16(row.plugin) && one.number == row.number;
         });
-        kind.params = element != elements.end()        ? element->params
-                      : row.type == FilterType::Crton  ? cartoon()
-                      : row.type == FilterType::Oilify ? oil()
-                                                       : exterior();
+        if (row.own)
+            kind.params = row.own();
+        else if (element != elements.end())
+            kind.params = element->params;
         if (row.type == FilterType::SoftFrame) { // over the whole picture, up to white
             const QVariantList values = {1, 100, 100, u"四角.kvc"_s};
             for (int i = 0; i < values.size(); ++i)
@@ -136,7 +138,8 @@ QString PictureKeyOf(FilterType type)
 
 const FilterKind &KindOf(FilterType type)
 {
-    return FilterKinds()[int(type) - 1];
+    const QList<FilterKind> &kinds = FilterKinds();
+    return *std::find_if(kinds.begin(), kinds.end(), [type](const FilterKind &kind) { return kind.type == type; });
 }
 
 QVariantMap DefaultValues(const FilterKind &kind)

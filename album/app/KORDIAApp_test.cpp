@@ -3,6 +3,7 @@
 #include "album/cabinet/DropRecords.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/commands/Cmd.h"
+#include "tests/CommandFaults.h"
 
 #include <QMimeData>
 
@@ -16,6 +17,11 @@ namespace {
 using AlbumApp = AlbumTest;
 
 } // namespace
+
+TEST_F(AlbumApp, CommandsHaveRowsIconsKeysAndMenusThatFit)
+{
+    EXPECT_EQ(FaultsOf(app.Commands()), "");
+}
 
 // Pictures dropped, saved, closed, opened again: they are there with their thumbnails, folders as albums.
 TEST_F(AlbumApp, KeepsWhatWasDropped)

@@ -1,5 +1,6 @@
 #include "album/cabinet/InfoCsv.h"
 
+#include "album/cabinet/InfoKinds.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -18,7 +19,6 @@ namespace {
 
 const QString albumColumn = u"アルバムパス名"_s, fileColumn = u"ファイル名"_s, specName = u"スペック"_s,
               commentName = u"コメント"_s;
-const QStringList kinds{u"文字"_s, u"数値"_s, u"日付"_s}; // by attribute
 const QByteArray utf8Mark = "\xEF\xBB\xBF";
 constexpr int notACsv = 20014, longestValue = 255;
 
@@ -31,7 +31,7 @@ QString cell(const QString &text)
 
 QString column(const QString &name, int attribute)
 {
-    return cell(u"%1(%2)"_s.arg(name, kinds[attribute]));
+    return cell(u"%1(%2)"_s.arg(name, InfoKindOf(attribute).name));
 }
 
 [[noreturn]] void fail(const QString &text)
@@ -43,11 +43,10 @@ QString column(const QString &name, int attribute)
 std::pair<QString, int> columnOf(const QString &title)
 {
     const qsizetype bracket = title.lastIndexOf(u'(');
-    const int attribute = bracket > 0 && title.endsWith(u')') ? int(kinds.indexOf(title.mid(bracket + 1).chopped(1)))
-                                                              : -1;
-    if (attribute < 0)
-        fail(u"列「%1」"_s.arg(title));
-    return {title.left(bracket).trimmed(), attribute};
+    for (int attribute = 0; bracket > 0 && attribute < infoAttributes; ++attribute)
+        if (title.mid(bracket) == u'(' + InfoKindOf(attribute).name + u')')
+            return {title.left(bracket).trimmed(), attribute};
+    fail(u"列「%1」"_s.arg(title));
 }
 
 QString valueOf(const QString &text, int attribute, size_t row)
@@ -55,20 +54,10 @@ QString valueOf(const QString &text, int attribute, size_t row)
     const QString value = text.left(longestValue);
     if (value.isEmpty())
         return value;
-    if (attribute == InfoNumber) {
-        const QString number = NormalizeDigits(value.trimmed());
-        if (!IsValidNumberText(number))
-            fail(u"%1行目: 「%2」は数値ではありません。"_s.arg(row + 1).arg(value));
-        return QString(number).remove(u',');
-    }
-    if (attribute == InfoDate) {
-        for (const QString &format : {u"yyyy/M/d"_s, u"yyyy-M-d"_s, u"yyyyMMdd"_s}) {
-            if (const QDate date = QDate::fromString(value.trimmed(), format); date.isValid())
-                return date.toString(u"yyyy/MM/dd"_s);
-        }
-        fail(u"%1行目: 「%2」は日付ではありません。"_s.arg(row + 1).arg(value));
-    }
-    return value;
+    const std::optional<QString> kept = KeptContents(attribute, value);
+    if (!kept)
+        fail(u"%1行目: 「%2」は%3ではありません。"_s.arg(row + 1).arg(value, InfoKindOf(attribute).name));
+    return *kept;
 }
 
 // Spreadsheets take the part number "007" for a number and give back "7". That is no change.

@@ -1,5 +1,6 @@
 #include "album/cabinet/SearchFields.h"
 
+#include "album/cabinet/InfoKinds.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
@@ -76,9 +77,7 @@ Result<SearchFields> LoadSearchFields(CKdDatabase &db, FolderId album)
                         depth,
                         {u"ファイル日付"_s, FieldKind::Stamp}};
         for (const InfoItemRecord &info : Need(DB2_GetInfoItemAttr(db))) {
-            SearchField field{info.InfoName, info.Attribute == InfoNumber ? FieldKind::InfoNumber
-                                             : info.Attribute == InfoDate ? FieldKind::InfoDate
-                                                                          : FieldKind::InfoText};
+            SearchField field{info.InfoName, InfoKindOf(info.Attribute).search};
             for (const QString &value : Need(DB2_GetInfoComItemContitemID(db, info.InfoName, items)))
                 field.values.emplace_back(value, value);
             found.fields.push_back(field);

@@ -117,83 +117,83 @@ const std::vector<CommandInfo> &rows()
 
 const char16_t menuBar[] = uR"(
 > ファイル(&F)
-  57600 new cabinet
-  57601 open
-  57602 close
+  57600 新規作成
+  57601 開く
+  57602 閉じる
   -
-  57603 save
-  57604 save as
+  57603 上書き保存
+  57604 名前を付けて保存
   -
-  32945 cabinet from a folder
-  32944 cabinet from a catalogue
-  32941 export information
-  32942 import information
-  32943 disc
+  32945 フォルダの読込
+  32944 Lumivoxの読込
+  32941 情報のCSVエクスポート
+  32942 情報のCSVインポート
+  32943 オリジナルCD作成
   -
-  57606 printer
-  32935 page
-  57607 print
+  57606 プリンタの設定
+  32935 ページ設定
+  57607 印刷
   -
   57616 (recent file 1)
   57617 (recent file 2)
   57618 (recent file 3)
   57619 (recent file 4)
   -
-  57665 exit
+  57665 アプリケーションの終了
 > 編集(&E)
-  57635 cut
-  57634 copy
-  57637 paste
-  32947 delete
-  33069 restore
+  57635 切り取り
+  57634 コピー
+  57637 貼り付け
+  32947 削除
+  33069 元に戻す
   -
-  32957 select all
-  32958 deselect
-  32959 invert
+  32957 すべて選択
+  32958 選択の解除
+  32959 選択の切り替え
   -
-  32999 find
+  32999 検索
   -
   > アルバム(&M)
-    32932 new
-    32934 delete
-    32936 rename
+    32932 新規アルバムの作成
+    32934 アルバムの削除
+    32936 名前の変更
     -
-    32937 copy
-    32938 paste
+    32937 アルバムのコピー
+    32938 アルバムの貼り付け
     -
-    32939 save as cabinet
+    32939 キャビネットとして保存
     -
-    33023 empty dustbin
-    33024 restore all
+    33023 ゴミ箱を空にする
+    33024 すべて元に戻す
   > ファイル(&L)
-    32946 copy picture
-    32948 copy files
+    32946 画像をクリップボードへコピー
+    32948 ファイルのコピー
     -
-    32949 rename
-    32952 rename in series
-    32964 change paths
+    32949 ファイル名の変更
+    32952 連番ファイル名の変更
+    32964 一括パス変更
     -
-    32953 properties
+    32953 ファイルのプロパティ
   > 回転(&R)
-    32963 half
-    32961 right
-    32962 left
+    32963 180度
+    32961 右90度
+    32962 左90度
 > 表示(&V)
-  32967 enlarge
-  32971 slide show
-  33002 launch
+  32967 拡大表示/再生
+  32971 スライドショー
+  33002 起動
   -
-  32970 sort
-  32969 rearrange
+  32970 ソート
+  32969 並べ替え
   -
-  32972 large
-  32973 medium
-  32974 small
+  32972 大サムネイル
+  32973 中サムネイル
+  32974 小サムネイル
   -
   > ツール バー(&T)
-    59392 standard
-    32770 customise
-  59393 status bar
+    59392 標準
+    32770 ユーザー設定
+  59393 ステータス バー
   > 外観(&K)
     32826 Office 2000
     32827 Office XP
@@ -201,51 +201,51 @@ const char16_t menuBar[] = uR"(
     32829 Windows XP
     32830 Visual Studio 2005
     -
-    32831 blue
-    32832 black
-    32833 silver
-    32834 aqua
+    32831 青
+    32832 黒
+    32833 銀
+    32834 アクア
 > 登録(&S)
-  32975 files
-  33100 pane
+  32975 ファイルの登録
+  33100 登録ペイン
   -
   32976 Lumivox
   > eBRIVA(&B)
-    32978 server
-    32979 disc
+    32978 eB-Server
+    32979 eB-ROM
   > AM(&A)
-    32980 materials
-    32984 parts
-    32983 fittings
+    32980 AM素材
+    32984 AM部品
+    32983 AM建具
   -
-  32985 scan
+  32985 スキャナから登録
 > 情報(&I)
-  32988 one after another
-  32989 many
-  32954 relate
+  32988 情報入力
+  32989 情報一括入力
+  32954 関連付け
   -
-  32990 items
-  32991 pattern
-  32994 category pattern
+  32990 情報項目編集
+  32991 情報パターン変更
+  32994 カテゴリパターン変更
   -
-  32992 dictionary
-  32993 make pattern
-  32997 category dictionary
-  32996 make category pattern
+  32992 情報辞書
+  32993 情報パターン作成
+  32997 カテゴリ辞書
+  32996 カテゴリパターン作成
 > ツール(&T)
-  33000 options
-  32770 customise
+  33000 オプション
+  32770 ユーザー設定
 > ウィンドウ(&W)
-  57650 cascade
-  57651 below each other
-  57652 beside each other
+  57650 重ねて表示
+  57651 上下に並べて表示
+  57652 左右に並べて表示
   -
-  33006 close all
+  33006 すべて閉じる
 > ヘルプ(&H)
-  57670 help
+  57670 ヘルプ
   -
-  33007 system
-  57664 about
+  33007 システム情報
+  57664 バージョン情報
 )";
 // clang-format on
 

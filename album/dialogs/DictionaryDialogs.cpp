@@ -1,5 +1,6 @@
 #include "album/dialogs/DictionaryDialogs.h"
 
+#include "album/cabinet/InfoKinds.h"
 #include "album/dialogs/ItemChooser.h"
 #include "album/dialogs/NameRules.h"
 #include "common/DialogParts.h"
@@ -125,7 +126,7 @@ void DictionaryDlg::Fill(int current)
         const int row = m_list->AddRow({{}, {}, entry.name});
         QTreeWidgetItem *item = m_list->topLevelItem(row);
         item->setData(Name, Qt::UserRole, int(i));
-        item->setIcon(Attribute, Icon(AttributeIcon(entry.attribute)));
+        item->setIcon(Attribute, Icon(InfoKindOf(entry.attribute).icon));
         m_list->SetCheck(row, Unique, entry.itemUnique);
         if (entry.fix) {
             item->setForeground(Name, lookColours().softText);
@@ -260,8 +261,10 @@ bool CInfoDictionaryDlg::AskForNew(DictionaryItemRecord &entry)
     rows->addWidget(label);
     rows->addWidget(name);
     rows->addWidget(new QLabel(u"属性"_s));
-    rows->addLayout(
-        MakeRadioRow(&attribute, {{InfoText, u"文字(&S)"_s}, {InfoNumber, u"数値(&N)"_s}, {InfoDate, u"日付(&D)"_s}}));
+    QList<std::pair<int, QString>> kinds;
+    for (int i = 0; i < infoAttributes; ++i)
+        kinds.emplace_back(i, InfoKindOf(i).choice);
+    rows->addLayout(MakeRadioRow(&attribute, kinds));
     attribute.button(InfoText)->setChecked(true);
     QDialogButtonBox *buttons = MakeOkCancel(&dialog);
     QPushButton *ok = buttons->button(QDialogButtonBox::Ok);

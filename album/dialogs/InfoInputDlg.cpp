@@ -1,6 +1,7 @@
 #include "album/dialogs/InfoInputDlg.h"
 
 #include "album/cabinet/InfoBases.h"
+#include "album/cabinet/InfoKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/NameRules.h"
 #include "album/dialogs/Notice.h"
@@ -26,11 +27,6 @@ namespace album {
 namespace {
 
 constexpr int leftWidth = 368, textHeight = 84;
-
-QString attributeName(int attribute)
-{
-    return attribute == InfoNumber ? u"数値"_s : attribute == InfoDate ? u"日付"_s : u"文字"_s;
-}
 
 } // namespace
 
@@ -119,7 +115,7 @@ void CInfoInputList::SetContents(const std::vector<InfoContent> &contents)
     m_typed.clear();
     clear();
     for (const InfoContent &content : contents) {
-        const int row = AddRow({content.InfoName, attributeName(content.Attribute), content.Contents});
+        const int row = AddRow({content.InfoName, InfoKindOf(content.Attribute).name, content.Contents});
         topLevelItem(row)->setForeground(AttributeColumn, lookColours().softText);
     }
     setCurrentItem(topLevelItem(std::clamp(current, 0, std::max(0, GetRowCount() - 1))), ValueColumn);
@@ -146,12 +142,12 @@ bool CInfoInputList::Commit(int row, const QString &text)
         return true;
     }
     if (content.Attribute == InfoNumber && !value.isEmpty()) {
-        value = NormalizeDigits(value);
-        if (!IsValidNumberText(value)) {
+        const std::optional<QString> number = KeptContents(InfoNumber, value);
+        if (!number) {
             ShowError(this, Error(26));
             return refuse();
         }
-        value.remove(u',');
+        value = *number;
     }
     if (content.Attribute == InfoText && !CheckText(this, value))
         return refuse();

@@ -1,5 +1,6 @@
 #include "album/dialogs/ItemChooser.h"
 
+#include "album/cabinet/InfoKinds.h"
 #include "common/Look.h"
 
 #include <QLabel>
@@ -18,7 +19,7 @@ void fill(QListWidget &list, const std::vector<PatternItem> &items)
 {
     list.clear();
     for (const PatternItem &item : items) {
-        auto *row = new QListWidgetItem(Icon(AttributeIcon(item.attribute)), item.name, &list);
+        auto *row = new QListWidgetItem(Icon(InfoKindOf(item.attribute).icon), item.name, &list);
         row->setData(Attribute, item.attribute);
         row->setData(Fixed, item.fix);
         if (item.fix) {
@@ -31,11 +32,6 @@ void fill(QListWidget &list, const std::vector<PatternItem> &items)
 }
 
 } // namespace
-
-QString AttributeIcon(int attribute)
-{
-    return attribute == InfoNumber ? u"parts-total"_s : attribute == InfoDate ? u"date"_s : u"text-file"_s;
-}
 
 ItemChooser::ItemChooser(const QString &chosenTitle, bool chosenFirst, QWidget *parent)
     : QWidget(parent), m_chosen(new QListWidget), m_available(new QListWidget), m_add(new QToolButton),

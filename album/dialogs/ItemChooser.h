@@ -31,6 +31,4 @@ private:
     QToolButton *m_add, *m_remove;
 };
 
-QString AttributeIcon(int attribute);
-
 } // namespace album

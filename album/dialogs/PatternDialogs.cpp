@@ -1,6 +1,7 @@
 #include "album/dialogs/PatternDialogs.h"
 
 #include "album/cabinet/InfoBases.h"
+#include "album/cabinet/InfoKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/dialogs/ItemChooser.h"
 #include "album/dialogs/NameRules.h"
@@ -135,7 +136,7 @@ void CInfoPatternSelectDlg::ShowItems()
     if (row < 0 || row >= int(m_patterns.size()))
         return;
     for (const PatternItem &item : m_patterns[size_t(row)].items)
-        new QListWidgetItem(Icon(AttributeIcon(item.attribute)), item.name, m_items);
+        new QListWidgetItem(Icon(InfoKindOf(item.attribute).icon), item.name, m_items);
 }
 
 // What would go with these information items.

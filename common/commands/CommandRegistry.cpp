@@ -80,8 +80,9 @@ void CommandRegistry::SetShortcuts(const QMap<int, QKeySequence> &changed)
 
 void CommandRegistry::bind(int id, Handler handler, Rule rule)
 {
-    Q_ASSERT_X(m_actions.contains(resolve(id)), "CommandRegistry::bind", "no such command");
     id = resolve(id);
+    if (!m_actions.contains(id)) // every start shows it to whoever has forgotten the row
+        qFatal("Command %d has a handler, but no row in the table of commands", id);
     m_bindings.insert(id, {std::move(handler), std::move(rule)});
     refresh();
 }

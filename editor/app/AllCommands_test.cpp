@@ -11,6 +11,7 @@
 #include "editor/image/DrawImage.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/view/DrawView.h"
+#include "tests/CommandFaults.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -159,6 +160,11 @@ protected:
 };
 
 } // namespace
+
+TEST_F(AllCommands, CommandsHaveRowsIconsKeysAndMenusThatFit)
+{
+    EXPECT_EQ(FaultsOf(app.Commands()), "");
+}
 
 TEST_F(AllCommands, PageScreenAndUndoAgreeAfterEachOfThem)
 {

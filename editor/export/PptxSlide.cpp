@@ -6,6 +6,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/WebLinks.h"
 #include "editor/image/DrawImage.h"
+#include "editor/show/DibEffect.h"
 #include "editor/show/MMediaObj.h"
 #include "platform/Paths.h"
 
@@ -68,6 +69,7 @@ constexpr Transition transitions[] = {
     {"p:wheel", "spokes", "4"},
     {"p:wheel", "spokes", "8"},
 };
+static_assert(std::size(transitions) == transitionCount);
 
 const char *ShowAction(int target)
 {
@@ -215,7 +217,7 @@ void PptxSlide::WritePptxBackground()
 void PptxSlide::WritePptxTransition()
 {
     const int type = m_page.Settings().slide.transition;
-    if (type <= 0 || type >= int(std::size(transitions)))
+    if (type <= 0 || type >= transitionCount)
         return;
     const auto transition = m_xml.Open("p:transition", {{"spd", "med"}});
     const Transition &t = transitions[type];

@@ -299,7 +299,7 @@ struct Transition
     int flags;
 };
 
-constexpr std::array<Transition, transitionCount> transitions{{
+constexpr Transition transitions[] = {
     {u"なし", nullptr, 0},
     {u"スライドイン(下へ)", MakeOne<CDibSlide>, Down},
     {u"スライドイン(左へ)", MakeOne<CDibSlide>, Left},
@@ -338,7 +338,8 @@ constexpr std::array<Transition, transitionCount> transitions{{
     {u"スポーク 3", MakeOne<CDibSpoke, 3>, 1},
     {u"スポーク 4", MakeOne<CDibSpoke, 4>, 1},
     {u"スポーク 8", MakeOne<CDibSpoke, 8>, 1},
-}};
+};
+static_assert(std::size(transitions) == transitionCount);
 
 bool IsTransition(int type)
 {
@@ -349,19 +350,19 @@ bool IsTransition(int type)
 
 QString GetTransitionName(int type)
 {
-    return IsTransition(type) ? QString::fromUtf16(transitions[size_t(type)].name) : QString();
+    return IsTransition(type) ? QString::fromUtf16(transitions[type].name) : QString();
 }
 
 int GetTransitionFlags(int type)
 {
-    return IsTransition(type) ? transitions[size_t(type)].flags : -1;
+    return IsTransition(type) ? transitions[type].flags : -1;
 }
 
 std::unique_ptr<CDibEffect> CDibEffect::Make(int type)
 {
-    if (!IsTransition(type) || !transitions[size_t(type)].make)
+    if (!IsTransition(type) || !transitions[type].make)
         return nullptr;
-    std::unique_ptr<CDibEffect> effect = transitions[size_t(type)].make();
+    std::unique_ptr<CDibEffect> effect = transitions[type].make();
     effect->m_flags = GetTransitionFlags(type);
     return effect;
 }

@@ -1,3 +1,4 @@
+#include "imaging/effects/EffectValues.h"
 #include "imaging/effects/Effects.h"
 
 #include <QBuffer>
@@ -100,6 +101,15 @@ TEST(Effects, AListIsWrittenBackUnchanged)
         CEffectList part;
         part.Serialize(cut);
         EXPECT_FALSE(cut.ok()) << length;
+    }
+}
+
+// A class that is not registered would be gone from the next board that is opened.
+TEST(Effects, WhatDialogsMakeComesBackFromFiles)
+{
+    for (int type = 0; type < 100; ++type) {
+        const std::unique_ptr<CEffect> effect = makeEffect(FilterType(type), {}, {100, 100});
+        EXPECT_TRUE(!effect || ArchiveRegistry::Knows(effect->ClassName())) << type;
     }
 }
 

@@ -5,6 +5,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
+#include "tests/CommandFaults.h"
 
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -58,6 +59,11 @@ protected:
 };
 
 } // namespace
+
+TEST_F(RetouchApp, CommandsHaveRowsIconsKeysAndMenusThatFit)
+{
+    EXPECT_EQ(FaultsOf(app.Commands()), "");
+}
 
 TEST_F(RetouchApp, PaintsUndoesAndSaves)
 {
