@@ -100,6 +100,18 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
     return rows;
 }
 
+// In its usual size, unless there is only room for it in a smaller one.
+static void placeSmallerIfNeeded(CImageGroup &set, const CDrawImage &plan)
+{
+    const QSizeF usual = set.GetPositionRef().normalized().size();
+    for (const double size : {1.0, 0.85, 0.7, 1.0}) { // it covers something in any case: then it can as well be read
+        set.MoveTo(Rect(set.GetPositionRef().normalized().topLeft(), (usual * size).toSize()));
+        PlaceFrameNearMark(set, plan);
+        if (!IsFrameInTheWay(set, plan))
+            return;
+    }
+}
+
 Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo> &products,
                                   const QList<EquipSetRow> &parts, const CPointData &mark)
 {
@@ -143,7 +155,7 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
     set->SetLinkId(plan.GetSerialId());
     RelayoutEquipGroup(*set);
     set->SetAnchor(mark.at);
-    PlaceFrameNearMark(*set, plan);
+    placeSmallerIfNeeded(*set, plan);
     return set;
 }
 

@@ -279,6 +279,18 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_TRUE(Frames().isEmpty());
 }
 
+TEST_F(PlacingTest, ASetIsSmallerWhereThereIsLittleRoom)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({1200, 200, 4100, 2800});
+    Drop(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText(), {2000, 1000});
+    Click({1500, 1500});
+    Key(Qt::Key_Return);
+    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    EXPECT_FALSE(IsFrameInTheWay(*set, *plan));
+}
+
 TEST_F(PlacingTest, MarksAloneStandAnywhere)
 {
     EXPECT_TRUE(commands.execute(Cmd::EquipmentMark));

@@ -31,22 +31,28 @@ bool isNumber(int mark)
     return category == 5 || category == 6;
 }
 
+// What moves when an object is moved: the set that it belongs to, also as a caption of a member.
+const CDrawObj *wholeOf(const CDrawObj *object)
+{
+    const CDrawObj *owner = object->GetRelatedObject();
+    const CDrawObj *frame = owner ? owner : object;
+    const CDrawObj *set = frame->GetTopGroup();
+    return set ? set : frame;
+}
+
 // What a new frame must not cover. Lines and marks on the plan do not count.
 QList<Rect> occupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except,
                            const CDrawObjList &leaving)
 {
     const Rect whole(0, 0, page.GetExtent().width(), page.GetExtent().height());
+    const CDrawObj *own = except ? wholeOf(except) : nullptr;
     QList<Rect> places;
-    const CDrawObj *group = except ? except->GetTopGroup() : nullptr;
     for (const CDrawObj *object : page.GetObjects()) {
         const Rect place = object->IsImageGuideBox() ? object->GetPositionRef().normalized()
                                                      : Rect::around(object->GetOutlineBounds());
-        const bool own = object == except || (except && object->GetRelatedObject() == except) ||
-                         (group && (object == group || object->GetTopGroup() == group));
-        const bool leaves = leaving.contains(const_cast<CDrawObj *>(object)) ||
-                            leaving.contains(object->GetRelatedObject()) || leaving.contains(object->GetTopGroup());
-        if (object == &plan || own || leaves || !object->IsShown() || place.isEmpty() ||
-            place.contains(whole.grown(-200)))
+        const CDrawObj *moved = wholeOf(object);
+        if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||
+            place.isEmpty() || place.contains(whole.grown(-200)))
             continue;
         places += place;
     }
