@@ -8,6 +8,7 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QTabWidget>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -76,11 +77,16 @@ TEST(EveryDialog, TabGoesThroughItAsItIsRead)
         if (!dialog)
             return;
         if (!qobject_cast<QFileDialog *>(dialog)) {
-            ++seen;
-            EXPECT_EQ(jumpsBack(*dialog).join(u", "_s).toStdString(), "")
-                << current.toStdString() << ": " << dialog->windowTitle().toStdString();
-            if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
-                dialog->grab().save(to + u'/' + current + u'_' + QString::number(seen) + u".png"_s);
+            auto *tabs = dialog->findChild<QTabWidget *>();
+            for (int tab = 0; tab < (tabs ? tabs->count() : 1); ++tab) {
+                ++seen;
+                if (tabs)
+                    tabs->setCurrentIndex(tab);
+                EXPECT_EQ(jumpsBack(*dialog).join(u", "_s).toStdString(), "")
+                    << current.toStdString() << ": " << dialog->windowTitle().toStdString() << ' ' << tab;
+                if (const QString to = qEnvironmentVariable("DIALOG_PICTURES"); !to.isEmpty())
+                    dialog->grab().save(to + u'/' + current + u'_' + QString::number(seen) + u".png"_s);
+            }
         }
         dialog->reject();
     });
