@@ -183,6 +183,7 @@ void COptionDlg::AddWindowPage()
     auto *row = static_cast<QBoxLayout *>(mask->itemAt(mask->count() - 1)->layout());
     row->insertWidget(1, slider, 1);
     delete row->takeAt(row->count() - 1); // the slider takes the free room
+    setTabOrder(slider, transparency);
     connect(slider, &QSlider::valueChanged, transparency, [transparency](int value) { transparency->SetValue(value); });
     connect(transparency->findChild<QLineEdit *>(), &QLineEdit::textChanged, slider, [slider, transparency] {
         const QSignalBlocker quiet(slider);
