@@ -288,7 +288,7 @@ Result<QImage> CSharpen::Apply(QImage image, const EffectContext &) const
 
 Result<QImage> CEdge::Apply(QImage image, const EffectContext &) const
 {
-    QImage relief = detail::embossed(image, direction, 1 + strength / 100, false);
+    QImage relief = detail::embossed(image, direction, 1 + std::clamp(strength, 0, 1000) / 100, false);
     relief = detail::noisy(relief, 0.1, true, 1);
     return underlaid(std::move(image), {relief, true, 0.5});
 }

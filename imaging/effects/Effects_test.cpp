@@ -4,6 +4,7 @@
 #include <QBuffer>
 
 #include <gtest/gtest.h>
+#include <limits>
 
 using namespace effects;
 
@@ -140,4 +141,49 @@ TEST(Effects, FoundByClassOrBaseClass)
     EXPECT_EQ(list.FindByClass<CRgb>(), nullptr);
     EXPECT_TRUE(list.RemoveByClass<CHandWritting>());
     EXPECT_EQ(list.GetCount(), 1);
+}
+
+// Damaged boards may hold any number. An effect then shows something or nothing, soon, and takes no harm.
+TEST(Effects, AnyNumberCanBeApplied)
+{
+    constexpr QSize size(90, 60);
+    QImage photo(size, QImage::Format_RGBA8888);
+    photo.fill(QColor(90, 140, 200));
+    const QMap<QString, QString> files = {
+        {QStringLiteral("FrontStyleName"), QStringLiteral("pictures/家具/ソファ.kvc")},
+        {QStringLiteral("style_name"), QStringLiteral("photo/shape/円.kvc")},
+        {QStringLiteral("st_bifilename"), QStringLiteral("ぼかし枠/円.kvc")}};
+    constexpr int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
+    for (int type = int(FilterType::CPers); type <= int(FilterType::SoftFrame); ++type) {
+        const auto usual = makeEffect(FilterType(type), {}, size);
+        if (!usual)
+            continue;
+        for (const int number : {lowest, -1000, -1, 0, 1, 7, 100'000, highest}) {
+            QVariantMap values = valuesOf(*usual, size);
+            for (auto value = values.begin(); value != values.end(); ++value)
+                *value = files.contains(value.key())         ? QVariant(files[value.key()])
+                         : value->typeId() == QMetaType::Int ? QVariant(number)
+                                                             : *value;
+            const Result<QImage> image = makeEffect(FilterType(type), values, size)->Apply(photo, {size});
+            EXPECT_TRUE(!image || image->size() == size) << type << ' ' << number;
+        }
+    }
+    for (const int number : {lowest, -1, 1, highest}) {
+        CPhotoFrame frame;
+        frame.frameFile = files[QStringLiteral("style_name")];
+        frame.x = frame.y = frame.width = frame.height = frame.transparency = number;
+        CDim dim;
+        dim.file = files[QStringLiteral("st_bifilename")];
+        dim.style = dim.level = dim.size = number;
+        CNoise noise;
+        noise.amount = number;
+        CEdge edge;
+        edge.direction = edge.strength = number;
+        CConvertColor colors;
+        colors.bits = number;
+        for (const CEffect *effect : std::initializer_list<const CEffect *>{&frame, &dim, &noise, &edge, &colors}) {
+            const Result<QImage> image = effect->Apply(photo, {size});
+            EXPECT_TRUE(!image || image->size() == size) << effect->ClassName() << ' ' << number;
+        }
+    }
 }

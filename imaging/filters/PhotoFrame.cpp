@@ -30,7 +30,8 @@ QImage framed(const QImage &photo, const PhotoFrame &frame)
         return photo;
     const QRectF all(QPointF(), photo.size()), place = frame.place.isEmpty() ? all : frame.place;
     const QImage picture = frame.style == PhotoFrame::Design
-                               ? frameAt(frame.frame, place.size().toSize().expandedTo({1, 1}))
+                               ? frameAt(frame.frame,
+                                         place.size().toSize().boundedTo(photo.size() * 2).expandedTo({1, 1}))
                                : frame.frame.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     const auto over = [&](QImage &target, QPainter::CompositionMode mode) {
         QPainter painter(&target);

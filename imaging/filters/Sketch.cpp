@@ -322,8 +322,39 @@ int lineGray(int step)
     return step < 0 || step > 10 ? grays[10] : grays[step];
 }
 
-QImage drawn(const QImage &original, const Photo &look, const Progress &progress)
+// Damaged boards may ask for strokes and wobbles that would take hours.
+template <class... Steps>
+static void hold(int low, int high, Steps &...steps)
 {
+    ((steps = std::clamp(steps, low, high)), ...);
+}
+
+static Photo withinSteps(Photo look)
+{
+    hold(0, 2, look.lineWidth, look.strokeLength, look.strokeWidth, look.color, look.spread);
+    hold(0, 3, look.transparency, look.saturation);
+    hold(0, 4, look.distortion, look.strength, look.margin, look.direction);
+    hold(0, 5, look.contrast);
+    hold(0, 9, look.noise, look.posterization);
+    hold(0, 10, look.lineColor);
+    return look;
+}
+
+static Plan withinSteps(Plan look)
+{
+    hold(0, 2, look.strokeLength);
+    hold(0, 3, look.blur, look.saturation, look.transparency);
+    hold(0, 4, look.accuracy, look.gapWidth);
+    hold(0, 5, look.contrast, look.gapDirection);
+    hold(0, 9, look.posterization);
+    hold(0, 10, look.crossing, look.text, look.lineColor);
+    hold(0, 1000, look.wobble, look.wallWobble);
+    return look;
+}
+
+QImage drawn(const QImage &original, const Photo &wanted, const Progress &progress)
+{
+    const Photo look = withinSteps(wanted);
     const QImage image = original.convertToFormat(QImage::Format_RGBA8888);
     const double r = scaleOf(image);
     const bool isPencil = look.look == PhotoLook::Pencil, illustration = look.look == PhotoLook::Illustration;
@@ -381,8 +412,9 @@ QImage drawn(const QImage &original, const Photo &look, const Progress &progress
     return withAlphaOf(std::move(color), image);
 }
 
-QImage drawn(const QImage &original, const Plan &look, const Progress &progress)
+QImage drawn(const QImage &original, const Plan &wanted, const Progress &progress)
 {
+    const Plan look = withinSteps(wanted);
     const QImage image = original.convertToFormat(QImage::Format_RGBA8888);
     const double r = scaleOf(image);
     QImage color = groundOf(image, std::max(1, int(std::lround(6 * r))));

@@ -8,8 +8,11 @@
 
 #include <cmath>
 
-QImage underlaid(const QImage &original, const Underlay &underlay)
+QImage underlaid(const QImage &original, const Underlay &look)
 {
+    Underlay underlay = look;
+    underlay.level = std::min(underlay.level, 1.0);
+    underlay.size = std::min(underlay.size, 2.0); // damaged boards may ask for more than memory holds
     QImage image = original.convertToFormat(QImage::Format_RGBA8888);
     if (image.isNull() || underlay.surface.isNull() || underlay.level <= 0 || underlay.size <= 0)
         return image;
