@@ -82,9 +82,11 @@ std::vector<CDropInfo> SplitDropRecords(const QString &text)
         }
         record = plain;
     }
-    for (CDropInfo &record : records) // as cabinets of products call it
-        if (const QString room = record.GetValue(u"部屋"_s); !room.isEmpty() && record.GetValue(u"部屋名"_s).isEmpty())
+    for (CDropInfo &record : records) { // cabinets call it so; photographs of a room have it, too
+        const QString room = record.GetValue(u"部屋"_s);
+        if (!room.isEmpty() && IsProductRecord(record) && record.GetValue(u"部屋名"_s).isEmpty())
             record.AddItem(u"部屋名"_s, room);
+    }
     return records;
 }
 

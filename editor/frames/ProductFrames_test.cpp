@@ -196,3 +196,11 @@ TEST_F(ProductFrames, AreAsSmallOnSmallPaperInABoardThatWasSaved)
     EXPECT_EQ(GetFrameScale(*made.GetPage(made.FindNormalPage(0))), 0.7);
     EXPECT_EQ(GetFrameScale(*read.GetPage(read.FindNormalPage(0))), 0.7);
 }
+
+TEST_F(ProductFrames, TheRoomOfAPhotographMakesNoProductOfIt)
+{
+    const auto first = [](const QString &text) { return SplitDropRecords(text).front(); };
+    EXPECT_FALSE(IsProductRecord(first(u"<No>1<ファイル名>/a.jpg<部屋>0,リビング"_s)));
+    const CDropInfo product = first(u"<No>1<ファイル名>/a.jpg<品番>0,KT-2550<部屋>0,キッチン"_s);
+    EXPECT_EQ(product.GetValue(u"部屋名"_s), u"キッチン"_s);
+}
