@@ -303,7 +303,8 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
         ShowSaveError(m_frame.get(), missing.error(), path);
     else if (!missing->isEmpty())
         AppMessageBox(m_frame.get(),
-                      u"次のファイルが見つからないため、リンクのまま保存しました。\n"_s + missing->join(u'\n'),
+                      u"次のファイルは見つからないか大きすぎるため、リンクのまま保存しました。\n"_s +
+                          missing->join(u'\n'),
                       QMessageBox::Warning);
     return bool(missing);
 }

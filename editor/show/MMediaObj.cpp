@@ -23,8 +23,9 @@ const ArchiveClass<CMMediaObj> mediaRegistration("CMMediaObj");
 const ArchiveClass<CSoundObj> soundRegistration("CSoundObj");
 const ArchiveClass<CMovieObj> movieRegistration("CMovieObj");
 
-constexpr int stillAt = 300;       // milliseconds
-constexpr int largestStill = 1280; // pixels, in boards
+constexpr int stillAt = 300;                                       // milliseconds
+constexpr int largestStill = 1280;                                 // pixels, in boards
+constexpr qint64 largestHeld = std::numeric_limits<qint32>::max(); // bytes: a longer film stays a file of its own
 
 QRectF SignArea(const QRectF &box, double part)
 {
@@ -83,8 +84,8 @@ Result<> CMMediaObj::LoadMedia(const QString &path, bool linked)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, u"ファイルを開けません！ [%1]"_s.arg(path));
-    m_media.bytes = linked ? QByteArray() : file.readAll();
-    m_media.linked = linked;
+    m_media.linked = linked || file.size() > largestHeld;
+    m_media.bytes = m_media.linked ? QByteArray() : file.readAll();
     SetTagText(path);
     return {};
 }
@@ -104,7 +105,7 @@ bool CMMediaObj::IsMissing() const
 bool CMMediaObj::EmbedFile()
 {
     QFile file(GetWorkingFilePath());
-    if (!file.open(QIODevice::ReadOnly))
+    if (!file.open(QIODevice::ReadOnly) || file.size() > largestHeld)
         return false;
     m_media.bytes = file.readAll();
     m_media.linked = false;

@@ -211,6 +211,17 @@ TEST_F(Slides, WildSettingsAreBroughtIntoReach)
     }
 }
 
+TEST_F(Slides, MediaThatAreTooLongForABoardStayLinked)
+{
+    const QString path = MakeFile(u"長い.wav"_s, {});
+    ASSERT_TRUE(QFile::resize(path, qint64(5) << 30)); // takes no room on the disk
+    CSoundObj sound;
+    ASSERT_TRUE(sound.LoadMedia(path, false));
+    EXPECT_TRUE(sound.IsLinked());
+    EXPECT_FALSE(sound.EmbedFile());
+    EXPECT_TRUE(sound.IsLinked());
+}
+
 TEST_F(Slides, PageSoundsTravelWithTheBoard)
 {
     const QString path = MakeFile(u"曲.mp3"_s, "music"), saved = folder.filePath(u"a.dmt"_s);
