@@ -25,7 +25,9 @@ void CFOTENZAApp::Record(int command, const ParamSet &params, bool hasDialog)
     item.keyword = KeywordOf(command);
     if (item.keyword.isEmpty())
         return;
-    item.name = m_commands->caption(command);
+    item.name = ActionNameOf(item.keyword);
+    if (item.name.isEmpty())
+        item.name = m_commands->caption(command);
     item.hasDialog = hasDialog;
     item.params = params;
     m_engine.actions.RecordCommand(item);

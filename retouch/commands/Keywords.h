@@ -7,6 +7,8 @@ namespace retouch {
 // The names by which recorded actions know the commands on images. They never change.
 QString KeywordOf(int command); // "" for one that is not recorded
 const ImageCommand *CommandOf(const QString &keyword);
+// What the list of steps says, where menus above it do not explain "Add". "" where the menu's words will do.
+QString ActionNameOf(const QString &keyword);
 
 // Parameters as an action keeps them: open images by name, and nothing that only says what is there at the moment.
 engine::ParamSet ForAction(const ImageCommand &command, const ImageContext &context); // before it runs

@@ -294,8 +294,12 @@ void CQXActionWindow::RenewShortcuts()
 void CQXActionWindow::NewAction()
 {
     const QString title = CommandRegistry::PlainCaption(m_commands.action(Cmd::NewAction)->text());
+    const QStringList names = m_actions.QueryActions();
+    QString name = text(313);
+    for (int number = 2; names.contains(name, Qt::CaseInsensitive); ++number)
+        name = text(314).replace(u"%d"_s, QString::number(number));
     CActionOptionDlg dialog(
-        title, {}, {}, [this](const QString &name, const QKeySequence &key) { return FaultOf(name, key, {}); },
+        title, name, {}, [this](const QString &name, const QKeySequence &key) { return FaultOf(name, key, {}); },
         window());
     if (dialog.exec() != QDialog::Accepted)
         return;
@@ -394,7 +398,11 @@ QString CQXActionWindow::ShownName(const ActionItem &item) const
 {
     if (const auto element = ElementOf(item); element && element->name.is(item.name))
         return element->name.in();
-    const ImageCommand *command = item.kind == ActionItem::Command ? CommandOf(item.keyword) : nullptr;
+    if (item.kind != ActionItem::Command)
+        return item.name;
+    if (const QString name = ActionNameOf(item.keyword); !name.isEmpty())
+        return name;
+    const ImageCommand *command = CommandOf(item.keyword);
     return command ? m_commands.caption(command->id) : item.name;
 }
 

@@ -339,6 +339,8 @@ TEST_F(Panels, ARecordedSwitchKeepsTheWayItWasTurned)
     ASSERT_TRUE(app.Commands().execute(Cmd::Record));
     ASSERT_TRUE(app.Commands().execute(Cmd::UsePageMask));
     ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    const ActionId stored = *app.GetEngine().actions.LoadAction(u"off"_s);
+    EXPECT_EQ(app.GetEngine().actions.GetActionItemInfo(stored, 1)->name, u"ページマスクを使用"_s);
     const auto used = [&] { return images().GetMaskInfo(images().GetPageMask(page()).layer).inUse; };
     EXPECT_FALSE(used());
     ASSERT_TRUE(app.Commands().execute(Cmd::Play));
