@@ -24,14 +24,12 @@ static QImage fillOf(const PhotoFrame &frame, QSize size)
     return fill;
 }
 
-QImage framed(const QImage &photo, const PhotoFrame &frame)
+// What lies in front of a photograph with that size.
+static QImage frontOf(const PhotoFrame &frame, QSize size)
 {
-    if (frame.frame.isNull())
-        return photo;
-    const QRectF all(QPointF(), photo.size()), place = frame.place.isEmpty() ? all : frame.place;
+    const QRectF all(QPointF(), size), place = frame.place.isEmpty() ? all : frame.place;
     const QImage picture = frame.style == PhotoFrame::Design
-                               ? frameAt(frame.frame,
-                                         place.size().toSize().boundedTo(photo.size() * 2).expandedTo({1, 1}))
+                               ? frameAt(frame.frame, place.size().toSize().boundedTo(size * 2).expandedTo({1, 1}))
                                : frame.frame.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     const auto over = [&](QImage &target, QPainter::CompositionMode mode) {
         QPainter painter(&target);
@@ -40,9 +38,9 @@ QImage framed(const QImage &photo, const PhotoFrame &frame)
         painter.drawImage(place, picture);
     };
 
-    QImage front = fillOf(frame, photo.size());
+    QImage front = fillOf(frame, size);
     if (frame.style == PhotoFrame::Solid) {
-        QImage relief(photo.size(), QImage::Format_ARGB32_Premultiplied);
+        QImage relief(size, QImage::Format_ARGB32_Premultiplied);
         relief.fill(QColor(128, 128, 128));
         over(relief, QPainter::CompositionMode_SourceOver);
         front = underlaid(front, {relief, true}).convertToFormat(QImage::Format_ARGB32_Premultiplied);
@@ -50,7 +48,7 @@ QImage framed(const QImage &photo, const PhotoFrame &frame)
         over(front, QPainter::CompositionMode_SourceOver);
     }
     // Inside the rectangle only as much stays as the frame covers.
-    QImage cover(photo.size(), QImage::Format_ARGB32_Premultiplied);
+    QImage cover(size, QImage::Format_Alpha8);
     cover.fill(Qt::black);
     {
         QPainter painter(&cover);
@@ -58,16 +56,23 @@ QImage framed(const QImage &photo, const PhotoFrame &frame)
         painter.fillRect(place, Qt::black);
     }
     over(cover, QPainter::CompositionMode_SourceOver);
-    {
-        QPainter painter(&front);
-        painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-        painter.drawImage(0, 0, cover);
-    }
+    QPainter painter(&front);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, cover);
+    painter.end();
+    return front;
+}
+
+QImage framed(const QImage &photo, const PhotoFrame &frame)
+{
+    if (frame.frame.isNull())
+        return photo;
+    const QImage front = frontOf(frame, photo.size());
     QImage result = photo.convertToFormat(QImage::Format_ARGB32);
     QPainter painter(&result);
     painter.setOpacity(1 - frame.transparency);
     painter.setCompositionMode(QPainter::CompositionMode_SourceAtop); // the photograph's own opacity stays
     painter.drawImage(0, 0, front);
     painter.end();
-    return result.convertToFormat(QImage::Format_RGBA8888);
+    return std::move(result).convertToFormat(QImage::Format_RGBA8888);
 }
