@@ -80,8 +80,16 @@ bool CDrawObj::Flip(Mirror mirror, EditHost *view)
     Invalidate(view);
     if (!TransformPoints(mirrored))
         m_mirrors ^= mirror;
+    MirrorTurn();
     Invalidate(view);
     return true;
+}
+
+void CDrawObj::MirrorTurn()
+{
+    SetAngle(std::fmod(360 - m_angle, 360));
+    SetSlantX(0 - m_slantX); // never the negative zero
+    SetSlantY(0 - m_slantY);
 }
 
 bool CDrawObj::RotateStep(int step, EditHost *view)

@@ -407,6 +407,7 @@ protected:
     void DragShadowHandle(int handle, QPoint to, EditHost *view);
     void RotateByHandle(int handle, QPoint to, EditHost *view);
     void SlantByHandle(int handle, QPoint to, EditHost *view);
+    void MirrorTurn(); // turn and slant as a mirror shows them
 
     // The figure in the position's rectangle, neither turned nor slanted.
     virtual CPathDiagram BuildOutlinePath() const;

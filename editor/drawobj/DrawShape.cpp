@@ -89,6 +89,8 @@ bool CDrawShape::ApplyTextDirection(int direction, EditHost *view)
 
 bool CDrawShape::Flip(Mirror mirror, EditHost *view)
 {
+    Invalidate(view);
+    MirrorTurn();
     return ApplyTextDirection(mirror == Mirror::Horizontal ? 1 : 0, view);
 }
 

@@ -55,13 +55,6 @@ Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
     return centredAt(upright, frame.GetTransform().map(upright.toRectF().center()));
 }
 
-Rect MirrorMemberRatio(const Rect &ratio, Mirror mirror)
-{
-    constexpr int All = int(Whole);
-    return mirror == Mirror::Vertical ? Rect(ratio.left, All - ratio.bottom, ratio.right, All - ratio.top)
-                                      : Rect(All - ratio.right, ratio.top, All - ratio.left, ratio.bottom);
-}
-
 void TransformObject(CDrawObj &object, const QTransform &transform)
 {
     if (object.TransformPoints(transform))

@@ -15,7 +15,6 @@ struct GroupFrame
 // Where a member lies in the frame, counted from its top left corner; and back.
 Rect StoreMemberRatios(const GroupFrame &frame, const Rect &member);
 Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio);
-Rect MirrorMemberRatio(const Rect &ratio, Mirror mirror);
 
 // The box around both. Unlike an area, the place of a line counts without width or height; a null one does not.
 inline Rect UnionOfPlaces(const Rect &a, const Rect &b)

@@ -218,18 +218,16 @@ void GroupOf<Base>::SetSlantY(double factor)
 template <class Base>
 bool GroupOf<Base>::Flip(Mirror mirror, EditHost *view)
 {
-    StoreRatios();
     Invalidate(view);
     this->CDrawObj::SetAngle(std::fmod(360 - GetAngle(), 360));
     this->CDrawObj::SetSlantX(-GetSlantX());
     this->CDrawObj::SetSlantY(-GetSlantY());
-    const GroupFrame frame = GetFrame();
+    const QPointF middle = GetPositionRef().toRectF().center();
     ForMembers([&](CDrawObj &member) {
-        member.SetMemberRatio(MirrorMemberRatio(member.GetMemberRatio(), mirror));
-        member.Flip(mirror, view);
-        const Rect place = CalcMemberRect(frame, member.GetMemberRatio());
-        const QPoint by = place.center() - member.GetPositionRef().center();
-        member.MoveTo(member.GetPositionRef().translated(by), view); // the size stays as it is
+        member.Flip(mirror, view); // where it is
+        const QPoint across = ((middle - member.GetPositionRef().toRectF().center()) * 2).toPoint();
+        const QPoint by = mirror == Mirror::Horizontal ? QPoint(across.x(), 0) : QPoint(0, across.y());
+        member.MoveTo(member.GetPositionRef().translated(by), view);
     });
     SetNeedsMemberLayout(true);
     Invalidate(view);

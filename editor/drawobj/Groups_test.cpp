@@ -100,6 +100,20 @@ TEST_F(GroupedPage, TurnsSlantsAndFlipsAsOnePicture)
     expectNear(box->GetPositionRef(), {1600, 1000, 2000, 1200});
     group->Flip(Mirror::Horizontal);
     expectNear(box->GetPositionRef(), boxBefore);
+
+    // Turned members lean the other way in the mirror.
+    group->SetAngle(30);
+    const QPainterPath turned = picture();
+    group->Flip(Mirror::Horizontal);
+    EXPECT_DOUBLE_EQ(box->GetAngle(), 330);
+    const QPainterPath seen = picture();
+    for (int i = 0; i < turned.elementCount(); ++i) {
+        const QPointF wanted(2 * c.x() - turned.elementAt(i).x, turned.elementAt(i).y);
+        double nearest = 1e9;
+        for (int j = 0; j < seen.elementCount(); ++j)
+            nearest = std::min(nearest, (QPointF(seen.elementAt(j)) - wanted).manhattanLength());
+        EXPECT_LE(nearest, 3) << i;
+    }
 }
 
 TEST_F(GroupedPage, CopiesBringMembersAndDeletingTakesThem)
