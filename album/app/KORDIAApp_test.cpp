@@ -249,6 +249,18 @@ TEST_F(AlbumApp, ACabinetThatCannotBeSavedStaysOpenAndTheOldFileStays)
     cabinet->GetCabinet().SetModifiedFlag(false);
 }
 
+TEST_F(AlbumApp, ACabinetCanBeSavedAgainWhenItsDriveIsBack)
+{
+    const QString file = path(u"stick/a.mms"_s);
+    QDir().mkpath(path(u"stick"_s));
+    album::CKORDIADoc &document = app.NewCabinet()->GetCabinet();
+    ASSERT_TRUE(document.DoSave(file, false));
+    ASSERT_TRUE(QFile::rename(path(u"stick"_s), path(u"away"_s)));
+    EXPECT_FALSE(document.DoSave(file, false));
+    ASSERT_TRUE(QFile::rename(path(u"away"_s), path(u"stick"_s)));
+    EXPECT_TRUE(document.DoSave(file, false));
+}
+
 // A colleague's program without our locks has put another cabinet there. Neither saving nor renaming a picture touches
 // it unasked.
 TEST_F(AlbumApp, WhatOthersSavedIsNotReplacedUnasked)

@@ -184,9 +184,15 @@ Result<> RenameFiles(CKORDIADoc &cabinet, const std::vector<FileMove> &moves, co
 
 Result<> FollowRenaming(CKORDIADoc &cabinet, const std::vector<FileMove> &moves)
 {
-    const Result<NewPlaces> places = Answer([&] { return newPlaces(cabinet.Db(), moves); });
-    if (!places || places->empty())
-        return places ? Result<>() : places.error();
+    const auto holdsSome = [&moves](CKdDatabase &db) {
+        return !Answer([&] { return newPlaces(db, moves); }).value_or(NewPlaces()).empty();
+    };
+    CKdDatabase saved; // may still hold what was deleted since
+    const bool concerned = holdsSome(cabinet.Db()) || (!cabinet.GetPathName().isEmpty() &&
+                                                       DB2_DBOpen(cabinet.GetPathName(), saved) && holdsSome(saved));
+    saved.Close();
+    if (!concerned)
+        return {};
     return cabinet.ChangeWithFile([&moves](CKdDatabase &db) { writePlaces(db, newPlaces(db, moves)); },
                                   [] { return Result<>(); });
 }

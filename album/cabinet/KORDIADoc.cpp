@@ -119,7 +119,7 @@ Result<> copyBeside(const QString &from, const QString &to, const DBProgress &pr
     std::future<Result<>> copy = std::async(std::launch::async, [&]() -> Result<> {
         QFile source(from);
         if (!source.open(QIODevice::ReadOnly))
-            return Error(ErrorCode::CannotOpen, source.errorString());
+            return ErrorCode::CannotOpen;
         QSaveFile target(to);
         constexpr qint64 pieceSize = 1 << 20;
         bool good = target.open(QIODevice::WriteOnly);
@@ -506,6 +506,9 @@ Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProg
             Need(DB2_InVersion(db, ProgramName(), QGuiApplication::applicationVersion()));
         });
     };
+    // While its drive is away, our lock cannot be taken off the file, and would be in the way when it is back.
+    if (!QFileInfo(QFileInfo(target).path()).isDir())
+        return Error(ErrorCode::CannotWrite, target);
     m_lock.reset(); // the library locks the target itself
     const Result<> saved = DB2_DBSave(Db(), target, prepare, progress);
     if (saved) {
