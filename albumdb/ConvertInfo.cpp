@@ -38,6 +38,11 @@ QString plain(const QVariant &name)
     return text.endsWith(u'\\') ? text.chopped(1) : text;
 }
 
+int attributeOf(const Row &row)
+{
+    return std::clamp(row[u"attribute"_s].toInt(), 0, infoAttributes - 1);
+}
+
 QString versionOf(CKdDatabase &old)
 {
     const std::vector<Row> rows = Rows(old, u"Main"_s, {{u"Version"_s}});
@@ -77,10 +82,11 @@ std::vector<DictionaryItemRecord> readDictionary(CKdDatabase &old, const QString
                                 {u"fix"_s},
                                 {u"itemUnique"_s}},
                                u"order"_s)) {
-        DictionaryItemRecord entry{
-            0, plain(row[u"name"_s]),      std::clamp(row[u"attribute"_s].toInt(), 0, infoAttributes - 1),
-            0, row[u"fix"_s].toInt() != 0, row[u"itemUnique"_s].toInt() != 0,
-            {}};
+        DictionaryItemRecord entry;
+        entry.name = plain(row[u"name"_s]);
+        entry.attribute = attributeOf(row);
+        entry.fix = row[u"fix"_s].toInt() != 0;
+        entry.itemUnique = row[u"itemUnique"_s].toInt() != 0;
         const qint64 id = row[u"ID"_s].toLongLong();
         if (present) {
             for (const Row &content : Rows(old, u"Contents"_s, {{u"ID"_s}, {u"Content"_s}})) {
@@ -132,9 +138,7 @@ std::vector<PatternRecord> readPatterns(CKdDatabase &old, const QString &version
         for (const Row &item :
              present ? Rows(old, u"Item"_s, fields, u"order"_s) : ownTable(old, id, fields, u"order"_s)) {
             if (!present || item[u"ID"_s].toLongLong() == id)
-                pattern.items.push_back({plain(item[u"name"_s]),
-                                         std::clamp(item[u"attribute"_s].toInt(), 0, infoAttributes - 1),
-                                         item[u"fix"_s].toInt() != 0});
+                pattern.items.push_back({plain(item[u"name"_s]), attributeOf(item), item[u"fix"_s].toInt() != 0});
         }
         patterns.push_back(pattern);
     }
