@@ -36,7 +36,7 @@ struct SaveKind
 };
 constexpr SaveKind saveKinds[] = {
     {u".dmt", u"名前を付けて保存",
-     u"dadivav(*.dmt)|*.dmt|パワーポイントファイル(*.pptx)|*.pptx|HTML(*.html)|*.html;*.htm||", FolderOf::Save,
+     u"dadivav(*.dmt)|*.dmt|PowerPointファイル(*.pptx)|*.pptx|HTMLファイル(*.html)|*.html;*.htm||", FolderOf::Save,
      LastFolderOf::Save, LastFolderOf::Open},
     {u".tmt", u"テンプレートとして保存", u"テンプレート (*.tmt)|*.tmt||", FolderOf::TemplateSave,
      LastFolderOf::TemplateSave, LastFolderOf::TemplateOpen},

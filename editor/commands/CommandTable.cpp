@@ -507,7 +507,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::New, u"新規作成(&N)...", u"Ctrl+N", u"", u"", "new"},
         {Cmd::Close, u"閉じる(&C)", u"", u"", u"", "close"},
         {Cmd::Save, u"上書き保存(&S)", u"Ctrl+S", u"", u"", "save"},
-        {Cmd::SaveAs, u"名前を付けて保存(&A)...", u"", u"", u"", "save-as"},
+        {Cmd::SaveAs, u"名前を付けて保存(&A)...", u"", u"ボード、PowerPointファイル、HTMLファイルとして保存します", u"", "save-as"},
         {Cmd::PrinterSetup, u"プリンタの設定(&F)...", u"", u"", u"", "print"},
         {Cmd::Print, u"印刷(&P)...", u"Ctrl+P", u"", u"", "print"},
         {Cmd::PrintPreview, u"印刷プレビュー(&V)", u"", u"", u"", "print-preview"},

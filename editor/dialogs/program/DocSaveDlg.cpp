@@ -6,6 +6,7 @@
 #include "common/Messages.h"
 #include "platform/Paths.h"
 
+#include <QComboBox>
 #include <QDir>
 #include <QFormLayout>
 #include <QLabel>
@@ -13,8 +14,17 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+QString extensionOf(const QComboBox &kinds, int kind)
+{
+    return kinds.itemData(kind).toStringList().value(0).mid(1); // the first of "*.html", "*.htm"
+}
+
+} // namespace
+
 CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const QString &filter, QWidget *parent)
-    : QDialog(parent), m_folder(boardFolder), m_filter(filter), m_name(new QLineEdit(path))
+    : QDialog(parent), m_folder(boardFolder), m_filter(filter), m_name(new QLineEdit(path)), m_kind(new QComboBox)
 {
     setWindowTitle(u"ドキュメントの保存"_s);
     m_name->setMinimumWidth(360);
@@ -27,14 +37,22 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
     row->addWidget(browse);
     auto *form = new QFormLayout;
     form->addRow(u"ファイル名:"_s, row);
+    const QStringList filters = filter.split(u'|');
+    for (qsizetype i = 0; i + 1 < filters.size() && !filters[i].isEmpty(); i += 2)
+        m_kind->addItem(filters[i], filters[i + 1].split(u';'));
+    form->addRow(u"ファイルの種類:"_s, m_kind);
+    connect(m_kind, &QComboBox::activated, this, &CDocSaveDlg::TakeKind);
     auto *place = new QLabel;
     place->setObjectName(u"place"_s);
     place->setTextFormat(Qt::PlainText);
     place->setWordWrap(true);
     form->addRow(u"保存先:"_s, place);
-    const auto showPlace = [this, place] { place->setText(QDir::toNativeSeparators(QFileInfo(GetPathName()).path())); };
-    connect(m_name, &QLineEdit::textChanged, this, showPlace);
-    showPlace();
+    const auto showTarget = [this, place] {
+        place->setText(QDir::toNativeSeparators(QFileInfo(GetPathName()).path()));
+        m_kind->setCurrentIndex(std::max(0, KindOf(m_name->text())));
+    };
+    connect(m_name, &QLineEdit::textChanged, this, showTarget);
+    showTarget();
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
     layout->setSpacing(Space::around);
@@ -46,10 +64,24 @@ QString CDocSaveDlg::GetPathName() const
 {
     const QString name = m_name->text().trimmed();
     const QString path = QDir::cleanPath(QDir(m_folder).filePath(name)); // a full path stays one
-    const QString suffix = QFileInfo(name).suffix();
-    const bool known = !suffix.isEmpty() && m_filter.contains(u"*."_s + suffix, Qt::CaseInsensitive);
-    const QString standard = m_filter.section(u'|', 1, 1).section(u';', 0, 0).mid(1); // of "*.dmt;*.tmt"
-    return name.isEmpty() || known ? path : path + standard;
+    return name.isEmpty() || KindOf(name) >= 0 ? path : path + extensionOf(*m_kind, 0);
+}
+
+int CDocSaveDlg::KindOf(const QString &name) const
+{
+    const QString pattern = u"*."_s + QFileInfo(name.trimmed()).suffix();
+    for (int kind = 0; kind < m_kind->count(); ++kind)
+        if (m_kind->itemData(kind).toStringList().contains(pattern, Qt::CaseInsensitive))
+            return kind;
+    return -1;
+}
+
+void CDocSaveDlg::TakeKind()
+{
+    QString name = m_name->text().trimmed();
+    if (KindOf(name) >= 0)
+        name.truncate(name.lastIndexOf(u'.'));
+    m_name->setText(name + extensionOf(*m_kind, m_kind->currentIndex()));
 }
 
 bool CDocSaveDlg::BreaksLinks() const

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+class QComboBox;
 class QLineEdit;
 
 // The file name of a board that is saved beside its pictures. In another folder the links to them would break:
@@ -22,11 +23,14 @@ public:
 
 private:
     void OnBrowse();
+    int KindOf(const QString &name) const; // -1 for a name without an extension that one of them has
+    void TakeKind();
     bool BreaksLinks() const;
     bool AskToEmbed();
 
     QString m_folder, m_filter;
     std::function<QString(const QString &path)> m_refuse;
     QLineEdit *m_name;
+    QComboBox *m_kind;
     bool m_embed = false;
 };

@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "editor/dialogs/program/DocSaveDlg.h"
 
+#include <QComboBox>
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>
@@ -45,4 +46,18 @@ TEST(DocSaveDlg, ChecksATypedNameAsAChosenOne)
             EXPECT_EQ(dialog.GetPathName(), folder.filePath(c.path));
         }
     }
+}
+
+TEST(DocSaveDlg, TheKindOfFileIsChosenInTheDialog)
+{
+    const QTemporaryDir folder;
+    CDocSaveDlg dialog(u"計画 2.5階"_s, folder.path(), u"ボード(*.dmt)|*.dmt|HTMLファイル(*.html)|*.html;*.htm||"_s);
+    auto *kinds = dialog.findChild<QComboBox *>();
+    for (const auto &[kind, name] : {std::pair(1, u"計画 2.5階.html"_s), {0, u"計画 2.5階.dmt"_s}}) {
+        kinds->setCurrentIndex(kind);
+        emit kinds->activated(kind);
+        EXPECT_EQ(dialog.GetPathName(), folder.filePath(name));
+    }
+    dialog.findChild<QLineEdit *>()->setText(u"計画.HTM"_s);
+    EXPECT_EQ(kinds->currentIndex(), 1);
 }
