@@ -134,7 +134,7 @@ Result<> BoardReader::ReadVersion(CArchive &ar)
 {
     ar.SetContext(&m_context);
     if (ar.Peek(signature.size()) != signature)
-        return Error(ErrorCode::NotSupported, u"ファイルのバージョンが古いです。"_s);
+        return Error(ErrorCode::NotSupported, u"ファイルの形式が正しくありません。"_s);
     ar.ReadBytes(signature.size());
     m_context.version = ar.Get<quint16>();
     if (m_context.version > newestVersion)
