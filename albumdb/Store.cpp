@@ -6,6 +6,7 @@
 #include "platform/Paths.h"
 #include "platform/Text.h"
 
+#include <QFileInfo>
 #include <QSet>
 
 #include <algorithm>
@@ -39,14 +40,10 @@ Result<> store::CopyFile(const QString &from, const QString &to)
     const Result<> copied = CopyFileOrFail(from, to, true);
     if (copied)
         return copied;
-    switch (copied.error().code) { // which is no number of a message where it is a cause
-    case DiskFull:
+    if (copied.error().is(ErrorCode::DiskFull))
         return DiskFullError(to);
-    case AccessDenied:
-        return Error(ErrorCode::CannotWrite, to);
-    default:
-        return copied;
-    }
+    return copied.error().is(ErrorCode::CannotWrite) && !QFileInfo::exists(to) ? Error(ErrorCode::CannotWrite, to)
+                                                                               : copied;
 }
 
 store::Steps::Steps(const DBProgress &progress, int total, std::initializer_list<CKdDatabase *> databases)

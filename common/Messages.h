@@ -46,6 +46,7 @@ enum class Overwrite { Refused = -1, NoFile = 0, Allowed = 1 };
 Overwrite ConfirmOverwrite(QWidget *owner, const QString &path, bool foldersToo = false);
 // False, with a message, when a file cannot have that name.
 bool CheckFileNameChars(QWidget *owner, const QString &name);
+enum FileCause { AccessDenied = 5, DiskFull = 13 };
 // cause: FileCause, or 0 for a file that was written.
 void ShowFileOutputError(QWidget *owner, int cause, const QString &path);
 

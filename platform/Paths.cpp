@@ -191,17 +191,6 @@ bool HasRoomFor(const QString &path, qint64 bytes)
     return !known || volume.bytesAvailable() >= bytes;
 }
 
-Result<> CheckWritableFolder(const QString &path, qint64 bytes)
-{
-    const QFileInfo info(path);
-    const QString folder = info.isDir() ? path : info.absolutePath();
-    if (!CanCreateFileInFolder(folder))
-        return Error{AccessDenied};
-    if (!HasRoomFor(folder, bytes))
-        return Error{DiskFull};
-    return {};
-}
-
 bool CanCreateFileInFolder(const QString &folder)
 {
     QTemporaryFile file(folder + u"/tmpXXXXXX"_s);
@@ -222,12 +211,7 @@ Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExist
         const qint64 size = source.read(piece.data(), piece.size());
         good = size >= 0 && target.write(piece.constData(), size) == size;
     }
-    if (good && target.commit())
-        return {};
-    if (WriteFailure(target).is(ErrorCode::DiskFull))
-        return Error{DiskFull};
-    const Result<> cause = CheckWritableFolder(to, source.size());
-    return cause ? Error{ErrorCode::Other, target.errorString()} : cause.error();
+    return good && target.commit() ? Result<>() : WriteFailure(target);
 }
 
 Result<> ReplaceFile(const QString &finished, const QString &target)

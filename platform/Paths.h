@@ -44,9 +44,6 @@ bool IsWriteProtected(const QString &path);
 // Whether the path's volume has that many free bytes; also true where that cannot be told, as on some network folders.
 // The path need not exist yet.
 bool HasRoomFor(const QString &path, qint64 bytes);
-// Whether a file of that many bytes can be made in the path's folder. Failure codes: FileCause.
-enum FileCause { AccessDenied = 5, DiskFull = 13 };
-Result<> CheckWritableFolder(const QString &path, qint64 bytes = 0);
 bool CanCreateFileInFolder(const QString &folder);
 // Replaces the target in one step; on failure it stays as it was.
 Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExists = false);

@@ -99,7 +99,7 @@ TEST(Paths, CopyLeavesTheTargetWhenItFails)
     }
     EXPECT_FALSE(CopyFileOrFail(folder.filePath(u"missing"_s), to));
     EXPECT_FALSE(CopyFileOrFail(from, to, true));
-    EXPECT_EQ(CopyFileOrFail(from, u"/nowhere/b"_s).error().code, AccessDenied);
+    EXPECT_TRUE(CopyFileOrFail(from, u"/nowhere/b"_s).error().is(ErrorCode::CannotWrite));
     EXPECT_TRUE(CopyFileOrFail(from, to));
     QFile copy(to);
     ASSERT_TRUE(copy.open(QIODevice::ReadOnly));

@@ -230,7 +230,12 @@ void CDrawApp::BindOutputCommands()
             return CommandState{button && button->IsActionButton() && RetouchTrip::PictureOf(*board)};
         });
     m_commands->bind(
-        Cmd::SaveLayoutData, [this] { SaveLayoutWithDialog(m_frame->GetActiveBoard()->GetBoard(), m_frame.get()); },
+        Cmd::SaveLayoutData,
+        [this] {
+            const CMultiDoc &board = m_frame->GetActiveBoard()->GetBoard();
+            if (GoOnWithLinks(m_frame.get(), board, u"出力を続けますか？"_s))
+                SaveLayoutWithDialog(board, m_frame.get());
+        },
         [this] {
             const CMultiSplitFrm *board = m_frame->GetActiveBoard();
             return CommandState{board && HasLayoutFiles(board->GetBoard())};

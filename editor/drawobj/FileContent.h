@@ -25,7 +25,7 @@ public:
     virtual bool AcceptDrop(const CDropInfo &, EditHost *) { return false; }
     virtual Result<> LinkTextFile(const QString & /*path*/) { return ErrorCode::NotSupported; }
     virtual bool CanCollectFile() const { return false; }
-    virtual bool CopyFileToFolder(const QString & /*folder*/) { return false; }
+    virtual Result<> CopyFileToFolder(const QString & /*folder*/) { return ErrorCode::NotSupported; }
     virtual QString GetAlbumItemText() const { return {}; }
     virtual void SetAlbumItemText(const QString &) {}
 

@@ -49,7 +49,8 @@ Result<> noFolder()
 
 QString ReasonOf(const Error &error)
 {
-    const QString text = error.text.isEmpty() ? GetMessageByCode(error.code).value_or(AppMessage()).text : error.text;
+    const bool told = !error.text.isEmpty() && !error.is(ErrorCode::DiskFull); // the system's words may be foreign
+    const QString text = told ? error.text : GetMessageByCode(error.code).value_or(AppMessage()).text;
     return text.section(u'\n', 0, 0);
 }
 

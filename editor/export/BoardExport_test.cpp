@@ -1,11 +1,14 @@
 #include "editor/document/EveryObjectFixture.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/HtmlExport.h"
+#include "editor/export/LayoutFiles.h"
 #include "editor/export/OutlinePicture.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/PartRecorder.h"
 #include "editor/export/PptxExport.h"
 #include "editor/image/FrameImage.h"
+#include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
 #include "platform/UnzipFixture.h"
 #include "platform/WriteFile.h"
@@ -219,6 +222,16 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     EXPECT_FALSE(QFile::exists(cutOff));
 }
 
+TEST_F(BoardExport, SwitchesLookAsOnTheBoardWhereNobodyCanTurnThemOn)
+{
+    MakeBoard(1);
+    Page(1).Add(std::make_unique<CHyperLinkImgBtn>(Rect(100, 100, 700, 600), &Page(1)));
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+    const QImage expected = renderPage(Page(1), 150).value_or(QImage()), page(Path(u"a/page1_image.png"_s));
+    ASSERT_EQ(page.size(), expected.size());
+    EXPECT_EQ(page.pixelColor(page.rect().center()), expected.pixelColor(expected.rect().center()));
+}
+
 TEST_F(BoardExport, APictureTurnsWithItsFrame)
 {
     MakeBoard(1);
@@ -273,6 +286,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     const Result<> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
     const Result<QStringList> pages = ExportHtml(m_board, Path(u"a.html"_s), {});
     const Result<> drawing = ExportImage(Page(1), Path(u"a.emf"_s), {});
+    const Result<QString> files = SaveLayoutFiles(m_board, m_folder.path());
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, handler);
     ASSERT_FALSE(slides);
@@ -280,6 +294,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     EXPECT_TRUE(slides.error().is(ErrorCode::DiskFull)) << qPrintable(slides.error().text);
     EXPECT_TRUE(pages.error().is(ErrorCode::DiskFull)) << qPrintable(pages.error().text);
     EXPECT_TRUE(!drawing && drawing.error().is(ErrorCode::DiskFull));
+    EXPECT_TRUE(!files && files.error().is(ErrorCode::DiskFull));
     EXPECT_EQ(Read(Path(u"a.pptx"_s)), "before");
     EXPECT_EQ(Read(Path(u"a/index.html"_s)), "before");
     EXPECT_EQ(QDir(m_folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),

@@ -5,6 +5,7 @@
 #include "common/ProgressDlg.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/export/BatchWork.h"
 #include "editor/export/PageExport.h"
 
 #include <QDir>
@@ -24,19 +25,21 @@ bool haveSameBytes(const QString &first, const QString &second)
 }
 
 // A file that several objects show is there once; different ones of the same name get a number.
-bool saveFile(CDrawObj &object, const QString &folder)
+Result<> saveFile(CDrawObj &object, const QString &folder)
 {
     const QTemporaryDir own(folder + u"/XXXXXX"_s);
-    if (!own.isValid() || !object.CopyFileToFolder(own.path()))
-        return false;
+    if (!own.isValid())
+        return Error(ErrorCode::CannotWrite, own.errorString());
+    if (const Result<> copied = object.CopyFileToFolder(own.path()); !copied)
+        return copied;
     for (const QFileInfo &file : QDir(own.path()).entryInfoList(QDir::Files)) {
         QString target = folder + u'/' + file.fileName();
         for (int n = 2; QFile::exists(target) && !haveSameBytes(file.filePath(), target); ++n)
             target = u"%1/%2_%3.%4"_s.arg(folder, file.completeBaseName(), QString::number(n), file.suffix());
         if (!QFile::exists(target) && !QFile::rename(file.filePath(), target))
-            return false;
+            return ErrorCode::CannotWrite;
     }
-    return true;
+    return {};
 }
 
 Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportProgress &progress)
@@ -52,8 +55,10 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportPr
         if (!QDir().mkpath(place))
             return ErrorCode::CannotWrite;
         for (CDrawObj *object : pages[i]->GetObjects()) {
-            if (object->CanCollectFile() && !saveFile(*object, place))
-                return ErrorCode::CannotWrite;
+            if (!object->CanCollectFile())
+                continue;
+            if (const Result<> saved = saveFile(*object, place); !saved)
+                return saved;
         }
     }
     return {};
@@ -111,5 +116,6 @@ void SaveLayoutWithDialog(const CMultiDoc &board, QWidget *parent)
     if (saved)
         AppMessageBox(parent, u"レイアウトデータの保存が終了しました"_s);
     else if (!saved.error().is(ErrorCode::Cancelled))
-        AppMessageBox(parent, u"レイアウトデータの作成に失敗しました！"_s, QMessageBox::Warning);
+        AppMessageBox(parent, u"レイアウトデータの作成に失敗しました！\n%1"_s.arg(ReasonOf(saved.error())),
+                      QMessageBox::Warning);
 }

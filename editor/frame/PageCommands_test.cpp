@@ -9,6 +9,7 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
 #include "editor/image/DrawImage.h"
+#include "editor/show/MMediaObj.h"
 #include "editor/view/DrawView.h"
 
 #include <QDir>
@@ -260,6 +261,9 @@ TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
             page->Add(std::move(picture));
         }
     }
+    auto movie = std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), page);
+    movie->SetTagText(u"https://example.jp/film"_s); // nothing to copy
+    page->Add(std::move(movie));
     EXPECT_TRUE(HasLayoutFiles(*board));
     for (const QString &expected : {u"提案"_s, u"提案_1"_s}) {
         const Result<QString> saved = SaveLayoutFiles(*board, folder.path());

@@ -121,7 +121,7 @@ public:
     // ---- Giving it away. The kind decides about the extension.
     Result<QString> ExportPictureAs(const QString &path, PictureKind kind) const;
     bool CanCollectFile() const override { return IsLoaded(); }
-    bool CopyFileToFolder(const QString &folder) override;
+    Result<> CopyFileToFolder(const QString &folder) override;
 
     // ---- Size. A scale of 200 halves the picture.
     void SetPosition(const Rect &position) override;

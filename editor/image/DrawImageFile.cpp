@@ -389,16 +389,19 @@ Result<QString> CDrawImage::ExportPictureAs(const QString &path, PictureKind kin
     return written ? Result<QString>(target) : written.error();
 }
 
-bool CDrawImage::CopyFileToFolder(const QString &folder)
+Result<> CDrawImage::CopyFileToFolder(const QString &folder)
 {
     const QString path = ResolvePath(GetTagText());
     const QString target = QDir(folder).filePath(GetFileName(path));
-    if (folder.isEmpty() || !IsLoaded() || QFile::exists(target))
-        return false;
+    if (folder.isEmpty() || !IsLoaded())
+        return ErrorCode::BadArgument;
+    if (QFile::exists(target))
+        return ErrorCode::CannotWrite;
     if (IsLinked() && QFile::exists(path))
-        return bool(CopyFileOrFail(path, target, true));
+        return CopyFileOrFail(path, target, true);
     // The bytes are written as they are when the name fits them.
     if (picture::kindByExtension(target) == m_data.file.GetKind())
-        return bool(WriteFile(target, m_data.file.GetAs(m_data.file.GetKind())));
-    return bool(ExportPictureAs(target, PictureKind::Kvc));
+        return WriteFile(target, m_data.file.GetAs(m_data.file.GetKind()));
+    const Result<QString> exported = ExportPictureAs(target, PictureKind::Kvc);
+    return exported ? Result<>() : exported.error();
 }

@@ -282,7 +282,7 @@ void CFrameImage::TrackFinished(int handle)
         GetPictureObject()->TrackFinished(handle);
 }
 
-bool CFrameImage::CopyFileToFolder(const QString &folder)
+Result<> CFrameImage::CopyFileToFolder(const QString &folder)
 {
     return m_inner ? m_inner->CopyFileToFolder(folder) : CDrawImage::CopyFileToFolder(folder);
 }

@@ -36,7 +36,7 @@ public:
     Result<> ReplacePicture(const QString &path) override; // the frame takes the new picture's proportions
     void ResetToDefaults() override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
-    bool CopyFileToFolder(const QString &folder) override;
+    Result<> CopyFileToFolder(const QString &folder) override;
     QString GetWorkingFilePath() const override;
     std::optional<QPoint> GetPixelAt(QPoint at) const override;
     // The picture is cropped as if it stood alone, and the frame stays around it.

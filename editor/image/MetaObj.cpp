@@ -10,13 +10,13 @@
 #include "editor/drawobj/StoredValues.h"
 #include "editor/image/CadDrawings.h"
 #include "platform/Paths.h"
+#include "platform/WriteFile.h"
 
 #include <QCborArray>
 #include <QCborMap>
 #include <QCborValue>
 #include <QCoreApplication>
 #include <QDir>
-#include <QSaveFile>
 #include <QThread>
 
 using namespace Qt::StringLiterals;
@@ -210,19 +210,17 @@ bool CMetaObj::EmbedFile()
     return true;
 }
 
-bool CMetaObj::CopyFileToFolder(const QString &folder)
+Result<> CMetaObj::CopyFileToFolder(const QString &folder)
 {
     const QString path = ResolvePath(GetTagText());
     const bool copies = IsLinked() && QFile::exists(path);
     const QString name = copies ? GetFileName(path) : GetFileTitleOnly(path) + u".emf"_s;
     const QString target = QDir(folder).filePath(name);
-    if (folder.isEmpty() || !IsLoaded() || QFile::exists(target))
-        return false;
-    if (copies)
-        return bool(CopyFileOrFail(path, target, true));
-    QSaveFile file(target);
-    const QByteArray emf = GetDrawing().emf();
-    return file.open(QIODevice::WriteOnly) && file.write(emf) == emf.size() && file.commit();
+    if (folder.isEmpty() || !IsLoaded())
+        return ErrorCode::BadArgument;
+    if (QFile::exists(target))
+        return ErrorCode::CannotWrite;
+    return copies ? CopyFileOrFail(path, target, true) : WriteFile(target, GetDrawing().emf());
 }
 
 QSize CMetaObj::NativeSize(QSize crop) const

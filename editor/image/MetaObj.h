@@ -37,7 +37,7 @@ public:
     void ResetToDefaults() override;
     bool IsAcceptedFile(const QString &path) const override;
     bool EmbedFile() override;
-    bool CopyFileToFolder(const QString &folder) override;
+    Result<> CopyFileToFolder(const QString &folder) override;
     // Figures and pictures that look the same take its place, as a group when there are several. Null: none came out.
     CDrawObj *ConvertToShapes(EditHost *view);
 

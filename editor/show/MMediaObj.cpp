@@ -129,12 +129,12 @@ bool CMMediaObj::AcceptDrop(const CDropInfo &drop, EditHost *view)
     return true;
 }
 
-bool CMMediaObj::CopyFileToFolder(const QString &folder)
+Result<> CMMediaObj::CopyFileToFolder(const QString &folder)
 {
     const QString target = folder + u'/' + GetFileName(GetTagText());
     if (const picture::Source source = GetPlaySource(); source.isBytes())
-        return !QFile::exists(target) && bool(WriteFile(target, m_media.bytes));
-    return bool(CopyFileOrFail(GetWorkingFilePath(), target, true));
+        return QFile::exists(target) ? Result<>(ErrorCode::CannotWrite) : WriteFile(target, m_media.bytes);
+    return CopyFileOrFail(GetWorkingFilePath(), target, true);
 }
 
 void CMMediaObj::OnDoubleClick(EditHost *view, QPoint)
@@ -167,13 +167,12 @@ void CSoundObj::Draw(DrawContext &context) const
         return;
     if (IsMissing())
         return CMMediaObj::Draw(context);
-    constexpr QColor ground(0x2F, 0x6F, 0x8F);
     const QRectF box = GetPositionRef().normalized().toRectF();
-    const double side = std::min(box.width(), box.height());
+    const double radius = std::min(box.width(), box.height()) * corner;
     const PainterState state(context.painter);
     context.painter.setRenderHint(QPainter::Antialiasing);
     QPainterPath plate;
-    plate.addRoundedRect(box, side / 6, side / 6);
+    plate.addRoundedRect(box, radius, radius);
     context.painter.fillPath(plate, ground);
     context.painter.fillPath(MakeButtonSign(PageTarget::Sound, SignArea(box, 0.56)), Qt::white);
 }

@@ -39,8 +39,8 @@ public:
     bool IsLinked() const override { return m_media.linked; }
     bool EmbedFile() override;
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
-    bool CanCollectFile() const override { return IsLoaded(); }
-    bool CopyFileToFolder(const QString &folder) override;
+    bool CanCollectFile() const override { return IsLoaded() && !IsWebVideo() && !IsMissing(); }
+    Result<> CopyFileToFolder(const QString &folder) override;
     QString GetAlbumItemText() const override { return m_media.albumItemText; }
     void SetAlbumItemText(const QString &text) override { m_media.albumItemText = text; }
 
@@ -62,6 +62,8 @@ public:
     void Draw(DrawContext &context) const override;       // a loudspeaker
     void TrackHandle(int, QPoint, EditHost *) override {} // it keeps its size
     static constexpr int usualSize = 256;
+    static constexpr QColor ground{0x2F, 0x6F, 0x8F};
+    static constexpr double corner = 1 / 6.0; // of the shorter side
 };
 
 // It shows one of its pictures until it plays. A movie of a web service is its address and that picture.

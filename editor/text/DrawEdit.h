@@ -98,7 +98,7 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     bool HasLinkedText() const { return !GetTagText().isEmpty() && !m_vectText.IsEmpty(); }
     bool CanCollectFile() const override { return HasLinkedText(); }
-    bool CopyFileToFolder(const QString &folder) override;
+    Result<> CopyFileToFolder(const QString &folder) override;
     void OpenFile(EditHost *view); // the linked file, in the system's program for texts
     bool IsDateFrame() const { return m_isDateFrame; }
     const CTimeSetting &GetDateFormat() const { return m_dateFormat; }

@@ -194,21 +194,21 @@ bool CDrawEdit::AcceptDrop(const CDropInfo &drop, EditHost *view)
     return true;
 }
 
-bool CDrawEdit::CopyFileToFolder(const QString &folder)
+Result<> CDrawEdit::CopyFileToFolder(const QString &folder)
 {
     if (!HasLinkedText() || folder.isEmpty())
-        return false;
+        return ErrorCode::BadArgument;
     const QString target = QDir(folder).filePath(GetFileName(GetTagText()));
     if (QFileInfo::exists(target))
-        return false;
+        return ErrorCode::CannotWrite;
     if (IsLinked() && QFileInfo(GetWorkingFilePath()).isFile())
-        return bool(CopyFileOrFail(GetWorkingFilePath(), target, true));
+        return CopyFileOrFail(GetWorkingFilePath(), target, true);
     bool lost = false;
     const QString text = GetText().replace(u'\n', u"\r\n"_s);
     QByteArray bytes = Cp932::encode(text, &lost);
     if (lost)
         bytes = "\xEF\xBB\xBF" + text.toUtf8();
-    return bool(WriteFile(target, bytes));
+    return WriteFile(target, bytes);
 }
 
 // A board can name any file. Only texts are opened.
