@@ -147,7 +147,7 @@ bool drawnByGroup(const CDrawObj &object)
 
 bool isDrawn(const CDrawObj &object, const DrawContext &context)
 {
-    const bool wanted = context.OnScreen() || context.InShow() || object.IsPrintable() ||
+    const bool wanted = context.ShowsUnprinted() || object.IsPrintable() ||
                         (context.ShowsEmptyFields() && object.IsTemplatePlaceholder());
     return (object.IsShown() || object.LeavesMark()) && wanted && !drawnByGroup(object);
 }
@@ -278,7 +278,7 @@ CDrawObjList GetShownObjects(const CDrawDoc &page)
 {
     QImage nothing(1, 1, QImage::Format_RGB32);
     QPainter painter(&nothing);
-    const DrawContext context(painter, DrawContext::Purpose::Show);
+    const DrawContext context(painter, DrawContext::Purpose::Slides);
     CDrawObjList drawn;
     for (CDrawObj *object : page.GetObjects())
         if (isDrawn(*object, context))

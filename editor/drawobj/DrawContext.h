@@ -25,7 +25,8 @@ public:
 // Where and how a page is being painted. The painter's logical unit is 0.1 mm.
 struct DrawContext
 {
-    enum class Purpose { Screen, Show, Print, Export, Thumbnail };
+    // Slides: pages that other programs show. They have all that is there in a show, but nobody can turn a switch on.
+    enum class Purpose { Screen, Show, Slides, Print, Export, Thumbnail };
 
     QPainter &painter;
     Purpose purpose = Purpose::Screen;
@@ -41,7 +42,8 @@ struct DrawContext
 
     bool OnScreen() const { return purpose == Purpose::Screen; }
     bool Printing() const { return purpose == Purpose::Print; }
-    bool InShow() const { return purpose == Purpose::Show; } // of slides: as printed, but with all that is shown
+    bool InShow() const { return purpose == Purpose::Show; }
+    bool ShowsUnprinted() const { return OnScreen() || InShow() || purpose == Purpose::Slides; }
     // Whether things are shown that only help while editing.
     bool ShowsAids() const { return purpose == Purpose::Screen; }
     // Empty fields are what a template is about: its small pictures show them, paper does not.

@@ -124,7 +124,7 @@ private:
 
 Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
 {
-    const Result<QImage> image = renderPage(page, m_options.iPad ? 90 : 150, DrawContext::Purpose::Show);
+    const Result<QImage> image = renderPage(page, m_options.iPad ? 90 : 150, DrawContext::Purpose::Slides);
     if (!image)
         return image.error();
     if (const Result<> saved = picture::save(*image, Path(m_pages.pictures[index]), {.quality = 90}); !saved)

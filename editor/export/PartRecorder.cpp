@@ -16,6 +16,14 @@ double ScaleOf(const QTransform &t)
     return std::sqrt(std::abs(t.determinant()));
 }
 
+// Whether lines along one direction come out visibly thicker than along another.
+bool StretchesLines(const QTransform &t)
+{
+    constexpr double visible = 1.1;
+    const double x = std::hypot(t.m11(), t.m12()), y = std::hypot(t.m21(), t.m22());
+    return std::max(x, y) > visible * std::min(x, y);
+}
+
 } // namespace
 
 class PartRecorder::Engine : public QPaintEngine
@@ -95,6 +103,17 @@ public:
 private:
     void Draw(const QPainterPath &path, bool area)
     {
+        const QPen pen = m_state.pen;
+        if (pen.style() != Qt::NoPen && pen.widthF() > 0 && !pen.isCosmetic() && StretchesLines(m_state.transform)) {
+            m_state.pen = Qt::NoPen;
+            if (area && m_state.brush.style() != Qt::NoBrush)
+                Draw(path, true);
+            const QBrush brush = std::exchange(m_state.brush, pen.brush());
+            Draw(QPainterPathStroker(pen).createStroke(path), true); // other programs draw all lines evenly
+            m_state.brush = brush;
+            m_state.pen = pen;
+            return;
+        }
         DrawnPart::Figure figure;
         figure.path = m_state.transform.map(path);
         if (area && m_state.brush.style() != Qt::NoBrush) {
@@ -171,7 +190,7 @@ std::vector<DrawnPart> PartRecorder::Record(const CDrawObj &object)
     m_shadow.reset();
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    DrawContext context(painter, DrawContext::Purpose::Show);
+    DrawContext context(painter, DrawContext::Purpose::Slides);
     context.content = this;
     context.crossings = m_crossings;
     context.walls = m_walls;

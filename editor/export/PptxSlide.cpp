@@ -187,26 +187,40 @@ void PptxSlide::Write(int number)
 
 // ---- The page
 
+namespace {
+
+QImage PictureOfGround(const CDrawDoc &page)
+{
+    const BACKINFO &back = page.Settings().back;
+    const bool gradation = back.back.kind == PageBackground::Gradation;
+    const QSizeF size = page.GetExtent();
+    const double scale = pixelsPerUnit * (gradation ? 0.5 : 1);
+    if (!gradation && back.imageMode == BackgroundImageMode::Stretched)
+        if (const QImage small = page.GetBackgroundImage(); !small.isNull() && small.width() < size.width() * scale)
+            return small; // slides stretch it as well
+    QImage image((size * scale).toSize(), QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.scale(image.width() / size.width(), image.height() / size.height());
+    const CDrawObjList none;
+    PageOptions options;
+    options.purpose = DrawContext::Purpose::Slides;
+    options.master = false;
+    options.objects = &none;
+    paintPage(painter, page, options);
+    painter.end();
+    return image;
+}
+
+} // namespace
+
 void PptxSlide::WritePptxBackground()
 {
     const BACKINFO &back = m_page.Settings().back;
     const auto ground = m_xml.Open("p:bg");
     const auto properties = m_xml.Open("p:bgPr");
     if (back.back.kind == PageBackground::Image || back.back.kind == PageBackground::Gradation) {
-        const QSizeF size = m_page.GetExtent();
-        const double scale = pixelsPerUnit * (back.back.kind == PageBackground::Gradation ? 0.5 : 1);
-        QImage image((size * scale).toSize(), QImage::Format_RGB32);
-        image.fill(Qt::white);
-        QPainter painter(&image);
-        painter.scale(image.width() / size.width(), image.height() / size.height());
-        const CDrawObjList none;
-        PageOptions options;
-        options.purpose = DrawContext::Purpose::Show;
-        options.master = false;
-        options.objects = &none;
-        paintPage(painter, m_page, options);
-        painter.end();
-        WritePictureFill("a:blipFill", AddImage(image), 1);
+        WritePictureFill("a:blipFill", AddImage(PictureOfGround(m_page)), 1);
     } else {
         const auto fill = m_xml.Open("a:solidFill");
         WriteColor(back.back.kind == PageBackground::Colour ? back.color : QColor(Qt::white));
@@ -310,10 +324,11 @@ void PptxSlide::WriteObject(const CDrawObj &object)
 namespace {
 
 // The object as it looks on the page.
-QImage PictureOf(const CDrawObj &object, const QRectF &area)
+QImage PictureOf(const CDrawObj &object, const QRectF &area, const QBrush &ground = Qt::NoBrush)
 {
-    return PaintArea(area, pixelsPerUnit, [&object](QPainter &painter) {
-        DrawContext context(painter, DrawContext::Purpose::Show);
+    return PaintArea(area, pixelsPerUnit, [&](QPainter &painter) {
+        painter.fillRect(area, ground);
+        DrawContext context(painter, DrawContext::Purpose::Slides);
         object.Draw(context);
     });
 }
@@ -388,8 +403,10 @@ void PptxSlide::WriteMetafile(const CDrawObj &object)
 void PptxSlide::WriteMedia(const CMMediaObj &object)
 {
     const QRectF area = object.GetPositionRef().normalized().toRectF();
-    const QString poster = AddImage(PictureOf(object, area));
     const bool sound = object.IsSoundObject();
+    // Some programs show what is transparent in black: the shape rounds the corners.
+    const bool plate = sound && !object.IsMissing();
+    const QString poster = AddImage(PictureOf(object, area, plate ? QBrush(CSoundObj::ground) : Qt::NoBrush));
     const char *kind = sound ? "audio" : "video";
     QString linked, embedded;
     if (object.IsWebVideo()) {
@@ -436,7 +453,10 @@ void PptxSlide::WriteMedia(const CMMediaObj &object)
     WritePictureFill("p:blipFill", poster, 1);
     const auto properties = m_xml.Open("p:spPr");
     WriteTransform({area, 0, {}});
-    WritePreset("rect");
+    if (plate)
+        WritePreset("roundRect", {{"adj", qRound(CSoundObj::corner * 100'000)}});
+    else
+        WritePreset("rect");
 }
 
 QString PptxSlide::AddImage(const QImage &image)

@@ -130,13 +130,15 @@ CPathDiagram CDrawGuideBox2::BuildOutlinePath() const
 void CDrawGuideBox2::DrawCallout(DrawContext &context) const
 {
     const Rect box = GetPositionRef().normalized();
+    ObjectStyle style = m_style;
+    style.pen.style &= ~0xF00u; // round corners: pointed ones would reach far into the cloud
     CPathDiagram part;
     if (!m_tailPoints.isEmpty()) {
         part.SetBubbleTailPath(box.toRectF(), GetTip());
-        paintWithoutShadow(context, m_style, part, box, GetTransform());
+        paintWithoutShadow(context, style, part, box, GetTransform());
     }
     part.SetCloudPath(box.toRectF());
-    paintWithoutShadow(context, m_style, part, box, GetTransform());
+    paintWithoutShadow(context, style, part, box, GetTransform());
 }
 
 // ---- Ellipse
