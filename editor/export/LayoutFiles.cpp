@@ -57,7 +57,8 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportPr
         for (CDrawObj *object : pages[i]->GetObjects()) {
             if (!object->CanCollectFile())
                 continue;
-            if (const Result<> saved = saveFile(*object, place); !saved)
+            const Result<> saved = saveFile(*object, place);
+            if (!saved && !saved.error().is(ErrorCode::NoSuchFile)) // the user knows which are missing
                 return saved;
         }
     }

@@ -264,6 +264,10 @@ TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
     auto movie = std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), page);
     movie->SetTagText(u"https://example.jp/film"_s); // nothing to copy
     page->Add(std::move(movie));
+    auto unnamed = std::make_unique<CDrawImage>(Rect(0, 0, 100, 100), page);
+    ASSERT_TRUE(unnamed->ImportDib(QImage(4, 4, QImage::Format_RGB32)));
+    unnamed->SetTagText({});
+    page->Add(std::move(unnamed));
     EXPECT_TRUE(HasLayoutFiles(*board));
     for (const QString &expected : {u"提案"_s, u"提案_1"_s}) {
         const Result<QString> saved = SaveLayoutFiles(*board, folder.path());
@@ -271,7 +275,7 @@ TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
         EXPECT_EQ(*saved, folder.filePath(expected));
         const QDir place(*saved + u"/1ページ"_s);
         EXPECT_EQ(place.entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
-                  QStringList({u"plan.png"_s, u"plan_2.png"_s}));
+                  QStringList({u"plan.png"_s, u"plan_2.png"_s, u"画像.png"_s}));
         EXPECT_EQ(QImage(place.filePath(u"plan_2.png"_s)).width(), 11);
     }
 }

@@ -392,7 +392,8 @@ Result<QString> CDrawImage::ExportPictureAs(const QString &path, PictureKind kin
 Result<> CDrawImage::CopyFileToFolder(const QString &folder)
 {
     const QString path = ResolvePath(GetTagText());
-    const QString target = QDir(folder).filePath(GetFileName(path));
+    const QString name = path.isEmpty() ? u"画像"_s + picture::extension(m_data.file.GetKind()) : GetFileName(path);
+    const QString target = QDir(folder).filePath(name);
     if (folder.isEmpty() || !IsLoaded())
         return ErrorCode::BadArgument;
     if (QFile::exists(target))
