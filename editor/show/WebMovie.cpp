@@ -1,5 +1,7 @@
 #include "editor/show/WebMovie.h"
 
+#include "platform/Paths.h"
+
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -14,7 +16,7 @@ QString valueAfter(const QString &code, const QString &marker)
 
 int numberAfter(const QString &code, const QString &marker)
 {
-    static const QRegularExpression digits(u"^\\s*(\\d{1,5})"_s); // a unit may follow
+    static const QRegularExpression digits(u"^\\s*(\\d{1,5})(?![\\d%])"_s); // a unit may follow, but no share of a page
     return digits.match(valueAfter(code, marker)).captured(1).toInt();
 }
 
@@ -22,11 +24,13 @@ int numberAfter(const QString &code, const QString &marker)
 
 std::optional<WebMovie> WebMovie::FromEmbedCode(const QString &code)
 {
-    const QString address = valueAfter(code, u"embed src=\""_s).replace("&amp;"_L1, "&"_L1);
-    if (address.isEmpty())
+    static const QRegularExpression element(u"\\b(?:embed|iframe)\\b[^>]*?\\ssrc=\"([^\"]*)"_s);
+    QString address = element.match(code).captured(1).replace("&amp;"_L1, "&"_L1);
+    if (address.startsWith("//"_L1))
+        address.prepend("http:"_L1);
+    if (!IsHttpUrl(address.toLower()))
         return {};
-    return WebMovie{address.startsWith("//"_L1) ? u"http:"_s + address : address,
-                    {numberAfter(code, u"width=\""_s), numberAfter(code, u"height=\""_s)}};
+    return WebMovie{address, {numberAfter(code, u"width=\""_s), numberAfter(code, u"height=\""_s)}};
 }
 
 QString WebMovie::GetThumbnailAddress(const QString &address, const QString &host)

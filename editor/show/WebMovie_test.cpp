@@ -23,7 +23,16 @@ TEST(WebMovie, ReadsTheCodeOfTheService)
           u"http://video.example/v/x"_s,
           u"https://pictures.example/vi/x/hqdefault.jpg"_s,
           {}},
-         {u"<iframe src=\"//video.example/v/abc\" width=\"640\">"_s, {}, {}, {}}}) {
+         {u"<iframe width=\"560\" height=\"315\" src=\"https://video.example/embed/abc?si=x\" title=\"a\">"_s,
+          u"https://video.example/embed/abc?si=x"_s,
+          u"https://pictures.example/vi/abc/hqdefault.jpg"_s,
+          {560, 315}},
+         {u"<iframe src=\"//video.example/v/abc\" width=\"100%\" height=\"100%\">"_s,
+          u"http://video.example/v/abc"_s,
+          u"https://pictures.example/vi/abc/hqdefault.jpg"_s,
+          {}},
+         {u"<iframe src=\"javascript:alert(1)\" width=\"640\">"_s, {}, {}, {}},
+         {u"<img src=\"https://video.example/abc\">"_s, {}, {}, {}}}) {
         const std::optional<WebMovie> movie = WebMovie::FromEmbedCode(code);
         ASSERT_EQ(movie.has_value(), !address.isEmpty());
         if (!movie)
