@@ -126,7 +126,7 @@ void Follow(CDrawView &view, CommandRegistry &commands)
 
 void FollowFile(QWidget *owner, const QString &path, const LinkPlayers &players)
 {
-    if (!QFileInfo::exists(path))
+    if (const QFileInfo file(path); !file.isFile() && !file.isDir()) // a device never ends
         AppMessageBox(owner, u"ハイパーリンクに設定されたファイルが存在しません！[%1]"_s.arg(path),
                       QMessageBox::Warning);
     else if (IsBoardFileExt(path))

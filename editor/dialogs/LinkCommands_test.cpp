@@ -115,12 +115,14 @@ TEST_F(Links, OpenFilesAndWebPagesButNoProgramUnasked)
     Give<CAppLink>(program);
     commands.execute(openLink);
     EXPECT_EQ(answers.texts.size(), 1);
-    Give<CAppLink>(folder.filePath(u"なし.txt"_s));
-    commands.execute(openLink);
-    EXPECT_TRUE(answers.texts.value(1).startsWith(u"ハイパーリンクに設定されたファイルが存在しません！"));
+    for (const QString &path : {folder.filePath(u"なし.txt"_s), u"/dev/zero"_s}) {
+        Give<CAppLink>(path);
+        commands.execute(openLink);
+        EXPECT_TRUE(answers.texts.last().startsWith(u"ハイパーリンクに設定されたファイルが存在しません！"));
+    }
     Give<CWebLink>(u"javascript:alert(1)"_s);
     commands.execute(openLink);
-    EXPECT_EQ(answers.texts.size(), 3);
+    EXPECT_EQ(answers.texts.size(), 4);
     EXPECT_EQ(opened.urls.size(), 1);
 
     Give<CWebLink>(u"www.example.com/a?b=1"_s);
