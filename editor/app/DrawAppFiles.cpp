@@ -275,12 +275,7 @@ bool CDrawApp::WriteBoard(CMultiSplitFrm &frame, const QString &path, bool embed
         ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
-    if (!missing.isEmpty())
-        AppMessageBox(
-            m_frame.get(),
-            u"リンク先のファイルが消えているため、埋め込み保存できません！\nリンクとして保存します。\n[%1]"_s.arg(
-                missing.join(u"]\n["_s)),
-            QMessageBox::Warning);
+    TellWhatStaysLinked(m_frame.get(), missing);
     m_recovery.Forget(&board);
     m_options.AddRecentFile(board.GetPathName());
     return true;
@@ -301,11 +296,8 @@ bool CDrawApp::WriteCopy(CMultiSplitFrm &frame, const QString &path, bool pack)
     progress.Finish();
     if (!missing)
         ShowSaveError(m_frame.get(), missing.error(), path);
-    else if (!missing->isEmpty())
-        AppMessageBox(m_frame.get(),
-                      u"次のファイルは見つからないか大きすぎるため、リンクのまま保存しました。\n"_s +
-                          missing->join(u'\n'),
-                      QMessageBox::Warning);
+    else
+        TellWhatStaysLinked(m_frame.get(), *missing);
     return bool(missing);
 }
 

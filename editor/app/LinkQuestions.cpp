@@ -3,6 +3,8 @@
 #include "common/Messages.h"
 #include "editor/document/LinkedFiles.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 
 bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &question)
@@ -13,6 +15,23 @@ bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &questi
                       u"リンク画像 [%1] が更新されています。表示を更新します。"_s.arg(links.renewed.join(u"]\n["_s)));
     return links.missing.isEmpty() || AskYesNo(owner, u"リンク先のファイルが見つかりません。\n%1\n\n%2"_s.arg(
                                                           links.missing.join(u'\n'), question));
+}
+
+void TellWhatStaysLinked(QWidget *owner, const QStringList &files)
+{
+    QStringList gone, others;
+    for (const QString &file : files)
+        (QFileInfo::exists(file) ? others : gone) += file;
+    if (!gone.isEmpty())
+        AppMessageBox(
+            owner,
+            u"リンク先のファイルが消えているため、埋め込み保存できません！\nリンクとして保存します。\n[%1]"_s.arg(
+                gone.join(u"]\n["_s)),
+            QMessageBox::Warning);
+    if (!others.isEmpty())
+        AppMessageBox(owner,
+                      u"次のファイルは大きすぎるか読み込めないため、リンクのまま保存しました。\n"_s + others.join(u'\n'),
+                      QMessageBox::Warning);
 }
 
 bool WantsMediaInFile(QWidget *owner, const CMultiDoc &board)

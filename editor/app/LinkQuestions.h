@@ -9,5 +9,8 @@ class QWidget;
 // user decides about files that are missing. False: not now.
 bool GoOnWithLinks(QWidget *owner, const CMultiDoc &board, const QString &question);
 
+// Files that a board was to take in, but could not.
+void TellWhatStaysLinked(QWidget *owner, const QStringList &files);
+
 // Slides are often shown on another computer, which lacks linked films and sounds. True: the file shall hold them.
 bool WantsMediaInFile(QWidget *owner, const CMultiDoc &board);

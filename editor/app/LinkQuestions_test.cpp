@@ -30,3 +30,17 @@ TEST(LinkQuestions, NameWhatIsMissingAndLeaveTheDecisionToTheUser)
     EXPECT_TRUE(GoOnWithLinks(nullptr, board, u"続けますか？"_s));
     EXPECT_TRUE(answers.texts.value(0).contains(path));
 }
+
+TEST(LinkQuestions, FilesThatAreThereButTooLargeAreNotCalledMissing)
+{
+    const QTemporaryDir folder;
+    const QString large = folder.filePath(u"film.mp4"_s), gone = folder.filePath(u"gone.mp4"_s);
+    ASSERT_TRUE(QFile(large).open(QIODevice::WriteOnly));
+    const MessageAnswers answers({QMessageBox::Ok, QMessageBox::Ok});
+    TellWhatStaysLinked(nullptr, {});
+    EXPECT_TRUE(answers.texts.isEmpty());
+    TellWhatStaysLinked(nullptr, {large, gone});
+    ASSERT_EQ(answers.texts.size(), 2);
+    EXPECT_TRUE(answers.texts[0].contains(u"消えている") && answers.texts[0].contains(gone));
+    EXPECT_TRUE(answers.texts[1].contains(u"大きすぎる") && answers.texts[1].contains(large));
+}
