@@ -45,10 +45,13 @@ void CMMediaObj::Serialize(CArchive &ar)
     MediaData &m = m_media;
     if (since(537))
         ar.Field<qint32>(m.playMode).Field<qint32>(m.repeat).Field<qint32>(m.linked).Field(m.albumItemText);
-    if (ar.IsLoading() && m.linked)
-        SetTagText(BoardContext::ReadPath(ar, GetTagText()));
     if (since(540))
         ar.Blob(m.bytes);
+    if (!ar.IsLoading())
+        return;
+    m.linked |= m.bytes.isEmpty(); // a board that lost them still knows the file
+    if (m.linked)
+        SetTagText(BoardContext::ReadPath(ar, GetTagText()));
 }
 
 bool CMMediaObj::CopyAttributesTo(CDrawObj &target, AttachedObjects *attached) const

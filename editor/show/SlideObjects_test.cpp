@@ -222,6 +222,18 @@ TEST_F(Slides, MediaThatAreTooLongForABoardStayLinked)
     EXPECT_TRUE(sound.IsLinked());
 }
 
+TEST_F(Slides, AMediumWhoseContentABoardLostIsALinkAgain)
+{
+    const QString path = MakeFile(u"音.wav"_s, {});
+    auto sound = std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), &Page());
+    ASSERT_TRUE(sound->LoadMedia(path, false));
+    Page().Add(std::move(sound));
+    ASSERT_TRUE(board.OnSaveDocument(folder.filePath(u"a.dmt"_s)));
+    ASSERT_TRUE(board.OnOpenDocument(folder.filePath(u"a.dmt"_s)));
+    EXPECT_TRUE(Page().GetObjects().first()->IsLinked());
+    EXPECT_EQ(Page().GetObjects().first()->GetWorkingFilePath(), path);
+}
+
 TEST_F(Slides, PageSoundsTravelWithTheBoard)
 {
     const QString path = MakeFile(u"曲.mp3"_s, "music"), saved = folder.filePath(u"a.dmt"_s);
