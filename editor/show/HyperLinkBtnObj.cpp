@@ -575,6 +575,7 @@ bool CHyperLinkImgBtn::AcceptDrop(const CDropInfo &drop, EditHost *view)
     } else {
         m_parts[content->IsMetafile() ? 1 : 0] = std::move(content);
     }
+    SetAlbumItemText(drop.GetText());
     PlaceContent();
     Invalidate(view);
     SetDocModified();

@@ -114,12 +114,17 @@ TEST_F(Slides, WhatWasChosenIsPrintedEightToASheet)
     AddSwitch(Page(), 9); // stays off
     CDrawDoc *second = board.AddPage(u"寝室"_s);
     AddSwitch(*second, 0)->OnShowRelease(nullptr, {});
+    CHyperLinkImgBtn *text = AddSwitch(*second, 1);
+    CDropInfo words;
+    words.AddItem(u"クイックテキスト"_s, u"床暖房"_s);
+    ASSERT_TRUE(text->AcceptDrop(words, nullptr));
+    text->OnShowRelease(nullptr, {});
     board.SetModifiedFlag(false);
     const int pages = board.GetPageCount();
 
     const std::unique_ptr<CMultiDoc> sheets = BuildSlidePrintPages(board, {});
     ASSERT_EQ(sheets->GetPageCount(), 1 + 3);
-    const QList<std::pair<qsizetype, QString>> expected{{8, u"リビング"_s}, {1, u"リビング"_s}, {1, u"寝室"_s}};
+    const QList<std::pair<qsizetype, QString>> expected{{8, u"リビング"_s}, {1, u"リビング"_s}, {2, u"寝室"_s}};
     for (int i = 0; i < 3; ++i) {
         const CDrawObjList &objects = sheets->GetPage(1 + i)->GetObjects();
         EXPECT_EQ(objects.size(), 1 + expected[i].first);
@@ -127,6 +132,7 @@ TEST_F(Slides, WhatWasChosenIsPrintedEightToASheet)
         for (const CDrawObj *object : objects)
             EXPECT_TRUE(Rect({}, board.GetPage(1)->GetExtent()).contains(object->GetPositionRef().center()));
     }
+    EXPECT_EQ(sheets->GetPage(3)->GetObjects().last()->GetText(), u"床暖房"_s);
     EXPECT_EQ(board.GetPageCount(), pages);
     EXPECT_FALSE(board.IsModified());
     EXPECT_EQ(BuildSlidePrintPages(CMultiDoc(), {})->GetPageCount(), 2) << "nothing chosen: an empty sheet";

@@ -80,10 +80,17 @@ void layoutSheet(CDrawDoc &page, const CDrawObjList &buttons)
         const int column = i % columns, row = i / columns;
         const QPoint middle(marginX + cellWide / 2 + gap * (column + 1) + cellWide * column,
                             cellHigh / 2 + (cellHigh + gap) * row + marginY + headingRoom + gap);
-        const QSize size = content->GetPositionRef().normalized().size().scaled(side, side, Qt::KeepAspectRatio);
+        auto *text = dynamic_cast<CDrawEdit *>(picture.get());
+        const QSize whole = content->GetPositionRef().normalized().size();
+        // Pictures fill their place. Texts stay as large as on the button, if they fit.
+        const QSize size = text ? whole.boundedTo({side, side}) : whole.scaled(side, side, Qt::KeepAspectRatio);
+        if (text)
+            text->SetFitMode(TextFit::TextShrinks);
         picture->SetAngle(0);
         picture->SetPosition(Rect(middle - QPoint(size.width() / 2, size.height() / 2), size));
         page.Add(std::move(picture));
+        if (text)
+            text->Layout();
     }
 }
 
@@ -91,14 +98,11 @@ void layoutSheet(CDrawDoc &page, const CDrawObjList &buttons)
 
 CDrawObjList CollectLoggedButtons(const CMultiDoc &board)
 {
-    using Content = CHyperLinkImgBtn::Content;
     CDrawObjList chosen;
     for (int i = 0; i < board.GetPageCount(); ++i)
         for (CDrawObj *object : board.GetPage(i)->GetObjects()) {
             const auto *button = dynamic_cast<const CHyperLinkImgBtn *>(object);
-            const Content content = button ? button->GetContentKind() : Content::None;
-            if ((content == Content::Drawing || content == Content::Picture) &&
-                board.SlideLog().HasButtonEntry(*object))
+            if (button && button->GetContentObject() && board.SlideLog().HasButtonEntry(*object))
                 chosen.append(object);
         }
     return chosen;
