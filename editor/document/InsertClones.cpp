@@ -47,6 +47,24 @@ bool belongsTo(const CDrawObj &object, const QSet<quint16> &wanted)
            (object.HasOwner() && wanted.contains(quint16(object.GetOwnerId())));
 }
 
+// Switches that turn each other off do so as copies, too.
+void groupExclusively(CDrawDoc &page, const QList<QList<quint16>> &originals, const QHash<quint16, quint16> &newIds)
+{
+    PageSettings settings = page.Settings();
+    const qsizetype before = settings.exclusiveButtons.size();
+    for (const QList<quint16> &group : originals) {
+        QList<quint16> copies;
+        for (const quint16 id : group)
+            if (const quint16 copy = newIds.value(id, NoObject); copy != NoObject)
+                copies += copy;
+        std::sort(copies.begin(), copies.end());
+        if (copies.size() > 1)
+            settings.exclusiveButtons += copies;
+    }
+    if (settings.exclusiveButtons.size() > before)
+        page.SetSettings(settings);
+}
+
 } // namespace
 
 CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> clones,
@@ -55,6 +73,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
     QHash<quint16, quint16> newIds;
     for (const auto &clone : clones)
         newIds.insert(clone->GetId(), page.NewObjectId());
+    groupExclusively(page, placement.exclusiveButtons, newIds);
     if (!placement.samePage) // the same numbers mean other objects here
         for (quint16 id = 0; id != NoObject; ++id)
             if (!newIds.contains(id))

@@ -15,6 +15,7 @@ struct ClonePlacement
     std::optional<QPoint> topLeft = {}; // of all copies together; none: beside the originals, and inside the page
     std::optional<QPoint> offset = {};  // from where the originals lie
     int step = 50;                      // 0.1 mm, by which copies move away from what they would cover exactly
+    QList<QList<quint16>> exclusiveButtons = {}; // of the page that the originals lie on
 };
 
 // The one way into a page for copies: paste, drag with Ctrl, object files, templates. Gives new ids and lets

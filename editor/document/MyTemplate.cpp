@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/show/SoundMng.h"
 
 using namespace Qt::StringLiterals;
 
@@ -33,6 +34,7 @@ Result<QStringList> BuildMyTemplate(const QString &path, const QString &design, 
             unread += name;
             continue;
         }
+        board.Sounds().TakeFrom(source.Sounds());
         for (int i = source.FindNormalPage(0); i < source.GetPageCount() && i >= 0; ++i) {
             if (source.GetPage(i)->GetKind() != PageKind::Normal)
                 continue;

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/show/SoundMng.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ std::shared_ptr<CDrawDoc> copyFor(const CDrawDoc &page, const BACKINFO &paper)
 
 void TakeTemplateDesign(CMultiDoc &board, const CMultiDoc &design)
 {
+    board.Sounds().TakeFrom(design.Sounds());
     const BACKINFO paper = board.GetTemplateBackInfo();
     QHash<const CDrawDoc *, int> masterOf; // by number, which holds for the new master pages too
     for (int i = 0; i < board.GetPageCount(); ++i)

@@ -8,6 +8,7 @@
 #include "editor/frame/MultiSplitTab.h"
 #include "editor/frame/PageBarDlg.h"
 #include "editor/frame/Ruler.h"
+#include "editor/show/SoundMng.h"
 #include "editor/view/DrawView.h"
 
 #include <QCloseEvent>
@@ -355,6 +356,7 @@ bool CMultiSplitFrm::CopyPageTo(int index, int before, CMultiSplitFrm &target, c
     copy->SetName(newName.isEmpty() ? FreePageName(page->GetName(), target.PageNames(page->GetKind())) : newName);
     const CDrawDoc *placed = target.m_board->InsertPageObject(before, copy);
     target.m_board->RenumberPageNames();
+    target.m_board->Sounds().TakeFrom(m_board->Sounds());
     target.SwitchToPage(target.m_board->GetPageIndex(placed));
     change.commit();
     if (auto *window = qobject_cast<QMdiSubWindow *>(target.parentWidget()); window && &target != this)

@@ -15,6 +15,13 @@ bool CSoundMng::AddSoundFile(const QString &path)
     return true;
 }
 
+void CSoundMng::TakeFrom(const CSoundMng &other)
+{
+    for (auto sound = other.m_sounds.cbegin(); sound != other.m_sounds.cend(); ++sound)
+        if (!m_sounds.contains(sound.key()))
+            m_sounds.insert(sound.key(), sound.value());
+}
+
 void CSoundMng::Read(CArchive &ar)
 {
     m_sounds.clear();

@@ -13,6 +13,7 @@ class CSoundMng
 public:
     // Takes a file in; false when it cannot be read. A sound that is there already stays.
     bool AddSoundFile(const QString &path);
+    void TakeFrom(const CSoundMng &other); // whose pages or objects come into this board
     QByteArray GetSoundData(const QString &path) const { return m_sounds.value(path); }
     void ReleaseAll() { m_sounds.clear(); }
 

@@ -1,5 +1,10 @@
 #include "editor/show/HyperLinkBtnObj.h"
+#include "editor/show/SoundMng.h"
 #include "editor/view/ViewFixture.h"
+
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
 
 class Buttons : public DrawViewTest
 {};
@@ -25,4 +30,30 @@ TEST_F(Buttons, OfAGroupBecomeSwitchesAndStayOnesWithoutIt)
     view.OnEditUndo();
     view.OnEditUndo();
     EXPECT_EQ(groups().size(), 1);
+}
+
+TEST_F(Buttons, CopiesOfAGroupAreAGroupOnAnyPage)
+{
+    view.Select(CDrawObjList{Draw(Cmd::NextPageButton, {200, 200}, {600, 400}),
+                             Draw(Cmd::LastPageButton, {800, 200}, {1200, 400})});
+    ASSERT_TRUE(commands.execute(Cmd::ExclusiveGroup));
+    const QTemporaryDir folder;
+    const QString sound = folder.filePath(u"click.wav"_s);
+    {
+        QFile file(sound);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("RIFF") == 4);
+    }
+    ASSERT_TRUE(board.Sounds().AddSoundFile(sound));
+    ASSERT_TRUE(commands.execute(Cmd::Copy));
+    board.Sounds().ReleaseAll(); // as in another board
+    for (CDrawDoc *page : {view.GetDocument(), board.AddPage(u"2"_s)}) {
+        view.SetPage(page);
+        ASSERT_TRUE(commands.execute(Cmd::Paste));
+        const CDrawObjList &copies = view.GetSelection();
+        ASSERT_EQ(copies.size(), 2);
+        EXPECT_EQ(page->Settings().exclusiveButtons.last(), QList({copies[0]->GetId(), copies[1]->GetId()}));
+    }
+    EXPECT_EQ(board.Sounds().GetSoundData(sound), "RIFF");
+    view.OnEditUndo();
+    EXPECT_TRUE(view.GetDocument()->Settings().exclusiveButtons.isEmpty());
 }

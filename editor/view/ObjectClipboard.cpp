@@ -1,7 +1,9 @@
 #include "editor/view/ObjectClipboard.h"
 
 #include "editor/document/InsertClones.h"
+#include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/show/SoundMng.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
 #include "platform/DroppedFiles.h"
@@ -24,10 +26,18 @@ std::vector<std::unique_ptr<CDrawObj>> &copied()
     return objects;
 }
 
-QPointer<CDrawDoc> &copiedFrom()
+// What their board knows about them.
+struct Surroundings
 {
-    static QPointer<CDrawDoc> page;
-    return page;
+    QPointer<CDrawDoc> page;
+    QList<QList<quint16>> exclusiveButtons;
+    CSoundMng sounds;
+};
+
+Surroundings &copiedFrom()
+{
+    static Surroundings surroundings;
+    return surroundings;
 }
 
 // What lies on the clipboard. Other programs take its place when they copy; without anything that can be used, the
@@ -81,7 +91,7 @@ void ObjectClipboard::Copy(const CDrawView &view, const std::function<bool()> &r
     if (remove && !remove())
         return;
     copied() = std::move(clones);
-    copiedFrom() = view.GetDocument();
+    copiedFrom() = {view.GetDocument(), view.GetDocument()->Settings().exclusiveButtons, view.GetBoard().Sounds()};
     QGuiApplication::clipboard()->setMimeData(data.release());
 }
 
@@ -101,8 +111,11 @@ void ObjectClipboard::Paste(CDrawView &view)
         for (const auto &object : copied())
             clones.push_back(object->Snapshot());
         Transaction change(view);
+        const Surroundings &from = copiedFrom();
         view.Select(
-            InsertClones(*view.GetDocument(), std::move(clones), {.samePage = copiedFrom() == view.GetDocument()}));
+            InsertClones(*view.GetDocument(), std::move(clones),
+                         {.samePage = from.page == view.GetDocument(), .exclusiveButtons = from.exclusiveButtons}));
+        view.GetBoard().Sounds().TakeFrom(from.sounds);
         change.commit();
         break;
     }

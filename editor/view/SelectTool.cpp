@@ -355,8 +355,9 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
 {
     if (m_copies) {
         CDrawDoc &page = *view.GetDocument();
-        view.Select(
-            InsertClones(page, CloneObjects(page, view.GetSelection()), {.samePage = true, .offset = *m_copies}));
+        view.Select(InsertClones(
+            page, CloneObjects(page, view.GetSelection()),
+            {.samePage = true, .offset = *m_copies, .exclusiveButtons = page.Settings().exclusiveButtons}));
     } else if (m_joins) {
         auto *frame = static_cast<CImageGuideBox *>(view.GetSingleSelection());
         view.ClearSelection();
