@@ -23,6 +23,7 @@ public:
     // Draws these beforehand and forgets all others.
     void Prepare(const QList<CDrawDoc *> &pages);
     void Forget(const CDrawDoc &page) { m_pages.erase(&page); } // it looks different now
+    void ForgetAll() { m_pages.clear(); }
 
 private:
     struct Page

@@ -383,57 +383,64 @@ void CSlideShowView::UpdatePage(const QRectF &area)
                    .adjusted(-1, -1, 1, 1));
 }
 
-void CSlideShowView::PaintObjects(QPainter &painter, const CDrawObjList &objects, const Rect &area) const
+void CSlideShowView::PaintAgain(QPainter &painter, const Rect &area, const CDrawObjList *objects) const
 {
     PageOptions options;
     options.purpose = DrawContext::Purpose::Show;
-    options.background = options.master = false;
-    options.objects = &objects;
+    options.background = options.master = !objects;
+    options.objects = objects;
     options.clip = area;
     const PainterState state(painter);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    const double scale = m_transform.scale * devicePixelRatioF();
+    const QSizeF page = m_page->GetExtent(), pixels = m_picture.size(); // to a hair as the whole page was drawn
+    const double scale = std::min(pixels.width() / page.width(), pixels.height() / page.height());
+    painter.translate(pixels.width() / 2, pixels.height() / 2);
     painter.scale(scale, scale);
+    painter.translate(-page.width() / 2, -page.height() / 2);
     paintPage(painter, *m_page, options);
 }
 
-// What lies below an object stays as it was: only that and all above it are painted again. Over a film that is one
-// picture for all its frames.
 void CSlideShowView::InvalObj(const CDrawObj *object)
 {
-    if (!m_page || m_picture.isNull())
+    if (!m_page || m_picture.isNull() || !ShownPages().contains(object->GetDocument()))
         return;
     const Rect area = object->GetBoundRect();
+    QPainter painter(&m_picture);
+    if (object->IsMovieObject()) {
+        PaintFilm(painter, *object, area);
+    } else {
+        m_overFilms.clear();
+        PaintAgain(painter, area);
+    }
+    UpdatePage(area.toRectF());
+}
+
+// It hides what lies below. All above it is one picture for all its frames.
+void CSlideShowView::PaintFilm(QPainter &painter, const CDrawObj &film, const Rect &area)
+{
     CDrawObjList self, above;
     const QList<const CDrawDoc *> pages = ShownPages();
     for (auto page = pages.rbegin(); page != pages.rend(); ++page)
         for (CDrawObj *each : (*page)->GetObjects()) {
-            if (each == object)
+            if (each == &film)
                 self.append(each);
             else if (!self.isEmpty() && area.intersects(each->GetBoundRect()))
                 above.append(each);
         }
-    if (self.isEmpty())
+    PaintAgain(painter, area, &self);
+    if (above.isEmpty())
         return;
-    QPainter painter(&m_picture);
-    PaintObjects(painter, self, area);
-    if (!object->IsMovieObject()) {
-        m_overFilms.clear();
-        PaintObjects(painter, above, area);
-    } else if (!above.isEmpty()) {
-        QImage &over = m_overFilms[object];
-        if (over.isNull()) {
-            over = QImage(m_picture.size(), QImage::Format_ARGB32_Premultiplied);
-            over.fill(Qt::transparent);
-            QPainter once(&over);
-            PaintObjects(once, above, area);
-        }
-        const double scale = m_transform.scale * devicePixelRatioF();
-        const QRectF place = area.normalized().toRectF();
-        const QRect pixels = QRectF(place.topLeft() * scale, place.size() * scale).toAlignedRect() & over.rect();
-        painter.drawImage(pixels.topLeft(), over, pixels);
+    QImage &over = m_overFilms[&film];
+    if (over.isNull()) {
+        over = QImage(m_picture.size(), QImage::Format_ARGB32_Premultiplied);
+        over.fill(Qt::transparent);
+        QPainter once(&over);
+        PaintAgain(once, area, &above);
     }
-    UpdatePage(area.toRectF());
+    const double scale = m_transform.scale * devicePixelRatioF();
+    const QRectF place = area.normalized().toRectF();
+    const QRect pixels = QRectF(place.topLeft() * scale, place.size() * scale).toAlignedRect() & over.rect();
+    painter.drawImage(pixels.topLeft(), over, pixels);
 }
 
 // ---- Ink
@@ -626,7 +633,12 @@ void CSlideShowView::Click(CDrawObj &object, QPoint at, bool withoutSwitching)
             other->Invalidate(this);
         }
         object.OnShowRelease(this, at);
-        m_pictures.Forget(*m_page); // it looks different from now on
+        if (object.GetDocument() == m_page) {
+            m_pictures.Forget(*m_page); // it looks different from now on
+        } else {                        // as do all pages of its master page
+            m_pictures.ForgetAll();
+            PrepareNeighbours();
+        }
     }
     if ((!wasOn || withoutSwitching) && object.HasHyperLinks())
         emit linkClicked(&object);

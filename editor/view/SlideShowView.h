@@ -92,7 +92,9 @@ private:
     void Click(CDrawObj &object, QPoint at, bool withoutSwitching);
     void Paint(QPainter &painter, const QRegion &area);
     QImage TakeScreen(); // as it is
-    void PaintObjects(QPainter &painter, const CDrawObjList &objects, const Rect &area) const;
+    // A part of the page, or only these objects there.
+    void PaintAgain(QPainter &painter, const Rect &area, const CDrawObjList *objects = nullptr) const;
+    void PaintFilm(QPainter &painter, const CDrawObj &film, const Rect &area);
     void UpdatePage(const QRectF &area);
     void RenewInk();
     QList<const CDrawDoc *> ShownPages() const; // the page, and the one behind it

@@ -240,3 +240,37 @@ TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
     QTest::keyClick(&view, Qt::Key_Escape);
     EXPECT_EQ(ended.count(), 1) << "nobody has to wait for the button";
 }
+
+TEST_F(Show, ASwitchOfTheMasterPageIsOnWhereverItIsSeen)
+{
+    CDrawDoc *master = board.GetMasterPage(0);
+    auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), master);
+    button->SetSwitch(true);
+    master->Add(std::move(button));
+    const auto ground = [&] { return view.grab().toImage().pixelColor(OnScreen({600, 600})); };
+    view.Start();
+    const QColor off = ground();
+    Click({1000, 750});
+    const QColor on = ground();
+    EXPECT_NE(on, off);
+    view.ShowNextSlidePage();
+    EXPECT_EQ(ground(), on);
+    Click({1000, 750});
+    view.ShowPrevSlidePage();
+    EXPECT_EQ(ground(), off);
+}
+
+TEST_F(Show, AButtonLooksTheSameHoweverOftenItWasPressed)
+{
+    auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), board.GetPage(1));
+    button->SetShape(ButtonShape::Ellipse);
+    button->SetShadowStyle(ShadowKind::Drop);
+    CDrawObj *added = board.GetPage(1)->Add(std::move(button));
+    view.Start();
+    const QImage before = view.grab().toImage();
+    for (int i = 0; i < 3; ++i) {
+        added->OnShowPress(&view, {});
+        added->OnShowRelease(&view, {});
+    }
+    EXPECT_EQ(view.grab().toImage(), before);
+}
