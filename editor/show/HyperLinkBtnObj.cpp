@@ -668,17 +668,28 @@ void CHyperLinkImgBtn::Draw(DrawContext &context) const
     if (!FindContent())
         return CHyperLinkBtnObj::Draw(context);
     DrawFace(context);
-    DrawContent(context);
+    DrawContent(context, *FindContent());
 }
 
-void CHyperLinkImgBtn::DrawContent(DrawContext &context) const
+void CHyperLinkImgBtn::DrawContent(DrawContext &context, const CDrawObj &content) const
 {
-    const CDrawObj *content = FindContent();
     const PainterState state(context.painter);
     context.painter.setClipPath(GetOutline(), Qt::IntersectClip);
     // Other programs turned the content with the button.
-    context.painter.setTransform(content->GetTransform().inverted() * GetTransform(), true);
-    content->Draw(context);
+    context.painter.setTransform(content.GetTransform().inverted() * GetTransform(), true);
+    content.Draw(context);
+}
+
+// Its text in another colour, where its own would vanish on the ground.
+std::unique_ptr<CDrawObj> CHyperLinkImgBtn::MakeReadableText(const QColor &ground) const
+{
+    constexpr int leastContrast = 100; // of 255
+    const auto grey = [](const QColor &color) { return qGray(color.rgb()); };
+    if (GetContentKind() != Content::Text || std::abs(grey(Text().GetTextColor()) - grey(ground)) >= leastContrast)
+        return nullptr;
+    std::unique_ptr<CDrawObj> text = Text().Snapshot();
+    text->SetTextColor(grey(ground) > 127 ? Qt::black : Qt::white);
+    return text;
 }
 
 // On: the picture on white, in a frame. Off: half faded on dark. Nothing shines through, since a switch is painted over
@@ -694,6 +705,7 @@ void CHyperLinkImgBtn::DrawSwitch(DrawContext &context) const
     painter.fillPath(outline, m_pressed ? Qt::white : ground);
     painter.setOpacity(painter.opacity() * (m_pressed ? 1 : offOpacity));
     if (const CDrawObj *content = FindContent()) {
+        const std::unique_ptr<CDrawObj> readable = MakeReadableText(m_pressed ? Qt::white : ground);
         // As large as the plate allows.
         const QRectF place = content->GetPositionRef().normalized().toRectF();
         const QRectF box = GetPositionRef().normalized().toRectF();
@@ -705,7 +717,12 @@ void CHyperLinkImgBtn::DrawSwitch(DrawContext &context) const
         painter.translate(box.center());
         painter.scale(larger, larger);
         painter.translate(-place.center());
-        DrawContent(context);
+        if (content->IsMetafile()) { // dark lines need their paper
+            QPainterPath paper;
+            paper.addRect(place);
+            painter.fillPath(GetTransform().map(paper), Qt::white);
+        }
+        DrawContent(context, readable ? *readable : *content);
     } else
         painter.fillPath(GetTransform().map(MakeButtonSign(int(m_button.action), GetSignArea())),
                          m_pressed ? GetFillColor() : QColor(Qt::white));

@@ -132,7 +132,8 @@ private:
     CDrawObj *FindContent() const;
     QRectF GetContentArea() const;
     void DrawSwitch(DrawContext &context) const;
-    void DrawContent(DrawContext &context) const;
+    void DrawContent(DrawContext &context, const CDrawObj &content) const;
+    std::unique_ptr<CDrawObj> MakeReadableText(const QColor &ground) const;
     void PlaceContent();
     void InitTextStyle();
     Result<std::unique_ptr<CDrawObj>> MakeContent(const QString &path) const;

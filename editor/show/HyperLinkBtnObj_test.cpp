@@ -2,6 +2,7 @@
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/ObjectFixture.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "platform/DropInfo.h"
 
@@ -32,12 +33,12 @@ std::unique_ptr<CHyperLinkImgBtn> makeButton(int action = 10000)
     return button;
 }
 
-QImage drawn(const CDrawObj &object)
+QImage drawn(const CDrawObj &object, DrawContext::Purpose purpose = DrawContext::Purpose::Export)
 {
     QImage image(600, 600, QImage::Format_RGB32);
     image.fill(Qt::black);
     QPainter painter(&image);
-    DrawContext context(painter, DrawContext::Purpose::Export);
+    DrawContext context(painter, purpose);
     object.Draw(context);
     return image;
 }
@@ -162,4 +163,30 @@ TEST(LinkButton, ShowsAPictureOrATextInPlaceOfItsSign)
     button->ClearContent();
     button->SetPosition({100, 200, 500, 400});
     EXPECT_EQ(drawn(*button), withSign);
+}
+
+TEST(LinkButton, ATextCanBeReadWhetherItsSwitchIsOnOrOff)
+{
+    for (const QColor color : {Qt::black, Qt::white}) {
+        const auto button = makeButton();
+        CDropInfo record;
+        record.AddItem(u"クイックテキスト"_s, u"床暖房"_s);
+        ASSERT_TRUE(button->AcceptDrop(record, nullptr));
+        PROPINFO look;
+        look.textColor = color;
+        button->SetContentProperties(look);
+        button->SetSwitch(true);
+        for (const bool on : {false, true}) {
+            if (on)
+                button->CHyperLinkBtnObj::OnShowPress(nullptr, {});
+            const QImage shown = drawn(*button, DrawContext::Purpose::Show);
+            int darkest = 255, lightest = 0;
+            for (int x = 150; x < 450; ++x)
+                for (int y = 250; y < 350; ++y) {
+                    darkest = std::min(darkest, qGray(shown.pixel(x, y)));
+                    lightest = std::max(lightest, qGray(shown.pixel(x, y)));
+                }
+            EXPECT_GT(lightest - darkest, 70) << on << color.name().toStdString();
+        }
+    }
 }
