@@ -413,6 +413,15 @@ QPoint CHousingObj::GetHandle(int handle) const
                                                                          : CDrawRect::GetHandle(handle);
 }
 
+// A window is as thick as its wall. More handles than those of its ends would leave nothing to move it by.
+bool CHousingObj::IsHandleShown(int handle) const
+{
+    const QSize size = GetPositionRef().normalized().size();
+    const bool flat = GetKind() == ObjectKind::Fitting && size.height() * 3 < size.width() &&
+                      GetDragMode() == DragMode::Resize;
+    return !flat || handle == Handle::Left || handle == Handle::Right;
+}
+
 PointerShape CHousingObj::GetHandleCursor(int handle) const
 {
     return HasPointHandles() ? PointerShape::Adjust : CDrawRect::GetHandleCursor(handle);

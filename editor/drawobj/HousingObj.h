@@ -38,6 +38,7 @@ public:
     int GetHandleCount() const override;
     int GetLastHandle() const override { return GetHandleCount(); }
     QPoint GetHandle(int handle) const override;
+    bool IsHandleShown(int handle) const override;
     PointerShape GetHandleCursor(int handle) const override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
     void DrawSelectionFrame(QPainter &painter, const EditHost &view) const override;

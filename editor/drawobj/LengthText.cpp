@@ -12,10 +12,17 @@ QString FormatLength(double length, double scale)
     return locale.toString(qint64(length * scale / 10));
 }
 
-void DrawLengthText(QPainter &painter, const QLineF &line, const QString &text, const LengthText &how)
+namespace {
+
+struct Placed
 {
-    if (line.length() == 0 || text.isEmpty())
-        return;
+    QTransform turn;
+    QRectF box;
+    QFont font;
+};
+
+Placed place(const QLineF &line, const QString &text, const LengthText &how)
+{
     // QLineF counts its angles the other way round.
     int angle = qRound(360 - line.angle()) % 360;
     bool above = how.left;
@@ -27,12 +34,29 @@ void DrawLengthText(QPainter &painter, const QLineF &line, const QString &text, 
     QFont font = substitutedFont(how.style.font.face, std::max(qRound(height), 1));
     font.setBold(how.style.font.IsBold());
     font.setItalic(how.style.font.italic);
-    const PainterState state(painter);
-    painter.translate(line.center() + how.shift);
-    painter.rotate(angle);
-    painter.setFont(font);
-    painter.setPen(how.color);
+    const QPointF middle = line.center() + how.shift;
     const double width = QFontMetricsF(font).horizontalAdvance(text), distance = how.gap * 10 + height * 0.2;
-    painter.drawText(QRectF(-width, above ? -distance - height : distance, width * 2, height),
-                     Qt::AlignHCenter | Qt::AlignVCenter | Qt::TextDontClip, text);
+    return {QTransform::fromTranslate(middle.x(), middle.y()).rotate(angle),
+            {-width / 2, above ? -distance - height : distance, width, height},
+            font};
+}
+
+} // namespace
+
+void DrawLengthText(QPainter &painter, const QLineF &line, const QString &text, const LengthText &how)
+{
+    if (line.length() == 0 || text.isEmpty())
+        return;
+    const Placed placed = place(line, text, how);
+    const PainterState state(painter);
+    painter.setTransform(placed.turn, true);
+    painter.setFont(placed.font);
+    painter.setPen(how.color);
+    painter.drawText(placed.box, Qt::AlignCenter | Qt::TextDontClip, text);
+}
+
+QPolygonF GetLengthTextArea(const QLineF &line, const QString &text, const LengthText &how)
+{
+    const Placed placed = place(line, text, how);
+    return placed.turn.map(QPolygonF(placed.box));
 }

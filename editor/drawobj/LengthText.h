@@ -3,6 +3,7 @@
 #include "editor/drawobj/MeasureInfo.h"
 
 #include <QLineF>
+#include <QPolygonF>
 
 class QPainter;
 
@@ -20,3 +21,4 @@ struct LengthText
 };
 // Along the line, never upside down.
 void DrawLengthText(QPainter &painter, const QLineF &line, const QString &text, const LengthText &how);
+QPolygonF GetLengthTextArea(const QLineF &line, const QString &text, const LengthText &how);

@@ -2,7 +2,6 @@
 
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
-#include "editor/drawobj/LengthText.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -241,16 +240,24 @@ void CMeasureLine::Draw(DrawContext &context) const
     if (m_measures.showDots)
         for (const QPointF &dot : lines.dots)
             context.painter.drawEllipse(dot, pen.widthF() * 3.5, pen.widthF() * 3.5);
-    const ShortTextStyle &text = GetMeasureInfo().textStyle;
+    for (const Text &text : GetTexts(lines))
+        DrawLengthText(context.painter, text.line, text.text, text.how);
+}
+
+QList<CMeasureLine::Text> CMeasureLine::GetTexts(const Lines &lines) const
+{
+    const ShortTextStyle &style = GetMeasureInfo().textStyle;
+    QList<Text> texts;
     double whole = 0;
     for (const Span &span : lines.spans) {
-        const double given = span.end ? span.end->givenLength : whole;
-        whole += given > 0 ? given : span.line.length(); // the last one spans all
-        DrawLengthText(context.painter, span.line,
-                       FormatLength(given > 0 ? given : span.line.length(), GetScaleDenominator()),
-                       {text, fromColorRef(text.color), m_measures.textGap, m_measures.side == 0,
-                        span.end ? span.end->textShift : QPoint()});
+        const double given = span.end ? span.end->givenLength : whole, length = given > 0 ? given : span.line.length();
+        whole += length; // the last one spans all
+        texts.append({span.line,
+                      FormatLength(length, GetScaleDenominator()),
+                      {style, fromColorRef(style.color), m_measures.textGap, m_measures.side == 0,
+                       span.end ? span.end->textShift : QPoint()}});
     }
+    return texts;
 }
 
 QRectF CMeasureLine::GetDrawnArea() const
@@ -268,14 +275,22 @@ Rect CMeasureLine::GetBoundRect(const EditHost *view) const
     return CDrawObj::GetBoundRect(view) | Rect::around(GetDrawnArea());
 }
 
+// Only what is drawn: the measured points themselves lie on other objects.
 bool CMeasureLine::Intersects(const Rect &area) const
 {
     const QRectF spot = area.normalized().toRectF();
-    QPainterPath drawn = GetOutline();
     const Lines lines = GetLines();
-    for (const Span &span : lines.spans) {
-        drawn.moveTo(span.line.p1());
-        drawn.lineTo(span.line.p2());
+    QPainterPath drawn = lines.spans.isEmpty() ? GetOutline() : QPainterPath(), written;
+    QList<QLineF> all = m_measures.showExtensionLines ? lines.extensions : QList<QLineF>();
+    for (const Span &span : lines.spans)
+        all.append(span.line);
+    for (const QLineF &line : std::as_const(all)) {
+        drawn.moveTo(line.p1());
+        drawn.lineTo(line.p2());
     }
-    return OutlineMeets(drawn, spot, false, std::max(GetLineWidth() * UnitsPerPoint, 1.0));
+    written.setFillRule(Qt::WindingFill);
+    for (const Text &text : GetTexts(lines))
+        written.addPolygon(GetLengthTextArea(text.line, text.text, text.how));
+    return OutlineMeets(drawn, spot, false, std::max(GetLineWidth() * UnitsPerPoint, 1.0)) ||
+           OutlineMeets(written, spot, true, 0);
 }

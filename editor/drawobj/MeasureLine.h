@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawObj.h"
+#include "editor/drawobj/LengthText.h"
 
 // A line with the distances between measured points written along it.
 class CMeasureLine : public CDrawObj
@@ -79,7 +80,14 @@ private:
         QList<Span> spans;
         QList<QPointF> dots;
     };
+    struct Text
+    {
+        QLineF line; // beside which it stands
+        QString text;
+        LengthText how;
+    };
     Lines GetLines() const;
+    QList<Text> GetTexts(const Lines &lines) const;
     QPointF GetAcross() const; // a unit from the measured points towards the dimension lines
     QRectF GetDrawnArea() const;
 

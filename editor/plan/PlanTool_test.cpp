@@ -194,6 +194,12 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
         door->OnDoubleClick(&view, {});
     EXPECT_TRUE(standsInWall());
     EXPECT_NEAR(door->GetPositionRef().normalized().height(), 15, 1);
+    const QPoint held = door->GetPositionRef().center();
+    Drag(held, held - QPoint(100, 0));
+    EXPECT_TRUE(opensAt({940, 1000})) << "it can be moved by its middle";
+    tools.SetCurrent(ToolId::Fitting);
+    Drag({1200, 1030}, {1300, 990});
+    EXPECT_EQ(view.GetSingleSelection()->GetKindWord(), door->GetKindWord()) << "windows come in series";
     door->SetLineColor(Qt::red);
     const QImage paper = renderPage(*view.GetDocument(), 200)->convertToFormat(QImage::Format_RGB32);
     int red = 0;
@@ -222,6 +228,9 @@ TEST_F(PlanTools, DimensionLineMeasuresObjectsAtTheirScale)
     EXPECT_EQ(line->GetPoints()[1].objectId, id);
     EXPECT_EQ(line->GetPoints()[2].objectId, -1);
     EXPECT_EQ(line->GetScaleDenominator(), 100);
+    const int text = qRound(line->GetMeasureInfo().textStyle.pointSize * 3.514);
+    EXPECT_EQ(view.ObjectAt({1150, line->GetHandle(4).y() - text * 7 / 10}), line) << "it can be picked at its lengths";
+    EXPECT_EQ(view.ObjectAt({1150, box.top})->GetId(), id) << "what it measures stays within reach";
 
     tools.SetCurrent(ToolId::DimensionLine);
     MoveAndClick({2000, 500});

@@ -2,6 +2,7 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/StyledPen.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/ShapeTools.h"
@@ -23,6 +24,15 @@ int atLeast(int length)
     return length < 0 ? std::min(length, -startSize) : std::max(length, startSize);
 }
 
+// Windows come in series, and so do doors: a new one is like the last one of its page.
+quint16 kindOfNextFitting(const CDrawDoc &page)
+{
+    const CDrawObjList &objects = page.GetObjects();
+    const auto last = std::find_if(objects.crbegin(), objects.crend(),
+                                   [](const CDrawObj *object) { return object->GetKind() == ObjectKind::Fitting; });
+    return last == objects.crend() ? 0 : (*last)->GetKindWord();
+}
+
 } // namespace
 
 std::span<const ToolId> CRectTool::Served()
@@ -41,7 +51,8 @@ std::unique_ptr<CDrawObj> CRectTool::MakeObject(const CDrawView &view, QPoint at
     const ShapeTool &shape = shapeOf(GetId());
     std::unique_ptr<CDrawObj> object = shape.make(Rect(at, {startSize, startSize}), view.GetDocument(), shape.kind);
     object->InitDefaults(view.GetBoard().DefaultAttributes());
-    object->SetKindWord(quint16(shape.direction));
+    object->SetKindWord(shape.kind == ObjectKind::Fitting ? kindOfNextFitting(*view.GetDocument())
+                                                          : quint16(shape.direction));
     return object;
 }
 
