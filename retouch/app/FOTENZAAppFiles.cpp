@@ -10,6 +10,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
+#include "retouch/commands/ItemNames.h"
 #include "retouch/dialogs/CloseAllDocDlg.h"
 #include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
@@ -461,10 +462,10 @@ void CFOTENZAApp::CloseAll()
 {
     QList<CFOTENZAView *> changed;
     QStringList titles;
-    for (CFOTENZAView *view : m_frame->GetViews())
-        if (m_engine.undo.IsModified(view->GetImage()) && view->GetImage() != m_liaison.image) {
-            changed += view;
-            titles += TitleOf(*view);
+    for (const ImageId image : GetOpenImages())
+        if (m_engine.undo.IsModified(image) && image != m_liaison.image) {
+            changed += ViewOf(image);
+            titles += TitleOf(*changed.last());
         }
     if (!changed.isEmpty()) {
         CCloseAllDocDlg dialog(titles, m_frame.get());
@@ -545,8 +546,12 @@ void CFOTENZAApp::BindDocumentCommands()
         const Result<ImageId> copy = m_engine.images.CopyImage(view.GetImage());
         if (!copy)
             return ShowError(m_frame.get(), copy.error());
-        const QString name = QFileInfo(TitleOf(view)).completeBaseName();
-        m_engine.images.SetImageFile(*copy, {}, GetDefaultNameTemplate(NameKind::Copy).replace(u"%s"_s, name));
+        QStringList titles;
+        for (const ImageId image : GetOpenImages())
+            titles += m_engine.images.GetImageDocTitle(image);
+        const QString suffix = GetDefaultNameTemplate(NameKind::Copy).remove(u"%s"_s);
+        m_engine.images.SetImageFile(*copy, {},
+                                     CopyNameOf(QFileInfo(TitleOf(view)).completeBaseName(), titles, suffix));
         m_engine.images.SetImageInfo(*copy, true);
         ShowImage(*copy);
     });

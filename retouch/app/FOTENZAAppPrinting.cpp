@@ -30,7 +30,7 @@ QSizeF millimetres(const PageInfo &page)
     return QSizeF(page.size) * 1000 / std::max(1.0, page.pxPerMeter);
 }
 
-Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
+Result<> paint(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
 {
     QPainter painter;
     for (const PageId page : pages) {
@@ -49,6 +49,13 @@ Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
         painter.drawImage(place, flatPicture(*images.Snapshot(page), false));
     }
     return {};
+}
+
+// On paper, or into the file that the user named.
+Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &pages, PrintLayout layout)
+{
+    const auto work = [&] { return paint(printer, images, pages, layout); };
+    return printer.outputFileName().isEmpty() ? work() : SessionPrinter::PrintIntoFile(printer, work);
 }
 
 void prepare(QPrinter &printer, const CQXImageManager &images, ImageId image)
@@ -79,6 +86,8 @@ Result<> CFOTENZAApp::PrintPages(ImageId image, const ParamSet &params)
     prepare(printer, m_engine.images, image);
     if (m_asks && QPrintDialog(&printer, m_frame.get()).exec() != QDialog::Accepted)
         return ErrorCode::Cancelled;
+    if (printer.outputFormat() != QPrinter::NativeFormat && printer.outputFileName().isEmpty())
+        return Error(ErrorCode::Other, InLanguage(u"プリンタがありません。", u"There is no printer."));
     return print(printer, m_engine.images, pages, {value(u"fit"_s, 1) == 1, value(u"center"_s, 1) != 0});
 }
 
@@ -91,8 +100,10 @@ void CFOTENZAApp::BindPrinting()
         QPrintPreviewDialog preview(&printer, m_frame.get());
         preview.setWindowTitle(InLanguage(u"印刷プレビュー", u"Print Preview"));
         preview.resize(m_frame->size() * 0.8);
-        connect(&preview, &QPrintPreviewDialog::paintRequested, this,
-                [this, page = view.GetPage()](QPrinter *paper) { (void)print(*paper, m_engine.images, {page}, {}); });
+        connect(&preview, &QPrintPreviewDialog::paintRequested, this, [this, page = view.GetPage()](QPrinter *paper) {
+            if (const Result<> printed = print(*paper, m_engine.images, {page}, {}); !printed)
+                ShowError(m_frame.get(), printed.error());
+        });
         preview.exec();
     });
 }

@@ -326,6 +326,12 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color.red(), painted.blue());
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color, painted);
+    // Their names tell which is which, wherever their tabs stand.
+    images.SetImageFile(app.GetOpenImages()[1], {}, u"a_B"_s);
+    images.SetImageFile(app.GetOpenImages()[3], {}, u"a_R"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
+    EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color,
+              QColor(painted.blue(), painted.green(), painted.red()));
     for (const engine::ImageId image : app.GetOpenImages())
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
@@ -348,6 +354,44 @@ TEST_F(RetouchApp, APlaceStaysUnderThePointerWhileZooming)
         view().SetZoomAt(view().NextZoom(1), client);
     EXPECT_NEAR(view().ClientToImagePointFp(client).x(), place.x(), 1);
     EXPECT_NEAR(view().ClientToImagePointFp(client).y(), place.y(), 1);
+}
+
+TEST_F(RetouchApp, ASmallImageKeepsItsSizeUntilItIsToFillTheWindow)
+{
+    EXPECT_EQ(view().GetZoom(), engine::FullSize);
+    ASSERT_TRUE(app.Commands().execute(Cmd::FitOnWindow));
+    EXPECT_GT(view().GetZoom(), engine::FullSize);
+    EXPECT_EQ(view().VisiblePart().size(), QSize(300, 200));
+}
+
+TEST_F(RetouchApp, CopiesOfAnImageHaveNamesOfTheirOwn)
+{
+    CFOTENZAView &first = view();
+    QStringList titles;
+    for (int i = 0; i < 2; ++i) {
+        app.MainFrame().findChild<QMdiArea *>()->setActiveSubWindow(
+            qobject_cast<QMdiSubWindow *>(first.parentWidget()));
+        ASSERT_TRUE(app.Commands().execute(Cmd::DuplicateImage));
+        titles += app.GetEngine().images.GetImageDocTitle(app.GetOpenImages().last());
+    }
+    EXPECT_EQ(titles, QStringList({u"a のコピー"_s, u"a のコピー 2"_s}));
+}
+
+TEST_F(RetouchApp, AnImageThatGivesAwayItsLastPageCloses)
+{
+    const engine::ImageId first = view().GetImage();
+    const auto &all = imageCommands();
+    const auto command = std::find_if(all.begin(), all.end(),
+                                      [](const ImageCommand &c) { return c.id == Cmd::MoveOrCopyPages; });
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.RunCommand(*command, {{}, {{u"Image"_s, engine::ParamType::Int32, 1}}})); // a new one
+    QCoreApplication::processEvents();
+    ASSERT_EQ(app.GetOpenImages().size(), 1);
+    EXPECT_NE(app.GetOpenImages().first(), first);
+    EXPECT_EQ(view().GetImage(), app.GetOpenImages().first());
+    EXPECT_EQ(app.GetEngine().images.GetImageInfo(view().GetImage()).pageCount, 1);
+    EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u'|').toStdString();
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
 TEST_F(RetouchApp, LayersAndMasksGoToNewPages)

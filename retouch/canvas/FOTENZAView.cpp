@@ -60,7 +60,7 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
     connect(&images, &CQXImageManager::channelUpdated, this, refresh);
     connect(&images, &CQXImageManager::targetChanged, this, refresh);
     const auto renew = [this] {
-        m_fits ? FitOnWindow() : UpdateScrollBars();
+        Refit();
         viewport()->update();
     };
     connect(&images, &CQXImageManager::pageUpdated, this, renew);
@@ -193,7 +193,7 @@ void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
     const QPointF place = ClientToImagePointFp(client);
     const double ratio = double(zoom) / m_zoom;
     const QScopedValueRollback zooming(m_zooming, true);
-    m_fits = false;
+    m_fit = Fit::No;
     m_zoom = zoom;
     UpdateScrollBars();
     const QPointF by = ImageToClientPointFp(place) - client;
@@ -205,27 +205,33 @@ void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
     emit zoomed(ratio);
 }
 
-void CFOTENZAView::FitOnWindow()
+void CFOTENZAView::FitOnWindow(Fit fit)
 {
-    FitInto(maximumViewportSize());
+    FitInto(maximumViewportSize(), fit);
+}
+
+void CFOTENZAView::Refit()
+{
+    m_fit != Fit::No ? FitOnWindow(m_fit) : UpdateScrollBars();
 }
 
 void CFOTENZAView::FitLike(const CFOTENZAView &front)
 {
-    if (m_fits)
-        FitInto(front.maximumViewportSize());
+    if (m_fit != Fit::No)
+        FitInto(front.maximumViewportSize(), m_fit);
 }
 
-void CFOTENZAView::FitInto(QSizeF room)
+void CFOTENZAView::FitInto(QSizeF room, Fit fit)
 {
     constexpr int margin = 32;
     const QSizeF page = m_engine.images.GetPageInfo(GetPage()).size;
     room -= QSizeF(margin, margin);
     if (page.isEmpty() || room.isEmpty())
         return;
-    const double scale = std::min({1.0, room.width() / page.width(), room.height() / page.height()});
+    const double most = fit == Fit::Fill ? double(largestZoom) / FullSize : 1;
+    const double scale = std::min({most, room.width() / page.width(), room.height() / page.height()});
     SetZoom(std::max<Zoom>(1, Zoom(scale * FullSize)));
-    m_fits = true;
+    m_fit = fit;
 }
 
 void CFOTENZAView::ScrollBy(QPoint client)
@@ -351,7 +357,7 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
 
 void CFOTENZAView::resizeEvent(QResizeEvent *)
 {
-    m_fits ? FitOnWindow() : UpdateScrollBars();
+    Refit();
     if (m_rulers)
         m_rulers->Layout();
     emit resized();

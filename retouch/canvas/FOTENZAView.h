@@ -41,7 +41,8 @@ public:
     void SetZoomAt(engine::Zoom zoom, QPointF client); // the place under client stays there
     void ZoomIn() { SetZoom(NextZoom(1)); }
     void ZoomOut() { SetZoom(NextZoom(-1)); }
-    void FitOnWindow();                      // and keeps it so when the window changes its size
+    enum class Fit { No, Shrink, Fill };     // Shrink: a page that has room keeps its own size
+    void FitOnWindow(Fit fit = Fit::Fill);   // and keeps it so when the window changes its size
     void FitLike(const CFOTENZAView &front); // a hidden window that will have the size of another one
     engine::Zoom NextZoom(int direction) const;
 
@@ -102,7 +103,8 @@ private:
     QPoint Origin() const; // of the page in the window
     QRect ToClient(const QRect &onPage) const;
     void UpdateScrollBars();
-    void FitInto(QSizeF room);
+    void Refit(); // after another size of the window or the page
+    void FitInto(QSizeF room, Fit fit);
     void Send(engine::ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick = false);
     void UpdateCursor();
     bool ChooseTool(const QKeyEvent &event);
@@ -123,7 +125,7 @@ private:
     std::optional<int> m_dragX, m_dragY;
     engine::FilterPreview *m_preview = nullptr;
     engine::Zoom m_zoom = engine::FullSize;
-    bool m_fits = true;
+    Fit m_fit = Fit::Shrink;
     bool m_space = false;
     bool m_zooming = false; // what scrolls meanwhile is no scrolling of the user's
     std::optional<QPoint> m_panFrom;

@@ -2,6 +2,8 @@
 #include "retouch/commands/CommandParts.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
+#include <QSet>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -193,16 +195,36 @@ QList<ImageId> grayImages(const ImageContext &c)
     return fitting;
 }
 
+// The names of split channels tell which is which. Where one is missing, they come in the order of their tabs.
+std::array<int, 3> proposedChannels(const QStringList &titles)
+{
+    std::array<int, 3> proposed;
+    for (int i = 0; i < 3; ++i) {
+        const QRegularExpression own(u"_%1[0-9]*$"_s.arg(QChar(u"RGB"[i])), QRegularExpression::CaseInsensitiveOption);
+        const auto named = std::find_if(titles.begin(), titles.end(), [&own](const QString &title) {
+            return own.match(QFileInfo(title).completeBaseName()).hasMatch();
+        });
+        if (named == titles.end())
+            return {0, 1, 2};
+        proposed[i] = int(named - titles.begin());
+    }
+    return proposed;
+}
+
 QList<ParamSpec> askChannels(const ImageContext &c, const ParamSet &)
 {
     const QList<ImageId> fitting = grayImages(c);
     QList<Caption> titles;
-    for (const ImageId image : fitting)
-        titles += plain(c.images().GetImageDocTitle(image));
+    QStringList names;
+    for (const ImageId image : fitting) {
+        names += c.images().GetImageDocTitle(image);
+        titles += plain(names.last());
+    }
+    const std::array<int, 3> proposed = proposedChannels(names);
     QList<ParamSpec> rows;
     const char16_t *keys[] = {u"Red", u"Green", u"Blue"};
     for (int i = 0; i < 3; ++i) {
-        ParamSpec row = listRow(keys[i], u"", u"", std::min(i, int(fitting.size()) - 1), titles);
+        ParamSpec row = listRow(keys[i], u"", u"", std::min(proposed[i], int(fitting.size()) - 1), titles);
         row.label = channelNames[i];
         rows += row;
     }
@@ -213,6 +235,8 @@ Result<> joinChannels(ImageContext &c)
 {
     const QList<ImageId> fitting = grayImages(c);
     const ParamValues values = c.values(askChannels(c, c.params));
+    if (QSet{values.whole(u"Red"_s), values.whole(u"Green"_s), values.whole(u"Blue"_s)}.size() < 3)
+        return Error(ErrorCode::BadArgument, TextTable::shared().text(116));
     const auto page = [&](const QString &key) { return c.images().GetActivePage(fitting.value(values.whole(key))); };
     ImageCreation creation(c.images());
     const auto made = c.images().IntegratePageChannel({page(u"Red"_s), page(u"Green"_s), page(u"Blue"_s)});

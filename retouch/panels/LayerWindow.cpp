@@ -16,8 +16,9 @@ namespace retouch {
 
 namespace {
 
-const Caption blendNames[] = {{u"通常"_s, u"Normal"_s},   {u"加算"_s, u"Add"_s},    {u"減算"_s, u"Subtract"_s},
-                              {u"乗算"_s, u"Multiply"_s}, {u"暗く"_s, u"Darken"_s}, {u"明るく"_s, u"Lighten"_s}};
+const Caption blendNames[] = {{u"通常"_s, u"Normal"_s},       {u"加算"_s, u"Add"_s},
+                              {u"減算"_s, u"Subtract"_s},     {u"乗算"_s, u"Multiply"_s},
+                              {u"比較（暗）"_s, u"Darken"_s}, {u"比較（明）"_s, u"Lighten"_s}};
 
 // The number of a layer's mask, 0 for none.
 int maskOf(const CQXImageManager &images, PageId page, int layer)
@@ -38,7 +39,7 @@ CQXLayerWindow::CQXLayerWindow(engine::Engine &engine, CommandRegistry &commands
 {
     BuildControls();
     m_list->SetMovable(true);
-    m_list->SetRenamable(true);
+    m_list->SetRenamable(RowList::Names::Free);
     m_content->addWidget(m_list, 1);
     AddBar(commands, {Cmd::NewLayer, Cmd::RemoveLayer, Cmd::DuplicateLayer, 0, Cmd::AddLayerMask, 0,
                       Cmd::MergeVisibleLayers, Cmd::FlattenLayers});

@@ -26,7 +26,7 @@ CQXMaskWindow::CQXMaskWindow(engine::Engine &engine, CommandRegistry &commands)
 {
     m_list->SetEmptyText(emptyText());
     m_list->SetMovable(true);
-    m_list->SetRenamable(true);
+    m_list->SetRenamable(RowList::Names::AsOfFiles);
     m_content->addWidget(m_list, 1);
     AddBar(commands, {Cmd::AddMask, Cmd::DeleteMask, Cmd::DuplicateMask, 0, Cmd::MaskViewStyle});
     ShowMenuOf(m_list, commands, 187);

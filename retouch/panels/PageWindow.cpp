@@ -28,7 +28,7 @@ CQXPageWindow::CQXPageWindow(engine::Engine &engine, CommandRegistry &commands)
                       0,
                       Cmd::BatchPages});
     m_list->SetMovable(true);
-    m_list->SetRenamable(true);
+    m_list->SetRenamable(RowList::Names::AsOfFiles);
     m_list->SetMarkable(true);
     m_content->addWidget(m_list, 1);
     ShowMenuOf(m_list, commands, 186);

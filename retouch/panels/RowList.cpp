@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QRegularExpressionValidator>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <QThreadPool>
@@ -14,7 +15,7 @@ namespace retouch {
 
 namespace {
 
-constexpr int markWidth = 24, margin = 9;
+constexpr int markWidth = 24, margin = 9, longestName = 127;
 constexpr QSize small(32, 24), large(104, 70);
 
 int heightOf(RowList::Shape shape)
@@ -192,6 +193,11 @@ public:
     {
         QWidget *editor = QStyledItemDelegate::createEditor(parent, option, index);
         editor->setAutoFillBackground(true); // the name behind it does not shine through
+        auto *name = qobject_cast<QLineEdit *>(editor);
+        name->setMaxLength(longestName);
+        if (m_list.GetNames() == RowList::Names::AsOfFiles)
+            name->setValidator(
+                new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[^\\\\/:,;*?\"<>|]*")), name));
         return editor;
     }
     void updateEditorGeometry(QWidget *editor, const QStyleOptionViewItem &option,
@@ -297,7 +303,7 @@ void RowList::mousePressEvent(QMouseEvent *event)
 {
     const Spot spot = SpotAt(event->pos());
     m_rename.stop();
-    m_again = m_renamable && hasFocus() && event->button() == Qt::LeftButton && !event->modifiers() &&
+    m_again = m_names != Names::Fixed && hasFocus() && event->button() == Qt::LeftButton && !event->modifiers() &&
               spot.place == Place::Name && spot.row == CurrentRow();
     if (event->button() == Qt::LeftButton && spot.row >= 0 && (spot.place == Place::Mark || Marks(*event))) {
         emit clicked(spot.row, spot.place, spot.mark, event->modifiers());
@@ -373,7 +379,7 @@ void RowList::keyPressEvent(QKeyEvent *event)
         m_pressed = -1;
         return Drop(-1);
     }
-    if (event->key() == Qt::Key_F2 && m_renamable && currentIndex().isValid()) {
+    if (event->key() == Qt::Key_F2 && m_names != Names::Fixed && currentIndex().isValid()) {
         edit(currentIndex());
         return;
     }

@@ -40,7 +40,9 @@ public:
     void SetRows(const QList<ListRow> &rows, int current);
     int CurrentRow() const { return currentIndex().row(); }
     int RowCount() const;
-    void SetRenamable(bool renamable) { m_renamable = renamable; } // by F2 or one more click on the name
+    enum class Names { Fixed, Free, AsOfFiles };        // the last without what file names cannot have
+    void SetRenamable(Names names) { m_names = names; } // by F2 or one more click on the name
+    Names GetNames() const { return m_names; }
     void SetMovable(bool movable) { m_movable = movable; }
     void SetMarkable(bool markable) { m_markable = markable; } // clicks with Ctrl or Shift choose nothing
     void SetEmptyText(const QString &text) { m_emptyText = text; }
@@ -78,7 +80,8 @@ private:
     Shape m_shape;
     RowModel *m_model;
     QString m_emptyText;
-    bool m_renamable = false, m_movable = false, m_markable = false, m_filling = false;
+    Names m_names = Names::Fixed;
+    bool m_movable = false, m_markable = false, m_filling = false;
     int m_pressed = -1; // the row that may be dragged
     QPoint m_from;
     bool m_again = false; // the press was on the name of the row in front
