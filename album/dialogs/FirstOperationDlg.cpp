@@ -102,10 +102,15 @@ void CFirstOperationDlg::dragEnterEvent(QDragEnterEvent *event)
 
 void CFirstOperationDlg::dropEvent(QDropEvent *event)
 {
-    const QStringList files = FilesOf(*event->mimeData());
     event->acceptProposedAction();
-    reject();
-    emit filesDropped(files);
+    // The toolkit answers the other program through this window: it has to be there until then.
+    QMetaObject::invokeMethod(
+        this,
+        [this, files = FilesOf(*event->mimeData())] {
+            reject();
+            emit filesDropped(files);
+        },
+        Qt::QueuedConnection);
 }
 
 } // namespace album

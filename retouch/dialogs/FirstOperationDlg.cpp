@@ -86,7 +86,9 @@ void CFirstOperationDlg::dropEvent(QDropEvent *event)
 {
     event->acceptProposedAction();
     m_dropped = FilesOf(*event->mimeData());
-    Choose(Files);
+    // The toolkit answers the other program through this window: it has to be there until then.
+    QMetaObject::invokeMethod(
+        this, [this] { Choose(Files); }, Qt::QueuedConnection);
 }
 
 bool CFirstOperationDlg::ShowsAgain() const
