@@ -284,8 +284,19 @@ TEST_F(DialogCommandsTest, DefaultsOfFramesChangeAloneAndTravelWithTheBoard)
     expected.equipmentFrame.height = 45;
     Run(Cmd::EquipmentFrameCaptions, [](QDialog &dialog) { dialog.findChild<QCheckBox *>()->click(); });
     expected.equipmentDisplay ^= 0x80u;
-    Run(Cmd::EquipmentFrameCaptionPlaces, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"品番"_s)->SetValue(-2.5); });
+    Run(Cmd::EquipmentFrameCaptionPlaces, [](QDialog &dialog) {
+        Field<CNumEdit>(dialog, u"品番"_s)->SetValue(-2.5);
+        Field<CNumEdit>(dialog, u"税抜価格"_s)->SetValue(1.5);
+    });
     expected.equipmentCaptionGaps[CaptionLine::PartNumber] = -2.5;
+    expected.equipmentCaptionGaps[CaptionLine::Unit] = 1.5;
+    Run(Cmd::EquipmentFrameCaptionFonts, [](QDialog &dialog) {
+        dialog.findChild<QComboBox *>()->setCurrentText(u"数量"_s);
+        Field<CNumEdit>(dialog, u"文字間(&M):"_s)->SetValue(50);
+    });
+    const auto &captions = board.DefaultAttributes().equipmentCaptions;
+    EXPECT_FALSE(captions[CaptionLine::Other] == expected.equipmentCaptions[CaptionLine::Other]);
+    expected.equipmentCaptions[CaptionLine::Other] = captions[CaptionLine::Other];
     Run(Cmd::GroupFrameDefaults, [](QDialog &dialog) { Field<CNumEdit>(dialog, u"オフセット(&O):"_s)->SetValue(3); });
     expected.groupFrame.margin = 3;
     Run(Cmd::EquipmentMarkDefaults, [](QDialog &dialog) {

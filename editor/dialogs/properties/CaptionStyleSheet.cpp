@@ -21,12 +21,12 @@ constexpr Item frameItems[] = {{u"メーカー名", CaptionLine::Maker}, {u"品�
                                {u"その他", CaptionLine::Other},     {u"スペック", CaptionLine::Spec},
                                {u"コメント", CaptionLine::Comment}, {u"テキスト", CaptionLine::Inserted}};
 // Equipment has a quantity, a room and two prices in the places of lines that it does not have.
-constexpr Item equipmentItems[] = {{u"数量", CaptionLine::Material, HAlign::Left},
+constexpr Item equipmentItems[] = {{u"数量", CaptionLine::Other, HAlign::Left},
                                    {u"部屋名", CaptionLine::Inserted, HAlign::Right},
                                    {u"メーカー名", CaptionLine::Maker},
                                    {u"品番", CaptionLine::PartNumber},
                                    {u"税込価格", CaptionLine::Price},
-                                   {u"税抜価格", CaptionLine::Other},
+                                   {u"税抜価格", CaptionLine::Unit},
                                    {u"品名", CaptionLine::Name},
                                    {u"スペック", CaptionLine::Spec},
                                    {u"コメント", CaptionLine::Comment}};

@@ -76,7 +76,7 @@ CEquipTextPosDlg::CEquipTextPosDlg(const QString &caption, const Gaps &gaps, QWi
     for (const auto &[line, name] : {std::pair{CaptionLine::Maker, u"メーカー名"_s},
                                      {CaptionLine::PartNumber, u"品番"_s},
                                      {CaptionLine::Price, u"税込価格"_s},
-                                     {CaptionLine::Other, u"税抜価格"_s},
+                                     {CaptionLine::Unit, u"税抜価格"_s},
                                      {CaptionLine::Name, u"品名"_s},
                                      {CaptionLine::Spec, u"スペック"_s},
                                      {CaptionLine::Comment, u"コメント"_s}}) {
