@@ -2,8 +2,10 @@
 
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/Transaction.h"
+#include "editor/frames/ImageGuideBox.h"
 
 using namespace Qt::StringLiterals;
 
@@ -52,6 +54,26 @@ CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> object)
     added->Layout();
     added->SetDocModified();
     return added;
+}
+
+// What belongs to the picture, as marks on a plan do, stays on its spot while the picture gets a frame or loses it.
+// What lies beside it does not move.
+CDrawImage *keepSpots(CDrawImage *image, const Rect &before)
+{
+    const Rect after = image->GetPictureObject()->GetPositionRef().normalized();
+    if (before == after || before.isEmpty())
+        return image;
+    for (CDrawObj *object : image->GetBoundObjects(BoundObjects::All)) {
+        auto *product = dynamic_cast<CImageGuideBox *>(object);
+        if (object->IsGroupMember())
+            continue;
+        if (!product || before.contains(object->GetPositionRef().normalized().center()))
+            object->FollowPicture(before, after);
+        else if (product->HasAnchor())
+            for (int i = 0; i < product->GetMarkCount(); ++i)
+                product->MoveMark(i, SpotAfter(product->GetMarkPosition(i), before, after));
+    }
+    return image;
 }
 
 } // namespace
@@ -294,15 +316,16 @@ QString CFrameImage::GetWorkingFilePath() const
 
 Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
 {
+    const Rect before = picture.GetPictureObject()->GetPositionRef().normalized();
     if (auto *framed = dynamic_cast<CFrameImage *>(&picture); framed && framed->GetPictureObject() != framed) {
         if (!frame.isEmpty()) {
             const Result<> changed = framed->SetFrame(frame);
-            return changed ? Result<CDrawImage *>(framed) : changed.error();
+            return changed ? Result<CDrawImage *>(keepSpots(framed, before)) : changed.error();
         }
         std::unique_ptr<CDrawImage> inner(static_cast<CDrawImage *>(framed->ReleaseInner().release()));
         passOn(*framed, *inner);
         inner->SetId(framed->GetId());
-        return standIn(*framed, std::move(inner));
+        return keepSpots(standIn(*framed, std::move(inner)), before);
     }
     if (frame.isEmpty())
         return &picture;
@@ -314,5 +337,5 @@ Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
     framed->SetId(picture.GetId());
     CDrawImage *added = standIn(picture, std::move(framed));
     passOn(CDrawImage(), *added->GetPictureObject());
-    return added;
+    return keepSpots(added, before);
 }
