@@ -44,7 +44,8 @@ enum : int {
     LabelFlags = 111,
     DrawingOptions = 112, // what is shown of a CAD drawing, and how large
     MovieStill = 120,
-    ProductSums = 121,    // what a text or a table shows of the board's products
-    EffectSwitches = 122, // one byte for each effect of a picture: 0 = not shown
+    ProductSums = 121,         // what a text or a table shows of the board's products
+    EffectSwitches = 122,      // one byte for each effect of a picture: 0 = not shown
+    PlacedAutomatically = 123, // a frame lies where the program put it, beside its plan
 };
 }

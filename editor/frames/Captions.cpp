@@ -78,9 +78,15 @@ QList<Rect> PlaceCaptions(const Rect &picture, const QList<CaptionLine> &lines, 
         if (right >= 0)
             rightSize = size(*row.right, width);
         int room = width - (right >= 0 ? rightSize.width() + apart : 0);
-        const bool stacked = left >= 0 && right >= 0 && room < width / 3;
-        if (left >= 0)
+        bool stacked = left >= 0 && right >= 0 && room < width / 3;
+        if (left >= 0) {
             leftSize = size(*row.left, stacked ? width : room);
+            if (right >= 0 && !stacked) { // a line of its own is better than a break in a part number
+                const QSize alone = size(*row.left, width);
+                stacked = alone.height() < leftSize.height();
+                leftSize = stacked ? alone : leftSize;
+            }
+        }
         const auto gapOf = [&](qsizetype i) { return i < 0 ? 0 : units(settings.gaps[lines[i]]); };
         y += std::max(gapOf(left), gapOf(right));
         int height = least;

@@ -324,6 +324,11 @@ Abilities CImageGuideBox::GetAbilities() const
 
 // ---- Place
 
+bool CImageGuideBox::IsPlacedAutomatically() const
+{
+    return !m_frame.automaticPlace.isEmpty() && m_frame.automaticPlace == GetPositionRef().normalized();
+}
+
 // In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {
@@ -366,6 +371,25 @@ int CImageGuideBox::GetHandleCount() const
         return FirstMarkHandle + GetMarkCount() - 2;
     const std::optional<LeaderLine> line = GetLeaderLine();
     return CImageBalloon::GetHandleCount() + (line ? 2 + int(line->bends.size()) : ShowsMarks() ? 1 : 0);
+}
+
+bool CImageGuideBox::IsLeaderHandle(int handle) const
+{
+    return handle >= FirstLeaderHandle && !IsShadowHandle(handle) && GetLeaderLine() &&
+           !(HasMark() && GetMarkOfHandle(handle) >= 0);
+}
+
+void CImageGuideBox::ChangeLeaderKind()
+{
+    LeaderShape shape = GetLeaderShape();
+    shape.kind = (shape.kind + 1) % 3;
+    shape.slope = 100;
+    if (constexpr double least = 10; std::min(shape.position[0], shape.position[1]) < least)
+        shape.position = {50, 50};
+    Invalidate();
+    SetLeaderShape(shape);
+    Invalidate();
+    SetDocModified();
 }
 
 int CImageGuideBox::GetLastHandle() const

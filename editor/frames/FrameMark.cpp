@@ -100,6 +100,7 @@ void CImageGuideBox::DrawAnchorMark(DrawContext &context) const
 
 void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
 {
+    const bool automatic = IsPlacedAutomatically();
     const int marks = HasMark() && HasAnchor() ? GetMarkCount() : 0;
     QList<QPoint> places;
     for (int i = 0; i < marks; ++i)
@@ -107,6 +108,8 @@ void CImageGuideBox::FollowPicture(const Rect &before, const Rect &after)
     CImageBalloon::FollowPicture(before, after);
     for (int i = 0; i < marks; ++i)
         MoveMark(i, places[i]);
+    if (automatic)
+        SetPlacedAutomatically();
 }
 
 void CImageGuideBox::DrawMarks(DrawContext &context) const

@@ -139,6 +139,10 @@ void CImageGuideBox::StoreExtraData(CSerializeDataList &list) const
     list.SetSerializeData(StoredTag::Equipment, GetEquipInfoOnPlan().ToBytes());
     list.SetValue<quint8>(StoredTag::CaptionMaskConverted, 1);
     StoreFixedText(list, FixedText::RoomName, m_frame.equipment.roomName);
+    if (IsPlacedAutomatically())
+        list.SetValue<quint8>(StoredTag::PlacedAutomatically, 1);
+    else
+        list.RemoveSerializeData(StoredTag::PlacedAutomatically);
 }
 
 void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
@@ -152,6 +156,9 @@ void CImageGuideBox::LoadExtraData(const CSerializeDataList &list)
         f.equipment.FromBytes(*equipment);
     f.equipment.roomName = LoadFixedText(list, FixedText::RoomName, f.equipment.roomName);
     f.captionMaskConverted = list.Value<quint8>(StoredTag::CaptionMaskConverted).has_value();
+    f.automaticPlace = {};
+    if (list.Value<quint8>(StoredTag::PlacedAutomatically))
+        SetPlacedAutomatically();
 }
 
 void CImageGuideBox::ConvertOldUnits(double dpi)

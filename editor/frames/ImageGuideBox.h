@@ -63,7 +63,7 @@ public:
     int GetMarkNumber() const { return m_frame.equipment.markNumber; } // -1: none
     const QString &GetRoomName() const { return m_frame.equipment.roomName; }
     void SetRoomName(const QString &name) { m_frame.equipment.roomName = name; }
-    int GetQuantity() const; // pieces on the plan; without marks, what came with the product
+    int GetQuantity() const;      // pieces on the plan; without marks, what came with the product
     void SetQuantity(int pieces); // of a frame without marks
     int GetFrameNumber() const { return m_frameNumber; } // in the lists, see NumberEquipFrames
     void SetFrameNumber(int number) { m_frameNumber = number; }
@@ -129,8 +129,13 @@ public:
     std::optional<LeaderLine> GetLeaderLine() const; // as it is drawn, if it is
     LeaderShape GetLeaderShape() const;
     void SetLeaderShape(const LeaderShape &shape);
+    bool IsLeaderHandle(int handle) const;             // of the line alone: no mark stands there
+    void ChangeLeaderKind();                           // straight, then one bend, then two
     void EnsureLeaderLength(EditHost *view = nullptr); // the frame makes room for the line to be seen
     void ApplyFrameProfile(const FrameDefaults &defaults);
+    // The program has put it where it is, and may find it another place. It stays where a user puts it.
+    void SetPlacedAutomatically() { m_frame.automaticPlace = GetPositionRef().normalized(); }
+    bool IsPlacedAutomatically() const;
 
     int GetPageMask() const override;
     int GetContextMenuIndex(bool selected) const override;
@@ -177,6 +182,7 @@ protected:
         double leaderAngle = 0, leaderTangent = 0, leaderLength = 0;
         double cornerRadius = 0; // mm
         qint32 attachment = 50;  // percent
+        Rect automaticPlace;     // empty: never had one
     };
     FrameData m_frame;
     std::unique_ptr<CImageGuideBoxCombine> m_combination;

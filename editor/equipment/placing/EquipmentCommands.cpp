@@ -276,6 +276,9 @@ bool refuseToCut(const ActiveView &view)
 void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
 {
     CDrawImage *plan = selectedPlan(view);
+    const bool framed = plan->GetPictureObject() != plan;
+    if (framed && !AskYesNo(&view, u"自動レイアウトすると、額縁は削除されますがよろしいでしょうか？"_s))
+        return;
     const auto bound = kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts : BoundObjects::Images;
     const bool hasFrames = plan->CountBoundObjects(bound) > 0;
     if (hasFrames && !add) {
@@ -284,11 +287,14 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
             return;
         add = dialog.GetChoice() == COccurSelectDlg::Add;
     }
-    const QStringList layouts = GetLayoutNames(*plan, kind);
+    const QStringList layouts = GetLayoutNames(*plan->GetPictureObject(), kind);
     // Products would be lost for empty frames.
     if (!add && layouts.isEmpty() && kind == kvc::LayoutKind::EquipmentFrames && !GetProductsOnPlan(*plan).isEmpty()) {
         Transaction change(view);
+        CPointDataList none;
+        plan = &TakeFromFrame(*plan, none);
         ArrangeLinkedFrames(*plan);
+        view.Select(plan);
         return change.commit();
     }
     if (layouts.isEmpty() || add)
@@ -299,13 +305,16 @@ void LayOutFrames(CDrawView &view, kvc::LayoutKind kind, bool add)
         dialog.Choose(last->layout, last->sides);
     if (dialog.exec() != QDialog::Accepted)
         return;
-    const CPointDataList points = ReadLayout(*plan, kind, dialog.GetLayout());
+    Transaction change(view);
+    CPointDataList points;
+    plan = &TakeFromFrame(*plan, points);
+    points = ReadLayout(*plan, kind, dialog.GetLayout());
     if (points.isEmpty())
         return;
-    Transaction change(view);
     plan->DeleteBoundObjects(bound);
     PlaceFrames(*plan, kind, points, dialog.GetSides());
     plan->SetLastLayout({int(kind), dialog.GetLayout(), dialog.GetSides()});
+    view.Select(plan);
     change.commit();
 }
 

@@ -416,7 +416,7 @@ void CPlacingTool::Reset(CDrawView &view)
 void CPlacingTool::Finish(CDrawView &view)
 {
     Fix();
-    const CPointDataList marks = m_fixed;
+    CPointDataList marks = m_fixed;
     CDrawImage *plan = FindPlan(view);
     if (marks.isEmpty() || (m_plan >= 0 && !plan)) // the plan went meanwhile
         return End(view);
@@ -431,11 +431,12 @@ void CPlacingTool::Finish(CDrawView &view)
     End(view);
 
     QString fault;
-    bool isNew = false;
+    bool hasRoom = true;
     {
         Transaction change(view);
         CDrawObj *made = nullptr;
         if (frames) {
+            plan = &TakeFromFrame(*plan, marks);
             if (frames->replace)
                 plan->DeleteBoundObjects(frames->kind == kvc::LayoutKind::TextFrames ? BoundObjects::Texts
                                                                                      : BoundObjects::Images);
@@ -463,24 +464,22 @@ void CPlacingTool::Finish(CDrawView &view)
             const Result<CImageGuideBox *> placed = products.size() > 1
                                                         ? PlaceSet(*plan, products, parts, marks.first())
                                                         : PlaceProduct(*plan, products.front(), marks, room, quantity);
-            if (placed)
+            if (placed) {
                 made = *placed;
-            else
+                hasRoom = MakeRoomFor(**placed, *plan);
+            } else {
                 fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetFile());
+            }
         }
         if (fault.isEmpty())
             change.commit();
         if (made)
             view.Select(made);
-        isNew = made && made != existing && !made->IsGroup();
-    }
-    if (isNew && IsFrameInTheWay(*static_cast<CImageGuideBox *>(view.GetSingleSelection()), *plan)) {
-        Transaction change(view); // a step of its own: who wants the others to stay only takes this one back
-        if (FitFramesAroundPlan(*plan))
-            change.commit();
     }
     if (!fault.isEmpty())
         view.ShowMessage(fault);
+    if (!hasRoom)
+        emit view.statusText(u"図面のまわりに空きがないため、画像枠が重なっています。ドラッグで動かせます。"_s);
 }
 
 void CPlacingTool::End(CDrawView &view)

@@ -1,3 +1,4 @@
+#include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/DialogFixture.h"
 #include "editor/equipment/placing/EquipSets.h"
@@ -6,6 +7,7 @@
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/image/FrameImage.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QAbstractButton>
@@ -36,6 +38,7 @@ protected:
         EXPECT_TRUE(made->PlacePictureFile(picture, {}, false));
         made->SetPosition({1070, 430, 3130, 1920});
         plan = static_cast<CDrawImage *>(view.GetDocument()->Add(std::move(made)));
+        planId = quint16(plan->GetId());
         view.FitPage();
     }
 
@@ -78,6 +81,7 @@ protected:
     QTemporaryDir folder;
     QString picture;
     CDrawImage *plan = nullptr;
+    quint16 planId = 0;
 };
 
 TEST_F(PlacingTest, AProductGetsItsMarksAndAFrameBesideThePlan)
@@ -443,11 +447,94 @@ TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
         EXPECT_EQ(frame->GetPositionRef().width(), width);
     }
-    // Who wants the others to stay takes back only that.
-    EXPECT_TRUE(commands.execute(undo));
-    ASSERT_EQ(Frames().size(), 10);
+    EXPECT_TRUE(commands.execute(undo)); // the placement with all that made room for it
+    ASSERT_EQ(Frames().size(), 9);
     for (int i = 0; i < 9; ++i)
         EXPECT_EQ(Frames()[i]->GetPositionRef(), before[i]);
+}
+
+TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({700, 455, 3500, 2515});
+    Rect moved;
+    for (int i = 0; i < 14; ++i) {
+        Drop(Product(QString::number(i)).GetText(), {2000, 1000});
+        Click({800 + i * 5 % 14 * 190, 600 + i * 3 % 14 * 130});
+        Key(Qt::Key_Return);
+        if (i == 2) {
+            Frames().first()->MoveTo(Frames().first()->GetPositionRef().translated(13, 17));
+            moved = Frames().first()->GetPositionRef();
+            const QString path = folder.filePath(u"a.dmt"_s); // also in another session
+            ASSERT_TRUE(board.OnSaveDocument(path));
+            ASSERT_TRUE(board.OnOpenDocument(path));
+            view.SetPage(board.GetPage(board.FindNormalPage(0)));
+            EXPECT_FALSE(Frames()[0]->IsPlacedAutomatically());
+            EXPECT_TRUE(Frames()[1]->IsPlacedAutomatically());
+        }
+    }
+    ASSERT_EQ(Frames().size(), 14);
+    EXPECT_EQ(Frames().first()->GetPositionRef(), moved);
+    plan = static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId));
+    for (const CImageGuideBox *frame : Frames())
+        EXPECT_FALSE(IsFrameInTheWay(*frame, *plan)) << frame->GetPartNumber().toStdString();
+}
+
+TEST_F(PlacingTest, TheUserHearsThatThereIsNoRoomAndMarksStayVisible)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({100, 100, 4100, 2870});
+    QString told;
+    QObject::connect(&view, &CDrawView::statusText, [&](const QString &text) { told = text; });
+    for (const QPoint at : {QPoint(400, 400), QPoint(2000, 1500), QPoint(3800, 2600)}) {
+        Drop(Product(QString::number(at.x())).GetText(), {2000, 1000});
+        Click(at);
+        Key(Qt::Key_Return);
+        EXPECT_TRUE(told.contains(u"重なって"_s)) << told.toStdString();
+    }
+    ASSERT_EQ(Frames().size(), 3);
+    for (const CImageGuideBox *frame : Frames())
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_FALSE(frame->GetRectWithCaptions().toRectF().intersects(other->GetMarkBox()));
+}
+
+TEST_F(PlacingTest, APlanLosesItsDecorationForFramesAroundItAndMarksStayOnTheirSpots)
+{
+    const QString decoration = folder.filePath(u"frame.png"_s);
+    QImage drawing(300, 300, QImage::Format_ARGB32);
+    drawing.fill(Qt::darkRed);
+    for (int y = 50; y < 250; ++y)
+        for (int x = 50; x < 250; ++x)
+            drawing.setPixelColor(x, y, Qt::transparent);
+    ASSERT_TRUE(drawing.save(decoration));
+    Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
+    Click({1585, 1175}); // a quarter across, the middle down
+    Key(Qt::Key_Return);
+    const QPoint spot = Frames().first()->GetAnchor();
+    const auto planNow = [&] { return static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId)); };
+    ASSERT_TRUE(PutIntoFrame(*planNow(), decoration));
+    const Rect picture = planNow()->GetPictureObject()->GetPositionRef();
+    ASSERT_NE(picture, planNow()->GetPositionRef());
+    EXPECT_NEAR(Frames().first()->GetAnchor().x(), picture.left + picture.width() / 4, 12);
+
+    const auto layOut = [&](QMessageBox::StandardButton answer) {
+        view.Select(planNow());
+        const MessageAnswers answers({answer});
+        if (answer == QMessageBox::Yes)
+            AnswerNextDialog([](QDialog &dialog) {
+                for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
+                    if (button->text() == u"再レイアウト"_s)
+                        button->click();
+            });
+        commands.execute(Cmd::LayOutEquipmentFrames);
+        EXPECT_EQ(answers.texts.size(), 1);
+    };
+    layOut(QMessageBox::No);
+    EXPECT_NE(planNow()->GetPictureObject(), planNow());
+    layOut(QMessageBox::Yes);
+    EXPECT_EQ(planNow()->GetPictureObject(), planNow());
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_LE((Frames().first()->GetAnchor() - spot).manhattanLength(), 2);
 }
 
 TEST_F(PlacingTest, TheRoomOfAProductComesFromItsAlbum)

@@ -9,6 +9,7 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/TextGuideBox.h"
+#include "editor/image/FrameImage.h"
 
 #include <QButtonGroup>
 #include <QComboBox>
@@ -40,6 +41,11 @@ std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, 
     if (kind == kvc::LayoutKind::TextFrames) {
         auto frame = std::make_unique<CTextGuideBox>(place, &page);
         frame->InitDefaults(options);
+        frame->SetGuideInfo(point.product);
+        if (const QString text = point.product.GetText(); !text.isEmpty()) {
+            frame->GetTextBox().SetText(text);
+            frame->Layout();
+        }
         return frame;
     }
     if (const QString file = point.product.GetValue(u"ファイル名"); !file.isEmpty()) {
@@ -92,6 +98,15 @@ CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int inde
     return points;
 }
 
+CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList &points)
+{
+    const Rect before = plan.GetPictureObject()->GetPositionRef().normalized();
+    CDrawImage &picture = **PutIntoFrame(plan, {});
+    for (CPointData &point : points)
+        point.at = SpotAfter(point.at, before, picture.GetPositionRef().normalized());
+    return picture;
+}
+
 CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDataList &points, std::optional<int> sides)
 {
     CDrawDoc &page = *plan.GetDocument();
@@ -124,6 +139,7 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
             const QSize size = frame->GetPositionRef().normalized().size();
             const QPoint corner = point.frame.center() - QPoint(size.width() / 2, size.height() / 2);
             frame->MoveTo(Rect(corner, size));
+            frame->SetPlacedAutomatically();
             frame->SetAnchor(point.at);
         }
         frames.append(frame);

@@ -17,6 +17,9 @@ QStringList GetLayoutNames(const CDrawImage &plan, kvc::LayoutKind kind);
 // The places of one layout as they lie on the page; lines that say too little are left out.
 CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int index);
 
+// The picture of a plan without its decorative frame; places that were clicked on it stay on their spots.
+CDrawImage &TakeFromFrame(CDrawImage &plan, CPointDataList &points);
+
 // One empty frame, or one with the product of its place, for each point; those of one spot become a group. Sides: as in
 // PlanPlace; without them every frame gets the free place nearest to its mark.
 CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDataList &points,

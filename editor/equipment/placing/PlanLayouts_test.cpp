@@ -62,6 +62,17 @@ TEST_F(PlanLayoutsTest, ProductsOfATableGetTheirFrames)
     EXPECT_EQ(plan->CountBoundObjects(BoundObjects::Images), 3);
 }
 
+TEST_F(PlanLayoutsTest, TextsOfATableStandInTheirFrames)
+{
+    MakePlan(LayoutKind::TextFrames, u"部品ID,番号,テキスト,X座標,Y座標\n1,1,床暖房_\\8帖,100,50\n2,2,,300,150\n"_s);
+    const CDrawObjList frames = PlaceFrames(*plan, LayoutKind::TextFrames, ReadLayout(*plan, LayoutKind::TextFrames, 0),
+                                            0);
+    ASSERT_EQ(frames.size(), 2);
+    const QStringList texts{frames[0]->GetText(), frames[1]->GetText()};
+    EXPECT_TRUE(texts.contains(u"床暖房\n8帖"_s));
+    EXPECT_FALSE(texts.contains(QString())); // the other one asks for a text
+}
+
 TEST_F(PlanLayoutsTest, AirGoesFromOutletToOutlet)
 {
     MakePlan(LayoutKind::WindFlow, u"部品ID,方向,サイズ,スタイル,カラー,風量,終点,X座標,Y座標\n"

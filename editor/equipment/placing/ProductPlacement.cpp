@@ -280,13 +280,14 @@ FrameBox boxOf(const CImageGuideBox &frame)
     return {picture, std::max(frame.GetRectWithCaptions().bottom - picture.bottom, 0)};
 }
 
-// Low pictures take the room of usual ones, so that their upper edges agree.
+// Low pictures take the room of usual ones as wide as they are, so that their upper edges agree.
 QSize roomFor(const CImageGuideBox &frame)
 {
     const QSize size = frame.GetPositionRef().normalized().size();
-    const CDrawDoc &page = *frame.GetDocument();
-    const int usual = int(optionsOf(page).equipmentFrame.height * 10 * GetFrameScale(page));
-    return {size.width(), frame.IsGroup() ? size.height() : std::max(size.height(), usual)};
+    const FrameDefaults &usual = optionsOf(*frame.GetDocument()).equipmentFrame;
+    const double scale = GetFrameScale(*frame.GetDocument()) * 10;
+    const double height = std::min(usual.height * scale, size.width() * usual.height / std::max(usual.width, 1.0));
+    return {size.width(), frame.IsGroup() ? size.height() : std::max(size.height(), int(height))};
 }
 
 void leadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks)
@@ -374,13 +375,16 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
         if (free && !covers)
             place = free;
     }
-    if (!place || !paper.contains(*place)) {
+    if (!place || !paper.contains(*place)) { // rather on other frames than on the plan, and on no marks
+        QList<Rect> covered = occupied + QList<Rect>(4, grid.plan);
+        for (const StandingMark &mark : marks)
+            covered += QList<Rect>(50, Rect::around(mark.box));
         const Rect inside = paper.grown(-grid.margin);
-        const Rect least = FindLeastCovered(inside, frame.GetAnchor(), withCaptions.size(),
-                                            occupied + QList<Rect>{grid.plan, grid.plan});
+        const Rect least = FindLeastCovered(inside, frame.GetAnchor(), withCaptions.size(), covered);
         place = Rect(least.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
     frame.MoveTo(*place);
+    frame.SetPlacedAutomatically();
     frame.SetAnchor(frame.GetAnchor()); // its line is shown
     leadAroundMarks(frame, grid.plan, marks);
 }
@@ -413,22 +417,46 @@ int lengthAlongPlan(const Rect &frame, QPoint mark, const Rect &plan)
     return std::max({frame.left - mark.x(), mark.x() - frame.right, 0});
 }
 
+// From a frame there, the line to the plan would run across a frame in another of the places.
+bool isBehindAnother(const Rect &place, const QList<QPoint> &corners, const Rect &plan)
+{
+    Rect way = place;
+    if (place.right <= plan.left)
+        way = {place.right, place.top, plan.left, place.bottom};
+    else if (place.left >= plan.right)
+        way = {plan.right, place.top, place.left, place.bottom};
+    else if (place.bottom <= plan.top)
+        way = {place.left, place.bottom, place.right, plan.top};
+    else if (place.top >= plan.bottom)
+        way = {place.left, plan.bottom, place.right, place.top};
+    return std::any_of(corners.begin(), corners.end(), [&](QPoint corner) {
+        return corner != place.topLeft() && Rect(corner, place.size()).intersects(way);
+    });
+}
+
 // Each frame goes to one of the places, so that all lines together are short.
 void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &corners, const CDrawImage &plan)
 {
+    if (frames.isEmpty())
+        return;
+    constexpr int acrossFrame = 5000;
     const Rect planRect = GetPlanRect(plan);
+    const QSize size = frames.first()->GetPositionRef().normalized().size();
+    QList<int> detours;
+    for (const QPoint corner : corners)
+        detours += isBehindAnother(Rect(corner, size), corners, planRect) ? acrossFrame : 0;
     const QList<StandingMark> standing = marksOf(*plan.GetDocument());
     QList<QList<int>> efforts(frames.size());
     for (qsizetype i = 0; i < frames.size(); ++i) {
         const CImageGuideBox &frame = *frames[i];
         const FrameBox box = boxOf(frame);
-        for (const QPoint corner : corners) {
-            const FrameBox there{Rect(corner, box.picture.size()), box.captions};
+        for (qsizetype j = 0; j < corners.size(); ++j) {
+            const FrameBox there{Rect(corners[j], box.picture.size()), box.captions};
             const int inTheWay =
                 leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(), planRect, standing).second;
             const int along = lengthAlongPlan(there.picture, frame.GetAnchor(), planRect);
             // Several short ways along the plan are calmer than a long one, which crosses the lines between.
-            efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) + along * along / 800 +
+            efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) + along * along / 800 + detours[j] +
                           throughMark * inTheWay;
         }
     }
@@ -436,6 +464,7 @@ void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &
     for (qsizetype i = 0; i < frames.size(); ++i) {
         const QPoint mark = frames[i]->GetAnchor();
         frames[i]->MoveTo(Rect(corners[best[i]], frames[i]->GetPositionRef().normalized().size()));
+        frames[i]->SetPlacedAutomatically();
         frames[i]->SetAnchor(mark);
         leadAroundMarks(*frames[i], planRect, standing);
     }
@@ -467,12 +496,13 @@ struct Density
     double size;
     int gap, margin;
 };
-constexpr Density densities[] = {{1, 100, 140}, {1, 50, 70},   {0.9, 50, 70}, {0.8, 50, 70},
-                                 {0.7, 50, 70}, {0.7, 25, 50}, {0.65, 25, 50}};
+constexpr Density densities[] = {{1, 100, 140}, {1, 50, 70},    {0.9, 50, 70}, {0.8, 50, 70},  {0.7, 50, 70},
+                                 {0.7, 25, 50}, {0.65, 25, 50}, {0.6, 25, 50}, {0.55, 25, 50}, {0.5, 25, 50}};
 
 // Where frames of one size can stand around a plan without touching each other or anything else: at least so many, or
 // none.
-QList<QPoint> findPlacesForAll(FrameGrid grid, FreeSearch search, const QList<Rect> &occupied, qsizetype count)
+QList<QPoint> findPlacesForAll(FrameGrid grid, FreeSearch search, const QList<Rect> &occupied, qsizetype count,
+                               bool onlyInFront)
 {
     QList<std::optional<int>> tops{std::nullopt, grid.page.top + grid.margin};
     for (const Rect &other : occupied) // below headings
@@ -488,36 +518,68 @@ QList<QPoint> findPlacesForAll(FrameGrid grid, FreeSearch search, const QList<Re
             taken += whole;
             corners += place.topLeft();
         }
+        if (onlyInFront) {
+            const QList<QPoint> all = corners;
+            corners.removeIf([&](QPoint at) { return isBehindAnother(Rect(at, grid.frame), all, grid.plan); });
+        }
         if (corners.size() >= count)
             return corners;
     }
     return {};
 }
 
-} // namespace
-
-bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan)
+bool isInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     const Rect whole = frame.GetRectWithCaptions();
-    const QList<Rect> others = occupiedPlaces(*frame.GetDocument(), plan, &frame, {}) + QList<Rect>{GetPlanRect(plan)};
+    const QList<Rect> others = occupiedPlaces(*frame.GetDocument(), plan, &frame, leaving) +
+                               QList<Rect>{GetPlanRect(plan)};
     return std::any_of(others.begin(), others.end(), [&](const Rect &other) { return other.intersects(whole); });
 }
 
-bool FitFramesAroundPlan(const CDrawImage &plan)
+void resize(CImageGuideBox &frame, const QSizeF &usual, double factor)
+{
+    frame.MoveTo(Rect(frame.GetPositionRef().normalized().topLeft(), (usual * factor).toSize()));
+}
+
+// Where others got smaller to make room, a new one is no larger than they are.
+void takeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan)
+{
+    const auto longest = [](const CImageGuideBox &of) {
+        const QSize size = of.GetPositionRef().normalized().size();
+        return std::max(size.width(), size.height());
+    };
+    int most = 0;
+    for (const CImageGuideBox *other : movableProductsOf(plan))
+        if (other != &frame && !other->IsGroup() && other->IsPlacedAutomatically())
+            most = std::max(most, longest(*other));
+    if (most > 0 && most < longest(frame))
+        resize(frame, frame.GetPositionRef().normalized().size(), double(most) / longest(frame));
+}
+
+// All products that nobody has moved, in one size, as small as it takes to find room for them. A set chooses first: it
+// needs the most. False when they would get too small to be read: they stay as they are.
+bool fitFramesAroundPlan(const CDrawImage &plan, CImageGuideBox *set = nullptr)
 {
     const CDrawDoc &page = *plan.GetDocument();
     QList<CImageGuideBox *> frames = movableProductsOf(plan);
-    frames.removeIf([](const CImageGuideBox *frame) { return frame->IsGroup(); });
+    frames.removeIf([](const CImageGuideBox *frame) { return frame->IsGroup() || !frame->IsPlacedAutomatically(); });
     CDrawObjList leaving;
     QList<Rect> before;
     for (CImageGuideBox *frame : frames) {
         leaving.append(frame);
         before += frame->GetPositionRef().normalized();
     }
-    const QList<Rect> occupied = occupiedPlaces(page, plan, nullptr, leaving);
+    const QSizeF sizeOfSet = set ? set->GetPositionRef().normalized().size() : QSize();
     const FrameDefaults &usual = optionsOf(page).equipmentFrame;
     const double scale = GetFrameScale(page);
-    for (const Density &density : densities) {
+    const auto layOut = [&](const Density &density, bool onlyInFront) {
+        if (set) {
+            resize(*set, sizeOfSet, density.size);
+            PlaceFrameNearMark(*set, plan, leaving);
+            if (isInTheWay(*set, plan, leaving))
+                return false;
+        }
+        const QList<Rect> occupied = occupiedPlaces(page, plan, nullptr, leaving);
         const QSize room = (QSizeF(usual.width, usual.height) * 10 * scale * density.size).toSize();
         int captions = 0;
         for (qsizetype i = 0; i < frames.size(); ++i) {
@@ -532,14 +594,41 @@ bool FitFramesAroundPlan(const CDrawImage &plan)
                                                         .gap = gap,
                                                         .gapBelow = gap,
                                                         .margin = int(density.margin * scale)},
-                                                       searchOn(page), occupied, frames.size());
-        if (!corners.isEmpty()) {
-            shareOutPlaces(frames, corners, plan);
-            return true;
-        }
-    }
+                                                       searchOn(page), occupied, frames.size(), onlyInFront);
+        if (corners.isEmpty() && !frames.isEmpty())
+            return false;
+        shareOutPlaces(frames, corners, plan);
+        return true;
+    };
+    for (const bool onlyInFront : {true, false}) // smaller is better than lines across other pictures
+        for (const Density &density : densities)
+            if (layOut(density, onlyInFront))
+                return true;
     for (qsizetype i = 0; i < frames.size(); ++i)
         frames[i]->MoveTo(before[i]);
+    if (set)
+        resize(*set, sizeOfSet, 1);
+    return false;
+}
+
+} // namespace
+
+bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan)
+{
+    return isInTheWay(frame, plan, {});
+}
+
+bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
+{
+    if (!IsFrameInTheWay(added, plan) || fitFramesAroundPlan(plan, added.IsGroup() ? &added : nullptr))
+        return true;
+    const QSizeF usual = added.GetPositionRef().normalized().size();
+    for (const double size : {0.8, 0.65, 0.5}) {
+        resize(added, usual, size);
+        PlaceFrameNearMark(added, plan);
+        if (!IsFrameInTheWay(added, plan))
+            return true;
+    }
     return false;
 }
 
@@ -554,7 +643,7 @@ void ArrangeLinkedFrames(const CDrawImage &plan)
     exchangePlaces(plan);
     const QList<CImageGuideBox *> frames = movableProductsOf(plan);
     if (std::any_of(frames.begin(), frames.end(), [&](auto *frame) { return IsFrameInTheWay(*frame, plan); }))
-        FitFramesAroundPlan(plan);
+        fitFramesAroundPlan(plan);
 }
 
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
@@ -579,6 +668,7 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
         frame->AddMarks({marks[i].at}, &further);
     }
     frame->UpdateEquipTexts();
+    takeSizeOfOthers(*frame, plan);
     PlaceFrameNearMark(*frame, plan);
     return frame;
 }

@@ -40,9 +40,9 @@ CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);
 // Those that get another place themselves are in nobody's way.
 void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan); // of others, or of the plan
+// Others make room for a new frame or set, unless a user has put them where they are; together they get smaller, as
+// long as they can be read. False: there is no room on the page, and it covers as little as possible.
+bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
 // All products of a plan, as if they had just been placed.
 void ArrangeLinkedFrames(const CDrawImage &plan);
-// All products of a plan in one size, as small as it takes to find room for them. False when they would get too small
-// to be read: they stay as they are.
-bool FitFramesAroundPlan(const CDrawImage &plan);
 CDrawObjList GetProductsOnPlan(const CDrawImage &plan); // frames and sets with their pictures
