@@ -92,6 +92,20 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     EXPECT_TRUE(Objects().isEmpty());
 }
 
+TEST_F(FramesTest, ADoubleClickOnThePointOfALineGivesItAnotherShape)
+{
+    CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);
+    frame->SetAnchor({2000, 1400});
+    const quint16 id = frame->GetId();
+    const auto now = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };
+    const int before = now()->GetLeaderShape().kind;
+    const QPoint attachment = now()->GetLeaderLine()->attachment;
+    Send(QEvent::MouseButtonDblClick, attachment, Qt::LeftButton, {});
+    EXPECT_EQ(now()->GetLeaderShape().kind, (before + 1) % 3);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(now()->GetLeaderShape().kind, before);
+}
+
 TEST_F(FramesTest, SingleMarksAreDraggedAlignedTurnedAndDeleted)
 {
     CImageGuideBox *frame = MarkedFrame();

@@ -156,7 +156,11 @@ void CSelectTool::Hover(CDrawView &view, const ToolEvent &event)
         m_cursor = object->IsProtected() ? Qt::ArrowCursor : ToCursor(object->GetMoveCursor());
     else
         m_cursor = view.GuideLines().CursorAt(event.at);
-    const QString info = object ? object->GetInfoText() : QString();
+    const auto *frame = dynamic_cast<const CImageGuideBox *>(owner);
+    const QString info = frame && frame->IsLeaderHandle(handle)
+                             ? u"ドラッグで引出線を動かします。ダブルクリックで直線や折れ線に変わります"_s
+                         : object ? object->GetInfoText()
+                                  : QString();
     emit view.statusText(info.isEmpty() ? hoverHint(view, object, handle) : info);
 }
 
@@ -382,6 +386,13 @@ void CSelectTool::Drop(CDrawView &view, const ToolEvent &event)
 void CSelectTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
 {
     Reset(view);
+    CDrawObj *owner = nullptr;
+    const int handle = handleAt(view, event.at, &owner);
+    if (auto *frame = dynamic_cast<CImageGuideBox *>(owner); frame && frame->IsLeaderHandle(handle)) {
+        Transaction change(view);
+        frame->ChangeLeaderKind();
+        return change.commit();
+    }
     CDrawObj *object = view.ObjectAt(event.at);
     if (!object || !object->IsEditable())
         return;
