@@ -75,6 +75,24 @@ TEST_F(FilterDlg, ShapesAsHighAsWideKeepTheirProportions)
     }
 }
 
+TEST_F(FilterDlg, PresetsOfFramesFitPicturesOfAnySize)
+{
+    const QString section = PresetFile::SectionOf(u"左"_s);
+    QVariantMap values{{u"style_type"_s, 1},        {u"style_name"_s, u"円.kvc"_s}, {u"ck_SizeAspect"_s, 1},
+                       {u"ed_SizePositionX"_s, 60}, {u"ed_SizePositionY"_s, 40},    {u"ed_SizeImageW"_s, 300},
+                       {u"ed_SizeImageH"_s, 500}};
+    FilterRequest request{FilterType::PhtFrm, values, Plain(), {}}; // of 600 × 400 pixels
+    PresetFile file(KindOf(FilterType::PhtFrm));
+    ASSERT_TRUE(file.Store(section, CFilterDlg(request).GetParams()));
+    request.values = PresetFile(KindOf(FilterType::PhtFrm)).Load(section);
+    request.picture.pixels = {6000, 4000};
+    values = CFilterDlg(request).GetParams();
+    EXPECT_EQ(values[u"ed_SizePositionX"_s], 600);
+    EXPECT_EQ(values[u"ed_SizePositionY"_s], 400);
+    EXPECT_EQ(values[u"ed_SizeImageW"_s], 300);
+    EXPECT_EQ(values[u"ck_SizeAspect"_s], 1);
+}
+
 TEST_F(FilterDlg, PresetsStayAndAFolderThatCannotBeWrittenLosesNothing)
 {
     const FilterKind &kind = KindOf(FilterType::Sepia);

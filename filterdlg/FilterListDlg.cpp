@@ -161,7 +161,8 @@ void CFilterListDlg::ShowPictures()
             part.AddTail(m_effects.GetAt(i)->Clone());
         QThreadPool::globalInstance()->start([dialog = QPointer(this), look = m_request.look, part, row, round,
                                               faded = m_effects.GetAt(row)->off, ratio = devicePixelRatioF()] {
-            QImage image = look(pictureSize * ratio, part);
+            const QSize size = pictureSize * ratio; // drawn lines would fill so small a picture
+            QImage image = look(4 * size, part).scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
             image.setDevicePixelRatio(ratio);
             if (faded) {
                 image.convertTo(QImage::Format_ARGB32_Premultiplied);

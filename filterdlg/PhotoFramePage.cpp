@@ -31,10 +31,20 @@ namespace {
 constexpr QSize cell(64, 48), tile(48, 48);
 enum Style { Shape = 1, Solid = 2, Design = 3 };
 enum Fill { Color, Gradation, Pattern, Texture };
+const QString widthKey = u"PictureWidth"_s, heightKey = u"PictureHeight"_s; // of the picture that a preset is from
 
 QString folderOf(int style)
 {
     return style == Solid ? u"photo/solid"_s : style == Design ? u"photo/design"_s : u"photo/shape"_s;
+}
+
+constexpr double rounding = 0.003; // of stored places
+
+bool areNear(const QRectF &one, const QRectF &two)
+{
+    const auto near = [](double a, double b) { return std::abs(a - b) < rounding; };
+    return near(one.x(), two.x()) && near(one.y(), two.y()) && near(one.width(), two.width()) &&
+           near(one.height(), two.height());
 }
 
 // Where a frame lies in a photograph with these sides, in shares of them: all over it. But circles, stars
@@ -53,6 +63,43 @@ QRectF usualPlace(const QString &frame, QSizeF sides)
     QRectF place(0, 0, shape.width() * scale / sides.width(), shape.height() * scale / sides.height());
     place.moveCenter(whole.center());
     return place;
+}
+
+// From shares of one rectangle to those of the picture, and back.
+QRectF placeInside(const QRectF &part, const QRectF &place)
+{
+    return {part.x() + place.x() * part.width(), part.y() + place.y() * part.height(), place.width() * part.width(),
+            place.height() * part.height()};
+}
+QRectF sharesOf(const QRectF &part, const QRectF &place)
+{
+    return {(place.x() - part.x()) / part.width(), (place.y() - part.y()) / part.height(), place.width() / part.width(),
+            place.height() / part.height()};
+}
+
+QRectF usualPlace(const QString &frame, const FrameGround &ground)
+{
+    const QRectF &seen = ground.visible;
+    return placeInside(
+        seen, usualPlace(frame, QSizeF(seen.width() * ground.pixels.width(), seen.height() * ground.pixels.height())));
+}
+
+QRectF placeOf(const QVariantMap &values, QSize pixels)
+{
+    const auto number = [&](const QString &key, int otherwise) { return values.value(key, otherwise).toDouble(); };
+    return {number(u"ed_SizePositionX"_s, 0) / std::max(1, pixels.width()),
+            number(u"ed_SizePositionY"_s, 0) / std::max(1, pixels.height()), number(u"ed_SizeImageW"_s, 1000) / 1000,
+            number(u"ed_SizeImageH"_s, 1000) / 1000};
+}
+
+void putPlace(QVariantMap &values, const QRectF &place, QSize pixels)
+{
+    constexpr double farthest = 1e6; // damaged presets may name any place
+    const auto at = [](double share, int side) { return qRound(std::clamp(share * side, -farthest, farthest)); };
+    values[u"ed_SizePositionX"_s] = at(place.x(), pixels.width());
+    values[u"ed_SizePositionY"_s] = at(place.y(), pixels.height());
+    values[u"ed_SizeImageW"_s] = qRound(place.width() * 1000);
+    values[u"ed_SizeImageH"_s] = qRound(place.height() * 1000);
 }
 
 CThumbnailCtrl *makeGrid()
@@ -75,6 +122,17 @@ QWidget *panelWith(const QWidgetList &widgets)
 }
 
 } // namespace
+
+QVariantMap FrameValuesFor(QVariantMap values, const FrameGround &from, const FrameGround &to)
+{
+    if (from.pixels == to.pixels && from.visible == to.visible)
+        return values;
+    const QString frame = values.value(u"style_name"_s).toString();
+    const QRectF place = placeOf(values, from.pixels);
+    const bool usual = areNear(place, usualPlace(frame, from));
+    putPlace(values, usual ? usualPlace(frame, to) : placeInside(to.visible, sharesOf(from.visible, place)), to.pixels);
+    return values;
+}
 
 PhotoFramePage::PhotoFramePage(const FilterKind &kind, const FilterPicture &picture)
     : FilterPage(kind), m_mm(QSizeF(picture.pixels) * picture.mmPerPixel), m_pixels(picture.pixels),
@@ -332,18 +390,12 @@ void PhotoFramePage::ShowPatterns(const QString &chosen)
 
 QRectF PhotoFramePage::UsualPlace() const
 {
-    const QRectF &seen = m_visible;
-    const QRectF place = usualPlace(m_frames->GetPath(), {seen.width() * m_mm.width(), seen.height() * m_mm.height()});
-    return {seen.x() + place.x() * seen.width(), seen.y() + place.y() * seen.height(), place.width() * seen.width(),
-            place.height() * seen.height()};
+    return usualPlace(m_frames->GetPath(), FrameGround{m_pixels, m_visible});
 }
 
 void PhotoFramePage::FollowFrame()
 {
-    constexpr double rounding = 0.003; // of stored places
-    const auto near = [](double a, double b) { return std::abs(a - b) < rounding; };
-    const bool untouched = near(m_place.x(), m_usual.x()) && near(m_place.y(), m_usual.y()) &&
-                           near(m_place.width(), m_usual.width()) && near(m_place.height(), m_usual.height());
+    const bool untouched = areNear(m_place, m_usual);
     m_usual = UsualPlace();
     if (!untouched)
         return;
@@ -415,8 +467,7 @@ QVariantMap PhotoFramePage::GetValues() const
 {
     const auto colorOf = [](const CColorItemButton *button) { return int(toColorRef(button->GetColor())); };
     const bool shape = IsShape();
-    const QRectF place = shape ? m_place : m_visible;
-    return {
+    QVariantMap values = {
         {u"style_type"_s, m_styles->checkedId()},
         {u"style_name"_s, m_frames->GetPath()},
         {u"fill_type"_s, m_fills->checkedId()},
@@ -429,18 +480,20 @@ QVariantMap PhotoFramePage::GetValues() const
         {u"fill_pattern_color_fore"_s, colorOf(m_front)},
         {u"fill_pattern_color_back"_s, colorOf(m_back)},
         {u"fill_texture_file_name"_s, m_textures->GetPath()},
-        {u"ed_SizePositionX"_s, qRound(place.x() * m_pixels.width())},
-        {u"ed_SizePositionY"_s, qRound(place.y() * m_pixels.height())},
-        {u"ed_SizeImageW"_s, qRound(place.width() * 1000)},
-        {u"ed_SizeImageH"_s, qRound(place.height() * 1000)},
         {u"ck_SizeAspect"_s, int(m_keepsShape->isChecked())},
         {u"sl_SizeTrasnsparent"_s, m_transparency->GetInt()},
+        {widthKey, m_pixels.width()},
+        {heightKey, m_pixels.height()},
     };
+    putPlace(values, shape ? m_place : m_visible, m_pixels);
+    return values;
 }
 
-void PhotoFramePage::SetValues(const QVariantMap &values)
+void PhotoFramePage::SetValues(const QVariantMap &given)
 {
     m_filling = true;
+    const QSize other(given.value(widthKey).toInt(), given.value(heightKey).toInt());
+    const QVariantMap values = other.isEmpty() ? given : FrameValuesFor(given, {other}, {m_pixels, m_visible});
     const auto number = [&](const QString &key, int otherwise = 0) { return values.value(key, otherwise).toInt(); };
     const int style = std::clamp(number(u"style_type"_s, Shape), int(Shape), int(Design));
     const int fill = std::clamp(number(u"fill_type"_s), int(Color), int(Texture));
@@ -464,10 +517,7 @@ void PhotoFramePage::SetValues(const QVariantMap &values)
     const bool placed = number(u"ed_SizePositionX"_s) || number(u"ed_SizePositionY"_s) ||
                         number(u"ed_SizeImageW"_s, 1000) != 1000 || number(u"ed_SizeImageH"_s, 1000) != 1000;
     m_usual = UsualPlace();
-    m_place = !placed ? m_usual
-                      : QRectF(double(number(u"ed_SizePositionX"_s)) / std::max(1, m_pixels.width()),
-                               double(number(u"ed_SizePositionY"_s)) / std::max(1, m_pixels.height()),
-                               number(u"ed_SizeImageW"_s, 1000) / 1000.0, number(u"ed_SizeImageH"_s, 1000) / 1000.0);
+    m_place = placed ? placeOf(values, m_pixels) : m_usual;
     ShowPlace();
     m_transparency->SetValueClamped(number(u"sl_SizeTrasnsparent"_s));
     m_filling = false;

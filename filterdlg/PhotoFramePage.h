@@ -11,6 +11,15 @@ class QSlider;
 class QStackedWidget;
 class QTabWidget;
 
+// What a frame lies around: a picture, and the part of it that is seen, in shares of it.
+struct FrameGround
+{
+    QSize pixels;
+    QRectF visible{0, 0, 1, 1};
+};
+// The values of a frame for another picture. It lies there as usual unless the user gave it a place.
+QVariantMap FrameValuesFor(QVariantMap values, const FrameGround &from, const FrameGround &to);
+
 // A frame chosen by its picture, what fills the area around it, and the place of a cut-out shape.
 class PhotoFramePage : public FilterPage
 {
@@ -18,7 +27,7 @@ class PhotoFramePage : public FilterPage
 public:
     PhotoFramePage(const FilterKind &kind, const FilterPicture &picture);
     QVariantMap GetValues() const override;
-    void SetValues(const QVariantMap &values) override;
+    void SetValues(const QVariantMap &given) override;
     std::optional<QRectF> GetBox() const override; // of a shape, while the sizes are in front
     bool KeepsShape() const override;
     void MoveBox(const QRectF &box) override;

@@ -92,6 +92,7 @@ PictureStrip::PictureStrip(const Options &options, QWidget *parent)
     });
     connect(new QShortcut(Qt::Key_Delete, m_list, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
             &PictureStrip::DeleteOwn);
+    connect(new QShortcut(Qt::ALT | Qt::Key_O, this), &QShortcut::activated, this, &PictureStrip::Open);
     m_list->SetDrops({[](const QDropEvent &event) {
                           return filesOf(*event.mimeData()).isEmpty() ? Qt::IgnoreAction : Qt::CopyAction;
                       },

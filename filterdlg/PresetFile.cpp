@@ -37,18 +37,19 @@ QVariantMap PresetFile::Load(const QString &section) const
     const CProfileSection *stored = section == initial ? nullptr : Find(section);
     if (!stored)
         return values;
-    for (const engine::ParamSpec &spec : m_kind.params)
-        for (const CProfileItem &item : stored->items)
-            if (item.key.compare(spec.key, Qt::CaseInsensitive) == 0) {
-                bool isNumber = false;
-                const int number = item.value.toInt(&isNumber);
-                if (spec.type == engine::ParamType::Text)
-                    values[spec.key] = item.value;
-                else if (isNumber)
-                    values[spec.key] = spec.high > spec.low ? std::clamp(number, int(spec.low), int(spec.high))
-                                                            : number;
-                break;
-            }
+    for (const CProfileItem &item : stored->items) {
+        const auto spec = std::find_if(m_kind.params.begin(), m_kind.params.end(), [&](const engine::ParamSpec &one) {
+            return one.key.compare(item.key, Qt::CaseInsensitive) == 0;
+        });
+        bool isNumber = false;
+        const int number = item.value.toInt(&isNumber);
+        if (spec == m_kind.params.end())
+            values[item.key] = item.value; // what a dialog keeps beside the values of the effect
+        else if (spec->type == engine::ParamType::Text)
+            values[spec->key] = item.value;
+        else if (isNumber)
+            values[spec->key] = spec->high > spec->low ? std::clamp(number, int(spec->low), int(spec->high)) : number;
+    }
     return values;
 }
 

@@ -8,6 +8,7 @@
 #include "filterdlg/FilterDlg.h"
 #include "filterdlg/FilterListDlg.h"
 #include "filterdlg/FolderImageDlg.h"
+#include "filterdlg/PhotoFramePage.h"
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
@@ -101,20 +102,23 @@ void AskForEffect(CDrawView &view, FilterType type)
     const QList<CDrawImage *> pictures = Targets(view);
     const CDrawImage &first = *pictures.first();
     const effects::CEffect *present = pictures.size() == 1 ? FindOf(first.GetEffectList(), type) : nullptr;
-    const auto change = [type](const QVariantMap &values) {
-        return [type, values](CDrawObj &object) {
-            if (CDrawImage *picture = TargetOf(&object)) {
-                effects::CEffectList list = picture->GetEffectList();
-                PutInto(list, type, values, picture->GetEffectSource().GetInfo().size());
-                picture->SetEffects(list);
-            }
-        };
-    };
     EditSession session(view);
     FilterRequest request{type};
     if (present)
         request.values = effects::valuesOf(*present, first.GetEffectSource().GetInfo().size());
     request.picture = PictureFor(*FirstTarget(view), first.GetEffectList(), type);
+    const FrameGround shown{request.picture.pixels, request.picture.visible};
+    const auto change = [type, shown](const QVariantMap &values) {
+        return [type, shown, values](CDrawObj &object) {
+            if (CDrawImage *picture = TargetOf(&object)) {
+                effects::CEffectList list = picture->GetEffectList();
+                const FrameGround own{picture->GetEffectSource().GetInfo().size(), picture->GetPictureView().visible};
+                PutInto(list, type, type == FilterType::PhtFrm ? FrameValuesFor(values, shown, own) : values,
+                        own.pixels);
+                picture->SetEffects(list);
+            }
+        };
+    };
     request.showOnPage = [&](const std::optional<QVariantMap> &values) {
         if (values)
             session.Preview(change(*values));
@@ -190,6 +194,18 @@ void ChooseFrame(CDrawView &view)
     change.commit();
 }
 
+// Also in what is switched off.
+bool AreEqual(effects::CEffectList one, effects::CEffectList two)
+{
+    const auto switchesOf = [](const effects::CEffectList &list) {
+        QByteArray switches;
+        for (const auto &effect : list)
+            switches += char(std::exchange(effect->off, false));
+        return switches;
+    };
+    return switchesOf(one) == switchesOf(two) && one.LookId() == two.LookId();
+}
+
 void ShowHistory(CDrawView &view)
 {
     CDrawImage *picture = Targets(view).first();
@@ -227,7 +243,7 @@ void ShowHistory(CDrawView &view)
     CFilterListDlg dialog(request, &view);
     const bool accepted = dialog.exec() == QDialog::Accepted;
     session.Cancel();
-    if (!accepted || dialog.GetEffects().LookId() == picture->GetEffectList().LookId())
+    if (!accepted || AreEqual(dialog.GetEffects(), picture->GetEffectList()))
         return;
     session.Commit([&](CDrawObj &object) {
         change(dialog.GetEffects())(object);

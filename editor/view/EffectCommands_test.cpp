@@ -11,6 +11,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDialog>
+#include <QListWidget>
 #include <QSlider>
 #include <QTemporaryDir>
 #include <QTest>
@@ -108,6 +109,21 @@ INSTANTIATE_TEST_SUITE_P(All, EveryEffect,
                                          Cmd::PencilPerspective, Cmd::Texture, Cmd::SoftFrame, Cmd::PhotoFrame,
                                          Cmd::ExteriorComposite));
 
+TEST_F(EffectCommands, ARoundFrameIsRoundAndInTheMiddleOfEveryPicture)
+{
+    CDrawImage *whole = Put(100), *strip = Put(1100); // of 1500 × 1000 pixels
+    strip->SetCrop({900, 0, 1300, 1000});
+    view.Select({whole, strip});
+    Run(Cmd::PhotoFrame, true, [](QDialog &) {});
+    for (const auto &[picture, middle] : {std::pair{whole, QPoint(750, 500)}, {strip, QPoint(1100, 500)}}) {
+        const auto *frame = picture->FindEffect<effects::CPhotoFrame>();
+        ASSERT_TRUE(frame);
+        EXPECT_NEAR(frame->x + frame->width / 2, middle.x(), 2);
+        EXPECT_NEAR(frame->y + frame->height / 2, middle.y(), 2);
+        EXPECT_NEAR(double(frame->width) / frame->height, 4 / 3., 0.01) << "as the frame is drawn";
+    }
+}
+
 TEST_F(EffectCommands, APictureGoesIntoAFrameAndComesOutAsItWas)
 {
     CDrawImage *picture = Put(100);
@@ -195,8 +211,13 @@ TEST_F(EffectCommands, TheHistorySwitchesCopiesAndRemoves)
     EXPECT_TRUE(second->FindEffect<effects::CSepia>());
 
     view.Select(first);
+    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) {
+        dialog.findChild<QListWidget *>()->setCurrentRow(0);
+        press(dialog, u"削除"_s);
+    });
+    EXPECT_EQ(first->GetEffectList().GetCount(), 1) << "what is switched off can be removed, too";
     Run(Cmd::FilterHistory, false, [&](QDialog &dialog) { press(dialog, u"クリア"_s); });
-    EXPECT_EQ(first->GetEffectList().GetCount(), 2) << "cancelled";
+    EXPECT_EQ(first->GetEffectList().GetCount(), 1) << "cancelled";
     Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { press(dialog, u"クリア"_s); });
     EXPECT_FALSE(first->HasEffects());
     EXPECT_TRUE(commands.execute(undo));
