@@ -95,7 +95,7 @@ QRectF placeOf(const QVariantMap &values, QSize pixels)
 void putPlace(QVariantMap &values, const QRectF &place, QSize pixels)
 {
     constexpr double farthest = 1e6; // damaged presets may name any place
-    const auto at = [](double share, int side) { return qRound(std::clamp(share * side, -farthest, farthest)); };
+    const auto at = [=](double share, int side) { return qRound(std::clamp(share * side, -farthest, farthest)); };
     values[u"ed_SizePositionX"_s] = at(place.x(), pixels.width());
     values[u"ed_SizePositionY"_s] = at(place.y(), pixels.height());
     values[u"ed_SizeImageW"_s] = qRound(place.width() * 1000);

@@ -215,11 +215,19 @@ Result<QImage> CUnderlay::Apply(QImage image, const EffectContext &context) cons
                 : withSurface(std::move(image), file, surfaces, underlay);
 }
 
+static Result<QImage> surfaceOf(const CUnderlayOld &underlay)
+{
+    const Result<QImage> surface = picture::decode(underlay.texture);
+    return surface ? surface : fromDib(underlay.texture);
+}
+Result<> CUnderlayOld::Check() const
+{
+    const Result<QImage> surface = surfaceOf(*this);
+    return surface ? Result<>() : surface.error();
+}
 Result<QImage> CUnderlayOld::Apply(QImage image, const EffectContext &) const
 {
-    Result<QImage> surface = picture::decode(texture);
-    if (!surface)
-        surface = fromDib(texture);
+    const Result<QImage> surface = surfaceOf(*this);
     if (!surface)
         return surface.error();
     return underlaid(std::move(image), {*surface, style == 1, level / 1000.0, size / 1000.0});
@@ -363,7 +371,7 @@ Result<QImage> CComlay::Apply(QImage image, const EffectContext &) const
     const Result<QImage> picture = pictureOf(*this);
     if (!picture)
         return picture.error();
-    return composed(image,
+    return composed(std::move(image),
                     {*picture, mirrored == 1, values[4] / 1000.0, values[3] / 1000.0, std::max(0, values[0]) / 1000.0});
 }
 
@@ -388,7 +396,7 @@ Result<QImage> CIllust::Apply(QImage image, const EffectContext &context) const
     look.transparency = transparency;
     look.saturation = saturation;
     look.contrast = contrast;
-    return drawnOr(sketch::drawn(image, look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
 }
 
 Result<QImage> CPers::Apply(QImage image, const EffectContext &context) const
@@ -406,7 +414,7 @@ Result<QImage> CPers::Apply(QImage image, const EffectContext &context) const
     look.direction = direction;
     look.color = color;
     look.contrast = contrast;
-    return drawnOr(sketch::drawn(image, look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
 }
 
 Result<QImage> CWPers::Apply(QImage image, const EffectContext &context) const
@@ -423,7 +431,7 @@ Result<QImage> CWPers::Apply(QImage image, const EffectContext &context) const
     look.transparency = transparency;
     look.saturation = saturation;
     look.contrast = contrast;
-    return drawnOr(sketch::drawn(image, look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
 }
 
 Result<QImage> CHandWritting::Apply(QImage image, const EffectContext &context) const
@@ -434,7 +442,7 @@ Result<QImage> CHandWritting::Apply(QImage image, const EffectContext &context) 
     look.colorsRun = spread == 1;
     look.smooth = antiAlias == 1;
     look.rough = rough == 1;
-    image = sketch::drawn(image, look, context.progress);
+    image = sketch::drawn(std::move(image), look, context.progress);
     if (look.rough && !image.isNull())
         if (const Result<QImage> pen = library::load(u"pen.kvc"_s, u"hand"_s)) // without it the drawing stays smooth
             image = underlaid(std::move(image), {*pen, false, 0.35});          // full strength would grey the paper
@@ -447,7 +455,7 @@ Result<QImage> CWPlan::Apply(QImage image, const EffectContext &context) const
     look.transparency = mode;
     look.saturation = saturation;
     look.smooth = antiAlias == 1;
-    return drawnOr(sketch::drawn(image, look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
 }
 
 Result<QImage> CPlan2::Apply(QImage image, const EffectContext &context) const
@@ -458,7 +466,7 @@ Result<QImage> CPlan2::Apply(QImage image, const EffectContext &context) const
     look.saturation = chroma;
     look.contrast = contrast;
     look.smooth = antiAlias == 1;
-    return drawnOr(sketch::drawn(image, look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
 }
 
 Result<QImage> CWPlan2::Apply(QImage image, const EffectContext &context) const
@@ -469,7 +477,7 @@ Result<QImage> CWPlan2::Apply(QImage image, const EffectContext &context) const
     look.posterization = posterisation;
     look.saturation = saturation;
     look.smooth = antiAlias == 1;
-    return drawnOr(sketch::drawn(image, look, context.progress));
+    return drawnOr(sketch::drawn(std::move(image), look, context.progress));
 }
 
 } // namespace effects

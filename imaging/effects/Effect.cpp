@@ -37,13 +37,12 @@ Result<QImage> CEffectList::ApplyTo(QImage image, const EffectContext &context) 
 {
     image.convertTo(QImage::Format_RGBA8888);
     for (const auto &effect : m_effects) {
-        if (effect->off)
+        if (effect->off || !effect->Check())
             continue;
-        Result<QImage> next = effect->Apply(image, context);
-        if (next)
-            image = *std::move(next);
-        else if (next.error().is(ErrorCode::Cancelled))
-            return next.error();
+        Result<QImage> next = effect->Apply(std::move(image), context); // large ones have no room beside them
+        if (!next)
+            return next;
+        image = *std::move(next);
     }
     return image;
 }

@@ -121,6 +121,7 @@ struct CUnderlayOld : Record<CUnderlayOld>
     QByteArray texture; // a packed DIB or a picture file
     void Serialize(CArchive &ar) override;
     void ReadSized(CArchive &ar, int byteCount); // as the oldest boards hold it
+    Result<> Check() const override;
     Result<QImage> Apply(QImage image, const EffectContext &context) const override;
 };
 struct CRecollect : Record<CRecollect>

@@ -29,7 +29,7 @@ void apply(benchmark::State &state, QSize size)
     const auto type = FilterType(state.range(0));
     const QVariantMap values = {{QStringLiteral("st_bifilename"), QStringLiteral("00_絵画調.kvc")},
                                 {QStringLiteral("style_name"), QStringLiteral("円.kvc")},
-                                {QStringLiteral("FrontStyleName"), QStringLiteral("Ext/Front/植栽/生垣.kvc")},
+                                {QStringLiteral("FrontStyleName"), QStringLiteral("Ext/Front/植栽/オリーブ.kvc")},
                                 {QStringLiteral("sl_brightness"), 20},
                                 {QStringLiteral("sl_s"), 20}};
     const auto effect = effects::makeEffect(type, values, size);

@@ -13,7 +13,7 @@ QRectF placeOf(const Foreground &foreground, QSize photo)
             width, height};
 }
 
-QImage composed(const QImage &photo, const Foreground &foreground)
+QImage composed(QImage photo, const Foreground &foreground)
 {
     if (foreground.picture.isNull())
         return photo;
@@ -25,12 +25,13 @@ QImage composed(const QImage &photo, const Foreground &foreground)
         picture = picture::resized(picture, size); // a painter would skip pixels
     if (foreground.mirrored)
         picture = picture.mirrored(true, false);
-    QImage result = photo.convertToFormat(QImage::Format_ARGB32);
+    photo.convertTo(QImage::Format_ARGB32);
     {
-        QPainter painter(&result);
+        QPainter painter(&photo);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
         painter.setCompositionMode(QPainter::CompositionMode_SourceAtop); // the photograph's own opacity stays
         painter.drawImage(place, picture);
     }
-    return std::move(result).convertToFormat(QImage::Format_RGBA8888);
+    photo.convertTo(QImage::Format_RGBA8888);
+    return photo;
 }

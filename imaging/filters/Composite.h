@@ -13,4 +13,4 @@ struct Foreground
 };
 
 QRectF placeOf(const Foreground &foreground, QSize photo); // in pixels of the photograph
-QImage composed(const QImage &photo, const Foreground &foreground);
+QImage composed(QImage photo, const Foreground &foreground);

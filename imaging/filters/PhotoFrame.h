@@ -20,4 +20,4 @@ struct PhotoFrame
     double transparency = 0; // 0 to 1
 };
 
-QImage framed(const QImage &photo, const PhotoFrame &frame);
+QImage framed(QImage photo, const PhotoFrame &frame);

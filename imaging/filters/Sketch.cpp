@@ -217,12 +217,12 @@ void inSoftTones(QImage &image, int count)
 
 constexpr int someInk = 76; // above it, a place of a plan belongs to a line
 
-QImage withAlphaOf(QImage image, const QImage &original)
+QImage withOpacity(QImage image, const QImage &opacity)
 {
     ink::forRows(image, [&, width = image.width()](int y, uchar *row) {
-        const uchar *old = original.constScanLine(y);
+        const uchar *alpha = opacity.constScanLine(y);
         for (int x = 0; x < width; ++x)
-            row[4 * x + 3] = old[4 * x + 3];
+            row[4 * x + 3] = alpha[x];
     });
     return image;
 }
@@ -231,6 +231,7 @@ QImage withAlphaOf(QImage image, const QImage &original)
 QImage groundOf(const QImage &image, int radius)
 {
     QImage ground(image.size(), image.format());
+    ground.fill(Qt::black);
     const int width = image.width();
     for (int c = 0; c < 3; ++c) {
         QImage plane(image.size(), QImage::Format_Grayscale8);
@@ -247,7 +248,7 @@ QImage groundOf(const QImage &image, int radius)
                 row[4 * x + c] = from[x];
         });
     }
-    return withAlphaOf(std::move(ground), image);
+    return ground;
 }
 
 QImage spreadBy(const QImage &lines, double radius)
@@ -352,10 +353,10 @@ static Plan withinSteps(Plan look)
     return look;
 }
 
-QImage drawn(const QImage &original, const Photo &wanted, const Progress &progress)
+QImage drawn(QImage image, const Photo &wanted, const Progress &progress)
 {
     const Photo look = withinSteps(wanted);
-    const QImage image = original.convertToFormat(QImage::Format_RGBA8888);
+    image.convertTo(QImage::Format_RGBA8888);
     const double r = scaleOf(image);
     const bool isPencil = look.look == PhotoLook::Pencil, illustration = look.look == PhotoLook::Illustration;
     const int strength = illustration ? 2 : look.strength;
@@ -378,6 +379,8 @@ QImage drawn(const QImage &original, const Photo &wanted, const Progress &progre
         return {};
     // Strokes follow the picture closely, washes and inked areas are even.
     QImage color = simplified(image, std::max(1, int(std::lround((isPencil ? 1 : 2 + 2 * look.spread) * r))));
+    const QImage opacity = image.convertToFormat(QImage::Format_Alpha8);
+    image = {};
     if (!goesOn(progress, 55))
         return {};
 
@@ -409,21 +412,24 @@ QImage drawn(const QImage &original, const Photo &wanted, const Progress &progre
         ink::leaveGap(color, lines, 0.4 * look.margin * r, 165);
     }
     ink::draw(color, lines, lineGray(look.lineColor));
-    return withAlphaOf(std::move(color), image);
+    return withOpacity(std::move(color), opacity);
 }
 
-QImage drawn(const QImage &original, const Plan &wanted, const Progress &progress)
+QImage drawn(QImage image, const Plan &wanted, const Progress &progress)
 {
     const Plan look = withinSteps(wanted);
-    const QImage image = original.convertToFormat(QImage::Format_RGBA8888);
+    image.convertTo(QImage::Format_RGBA8888);
     const double r = scaleOf(image);
     QImage color = groundOf(image, std::max(1, int(std::lround(6 * r))));
     QImage lines = inkOf(image, color); // at last the thin ones only
+    const QSize size = image.size();
+    const QImage opacity = image.convertToFormat(QImage::Format_Alpha8);
+    image = {};
     if (!goesOn(progress, 30))
         return {};
 
     // Small separate parts are letters: they stay. What is thick is a wall, the rest are thin lines.
-    QImage letters = ink::blank(image.size());
+    QImage letters = ink::blank(size);
     const double letterSize = (8 + 4 * look.text) * r;
     ink::takeParts(
         lines, someInk,
@@ -435,7 +441,7 @@ QImage drawn(const QImage &original, const Plan &wanted, const Progress &progres
     if (!goesOn(progress, 55))
         return {};
 
-    const double w = image.width(), h = image.height();
+    const double w = size.width(), h = size.height();
     const double sideways = look.evenSides ? std::min(h / w, 1.0) : 1, down = look.evenSides ? std::min(w / h, 1.0) : 1;
     const auto wobble = [&](int amount, quint32 seed) {
         return ink::Wobble{float(int(amount * sideways) / 25.0 * r), float(int(amount * down) / 25.0 * r),
@@ -448,11 +454,11 @@ QImage drawn(const QImage &original, const Plan &wanted, const Progress &progres
         lines = spreadBy(lines, r);
     if (look.bold || look.boldWalls)
         walls = spreadBy(walls, r);
-    ink::forRows(lines, [&, smooth = look.smooth, width = image.width()](int y, uchar *row) {
+    ink::forRows(lines, [&, smooth = look.smooth, width = size.width()](int y, uchar *row) {
         const uchar *wall = walls.constScanLine(y), *letter = letters.constScanLine(y);
         for (int x = 0; x < width; ++x) {
             const uchar v = std::max({row[x], wall[x], letter[x]});
-            row[x] = smooth ? v : v > ink::half ? 255 : 0;
+            row[x] = smooth ? v : v > someInk ? 255 : 0;
         }
     });
     walls = letters = {};
@@ -470,7 +476,10 @@ QImage drawn(const QImage &original, const Plan &wanted, const Progress &progres
         break;
     case PlanLook::PencilStrokes: {
         constexpr double kept[] = {0, 0.1, 0.3, 0.6, 1};
-        adjust::ToneTable(false, adjust::contrast(0.08 * look.contrast)).apply(color);
+        // Colours get stronger, not paler: plans have hardly any darks.
+        adjust::ToneTable(false, [more = 1 + 0.16 * look.contrast](double v) {
+            return 255 - (255 - v) * more;
+        }).apply(color);
         // Less accurate strokes run over the borders of their areas.
         const float over = float((1 - kept[std::clamp(look.accuracy, 0, 4)]) * 8 * r);
         color = ink::movedColors(color, {over, over, float(12 * r), 41});
@@ -493,7 +502,7 @@ QImage drawn(const QImage &original, const Plan &wanted, const Progress &progres
         break;
     }
     ink::draw(color, lines, lineGray(look.lineColor));
-    return withAlphaOf(std::move(color), image);
+    return withOpacity(std::move(color), opacity);
 }
 
 } // namespace sketch

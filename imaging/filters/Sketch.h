@@ -44,7 +44,8 @@ struct Plan
 };
 
 using Progress = std::function<bool(int)>;
-QImage drawn(const QImage &image, const Photo &look, const Progress &progress = {}); // null when stopped
-QImage drawn(const QImage &image, const Plan &look, const Progress &progress = {});
+// Null when stopped. Pictures that are handed over for good leave their room.
+QImage drawn(QImage image, const Photo &look, const Progress &progress = {});
+QImage drawn(QImage image, const Plan &look, const Progress &progress = {});
 
 } // namespace sketch

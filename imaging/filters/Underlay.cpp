@@ -8,12 +8,12 @@
 
 #include <cmath>
 
-QImage underlaid(const QImage &original, const Underlay &look)
+QImage underlaid(QImage image, const Underlay &look)
 {
     Underlay underlay = look;
     underlay.level = std::min(underlay.level, 1.0);
     underlay.size = std::min(underlay.size, 2.0); // damaged boards may ask for more than memory holds
-    QImage image = original.convertToFormat(QImage::Format_RGBA8888);
+    image.convertTo(QImage::Format_RGBA8888);
     if (image.isNull() || underlay.surface.isNull() || underlay.level <= 0 || underlay.size <= 0)
         return image;
     const double scale = std::max(image.width(), image.height()) /
@@ -73,24 +73,25 @@ static void fade(QImage &image)
     });
 }
 
-QImage recollected(const QImage &original, const QImage &brush, const QImage &wall, double level)
+QImage recollected(QImage image, const QImage &brush, const QImage &wall, double level)
 {
-    QImage image = underlaid(original.convertToFormat(QImage::Format_RGBA8888), {brush, true, 0.15});
+    image = underlaid(std::move(image), {brush, true, 0.15});
     adjust::tint(image, 35, 0.2);
     toned(image, adjust::contrast(-0.26), adjust::brightness(0.15 + (level - 0.1)));
-    image = underlaid(image, {wall, false, 0.12});
+    image = underlaid(std::move(image), {wall, false, 0.12});
     fade(image);
     return image;
 }
 
-QImage painted(const QImage &original, const Painting &painting)
+QImage painted(QImage image, const Painting &painting)
 {
-    const int distance = std::max(1, int(std::lround(std::max(original.width(), original.height()) / 1000.0)));
-    QImage image = brushed(
-        detail::sharpened(original.convertToFormat(QImage::Format_RGBA8888), painting.sharpness, distance));
+    const int distance = std::max(1, int(std::lround(std::max(image.width(), image.height()) / 1000.0)));
+    image.convertTo(QImage::Format_RGBA8888);
+    image = detail::sharpened(image, painting.sharpness, distance);
+    image = brushed(image);
     Underlay relief = painting.underlay;
     relief.level *= 0.27; // the strokes themselves carry the colours
-    image = underlaid(image, relief);
+    image = underlaid(std::move(image), relief);
     toned(image, adjust::brightness(painting.brightness / 2), adjust::contrast(painting.contrast));
     return image;
 }

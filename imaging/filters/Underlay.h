@@ -12,10 +12,10 @@ struct Underlay
     QPoint offset = {}; // of the surface, in pixels of the picture
 };
 
-QImage underlaid(const QImage &image, const Underlay &underlay);
+QImage underlaid(QImage image, const Underlay &underlay);
 
 // The pale look of an old print. `brush` and `wall` are the surfaces for it; either may be missing.
-QImage recollected(const QImage &image, const QImage &brush, const QImage &wall, double level);
+QImage recollected(QImage image, const QImage &brush, const QImage &wall, double level);
 
 // A painting: sharpened, on a surface, then lightened.
 struct Painting
@@ -23,4 +23,4 @@ struct Painting
     Underlay underlay;
     double sharpness = 0.4, brightness = 0.2, contrast = 0;
 };
-QImage painted(const QImage &image, const Painting &painting);
+QImage painted(QImage image, const Painting &painting);
