@@ -111,5 +111,7 @@ void ProgramFrame::dragEnterEvent(QDragEnterEvent *event)
 void ProgramFrame::dropEvent(QDropEvent *event)
 {
     event->acceptProposedAction();
-    emit filesDropped(FilesOf(*event->mimeData()));
+    // Opening may ask something, and the other program waits for the answer to the drop until this returns.
+    QMetaObject::invokeMethod(
+        this, [this, files = FilesOf(*event->mimeData())] { emit filesDropped(files); }, Qt::QueuedConnection);
 }

@@ -65,7 +65,7 @@ Result<FilePageInfo> CQXImageManager::GetPageInfoFromFile(const QString &path, i
     if (page < 1 || page > info->pages.size())
         return Error(NoSuchObject);
     const picture::PageInfo &head = info->pages.at(page - 1);
-    return FilePageInfo{head.size, head.bits, head.perMetre};
+    return FilePageInfo{head.size, head.bits, head.perMetre > 0 ? head.perMetre : m_settings.defaultResolution};
 }
 
 QImage CQXImageManager::GetImageThumbNailFromFile(const QString &path, int page, QSize box) const

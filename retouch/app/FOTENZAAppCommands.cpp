@@ -14,6 +14,8 @@
 #include <QCollator>
 #include <QFileInfo>
 
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 using namespace engine;
 
@@ -115,8 +117,12 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     request.save = command.files.kind == FileWish::SaveMask;
     request.folder = m_options.openFolder;
     request.filters = masks ? InLanguage(u"マスクデータ", u"Mask") + u"|*.msd2||"_s : OpenFilters(m_engine);
+    const auto shown = std::make_shared<std::atomic_int>(1); // the page; pictures are made on another thread
     if (!masks)
-        request.preview = [this](const QString &path, QSize size) { return ThumbnailOf(path, size); };
+        request.preview = [this, shown](const QString &path, QSize size) {
+            const int page = *shown;
+            return page > 1 ? m_engine.images.GetImageThumbNailFromFile(path, page, size) : ThumbnailOf(path, size);
+        };
     // What else the command wants to know stands beside the files.
     QList<ParamSpec> rows = command.ask(context, {}).mid(1);
     ParamPage *page = nullptr;
@@ -133,8 +139,13 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
         request.sidePanel = about;
     }
     CFileDlg dialog(m_frame.get(), request);
-    if (about)
+    if (about) {
         about->Follow(dialog);
+        connect(about, &CFileInfoPanel::pageChosen, &dialog, [&dialog, shown](const QString &path, int page) {
+            *shown = page;
+            emit dialog.currentChanged(path); // it makes the picture anew
+        });
+    }
     if (dialog.exec() != QDialog::Accepted)
         return {};
     m_options.openFolder = QFileInfo(dialog.GetPathName()).path();

@@ -22,7 +22,7 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
         m_all = new QCheckBox(InLanguage(u"すべてのページ(&L)", u"A&ll pages"));
         m_all->setChecked(true);
         layout->addWidget(m_all);
-        connect(m_all, &QCheckBox::toggled, this, [this] { ShowFile(m_path); });
+        connect(m_all, &QCheckBox::toggled, this, &CFileInfoPanel::ShowPage);
     }
     if (pages != Pages::Told) {
         m_page = new QSpinBox;
@@ -35,7 +35,7 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
             row->addWidget(part);
         row->addStretch();
         layout->addLayout(row);
-        connect(m_page, &QSpinBox::valueChanged, this, [this] { ShowFile(m_path); });
+        connect(m_page, &QSpinBox::valueChanged, this, &CFileInfoPanel::ShowPage);
     }
     layout->addWidget(m_text);
     ShowFile({});
@@ -44,12 +44,20 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
 void CFileInfoPanel::Follow(QFileDialog &dialog)
 {
     connect(&dialog, &QFileDialog::currentChanged, this, [this](const QString &path) {
-        if (m_page) {
-            const QSignalBlocker quiet(m_page);
+        if (path == m_path)
+            return;
+        m_path = path;
+        if (m_page && m_page->value() != 1)
             m_page->setValue(1);
-        }
-        ShowFile(path);
+        else
+            ShowFile(path);
     });
+}
+
+void CFileInfoPanel::ShowPage()
+{
+    ShowFile(m_path);
+    emit pageChosen(m_path, std::max(1, GetPage()));
 }
 
 int CFileInfoPanel::GetPage() const

@@ -23,7 +23,12 @@ public:
     void ShowFile(const QString &path);
     int GetPage() const; // from 1; 0: all
 
+signals:
+    void pageChosen(const QString &path, int page);
+
 private:
+    void ShowPage();
+
     const engine::CQXImageManager &m_images;
     QString m_path;
     QLabel *m_text, *m_count = nullptr;
