@@ -114,7 +114,8 @@ CDrawApp::CDrawApp()
         *m_commands, m_frame->Tools(), [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
     BindEquipmentCommands(*m_commands, [this] { return m_frame->GetActiveDrawView(); });
     BindDialogCommands(
-        *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options);
+        *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options,
+        [this](const QString &board) { emit m_show->boardWanted(board); });
     BindListCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, m_options.environment, m_frame.get());
     AddProductBars(

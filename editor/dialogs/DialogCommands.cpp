@@ -224,7 +224,8 @@ void EditGridOfNewBoards(CProfileInfo &options)
 
 } // namespace
 
-void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *programDefaults)
+void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProfileInfo *programDefaults,
+                        const std::function<void(const QString &board)> &showBoard)
 {
     const CommandBinder binder(commands, view);
     BindPlanCommands(binder);
@@ -259,7 +260,7 @@ void BindDialogCommands(CommandRegistry &commands, const ActiveView &view, CProf
     BindFrameCommands(binder);
     BindDateCommands(binder);
     BindMediaCommands(binder);
-    BindLinkCommands(binder);
+    BindLinkCommands(binder, showBoard);
     BindScreenCommands(binder);
     BindDefaultAttributeCommands(commands, view, programDefaults);
 }

@@ -104,13 +104,12 @@ int FindTargetPage(const CMultiDoc &board, int current, int target)
     }
 }
 
-void Follow(CDrawView &view, CommandRegistry &commands)
+void Follow(CDrawView &view, CommandRegistry &commands, const std::function<void(const QString &board)> &showBoard)
 {
     const CHyperLink &link = *view.GetSingleSelection()->GetHyperLink();
     if (link.GetKind() == CHyperLink::File) {
         FollowFile(&view, view.GetDocument()->ResolvePath(link.GetTarget()),
-                   {[&view](const QString &board) { emit view.boardsDropped({board}); },
-                    [&view](const QString &sound) { view.Stage().PlaySound(sound, GetFileName(sound)); }});
+                   {showBoard, [&view](const QString &sound) { view.Stage().PlaySound(sound, GetFileName(sound)); }});
     } else if (link.GetKind() == CHyperLink::Web) {
         FollowWebPage(&view, link.GetTarget());
     } else if (const int target = link.GetPageNo(); target == PageTarget::Print || target == PageTarget::PrintPreview) {
@@ -146,10 +145,11 @@ void FollowWebPage(QWidget *owner, const QString &address)
         AppMessageBox(owner, u"Webページのアドレスではありません！[%1]"_s.arg(address), QMessageBox::Warning);
 }
 
-void BindLinkCommands(const CommandBinder &binder)
+void BindLinkCommands(const CommandBinder &binder, const std::function<void(const QString &board)> &showBoard)
 {
     binder.Bind(
-        Cmd::OpenLink, [&commands = binder.Commands()](CDrawView &view) { Follow(view, commands); },
+        Cmd::OpenLink,
+        [&commands = binder.Commands(), showBoard](CDrawView &view) { Follow(view, commands, showBoard); },
         [](CDrawView &view) {
             return CommandState{view.GetSingleSelection() && view.GetSingleSelection()->HasHyperLinks()};
         });

@@ -18,4 +18,4 @@ void FollowFile(QWidget *owner, const QString &path, const LinkPlayers &players)
 void FollowWebPage(QWidget *owner, const QString &address);
 
 // Links and click sounds of the selected object.
-void BindLinkCommands(const CommandBinder &binder);
+void BindLinkCommands(const CommandBinder &binder, const std::function<void(const QString &board)> &showBoard);

@@ -125,6 +125,15 @@ TEST_F(Links, OpenFilesAndWebPagesButNoProgramUnasked)
     EXPECT_EQ(answers.texts.size(), 4);
     EXPECT_EQ(opened.urls.size(), 1);
 
+    QString shown;
+    BindDialogCommands(
+        commands, [this] { return &view; }, nullptr, [&](const QString &path) { shown = path; });
+    const QString other = folder.filePath(u"別.dmt"_s);
+    ASSERT_TRUE(board.SaveCopy(other));
+    Give<CAppLink>(other);
+    commands.execute(openLink);
+    EXPECT_EQ(shown, other);
+
     Give<CWebLink>(u"www.example.com/a?b=1"_s);
     commands.execute(openLink);
     EXPECT_EQ(opened.urls.value(1), u"http://www.example.com/a?b=1"_s);
