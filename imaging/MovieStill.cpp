@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QEventLoop>
 #include <QFile>
+#include <QFileInfo>
 #include <QMediaPlayer>
 #include <QTimer>
 #include <QUrl>
@@ -28,7 +29,8 @@ void SetMediaSource(QMediaPlayer &player, const picture::Source &media, const QS
     if (!media.isBytes()) {
         // Handed over open: the engine finds no files by names with blanks or Japanese letters.
         auto *file = new QFile(media.path(), &player);
-        file->open(QIODevice::ReadOnly);
+        if (QFileInfo(media.path()).isFile()) // a pipe would wait for ever
+            file->open(QIODevice::ReadOnly);
         player.setSourceDevice(file, QUrl::fromLocalFile(media.path()));
     } else {
         auto *bytes = new QBuffer(&player);

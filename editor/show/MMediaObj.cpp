@@ -108,7 +108,7 @@ bool CMMediaObj::IsMissing() const
 bool CMMediaObj::EmbedFile()
 {
     QFile file(GetWorkingFilePath());
-    if (!file.open(QIODevice::ReadOnly) || file.size() > largestHeld)
+    if (!QFileInfo(file).isFile() || !file.open(QIODevice::ReadOnly) || file.size() > largestHeld)
         return false;
     m_media.bytes = file.readAll();
     m_media.linked = false;

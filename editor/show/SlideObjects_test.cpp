@@ -242,6 +242,7 @@ TEST_F(Slides, AMediumWhoseContentABoardLostIsALinkAgain)
 
 TEST_F(Slides, PageSoundsTravelWithTheBoard)
 {
+    EXPECT_FALSE(board.Sounds().AddSoundFile(u"/dev/null"_s)) << "a device may never end";
     const QString path = MakeFile(u"曲.mp3"_s, "music"), saved = folder.filePath(u"a.dmt"_s);
     PageSettings settings = Page().Settings();
     settings.slide.soundFile = path;

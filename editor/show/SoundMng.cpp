@@ -2,14 +2,14 @@
 
 #include "platform/Archive.h"
 
-#include <QFile>
+#include <QFileInfo>
 
 bool CSoundMng::AddSoundFile(const QString &path)
 {
     if (m_sounds.contains(path))
         return true;
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly))
         return false;
     m_sounds.insert(path, file.readAll());
     return true;
