@@ -538,8 +538,10 @@ CDrawObj *CSlideShowView::ObjectAt(QPoint at) const
 void CSlideShowView::mousePressEvent(QMouseEvent *event)
 {
     m_bar->PointerMoved(event->position().toPoint());
-    if (event->button() != Qt::LeftButton || !m_page || m_anim.IsRunning() || m_follows)
+    if (event->button() != Qt::LeftButton || !m_page || m_follows)
         return;
+    if (m_anim.IsRunning()) // a click in haste; one that turned another page would turn too many
+        return m_anim.Finish();
     m_held = true;
     if (m_tool.GetMode() != InkMode::Arrow) {
         UpdatePage(m_tool.Press(*m_page, m_transform.toDocF(event->position()), eraserReach * UnitsPerPixel()));

@@ -150,6 +150,11 @@ TEST_F(Show, ATransitionEndsWithThePageAndKeysNeedNotWaitForIt)
     view.ShowPrevSlidePage();
     view.ShowNextSlidePage();
     EXPECT_TRUE(view.IsRunningTransition());
+    Click({2000, 1000});
+    EXPECT_FALSE(view.IsRunningTransition());
+    EXPECT_EQ(Shown(), 2) << "the click only ends it";
+    view.ShowPrevSlidePage();
+    view.ShowNextSlidePage();
     QTest::keyClick(&view, Qt::Key_Right);
     EXPECT_EQ(Shown(), 4);
 }
