@@ -70,7 +70,15 @@ CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
     connect(m_page, &FilterPage::changed, this, &CFilterDlg::OnChanged);
     connect(m_page, &FilterPage::boxChanged, this, &CFilterDlg::FollowBox);
     connect(m_preview, &PreviewPane::boxMoved, m_page, &FilterPage::MoveBox);
-    connect(m_presets, &CSectionPage::chosen, this, &CFilterDlg::SetParams);
+    connect(m_presets, &CSectionPage::chosen, this, [this](const QVariantMap &values) {
+        // The last values are those that the picture has.
+        const bool last = m_request.values && m_presets->GetCurrentSection() == PresetFile::last;
+        SetParams(last ? *m_request.values : values);
+    });
+    connect(m_presets, &CSectionPage::stored, this, [this] {
+        m_loaded = m_page->GetValues();
+        m_reset->setEnabled(false);
+    });
     connect(m_reset, &QPushButton::clicked, this, &CFilterDlg::OnReset);
     connect(m_onPage, &QCheckBox::toggled, this, &CFilterDlg::ShowOnPage);
 

@@ -3,6 +3,7 @@
 #include "filterdlg/PresetFile.h"
 #include "platform/Folders.h"
 
+#include <QComboBox>
 #include <QDir>
 #include <QTemporaryDir>
 #include <QTest>
@@ -73,6 +74,18 @@ TEST_F(FilterDlg, ShapesAsHighAsWideKeepTheirProportions)
         EXPECT_EQ(values[u"ed_SizeImageW"_s], width) << shape.toStdString();
         EXPECT_EQ(values[u"ed_SizeImageH"_s], 1000);
     }
+}
+
+TEST_F(FilterDlg, TheValuesOfThePictureComeBackAsTheLastOnes)
+{
+    const FilterKind &kind = KindOf(FilterType::Sepia);
+    ASSERT_TRUE(PresetFile(kind).Store(PresetFile::last, {{u"sl_color"_s, -9}})); // of another picture
+    CFilterDlg dialog({kind.type, QVariantMap{{u"sl_color"_s, 7}}, Plain(), {}});
+    auto *presets = dialog.findChild<QComboBox *>();
+    presets->setCurrentIndex(0);
+    EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 0);
+    presets->setCurrentIndex(1);
+    EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 7);
 }
 
 TEST_F(FilterDlg, PresetsOfFramesFitPicturesOfAnySize)

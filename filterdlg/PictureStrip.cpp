@@ -9,6 +9,7 @@
 #include "platform/Folders.h"
 #include "platform/Language.h"
 
+#include <QAction>
 #include <QFileInfo>
 #include <QMimeData>
 #include <QPainter>
@@ -58,6 +59,7 @@ QStringList filesOf(const QMimeData &data)
 
 PictureStrip::PictureStrip(const Options &options, QWidget *parent)
     : QWidget(parent), m_options(options), m_list(new CThumbnailCtrl),
+      m_delete(new QAction(InLanguage(u"削除(&D)", u"&Delete"), this)),
       m_loader(new ThumbnailLoader(std::max(options.cell.width(), options.cell.height()) * 2, this))
 {
     if (m_options.look)
@@ -90,8 +92,13 @@ PictureStrip::PictureStrip(const Options &options, QWidget *parent)
         if (index.row() == m_entries.size() + First())
             Open();
     });
-    connect(new QShortcut(Qt::Key_Delete, m_list, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
-            &PictureStrip::DeleteOwn);
+    m_delete->setShortcut(Qt::Key_Delete);
+    m_delete->setShortcutContext(Qt::WidgetShortcut);
+    connect(m_delete, &QAction::triggered, this, &PictureStrip::DeleteOwn);
+    m_list->addAction(m_delete);
+    m_list->setContextMenuPolicy(Qt::ActionsContextMenu);
+    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            [this] { m_delete->setEnabled(SelectedOwn()); });
     connect(new QShortcut(Qt::ALT | Qt::Key_O, this), &QShortcut::activated, this, &PictureStrip::Open);
     m_list->SetDrops({[](const QDropEvent &event) {
                           return filesOf(*event.mimeData()).isEmpty() ? Qt::IgnoreAction : Qt::CopyAction;
@@ -193,15 +200,20 @@ void PictureStrip::Add(const QStringList &paths)
                       QMessageBox::Critical);
 }
 
-void PictureStrip::DeleteOwn()
+const library::Entry *PictureStrip::SelectedOwn() const
 {
     const int index = m_list->GetSelectedIndex() - First();
-    if (index < 0 || index >= m_entries.size() || !m_entries[index].own ||
-        !AskOkCancel(this,
-                     InLanguage(u"\"%1\" を削除します。よろしいですか？", u"\"%1\" will be deleted. Is that all right?")
-                         .arg(m_entries[index].title)))
+    return index >= 0 && index < m_entries.size() && m_entries[index].own ? &m_entries[index] : nullptr;
+}
+
+void PictureStrip::DeleteOwn()
+{
+    const library::Entry *entry = SelectedOwn();
+    if (!entry || !AskOkCancel(this, InLanguage(u"\"%1\" を削除します。よろしいですか？",
+                                                u"\"%1\" will be deleted. Is that all right?")
+                                         .arg(entry->title)))
         return;
-    library::remove(m_entries[index].path);
+    library::remove(entry->path);
     m_path.clear();
     Fill();
     emit chosen(m_path);

@@ -7,10 +7,11 @@
 #include <functional>
 
 class CThumbnailCtrl;
+class QAction;
 class ThumbnailLoader;
 
 // The pictures of a library to choose from, each as it would look. The last place adds one; files can be dropped,
-// too. Own ones go with the Delete key.
+// too. Own ones can be deleted.
 class PictureStrip : public QWidget
 {
     Q_OBJECT
@@ -43,10 +44,12 @@ private:
     void Fill();
     void Open();
     void Add(const QStringList &paths);
+    const library::Entry *SelectedOwn() const; // what the user added; null for others
     void DeleteOwn();
 
     Options m_options;
     CThumbnailCtrl *m_list;
+    QAction *m_delete;
     ThumbnailLoader *m_loader;
     QString m_folder, m_path;
     QList<library::Entry> m_entries;

@@ -151,8 +151,10 @@ std::optional<QString> CSectionPage::AskForName(const QString &title, QString na
 void CSectionPage::OnNew()
 {
     const std::optional<QString> name = AskForName(u"設定の新規作成"_s, m_file.ProposeName());
-    if (name && Tell(m_file.Store(PresetFile::SectionOf(*name), m_current())))
-        Fill(PresetFile::SectionOf(*name));
+    if (!name || !Tell(m_file.Store(PresetFile::SectionOf(*name), m_current())))
+        return;
+    Fill(PresetFile::SectionOf(*name));
+    emit stored();
 }
 
 void CSectionPage::OnDelete()
@@ -174,14 +176,17 @@ void CSectionPage::OnRename()
         !AskOkCancel(this, u"現在の設定は既定の設定ですが、名前の変更をおこないますか？"_s))
         return;
     const std::optional<QString> name = AskForName(u"設定名の変更"_s, m_list->currentText());
-    if (name && Tell(m_file.Rename(section, PresetFile::SectionOf(*name), m_current())))
-        Fill(PresetFile::SectionOf(*name));
+    if (!name || !Tell(m_file.Rename(section, PresetFile::SectionOf(*name), m_current())))
+        return;
+    Fill(PresetFile::SectionOf(*name));
+    emit stored();
 }
 
 void CSectionPage::OnUpdate()
 {
-    if (AskOkCancel(this, u" \"%1\" を現在の設定値で更新します。\nよろしいですか？"_s.arg(m_list->currentText())))
-        Tell(m_file.Store(GetCurrentSection(), m_current()));
+    if (AskOkCancel(this, u" \"%1\" を現在の設定値で更新します。\nよろしいですか？"_s.arg(m_list->currentText())) &&
+        Tell(m_file.Store(GetCurrentSection(), m_current())))
+        emit stored();
 }
 
 void CSectionPage::OnSetDefault()

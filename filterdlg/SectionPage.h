@@ -25,6 +25,7 @@ public:
 
 signals:
     void chosen(const QVariantMap &values);
+    void stored(); // the values that the dialog shows, under the current name
 
 private:
     QToolButton *AddButton(QHBoxLayout *row, const QString &icon, const QString &name, const QString &hint,

@@ -54,9 +54,38 @@ QString CDrawImage::GetWorkingFilePath() const
     return path.isEmpty() ? ResolvePath(GetTagText()) : path;
 }
 
+// What effects lay somewhere on a picture lies there on the one that takes its place, in its own proportions.
+static void fitEffects(const effects::CEffectList &list, QSize before, const Rect &seen, QSize after)
+{
+    if (before == after || before.isEmpty() || after.isEmpty())
+        return;
+    const double across = double(after.width()) / before.width(), down = double(after.height()) / before.height();
+    const double factor = std::min(across, down);
+    for (const auto &effect : list) {
+        if (auto *frame = dynamic_cast<effects::CPhotoFrame *>(effect.get()); frame && frame->width > 0) {
+            const QRectF old(frame->x, frame->y, frame->width, frame->height);
+            QRectF place(QPointF(), after); // again around all of it
+            if (old != seen.toRectF()) {
+                place.setSize(old.size() * factor);
+                place.moveCenter({old.center().x() * across, old.center().y() * down});
+            }
+            frame->x = ToWhole(place.x());
+            frame->y = ToWhole(place.y());
+            frame->width = ToWhole(place.width());
+            frame->height = ToWhole(place.height());
+        } else if (auto *painting = dynamic_cast<effects::CPictorial *>(effect.get())) {
+            painting->x = ToWhole(painting->x * factor);
+            painting->y = ToWhole(painting->y * factor);
+        }
+    }
+}
+
 void CDrawImage::TakePicture(const QString &path, CImageFile file, bool linked)
 {
+    const QSize before = m_data.file.GetInfo().size();
+    const Rect seen = GetCrop();
     m_data.file = std::move(file);
+    fitEffects(m_data.effects, before, seen, m_data.file.GetInfo().size());
     m_data.linked = linked;
     m_data.gone = false;
     m_data.keepsStoredDisplay = false;

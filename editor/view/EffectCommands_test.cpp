@@ -124,6 +124,24 @@ TEST_F(EffectCommands, ARoundFrameIsRoundAndInTheMiddleOfEveryPicture)
     }
 }
 
+TEST_F(EffectCommands, ARoundFrameStaysAroundThePictureThatTakesAnothersPlace)
+{
+    CDrawImage *picture = Put(100);
+    view.Select(picture);
+    Run(Cmd::PhotoFrame, true, [](QDialog &) {});
+    const QString path = folder.filePath(u"upright.png"_s);
+    QImage upright(300, 400, QImage::Format_RGB32);
+    upright.fill(Qt::gray);
+    ASSERT_TRUE(upright.save(path));
+    ASSERT_TRUE(picture->ReplacePicture(path));
+    const auto *frame = picture->FindEffect<effects::CPhotoFrame>();
+    ASSERT_TRUE(frame);
+    EXPECT_NEAR(frame->x + frame->width / 2, 150, 2);
+    EXPECT_NEAR(frame->y + frame->height / 2, 200, 2);
+    EXPECT_NEAR(frame->width, 267, 2);
+    EXPECT_NEAR(frame->height, 200, 2);
+}
+
 TEST_F(EffectCommands, APictureGoesIntoAFrameAndComesOutAsItWas)
 {
     CDrawImage *picture = Put(100);
