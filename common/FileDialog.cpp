@@ -184,6 +184,9 @@ void CFileDlg::addSidePanel()
     }
     if (m_request.sidePanel)
         column->addWidget(m_request.sidePanel);
+    // The toolkit tells of files that are clicked, not of names that are typed.
+    if (const auto *name = findChild<QLineEdit *>(u"fileNameEdit"_s))
+        connect(name, &QLineEdit::textEdited, this, [this] { emit currentChanged(selectedFiles().value(0)); });
     column->addStretch();
     grid->addLayout(column, 0, grid->columnCount(), grid->rowCount(), 1);
 }

@@ -59,6 +59,20 @@ TEST(FileDialog, TellsFilesByTheirNamesAlone) // some files never end when they 
     EXPECT_EQ(dialog.iconProvider()->type(QFileInfo(picture.fileName())), u"ファイル"_s);
 }
 
+TEST(FileDialog, ShowsFilesWhoseNamesAreTyped)
+{
+    const QTemporaryDir folder;
+    QFile(folder.filePath(u"a.jpg"_s)).open(QFile::WriteOnly);
+    FileDialogRequest open = request(folder, {});
+    open.save = false;
+    open.preview = [](const QString &, QSize) { return QImage(); };
+    CFileDlg dialog(nullptr, open);
+    QString shown;
+    QObject::connect(&dialog, &QFileDialog::currentChanged, [&shown](const QString &path) { shown = path; });
+    QTest::keyClicks(dialog.findChild<QLineEdit *>(u"fileNameEdit"_s), u"a.jpg"_s);
+    EXPECT_EQ(shown, folder.filePath(u"a.jpg"_s));
+}
+
 TEST(FileDialog, AsksBeforeTheFileThatWouldReallyBeReplaced)
 {
     const QTemporaryDir folder;
