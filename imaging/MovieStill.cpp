@@ -26,15 +26,15 @@ constexpr int part = 10; // one tenth into it: movies begin with black
 void SetMediaSource(QMediaPlayer &player, const picture::Source &media, const QString &name)
 {
     const QObject *before = player.findChild<QIODevice *>();
-    if (!media.isBytes()) {
+    if (!media.isBytes() && QFileInfo(media.path()).isFile()) {
         // Handed over open: the engine finds no files by names with blanks or Japanese letters.
         auto *file = new QFile(media.path(), &player);
-        if (QFileInfo(media.path()).isFile()) // a pipe would wait for ever
-            file->open(QIODevice::ReadOnly);
+        file->open(QIODevice::ReadOnly);
         player.setSourceDevice(file, QUrl::fromLocalFile(media.path()));
-    } else {
+    } else { // nothing of what is no file: a pipe would wait for ever
         auto *bytes = new QBuffer(&player);
-        bytes->setData(media.bytes().value_or(QByteArray()));
+        if (media.isBytes())
+            bytes->setData(media.bytes().value_or(QByteArray()));
         bytes->open(QIODevice::ReadOnly);
         player.setSourceDevice(bytes, QUrl(name));
     }
