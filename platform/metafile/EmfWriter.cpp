@@ -59,6 +59,19 @@ EmfWriter &EmfWriter::putBounds()
     return put(qint32(0)).put(qint32(0)).put(qint32(-1)).put(qint32(-1));
 }
 
+EmfWriter &EmfWriter::putPoints(const QPainterPath &path, int first, int end)
+{
+    const qsizetype at = m_data.size();
+    m_data.resize(at + 8 * qsizetype(end - first));
+    char *to = m_data.data() + at;
+    for (int i = first; i < end; ++i, to += 8) {
+        const QPainterPath::Element element = path.elementAt(i);
+        qToLittleEndian(qint32(std::lround(element.x)), to);
+        qToLittleEndian(qint32(std::lround(element.y)), to + 4);
+    }
+    return *this;
+}
+
 void EmfWriter::end()
 {
     while (m_data.size() % 4)
@@ -114,9 +127,6 @@ void EmfWriter::blend(const QRectF &target, const QImage &image, double opacity)
 
 void EmfWriter::path(const QPainterPath &path)
 {
-    const auto point = [this](const QPainterPath::Element &e) {
-        put(qint32(std::lround(e.x))).put(qint32(std::lround(e.y)));
-    };
     record(Emr::BeginPath);
     const int count = path.elementCount();
     for (int i = 0, start = 0; i < count;) {
@@ -125,7 +135,7 @@ void EmfWriter::path(const QPainterPath &path)
         if (first.isMoveTo()) {
             start = i;
             begin(Emr::MoveTo);
-            point(first);
+            putPoints(path, i, last);
             end();
         } else {
             // A run of lines, or of curves, is one record.
@@ -134,9 +144,7 @@ void EmfWriter::path(const QPainterPath &path)
                                           : !path.elementAt(last).isMoveTo() && !path.elementAt(last).isLineTo()))
                 ++last;
             begin(lines ? Emr::PolylineTo : Emr::PolyBezierTo);
-            putBounds().put(quint32(last - i));
-            for (int k = i; k < last; ++k)
-                point(path.elementAt(k));
+            putBounds().put(quint32(last - i)).putPoints(path, i, last);
             end();
         }
         const bool endsFigure = last == count || path.elementAt(last).isMoveTo();

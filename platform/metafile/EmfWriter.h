@@ -29,8 +29,9 @@ public:
         m_data.append(bytes);
         return *this;
     }
-    EmfWriter &put(const QRectF &rect); // whole numbers
-    EmfWriter &putBounds();             // of a drawing record; nothing needs them for playing
+    EmfWriter &put(const QRectF &rect);                                 // whole numbers
+    EmfWriter &putPoints(const QPainterPath &path, int first, int end); // of its elements; whole numbers
+    EmfWriter &putBounds(); // of a drawing record; nothing needs them for playing
     quint32 size() const { return quint32(m_data.size() - m_start); } // of the record so far
     void end();                                                       // fills it up to whole words
 

@@ -30,9 +30,40 @@ bool isSimilar(const QTransform &t)
     return (same(t.m11(), t.m22()) && same(t.m12(), -t.m21())) || (same(t.m11(), -t.m22()) && same(t.m12(), t.m21()));
 }
 
+// How many corners each line has, when a path is nothing but lines that end elsewhere than they began.
+QList<quint32> cornersOfLines(const QPainterPath &path)
+{
+    QList<quint32> corners;
+    const int count = path.elementCount();
+    for (int i = 0, start = 0; i < count; ++i) {
+        const QPainterPath::Element element = path.elementAt(i);
+        if (element.isMoveTo()) {
+            start = i;
+            corners << 0;
+        } else if (!element.isLineTo()) {
+            return {};
+        }
+        const quint32 soFar = ++corners.last();
+        const bool ends = i + 1 == count || path.elementAt(i + 1).isMoveTo();
+        if (ends && (soFar < 2 || (soFar > 2 && QPointF(element) == QPointF(path.elementAt(start)))))
+            return {};
+    }
+    return corners;
+}
+
 // Plain polygons and lines have records of their own, which other programs can edit.
 void writeFigure(EmfWriter &emf, const QPainterPath &path, Emr paint)
 {
+    if (const QList<quint32> corners = paint == Emr::StrokePath ? cornersOfLines(path) : QList<quint32>();
+        corners.size() > 1) {
+        emf.begin(Emr::PolyPolyline); // dashes: a path would take three times the room
+        emf.putBounds().put(quint32(corners.size())).put(quint32(path.elementCount()));
+        for (const quint32 count : corners)
+            emf.put(count);
+        emf.putPoints(path, 0, path.elementCount());
+        emf.end();
+        return;
+    }
     const int count = path.elementCount();
     const bool closed = count > 3 && QPointF(path.elementAt(0)) == QPointF(path.elementAt(count - 1));
     const bool fills = paint != Emr::StrokePath;
@@ -49,8 +80,7 @@ void writeFigure(EmfWriter &emf, const QPainterPath &path, Emr paint)
     const int points = closed ? count - 1 : count;
     emf.begin(fills ? Emr::Polygon : Emr::Polyline);
     emf.putBounds().put(quint32(points));
-    for (int i = 0; i < points; ++i)
-        emf.put(qint32(std::lround(path.elementAt(i).x))).put(qint32(std::lround(path.elementAt(i).y)));
+    emf.putPoints(path, 0, points);
     emf.end();
 }
 
