@@ -192,6 +192,7 @@ QPainterPath bandOf(const QList<WideVertex> &vertices, bool isClosed)
     // Runs without a sudden change of width; within one, corners are joined.
     QList<QList<Place>> runs(1);
     const qsizetype segments = vertices.size() - (isClosed ? 0 : 1);
+    const int mostSteps = int(std::clamp<qsizetype>(500'000 / std::max<qsizetype>(segments, 1), 4, 72)); // of an arc
     for (qsizetype i = 0; i < segments; ++i) {
         const WideVertex &from = vertices[i], &to = vertices[(i + 1) % vertices.size()];
         const double startHalf = from.startWidth / 2, endHalf = from.endWidth / 2;
@@ -201,7 +202,7 @@ QPainterPath bandOf(const QList<WideVertex> &vertices, bool isClosed)
             runs.last() << Place{from.at, startHalf};
         if (std::abs(from.bulge) > 1e-6 && from.at != to.at) {
             const CircleArc arc = BulgeToArc(from.bulge, from.at, to.at);
-            const int steps = std::clamp(int(std::abs(arc.sweep) / (pi / 36)), 1, 72);
+            const int steps = std::clamp(int(std::abs(arc.sweep) / (pi / 36)), 1, mostSteps);
             for (int k = 1; k < steps; ++k) {
                 const double t = double(k) / steps, angle = arc.start + t * arc.sweep;
                 runs.last() << Place{arc.center + arc.radius * QPointF(std::cos(angle), std::sin(angle)),

@@ -16,8 +16,11 @@ void EntityDrawer::DrawHatchEntity(const DxfEntity &entity)
     }
     LinePen pen = m_pen;
     pen.type = nullptr;
-    for (const PatternLine &line : hatch.pattern)
+    for (const PatternLine &line : hatch.pattern) {
+        if (m_canvas.isFull())
+            break;
         m_canvas.stroke(place.map(HatchPatternLines(hatch.area, line, finest)), pen);
+    }
 }
 
 } // namespace dxf

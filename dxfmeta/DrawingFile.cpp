@@ -39,9 +39,11 @@ QString characterOf(QStringView digits, bool isMultiByte)
     return Cp932::decode(bytes[0] ? QByteArrayView(bytes, 2) : QByteArrayView(bytes + 1, 1));
 }
 
-QString withCharacterCodes(QString text)
+QString withCharacterCodes(const QString &text)
 {
-    for (qsizetype at = text.indexOf(u'\\'); at >= 0; at = text.indexOf(u'\\', at + 1)) {
+    QString result;
+    qsizetype done = 0;
+    for (qsizetype at = text.indexOf(u'\\'); at >= 0; at = text.indexOf(u'\\', std::max(at + 1, done))) {
         const QStringView rest = QStringView(text).sliced(at);
         const bool isMultiByte = rest.startsWith(u"\\M+1") || rest.startsWith(u"\\m+1");
         if (!isMultiByte && !rest.startsWith(u"\\U+") && !rest.startsWith(u"\\u+"))
@@ -49,10 +51,14 @@ QString withCharacterCodes(QString text)
         const qsizetype start = isMultiByte ? 4 : 3;
         const QString character = characterOf(rest.sliced(start, std::min<qsizetype>(4, rest.size() - start)),
                                               isMultiByte);
-        if (!character.isEmpty())
-            text.replace(at, start + 4, character);
+        if (character.isEmpty())
+            continue;
+        result += QStringView(text).sliced(done, at - done);
+        result += character;
+        done = std::min(text.size(), at + start + 4);
     }
-    return text;
+    result += QStringView(text).sliced(done);
+    return result;
 }
 
 QByteArray decoderName(QByteArrayView codePage)
@@ -371,8 +377,8 @@ QList<qsizetype> DrawingFile::drawOrder(qsizetype at) const
         if (group.code == 0) {
             if (group.value == "ENDSEC" || group.value == "ENDBLK" || group.value == "BLOCK")
                 break;
-            // What has no handle lies where the entity before it lies; vertices belong to theirs.
-            if (group.value != "VERTEX" && group.value != "SEQEND")
+            // What has no handle lies where the entity before it lies; vertices and attributes belong to theirs.
+            if (group.value != "VERTEX" && group.value != "ATTRIB" && group.value != "SEQEND")
                 places << Place{places.isEmpty() ? 0 : places.last().height, before};
         } else if (group.code == 5 && !places.isEmpty()) {
             const quint64 handle = group.handle();

@@ -70,6 +70,24 @@ TEST(DxfDrawing, InsertedBlocksLookLikeWhatTheyAreMadeOf)
     EXPECT_EQ(inkAt(block, 40, 70), Qt::blue) << "the colour of the insertion";
 }
 
+TEST(DxfDrawing, AttributesLookLikeTheirInsertion)
+{
+    const QByteArray blocks = "0 BLOCK|2 TAG|70 0|10 0|20 0|0 LINE|8 0|10 0|20 0|11 1|21 0|0 ENDBLK";
+    const auto tag = [](const QByteArray &layer, const QByteArray &attribute) {
+        return "0 INSERT|66 1|8 " + layer + "|62 3|2 TAG|10 90|20 90|0 ATTRIB|8 0|40 40|10 40|20 40|1 H" + attribute +
+               "|0 SEQEND|8 0|0 LINE|8 0|10 0|20 5|11 100|21 5";
+    };
+    const auto ink = [&](const QByteArray &entities) {
+        const QImage image = painted(dxf({entities, layers, blocks}));
+        EXPECT_EQ(inkAt(image, 50, 5), Qt::black) << "what follows is on its own";
+        return inkAt(image, 50, 52, 80);
+    };
+    EXPECT_EQ(ink(tag("WALL", "")), Qt::red);
+    EXPECT_EQ(ink(tag("WALL", "|62 0")), Qt::green);
+    EXPECT_EQ(ink(tag("WALL", "|62 5")), Qt::blue);
+    EXPECT_EQ(ink(tag("FROZEN", "")), Qt::white);
+}
+
 TEST(DxfDrawing, WhatWasSentToTheBackLiesThere)
 {
     const QByteArray drawing = dxf(
@@ -178,6 +196,13 @@ TEST(DxfDrawing, DamageEndsInPartOfTheDrawing)
         const QImage image = painted(dxf({damage + line, tables, blocks}));
         EXPECT_EQ(inkAt(image, 50, 50), Qt::red) << damage.constData();
     }
+    // What grows with the square of the file would take minutes here.
+    for (const QByteArray &text : {QByteArray("\\U+8868").repeated(300'000), QByteArray("\\H").repeated(500'000)})
+        EXPECT_TRUE(DxfDrawing::fromBytes(dxf({"0 MTEXT|40 1|10 0|20 0|1 " + text + line}))->draw());
+    QByteArray unlisted;
+    for (int i = 0; i < 50'000; ++i)
+        unlisted += "0 POINT|8 layer" + QByteArray::number(i) + "|10 1|20 1|";
+    EXPECT_EQ(DxfDrawing::fromBytes(dxf({unlisted}))->layers().size(), 50'000);
     // Cut anywhere, the drawing ends there.
     const QByteArray whole = dxf(
         {"0 INSERT|8 0|2 DOOR|10 0|20 0" + line, layers, "0 BLOCK|2 DOOR|10 0|20 0" + line + "|0 ENDBLK"});

@@ -146,6 +146,10 @@ TEST(DxfEntities, TextsStandAtTheirPoints)
                   "0 MTEXT|8 0|40 10|71 7|1 HH\\PHH|10 50|20 50|11 0|21 1",
                   {20, 50},
                   {50, 62}},
+             Case{"paragraph with its own alignment",
+                  "0 MTEXT|8 0|40 10|41 80|71 1|1 \\pxqr;HHHH|10 10|20 60",
+                  {67, 50},
+                  {90, 60}},
          }) {
         const QRectF ink = inkOf(painted(dxf({entity})));
         EXPECT_GE(ink.left(), least.x() - 1) << name;

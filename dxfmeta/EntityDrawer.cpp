@@ -116,10 +116,12 @@ const EntityDrawer::KnownLayer &EntityDrawer::layerOf(QByteArrayView name)
     if (known != m_layers.cend())
         return *known;
     const Layer *layer = m_file.layer(name);
-    const QString text = m_file.text(name);
-    if (!layer && !text.isEmpty() && !m_unlistedLayers.contains(text, Qt::CaseInsensitive))
+    const QString text = m_file.text(name), folded = text.toCaseFolded();
+    if (!layer && !text.isEmpty() && !m_unlistedNames.contains(folded)) {
+        m_unlistedNames.insert(folded);
         m_unlistedLayers << text;
-    const bool isHidden = (layer && (layer->isOff || layer->isFrozen)) || m_hiddenLayers.contains(text.toCaseFolded());
+    }
+    const bool isHidden = (layer && (layer->isOff || layer->isFrozen)) || m_hiddenLayers.contains(folded);
     return *m_layers.insert(name, {layer, isHidden});
 }
 
@@ -127,7 +129,7 @@ bool EntityDrawer::resolve(const DxfEntity &entity, bool hasLineType)
 {
     constexpr int byBlock = 0, byLayer = 256;
     QByteArrayView name = entity.text(8);
-    if (!m_insertion.blocks.isEmpty() && (name.isEmpty() || name == "0"))
+    if (!m_insertion.layerName.isEmpty() && (name.isEmpty() || name == "0"))
         name = m_insertion.layerName;
     const KnownLayer &known = layerOf(name);
     m_layerName = name;
@@ -203,9 +205,15 @@ void EntityDrawer::DrawInsertEntity(const DxfEntity &entity)
     // A hidden layer hides only what lies on it; a frozen one everything that is inserted there.
     resolve(entity, false);
     const Layer *layer = layerOf(m_layerName).layer;
+    const bool isSeen = entity.whole(60) == 0 && !(layer && layer->isFrozen);
     const DrawingFile::Block *block = m_file.block(entity.text(2));
-    if (!block || entity.whole(60) != 0 || (layer && layer->isFrozen))
-        return;
+    if (isSeen && block)
+        insertCopies(entity, block);
+    drawAttributes(isSeen);
+}
+
+void EntityDrawer::insertCopies(const DxfEntity &entity, const DrawingFile::Block *block)
+{
     const auto factor = [&](int code) {
         const double stated = entity.number(code, 1);
         return stated == 0 ? 1 : stated;
@@ -225,6 +233,21 @@ void EntityDrawer::DrawInsertEntity(const DxfEntity &entity)
             DrawBlockContents(block, QTransform::fromScale(factor(41), factor(42)) *
                                          QTransform::fromTranslate(column * columnWidth, row * rowHeight) * turned);
     }
+}
+
+// They stand behind an insertion and take from it what they have "by block" or from layer "0".
+void EntityDrawer::drawAttributes(bool isSeen)
+{
+    const Insertion outer = m_insertion;
+    m_insertion.layerName = m_layerName;
+    m_insertion.pen = m_pen;
+    DxfEntity attribute;
+    for (GroupReader next = m_reader; next.ReadDxfPair() && next.group().is(0, "ATTRIB"); next = m_reader) {
+        m_reader.readEntity(attribute);
+        if (isSeen)
+            DrawAttribEntity(attribute);
+    }
+    m_insertion = outer;
 }
 
 // Tables bring a block with what they look like.

@@ -47,6 +47,8 @@ private:
 
     QTransform placeOf(const DxfEntity &entity) const; // with the side from which the entity is seen
     void DrawBlockContents(const DrawingFile::Block *block, const QTransform &place);
+    void insertCopies(const DxfEntity &entity, const DrawingFile::Block *block);
+    void drawAttributes(bool isSeen);
 
     void DrawLineEntity(const DxfEntity &entity);
     void DrawPointEntity(const DxfEntity &entity);
@@ -92,6 +94,7 @@ private:
     QSet<QString> m_hiddenLayers;                // as the user chose them
     QHash<QByteArrayView, KnownLayer> m_layers;
     QStringList m_unlistedLayers;
+    QSet<QString> m_unlistedNames; // the same, folded
 
     Insertion m_insertion;
     LinePen m_pen; // of the current entity

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace dxf {
 
@@ -257,15 +258,18 @@ QPainterPath HatchPatternLines(const QPainterPath &area, const PatternLine &line
         return drawn;
 
     const QList<QPolygonF> outlines = area.toSubpathPolygons(turn);
-    double least = HUGE_VAL, most = -HUGE_VAL;
+    double least = HUGE_VAL, most = -HUGE_VAL, crossed = 0;
     for (const QPolygonF &outline : outlines) {
+        double before = (outline.last().y() - base.y()) / height;
         for (const QPointF &point : outline) {
-            least = std::min(least, (point.y() - base.y()) / height);
-            most = std::max(most, (point.y() - base.y()) / height);
+            const double at = (point.y() - base.y()) / height;
+            least = std::min(least, at);
+            most = std::max(most, at);
+            crossed += std::abs(at - std::exchange(before, at));
         }
     }
-    constexpr double mostLines = 20'000;
-    if (!(most - least < mostLines) || std::abs(least) > 1e15)
+    constexpr double mostLines = 20'000, mostCrossings = 5'000'000;
+    if (!(most - least < mostLines) || !(crossed < mostCrossings) || std::abs(least) > 1e15)
         return drawn;
     const double first = std::ceil(least);
     QList<QList<double>> crossings(qsizetype(std::max(0.0, std::floor(most) - first + 1)));
@@ -289,8 +293,8 @@ QPainterPath HatchPatternLines(const QPainterPath &area, const PatternLine &line
         for (qsizetype k = 0; k + 1 < ends.size(); k += 2)
             length += ends[k + 1] - ends[k];
     }
-    constexpr double mostPeriods = 100'000;
-    const bool hasDashes = period > 2 && length / period < mostPeriods;
+    constexpr double mostDashes = 500'000;
+    const bool hasDashes = period > 2 && length / period * double(line.dashes.size()) < mostDashes;
     for (qsizetype i = 0; i < crossings.size(); ++i) {
         const QList<double> &ends = crossings[i];
         const double y = base.y() + (first + double(i)) * height, origin = base.x() + (first + double(i)) * step.x();

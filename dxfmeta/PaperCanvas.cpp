@@ -9,8 +9,8 @@ namespace dxf {
 
 namespace {
 
-constexpr double shortestPattern = 5; // 0.01 mm; finer dashes look like a line
-constexpr double mostPatterns = 20'000;
+constexpr double shortestPattern = 5;       // 0.01 mm; finer dashes look like a line
+constexpr double mostDashes = 100'000;      // of one entity
 constexpr qint64 mostInserted = 10'000'000; // points
 constexpr QPointF dot(2, 0);                // 0.01 mm: as small as a line can be and still be printed
 
@@ -91,7 +91,8 @@ QPainterPath DashedPath(const QPainterPath &path, const QList<double> &dashes)
         for (qsizetype i = 1; i < line.size(); ++i)
             length += std::hypot(line[i].x() - line[i - 1].x(), line[i].y() - line[i - 1].y());
     }
-    if (!(period >= shortestPattern) || !std::isfinite(period) || !(length <= period * mostPatterns))
+    if (!(period >= shortestPattern) || !std::isfinite(period) ||
+        !(length * double(dashes.size()) <= period * mostDashes))
         return path;
     QPainterPath drawn;
     for (const QPolygonF &line : lines) {

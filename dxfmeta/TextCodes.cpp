@@ -14,7 +14,9 @@ namespace {
 class FormatReader
 {
 public:
-    FormatReader(const QString &codes, double height) : m_codes(codes), m_height(height) {}
+    FormatReader(const QString &codes, double height)
+        : m_codes(codes), m_height(height), m_lastValueEnd(codes.lastIndexOf(u';'))
+    {}
 
     QList<TextLine> read()
     {
@@ -94,9 +96,9 @@ private:
     // Up to the semicolon; without one, the text is no format.
     std::optional<QString> value()
     {
-        const qsizetype end = m_codes.indexOf(u';', m_at);
-        if (end < 0)
+        if (m_at > m_lastValueEnd)
             return std::nullopt;
+        const qsizetype end = m_codes.indexOf(u';', m_at);
         const QString found = m_codes.mid(m_at, end - m_at);
         m_at = end + 1;
         return found;
@@ -122,6 +124,9 @@ private:
             m_format.width = number;
         } else if (kind == u'Q') {
             m_format.isItalic = int(number) != 0;
+        } else if (kind == u'p') { // "i2,l4,qc": indents, then the alignment
+            if (const qsizetype at = stated->indexOf(u'q') + 1; at > 0 && at < stated->size())
+                m_format.alignment = int(u"lcr"_s.indexOf(stated->at(at)));
         } else if (kind == u'C') {
             m_format.color = number == 0 || number == 256 ? -1 : ColorIndexOf(std::clamp(int(number), 0, 255));
         } else if (kind == u'c') { // 0xBBGGRR
@@ -163,6 +168,7 @@ private:
 
     const QString &m_codes;
     const double m_height;
+    const qsizetype m_lastValueEnd;
     qsizetype m_at = 0;
     TextFormat m_format;
     QList<TextFormat> m_outer;

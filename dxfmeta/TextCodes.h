@@ -15,6 +15,7 @@ struct TextFormat
     double width = 1;
     int color = -1; // of colorTable; -1: that of the entity
     bool isItalic = false, isBold = false, isUnderlined = false;
+    int alignment = -1; // of its paragraph: 0 left, 1 centred, 2 right; -1: as the whole text is attached
     bool operator==(const TextFormat &) const = default;
 };
 

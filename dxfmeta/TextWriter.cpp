@@ -173,10 +173,16 @@ void TextWriter::drawBlock(const TextBlock &block, const QTransform &outer, int 
     const QTransform place = QTransform(along.x(), along.y(), -along.y() * side, along.x() * side, block.at.x(),
                                         block.at.y()) *
                              outer;
+    QList<double> widths;
+    for (const TextLine &line : lines)
+        widths << widthOf(line, em);
+    const double room = block.column > 0 ? block.column : std::ranges::max(widths);
     for (qsizetype i = 0; i < lines.size(); ++i) {
-        const double width = widthOf(lines[i], em);
+        const int stated = lines[i].isEmpty() ? -1 : lines[i].first().format.alignment;
+        const int across = attachment % 3, alignment = stated < 0 ? across : stated;
+        const double x = (room * (alignment - across) - widths[i] * alignment) / 2;
         y -= i > 0 ? pitches[i] : 0;
-        drawLine(lines[i], em, color, QTransform::fromTranslate(-width * (attachment % 3) / 2, y) * place);
+        drawLine(lines[i], em, color, QTransform::fromTranslate(x, y) * place);
     }
 }
 
