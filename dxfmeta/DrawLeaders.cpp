@@ -44,16 +44,20 @@ void EntityDrawer::DrawLeaderEntity(const DxfEntity &entity)
         return;
     const DimStyle style = m_file.dimStyle(entity);
     const QPointF tip = points[0], behind = points[1];
-    // The line runs on below its text.
-    constexpr int toText = 0;
+    constexpr int toText = 0, curved = 1;
+    const bool isCurved = entity.whole(72) == curved && points.size() > 2;
+    // A straight line runs on below its text.
     const double width = entity.number(41);
-    if (width > 0 && style.isTextAbove && entity.whole(73, toText) == toText) {
+    if (!isCurved && width > 0 && style.isTextAbove && entity.whole(73, toText) == toText) {
         const QPointF end = points.last();
         const bool goesRight = end.x() > points[points.size() - 2].x();
         points << end + QPointF(goesRight ? width : -width, 0);
     }
     QPainterPath path;
-    path.addPolygon(points);
+    if (isCurved)
+        addCurveThrough(path, points);
+    else
+        path.addPolygon(points);
     strokePath(path, m_insertion.place);
     if (entity.whole(71, 1))
         drawArrow(style, tip, behind);

@@ -210,6 +210,10 @@ TEST(DxfEntities, LeadersEndInTheArrowOfTheirStyle)
     const QByteArray line = "|71 1|72 0|73 0|41 20|76 2|10 20|20 50|10 60|20 50";
     check({{"a block", "0 LEADER|8 0|3 DOT" + line, {{20, 55}, {15, 50}, {40, 50}, {75, 50}}, {{85, 50}, {24, 51}}},
            {"the plain arrow", "0 LEADER|8 0|3 PLAIN" + line, {{28, 51}, {28, 49}}, {{20, 55}, {35, 52}}},
+           {"curved",
+            "0 LEADER|8 0|3 PLAIN|71 0|72 1|73 0|41 20|76 3|10 10|20 10|10 50|20 60|10 90|20 10",
+            {{10, 10}, {50, 60}, {90, 10}},
+            {{30, 35}, {95, 10}}},
            {"changed in place",
             "0 LEADER|8 0|3 PLAIN" + line + "|1001 ACAD|1000 DSTYLE|1002 {|1070 41|1040 30|1002 }",
             {{46, 53}},
