@@ -15,13 +15,14 @@ const ArchiveClass<CListTable> listRegistration("CListTable");
 
 constexpr quint32 Centred = 1;
 
-// Frames without a product are listed too: nothing on the page is left out.
+// Frames without a product are listed too: no picture on the page is left out.
 QList<const CDrawPart *> framesOf(const CMultiDoc &board)
 {
     QList<const CDrawPart *> frames;
     for (int i = 0; i < board.GetPageCount(); ++i)
         for (const CDrawObj *object : board.GetPage(i)->GetObjects())
-            if (const auto *frame = dynamic_cast<const CDrawPart *>(object); frame && frame->IsImageBalloon())
+            if (const auto *frame = dynamic_cast<const CDrawPart *>(object);
+                frame && frame->IsImageBalloon() && !frame->IsMarkOnlyFrame())
                 frames += frame;
     return frames;
 }

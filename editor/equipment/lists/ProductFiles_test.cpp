@@ -1,5 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/lists/ProductFiles.h"
+#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/EquipMarks.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/text/PartsTables.h"
 #include "platform/Cp932.h"
@@ -86,10 +88,14 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
         inFile += line.split(u"\",\""_s).value(9).remove(u',').toLongLong();
     EXPECT_EQ(inFile, totals.withTax);
 
+    CEquipInfo mark;
+    mark.markNumber = EquipMark::GetMarkIndex(0, 0);
+    PlaceMarkAlone(*board.GetPage(board.FindNormalPage(0)), {.at = {500, 500}, .equipment = mark});
     CTotalTable table({0, 0, 10, 10}, nullptr);
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(table.GetItemText(1, 5), u"3960円"_s);
     EXPECT_EQ(table.GetItemText(2, 5), u"オープン価格"_s);
+    EXPECT_EQ(table.GetRowHeight(3), -1); // a mark alone is no product
 
     EQUIPPLANINFO plan;
     plan.ComputeTotals(board);
