@@ -131,6 +131,12 @@ void CImageGroup::SetMargin(double mm)
     RecalcBounds();
 }
 
+void CImageGroup::FitToMembers()
+{
+    SetNeedsMemberLayout(true);
+    RecalcBounds();
+}
+
 Rect CImageGroup::CalcGroupRect() const
 {
     Rect frame;
@@ -354,10 +360,8 @@ void CImageGroup::BindMembers(bool open)
         if (auto *inner = dynamic_cast<CImageGroup *>(member))
             inner->BindMembers(open);
     }
-    if (!open) {
-        SetNeedsMemberLayout(true);
-        RecalcBounds();
-    }
+    if (!open)
+        FitToMembers();
     Invalidate();
 }
 
@@ -373,6 +377,15 @@ void CImageGroup::Layout()
 {
     if (NeedsMemberLayout())
         RecalcBounds();
+}
+
+void CImageGroup::TrackFinished(int handle)
+{
+    GroupOf::TrackFinished(handle);
+    if (handle <= 0 || handle > Handle::Left || IsRotated() || IsSlanted())
+        return;
+    FitToMembers();
+    Invalidate();
 }
 
 void CImageGroup::Draw(DrawContext &context) const

@@ -33,6 +33,7 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override;
     double GetMargin() const { return m_group.margin; } // mm
     void SetMargin(double mm);
+    void FitToMembers(); // after they took other sizes than the box gave them, as captions do
 
     // ---- A set of products: its marks are those of its members, first that at which its line begins.
     int GetMarkCount() const override;
@@ -62,6 +63,7 @@ public:
 
     // ---- Place, drawing, order
     void Layout() override;
+    void TrackFinished(int handle) override;
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;
     Rect GetBoundRect(const EditHost *view = nullptr) const override

@@ -105,7 +105,7 @@ static void placeSmallerIfNeeded(CImageGroup &set, const CDrawImage &plan)
 {
     const QSizeF usual = set.GetPositionRef().normalized().size();
     for (const double size : {1.0, 0.85, 0.7, 1.0}) { // it covers something in any case: then it can as well be read
-        set.MoveTo(Rect(set.GetPositionRef().normalized().topLeft(), (usual * size).toSize()));
+        ResizeFrame(set, usual, size);
         PlaceFrameNearMark(set, plan);
         if (!IsFrameInTheWay(set, plan))
             return;

@@ -480,6 +480,38 @@ TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan)) << frame->GetPartNumber().toStdString();
 }
 
+TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)
+{
+    view.GetDocument()->SetPaper({420, 297}, 0);
+    plan->SetPosition({833, 596, 3373, 2374});
+    for (int i = 0; i < 14; ++i) {
+        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
+        Click({900 + i * 5 % 14 * 180, 700 + i * 3 % 14 * 115});
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(Frames().size(), 14);
+    for (const CImageGuideBox *frame : Frames()) {
+        EXPECT_EQ(frame->GetPositionRef().size(), Frames().first()->GetPositionRef().size());
+        const QPainterPath line = frame->GetLeaderLine()->ToPath(0);
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_FALSE(other != frame && line.intersects(other->GetPositionRef().toRectF()))
+                << frame->GetPartNumber().toStdString() << " " << other->GetPartNumber().toStdString();
+    }
+
+    Drop(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText() + Product(u"A-3"_s).GetText(), {2000, 1000});
+    Click({1100, 1700});
+    Key(Qt::Key_Return);
+    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    EXPECT_FALSE(IsFrameInTheWay(*set, *plan));
+    EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(set->GetPositionRef()));
+    for (const CDrawObj *member : set->GetMembers()) {
+        const auto &frame = static_cast<const CImageGuideBox &>(*member);
+        EXPECT_TRUE(set->GetPositionRef().contains(frame.GetRectWithCaptions()));
+        EXPECT_NEAR(frame.GetPositionRef().width(), frame.GetPositionRef().height(), 2); // as its picture
+    }
+}
+
 TEST_F(PlacingTest, TheUserHearsThatThereIsNoRoomAndMarksStayVisible)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);

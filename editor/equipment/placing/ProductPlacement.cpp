@@ -3,6 +3,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/FreePosition.h"
+#include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
 
 #include <QSet>
@@ -298,7 +299,25 @@ void leadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<Standi
 
 } // namespace
 
-void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
+void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
+{
+    const Rect now = frame.GetPositionRef().normalized();
+    const double by = usual.width() * factor / std::max(now.width(), 1);
+    const CDrawObjList members = MembersOf(frame);
+    QList<QSizeF> shapes;
+    for (const CDrawObj *member : members)
+        shapes += member->GetPositionRef().normalized().size();
+    frame.MoveTo(Rect(now.topLeft(), (QSizeF(now.size()) * by).toSize()));
+    for (qsizetype i = 0; i < members.size(); ++i) { // many small steps would squeeze them
+        const Rect place = members[i]->GetPositionRef().normalized();
+        const double height = place.width() * shapes[i].height() / std::max(shapes[i].width(), 1.0);
+        members[i]->MoveTo(Rect(place.topLeft(), QSize(place.width(), qRound(height))));
+    }
+    if (frame.IsGroup()) // captions keep the size of their letters
+        static_cast<CImageGroup &>(frame).FitToMembers();
+}
+
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving, int distance)
 {
     const CDrawDoc &page = *frame.GetDocument();
     const double scale = GetFrameScale(page);
@@ -310,7 +329,10 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
     const FreeSearch search = searchOn(page);
     const QList<Rect> occupied = occupiedPlaces(page, plan, &frame, leaving);
     const Rect paper(0, 0, page.GetExtent().width(), page.GetExtent().height());
-    const int gap = int(100 * scale);
+    const auto isOnPaper = [&](const std::optional<Rect> &at) {
+        return at && paper.contains({at->left, at->top, at->right, at->bottom + withCaptions.bottom - old.bottom});
+    };
+    const int gap = int(distance * scale);
     const int below = roomFor(frame).height() - old.height();
     FrameGrid grid{.page = paper,
                    .plan = GetPlanRect(plan),
@@ -367,7 +389,7 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
             place = free;
     }
     for (const FreeSearch side : {search, FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
-        if (place && paper.contains(*place))
+        if (isOnPaper(place))
             break;
         const std::optional<Rect> free = findElsewhere(side, occupied);
         const bool covers = free && std::any_of(occupied.begin(), occupied.end(),
@@ -375,7 +397,7 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
         if (free && !covers)
             place = free;
     }
-    if (!place || !paper.contains(*place)) { // rather on other frames than on the plan, and on no marks
+    if (!isOnPaper(place)) { // rather on other frames than on the plan, and on no marks
         QList<Rect> covered = occupied + QList<Rect>(4, grid.plan);
         for (const StandingMark &mark : marks)
             covered += QList<Rect>(50, Rect::around(mark.box));
@@ -536,9 +558,18 @@ bool isInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDraw
     return std::any_of(others.begin(), others.end(), [&](const Rect &other) { return other.intersects(whole); });
 }
 
-void resize(CImageGuideBox &frame, const QSizeF &usual, double factor)
+// Its line runs across the picture of another product, or another line across its own.
+bool isTangled(const CImageGuideBox &frame, const CDrawImage &plan)
 {
-    frame.MoveTo(Rect(frame.GetPositionRef().normalized().topLeft(), (usual * factor).toSize()));
+    const auto runsAcross = [](const CImageGuideBox &from, const CImageGuideBox &other) {
+        const std::optional<LeaderLine> line = from.GetLeaderLine();
+        const QRectF picture = other.GetPositionRef().normalized().toRectF();
+        return line && countMarksOnLine(*line, &from, {{&other, picture}}) > 0;
+    };
+    const QList<CImageGuideBox *> others = movableProductsOf(plan);
+    return std::any_of(others.begin(), others.end(), [&](const CImageGuideBox *other) {
+        return other != &frame && (runsAcross(frame, *other) || runsAcross(*other, frame));
+    });
 }
 
 // Where others got smaller to make room, a new one is no larger than they are.
@@ -553,7 +584,7 @@ void takeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan)
         if (other != &frame && !other->IsGroup() && other->IsPlacedAutomatically())
             most = std::max(most, longest(*other));
     if (most > 0 && most < longest(frame))
-        resize(frame, frame.GetPositionRef().normalized().size(), double(most) / longest(frame));
+        ResizeFrame(frame, frame.GetPositionRef().normalized().size(), double(most) / longest(frame));
 }
 
 // All products that nobody has moved, in one size, as small as it takes to find room for them. A set chooses first: it
@@ -574,8 +605,8 @@ bool fitFramesAroundPlan(const CDrawImage &plan, CImageGuideBox *set = nullptr)
     const double scale = GetFrameScale(page);
     const auto layOut = [&](const Density &density, bool onlyInFront) {
         if (set) {
-            resize(*set, sizeOfSet, density.size);
-            PlaceFrameNearMark(*set, plan, leaving);
+            ResizeFrame(*set, sizeOfSet, density.size);
+            PlaceFrameNearMark(*set, plan, leaving, density.gap);
             if (isInTheWay(*set, plan, leaving))
                 return false;
         }
@@ -607,7 +638,7 @@ bool fitFramesAroundPlan(const CDrawImage &plan, CImageGuideBox *set = nullptr)
     for (qsizetype i = 0; i < frames.size(); ++i)
         frames[i]->MoveTo(before[i]);
     if (set)
-        resize(*set, sizeOfSet, 1);
+        ResizeFrame(*set, sizeOfSet, 1);
     return false;
 }
 
@@ -620,11 +651,14 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan)
 
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
 {
-    if (!IsFrameInTheWay(added, plan) || fitFramesAroundPlan(plan, added.IsGroup() ? &added : nullptr))
+    const bool inTheWay = IsFrameInTheWay(added, plan);
+    if (!inTheWay && (added.IsGroup() || !isTangled(added, plan)))
+        return true;
+    if (fitFramesAroundPlan(plan, added.IsGroup() ? &added : nullptr) || !inTheWay)
         return true;
     const QSizeF usual = added.GetPositionRef().normalized().size();
     for (const double size : {0.8, 0.65, 0.5}) {
-        resize(added, usual, size);
+        ResizeFrame(added, usual, size);
         PlaceFrameNearMark(added, plan);
         if (!IsFrameInTheWay(added, plan))
             return true;

@@ -37,8 +37,12 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
 CImageGuideBox *PlaceMarkAlone(CDrawDoc &page, const CPointData &mark);
 
 // Next to its plan, where its line is short and nothing else lies.
-// Those that get another place themselves are in nobody's way.
-void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
+// Those that get another place themselves are in nobody's way. The distance to others is in tenths of a millimetre on
+// A3.
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {},
+                        int distance = 100);
+// To so much of its usual width; pictures keep their shape.
+void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor);
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan); // of others, or of the plan
 // Others make room for a new frame or set, unless a user has put them where they are; together they get smaller, as
 // long as they can be read. False: there is no room on the page, and it covers as little as possible.
