@@ -23,6 +23,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QSize pictureSize(150, 120);
+constexpr int previewHeight = 230;
 
 QStringList TemplatesIn(const QMimeData &data)
 {
@@ -37,7 +38,7 @@ QStringList TemplatesIn(const QMimeData &data)
 
 CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
     : QDialog(parent), m_pictures(pictureSize.width()), m_tree(new CFolderTree), m_templates(new CThumbnailCtrl),
-      m_mine(new CThumbnailCtrl)
+      m_mine(new CThumbnailCtrl), m_preview(new QLabel)
 {
     setWindowTitle(u"マイテンプレートの作成"_s);
     m_pictures.setMaker(ReadBoardPicture);
@@ -60,9 +61,17 @@ CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
         layout->addWidget(content, 1);
         return layout;
     };
+    m_preview->setFrameShape(QFrame::StyledPanel);
+    m_preview->setAlignment(Qt::AlignCenter);
+    m_preview->setBackgroundRole(QPalette::Base);
+    m_preview->setAutoFillBackground(true);
+    m_preview->setFixedHeight(previewHeight);
+    m_preview->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     auto *columns = new QHBoxLayout;
     columns->setSpacing(Space::around);
-    columns->addLayout(column(u"テンプレートフォルダ:"_s, m_tree), 3);
+    QVBoxLayout *folders = column(u"テンプレートフォルダ:"_s, m_tree);
+    folders->addLayout(column(u"プレビュー:"_s, m_preview));
+    columns->addLayout(folders, 4);
     columns->addLayout(column(u"テンプレート一覧:"_s, m_templates), 5);
     columns->addLayout(column(u"マイテンプレート:"_s, m_mine), 5);
     auto *layout = new QVBoxLayout(this);
@@ -70,11 +79,19 @@ CMyLayoutPicker::CMyLayoutPicker(const QString &folder, QWidget *parent)
     QDialogButtonBox *buttons = MakeOkCancel(this);
     m_ok = buttons->button(QDialogButtonBox::Ok);
     layout->addWidget(buttons);
-    ResizeWithinScreen(*this, {1000, 620});
+    ResizeWithinScreen(*this, {1100, 640});
 
     connect(m_tree, &CFolderTree::folderChanged, this, &CMyLayoutPicker::LoadFolder);
     connect(m_templates, &QAbstractItemView::doubleClicked, this,
             [this] { Add({m_templates->GetSelectedPath()}, m_mine->GetCount()); });
+    for (const auto &[list, other] : {std::pair{m_templates, m_mine}, {m_mine, m_templates}}) {
+        connect(list, &CThumbnailCtrl::itemSelected, this, [this, list = list, other = other](int index) {
+            if (index < 0)
+                return;
+            other->clearSelection();
+            ShowPreview(list->GetSelectedPath());
+        });
+    }
     connect(m_mine, &CThumbnailCtrl::itemsMoved, this, &CMyLayoutPicker::Renumber);
     connect(new QShortcut(Qt::Key_Delete, m_mine, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
             &CMyLayoutPicker::RemoveSelected);
@@ -105,10 +122,22 @@ QStringList CMyLayoutPicker::GetTemplates() const
 int CMyLayoutPicker::LoadFolder()
 {
     m_templates->RemoveAllItems();
+    m_preview->clear();
     const QDir folder(m_tree->GetFolder());
     for (const QString &name : m_tree->GetFiles({u"*.tmt"_s}))
         m_templates->AddItem({.path = folder.filePath(name), .caption = QFileInfo(name).completeBaseName()});
     return m_templates->GetCount();
+}
+
+void CMyLayoutPicker::ShowPreview(const QString &path)
+{
+    const double ratio = devicePixelRatioF();
+    const QSize room = (m_preview->contentsRect().size() * ratio).expandedTo({1, 1});
+    QImage picture = ReadBoardPicture(path, std::max(room.width(), room.height())).value_or(QImage());
+    if (picture.width() > room.width() || picture.height() > room.height())
+        picture = picture.scaled(room, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    picture.setDevicePixelRatio(ratio);
+    m_preview->setPixmap(QPixmap::fromImage(picture));
 }
 
 void CMyLayoutPicker::Add(const QStringList &paths, int before)

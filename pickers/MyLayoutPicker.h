@@ -6,6 +6,7 @@
 
 class CFolderTree;
 class CThumbnailCtrl;
+class QLabel;
 class QLineEdit;
 
 // Chooses the templates whose pages make a new one, in the order in which they shall come.
@@ -20,6 +21,7 @@ public:
 
 private:
     int LoadFolder();
+    void ShowPreview(const QString &path);
     void Add(const QStringList &paths, int before);
     void RemoveSelected();
     void Renumber();
@@ -27,6 +29,7 @@ private:
     ThumbnailLoader m_pictures;
     CFolderTree *m_tree;
     CThumbnailCtrl *m_templates, *m_mine;
+    QLabel *m_preview; // of the template that was chosen last, in either list
     QPushButton *m_ok;
 };
 

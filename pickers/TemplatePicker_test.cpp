@@ -1,8 +1,10 @@
 #include "common/ThumbnailCtrl.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "pickers/MyLayoutPicker.h"
 #include "pickers/TemplatePicker.h"
 
+#include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
 #include <QTemporaryDir>
@@ -82,6 +84,32 @@ TEST_F(TemplatePicker, RemovesTheRightOneOfTwoFavouritesWithTheSameName)
     button(picker, u"削除"_s)->click();
     ASSERT_EQ(picker.GetFavourites().size(), 1);
     EXPECT_NE(picker.GetFavourites().first(), removed);
+}
+
+TEST_F(TemplatePicker, TemplatesForANewOneAreSeenLargeAndKeepTheirOrder)
+{
+    const QString first = folder.filePath(u"a.tmt"_s), second = folder.filePath(u"b.tmt"_s);
+    Save(first, 1);
+    Save(second, 1);
+    CMyLayoutPicker picker(folder.path());
+    const auto lists = picker.findChildren<CThumbnailCtrl *>();
+    ASSERT_EQ(lists.size(), 2);
+    CThumbnailCtrl &templates = *lists[0], &mine = *lists[1];
+    const auto hasPreview = [&picker] {
+        const auto labels = picker.findChildren<QLabel *>();
+        return std::any_of(labels.begin(), labels.end(), [](const QLabel *label) { return !label->pixmap().isNull(); });
+    };
+    EXPECT_FALSE(button(picker, u"OK"_s)->isEnabled());
+    EXPECT_FALSE(hasPreview());
+    for (const int index : {1, 0, 1}) {
+        templates.SelectItem(index);
+        emit templates.doubleClicked(templates.currentIndex());
+    }
+    EXPECT_TRUE(hasPreview());
+    EXPECT_TRUE(button(picker, u"OK"_s)->isEnabled());
+    EXPECT_EQ(picker.GetTemplates(), QStringList({second, first, second}));
+    mine.SelectItem(0);
+    EXPECT_EQ(templates.GetSelectedIndex(), -1);
 }
 
 } // namespace
