@@ -35,7 +35,6 @@ QLineEdit *BatchDialog::AddFolder(const QString &label)
         if (const QString folder = BrowseForFolder(this, edit->text()); !folder.isEmpty())
             edit->setText(folder);
     });
-    connect(edit, &QLineEdit::textChanged, this, &BatchDialog::UpdateOk);
     auto *field = new QWidget;
     auto *row = new QHBoxLayout(field);
     row->setContentsMargins({});
@@ -44,8 +43,14 @@ QLineEdit *BatchDialog::AddFolder(const QString &label)
     auto *caption = new QLabel(label);
     caption->setBuddy(edit);
     m_form->addRow(caption, field);
-    m_folders += edit;
+    Need(edit);
     return edit;
+}
+
+void BatchDialog::Need(QLineEdit *edit)
+{
+    connect(edit, &QLineEdit::textChanged, this, &BatchDialog::UpdateOk);
+    m_needed += edit;
 }
 
 QCheckBox *BatchDialog::AddCheck(const QString &text, bool on)
@@ -67,7 +72,7 @@ void BatchDialog::UpdateOk()
     auto *buttons = findChild<QDialogButtonBox *>();
     if (!buttons)
         return;
-    const bool all = std::all_of(m_folders.begin(), m_folders.end(), [](const QLineEdit *edit) {
+    const bool all = std::all_of(m_needed.begin(), m_needed.end(), [](const QLineEdit *edit) {
         return !edit->isEnabledTo(edit->window()) || !edit->text().trimmed().isEmpty();
     });
     buttons->button(QDialogButtonBox::Ok)->setEnabled(all);
@@ -162,7 +167,11 @@ CDmtToBmpDlg::CDmtToBmpDlg(QWidget *parent)
     m_form->addRow(u"解像度:"_s, m_resolution);
     m_thumbnails = AddCheck(u"サムネイルサイズで作成"_s, false);
     m_subFolders = AddCheck(u"サブフォルダも更新"_s, true);
-    connect(m_thumbnails, &QCheckBox::toggled, m_resolution, &QWidget::setDisabled);
+    connect(m_thumbnails, &QCheckBox::toggled, this, [this](bool on) {
+        m_resolution->setDisabled(on);
+        UpdateOk();
+    });
+    Need(m_resolution->findChild<QLineEdit *>());
     Finish();
 }
 

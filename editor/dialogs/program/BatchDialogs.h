@@ -8,7 +8,7 @@ class QCheckBox;
 class QFormLayout;
 class QLineEdit;
 
-// Asks for folders of boards. OK waits until every folder that counts is given.
+// Asks for folders of boards. OK waits until everything that counts is given.
 class BatchDialog : public QDialog
 {
     Q_OBJECT
@@ -16,13 +16,14 @@ protected:
     BatchDialog(const QString &title, QWidget *parent);
     QLineEdit *AddFolder(const QString &label); // its parent holds the button too
     QCheckBox *AddCheck(const QString &text, bool on);
+    void Need(QLineEdit *edit);
     void Finish(); // after the last field
     void UpdateOk();
 
     QFormLayout *m_form;
 
 private:
-    QList<QLineEdit *> m_folders;
+    QList<QLineEdit *> m_needed;
 };
 
 // One folder, with or without those below it.
