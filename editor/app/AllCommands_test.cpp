@@ -36,6 +36,7 @@ constexpr int leftOut[] = {
     Cmd::SaveAs,
     Cmd::ExportPicture,
     Cmd::ExportPowerPoint,
+    Cmd::ExportWebPages,
     Cmd::ExportProductCsv,
     Cmd::OpenTemplate,
     Cmd::EditTemplate,

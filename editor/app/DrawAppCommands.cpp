@@ -197,11 +197,14 @@ void CDrawApp::BindOutputCommands()
             Tell(ExportWithDialog(b.GetBoard(), b.GetView().GetDocument(), pdfOnly, m_options.environment, &b));
         });
     }
-    bind(Cmd::ExportPowerPoint, [this](CMultiSplitFrm &b) {
-        b.GetView().EndEditing();
-        if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
-            Tell(ExportPptxWithDialog(b.GetBoard(), &b));
-    });
+    for (const auto &[id, run] :
+         {std::pair{Cmd::ExportPowerPoint, &ExportPptxWithDialog}, {Cmd::ExportWebPages, &ExportHtmlWithDialog}}) {
+        bind(id, [this, run = run](CMultiSplitFrm &b) {
+            b.GetView().EndEditing();
+            if (GoOnWithLinks(&b, b.GetBoard(), u"出力を続けますか？"_s))
+                Tell(run(b.GetBoard(), &b));
+        });
+    }
     // Two for developers, which stand in no menu.
     bind(Cmd::TestFlashExport, [](CMultiSplitFrm &b) {
         AppMessageBox(&b, u"Flashデータの出力に失敗しました\nこの形式を再生できるものは、もうありません。"_s);

@@ -487,6 +487,7 @@ enum : int {
     ButtonShapePentagon = 36621,
     ButtonShapeOval = 36622,
     ButtonShapeArrow = 36623,
+    ExportWebPages = 36624,
     ButtonAsSwitch = 36640,
     ArtTextOptions = 36700,
     CombineFrames = 36701,

@@ -502,6 +502,8 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::ButtonShapePentagon, u"五角形(&H)", u"", u"", u"", "regular-polygon"},
         {Cmd::ButtonShapeOval, u"長円形(&B)", u"", u"", u""},
         {Cmd::ButtonShapeArrow, u"矢印(&A)", u"", u"", u"", "arrow-right"},
+        {Cmd::ExportWebPages, u"Webページとして保存(&H)...", u"", u"どのブラウザーでも見られるHTMLファイルとして保存します", u"",
+         "export-web"},
         {Cmd::Open, u"開く(&O)...", u"Ctrl+O", u"", u"", "open"},
         {Cmd::OpenTemplate, u"テンプレートの読込(&T)...", u"Ctrl+T", u"", u"", "template"},
         {Cmd::New, u"新規作成(&N)...", u"Ctrl+N", u"", u"", "new"},

@@ -33,6 +33,22 @@ auto RunExport(const CMultiDoc &board, const QString &title, const QString &path
     return result;
 }
 
+// Beside the board, unless the last one of its kind went elsewhere.
+QString AskForTarget(const CMultiDoc &board, const QString &title, const QString &extension, const QString &filters,
+                     QString &folder, QWidget *parent)
+{
+    FileDialogRequest request;
+    request.save = true;
+    request.title = title;
+    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
+    request.name = QFileInfo(board.GetTitle()).completeBaseName() + extension;
+    request.filters = filters;
+    const QString path = PromptFileName(parent, request);
+    if (!path.isEmpty())
+        folder = QFileInfo(path).path();
+    return path;
+}
+
 } // namespace
 
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
@@ -57,7 +73,7 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     if (!done)
         return {};
     if (!done->isEmpty())
-        AppMessageBox(parent, u"次の動画・音声は変換できないため、保存されませんでした。\n%1"_s.arg(done->join(u'\n')),
+        AppMessageBox(parent, u"変換できない動画・音声がありました。\n%1"_s.arg(done->join(u'\n')),
                       QMessageBox::Warning);
     return u"%1 に保存しました。"_s.arg(folder + u"/index.html"_s);
 }
@@ -65,15 +81,15 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
 QString ExportPptxWithDialog(const CMultiDoc &board, QWidget *parent)
 {
     static QString folder; // of the last one since the program started
-    FileDialogRequest request;
-    request.save = true;
-    request.title = u"パワーポイントファイルとして保存"_s;
-    request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
-    request.name = QFileInfo(board.GetTitle()).completeBaseName() + u".pptx"_s;
-    request.filters = u"パワーポイントファイル(*.pptx)|*.pptx||"_s;
-    const QString path = PromptFileName(parent, request);
-    if (path.isEmpty())
-        return {};
-    folder = QFileInfo(path).path();
-    return SaveAsPptx(board, path, parent);
+    const QString path = AskForTarget(board, u"パワーポイントファイルとして保存"_s, u".pptx"_s,
+                                      u"パワーポイントファイル(*.pptx)|*.pptx||"_s, folder, parent);
+    return path.isEmpty() ? QString() : SaveAsPptx(board, path, parent);
+}
+
+QString ExportHtmlWithDialog(const CMultiDoc &board, QWidget *parent)
+{
+    static QString folder;
+    const QString path = AskForTarget(board, u"Webページとして保存"_s, u".html"_s,
+                                      u"HTMLファイル(*.html;*.htm)|*.html;*.htm||"_s, folder, parent);
+    return path.isEmpty() ? QString() : SaveAsHtml(board, path, parent);
 }

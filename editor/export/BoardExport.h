@@ -9,5 +9,6 @@ class QWidget;
 // the status bar; "" for nothing.
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent);
 QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent);
-// Asks for the file first.
+// These ask for the file first.
 QString ExportPptxWithDialog(const CMultiDoc &board, QWidget *parent);
+QString ExportHtmlWithDialog(const CMultiDoc &board, QWidget *parent);

@@ -15,6 +15,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -189,8 +190,15 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(PageTarget::Next));
     Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"javascript:alert(1)"_s);
     Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"www.example.jp/\"?a=1&b=2"_s);
-    Lead<CAppLink>(AddRect(Page(1), {0, 0, 100, 100}), Path(u"見積 1.txt"_s));
-    ASSERT_TRUE(WriteFile(Path(u"見積 1.txt"_s), QByteArray("1,980")));
+    for (const auto &[page, path] : {std::pair{1, u"見積 1.txt"_s}, {3, u"二/見積 1.txt"_s}}) {
+        Lead<CAppLink>(AddRect(Page(page), {0, 0, 100, 100}), Path(path));
+        Page(page).GetObjects().back()->SetId(70); // every page counts its own
+        ASSERT_TRUE(QDir().mkpath(QFileInfo(Path(path)).path()));
+        ASSERT_TRUE(WriteFile(Path(path), path.toUtf8()));
+    }
+    m_board.GetPage(0)
+        ->Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), m_board.GetPage(0)))
+        ->SetTagText(u"http://video.example/1"_s);
 
     const QString folder = HtmlFolder(Path(u"家.html"_s)), cutOff = Path(u".tavlo-abcdef"_s);
     ASSERT_TRUE(QDir().mkpath(cutOff));
@@ -214,12 +222,47 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         EXPECT_FALSE(first.contains("javascript"));
         EXPECT_TRUE(first.contains("\"http://www.example.jp/%22?a=1&b=2\"")) << first.constData();
         EXPECT_TRUE(Read(folder + u"/page1.html"_s).contains("<title>1ページ</title>"));
+        EXPECT_TRUE(first.contains("\"http://video.example/1\"")); // on the master page
+        QSet<QByteArray> linked;
+        for (const QString &file : files.filter(u"見積"_s))
+            linked += Read(folder + u'/' + file);
+        EXPECT_EQ(linked.size(), 2) << "files of the same name from two folders";
         ASSERT_TRUE(WriteFile(folder + u"/mine.txt"_s, QByteArray("x")));
         ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("x"))); // of an export with more pages
     }
     EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
     EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
     EXPECT_FALSE(QFile::exists(cutOff));
+}
+
+TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)
+{
+    const QString film = Path(u"film.avi"_s);
+    const QStringList made{u"-loglevel"_s,
+                           u"quiet"_s,
+                           u"-f"_s,
+                           u"lavfi"_s,
+                           u"-i"_s,
+                           u"testsrc=s=64x48:d=0.2"_s,
+                           u"-f"_s,
+                           u"lavfi"_s,
+                           u"-i"_s,
+                           u"sine=d=0.2"_s,
+                           u"-c:a"_s,
+                           u"pcm_s16le"_s,
+                           film};
+    if (QProcess::execute(u"ffmpeg"_s, made) != 0)
+        GTEST_SKIP() << "ffmpeg is not installed";
+    QByteArray bytes = Read(film);
+    const qsizetype format = bytes.indexOf("strf", bytes.indexOf("auds")) + 8;
+    bytes.replace(format, 2, "\x34\x7a");
+    ASSERT_TRUE(WriteFile(film, bytes));
+    MakeBoard(1);
+    Page(1).Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))->SetTagText(film);
+    const Result<QStringList> done = ExportHtml(m_board, Path(u"a.html"_s), {});
+    ASSERT_TRUE(done);
+    EXPECT_EQ(*done, QStringList{u"film.avi (音声なしで保存しました)"_s});
+    EXPECT_GT(QFileInfo(Path(u"a/1.mp4"_s)).size(), 0);
 }
 
 TEST_F(BoardExport, SwitchesLookAsOnTheBoardWhereNobodyCanTurnThemOn)

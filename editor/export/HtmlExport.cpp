@@ -100,7 +100,7 @@ public:
     {}
 
     const QList<const CDrawDoc *> &ShownPages() const { return m_pages.shown; }
-    const QStringList &LeftOut() const { return m_leftOut; }
+    const QStringList &Incomplete() const { return m_incomplete; }
     Result<> WritePage(const CDrawDoc &page, int index);
     void Stop() { m_stop = true; } // also what is being converted
 
@@ -112,14 +112,16 @@ private:
     Result<QString> BuildMediaScript(const CMMediaObj &object, int file);
     Result<std::optional<WebMedia>> Convert(const QString &source, int file);
     Result<QString> BuildLinkScript(const CDrawObj &object, int index);
+    Result<QString> TakeAlong(const QFileInfo &source);
 
     int m_masters;
     Pages m_pages;
     QString m_folder;
     HtmlOptions m_options;
     std::atomic<bool> m_stop = false;
-    std::mutex m_mutex;
-    QStringList m_leftOut;
+    std::mutex m_mutex; // of what follows
+    QStringList m_incomplete;
+    QHash<QString, QString> m_linked; // the names of files that came along, by their places
 };
 
 Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
@@ -220,7 +222,7 @@ QString CExportHTML::PageHtml(const CDrawDoc &page, int index) const
 Result<QString> CExportHTML::BuildObjectScript(const CDrawObj &object, int index, int &file)
 {
     const int number = HasFile(object) ? file++ : 0;
-    if (object.IsSoundObject() || object.IsMovieObject())
+    if ((object.IsSoundObject() || object.IsMovieObject()) && !object.IsWebVideo())
         return BuildMediaScript(static_cast<const CMMediaObj &>(object), number);
     const Result<QString> link = BuildLinkScript(object, index);
     if (!link || !link->isEmpty() || !object.IsImage())
@@ -233,17 +235,16 @@ Result<std::optional<WebMedia>> CExportHTML::Convert(const QString &source, int 
     if (!QFileInfo(source).isFile())
         return std::optional<WebMedia>();
     Result<std::optional<WebMedia>> media = ConvertMedia(source, m_folder, QString::number(file), m_options, m_stop);
-    if (media && !*media) {
+    if (media && (!*media || (*media)->isSilent)) {
         const std::lock_guard lock(m_mutex);
-        m_leftOut += QFileInfo(source).fileName();
+        m_incomplete += (*media ? u"%1 (音声なしで保存しました)"_s : u"%1 (保存されませんでした)"_s)
+                            .arg(QFileInfo(source).fileName());
     }
     return media;
 }
 
 Result<QString> CExportHTML::BuildMediaScript(const CMMediaObj &object, int file)
 {
-    if (object.IsWebVideo())
-        return u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(object.GetTagText()));
     picture::Source source = object.GetPlaySource();
     CTemporaryFile::Ptr copy;
     QString path = source.path();
@@ -319,8 +320,23 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
     return saved ? Result<QString>(script(name)) : saved.error();
 }
 
+// Files of the same name may come from several folders.
+Result<QString> CExportHTML::TakeAlong(const QFileInfo &source)
+{
+    const std::lock_guard lock(m_mutex);
+    QString &name = m_linked[source.canonicalFilePath()];
+    if (name.isEmpty()) {
+        name = u"link%1_%2"_s.arg(m_linked.size()).arg(source.fileName());
+        if (const Result<> copied = CopyFileTo(source.filePath(), Path(name)); !copied)
+            return copied.error();
+    }
+    return name;
+}
+
 Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
 {
+    if (object.IsWebVideo()) // its site plays it
+        return u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(WebAddress(object.GetTagText())));
     const CHyperLink *link = object.GetHyperLink();
     if (!link || link->GetTarget().isEmpty())
         return QString();
@@ -353,10 +369,10 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
         const QFileInfo source(object.ResolvePath(link->GetTarget()));
         if (!source.isFile())
             break;
-        const QString name = u"link%1_%2"_s.arg(object.GetId()).arg(source.fileName());
-        if (const Result<> copied = CopyFileTo(source.filePath(), Path(name)); !copied)
-            return copied.error();
-        url = QString::fromLatin1(QUrl::toPercentEncoding(name));
+        const Result<QString> name = TakeAlong(source);
+        if (!name)
+            return name;
+        url = QString::fromLatin1(QUrl::toPercentEncoding(*name));
         break;
     }
     default:
@@ -442,5 +458,5 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
         return written.error();
     if (const Result<> moved = MoveInto(made.path(), folder); !moved)
         return moved.error();
-    return pages.LeftOut();
+    return pages.Incomplete();
 }

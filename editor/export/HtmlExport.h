@@ -16,6 +16,6 @@ struct HtmlOptions
 QString HtmlFolder(const QString &path);
 
 // The board as web pages with a viewer of their own, for any browser and without a server. Hidden pages are left out.
-// Answers the sounds and films that no browser plays and nothing here could convert.
+// Answers the sounds and films that no browser plays and nothing here could convert, or only without their sound.
 Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,
                                const ExportProgress &progress = {});

@@ -72,7 +72,14 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
                                   : QStringList{u"-c:v"_s, u"libx264"_s, u"-pix_fmt"_s,  u"yuv420p"_s,
                                                 u"-c:a"_s, u"aac"_s,     u"-movflags"_s, u"+faststart"_s} +
                                         size + rates;
-    if ((!plays || !options.KeepsOriginalSize()) && Convert(source, how, base + u'.' + usual, stop)) {
+    const auto convert = [&](const QStringList &way, const QString &target) {
+        if (Convert(source, way, target, stop))
+            return true;
+        const bool silent = !sound && !stop && Convert(source, way + QStringList{u"-an"_s}, target, stop);
+        media.isSilent |= silent;
+        return silent;
+    };
+    if ((!plays || !options.KeepsOriginalSize()) && convert(how, base + u'.' + usual)) {
         media.file = name + u'.' + usual;
     } else if (plays) {
         media.file = name + u'.' + extension;
@@ -83,7 +90,7 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
     }
     const QString second = sound ? u"ogg"_s : u"webm"_s;
     const QStringList secondHow = sound ? QStringList{u"-vn"_s, u"-c:a"_s, u"libvorbis"_s} + rates : size + rates;
-    if (options.otherFormats && Convert(source, secondHow, base + u'.' + second, stop))
+    if (options.otherFormats && convert(secondHow, base + u'.' + second))
         media.other = name + u'.' + second;
     return std::optional(media);
 }

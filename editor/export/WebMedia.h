@@ -9,7 +9,8 @@
 
 struct WebMedia
 {
-    QString file, other; // their names in the folder; the second in another format, "" without one
+    QString file, other;   // their names in the folder; the second in another format, "" without one
+    bool isSilent = false; // a film whose sound nothing here understands
 };
 
 // name has no extension yet. Nothing for a file that no browser plays when there is no ffmpeg, or when that fails.
