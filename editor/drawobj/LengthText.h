@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/MeasureInfo.h"
 
+#include <QColor>
 #include <QLineF>
 #include <QPolygonF>
 

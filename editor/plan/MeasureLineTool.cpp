@@ -123,6 +123,14 @@ void CMeasureLineTool::Show(CDrawView &view, const CMeasureLine::Point *moving)
 
 void CMeasureLineTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
 {
+    if (!TakePointBack(view))
+        view.Tools().SetCurrent(ToolId::Select);
+}
+
+bool CMeasureLineTool::TakePointBack(CDrawView &view)
+{
+    if (m_step == Step::Start)
+        return false;
     if (m_step == Step::Points && m_points.size() > 2) {
         m_points.pop_back();
         Show(view);
@@ -135,6 +143,7 @@ void CMeasureLineTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
         OnCancel(view);
         view.Tools().SetCurrent(ToolId::Select);
     }
+    return true;
 }
 
 void CMeasureLineTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &)

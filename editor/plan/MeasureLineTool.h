@@ -21,6 +21,7 @@ public:
     void OnRButtonDown(CDrawView &view, const ToolEvent &event) override; // one step back
     bool OnKeyDown(CDrawView &view, QKeyEvent &event) override;
     void OnCancel(CDrawView &view) override;
+    bool TakePointBack(CDrawView &view) override;
     QString GetPrompt() const override;
     void Paint(QPainter &painter, const CDrawView &view) const override; // the point on which it would catch
     bool IsBusy() const override { return m_step != Step::Start; }

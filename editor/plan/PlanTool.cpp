@@ -165,10 +165,16 @@ void CPlanTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &)
 
 void CPlanTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
 {
-    if (m_points.isEmpty())
+    if (!TakePointBack(view))
         view.Tools().SetCurrent(ToolId::Select);
-    else
-        RemoveLast(view);
+}
+
+bool CPlanTool::TakePointBack(CDrawView &view)
+{
+    if (m_points.isEmpty())
+        return false;
+    RemoveLast(view);
+    return true;
 }
 
 bool CPlanTool::OnKeyDown(CDrawView &view, QKeyEvent &event)

@@ -135,6 +135,23 @@ TEST_F(PlanTools, WallsOfEveryForm)
     EXPECT_NEAR(wall->GetWallPoints()[0].x(), 400, 4);
 }
 
+TEST_F(PlanTools, UndoWhileDrawingTakesTheLastPointBack)
+{
+    Draw(rectangle, {100, 100}, {300, 200});
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Continuous);
+    for (const ToolId id : {ToolId::Polyline, ToolId::Wall, ToolId::MeasurePolygon, ToolId::DimensionLine}) {
+        tools.SetCurrent(id);
+        for (const QPoint at : {QPoint(1000, 500), {2000, 500}, {2000, 1000}})
+            MoveAndClick(at);
+        for (int points = 3; points > 0; --points) {
+            EXPECT_TRUE(tools.IsBusyIn(view)) << int(id);
+            EXPECT_TRUE(commands.execute(undo));
+        }
+        EXPECT_EQ(tools.CurrentId(), ToolId::Select) << int(id);
+        EXPECT_EQ(Objects().size(), 1) << "what was there before stays";
+    }
+}
+
 TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
 {
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::AroundRoom);

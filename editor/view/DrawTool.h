@@ -114,6 +114,8 @@ public:
     virtual bool OnKeyDown(CDrawView &, QKeyEvent &) { return false; } // true: taken
     virtual bool OnKeyUp(CDrawView &, QKeyEvent &) { return false; }
     virtual void OnCancel(CDrawView &) {} // gives up what has begun; the select tool follows
+    // Undo while something is drawn means its last point. False: it has none.
+    virtual bool TakePointBack(CDrawView &) { return false; }
 
     virtual QCursor GetCursor(const CDrawView &) const { return Qt::CrossCursor; }
     virtual QString GetPrompt() const { return {}; } // for the status bar

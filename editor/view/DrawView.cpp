@@ -462,7 +462,8 @@ void CDrawView::CloseOpenGroups()
 
 void CDrawView::SetUnderConstruction(std::unique_ptr<CDrawObj> object)
 {
-    if (object && !m_construction)
+    const bool begins = object && !m_construction;
+    if (begins)
         m_unchangedSince = m_board.IsModified() ? std::nullopt : std::optional(m_board.Undo().Revision());
     else if (!object && m_construction)
         ForgetDrawing();
@@ -471,6 +472,8 @@ void CDrawView::SetUnderConstruction(std::unique_ptr<CDrawObj> object)
         EndDrag();
     else if (!m_drag)
         BeginDrag({});
+    if (begins)
+        emit selectionChanged(); // undo means its points now
     viewport()->update();
 }
 

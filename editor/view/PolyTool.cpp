@@ -110,10 +110,16 @@ void CPolyTool::OnLButtonDblClk(CDrawView &view, const ToolEvent &event)
 
 void CPolyTool::OnRButtonDown(CDrawView &view, const ToolEvent &)
 {
-    if (m_figure)
-        RemoveLast(view);
-    else
+    if (!TakePointBack(view))
         view.Tools().SetCurrent(ToolId::Select);
+}
+
+bool CPolyTool::TakePointBack(CDrawView &view)
+{
+    if (!m_figure)
+        return false;
+    RemoveLast(view);
+    return true;
 }
 
 bool CPolyTool::OnKeyDown(CDrawView &view, QKeyEvent &event)

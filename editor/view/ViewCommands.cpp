@@ -171,8 +171,14 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
 
     const CommandBinder binder(commands, view, program);
     binder.Bind(
-        Cmd::Undo, [](CDrawView &v) { v.OnEditUndo(); },
-        [](CDrawView &v) { return EnabledIf(v.GetBoard().Undo().CanUndo(), u"元に戻す操作がありません。"_s); });
+        Cmd::Undo,
+        [](CDrawView &v) {
+            if (!v.Tools().IsBusyIn(v) || !v.Tools().Current().TakePointBack(v))
+                v.OnEditUndo();
+        },
+        [](CDrawView &v) {
+            return EnabledIf(v.GetBoard().Undo().CanUndo() || v.Tools().IsBusyIn(v), u"元に戻す操作がありません。"_s);
+        });
     binder.Bind(
         Cmd::Redo, [](CDrawView &v) { v.OnEditRedo(); },
         [](CDrawView &v) { return EnabledIf(v.GetBoard().Undo().CanRedo(), u"やり直す操作がありません。"_s); });
