@@ -22,11 +22,43 @@ const QString albumColumn = u"アルバムパス名"_s, fileColumn = u"ファイ
 const QByteArray utf8Mark = "\xEF\xBB\xBF";
 constexpr int notACsv = 20014, longestValue = 255;
 
-QString cell(const QString &text)
+// Spreadsheets run what begins like a formula, whoever typed it into a cabinet. An apostrophe in front makes it a text
+// there, and goes again in ReadCsv().
+bool looksLikeFormula(const QString &text)
 {
-    static const QRegularExpression special(uR"([,"\r\n])"_s);
+    static const QRegularExpression formula(u"^'*[=+\\-@\\t\\r]"_s), number(u"^[+-]?[0-9.]*$"_s);
+    return text.contains(formula) && !text.contains(number);
+}
+
+QString cell(const QString &value)
+{
+    static const QRegularExpression special(uR"([,;"\t\r\n])"_s);
+    const QString text = looksLikeFormula(value) ? u'\'' + value : value;
     const bool quoted = text.contains(special) || text.startsWith(u' ') || text.endsWith(u' ');
     return (quoted ? u'"' + QString(text).replace(u'"', u"\"\""_s) + u'"' : text) + u',';
+}
+
+QString fromCell(const QString &text)
+{
+    return text.startsWith(u'\'') && looksLikeFormula(text.mid(1)) ? text.mid(1) : text;
+}
+
+// Other programs separate by ";" or tabs. The first line, names of columns, tells.
+QChar separatorOf(const QString &text)
+{
+    QChar separator = u',';
+    qsizetype most = 0;
+    bool quoted = false;
+    std::map<QChar, qsizetype> counts;
+    for (const QChar c : text) {
+        if (c == u'"')
+            quoted = !quoted;
+        else if (!quoted && (c == u'\n' || c == u'\r'))
+            break;
+        else if (!quoted && (c == u',' || c == u';' || c == u'\t') && ++counts[c] > most)
+            most = counts[separator = c];
+    }
+    return separator;
 }
 
 QString column(const QString &name, int attribute)
@@ -114,14 +146,14 @@ Result<CsvTable> ReadCsv(const QString &path)
     if (!file.open(QIODevice::ReadOnly))
         return Error(ErrorCode::CannotOpen, file.errorString());
     const QString text = DecodeText(file.readAll());
-    const QChar separator = path.endsWith(u".tsv"_s, Qt::CaseInsensitive) ? u'\t' : u',';
+    const QChar separator = separatorOf(text);
     CsvTable table;
     QStringList row;
     QString value;
     bool quoted = false, any = false;
     const auto endRow = [&] {
         if (any)
-            row += value;
+            row += fromCell(value);
         if (!row.isEmpty())
             table.rows.push_back(row);
         row.clear();
@@ -140,7 +172,7 @@ Result<CsvTable> ReadCsv(const QString &path)
         } else if (c == u'"' && value.isEmpty()) {
             quoted = any = true;
         } else if (c == separator) {
-            row += value;
+            row += fromCell(value);
             value.clear();
             any = false;
         } else if (c == u'\n') {

@@ -1,5 +1,7 @@
 #include "album/cabinet/InfoCsv.h"
 #include "albumdb/CabinetFixture.h"
+#include "platform/Cp932.h"
+#include "platform/WriteFile.h"
 
 using namespace Qt::StringLiterals;
 using namespace album;
@@ -32,6 +34,51 @@ TEST_F(InfoCsv, ARoundTripChangesNothing)
         EXPECT_EQ(DB2_DBGetItem(db, a)->Comment, before);
     }
     (void)b;
+}
+
+// Whoever opens the table in a spreadsheet runs nothing that others typed into the cabinet.
+TEST_F(InfoCsv, TextsThatLookLikeFormulasAreTextsInSpreadsheetsAndComeBack)
+{
+    const ItemId item = add(u"R"_s, u"/a.jpg"_s);
+    ASSERT_TRUE(DB2_SetInfoItem(db, {{{}, u"備考"_s, InfoText}}));
+    const QString file = folder.filePath(u"a.csv"_s);
+    const std::pair<QString, QString> cases[] = {
+        {u"=HYPERLINK(\"http://x\")"_s, u"\"'=HYPERLINK(\"\"http://x\"\")\""_s},
+        {u"=1+1"_s, u"'=1+1"_s},
+        {u"'=1+1"_s, u"''=1+1"_s},
+        {u"-10℃"_s, u"'-10℃"_s},
+        {u"+81 3 1234"_s, u"'+81 3 1234"_s},
+        {u"@home"_s, u"'@home"_s},
+        {u"-10"_s, u"-10"_s},
+        {u"-"_s, u"-"_s},
+        {u"'80s"_s, u"'80s"_s},
+    };
+    for (const auto &[value, written] : cases) {
+        ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"備考"_s, value));
+        ASSERT_TRUE(ExportCsv(db, file));
+        QFile csv(file);
+        ASSERT_TRUE(csv.open(QIODevice::ReadOnly));
+        EXPECT_TRUE(DecodeText(csv.readAll()).contains(u"/a.jpg,"_s + written + u",,,\r\n"_s)) << value.toStdString();
+        ASSERT_TRUE(DB2_SetInfoItemCon(db, item, u"備考"_s, u"x"_s));
+        ASSERT_TRUE(ImportCsv(db, *ReadCsv(file)));
+        EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"備考"_s), value);
+    }
+}
+
+TEST_F(InfoCsv, TablesOfOtherProgramsAreRead)
+{
+    const QByteArray mark = "\xEF\xBB\xBF";
+    const std::pair<QByteArray, std::vector<QStringList>> cases[] = {
+        {mark + "名,色\r\n\"大,\n小\",青", {{u"名"_s, u"色"_s}, {u"大,\n小"_s, u"青"_s}}},
+        {"名;色\n1,5;\"a\"\"b\"\n", {{u"名"_s, u"色"_s}, {u"1,5"_s, u"a\"b"_s}}},
+        {"名\t色\na;b\tc,d\n", {{u"名"_s, u"色"_s}, {u"a;b"_s, u"c,d"_s}}},
+        {"\"x;y;z\",色\n1,2\n", {{u"x;y;z"_s, u"色"_s}, {u"1"_s, u"2"_s}}},
+    };
+    for (const auto &[bytes, rows] : cases) {
+        const QString path = folder.filePath(u"foreign.csv"_s);
+        ASSERT_TRUE(WriteFile(path, bytes));
+        EXPECT_EQ(ReadCsv(path)->rows, rows) << bytes.constData();
+    }
 }
 
 TEST_F(InfoCsv, ATableWithoutAColumnLeavesItAloneAndAWrongValueChangesNothing)
