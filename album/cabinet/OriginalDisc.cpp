@@ -18,13 +18,13 @@ namespace album {
 
 namespace {
 
-// Album names may hold what folder names cannot, or what leads out of the disc's folder.
-QString folderName(QString name)
+// Albums and files may have names that other systems cannot read, or that lead out of the disc's folder.
+QString discName(QString name)
 {
     if (name == u"." || name == u"..")
         name.replace(u'.', u'_');
     for (QChar &c : name) {
-        if (u":/*?|<>\""_s.contains(c))
+        if (u":/\\*?|<>\""_s.contains(c))
             c = u'_';
     }
     return name;
@@ -49,7 +49,7 @@ class Copier
 public:
     QString Copy(const QString &source, const QString &folder) // "" when it failed
     {
-        const QFileInfo file(source);
+        const QFileInfo file(discName(QFileInfo(source).fileName()));
         const QString ending = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
         QString target = folder + u'/' + file.fileName();
         for (int number = 1; m_used.contains(target) || (QFileInfo::exists(target) && !sameContent(source, target));
@@ -69,7 +69,7 @@ private:
 
 QString DiscFolder(const CKORDIADoc &cabinet, const QString &folder)
 {
-    return QDir(folder).filePath(folderName(cabinet.GetTitle()));
+    return QDir(folder).filePath(discName(cabinet.GetTitle()));
 }
 
 Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &disc, const DBProgress &progress)
@@ -86,7 +86,7 @@ Result<QStringList> MakeOriginalDisc(CKORDIADoc &cabinet, const OriginalDisc &di
             if (!folders.contains(item.vFolderID)) {
                 const QString path = Need(DB2_GetFNameFromvFolderID(db, item.vFolderID));
                 QStringList names = path.split(u'\\', Qt::SkipEmptyParts).mid(1);
-                std::transform(names.begin(), names.end(), names.begin(), folderName);
+                std::transform(names.begin(), names.end(), names.begin(), discName);
                 folders[item.vFolderID] = QStringList(QStringList(root) + names).join(u'/');
             }
         }

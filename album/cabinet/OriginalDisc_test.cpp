@@ -4,8 +4,8 @@
 using namespace album;
 using namespace Qt::StringLiterals;
 
-// A file of two albums, two files of one name, one that is missing, and names with a quotation mark and with dots that
-// would lead out of the folder.
+// A file of two albums, two files of one name, one that is missing, and names with a quotation mark, with a sign that
+// separates folders elsewhere, and with dots that would lead out of the folder.
 TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
 {
     CKORDIADoc &cabinet = app.NewCabinet()->GetCabinet();
@@ -22,6 +22,7 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     add(u"台所"_s, shared);
     add(u"居間"_s, picture(u"1/a.png"_s, Qt::green));
     add(u"居間"_s, picture(u"2/a.png"_s, Qt::blue));
+    add(u"台所"_s, picture(u"2/c\\d.png"_s));
     add(u"居間"_s, path(u"gone.png"_s));
     add(u"居間\\..\\.."_s, picture(u"2/b.png"_s));
 
@@ -34,12 +35,13 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     EXPECT_EQ(QDir(disc + u"/居間"_s).entryList(QDir::Files), QStringList({u"a.png"_s, u"a_1.png"_s}));
     EXPECT_EQ(QDir(disc + u"/ComFolder"_s).entryList(QDir::Files), QStringList(u"O'Neil.png"_s));
     EXPECT_TRUE(QFileInfo::exists(disc + u"/居間/__/__/b.png"_s));
+    EXPECT_TRUE(QFileInfo::exists(disc + u"/台所/c_d.png"_s));
     CKdDatabase copy;
     ASSERT_TRUE(DB2_DBOpen(disc + u'/' + QFileInfo(disc).fileName() + u".mms"_s, copy));
     int found = 0;
     for (const ItemRecord &item : *AllFileItems(copy))
         found += QFileInfo::exists(path(u"out"_s) + DB2_getFilenameFromitemID(item)); // from the root of the disc
-    EXPECT_EQ(found, 5);
+    EXPECT_EQ(found, 6);
     copy.Close();
 
     // Carried to another place, it finds its files there.
@@ -50,5 +52,5 @@ TEST_F(AlbumTest, ADiscHasEveryFileOnceAndItsCabinetFindsThem)
     found = 0;
     for (const ItemRecord &item : *AllFileItems(carried.Db()))
         found += QFileInfo::exists(DB2_getFilenameFromitemID(item));
-    EXPECT_EQ(found, 5);
+    EXPECT_EQ(found, 6);
 }
