@@ -4,6 +4,7 @@
 #include "albumdb/JetReader.h"
 #include "albumdb/Library.h"
 #include "albumdb/Store.h"
+#include "albumdb/WorkBeside.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
 #include "platform/Text.h"
@@ -133,7 +134,7 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
             });
     }
     if (saved)
-        saved = ReplaceFile(growing, path);
+        saved = WorkBeside(progress, [&] { return ReplaceFile(growing, path); }); // waits for the disk
     if (saved)
         return {};
     CKdDatabase::RemoveFile(growing);

@@ -35,18 +35,6 @@ void correctSize(const QString &path)
     file.write(count);
 }
 
-Result<bool> isDamaged(const QString &path, const DBProgress &progress)
-{
-    CKdDatabase db;
-    const Result<bool> damaged = Answer([&] {
-        Need(db.Open(path, false, true));
-        const store::Steps steps(progress, 1, {&db});
-        // Other complaints are about single values, which do no harm.
-        return FirstValue<QString>(db, "PRAGMA quick_check(1)").value_or(QString()).startsWith("*** in database"_L1);
-    });
-    return !damaged && damaged.error().engineCode == EngineDamaged ? true : damaged;
-}
-
 struct Table
 {
     QByteArray name, key, counted; // which table counts the key's values
@@ -172,11 +160,23 @@ Result<bool> MendCabinet(CKdDatabase &db)
     });
 }
 
+Result<bool> IsCabinetDamaged(const QString &path, const DBProgress &progress)
+{
+    CKdDatabase db;
+    const Result<bool> damaged = Answer([&] {
+        Need(db.Open(path, false, true));
+        const store::Steps steps(progress, 1, {&db});
+        // Other complaints are about single values, which do no harm.
+        return FirstValue<QString>(db, "PRAGMA quick_check(1)").value_or(QString()).startsWith("*** in database"_L1);
+    });
+    return !damaged && damaged.error().engineCode == EngineDamaged ? true : damaged;
+}
+
 Result<bool> RepairCabinet(const QString &path, const DBProgress &progress)
 {
     if (IsJetFile(path))
         return false;
-    const Result<bool> damaged = isDamaged(path, progress);
+    const Result<bool> damaged = IsCabinetDamaged(path, progress);
     if (!damaged || !*damaged)
         return damaged;
     correctSize(path);

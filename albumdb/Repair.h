@@ -4,6 +4,7 @@
 
 // A cabinet whose file has become unreadable in parts, by a bad drive or a copy that broke off, is replaced by a sound
 // one with everything that can still be read. False: nothing was wrong with it.
+Result<bool> IsCabinetDamaged(const QString &path, const DBProgress &progress = {}); // reads all of it
 Result<bool> RepairCabinet(const QString &path, const DBProgress &progress = {});
 
 // Puts right what others may have written: keys that no longer belong to their names, flags and kinds that do not

@@ -1,11 +1,13 @@
 #include "platform/Database.h"
 
 #include "platform/CompareKey.h"
+#include "platform/FollowingCopy.h"
 #include "platform/Paths.h"
 
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QStorageInfo>
 #include <QThread>
 #include <QTimeZone>
 
@@ -15,6 +17,10 @@
 #include <limits>
 #include <sqlite3.h>
 #include <utility>
+#ifdef Q_OS_WIN
+#include <QDir>
+#include <qt_windows.h>
+#endif
 
 using namespace Qt::StringLiterals;
 
@@ -97,11 +103,28 @@ QString lockPath(const QString &path)
 
 constexpr qint64 longestLock = 4096; // bytes
 constexpr int namingMs = 200;        // within it, whoever takes a lock has written his name into it
-bool namesOwner(const QLockFile &lock)
+
+// His computer.
+std::optional<QString> ownerOf(const QLockFile &lock)
 {
     qint64 process = 0;
     QString host, program;
-    return lock.getLockInfo(&process, &host, &program);
+    return lock.getLockInfo(&process, &host, &program) ? std::optional(host) : std::nullopt;
+}
+
+// Whether the volume is one that people plug in here and there. Nobody else can use it meanwhile.
+bool isOnCarriedDrive(const QString &path)
+{
+    const QStorageInfo volume(QFileInfo(path).absolutePath());
+#ifdef Q_OS_WIN
+    return ::GetDriveTypeW(reinterpret_cast<const wchar_t *>(QDir::toNativeSeparators(volume.rootPath()).utf16())) ==
+           DRIVE_REMOVABLE;
+#else
+    const QString root = volume.rootPath();
+    const QLatin1StringView places[] = {"/media/"_L1, "/run/media/"_L1, "/Volumes/"_L1};
+    return volume.device().startsWith("/dev/") &&
+           std::any_of(std::begin(places), std::end(places), [&](auto place) { return root.startsWith(place); });
+#endif
 }
 
 } // namespace
@@ -180,7 +203,7 @@ Result<> CKdDatabase::OpenFile(const QString &path, int flags)
 {
     m_path = path;
     const Result<> opened = Answer([&] {
-        if (const int result = sqlite3_open_v2(path.toUtf8().constData(), &m_db, flags, nullptr))
+        if (const int result = sqlite3_open_v2(path.toUtf8().constData(), &m_db, flags, FollowingCopyAccess(path)))
             Throw(result);
         sqlite3_busy_timeout(m_db, busyWaitMs);
         constexpr int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
@@ -229,19 +252,26 @@ Result<std::unique_ptr<QLockFile>> CKdDatabase::Lock(const QString &path)
     auto lock = std::make_unique<QLockFile>(lockPath(path));
     lock->setStaleLockTime(0); // else another computer takes it over after a while
     bool held = lock->tryLock(0);
-    if (!held && lock->error() == QLockFile::LockFailedError && !namesOwner(*lock)) {
+    if (!held && lock->error() == QLockFile::LockFailedError && !ownerOf(*lock)) {
         // Somebody is just writing his name, or was killed while he did.
         QThread::msleep(namingMs);
-        if (!namesOwner(*lock))
+        if (!ownerOf(*lock))
             lock->removeStaleLockFile();
         held = lock->tryLock(0);
     }
+    // A drive that was pulled out somewhere else still carries the lock. No program here holds it, else it cannot go.
+    if (!held && isOnCarriedDrive(path) && lock->removeStaleLockFile())
+        held = lock->tryLock(0);
     if (!held && lock->error() != QLockFile::LockFailedError && !HasRoomFor(path, longestLock))
         return DiskFullError(path);
-    if (!held)
-        return engineError(lock->error() == QLockFile::LockFailedError ? SQLITE_BUSY : SQLITE_CANTOPEN, 0,
-                           u"データベースを開くことができません。"_s, path);
-    return lock;
+    if (held)
+        return lock;
+    if (lock->error() != QLockFile::LockFailedError)
+        return engineError(SQLITE_CANTOPEN, 0, u"データベースを開くことができません。"_s, path);
+    Error error = engineError(SQLITE_BUSY, 0, {}, path);
+    if (const QString host = ownerOf(*lock).value_or(QString()); !host.isEmpty() && host != QSysInfo::machineHostName())
+        error.text += u"\n(コンピュータ: %1)"_s.arg(host);
+    return error;
 }
 
 bool CKdDatabase::IsLocked(const QString &path)

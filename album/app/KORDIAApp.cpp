@@ -35,6 +35,7 @@
 #include "platform/Paths.h"
 
 #include <QMimeData>
+#include <QPointer>
 
 #include <atomic>
 
@@ -174,12 +175,25 @@ void CKORDIAApp::RecoverLeftBehind()
                 CKORDIADoc::Remove(copy);
             continue;
         }
-        auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
-        if (const Result<> opened = cabinet->Recover(copy); !opened)
-            ShowError(m_frame.get(), opened.error(), copy.title);
-        else
-            ShowCabinet(std::move(cabinet));
+        Recover(copy);
     }
+}
+
+void CKORDIAApp::Recover(const CKORDIADoc::LeftBehind &copy)
+{
+    auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
+    Result<bool> opened = false;
+    {
+        TaskProgress progress(m_frame->Progress(), u"キャビネットを開いています..."_s);
+        opened = cabinet->Recover(copy, progress);
+    }
+    if (!opened) {
+        ShowError(m_frame.get(), opened.error(), copy.title);
+        return;
+    }
+    ShowCabinet(std::move(cabinet));
+    if (*opened)
+        AppMessageBox(m_frame.get(), damagedText);
 }
 
 void CKORDIAApp::OpenFiles(const QStringList &paths)
@@ -231,6 +245,18 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
             if (const Result<> followed = FollowRenaming(other->GetCabinet(), moves); !followed)
                 ShowError(m_frame.get(), followed.error(), other->GetCabinet().GetTitle());
         }
+    });
+    connect(&cabinet->GetCabinet(), &CKORDIADoc::unreadable, this, [this, cabinet](const Error &error) {
+        ShowError(m_frame.get(), error, cabinet->GetCabinet().GetPathName());
+    });
+    connect(&cabinet->GetCabinet(), &CKORDIADoc::damaged, cabinet, [this, cabinet] {
+        RunWhenFree([this, shown = QPointer(cabinet)] {
+            if (!shown)
+                return;
+            const CKORDIADoc::LeftBehind rest = shown->GetCabinet().Release();
+            m_frame->CloseCabinet(shown);
+            Recover(rest);
+        });
     });
     ConnectTransfers(*this, *cabinet);
     PictureFiller &pictures = cabinet->GetCabinet().Pictures();

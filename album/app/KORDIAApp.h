@@ -69,6 +69,7 @@ private:
     void BindDocumentCommands();
     void BindDisplayCommands();
     void RecoverLeftBehind();
+    void Recover(const CKORDIADoc::LeftBehind &copy);
     void OpenLastCabinets();
     CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);
     void RememberFile(const QString &path);

@@ -3,9 +3,11 @@
 #include "album/cabinet/DropRecords.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/commands/Cmd.h"
+#include "platform/Folders.h"
 #include "tests/CommandFaults.h"
 
 #include <QMimeData>
+#include <QSettings>
 
 #include <thread>
 
@@ -538,6 +540,102 @@ TEST_F(AlbumApp, ADamagedCabinetOpensWithWhatIsLeft)
         bad.seek(0);
         EXPECT_EQ(bad.readAll(), content);
     }
+}
+
+namespace {
+
+// So large that it is shown before it is copied.
+void makeLarge(const QString &path)
+{
+    CKdDatabase db;
+    ASSERT_TRUE(db.Open(path));
+    db.ExecuteScript("CREATE TABLE Large (bytes BLOB); INSERT INTO Large VALUES (zeroblob(80000000))");
+}
+
+} // namespace
+
+TEST_F(AlbumApp, ALargeCabinetIsChangedAndSavedAsSoonAsItIsShown)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    const QString file = path(u"a.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    app.MainFrame().CloseCabinet(cabinet);
+    ASSERT_TRUE(until([&] { return !QFileInfo::exists(file + u".lock"_s); }));
+    makeLarge(file);
+    cabinet = app.OpenDocumentFile(file);
+    ASSERT_TRUE(cabinet);
+    album::CKORDIADoc &document = cabinet->GetCabinet();
+    ASSERT_TRUE(DB2_DBRegisterFO(document.Db(), u"a\\new"_s));
+    ASSERT_TRUE(document.DoSave(file, false));
+    CKdDatabase saved;
+    ASSERT_TRUE(DB2_DBOpen(file, saved));
+    EXPECT_TRUE(*DB2_CheckRegisterFolder(saved, u"a\\new\\"_s));
+    EXPECT_EQ(FirstValue<int>(saved, "SELECT length(bytes) FROM Large"), 80000000);
+}
+
+// The program was killed while it still copied the cabinet.
+TEST_F(AlbumApp, WorkOnACabinetThatWasNotCopiedYetSurvivesACrash)
+{
+    const QString file = path(u"a.mms"_s), work = Folders::user(u"BK"_s) + u"/a.mms"_s, kept = path(u"kept"_s);
+    {
+        CKdDatabase db;
+        ASSERT_TRUE(DB2_DBCreate(file) && DB2_DBOpen(file, db) && DB2_DBRegisterFO(db, u"a\\house"_s));
+    }
+    makeLarge(file);
+    QDir().mkpath(QFileInfo(work).path());
+    {
+        const auto copy = FollowingCopy::Begin(file, work);
+        WorkCabinet cabinet;
+        ASSERT_TRUE(copy && cabinet.Open(work) && DB2_DBRegisterFO(cabinet.db, u"a\\unsaved"_s));
+        ASSERT_TRUE(QFile::copy(work, kept) && QFile::copy(work + u"-wal"_s, kept + u"-wal"_s));
+    }
+    CKdDatabase::RemoveFile(work);
+    ASSERT_TRUE(QFile::rename(kept, work) && QFile::rename(kept + u"-wal"_s, work + u"-wal"_s));
+    {
+        QSettings note(work + u".ini"_s, QSettings::IniFormat);
+        for (const auto &[key, value] : {std::pair{u"path"_s, file},
+                                         {u"source"_s, file},
+                                         {u"title"_s, u"a"_s},
+                                         {u"saved"_s, u"0"_s},
+                                         {u"stamp"_s, FileStamp(file).ToText()}})
+            note.setValue(key, value);
+    }
+    const MessageAnswers answers({QMessageBox::Ok});
+    app.Start({});
+    ASSERT_EQ(app.MainFrame().GetCabinets().size(), 1) << answers.texts.join(u' ').toStdString();
+    album::CKORDIADoc &recovered = app.MainFrame().GetCabinets().first()->GetCabinet();
+    for (const QString &album : {u"a\\house\\"_s, u"a\\unsaved\\"_s})
+        EXPECT_TRUE(*DB2_CheckRegisterFolder(recovered.Db(), album));
+    EXPECT_EQ(recovered.GetPathName(), file);
+    recovered.SetModifiedFlag(false);
+}
+
+TEST_F(AlbumApp, DamageInALargeCabinetIsFoundWhileItIsShown)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s)});
+    ASSERT_TRUE(until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; }));
+    const QString good = path(u"good.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(good, false));
+    app.MainFrame().CloseCabinet(cabinet);
+    ASSERT_TRUE(until([&] { return !QFileInfo::exists(good + u".lock"_s); }));
+    makeLarge(good);
+    QFile file(good);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(file.size() / 4096 / 2 * 4096));
+    file.write(QByteArray(4096, '\xFF'));
+    file.close();
+
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.OpenDocumentFile(good));
+    ASSERT_TRUE(DB2_DBRegisterFO(app.MainFrame().GetCabinets().first()->GetCabinet().Db(), u"good\\new"_s));
+    ASSERT_TRUE(until([&] { return answers.texts.size() == 1; }, 60'000));
+    ASSERT_EQ(app.MainFrame().GetCabinets().size(), 1);
+    album::CKORDIADoc &opened = app.MainFrame().GetCabinets().first()->GetCabinet();
+    EXPECT_EQ(AllFileItems(opened.Db())->size(), 1u);
+    EXPECT_TRUE(*DB2_CheckRegisterFolder(opened.Db(), u"good\\new\\"_s)) << "what was done meanwhile stays";
+    EXPECT_TRUE(opened.IsModified());
+    EXPECT_EQ(opened.GetPathName(), u""_s) << "it wants another name";
+    opened.SetModifiedFlag(false);
 }
 
 // A colleague's dictionary knows 価格 as a text. Opening the cabinet here, where it is a number, loses nothing.

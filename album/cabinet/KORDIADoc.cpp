@@ -13,6 +13,7 @@
 #include "albumdb/Relations.h"
 #include "albumdb/Repair.h"
 #include "albumdb/Thumbnails.h"
+#include "albumdb/WorkBeside.h"
 #include "common/ProgramTitle.h"
 #include "platform/CompareKey.h"
 #include "platform/Folders.h"
@@ -32,9 +33,13 @@ using namespace Qt::StringLiterals;
 
 namespace album {
 
+const QString damagedText = u"キャビネットの一部が壊れていたため、読み取れたデータだけを開きました。\n"
+                            u"元のファイルはそのまま残ります。内容を確認し、別の名前で保存してください。"_s;
+
 namespace {
 
 const QString extension = u".mms"_s;
+constexpr qint64 largeFile = 64 << 20;
 
 QString workFolder()
 {
@@ -146,6 +151,12 @@ Result<> copyBeside(const QString &from, const QString &to, const DBProgress &pr
     return copy.get();
 }
 
+// Size and time are enough to tell whether somebody else was there; to read all of it would take too long.
+FileStamp stampOfLarge(const QFileInfo &file)
+{
+    return FileStamp::FromText(u"%1 %2 0"_s.arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()));
+}
+
 // Discs carry their files with them: the places count from where the disc is now.
 Result<> placeOnDisc(CKdDatabase &db, const QString &root)
 {
@@ -211,6 +222,10 @@ CKORDIADoc::CKORDIADoc(InfoBases &bases, QObject *parent) : QObject(parent), m_b
 CKORDIADoc::~CKORDIADoc()
 {
     m_pictures.reset();
+    if (m_copy)
+        m_copy->Stop();
+    if (m_copying.valid())
+        m_copying.wait();
     if (m_workPath.isEmpty())
         return;
     const std::unique_ptr<QLockFile> place = holdPlace(m_workPath);
@@ -248,10 +263,13 @@ void CKORDIADoc::SetModifiedFlag(bool modified)
 
 void CKORDIADoc::Remember()
 {
+    if (m_workPath.isEmpty())
+        return;
     QSettings note(noteOf(m_workPath), QSettings::IniFormat);
     note.setValue(u"path"_s, m_path);
     note.setValue(u"title"_s, m_title);
     note.setValue(u"stamp"_s, m_stamp.ToText());
+    note.setValue(u"source"_s, m_source);
     note.setValue(u"saved"_s, m_modified ? 0 : QDateTime::currentMSecsSinceEpoch()); // what is written later is not
 }
 
@@ -316,6 +334,77 @@ Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, co
     return made;
 }
 
+// Large cabinets show their first screen before they are copied.
+Result<> CKORDIADoc::OpenBeforeCopied(const QString &path, const QString &workPath)
+{
+    auto copy = FollowingCopy::Begin(path, workPath);
+    if (!copy)
+        return copy.error();
+    m_copy = *std::move(copy);
+    const Result<> opened = Answer([&] {
+        if (Need(DB2_IsNeedCabinetConvert(workPath)))
+            throw CKdException{Error(ErrorCode::NotSupported)};
+        Need(OpenWork(workPath));
+    });
+    if (opened) {
+        m_source = path;
+    } else {
+        m_copy.reset();
+        removeWork(workPath);
+    }
+    return opened;
+}
+
+void CKORDIADoc::CopyRest(bool tellFailure)
+{
+    m_copying = std::async(std::launch::async, [=, this, copy = m_copy, workPath = m_workPath] {
+        const auto tell = [this](auto told) { QMetaObject::invokeMethod(this, told, Qt::QueuedConnection); };
+        const Result<> copied = copy->CopyRest();
+        if (!copied) {
+            if (tellFailure && !copied.error().is(ErrorCode::Cancelled))
+                tell([this, error = copied.error()] { emit unreadable(error); });
+            return copied;
+        }
+        tell([this] { LeaveSource(); });
+        const Result<bool> isDamaged = IsCabinetDamaged(workPath, [copy](int, int) { return !copy->IsStopped(); });
+        if (isDamaged && *isDamaged)
+            tell([this] { emit damaged(); });
+        else if (copy->WriteToDisk())
+            tell([this] { m_copy.reset(); });
+        return copied;
+    });
+}
+
+// Before the user's file changes: the copy would miss what it has not read by then.
+Result<> CKORDIADoc::WaitForCopy(const DBProgress &progress)
+{
+    constexpr std::chrono::milliseconds betweenSigns(20);
+    Result<> copied;
+    const std::shared_ptr<FollowingCopy> copy = m_copy;
+    for (int tries = 2; copy && !copy->IsWhole() && tries > 0; --tries) {
+        if (!m_copying.valid())
+            CopyRest(false);
+        while (!copy->IsWhole() && m_copying.wait_for(betweenSigns) != std::future_status::ready) {
+            if (progress && !progress(copy->Percent(), 100))
+                return ErrorCode::Cancelled;
+        }
+        if (!copy->IsWhole())
+            copied = m_copying.get();
+    }
+    if (!copy || !copy->IsWhole())
+        return copied;
+    LeaveSource();
+    return {};
+}
+
+void CKORDIADoc::LeaveSource()
+{
+    if (m_source.isEmpty())
+        return;
+    m_source.clear();
+    Remember();
+}
+
 Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress &progress)
 {
     const QFileInfo file(path);
@@ -346,25 +435,26 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     if (!place)
         return place.error();
     const QString &workPath = place->path;
-    if (const Result<> copied = copyBeside(path, workPath, progress); !copied)
-        return copied.error();
-    QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
     bool repaired = false;
-    const Result<> prepared = Answer([&] {
-        repaired = Need(RepairCabinet(workPath, progress));
-        if (Need(DB2_IsNeedCabinetConvert(workPath)))
-            Need(DB2_ConvertCabinet(workPath, {}, progress));
-        Need(OpenWork(workPath));
-    });
-    if (!prepared) {
-        removeWork(workPath);
-        return prepared.error();
+    if (file.size() < largeFile || !OpenBeforeCopied(path, workPath)) {
+        if (const Result<> copied = copyBeside(path, workPath, progress); !copied)
+            return copied.error();
+        QFile::setPermissions(workPath, QFile::ReadOwner | QFile::WriteOwner);
+        const Result<> prepared = Answer([&] {
+            repaired = Need(RepairCabinet(workPath, progress));
+            if (Need(DB2_IsNeedCabinetConvert(workPath)))
+                Need(DB2_ConvertCabinet(workPath, {}, progress));
+            Need(OpenWork(workPath));
+        });
+        if (!prepared) {
+            removeWork(workPath);
+            return prepared.error();
+        }
     }
     if (const Result<bool> foundItems = MendCabinet(Db()); foundItems && *foundItems)
         repaired = true;
     if (repaired)
-        messages += u"キャビネットの一部が壊れていたため、読み取れたデータだけを開きました。\n"
-                    u"元のファイルはそのまま残ります。内容を確認し、別の名前で保存してください。"_s;
+        messages += damagedText;
     const Result<> checked = Answer([&] {
         if (disc)
             Need(placeOnDisc(Db(), volume.rootPath()));
@@ -382,11 +472,13 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     // may hold more than could be read.
     m_path = path.endsWith(extension, Qt::CaseInsensitive) && !repaired ? file.absoluteFilePath() : QString();
     m_title = name;
-    m_stamp = m_readOnly ? FileStamp() : FileStamp(path);
+    m_stamp = m_copy ? stampOfLarge(file) : m_readOnly ? FileStamp() : FileStamp(path);
     NoteLackingPictures();
     m_work.TellNow();
     SetModifiedFlag(repaired);
     Remember();
+    if (m_copy)
+        CopyRest(true);
     return messages.join(u"\n\n"_s);
 }
 
@@ -424,6 +516,8 @@ bool CKORDIADoc::MayChangeFile() const
 
 Result<> CKORDIADoc::ChangeFile(const std::function<Result<>(CKdDatabase &)> &change)
 {
+    if (const Result<> copied = WaitForCopy(); !copied)
+        return copied;
     m_lock.reset(); // the library locks the file itself
     Result<> changed;
     {
@@ -509,12 +603,14 @@ Result<> CKORDIADoc::DoSave(const QString &path, bool emptyDustbin, const DBProg
     // While its drive is away, our lock cannot be taken off the file, and would be in the way when it is back.
     if (!QFileInfo(QFileInfo(target).path()).isDir())
         return Error(ErrorCode::CannotWrite, target);
+    if (const Result<> copied = WaitForCopy(progress); !copied)
+        return copied;
     m_lock.reset(); // the library locks the target itself
     const Result<> saved = DB2_DBSave(Db(), target, prepare, progress);
     if (saved) {
         m_path = target;
         m_title = name;
-        m_stamp = FileStamp(target);
+        m_stamp = WorkBeside(progress, [&] { return FileStamp(target); });
         m_readOnly = false;
     }
     if (!m_path.isEmpty() && !m_readOnly) {
@@ -544,11 +640,12 @@ std::vector<CKORDIADoc::LeftBehind> CKORDIADoc::FindLeftBehind()
         const QSettings note(noteOf(workPath), QSettings::IniFormat);
         FinishRenaming(renamingNoteOf(workPath), {note.value(u"path"_s).toString(), workPath});
         const QFileInfo log(workPath + u"-wal"_s);
-        const qint64 written = std::max(file.lastModified().toMSecsSinceEpoch(),
+        const QString source = note.value(u"source"_s).toString(); // copying it is no change
+        const qint64 written = std::max(source.isEmpty() ? file.lastModified().toMSecsSinceEpoch() : 0,
                                         log.size() > 0 ? log.lastModified().toMSecsSinceEpoch() : 0);
         if (note.contains(u"saved"_s) && written > note.value(u"saved"_s).toLongLong())
             found.push_back({workPath, note.value(u"path"_s).toString(), note.value(u"title"_s).toString(),
-                             note.value(u"stamp"_s).toString()});
+                             note.value(u"stamp"_s).toString(), source});
         else
             removeWork(workPath);
     }
@@ -561,12 +658,36 @@ void CKORDIADoc::Remove(const LeftBehind &copy)
         removeWork(copy.workPath);
 }
 
-Result<> CKORDIADoc::Recover(const LeftBehind &copy)
+CKORDIADoc::LeftBehind CKORDIADoc::Release()
 {
-    if (const Result<> opened = m_work.Open(copy.workPath); !opened)
-        return opened; // the copy stays for another try
+    m_pictures.reset();
+    (void)WaitForCopy();
+    if (m_copying.valid())
+        m_copying.wait();
+    m_work.Close();
+    m_copy.reset();
+    m_modified = false;
+    return {std::exchange(m_workPath, {}), {}, m_title};
+}
+
+Result<bool> CKORDIADoc::Recover(const LeftBehind &copy, const DBProgress &progress)
+{
+    bool repaired = false;
+    const Result<> opened = Answer([&] {
+        if (!copy.source.isEmpty()) {
+            if (FileStamp::FromText(copy.stamp).Compare(copy.source) != FileStamp::Now::Same)
+                throw CKdException{Error(ErrorCode::CannotOpen, u"元のファイルがないか、変更されています。\n(%1)"_s.arg(
+                                                                    QDir::toNativeSeparators(copy.source)))};
+            Need(FollowingCopy::Restore(copy.source, copy.workPath));
+        }
+        Need(CKdDatabase::Settle(copy.workPath));
+        repaired = Need(RepairCabinet(copy.workPath, progress));
+        Need(m_work.Open(copy.workPath));
+    });
+    if (!opened)
+        return opened.error(); // the copy stays for another try
     m_workPath = copy.workPath;
-    m_path = copy.path;
+    m_path = repaired ? QString() : copy.path;
     m_title = copy.title;
     m_stamp = FileStamp::FromText(copy.stamp);
     if (!m_path.isEmpty()) {
@@ -580,7 +701,7 @@ Result<> CKORDIADoc::Recover(const LeftBehind &copy)
     m_dustbinHasItems = DB2_ExistSelectFlag(Db()).value_or(false);
     m_work.TellNow();
     SetModifiedFlag();
-    return {};
+    return repaired;
 }
 
 } // namespace album

@@ -3,13 +3,18 @@
 #include "album/cabinet/FileChanges.h"
 #include "albumdb/WorkCabinet.h"
 #include "platform/FileStamp.h"
+#include "platform/FollowingCopy.h"
 
 #include <QLockFile>
+
+#include <future>
 
 namespace album {
 
 class InfoBases;
 class PictureFiller;
+
+extern const QString damagedText;
 
 // One open cabinet. Everything happens in a copy of the user's file; saving puts the copy in its place. The copy goes
 // when the cabinet is closed, so one that is left over is unsaved work of a run that was cut off.
@@ -59,19 +64,29 @@ public:
     struct LeftBehind
     {
         QString workPath, path, title;
-        QString stamp = {}; // of the file as it was then
+        QString stamp = {};  // of the file as it was then
+        QString source = {}; // the file that the copy still lacks a part of
     };
     static std::vector<LeftBehind> FindLeftBehind();
     static void Remove(const LeftBehind &copy);
-    Result<> Recover(const LeftBehind &copy);
+    // True: a part was damaged, and the cabinet needs another name.
+    Result<bool> Recover(const LeftBehind &copy, const DBProgress &progress = {});
+    LeftBehind Release(); // what is shown, for another cabinet to recover; nothing is left here
 
 signals:
     void changed(const CabinetChange &change); // of the content
     void titleChanged();                       // or whether it is modified
     void filesRenamed(const std::vector<FileMove> &moves);
+    // A large file is shown before all of it was read:
+    void unreadable(const Error &error); // the rest cannot be had; saving tries it once more
+    void damaged();                      // Recover() what Release() gives
 
 private:
     Result<> OpenWork(const QString &workPath);
+    Result<> OpenBeforeCopied(const QString &path, const QString &workPath);
+    void CopyRest(bool tellFailure);
+    void LeaveSource();
+    Result<> WaitForCopy(const DBProgress &progress = {});
     void Remember(); // for a start after a crash
     void Note(const CabinetChange &change);
     void NoteLackingPictures();
@@ -86,6 +101,9 @@ private:
     FileStamp m_stamp; // of the user's file as this cabinet knows it
     bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false, m_dustbinKept = false;
     bool m_lacksPictures = false; // the user's file
+    std::shared_ptr<FollowingCopy> m_copy;
+    std::future<Result<>> m_copying;
+    QString m_source; // the user's file, as long as it is needed for the copy
 };
 
 } // namespace album
