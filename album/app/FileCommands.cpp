@@ -26,26 +26,25 @@ namespace album {
 
 namespace {
 
-// The files of the selected items that can be reached, each once.
-QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
+QStringList filesOf(CChildFrame &cabinet, const ItemIds &items) // each once
 {
     QStringList files;
-    for (const ItemId item : ReachableItems(app, cabinet)) {
-        const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
-        if (!files.contains(file))
-            files += file;
-    }
+    for (const ItemId item : items)
+        files += DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
+    files.removeDuplicates();
     return files;
+}
+
+// The files of the selected items that can be reached.
+QStringList selectedFiles(CKORDIAApp &app, CChildFrame &cabinet)
+{
+    return filesOf(cabinet, ReachableItems(app, cabinet));
 }
 
 QStringList missingFiles(CChildFrame &cabinet)
 {
-    QStringList files;
-    for (const ItemId item : cabinet.GetView().GetSelectedItemIDs()) {
-        const QString file = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
-        if (!QFileInfo::exists(file) && !files.contains(file))
-            files += file;
-    }
+    QStringList files = filesOf(cabinet, cabinet.GetView().GetSelectedItemIDs());
+    files.removeIf([](const QString &file) { return QFileInfo::exists(file); });
     return files;
 }
 

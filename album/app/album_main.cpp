@@ -5,6 +5,7 @@
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ProgramTitle.h"
+#include "platform/Paths.h"
 #include "platform/ProgramChannel.h"
 
 #include <QApplication>
@@ -19,7 +20,9 @@ int main(int argc, char **argv)
     QApplication::setApplicationVersion(u"10.0.0"_s);
 
     QStringList files = CommandLineWords();
-    files.removeIf([](const QString &word) { return !QFileInfo::exists(word); });
+    files.removeIf([](const QString &word) { // a cabinet that has gone is told
+        return !QFileInfo::exists(word) && !MatchFileExtension(word, u"*.mms;*.mmb;");
+    });
     ProgramChannel channel(u"album"_s);
     const Result<bool> first = channel.Start({ProgramOrder::OpenFiles, files});
     if (first && !*first)
