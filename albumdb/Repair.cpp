@@ -115,6 +115,30 @@ void mendReferences(CKdDatabase &db)
     )sql");
 }
 
+// Albums whose paths cannot be: nothing above them could get another name, and so the cabinet could not be opened. They
+// keep their own names, below the first album.
+void mendPaths(CKdDatabase &db)
+{
+    const QByteArray impossible = R"sql((length(FolderName) NOT BETWEEN 2 AND 255 OR substr(FolderName, -1) <> '\'
+        OR substr(FolderName, 1, 1) = '\' OR instr(FolderName, '\\') > 0))sql";
+    const FolderIds albums = store::Ids<FolderId>(db, "SELECT vFolderID FROM VirtualFolder WHERE " + impossible);
+    if (albums.empty())
+        return;
+    const QString sound = FirstValue<QString>(db, "SELECT FolderName FROM VirtualFolder WHERE NOT " + impossible +
+                                                      " ORDER BY FolderKey")
+                              .value_or(u"キャビネット\\"_s);
+    const QString root = sound.left(sound.indexOf(u'\\') + 1);
+    for (const FolderId id : albums) {
+        const QString old = *FirstValue<QString>(db, "SELECT FolderName FROM VirtualFolder WHERE vFolderID = ?", id);
+        const QStringList names = old.split(u'\\', Qt::SkipEmptyParts);
+        QString path = !store::FindAlbum(db, root) || names.isEmpty() ? root : root + names.last() + u'\\';
+        if (path.size() > longestAlbumPath || store::FindAlbum(db, path))
+            path = store::FreeAlbumPath(db, root);
+        db.Execute("UPDATE VirtualFolder SET FolderName = ?, FolderKey = ? WHERE vFolderID = ?", path,
+                   store::FolderKey(path), id);
+    }
+}
+
 void copyReadable(CKdDatabase &damaged, CKdDatabase &db, const DBProgress &progress)
 {
     const Table tables[] = {{"Man", "rowid", "Man"},
@@ -146,6 +170,9 @@ Result<bool> MendCabinet(CKdDatabase &db)
         db.ExecuteScript(R"sql(
             UPDATE OR IGNORE VirtualFolder SET FolderKey = replace(fold(FolderName), '\', char(1))
                 WHERE FolderKey <> replace(fold(FolderName), '\', char(1));
+        )sql");
+        mendPaths(db);
+        db.ExecuteScript(R"sql(
             UPDATE OR IGNORE InfoItem SET InfoKey = fold(InfoName) WHERE InfoKey <> fold(InfoName);
             UPDATE OR IGNORE RelCateItem SET CateKey = fold(CateName) WHERE CateKey <> fold(CateName);
             UPDATE InfoItem SET Attribute = 0 WHERE Attribute NOT IN (0, 1, 2);

@@ -12,12 +12,17 @@ TEST_F(CabinetTest, MendingShowsWhatNobodyWouldSee)
     for (const char *written :
          {"UPDATE VirtualFolder SET SelectFlag = -1", "UPDATE VirtualFolder SET SelectFlag = 1 WHERE vFolderID > 1",
           "UPDATE VirtualFolder SET FolderKey = 'x' || vFolderID", "UPDATE Item SET SelectFlag = -1",
-          "UPDATE Item SET vFolderID = 99", "UPDATE InfoItem SET InfoKey = 'x', Attribute = 7"}) {
+          "UPDATE VirtualFolder SET FolderName = 'R\\\\a\\' WHERE vFolderID = 2",
+          "UPDATE VirtualFolder SET FolderName = printf('R\\%.*c\\', 300, 'x') WHERE vFolderID = 2",
+          "UPDATE VirtualFolder SET FolderName = '', FolderKey = '' WHERE vFolderID = 2",
+          "UPDATE VirtualFolder SET FolderName = '\\' WHERE vFolderID = 1", "UPDATE Item SET vFolderID = 99",
+          "UPDATE InfoItem SET InfoKey = 'x', Attribute = 7"}) {
         db.ExecuteScript("PRAGMA foreign_keys = OFF; PRAGMA ignore_check_constraints = ON");
         db.ExecuteScript(written);
         db.ExecuteScript("PRAGMA foreign_keys = ON; PRAGMA ignore_check_constraints = OFF");
         ASSERT_TRUE(MendCabinet(db)) << written;
         ASSERT_TRUE(DB2_SetSelectFlagToChildAlbum(db)) << written;
+        ASSERT_TRUE(DB2_DBChangeAlbumname(db, u"R"_s)) << written;
         ItemIds discarded;
         for (const ItemRecord &entry : *DB2_DustbinData(db))
             discarded.push_back(entry.itemID);
