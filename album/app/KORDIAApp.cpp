@@ -282,6 +282,18 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     return cabinet;
 }
 
+// Recovered cabinets still have the titles of their run.
+QString CKORDIAApp::FreeTitle(const QString &title, int &number) const
+{
+    const QList<CChildFrame *> open = m_frame->GetCabinets();
+    for (;;) {
+        const QString free = title.arg(++number);
+        if (std::none_of(open.begin(), open.end(),
+                         [&](const CChildFrame *cabinet) { return cabinet->GetCabinet().GetTitle() == free; }))
+            return free;
+    }
+}
+
 CChildFrame *CKORDIAApp::NewCabinet()
 {
     QString pattern = m_options.pattern;
@@ -292,7 +304,7 @@ CChildFrame *CKORDIAApp::NewCabinet()
         pattern = dialog.GetPattern();
     }
     auto cabinet = std::make_unique<CKORDIADoc>(m_bases);
-    const Result<> made = cabinet->OnNewDocument(u"新しいキャビネット%1"_s.arg(++m_untitled), pattern);
+    const Result<> made = cabinet->OnNewDocument(FreeTitle(u"新しいキャビネット%1"_s, m_untitled), pattern);
     if (!made) {
         ShowError(m_frame.get(), made.error());
         return nullptr;
@@ -326,7 +338,7 @@ void CKORDIAApp::ShowFound(CChildFrame &source, const ItemIds &items)
     Result<> made;
     {
         TaskProgress progress(m_frame->Progress(), u"検索結果をコピー中..."_s);
-        made = cabinet->OnSearchResult(source.GetCabinet(), items, u"検索%1"_s.arg(++m_searches), progress);
+        made = cabinet->OnSearchResult(source.GetCabinet(), items, FreeTitle(u"検索%1"_s, m_searches), progress);
     }
     if (made)
         ShowCabinet(std::move(cabinet));

@@ -72,6 +72,7 @@ private:
     void Recover(const CKORDIADoc::LeftBehind &copy);
     void OpenLastCabinets();
     CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);
+    QString FreeTitle(const QString &title, int &number) const;
     void RememberFile(const QString &path);
     bool Write(CChildFrame &cabinet, const QString &path);
     void ShowStatus();
