@@ -25,6 +25,7 @@
 #include <QSettings>
 #include <QStorageInfo>
 #include <QThread>
+#include <QTimer>
 
 #include <atomic>
 #include <future>
@@ -477,8 +478,11 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
     m_work.TellNow();
     SetModifiedFlag(repaired);
     Remember();
-    if (m_copy)
-        CopyRest(true);
+    constexpr int firstScreenMs = 1000; // it has the drive to itself
+    QTimer::singleShot(firstScreenMs, this, [this] {
+        if (m_copy && !m_copying.valid())
+            CopyRest(true);
+    });
     return messages.join(u"\n\n"_s);
 }
 
