@@ -682,9 +682,9 @@ Result<bool> CKORDIADoc::Recover(const LeftBehind &copy, const DBProgress &progr
             if (FileStamp::FromText(copy.stamp).Compare(copy.source) != FileStamp::Now::Same)
                 throw CKdException{Error(ErrorCode::CannotOpen, u"元のファイルがないか、変更されています。\n(%1)"_s.arg(
                                                                     QDir::toNativeSeparators(copy.source)))};
-            Need(FollowingCopy::Restore(copy.source, copy.workPath));
+            Need(WorkBeside(progress, [&] { return FollowingCopy::Restore(copy.source, copy.workPath); }));
         }
-        Need(CKdDatabase::Settle(copy.workPath));
+        Need(WorkBeside(progress, [&] { return CKdDatabase::Settle(copy.workPath); }));
         repaired = Need(RepairCabinet(copy.workPath, progress));
         Need(m_work.Open(copy.workPath));
     });
