@@ -8,6 +8,8 @@
 #include <QGridLayout>
 #include <QLabel>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -77,6 +79,7 @@ void CIGCombinePage::showEvent(QShowEvent *event)
 {
     if (const auto *marks = window()->findChild<CEquipMarkPage *>())
         m_mark = marks->GetMark();
+    LeaveTakenColor();
     UpdateUsableColors();
     CObjPropPage::showEvent(event);
 }
@@ -85,6 +88,18 @@ void CIGCombinePage::Choose(const QColor &color)
 {
     m_chosen = color;
     UpdateUsableColors();
+}
+
+// Another frame with this mark has the colour already: the next free one of the list takes its place.
+void CIGCombinePage::LeaveTakenColor()
+{
+    const QList<QColor> &colors = m_options.markColors, taken = m_options.takenMarkColors.value(m_mark.value_or(0));
+    if (IsForAll() || !m_chosen || !taken.contains(*m_chosen) || !colors.contains(*m_chosen))
+        return;
+    const auto next = std::find_if(colors.begin() + colors.indexOf(*m_chosen), colors.end(),
+                                   [&](const QColor &color) { return !taken.contains(color); });
+    if (next != colors.end())
+        m_chosen = *next;
 }
 
 void CIGCombinePage::UpdateUsableColors()

@@ -21,6 +21,7 @@ protected:
 private:
     bool IsForAll() const { return m_options.marks == ObjPageOptions::Marks::Sizes; }
     void Choose(const QColor &color);
+    void LeaveTakenColor();
     void UpdateUsableColors();
 
     ObjPageOptions m_options;

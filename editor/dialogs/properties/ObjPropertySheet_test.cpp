@@ -37,9 +37,10 @@ std::unique_ptr<CDrawRect> makeBox(const Rect &place)
 // The sheet as it opens for some objects.
 struct Sheet : CObjPropertySheet
 {
-    explicit Sheet(const PROPINFO &info, int mask = allPages) : CObjPropertySheet(u"オブジェクトのプロパティ"_s)
+    explicit Sheet(const PROPINFO &info, int mask = allPages, const ObjPageOptions &options = {})
+        : CObjPropertySheet(u"オブジェクトのプロパティ"_s)
     {
-        AddPages(mask, info, {});
+        AddPages(mask, info, options);
         show();
     }
     void Type(const QString &label, double value)
@@ -237,6 +238,23 @@ TEST(ObjPropertySheet, AnotherKindOfFillBringsWhatItsOptionsShow)
     EXPECT_EQ(changes.fillKind, FillKind::Gradation);
     EXPECT_EQ(changes.gradation, box->GetGradation());
     EXPECT_FALSE(changes.fillColor);
+}
+
+TEST(ObjPropertySheet, FramesWithTheSameMarkGetDifferentColours)
+{
+    PROPINFO info;
+    info.mark.number = 3;
+    info.mark.color = Qt::red;
+    ObjPageOptions options;
+    options.markColors = {Qt::red, Qt::green, Qt::blue};
+    const auto chosen = [&](const QList<QColor> &taken) {
+        options.takenMarkColors = {{3, taken}, {4, {Qt::red}}};
+        const Sheet sheet(info, ObjPage::MarkColor, options);
+        return sheet.GetChanges().value_or(PROPINFO()).mark.color.value_or(Qt::red);
+    };
+    EXPECT_EQ(chosen({}), Qt::red);
+    EXPECT_EQ(chosen({Qt::red, Qt::green}), Qt::blue);
+    EXPECT_EQ(chosen({Qt::red, Qt::green, Qt::blue}), Qt::red) << "none is left";
 }
 
 TEST(ObjPropertySheet, APageWithAWrongNumberStays)
