@@ -1,4 +1,6 @@
 // The main program of every test: an application object without a display, and folders of its own.
+#include "tests/SourceFile.h"
+
 #include <QTemporaryDir>
 #ifdef SUITE_WIDGETS
 #include <QApplication>
@@ -12,6 +14,11 @@ using Application = QGuiApplication;
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/lsan_interface.h>
 #endif
+
+QString SourceFile(const char *path)
+{
+    return QStringLiteral(SUITE_SOURCE "/") + QString::fromUtf8(path);
+}
 
 int main(int argc, char **argv)
 {

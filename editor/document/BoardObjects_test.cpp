@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/DrawObjList.h"
+#include "tests/SourceFile.h"
 
 #include <QFile>
 #include <QJsonArray>
@@ -19,7 +20,7 @@ namespace {
 
 QString testData(const QString &name)
 {
-    return QStringLiteral(SUITE_SOURCE "/editor/document/testdata/") + name;
+    return SourceFile("editor/document/testdata/") + name;
 }
 
 QByteArray bytesOf(const QString &path)

@@ -1,6 +1,7 @@
 #include "editor/document/EveryObjectFixture.h"
 #include "editor/document/ObjectFile.h"
 #include "editor/document/PageRenderer.h"
+#include "tests/SourceFile.h"
 
 #include <QFile>
 #include <QJsonArray>
@@ -32,7 +33,7 @@ QByteArray dump(const CMultiDoc &board)
 QJsonObject readApart(const QString &path)
 {
     QProcess reader;
-    reader.start(u"python3"_s, {QStringLiteral(SUITE_SOURCE "/tools/read_board.py"), path});
+    reader.start(u"python3"_s, {SourceFile("tools/read_board.py"), path});
     reader.waitForFinished();
     return QJsonDocument::fromJson(reader.readAllStandardOutput()).object();
 }
@@ -190,11 +191,11 @@ TEST(ObjectFile, BringsAGroupToAnotherBoard)
 TEST(ObjectFile, OfAnotherProgramIsRead)
 {
     CDrawDoc page;
-    const QString path = QStringLiteral(SUITE_SOURCE "/editor/document/testdata/objects-1000.pof");
+    const QString path = SourceFile("editor/document/testdata/objects-1000.pof");
     const Result<ObjectFile> file = LoadObjectFile(path, page);
     ASSERT_TRUE(file);
     ASSERT_EQ(file->objects.size(), 8u);
     EXPECT_EQ(file->objects[0]->GetText(), u"机"_s);
     EXPECT_FALSE(file->preview.isNull());
-    EXPECT_FALSE(LoadObjectFile(QStringLiteral(SUITE_SOURCE "/README.md"), page));
+    EXPECT_FALSE(LoadObjectFile(SourceFile("README.md"), page));
 }

@@ -2,6 +2,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/frames/ImageGroup.h"
+#include "tests/SourceFile.h"
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
@@ -150,7 +151,7 @@ protected:
         CMultiDoc every;
         EveryObject::Fill(every);
         ASSERT_TRUE(every.SaveCopy(m_folder.filePath(u"every.dmt"_s)));
-        const QString others = QStringLiteral(SUITE_SOURCE "/editor/document/testdata/");
+        const QString others = SourceFile("editor/document/testdata/");
         for (const QString &path : {m_folder.filePath(u"every.dmt"_s), others + u"board-1000.dmt"_s,
                                     others + u"board-0599.dmt"_s, others + u"figures-0491.dmt"_s})
             AddSeed(path);
@@ -163,7 +164,7 @@ protected:
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
         Seed seed{QFileInfo(path).suffix(), file.readAll(), {}};
         QProcess reader;
-        reader.start(u"python3"_s, {QStringLiteral(SUITE_SOURCE "/tools/read_board.py"), u"--values"_s, path});
+        reader.start(u"python3"_s, {SourceFile("tools/read_board.py"), u"--values"_s, path});
         ASSERT_TRUE(reader.waitForFinished());
         for (const QByteArray &line : reader.readAllStandardOutput().split('\n'))
             if (const QList<QByteArray> parts = line.split(' '); parts.size() == 3 && parts[2].toInt() > 0)

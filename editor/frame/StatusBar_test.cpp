@@ -2,6 +2,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/frame/StatusBar.h"
 #include "editor/view/DrawView.h"
+#include "tests/SourceFile.h"
 
 #include <QLabel>
 
@@ -32,7 +33,7 @@ TEST(StatusBar, StaysAsHighAsOneLine)
 TEST(StatusBar, FollowsTheBoardInFront)
 {
     CMultiDoc board;
-    ASSERT_TRUE(board.OnOpenDocument(QStringLiteral(SUITE_SOURCE "/editor/document/testdata/board-1000.dmt")));
+    ASSERT_TRUE(board.OnOpenDocument(SourceFile("editor/document/testdata/board-1000.dmt")));
     ToolBox tools;
     CDrawView view(board, tools);
     CStatusBarEx bar;

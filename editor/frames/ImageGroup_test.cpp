@@ -3,6 +3,7 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frames/ImageGroup.h"
 #include "platform/DropInfo.h"
+#include "tests/SourceFile.h"
 
 #include <gtest/gtest.h>
 
@@ -66,7 +67,7 @@ TEST_F(GroupOfThree, UngroupingKeepsTheMembersDeletingTakesThem)
 
 TEST_F(GroupOfThree, DroppedObjectFileReplacesTheMembersWhenItCanBeRead)
 {
-    const QString folder = QStringLiteral(SUITE_SOURCE "/editor/document/testdata/");
+    const QString folder = SourceFile("editor/document/testdata/");
     const auto drop = [&](const QString &file) {
         CDropInfo info;
         info.AddItem(QStringLiteral("ファイル名"), folder + file);

@@ -1,5 +1,6 @@
 #include "platform/Archive.h"
 #include "platform/metafile/ColoredMetafile.h"
+#include "tests/SourceFile.h"
 
 #include <QBuffer>
 #include <QPainter>
@@ -24,7 +25,7 @@ QByteArray stored(T value)
 CMetaFile lines()
 {
     CMetaFile file;
-    EXPECT_TRUE(file.LoadFile(QStringLiteral(SUITE_SOURCE "/platform/testdata/lines.emf")));
+    EXPECT_TRUE(file.LoadFile(SourceFile("platform/testdata/lines.emf")));
     return file;
 }
 

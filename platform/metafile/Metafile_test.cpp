@@ -2,6 +2,7 @@
 #include "platform/Metafile.h"
 #include "platform/metafile/EmfWriter.h"
 #include "platform/metafile/GdiCharsets.h"
+#include "tests/SourceFile.h"
 
 #include <QFile>
 #include <QPainter>
@@ -18,7 +19,7 @@ constexpr int pixelsPerMm = 10;
 
 QString data(const char *name)
 {
-    return QStringLiteral(SUITE_SOURCE "/platform/testdata/") + QLatin1StringView(name);
+    return SourceFile("platform/testdata/") + QLatin1StringView(name);
 }
 
 QByteArray bytesOf(const char *name)
