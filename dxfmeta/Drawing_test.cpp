@@ -199,6 +199,14 @@ TEST(DxfDrawing, DamageEndsInPartOfTheDrawing)
     // What grows with the square of the file would take minutes here.
     for (const QByteArray &text : {QByteArray("\\U+8868").repeated(300'000), QByteArray("\\H").repeated(500'000)})
         EXPECT_TRUE(DxfDrawing::fromBytes(dxf({"0 MTEXT|40 1|10 0|20 0|1 " + text + line}))->draw());
+    // A million texts of a small file end early, and what stands behind them is drawn.
+    const QByteArray repeated = "0 BLOCK|2 MANY|10 0|20 0" +
+                                QByteArray("|0 MTEXT|40 1|10 0|20 0|1 again").repeated(1000) +
+                                "|0 ENDBLK|0 BLOCK|2 MORE|10 0|20 0" +
+                                QByteArray("|0 INSERT|2 MANY|10 0|20 0").repeated(1000) + "|0 ENDBLK";
+    const QByteArray behind = dxf({"0 INSERT|2 MORE|10 0|20 0" + line, layers, repeated});
+    EXPECT_LT(DxfDrawing::fromBytes(behind)->draw()->emf().size(), 20'000'000);
+    EXPECT_EQ(inkAt(painted(behind), 50, 50), Qt::red);
     QByteArray unlisted;
     for (int i = 0; i < 50'000; ++i)
         unlisted += "0 POINT|8 layer" + QByteArray::number(i) + "|10 1|20 1|";

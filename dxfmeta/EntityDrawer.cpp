@@ -45,31 +45,31 @@ EntityDrawer::EntityDrawer(const DrawingFile &file, const DxfOptions &options, C
 const QHash<QByteArrayView, EntityDrawer::Handler> &EntityDrawer::handlers()
 {
     static const QHash<QByteArrayView, Handler> table = {
-        {"LINE", &EntityDrawer::DrawLineEntity},
-        {"POINT", &EntityDrawer::DrawPointEntity},
-        {"SOLID", &EntityDrawer::DrawSolidEntity},
-        {"TRACE", &EntityDrawer::DrawSolidEntity},
-        {"3DFACE", &EntityDrawer::DrawFaceEntity},
-        {"ARC", &EntityDrawer::DrawArcEntity},
-        {"CIRCLE", &EntityDrawer::DrawCircleEntity},
-        {"ELLIPSE", &EntityDrawer::DrawEllipseEntity},
-        {"SPLINE", &EntityDrawer::DrawSplineEntity},
-        {"POLYLINE", &EntityDrawer::DrawPolylineEntity},
-        {"LWPOLYLINE", &EntityDrawer::DrawLwPolylineEntity},
-        {"INSERT", &EntityDrawer::DrawInsertEntity},
-        {"DIMENSION", &EntityDrawer::DrawDimensionEntity},
-        {"ARC_DIMENSION", &EntityDrawer::DrawDimensionEntity},
-        {"LARGE_RADIAL_DIMENSION", &EntityDrawer::DrawDimensionEntity},
-        {"ACAD_TABLE", &EntityDrawer::DrawTableEntity},
-        {"MLINE", &EntityDrawer::DrawMLineEntity},
-        {"LEADER", &EntityDrawer::DrawLeaderEntity},
-        {"MULTILEADER", &EntityDrawer::DrawMultiLeaderEntity},
-        {"HATCH", &EntityDrawer::DrawHatchEntity},
-        {"TEXT", &EntityDrawer::DrawTextEntity},
-        {"ATTRIB", &EntityDrawer::DrawAttribEntity},
-        {"ATTDEF", &EntityDrawer::DrawAttribEntity},
-        {"MTEXT", &EntityDrawer::DrawMTextEntity},
-        {"TOLERANCE", &EntityDrawer::DrawToleranceEntity},
+        {"LINE", {&EntityDrawer::DrawLineEntity}},
+        {"POINT", {&EntityDrawer::DrawPointEntity}},
+        {"SOLID", {&EntityDrawer::DrawSolidEntity}},
+        {"TRACE", {&EntityDrawer::DrawSolidEntity}},
+        {"3DFACE", {&EntityDrawer::DrawFaceEntity}},
+        {"ARC", {&EntityDrawer::DrawArcEntity}},
+        {"CIRCLE", {&EntityDrawer::DrawCircleEntity}},
+        {"ELLIPSE", {&EntityDrawer::DrawEllipseEntity, 2}},
+        {"SPLINE", {&EntityDrawer::DrawSplineEntity, 2}},
+        {"POLYLINE", {&EntityDrawer::DrawPolylineEntity}},
+        {"LWPOLYLINE", {&EntityDrawer::DrawLwPolylineEntity}},
+        {"INSERT", {&EntityDrawer::DrawInsertEntity}},
+        {"DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5}},
+        {"ARC_DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5}},
+        {"LARGE_RADIAL_DIMENSION", {&EntityDrawer::DrawDimensionEntity, 5}},
+        {"ACAD_TABLE", {&EntityDrawer::DrawTableEntity}},
+        {"MLINE", {&EntityDrawer::DrawMLineEntity}},
+        {"LEADER", {&EntityDrawer::DrawLeaderEntity}},
+        {"MULTILEADER", {&EntityDrawer::DrawMultiLeaderEntity, 4}},
+        {"HATCH", {&EntityDrawer::DrawHatchEntity, 8}},
+        {"TEXT", {&EntityDrawer::DrawTextEntity, 3}},
+        {"ATTRIB", {&EntityDrawer::DrawAttribEntity, 3}},
+        {"ATTDEF", {&EntityDrawer::DrawAttribEntity, 3}},
+        {"MTEXT", {&EntityDrawer::DrawMTextEntity, 20}},
+        {"TOLERANCE", {&EntityDrawer::DrawToleranceEntity, 30}},
     };
     return table;
 }
@@ -88,7 +88,9 @@ void EntityDrawer::drawEntities(qsizetype at)
     const QList<qsizetype> order = m_orders[at];
     const GroupReader outer = std::exchange(m_reader, m_file.reader(at));
     DxfEntity entity;
-    for (qsizetype i = 0; m_left > 0 && !m_canvas.isFull() && (order.isEmpty() || i < order.size()); ++i) {
+    const bool isFileItself = m_insertion.blocks.isEmpty(); // drawn to its end, whatever its blocks took
+    for (qsizetype i = 0; (isFileItself || m_left > 0) && !m_canvas.isFull() && (order.isEmpty() || i < order.size());
+         ++i) {
         if (!order.isEmpty())
             m_reader = m_file.reader(order[i]);
         if (!m_reader.readEntity(entity) || entity.name == "ENDSEC" || entity.name == "ENDBLK" ||
@@ -107,7 +109,14 @@ void EntityDrawer::draw(const DxfEntity &entity)
         return;
     if (m_insertion.blocks.isEmpty() && (entity.whole(67) != 0) != m_isPaperSpace)
         return;
-    (this->*handler.value())(entity);
+    if (handler->cost > 0 && !m_insertion.blocks.isEmpty()) {
+        qsizetype length = 0;
+        for (const DxfGroup &group : entity.groups)
+            length += group.value.size();
+        constexpr qsizetype usual = 50; // bytes
+        m_left -= handler->cost * (1 + length / usual);
+    }
+    (this->*handler->draw)(entity);
 }
 
 const EntityDrawer::KnownLayer &EntityDrawer::layerOf(QByteArrayView name)

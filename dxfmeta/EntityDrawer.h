@@ -30,7 +30,11 @@ private:
         QList<const DrawingFile::Block *> blocks; // it is in: none may insert itself
     };
 
-    using Handler = void (EntityDrawer::*)(const DxfEntity &);
+    struct Handler
+    {
+        void (EntityDrawer::*draw)(const DxfEntity &);
+        int cost = 0; // lines that could be drawn meanwhile
+    };
     static const QHash<QByteArrayView, Handler> &handlers();
 
     void drawEntities(qsizetype at);

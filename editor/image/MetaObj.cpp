@@ -220,7 +220,32 @@ Result<> CMetaObj::CopyFileToFolder(const QString &folder)
         return ErrorCode::BadArgument;
     if (QFile::exists(target))
         return ErrorCode::CannotWrite;
-    return copies ? CopyFileOrFail(path, target, true) : WriteFile(target, GetDrawing().emf());
+    return copies ? CopyFileOrFail(path, target, true) : WriteFile(target, RecordDrawing().emf());
+}
+
+// Recorded anew only where that shows: the drawing's own records say more than painting them tells.
+Metafile CMetaObj::RecordDrawing() const
+{
+    const QRectF whole = GetWholeRect();
+    const QSizeF grown = whole.size() - m_drawing.GetExtents() * unitsPerMm;
+    const bool isRecoloured = std::any_of(GetColors().begin(), GetColors().end(),
+                                          [](const CMetaColor &color) { return color.replacement != color.source; });
+    if (!isRecoloured && !HasShadow() && std::abs(grown.width()) <= 1 && std::abs(grown.height()) <= 1)
+        return GetDrawing();
+    CMetaObj upright(Rect::around(whole), GetDocument());
+    upright.m_drawing = m_drawing;
+    upright.SetShadow(GetStyle().shadow);
+    MetafileRecorder recorder(whole.size() / unitsPerMm);
+    QPainter painter(&recorder);
+    painter.scale(10, 10); // the recorder counts in 0.01 mm
+    painter.translate(-whole.topLeft());
+    painter.setClipRect(whole.adjusted(0, 0, 1, 1));
+    DrawContext context(painter, DrawContext::Purpose::Export);
+    if (HasShadow())
+        upright.DrawContentShadow(context);
+    upright.DrawContent(context);
+    painter.end();
+    return recorder.finish();
 }
 
 QSize CMetaObj::NativeSize(QSize crop) const

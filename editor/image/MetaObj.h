@@ -61,6 +61,7 @@ private:
     static constexpr int parts = 10000;
 
     Result<Metafile> Read(const QString &path) const;
+    Metafile RecordDrawing() const; // all of it in its colours, with its shadow, as large as here; not turned
     void PlaceContent(QPainter &painter) const; // turn, crop and mirrors
     void DrawContent(DrawContext &context) const;
     void DrawContentShadow(DrawContext &context) const;

@@ -199,6 +199,42 @@ TEST_F(Drawings, ItsLinesThrowTheShadowNotTheBoxAroundThem)
     EXPECT_LT(blue, red * 2);
 }
 
+TEST_F(Drawings, SavedAsAFileAnEmbeddedOneKeepsItsColoursShadowAndSize)
+{
+    const auto isBlue = [](const QColor &c) { return c.blue() > c.red() + 100 && c.blue() > c.green() + 100; };
+    const auto saved = [&](const QString &name) {
+        const QString target = folder.filePath(name);
+        EXPECT_TRUE(QDir().mkpath(target) && drawing->CopyFileToFolder(target));
+        return Metafile::load(target + u"/house.emf"_s).value_or(Metafile());
+    };
+    ASSERT_TRUE(drawing->EmbedFile());
+    EXPECT_EQ(saved(u"plain"_s).emf(), drawing->GetDrawing().emf());
+
+    PROPINFO green;
+    green.drawingColors = QMap<quint32, quint32>{{0x0000FF, 0x00FF00}};
+    drawing->SetPropData(green);
+    CShadowData shadow;
+    shadow.style = ShadowKind::Drop;
+    shadow.offsetX = shadow.offsetY = 40;
+    shadow.color = 0xFF0000;
+    shadow.transparency = 0;
+    drawing->SetShadow(shadow);
+    const Rect place = drawing->GetPositionRef();
+    drawing->SetPosition(Rect(place.topLeft(), place.size() * 2));
+    drawing->SetAngle(30);
+    const Metafile file = saved(u"changed"_s);
+    EXPECT_NEAR(file.sizeMm().width(), place.width() / 5.0, 0.2);
+    QImage image(600, 450, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    file.paint(painter, image.rect());
+    painter.end();
+    EXPECT_EQ(Count(image, IsRed), 0);
+    EXPECT_GT(Count(image, [](const QColor &c) { return c.green() > c.red() + 100 && c.green() > c.blue() + 100; }),
+              500);
+    EXPECT_GT(Count(image, isBlue), 500);
+}
+
 TEST_F(Drawings, HatchingAndGradationsAreStillThereWhenItIsBrokenApart)
 {
     MetafileRecorder recorder({60, 30});

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -172,5 +173,6 @@ QByteArray EmfWriter::finish(const QRectF &frame, int pixelsPerMm, int highestHa
     header.put(quint32(0)).put(quint32(0)).put(quint32(0)); // no pixel format, no OpenGL
     header.put(qint32(deviceMm * 1000)).put(qint32(deviceMm * 1000));
     header.end();
-    return header.m_data + m_data;
+    m_data.insert(0, header.m_data);
+    return std::exchange(m_data, {});
 }
