@@ -34,10 +34,71 @@ QImage onTheGround(const QString &path, int side)
     return cell;
 }
 
+QSize sizeOf(const QVariantMap &values)
+{
+    const QString file = values.value(fileKey).toString();
+    const QString outside = library::find(file, root), path = outside.isEmpty() ? library::find(file, rooms) : outside;
+    const Result<picture::Info> info = path.isEmpty() ? Result<picture::Info>(ErrorCode::NoSuchFile)
+                                                      : picture::probe(path);
+    return info && !info->pages.isEmpty() ? info->pages[0].size : QSize();
+}
+
+// In shares of the photograph.
+QRectF boxOf(const QVariantMap &values, QSize picture, QSize photo)
+{
+    const auto share = [&](const QString &key) { return values.value(key).toDouble() / 1000; };
+    const QRectF place = placeOf({QImage(picture, QImage::Format_Alpha8), false, share(u"FrontLeft"_s),
+                                  share(u"FrontBottom"_s), share(u"FrontWidth"_s)},
+                                 photo);
+    return QTransform::fromScale(1.0 / photo.width(), 1.0 / photo.height()).mapRect(place);
+}
+
+// Fences and hedges run along the photograph, plants stand in it.
+bool isFence(QSize picture)
+{
+    return picture.isEmpty() || picture.width() >= picture.height() * fenceRatio;
+}
+
+// The middle of its lower edge, and the width of a fence or the height of a plant, in shares of what is seen.
+struct Stand
+{
+    QPointF foot;
+    double size;
+};
+
+Stand standOf(const QRectF &box, QSize picture, const QRectF &seen)
+{
+    return {{(box.center().x() - seen.left()) / seen.width(), (box.bottom() - seen.top()) / seen.height()},
+            isFence(picture) ? box.width() / seen.width() : box.height() / seen.height()};
+}
+
+void put(QVariantMap &values, const Stand &stand, QSize picture, const PictureGround &photo)
+{
+    const QRectF &seen = photo.visible;
+    const double width = isFence(picture) ? stand.size * seen.width()
+                                          : stand.size * seen.height() * photo.pixels.height() * picture.width() /
+                                                picture.height() / photo.pixels.width();
+    const int across = std::max(1, qRound(width * 1000));
+    const int left = qRound((seen.left() + stand.foot.x() * seen.width() - width / 2) * 1000);
+    const int bottom = qRound((seen.top() + stand.foot.y() * seen.height()) * 1000);
+    const bool usual = across == 1000 && left == 0 && bottom == 1000; // needs no numbers
+    values[u"FrontWidth"_s] = usual ? 0 : across;
+    values[u"FrontLeft"_s] = usual ? 0 : left;
+    values[u"FrontBottom"_s] = usual ? 0 : bottom;
+}
+
 } // namespace
 
+QVariantMap ForegroundValuesFor(QVariantMap values, const PictureGround &from, const PictureGround &to)
+{
+    const QSize picture = sizeOf(values);
+    if (!picture.isEmpty() && !from.pixels.isEmpty() && !to.pixels.isEmpty())
+        put(values, standOf(boxOf(values, picture, from.pixels), picture, from.visible), picture, to);
+    return values;
+}
+
 ExteriorPage::ExteriorPage(const FilterKind &kind, const FilterPicture &picture)
-    : FilterPage(kind), m_photo(picture.pixels), m_visible(picture.visible), m_folders(new QListWidget),
+    : FilterPage(kind), m_photo{picture.pixels, picture.visible}, m_folders(new QListWidget),
       m_mirrored(new QCheckBox(u"反転(&M)"_s))
 {
     m_folders->setFixedWidth(132);
@@ -86,26 +147,11 @@ void ExteriorPage::ShowFolder(int row)
     m_pictures->SetPath(before);
 }
 
-QSize ExteriorPage::PictureSize() const
-{
-    const QString path = m_pictures->GetPath();
-    const Result<picture::Info> info = path.isEmpty() ? Result<picture::Info>(ErrorCode::NoSuchFile)
-                                                      : picture::probe(path);
-    return info && !info->pages.isEmpty() ? info->pages[0].size : QSize();
-}
-
-// Fences and hedges start across the whole photograph, plants at half its height, all at its lower edge.
+// Fences and hedges start across all that is seen, plants at half its height, both at its lower edge.
 void ExteriorPage::PlaceNewPicture(const QString &)
 {
-    const QSize size = PictureSize();
-    const bool plant = !size.isEmpty() && size.width() < size.height() * fenceRatio,
-               all = m_visible.size() == QSizeF(1, 1);
-    const double height = m_visible.height() * m_photo.height() / 2;
-    const double width = plant ? height * size.width() / size.height() / m_photo.width() : m_visible.width();
-    const bool usual = all && !plant; // needs no numbers
-    m_values[u"FrontWidth"_s] = usual ? 0 : qRound(width * 1000);
-    m_values[u"FrontLeft"_s] = usual ? 0 : qRound((m_visible.center().x() - width / 2) * 1000);
-    m_values[u"FrontBottom"_s] = usual ? 0 : qRound(m_visible.bottom() * 1000);
+    const QSize picture = sizeOf(GetValues());
+    put(m_values, {{0.5, 1}, isFence(picture) ? 1 : 0.5}, picture, m_photo);
     emit boxChanged();
     emit changed();
 }
@@ -140,15 +186,9 @@ QString ExteriorPage::WhyNotReady() const
 
 std::optional<QRectF> ExteriorPage::GetBox() const
 {
-    const QSize size = PictureSize();
-    if (size.isEmpty() || m_photo.isEmpty())
-        return {};
-    const auto share = [this](const QString &key) { return m_values.value(key).toDouble() / 1000; };
-    const QRectF place = placeOf({QImage(size, QImage::Format_Alpha8), false, share(u"FrontLeft"_s),
-                                  share(u"FrontBottom"_s), share(u"FrontWidth"_s)},
-                                 m_photo);
-    return QRectF(place.x() / m_photo.width(), place.y() / m_photo.height(), place.width() / m_photo.width(),
-                  place.height() / m_photo.height());
+    const QSize picture = sizeOf(GetValues());
+    return picture.isEmpty() || m_photo.pixels.isEmpty() ? std::nullopt
+                                                         : std::optional(boxOf(m_values, picture, m_photo.pixels));
 }
 
 void ExteriorPage::MoveBox(const QRectF &box)

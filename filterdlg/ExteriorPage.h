@@ -5,6 +5,9 @@
 class QCheckBox;
 class QListWidget;
 
+// The values of a plant or a fence for another picture: it stands at the same spot of what is seen there.
+QVariantMap ForegroundValuesFor(QVariantMap values, const PictureGround &from, const PictureGround &to);
+
 // Plants, fences and gates in front of a house: a folder, a picture in it, and its place on the photograph.
 class ExteriorPage : public FilterPage
 {
@@ -22,10 +25,8 @@ public:
 private:
     void ShowFolder(int row);
     void PlaceNewPicture(const QString &path);
-    QSize PictureSize() const;
 
-    QSize m_photo;
-    QRectF m_visible;
+    PictureGround m_photo;
     QListWidget *m_folders;
     PictureStrip *m_pictures;
     QCheckBox *m_mirrored;

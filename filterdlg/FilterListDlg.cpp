@@ -20,10 +20,16 @@ namespace {
 constexpr QSize pictureSize(56, 38);
 constexpr int wide = 346, rowHeight = 54;
 
-effects::CEffectList &copies()
+// Effects on their way to another picture, and the one that they are from.
+struct Copies
 {
-    static effects::CEffectList list;
-    return list;
+    effects::CEffectList effects;
+    PictureGround from;
+};
+Copies &copies()
+{
+    static Copies copies;
+    return copies;
 }
 
 QToolButton *makeButton(const QString &icon, const QString &name)
@@ -93,7 +99,7 @@ CFilterListDlg::CFilterListDlg(const FilterListRequest &request, QWidget *owner)
 
 bool CFilterListDlg::HasCopies()
 {
-    return !copies().IsEmpty();
+    return !copies().effects.IsEmpty();
 }
 
 void CFilterListDlg::Fill(int select)
@@ -207,19 +213,29 @@ void CFilterListDlg::Edit(int index)
 
 void CFilterListDlg::Copy()
 {
-    copies().RemoveAll();
+    copies() = {{}, m_request.ground};
     for (const int row : Marked())
-        copies().AddTail(m_effects.GetAt(row)->Clone());
+        copies().effects.AddTail(m_effects.GetAt(row)->Clone());
     UpdateButtons();
 }
 
 void CFilterListDlg::Paste()
 {
-    for (const auto &effect : copies()) {
-        if (const std::optional<FilterType> type = effects::typeOf(*effect))
-            effects::put(m_effects, *type, effect->Clone());
-        else
-            m_effects.AddTail(effect->Clone());
+    const auto &[list, from] = copies();
+    const PictureGround &to = m_request.ground;
+    for (const auto &effect : list) {
+        std::unique_ptr<effects::CEffect> copy = effect->Clone();
+        const std::optional<FilterType> type = effects::typeOf(*effect);
+        if (!type) {
+            m_effects.AddTail(std::move(copy));
+            continue;
+        }
+        if (const QVariantMap values = effects::valuesOf(*effect, from.pixels);
+            ValuesFor(*type, values, from, to) != values) {
+            copy = effects::makeEffect(*type, ValuesFor(*type, values, from, to), to.pixels);
+            copy->off = effect->off;
+        }
+        effects::put(m_effects, *type, std::move(copy));
     }
     Changed(m_effects.GetCount() - 1);
 }

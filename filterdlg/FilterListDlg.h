@@ -1,5 +1,6 @@
 #pragma once
 
+#include "filterdlg/FilterPage.h"
 #include "imaging/effects/Effect.h"
 
 #include <QDialog>
@@ -12,6 +13,7 @@ struct FilterListRequest
 {
     QString picture; // its name
     effects::CEffectList effects;
+    PictureGround ground = {};
     std::function<QImage(QSize size, const effects::CEffectList &effects)> look; // on any thread
     std::function<void(const effects::CEffectList &effects)> showOnPage;
     // Asks for the values of one effect. False when nothing was changed.

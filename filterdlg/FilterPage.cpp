@@ -38,6 +38,15 @@ std::function<QImage()> SampleOf(const FilterPicture &picture, QSize size)
     };
 }
 
+QVariantMap ValuesFor(FilterType type, const QVariantMap &values, const PictureGround &from, const PictureGround &to)
+{
+    if (from == to)
+        return values;
+    return type == FilterType::PhtFrm   ? FrameValuesFor(values, from, to)
+           : type == FilterType::ComClr ? ForegroundValuesFor(values, from, to)
+                                        : values;
+}
+
 std::unique_ptr<FilterPage> MakeFilterPage(FilterType type, const FilterPicture &picture)
 {
     const FilterKind &kind = KindOf(type);

@@ -56,6 +56,16 @@ private:
     QVariantMap m_values; // also those without a control
 };
 
+// What an effect lies on: a picture, and the part of it that is seen, in shares of it.
+struct PictureGround
+{
+    QSize pixels;
+    QRectF visible{0, 0, 1, 1};
+    bool operator==(const PictureGround &) const = default;
+};
+// The same effect for another picture: what was put somewhere on the one lies there on the other, too.
+QVariantMap ValuesFor(FilterType type, const QVariantMap &values, const PictureGround &from, const PictureGround &to);
+
 std::unique_ptr<FilterPage> MakeFilterPage(FilterType type, const FilterPicture &picture);
 
 // Lists whose rows hold pictures and words of their own mark them softly.

@@ -77,7 +77,7 @@ QRectF sharesOf(const QRectF &part, const QRectF &place)
             place.height() / part.height()};
 }
 
-QRectF usualPlace(const QString &frame, const FrameGround &ground)
+QRectF usualPlace(const QString &frame, const PictureGround &ground)
 {
     const QRectF &seen = ground.visible;
     return placeInside(
@@ -123,10 +123,8 @@ QWidget *panelWith(const QWidgetList &widgets)
 
 } // namespace
 
-QVariantMap FrameValuesFor(QVariantMap values, const FrameGround &from, const FrameGround &to)
+QVariantMap FrameValuesFor(QVariantMap values, const PictureGround &from, const PictureGround &to)
 {
-    if (from.pixels == to.pixels && from.visible == to.visible)
-        return values;
     const QString frame = values.value(u"style_name"_s).toString();
     const QRectF place = placeOf(values, from.pixels);
     const bool usual = areNear(place, usualPlace(frame, from));
@@ -390,7 +388,7 @@ void PhotoFramePage::ShowPatterns(const QString &chosen)
 
 QRectF PhotoFramePage::UsualPlace() const
 {
-    return usualPlace(m_frames->GetPath(), FrameGround{m_pixels, m_visible});
+    return usualPlace(m_frames->GetPath(), PictureGround{m_pixels, m_visible});
 }
 
 void PhotoFramePage::FollowFrame()
@@ -493,7 +491,7 @@ void PhotoFramePage::SetValues(const QVariantMap &given)
 {
     m_filling = true;
     const QSize other(given.value(widthKey).toInt(), given.value(heightKey).toInt());
-    const QVariantMap values = other.isEmpty() ? given : FrameValuesFor(given, {other}, {m_pixels, m_visible});
+    const QVariantMap values = other.isEmpty() ? given : ValuesFor(m_kind.type, given, {other}, {m_pixels, m_visible});
     const auto number = [&](const QString &key, int otherwise = 0) { return values.value(key, otherwise).toInt(); };
     const int style = std::clamp(number(u"style_type"_s, Shape), int(Shape), int(Design));
     const int fill = std::clamp(number(u"fill_type"_s), int(Color), int(Texture));

@@ -11,14 +11,8 @@ class QSlider;
 class QStackedWidget;
 class QTabWidget;
 
-// What a frame lies around: a picture, and the part of it that is seen, in shares of it.
-struct FrameGround
-{
-    QSize pixels;
-    QRectF visible{0, 0, 1, 1};
-};
 // The values of a frame for another picture. It lies there as usual unless the user gave it a place.
-QVariantMap FrameValuesFor(QVariantMap values, const FrameGround &from, const FrameGround &to);
+QVariantMap FrameValuesFor(QVariantMap values, const PictureGround &from, const PictureGround &to);
 
 // A frame chosen by its picture, what fills the area around it, and the place of a cut-out shape.
 class PhotoFramePage : public FilterPage

@@ -159,21 +159,41 @@ QString find(const QString &path, const QString &folder)
     return in(folder);
 }
 
-Result<QImage> load(const QString &path, const QString &folder)
+// As often halved as it still fills the size; empty for all of it. Without opacity of its own, one colour of it may be
+// seen through, and would stain the edges of a smaller copy.
+static QSize enoughFor(QSize shown, const QString &path)
+{
+    if (shown.width() <= 0 && shown.height() <= 0)
+        return {};
+    const Result<picture::Info> info = picture::probe(path);
+    if (!info || info->pages.isEmpty() || !info->pages[0].alpha)
+        return {};
+    const QSize whole = info->pages[0].size;
+    int part = 1;
+    while (whole.width() / (part * 2) >= std::max(1, shown.width()) &&
+           whole.height() / (part * 2) >= std::max(1, shown.height()))
+        part *= 2;
+    return part > 1 ? whole / part : QSize();
+}
+
+Result<QImage> load(const QString &path, const QString &folder, QSize shown)
 {
     const QFileInfo file(find(path, folder));
     if (!file.isFile())
         return ErrorCode::NoSuchFile;
+    const QSize size = enoughFor(shown, file.filePath());
     // Previews ask for the same picture at every move of a slider.
     static QCache<QString, QImage> recent(64 << 10); // in kilobytes
     static QMutex mutex;
-    const QString key = file.filePath() + u'|' + QString::number(file.lastModified().toMSecsSinceEpoch());
+    const QString key = u"%1|%2|%3"_s.arg(file.filePath())
+                            .arg(file.lastModified().toMSecsSinceEpoch())
+                            .arg(size.isEmpty() ? 0 : size.width());
     {
         const QMutexLocker lock(&mutex);
         if (const QImage *known = recent.object(key))
             return *known;
     }
-    const Result<QImage> image = picture::decode(file.filePath());
+    const Result<QImage> image = picture::decode(file.filePath(), {.size = size});
     if (image) {
         const QMutexLocker lock(&mutex);
         recent.insert(key, new QImage(*image), int(image->sizeInBytes() >> 10) + 1);

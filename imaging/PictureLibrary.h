@@ -29,7 +29,8 @@ bool isInstalled(const QString &path);
 // A stored path that exists is used as it is. Else the same picture is looked for below the library folder that the
 // path names, and then in the given one.
 QString find(const QString &path, const QString &folder);
-Result<QImage> load(const QString &path, const QString &folder);
+// Filling `shown` does not take all pixels of a large picture: it may come smaller, but never smaller than that.
+Result<QImage> load(const QString &path, const QString &folder, QSize shown = {});
 
 enum class Keep { Colors, Grays }; // greys get a mean of 128, so that a picture keeps its brightness
 // Copies a picture into the user's part of a library, under a name that is free there. Answers the copy's path.

@@ -76,6 +76,21 @@ TEST_F(PictureLibrary, FindsPicturesThatBoardsOfOtherMachinesName)
         EXPECT_EQ(library::find(wrong, front), QString()) << wrong.toStdString();
 }
 
+TEST_F(PictureLibrary, LargePicturesComeAsLargeAsTheyAreShown)
+{
+    for (const auto &[name, format, small] : {std::tuple{u"clear.png"_s, QImage::Format_ARGB32, QSize(200, 100)},
+                                              // One colour of it may be seen through, and would stain the edges.
+                                              {u"full.png"_s, QImage::Format_RGB32, QSize(800, 400)}}) {
+        QImage image(800, 400, format);
+        image.fill(QColor(0, 200, 0, 100));
+        const QString path = folder.filePath(name);
+        ASSERT_TRUE(picture::save(image, path));
+        EXPECT_EQ(library::load(path, {}, {150, 0}).value_or(QImage()).size(), small);
+        EXPECT_EQ(library::load(path, {}, {500, 0}).value_or(QImage()).size(), image.size());
+        EXPECT_EQ(library::load(path, {}).value_or(QImage()).size(), image.size());
+    }
+}
+
 TEST(InstalledPictures, WhatIsLaidOverPhotographsHasAClearGround)
 {
     EXPECT_GE(library::cutOuts().size(), 6);

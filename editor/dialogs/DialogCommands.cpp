@@ -1,5 +1,6 @@
 #include "editor/dialogs/DialogCommands.h"
 
+#include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/dialogs/GuideOptionDlg.h"
 #include "editor/dialogs/LinkCommands.h"
@@ -188,14 +189,10 @@ void EditGrid(CDrawView &view)
     change.commit();
 }
 
-// The plans follow at once; those that cannot be fitted in stay as they are.
-void EditLayoutArea(CDrawView &view)
+// The plans follow at once. When they cannot be fitted in, all stays as it is.
+bool LayOutPlans(CDrawView &view, const ImageLayoutSettings &layout)
 {
     CDrawDoc &page = *view.GetDocument();
-    CAutoImageLayoutDlg dialog(page.Settings().imageLayout, int(CollectLayoutImages(page).size()), &view);
-    if (dialog.exec() != QDialog::Accepted)
-        return;
-    const ImageLayoutSettings layout = dialog.GetSettings();
     Transaction change(view);
     PageSettings settings = page.Settings();
     settings.imageLayout = layout;
@@ -205,12 +202,20 @@ void EditLayoutArea(CDrawView &view)
             plan->Invalidate(&view);
     };
     renew();
-    if (layout.style != ImageLayoutStyle::None && RunImageLayout(layout, page) == ImageLayoutResult::NeverFits) {
-        view.ShowMessage(u"リンク縮尺画像は、この範囲に収まりません。"_s);
-        return;
-    }
+    if (layout.style != ImageLayoutStyle::None && RunImageLayout(layout, page) == ImageLayoutResult::NeverFits)
+        return false;
     renew();
     change.commit();
+    return true;
+}
+
+void EditLayoutArea(CDrawView &view)
+{
+    const CDrawDoc &page = *view.GetDocument();
+    CAutoImageLayoutDlg dialog(page.Settings().imageLayout, int(CollectLayoutImages(page).size()), &view);
+    while (dialog.exec() == QDialog::Accepted && !LayOutPlans(view, dialog.GetSettings()))
+        AppMessageBox(&view, u"リンク縮尺画像は、この範囲に収まりません。"_s,
+                      QMessageBox::Warning); // and can be given another one
 }
 
 void EditGridOfNewBoards(CProfileInfo &options)

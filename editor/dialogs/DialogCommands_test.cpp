@@ -421,3 +421,38 @@ TEST_F(DialogCommandsTest, OptimisedPlansKeepPlaceAnchorAndScale)
     EXPECT_NEAR(plan->GetPositionRef().width(), 2 * place.width(), 3);
     EXPECT_NEAR(plan->GetAnchorPoint().x(), anchor.x(), 1);
 }
+
+TEST_F(DialogCommandsTest, AnAreaThatIsTooSmallForItsPlansCanBeCorrected)
+{
+    CDrawDoc *page = view.GetDocument();
+    auto *plan = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+    plan->SetScaleImage(true);
+    ASSERT_TRUE(plan->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {2000, 100}, true));
+    const auto placeOfPlan = [this] { return Objects().isEmpty() ? Rect() : Objects().last()->GetPositionRef(); };
+    const Rect place = placeOfPlan();
+    const MessageAnswers messages;
+    int shown = 0;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        const QList<CNumEdit *> sides = dialog->findChildren<CNumEdit *>();
+        if (++shown == 1) {
+            dialog->findChild<QComboBox *>()->setCurrentIndex(1);
+            for (const auto &[side, value] : {std::pair{0, 20.0}, {1, 20.0}, {2, 20.1}, {3, 80.0}})
+                sides[side]->SetValue(value);
+        } else {
+            EXPECT_EQ(placeOfPlan(), place);
+            EXPECT_EQ(sides[3]->GetValue(), 80) << "what was typed is still there";
+            sides[2]->SetValue(100);
+        }
+        dialog->accept();
+    });
+    user.start();
+    EXPECT_TRUE(commands.execute(Cmd::LayoutArea));
+    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(messages.texts.size(), 1);
+    EXPECT_LE(placeOfPlan().right, 1000);
+    EXPECT_EQ(view.GetDocument()->Settings().imageLayout.right, 100);
+}

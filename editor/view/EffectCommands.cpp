@@ -7,8 +7,8 @@
 #include "editor/view/EditSession.h"
 #include "filterdlg/FilterDlg.h"
 #include "filterdlg/FilterListDlg.h"
+#include "filterdlg/FilterPage.h"
 #include "filterdlg/FolderImageDlg.h"
-#include "filterdlg/PhotoFramePage.h"
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
@@ -107,14 +107,13 @@ void AskForEffect(CDrawView &view, FilterType type)
     if (present)
         request.values = effects::valuesOf(*present, first.GetEffectSource().GetInfo().size());
     request.picture = PictureFor(*FirstTarget(view), first.GetEffectList(), type);
-    const FrameGround shown{request.picture.pixels, request.picture.visible};
+    const PictureGround shown{request.picture.pixels, request.picture.visible};
     const auto change = [type, shown](const QVariantMap &values) {
         return [type, shown, values](CDrawObj &object) {
             if (CDrawImage *picture = TargetOf(&object)) {
                 effects::CEffectList list = picture->GetEffectList();
-                const FrameGround own{picture->GetEffectSource().GetInfo().size(), picture->GetPictureView().visible};
-                PutInto(list, type, type == FilterType::PhtFrm ? FrameValuesFor(values, shown, own) : values,
-                        own.pixels);
+                const PictureView view = picture->GetPictureView();
+                PutInto(list, type, ValuesFor(type, values, shown, {view.pixels, view.visible}), view.pixels);
                 picture->SetEffects(list);
             }
         };
@@ -220,6 +219,7 @@ void ShowHistory(CDrawView &view)
     FilterListRequest request;
     request.picture = GetFileName(picture->GetTagText());
     request.effects = picture->GetEffectList();
+    request.ground = {look.pixels, look.visible};
     request.look = [look](QSize size, const effects::CEffectList &list) { return look.Look(size, list); };
     request.showOnPage = [&](const effects::CEffectList &list) { session.Preview(change(list)); };
     request.edit = [&](QWidget *owner, effects::CEffectList &list, int index) {

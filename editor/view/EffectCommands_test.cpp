@@ -48,6 +48,13 @@ struct EffectCommands : DrawViewTest
         });
         EXPECT_TRUE(commands.execute(command));
     }
+    static void PressButton(const QDialog &dialog, const QString &name)
+    {
+        for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
+            if (button->accessibleName() == name || button->text() == name)
+                return button->click();
+        FAIL() << name.toStdString();
+    }
 };
 
 // From the menu to the file and back, for every effect.
@@ -121,6 +128,33 @@ TEST_F(EffectCommands, ARoundFrameIsRoundAndInTheMiddleOfEveryPicture)
         EXPECT_NEAR(frame->x + frame->width / 2, middle.x(), 2);
         EXPECT_NEAR(frame->y + frame->height / 2, middle.y(), 2);
         EXPECT_NEAR(double(frame->width) / frame->height, 4 / 3., 0.01) << "as the frame is drawn";
+    }
+}
+
+TEST_F(EffectCommands, APlantStandsAtTheSameSpotOfWhatEachPictureShows)
+{
+    CDrawImage *whole = Put(100), *part = Put(1100); // of 1500 × 1000 pixels
+    part->SetCrop({900, 200, 1300, 800});
+    view.Select({whole, part});
+    Run(Cmd::ExteriorComposite, true, [](QDialog &dialog) {
+        auto *folders = dialog.findChild<QListWidget *>();
+        folders->setCurrentItem(folders->findItems(u"植栽"_s, Qt::MatchContains).value(0));
+        EXPECT_TRUE(dialog.findChild<CThumbnailCtrl *>()->SelectItem(1));
+    });
+    struct Place
+    {
+        CDrawImage *picture;
+        int bottom, middle, width;
+    };
+    const int width = whole->FindEffect<effects::CComlay>()->values[0];
+    EXPECT_GT(width, 0);
+    for (const auto &[picture, bottom, middle, size] :
+         {Place{whole, 1000, 500, width}, {part, 800, 733, width * 6 / 10}}) {
+        const auto *plant = picture->FindEffect<effects::CComlay>();
+        ASSERT_TRUE(plant);
+        EXPECT_EQ(plant->values[3], bottom);
+        EXPECT_NEAR(plant->values[4] + plant->values[0] / 2, middle, 2);
+        EXPECT_NEAR(plant->values[0], size, 2);
     }
 }
 
@@ -200,15 +234,9 @@ TEST_F(EffectCommands, TheHistorySwitchesCopiesAndRemoves)
     ASSERT_EQ(first->GetEffectList().GetCount(), 2);
     const QImage both = Painted();
 
-    const auto press = [](QDialog &dialog, const QString &name) {
-        for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>())
-            if (button->accessibleName() == name || button->text() == name)
-                return button->click();
-        FAIL() << name.toStdString();
-    };
     Run(Cmd::FilterHistory, true, [&](QDialog &dialog) {
-        press(dialog, u"選択したフィルタをコピー"_s); // the last one is marked
-        press(dialog, u"表示しない"_s);               // the first one's eye
+        PressButton(dialog, u"選択したフィルタをコピー"_s); // the last one is marked
+        PressButton(dialog, u"表示しない"_s);               // the first one's eye
         QCoreApplication::processEvents();
         EXPECT_TRUE(first->GetEffectList().GetAt(0)->off) << "on the page at once";
     });
@@ -224,21 +252,36 @@ TEST_F(EffectCommands, TheHistorySwitchesCopiesAndRemoves)
     EXPECT_FALSE(read->GetEffectList().GetAt(1)->off);
 
     view.Select(second);
-    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { press(dialog, u"貼り付け"_s); });
+    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { PressButton(dialog, u"貼り付け"_s); });
     ASSERT_EQ(second->GetEffectList().GetCount(), 1);
     EXPECT_TRUE(second->FindEffect<effects::CSepia>());
 
     view.Select(first);
     Run(Cmd::FilterHistory, true, [&](QDialog &dialog) {
         dialog.findChild<QListWidget *>()->setCurrentRow(0);
-        press(dialog, u"削除"_s);
+        PressButton(dialog, u"削除"_s);
     });
     EXPECT_EQ(first->GetEffectList().GetCount(), 1) << "what is switched off can be removed, too";
-    Run(Cmd::FilterHistory, false, [&](QDialog &dialog) { press(dialog, u"クリア"_s); });
+    Run(Cmd::FilterHistory, false, [&](QDialog &dialog) { PressButton(dialog, u"クリア"_s); });
     EXPECT_EQ(first->GetEffectList().GetCount(), 1) << "cancelled";
-    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { press(dialog, u"クリア"_s); });
+    Run(Cmd::FilterHistory, true, [&](QDialog &dialog) { PressButton(dialog, u"クリア"_s); });
     EXPECT_FALSE(first->HasEffects());
     EXPECT_TRUE(commands.execute(undo));
+}
+
+TEST_F(EffectCommands, APastedFrameLiesAroundWhatTheOtherPictureShows)
+{
+    CDrawImage *whole = Put(100), *part = Put(1100); // of 1500 × 1000 pixels
+    part->SetCrop({900, 0, 1300, 1000});
+    view.Select(whole);
+    Run(Cmd::PhotoFrame, true, [](QDialog &) {});
+    Run(Cmd::FilterHistory, true, [](QDialog &dialog) { PressButton(dialog, u"選択したフィルタをコピー"_s); });
+    view.Select(part);
+    Run(Cmd::FilterHistory, true, [](QDialog &dialog) { PressButton(dialog, u"貼り付け"_s); });
+    const auto *frame = part->FindEffect<effects::CPhotoFrame>();
+    ASSERT_TRUE(frame);
+    EXPECT_NEAR(frame->x + frame->width / 2, 1100, 2);
+    EXPECT_NEAR(frame->height, 400, 2) << "the circle is as wide as what is seen";
 }
 
 } // namespace

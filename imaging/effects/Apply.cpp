@@ -309,10 +309,10 @@ static PhotoFrame::Style styleOf(const CPhotoFrame &frame)
            : isIn(frame.frameFile, u"design"_s) ? PhotoFrame::Design
                                                 : PhotoFrame::Shape;
 }
-static Result<QImage> pictureOf(const CPhotoFrame &frame)
+static Result<QImage> pictureOf(const CPhotoFrame &frame, QSize shown = {})
 {
     static const QString folders[] = {u"photo/shape"_s, u"photo/design"_s, u"photo/solid"_s};
-    return library::load(frame.frameFile, folders[styleOf(frame)]);
+    return library::load(frame.frameFile, folders[styleOf(frame)], shown);
 }
 static Result<QImage> tileOf(const CPhotoFrame &frame)
 {
@@ -337,7 +337,7 @@ Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) co
 {
     if (frameFile.isEmpty())
         return image;
-    const Result<QImage> picture = pictureOf(*this), tile = tileOf(*this);
+    const Result<QImage> picture = pictureOf(*this, image.size()), tile = tileOf(*this);
     if (!picture || !tile)
         return picture ? tile.error() : picture.error();
     PhotoFrame frame;
@@ -355,10 +355,10 @@ Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) co
     return framed(std::move(image), frame);
 }
 
-static Result<QImage> pictureOf(const CComlay &composite)
+static Result<QImage> pictureOf(const CComlay &composite, int width = 0)
 {
-    const Result<QImage> outside = library::load(composite.file, u"ext/front"_s);
-    return outside ? outside : library::load(composite.file, u"pictures"_s); // furniture and house plants
+    const Result<QImage> outside = library::load(composite.file, u"ext/front"_s, {width, 0});
+    return outside ? outside : library::load(composite.file, u"pictures"_s, {width, 0}); // furniture and house plants
 }
 
 Result<> CComlay::Check() const
@@ -368,11 +368,11 @@ Result<> CComlay::Check() const
 }
 Result<QImage> CComlay::Apply(QImage image, const EffectContext &) const
 {
-    const Result<QImage> picture = pictureOf(*this);
+    const double width = std::max(0, values[0]) / 1000.0; // none: as wide as the photograph
+    const Result<QImage> picture = pictureOf(*this, int(image.width() * (width > 0 ? width : 1)));
     if (!picture)
         return picture.error();
-    return composed(std::move(image),
-                    {*picture, mirrored == 1, values[4] / 1000.0, values[3] / 1000.0, std::max(0, values[0]) / 1000.0});
+    return composed(std::move(image), {*picture, mirrored == 1, values[4] / 1000.0, values[3] / 1000.0, width});
 }
 
 // ---- Drawn looks
