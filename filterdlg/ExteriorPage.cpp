@@ -6,6 +6,7 @@
 #include "imaging/Picture.h"
 #include "imaging/ThumbnailLoader.h"
 #include "imaging/filters/Composite.h"
+#include "platform/FileResults.h"
 
 #include <QCheckBox>
 #include <QHBoxLayout>
@@ -20,7 +21,7 @@ const QString root = u"ext/front"_s, rooms = u"pictures"_s, fileKey = u"FrontSty
 constexpr double fenceRatio = 2; // what is longer stands across the whole photograph
 
 // On one line of ground; of long fences the middle.
-QImage onTheGround(const QString &path, int side)
+QImage drawnOnTheGround(const QString &path, int side)
 {
     const Result<QImage> whole = picture::decode(path);
     if (!whole)
@@ -31,6 +32,19 @@ QImage onTheGround(const QString &path, int side)
     QImage cell(side, side, QImage::Format_ARGB32_Premultiplied);
     cell.fill(Qt::transparent);
     QPainter(&cell).drawImage((side - image.width()) / 2, side - image.height(), image);
+    return cell;
+}
+
+// Large pictures are read once, not at each opening of the dialog.
+QImage onTheGround(const QString &path, int side)
+{
+    static const FileResults kept(u"thumbnails"_s);
+    const QString key = FileResults::KeyOf(path, "ground " + QByteArray::number(side));
+    if (const Result<QImage> known = picture::decode(kept.Get(key)))
+        return *known;
+    const QImage cell = drawnOnTheGround(path, side);
+    if (const Result<QByteArray> bytes = picture::encode(cell, PictureKind::Png); bytes && !cell.isNull())
+        kept.Put(key, *bytes);
     return cell;
 }
 
