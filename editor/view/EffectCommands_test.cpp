@@ -108,6 +108,30 @@ TEST_P(EveryEffect, PreviewsAppliesIsStoredChangedAndRemoved)
     EXPECT_EQ(Painted(), before);
 }
 
+TEST_P(EveryEffect, WorksOnATurnedPartOfALinkedPicture)
+{
+    CDrawDoc *page = view.GetDocument();
+    auto *picture = static_cast<CDrawImage *>(page->Add(std::make_unique<CDrawImage>(Rect(), page)));
+    ASSERT_TRUE(picture->PlacePictureFile(Folders::data(u"rooms/day.jpg"_s), {100, 100}, true));
+    picture->SetCrop({300, 200, 1100, 900}); // of 1500 × 1000 pixels
+    picture->SetPosition({300, 300, 1100, 1000});
+    picture->SetAngle(25);
+    picture->Flip(Mirror::Horizontal);
+    view.Select(picture);
+    const QImage before = Painted();
+    Run(GetParam(), false,
+        [&](QDialog &) { EXPECT_TRUE(QTest::qWaitFor([&] { return picture->HasEffects(); }, 3000)); });
+    EXPECT_EQ(Painted(), before);
+    Run(GetParam(), true, [&](QDialog &dialog) {
+        for (QSlider *slider : dialog.findChildren<QSlider *>())
+            if (slider->isVisible())
+                slider->setValue(slider->minimum() + (slider->maximum() - slider->minimum()) * 3 / 4);
+    });
+    EXPECT_NE(Painted(), before);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(Painted(), before);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, EveryEffect,
                          testing::Values(Cmd::BrightnessContrast, Cmd::HueSaturation, Cmd::ColorBalance, Cmd::Sepia,
                                          Cmd::Monotone, Cmd::Sharpen, Cmd::Painting, Cmd::Recollection,
