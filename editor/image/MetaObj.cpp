@@ -214,7 +214,8 @@ Result<> CMetaObj::CopyFileToFolder(const QString &folder)
 {
     const QString path = ResolvePath(GetTagText());
     const bool copies = IsLinked() && QFile::exists(path);
-    const QString name = copies ? GetFileName(path) : GetFileTitleOnly(path) + u".emf"_s;
+    const QString title = path.isEmpty() ? u"図面"_s : GetFileTitleOnly(path);
+    const QString name = copies ? GetFileName(path) : title + u".emf"_s;
     const QString target = QDir(folder).filePath(name);
     if (folder.isEmpty() || !IsLoaded())
         return ErrorCode::BadArgument;

@@ -233,6 +233,11 @@ TEST_F(Drawings, SavedAsAFileAnEmbeddedOneKeepsItsColoursShadowAndSize)
     EXPECT_GT(Count(image, [](const QColor &c) { return c.green() > c.red() + 100 && c.green() > c.blue() + 100; }),
               500);
     EXPECT_GT(Count(image, isBlue), 500);
+
+    CMetaObj pasted({}, page);
+    pasted.PlaceDrawing(drawing->GetDrawing(), {}, false);
+    EXPECT_TRUE(pasted.CopyFileToFolder(folder.path()));
+    EXPECT_TRUE(QFile::exists(folder.filePath(u"図面.emf"_s)));
 }
 
 TEST_F(Drawings, HatchingAndGradationsAreStillThereWhenItIsBrokenApart)

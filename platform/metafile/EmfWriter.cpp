@@ -173,6 +173,9 @@ QByteArray EmfWriter::finish(const QRectF &frame, int pixelsPerMm, int highestHa
     header.put(quint32(0)).put(quint32(0)).put(quint32(0)); // no pixel format, no OpenGL
     header.put(qint32(deviceMm * 1000)).put(qint32(deviceMm * 1000));
     header.end();
-    m_data.insert(0, header.m_data);
+    const qsizetype size = m_data.size();
+    m_data.resize(size + headerSize); // moved within its room: a second one of this size costs more
+    std::memmove(m_data.data() + headerSize, m_data.constData(), size_t(size));
+    std::memcpy(m_data.data(), header.m_data.constData(), headerSize);
     return std::exchange(m_data, {});
 }
