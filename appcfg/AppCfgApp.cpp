@@ -19,11 +19,21 @@ CibAppCfgApp &CibAppCfgApp::Get()
 
 bool CibAppCfgApp::CanShowWindows()
 {
+    static bool isBlind = false;
     if (!QCoreApplication::instance()) {
-        static int count = 1;
-        static char name[] = "DRAVO_C", *words[] = {name, nullptr};
+#ifdef Q_OS_LINUX // without a display, the process of who loaded us would end here
+        const bool mayBeBlind = !qEnvironmentVariableIsSet("QT_QPA_PLATFORM");
+#else
+        constexpr bool mayBeBlind = false;
+#endif
+        static char name[] = "DRAVO_C", option[] = "-platform", systems[] = "xcb;wayland;offscreen",
+                    *words[] = {name, option, systems, nullptr};
+        static int count = mayBeBlind ? 3 : 1;
         new QApplication(count, words); // lives as long as the process
+        isBlind = mayBeBlind && QGuiApplication::platformName() == QLatin1String("offscreen");
     }
+    if (isBlind)
+        return false;
     static bool ends = false;
     if (!std::exchange(ends, true))
         qAddPostRoutine([] {

@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QFile>
 #include <QPlainTextEdit>
+#include <QProcess>
 #include <QTimer>
 
 #include <cstring>
@@ -116,6 +117,24 @@ TEST(Splash, OneAtATimeWithTheTextThatWasSetLast)
     EXPECT_EQ(IBCFG_HideSplash(), 1);
     EXPECT_EQ(IBCFG_HideSplash(), 0);
 }
+
+#if defined(Q_OS_LINUX) && !defined(__SANITIZE_ADDRESS__) // which such a program cannot load
+TEST(Splash, WithoutADisplayTheProgramGoesOn)
+{
+    QProcess program;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const QString &display : {u"DISPLAY"_s, u"WAYLAND_DISPLAY"_s, u"QT_QPA_PLATFORM"_s})
+        environment.remove(display);
+    program.setProcessEnvironment(environment);
+    program.start(u"python3"_s, {u"-c"_s,
+                                 u"import ctypes, sys\n"
+                                 "library = ctypes.CDLL(sys.argv[1])\n"
+                                 "print(library.IBCFG_ShowSplash(None, 0), library.IBCFG_ShowVersionInfo(None))"_s,
+                                 QCoreApplication::applicationDirPath() + u"/../lib/libibAppCfg.so"_s});
+    ASSERT_TRUE(program.waitForFinished());
+    EXPECT_EQ(program.readAllStandardOutput(), "0 1\n") << program.readAllStandardError().constData();
+}
+#endif
 
 TEST(VersionBox, ShowsTheNoticesAndClosesWithEscape)
 {

@@ -16,14 +16,16 @@ namespace {
 
 // Shows how far it is, and why it failed.
 template <class Export>
-auto RunExport(const CMultiDoc &board, const QString &title, const QString &path, QWidget *parent, Export run)
+auto RunExport(int pages, const QString &title, const QString &path, QWidget *parent, Export run)
 {
     CProgressDlg progress(parent);
     progress.SetTitle(title);
-    progress.SetRange(0, board.GetPageCount());
+    progress.SetRange(0, pages);
     progress.SetCancelable(true);
     progress.Start();
-    const auto result = run([&progress](int done) {
+    const auto result = run([&](int done, const QString &doing = {}) {
+        if (!doing.isEmpty())
+            progress.SetTitle(doing);
         progress.SetPos(done);
         return !progress.IsCancelled();
     });
@@ -53,7 +55,7 @@ QString AskForTarget(const CMultiDoc &board, const QString &title, const QString
 
 QString SaveAsPptx(const CMultiDoc &board, const QString &path, QWidget *parent)
 {
-    const Result<> done = RunExport(board, u"スライドページを出力しています"_s, path, parent,
+    const Result<> done = RunExport(board.GetPageCount(), u"スライドページを出力しています"_s, path, parent,
                                     [&](const ExportProgress &step) { return ExportPptx(board, path, step); });
     return done ? u"%1 に保存しました。"_s.arg(path) : QString();
 }
@@ -68,8 +70,8 @@ QString SaveAsHtml(const CMultiDoc &board, const QString &path, QWidget *parent)
     if (dialog.exec() != QDialog::Accepted)
         return {};
     const Result<QStringList> done = RunExport(
-        board, u"HTMLデータを保存しています"_s, folder, parent,
-        [&](const ExportProgress &step) { return ExportHtml(board, path, dialog.GetOptions(), step); });
+        board.GetPageCount() - board.GetMasterPageCount(), u"HTMLデータを保存しています"_s, folder, parent,
+        [&](const HtmlProgress &step) { return ExportHtml(board, path, dialog.GetOptions(), step); });
     if (!done)
         return {};
     if (!done->isEmpty())

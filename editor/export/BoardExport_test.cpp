@@ -190,7 +190,8 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     Lead<CPageLink>(AddRect(Page(1), {0, 0, 100, 100}), QString::number(PageTarget::Next));
     Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"javascript:alert(1)"_s);
     Lead<CWebLink>(AddRect(Page(1), {0, 0, 100, 100}), u"www.example.jp/\"?a=1&b=2"_s);
-    for (const auto &[page, path] : {std::pair{1, u"見積 1.txt"_s}, {3, u"二/見積 1.txt"_s}}) {
+    const QString longest = QString(83, u'長') + u".txt"_s; // 253 of the 255 bytes that a name may have
+    for (const auto &[page, path] : {std::pair{1, u"見積 1.txt"_s}, {3, u"二/見積 1.txt"_s}, {3, longest}}) {
         Lead<CAppLink>(AddRect(Page(page), {0, 0, 100, 100}), Path(path));
         Page(page).GetObjects().back()->SetId(70); // every page counts its own
         ASSERT_TRUE(QDir().mkpath(QFileInfo(Path(path)).path()));
@@ -227,6 +228,7 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         for (const QString &file : files.filter(u"見積"_s))
             linked += Read(folder + u'/' + file);
         EXPECT_EQ(linked.size(), 2) << "files of the same name from two folders";
+        EXPECT_EQ(files.filter(u"長"_s).filter(u".txt"_s).size(), 1);
         ASSERT_TRUE(WriteFile(folder + u"/mine.txt"_s, QByteArray("x")));
         ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("x"))); // of an export with more pages
     }

@@ -103,6 +103,7 @@ public:
     const QStringList &Incomplete() const { return m_incomplete; }
     Result<> WritePage(const CDrawDoc &page, int index);
     void Stop() { m_stop = true; } // also what is being converted
+    QString Doing() const;
 
 private:
     QString Path(const QString &name) const { return m_folder + u'/' + name; }
@@ -119,7 +120,8 @@ private:
     QString m_folder;
     HtmlOptions m_options;
     std::atomic<bool> m_stop = false;
-    std::mutex m_mutex; // of what follows
+    std::atomic<int> m_films = 0, m_sounds = 0; // being converted
+    std::mutex m_mutex;                         // of what follows
     QStringList m_incomplete;
     QHash<QString, QString> m_linked; // the names of files that came along, by their places
 };
@@ -230,11 +232,21 @@ Result<QString> CExportHTML::BuildObjectScript(const CDrawObj &object, int index
     return BuildPictureScript(object, number);
 }
 
+QString CExportHTML::Doing() const
+{
+    return m_films    ? u"動画ファイルを変換しています"_s
+           : m_sounds ? u"音声ファイルを変換しています"_s
+                      : u"HTMLデータを保存しています"_s;
+}
+
 Result<std::optional<WebMedia>> CExportHTML::Convert(const QString &source, int file)
 {
     if (!QFileInfo(source).isFile())
         return std::optional<WebMedia>();
+    std::atomic<int> &running = IsSoundFileExt(source) ? m_sounds : m_films;
+    ++running;
     Result<std::optional<WebMedia>> media = ConvertMedia(source, m_folder, QString::number(file), m_options, m_stop);
+    --running;
     if (media && (!*media || (*media)->isSilent)) {
         const std::lock_guard lock(m_mutex);
         m_incomplete += (*media ? u"%1 (音声なしで保存しました)"_s : u"%1 (保存されませんでした)"_s)
@@ -320,13 +332,24 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
     return saved ? Result<QString>(script(name)) : saved.error();
 }
 
+// A name with room for a number in front of it: file systems take 255 bytes, and a Japanese character has three.
+QString ShortName(const QFileInfo &file)
+{
+    constexpr int longestName = 230, longestExtension = 16;
+    QString name = file.completeBaseName();
+    const QString extension = file.suffix().isEmpty() ? QString() : u'.' + file.suffix().left(longestExtension);
+    while (name.toUtf8().size() + extension.toUtf8().size() > longestName)
+        name.chop(name.back().isLowSurrogate() ? 2 : 1);
+    return name + extension;
+}
+
 // Files of the same name may come from several folders.
 Result<QString> CExportHTML::TakeAlong(const QFileInfo &source)
 {
     const std::lock_guard lock(m_mutex);
     QString &name = m_linked[source.canonicalFilePath()];
     if (name.isEmpty()) {
-        name = u"link%1_%2"_s.arg(m_linked.size()).arg(source.fileName());
+        name = u"link%1_%2"_s.arg(QString::number(m_linked.size()), ShortName(source));
         if (const Result<> copied = CopyFileTo(source.filePath(), Path(name)); !copied)
             return copied.error();
     }
@@ -428,7 +451,7 @@ QString HtmlFolder(const QString &path)
 }
 
 Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,
-                               const ExportProgress &progress)
+                               const HtmlProgress &progress)
 {
     const QString skeleton = Folders::data(u"web"_s), folder = HtmlFolder(path);
     if (!QFileInfo::exists(skeleton + u"/viewer.js"_s))
@@ -449,7 +472,7 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
     const Result<> written = OnAllCores(
         pages.ShownPages(), [&](const CDrawDoc &page, int index) { return pages.WritePage(page, index); },
         [&](int done) {
-            const bool goOn = !progress || progress(done);
+            const bool goOn = !progress || progress(done, pages.Doing());
             if (!goOn)
                 pages.Stop();
             return goOn;

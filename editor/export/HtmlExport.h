@@ -12,10 +12,12 @@ struct HtmlOptions
     bool KeepsOriginalSize() const { return !iPad && originalSize; }
 };
 
+using HtmlProgress = std::function<bool(int done, const QString &doing)>; // false stops
+
 // The folder beside the chosen name, in which everything lies; "index.html" begins it.
 QString HtmlFolder(const QString &path);
 
 // The board as web pages with a viewer of their own, for any browser and without a server. Hidden pages are left out.
 // Answers the sounds and films that no browser plays and nothing here could convert, or only without their sound.
 Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, const HtmlOptions &options,
-                               const ExportProgress &progress = {});
+                               const HtmlProgress &progress = {});
