@@ -77,6 +77,18 @@ Rect resizedAbout(const QRectF &before, const QTransform &turn, double angle, do
     return wholeRect(after);
 }
 
+// The middle half of an object is there to move it by, however thin it is and however far its handles reach.
+bool isToMoveBy(const CDrawObj &object, int handle, QPoint at)
+{
+    if (!isResizeHandle(handle) || object.GetHandle(handle) != object.CDrawObj::GetHandle(handle))
+        return false;
+    const QRectF box = object.GetPositionRef().normalized().toRectF();
+    const QPointF away = object.GetTransform().inverted().map(QPointF(at)) - box.center();
+    const Direction direction = directions[handle];
+    return (!direction.x || std::abs(away.x()) < box.width() / 4) &&
+           (!direction.y || std::abs(away.y()) < box.height() / 4);
+}
+
 } // namespace
 
 // ---- Hitting
@@ -93,7 +105,7 @@ int CDrawObj::HitTest(QPoint at, const EditHost *view, bool selected) const
         return shadow;
     for (int handle = GetHandleCount(); handle > 0; --handle)
         if ((handle <= 8 || !view || view->HandleLevel() < 2) && IsHandleShown(handle) &&
-            GetHandleRect(handle, view).contains(at))
+            GetHandleRect(handle, view).contains(at) && !isToMoveBy(*this, handle, at))
             return handle;
     return 0;
 }

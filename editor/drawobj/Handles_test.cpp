@@ -64,6 +64,24 @@ TEST(Handles, KeysAndLimits)
     EXPECT_EQ(box.GetPositionRef(), Rect(1590, 1000, 1600, 1400));
 }
 
+// On the screen, the handles of both long sides reach over all of a thin bar.
+TEST(Handles, LeaveTheMiddleOfThinObjectsToMoveThemBy)
+{
+    struct FarAway : EditHost
+    {
+        double UnitsPerPixel() const override { return 4; }
+    } view;
+    CDrawRect bar({1000, 1000, 1600, 1030}, nullptr);
+    for (const double angle : {0.0, 30.0, 90.0}) {
+        bar.SetAngle(angle);
+        EXPECT_EQ(bar.HitTest({1300, 1015}, &view, true), 0) << angle;
+        for (int handle = Handle::TopLeft; handle <= Handle::Left; ++handle)
+            EXPECT_NE(bar.HitTest(bar.GetHandle(handle), &view, true), 0) << angle << ' ' << handle;
+    }
+    const CDrawRect line({1000, 1000, 1600, 1030}, nullptr, ObjectKind::Line);
+    EXPECT_EQ(line.HitTest({1600, 1030}, &view, true), 2);
+}
+
 TEST(Handles, TurnAndSlant)
 {
     CDrawRect box({0, 0, 400, 400}, nullptr);
