@@ -308,7 +308,8 @@ void CHousingObj::Draw(DrawContext &context) const
     context.painter.translate(-centre);
     context.painter.setOpacity(context.painter.opacity() * OpacityOf(GetTransparency()));
     const ColorMap colors = inColor(GetLineColor());
-    symbol.paint(context.painter, box, &colors, context.ThinnestLine());
+    constexpr double readable = 1.3; // on paper, however small the plan
+    symbol.paint(context.painter, box, &colors, std::max(context.ThinnestLine(), readable * context.PixelsPerUnit()));
 }
 
 // ---- Doors and windows in walls
