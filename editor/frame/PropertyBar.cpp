@@ -151,6 +151,8 @@ void CPropertyBar::ShowSelection(const PROPINFO &info)
             return;
         edit->setEnabled(enabled);
         edit->Clear(); // all numbers are written alike, however they were typed
+        if (id == Width || id == Height)
+            edit->SetRange(value == 0.0 ? 0 : LeastSide, LongestSide); // upright and level lines have such a side
         if (value)
             edit->SetValue(*value);
         if (edit->hasFocus())

@@ -74,6 +74,8 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
+    static constexpr double LeastSide = 0.1, LongestSide = 100000; // mm
+
     void BindCommands();
     void Build(BarKind kind);
     void Arrange();

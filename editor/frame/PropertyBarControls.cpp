@@ -208,7 +208,7 @@ QWidget *CPropertyBar::MakeNumber(int id)
     else if (id == X || id == Y)
         edit->SetRange(-100000, 100000);
     else
-        edit->SetRange(id == PaperWidth || id == PaperHeight ? 1 : 0.1, 100000);
+        edit->SetRange(id == PaperWidth || id == PaperHeight ? 1 : LeastSide, LongestSide);
     edit->setToolTip(m_commands.action(id) ? m_commands.action(id)->toolTip() : QString());
     connect(edit, &CNumEdit::valueCommitted, this, [=, this](double value) {
         if (edit->CheckWindowText() == CNumEdit::Check::Good)

@@ -72,6 +72,20 @@ TEST_F(PropertyBarTest, CommandsCarryOutWhatStandsInTheControls)
     EXPECT_FALSE(commands.execute(Cmd::PositionX));
 }
 
+TEST_F(PropertyBarTest, UprightLinesHaveAWidthOfNothing)
+{
+    CDrawObj *line = Add(ObjectKind::Line, {100, 100, 100, 500}), *box = Add(ObjectKind::Rectangle, {0, 0, 300, 300});
+    view.Select(line);
+    CNumEdit *width = Field(u"幅"_s);
+    ASSERT_TRUE(width);
+    EXPECT_FALSE(width->IsEmpty());
+    EXPECT_EQ(width->GetValue(), 0);
+    view.Select(box);
+    width = Field(u"幅"_s);
+    EXPECT_EQ(width->GetValue(), 30);
+    EXPECT_NE(width->CheckText(u"0"_s), CNumEdit::Check::Good) << "a box of no width could not be seen";
+}
+
 TEST_F(PropertyBarTest, LineMenusAreCommands)
 {
     CDrawObj *line = Add(ObjectKind::Line, {0, 0, 500, 500});
