@@ -138,11 +138,15 @@ TEST_F(PlanTools, WallsOfEveryForm)
 TEST_F(PlanTools, UndoWhileDrawingTakesTheLastPointBack)
 {
     Draw(rectangle, {100, 100}, {300, 200});
+    Draw(rectangle, {400, 100}, {600, 200});
+    EXPECT_TRUE(commands.execute(undo));
     static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Continuous);
     for (const ToolId id : {ToolId::Polyline, ToolId::Wall, ToolId::MeasurePolygon, ToolId::DimensionLine}) {
         tools.SetCurrent(id);
         for (const QPoint at : {QPoint(1000, 500), {2000, 500}, {2000, 1000}})
             MoveAndClick(at);
+        EXPECT_TRUE(board.Undo().CanRedo());
+        EXPECT_FALSE(commands.execute(redo)) << "it would give up the drawing";
         for (int points = 3; points > 0; --points) {
             EXPECT_TRUE(tools.IsBusyIn(view)) << int(id);
             EXPECT_TRUE(commands.execute(undo));

@@ -181,7 +181,10 @@ void BindViewCommands(CommandRegistry &commands, ToolBox &tools, const ActiveVie
         });
     binder.Bind(
         Cmd::Redo, [](CDrawView &v) { v.OnEditRedo(); },
-        [](CDrawView &v) { return EnabledIf(v.GetBoard().Undo().CanRedo(), u"やり直す操作がありません。"_s); });
+        [](CDrawView &v) {
+            return v.Tools().IsBusyIn(v) ? EnabledIf(false, u"操作の途中はやり直せません。"_s) // it would be lost
+                                         : EnabledIf(v.GetBoard().Undo().CanRedo(), u"やり直す操作がありません。"_s);
+        });
     binder.Bind(
         Cmd::EnterText,
         [](CDrawView &v) {
