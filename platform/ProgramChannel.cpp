@@ -22,7 +22,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int connectMs = 10000;            // how long a second start waits for a first one that is just starting
+constexpr int connectMs = 10000;
 constexpr int lastWordsMs = 200;            // how long a program that ends listens to who has begun to speak
 constexpr quint32 largestMessage = 1 << 28; // bytes
 
@@ -88,6 +88,30 @@ Error notReached(const QString &program)
     return {ErrorCode::Other, u"%1に接続できません。"_s.arg(program)};
 }
 
+bool isAnswered(QLocalSocket &socket, QDeadlineTimer deadline)
+{
+    for (ProgramMessage answer; !takeMessage(socket, answer);)
+        if (deadline.hasExpired() || !socket.waitForReadyRead(int(deadline.remainingTime())))
+            return false;
+    return true;
+}
+
+// A program that hangs would find the message when it wakes up, long after somebody else took care of it: it is told
+// only to one that listens, and counts once that has read on behind it.
+bool isHandedOver(const QString &program, const ProgramMessage &message, QDeadlineTimer deadline)
+{
+    const QByteArray greeting = packed({ProgramOrder::AreYouThere});
+    QLocalSocket socket;
+    socket.connectToServer(address(program));
+    if (!socket.waitForConnected(int(deadline.remainingTime())))
+        return false;
+    socket.write(greeting);
+    if (!isAnswered(socket, deadline))
+        return false;
+    socket.write(packed(message) + greeting);
+    return isAnswered(socket, deadline);
+}
+
 } // namespace
 
 struct ProgramChannel::Private
@@ -113,6 +137,11 @@ struct ProgramChannel::Private
     {
         ProgramMessage message;
         while (takeMessage(*socket, message)) {
+            if (message.order == ProgramOrder::AreYouThere) {
+                socket->write(packed(message));
+                socket->flush();
+                continue;
+            }
             message.fromPartner = socket == &partner;
             waiting.push_back({std::exchange(message, {}), socket});
         }
@@ -196,9 +225,9 @@ QList<ProgramMessage> ProgramChannel::Leave()
     return left;
 }
 
-Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond)
+Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond, int patienceMs)
 {
-    const QDeadlineTimer deadline(connectMs);
+    const QDeadlineTimer deadline(patienceMs);
     do {
         auto lock = std::make_unique<QLockFile>(lockPath(d->program));
         lock->setStaleLockTime(0);
@@ -212,7 +241,7 @@ Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond)
         }
         if (lock->error() != QLockFile::LockFailedError)
             return notReached(d->program);
-        if (Send(d->program, ifSecond))
+        if (isHandedOver(d->program, ifSecond, deadline))
             return false;
         QThread::msleep(50); // the other one is about to listen, or has just ended
     } while (!deadline.hasExpired());

@@ -12,6 +12,7 @@
 // What the programs of the suite, and a partner program, ask of each other.
 enum class ProgramOrder {
     None = 0,
+    AreYouThere = 1,        // the channel itself answers it, with the same
     OpenFiles = 0x402,      // album and retouch program: a second start; arguments are its command line
     ImportPictures = 0x40F, // album program: arguments are a folder of pictures and a file that lists them
     PartnerWindow = 0x40F,  // the editor tells the partner that it is there
@@ -40,7 +41,8 @@ QStringList CommandLineWords();
 
 // One instance of a program for each user, and what others say to it. Only programs of the same user reach it.
 // Messages wait until Ready() and while the channel is held, and then come one by one in their order. What a second
-// start has handed over to a program that ends before it gets there is started anew.
+// start has handed over to a program that ends before it gets there is started anew. A program that does not answer
+// gets nothing.
 class ProgramChannel : public QObject
 {
     Q_OBJECT
@@ -52,7 +54,8 @@ public:
     ~ProgramChannel() override;
 
     // True: this is the first instance, and reachable from now on. False: another one runs and has got the message.
-    Result<bool> Start(const ProgramMessage &ifSecond);
+    // An error: another one runs but has not answered within that time; this one does its work beside it.
+    Result<bool> Start(const ProgramMessage &ifSecond, int patienceMs = 10000);
     // Start-up is complete: hands over what has come in so far, and everything later as it comes.
     void Ready(Handler handler);
     // Nobody reaches this program any more. The answer is what had come in and was not handed over.

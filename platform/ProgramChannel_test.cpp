@@ -7,6 +7,7 @@
 #include <QTemporaryDir>
 #include <QThread>
 
+#include <future>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -23,6 +24,19 @@ bool waitFor(Condition condition)
     return condition();
 }
 
+// Another start of the program, which runs beside this one.
+std::future<bool> startAgain(const QString &file)
+{
+    return std::async(std::launch::async, [file] {
+        return ProgramChannel(u"TEST"_s).Start({ProgramOrder::CommandLine, {file}}).value_or(true);
+    });
+}
+
+bool isDone(const std::future<bool> &start)
+{
+    return start.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
 } // namespace
 
 TEST(ProgramChannel, SecondStartsReachTheFirstEvenWhileItStarts)
@@ -34,8 +48,9 @@ TEST(ProgramChannel, SecondStartsReachTheFirstEvenWhileItStarts)
 
     const QStringList files = {u"/tmp/a b.dmt"_s, u"写真.dmt"_s};
     for (const QString &file : files) {
-        ProgramChannel second(u"TEST"_s);
-        EXPECT_EQ(second.Start({ProgramOrder::CommandLine, {file}, {}}).value_or(true), false);
+        std::future<bool> second = startAgain(file);
+        EXPECT_TRUE(waitFor([&] { return isDone(second); }));
+        EXPECT_FALSE(second.get());
     }
     QStringList opened;
     first.Hold();
@@ -54,18 +69,33 @@ TEST(ProgramChannel, WhatComesWhileAProgramEndsIsNotLost)
 {
     auto first = std::make_unique<ProgramChannel>(u"TEST"_s);
     ASSERT_TRUE(first->Start({}));
-    for (const QString &file : {u"a.dmt"_s, u"b.dmt"_s}) {
-        ProgramChannel second(u"TEST"_s);
-        ASSERT_EQ(second.Start({ProgramOrder::CommandLine, {file}}).value_or(true), false);
-    }
+    std::future<bool> early = startAgain(u"a.dmt"_s);
+    ASSERT_TRUE(waitFor([&] { return isDone(early); }));
+    std::future<bool> late = startAgain(u"b.dmt"_s);
+    QThread::msleep(100);
     QStringList left;
     for (const ProgramMessage &message : first->Leave())
         left += message.arguments;
-    EXPECT_EQ(left, (QStringList{u"a.dmt"_s, u"b.dmt"_s}));
+    EXPECT_TRUE(left.contains(u"a.dmt"_s));
+    EXPECT_NE(left.contains(u"b.dmt"_s), late.get()) << "either the one that ends has it or the new one";
     ProgramChannel next(u"TEST"_s);
     EXPECT_EQ(next.Start({}).value_or(false), true) << "though the former one still ends";
     first.reset();
     EXPECT_TRUE(ProgramChannel::Send(u"TEST"_s, {})) << "its end leaves the next one alone";
+}
+
+TEST(ProgramChannel, AProgramThatHangsGetsNothing)
+{
+    ProgramChannel first(u"TEST"_s);
+    ASSERT_TRUE(first.Start({}));
+    bool opened = false;
+    first.Ready([&](const ProgramMessage &) {
+        opened = true;
+        return ProgramMessage();
+    });
+    EXPECT_FALSE(ProgramChannel(u"TEST"_s).Start({ProgramOrder::CommandLine, {u"a.dmt"_s}}, 200));
+    QCoreApplication::processEvents(QEventLoop::AllEvents, 50); // it wakes up
+    EXPECT_FALSE(opened) << "the second start has opened the file itself";
 }
 
 TEST(ProgramChannel, AnswersCarryWholePictures)
