@@ -4,10 +4,13 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/PageFile.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/drawobj/SerializeData.h"
+#include "editor/drawobj/StoredTags.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "platform/Dib.h"
 #include "platform/WriteFile.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
@@ -49,6 +52,41 @@ CDrawObjList listOf(const std::vector<std::unique_ptr<CDrawObj>> &objects)
     return list;
 }
 
+// What belongs to the objects and lies beside them on a board. It stands behind them, where other programs stop.
+void writeSurroundings(CArchive &ar, const CDrawDoc &page, const CDrawObjList &objects)
+{
+    CSerializeDataList blocks;
+    if (objects.Any(&CDrawObj::IsActionButton))
+        blocks.SetSerializeData(StoredTag::PageExclusiveButtons, PackButtons(page.Settings().exclusiveButtons));
+    QSet<QString> played;
+    for (const CDrawObj *object : objects)
+        if (const QString &sound = object->Action().soundFile; !sound.isEmpty())
+            played += sound;
+    if (const CMultiDoc *board = page.GetBoard(); board && !played.isEmpty()) {
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        CArchive sounds(&buffer);
+        board->Sounds().Write(sounds, played);
+        (void)sounds.Close();
+        blocks.SetSerializeData(StoredTag::ClickSounds, buffer.data());
+    }
+    if (!blocks.IsEmpty())
+        blocks.Serialize(ar);
+}
+
+void readSurroundings(CArchive &ar, ObjectFile &file)
+{
+    CSerializeDataList blocks;
+    if (ar.BytesLeft() > 0)
+        blocks.Serialize(ar);
+    if (const QByteArray *buttons = blocks.FindSerializeData(StoredTag::PageExclusiveButtons))
+        file.exclusiveButtons = UnpackButtons(*buttons);
+    if (const QByteArray *bytes = blocks.FindSerializeData(StoredTag::ClickSounds)) {
+        CArchive sounds(*bytes);
+        file.sounds.Read(sounds);
+    }
+}
+
 } // namespace
 
 Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const QString &path)
@@ -72,6 +110,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
         object->SetFix(false);
     }
     WriteObjects(ar, list);
+    writeSurroundings(ar, page, list);
     if (const Result<> written = ar.Close(); !written)
         return written;
     if (!file.commit())
@@ -101,6 +140,7 @@ Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)
     file.objects = ReadObjects(ar);
     if (!ar.ok()) // half of a group is of no use
         return Error(ErrorCode::CannotDecode, u"読み込んだファイルが壊れています！"_s);
+    readSurroundings(ar, file);
 
     ReplaceOldButtons(file.objects);
     if (context.version < 700) { // they lie in pixels of their own resolution
@@ -133,6 +173,9 @@ Result<CDrawObjList> ImportObjectFile(const QString &path, CDrawDoc &page, QPoin
     }
     ClonePlacement placement;
     placement.topLeft = at;
+    placement.exclusiveButtons = file->exclusiveButtons;
+    if (CMultiDoc *board = page.GetBoard())
+        board->Sounds().TakeFrom(file->sounds);
     const CDrawObjList inserted = InsertClones(page, std::move(file->objects), placement);
     for (CDrawObj *object : inserted)
         if (object->IsGroup()) // a group from a file remembers where it came from

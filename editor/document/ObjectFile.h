@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/drawobj/DrawObjList.h"
+#include "editor/show/SoundMng.h"
 #include "platform/Result.h"
 
 #include <QImage>
@@ -13,6 +14,8 @@ struct ObjectFile
 {
     std::vector<std::unique_ptr<CDrawObj>> objects; // in the units of the page that reads them
     QImage preview;
+    QList<QList<quint16>> exclusiveButtons; // of the page that they came from
+    CSoundMng sounds;                       // that a click on them plays
 };
 
 // The objects with all that belongs to them. An older file stays when this fails.

@@ -67,33 +67,6 @@ QList<GuideLine> unpackGuides(const QByteArray &bytes)
     return guides;
 }
 
-QByteArray packButtons(const QList<QList<quint16>> &groups)
-{
-    QByteArray bytes;
-    const auto put = [&](quint16 n) { bytes.append(reinterpret_cast<const char *>(&n), 2); };
-    if (!groups.isEmpty())
-        put(quint16(groups.size()));
-    for (const QList<quint16> &group : groups) {
-        put(quint16(group.size()));
-        for (const quint16 id : group)
-            put(id);
-    }
-    return bytes;
-}
-
-QList<QList<quint16>> unpackButtons(const QByteArray &bytes)
-{
-    CArchive ar(bytes);
-    QList<QList<quint16>> groups;
-    for (int count = bytes.isEmpty() ? 0 : ar.Get<quint16>(); count > 0 && ar.ok(); --count) {
-        QList<quint16> group;
-        for (int members = ar.Get<quint16>(); members > 0 && ar.ok(); --members)
-            group.append(ar.Get<quint16>());
-        groups.append(group);
-    }
-    return ar.ok() ? groups : QList<QList<quint16>>();
-}
-
 QString orderText(const QList<int> &order)
 {
     QString text;
@@ -196,6 +169,33 @@ void settleObjects(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> object
 
 } // namespace
 
+QByteArray PackButtons(const QList<QList<quint16>> &groups)
+{
+    QByteArray bytes;
+    const auto put = [&](quint16 n) { bytes.append(reinterpret_cast<const char *>(&n), 2); };
+    if (!groups.isEmpty())
+        put(quint16(groups.size()));
+    for (const QList<quint16> &group : groups) {
+        put(quint16(group.size()));
+        for (const quint16 id : group)
+            put(id);
+    }
+    return bytes;
+}
+
+QList<QList<quint16>> UnpackButtons(const QByteArray &bytes)
+{
+    CArchive ar(bytes);
+    QList<QList<quint16>> groups;
+    for (int count = bytes.isEmpty() ? 0 : ar.Get<quint16>(); count > 0 && ar.ok(); --count) {
+        QList<quint16> group;
+        for (int members = ar.Get<quint16>(); members > 0 && ar.ok(); --members)
+            group.append(ar.Get<quint16>());
+        groups.append(group);
+    }
+    return ar.ok() ? groups : QList<QList<quint16>>();
+}
+
 void PageGrid::Serialize(CArchive &ar)
 {
     quint32 main = toColorRef(color), division = toColorRef(divisionColor);
@@ -224,7 +224,7 @@ bool ReadPage(CArchive &ar, CDrawDoc &page, EQUIPPLANINFO &plan)
         if (const QByteArray *guides = s.extra.FindSerializeData(StoredTag::PageGuides))
             s.guides = unpackGuides(*guides);
         if (const QByteArray *buttons = s.extra.FindSerializeData(StoredTag::PageExclusiveButtons))
-            s.exclusiveButtons = unpackButtons(*buttons);
+            s.exclusiveButtons = UnpackButtons(*buttons);
         s.extra.RemoveSerializeData(StoredTag::PageGuides);
         s.extra.RemoveSerializeData(StoredTag::PageExclusiveButtons);
     }
@@ -317,7 +317,7 @@ void WritePage(CArchive &ar, const CDrawDoc &page, const EQUIPPLANINFO &plan)
     const BACKINFO &back = s.back;
 
     s.extra.SetSerializeData(StoredTag::PageGuides, packGuides(s.guides));
-    s.extra.SetSerializeData(StoredTag::PageExclusiveButtons, packButtons(s.exclusiveButtons));
+    s.extra.SetSerializeData(StoredTag::PageExclusiveButtons, PackButtons(s.exclusiveButtons));
     s.extra.Serialize(ar);
     ImageLayoutSettings(s.imageLayout).Serialize(ar);
     ar.WriteBlob(s.imageOrder);

@@ -2,6 +2,8 @@
 
 #include "editor/drawobj/BoardContext.h"
 
+#include <QList>
+
 class CDrawDoc;
 struct EQUIPPLANINFO;
 
@@ -12,6 +14,10 @@ struct PageFileContext : BoardContext
     bool slidePictures = false; // slide files bring the pictures of their pages
     bool headOnly = false;      // stop behind the plan information
 };
+
+// Groups of buttons of which one at a time is pressed, by the ids of the buttons.
+QByteArray PackButtons(const QList<QList<quint16>> &groups);
+QList<QList<quint16>> UnpackButtons(const QByteArray &bytes);
 
 // The body of a page in a board file: its settings, then its objects. Of a damaged body the page keeps the objects
 // that could be read; false: not even the settings. The archive tells the fault.

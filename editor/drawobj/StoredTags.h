@@ -47,5 +47,6 @@ enum : int {
     ProductSums = 121,         // what a text or a table shows of the board's products
     EffectSwitches = 122,      // one byte for each effect of a picture: 0 = not shown
     PlacedAutomatically = 123, // a frame lies where the program put it, beside its plan
+    ClickSounds = 124,         // of the objects in an object file
 };
 }

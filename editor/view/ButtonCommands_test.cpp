@@ -1,3 +1,4 @@
+#include "editor/document/ObjectFile.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/SoundMng.h"
 #include "editor/view/ViewFixture.h"
@@ -44,7 +45,10 @@ TEST_F(Buttons, CopiesOfAGroupAreAGroupOnAnyPage)
         ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("RIFF") == 4);
     }
     ASSERT_TRUE(board.Sounds().AddSoundFile(sound));
+    view.GetSelection().first()->Action() = {true, sound};
     ASSERT_TRUE(commands.execute(Cmd::Copy));
+    const QString objects = folder.filePath(u"floors.pof"_s);
+    ASSERT_TRUE(SaveObjectFile(*view.GetDocument(), view.GetSelection(), objects));
     board.Sounds().ReleaseAll(); // as in another board
     for (CDrawDoc *page : {view.GetDocument(), board.AddPage(u"2"_s)}) {
         view.SetPage(page);
@@ -56,4 +60,11 @@ TEST_F(Buttons, CopiesOfAGroupAreAGroupOnAnyPage)
     EXPECT_EQ(board.Sounds().GetSoundData(sound), "RIFF");
     view.OnEditUndo();
     EXPECT_TRUE(view.GetDocument()->Settings().exclusiveButtons.isEmpty());
+
+    board.Sounds().ReleaseAll();
+    const Result<CDrawObjList> read = ImportObjectFile(objects, *view.GetDocument(), {});
+    ASSERT_TRUE(read && read->size() == 2);
+    EXPECT_EQ(view.GetDocument()->Settings().exclusiveButtons,
+              QList<QList<quint16>>({{read->first()->GetId(), read->last()->GetId()}}));
+    EXPECT_EQ(board.Sounds().GetSoundData(sound), "RIFF");
 }
