@@ -753,8 +753,9 @@ void CHyperLinkImgBtn::OnShowRelease(EditHost *view, QPoint at)
     Invalidate(view);
 }
 
-void CHyperLinkImgBtn::Refresh()
+bool CHyperLinkImgBtn::Refresh()
 {
     const CMultiDoc *board = GetDocument() ? GetDocument()->GetBoard() : nullptr;
-    m_pressed = m_switch && board && board->SlideLog().HasButtonEntry(*this);
+    const bool on = m_switch && board && board->SlideLog().HasButtonEntry(*this);
+    return std::exchange(m_pressed, on) != on;
 }

@@ -121,7 +121,7 @@ public:
     void SetSwitch(bool on) { m_switch = on; }
     void OnShowPress(EditHost *view, QPoint at) override;
     void OnShowRelease(EditHost *view, QPoint at) override;
-    void Refresh(); // it looks as the log says
+    bool Refresh(); // it looks as the log says; false: it did before
 
 protected:
     void FormChanged() override;

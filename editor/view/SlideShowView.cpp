@@ -630,20 +630,30 @@ void CSlideShowView::Click(CDrawObj &object, QPoint at, bool withoutSwitching)
     }
     const bool wasOn = m_board.SlideLog().HasButtonEntry(object);
     if (!withoutSwitching) {
-        for (CDrawObj *other : m_board.ReleaseExclusiveGroup(object)) {
-            dynamic_cast<CHyperLinkImgBtn &>(*other).Refresh();
-            other->Invalidate(this);
-        }
+        m_board.ReleaseExclusiveGroup(object);
         object.OnShowRelease(this, at);
-        if (object.GetDocument() == m_page) {
-            m_pictures.Forget(*m_page); // it looks different from now on
-        } else {                        // as do all pages of its master page
-            m_pictures.ForgetAll();
-            PrepareNeighbours();
-        }
+        SwitchesChanged(object);
     }
     if ((!wasOn || withoutSwitching) && object.HasHyperLinks())
         emit linkClicked(&object);
+}
+
+// One choice may show in several places: it releases others, and switches of one product are on together.
+void CSlideShowView::SwitchesChanged(const CDrawObj &clicked)
+{
+    QSet<CDrawDoc *> changed{clicked.GetDocument()};
+    for (int i = 0; i < m_board.GetPageCount(); ++i)
+        for (CDrawObj *object : m_board.GetPage(i)->GetObjects())
+            if (auto *button = dynamic_cast<CHyperLinkImgBtn *>(object); button && button->Refresh()) {
+                button->Invalidate(this);
+                changed += button->GetDocument();
+            }
+    for (const CDrawDoc *page : changed)
+        if (page->IsMasterPage())
+            m_pictures.ForgetAll(); // all its pages look different
+        else
+            m_pictures.Forget(*page);
+    PrepareNeighbours();
 }
 
 // A notch turns a page. Turning on does not end the show: that would come as a surprise.

@@ -90,6 +90,7 @@ private:
     int Step(int from, int by) const; // the next page of the show that way, or one outside
     CDrawObj *ObjectAt(QPoint at) const;
     void Click(CDrawObj &object, QPoint at, bool withoutSwitching);
+    void SwitchesChanged(const CDrawObj &clicked);
     void Paint(QPainter &painter, const QRegion &area);
     QImage TakeScreen(); // as it is
     // A part of the page, or only these objects there.

@@ -265,6 +265,31 @@ TEST_F(Show, ASwitchOfTheMasterPageIsOnWhereverItIsSeen)
     EXPECT_EQ(ground(), off);
 }
 
+TEST_F(Show, SwitchesOfOneProductAreOnTogether)
+{
+    const auto add = [this](int page, Rect place) {
+        auto button = std::make_unique<CHyperLinkImgBtn>(place, board.GetPage(page));
+        button->SetSwitch(true);
+        button->SetTagText(u"oak.jpg"_s);
+        board.GetPage(page)->Add(std::move(button));
+    };
+    add(1, {500, 500, 1500, 1000});
+    add(1, {2000, 500, 3000, 1000});
+    add(2, {500, 500, 1500, 1000});
+    const auto ground = [&](QPoint at) { return view.grab().toImage().pixelColor(OnScreen(at)); };
+    view.Start();
+    const QColor off = ground({600, 600});
+    Click({1000, 750});
+    const QColor on = ground({600, 600});
+    EXPECT_NE(on, off);
+    EXPECT_EQ(ground({2100, 600}), on);
+    view.ShowNextSlidePage();
+    EXPECT_EQ(ground({600, 600}), on);
+    Click({1000, 750});
+    view.ShowPrevSlidePage();
+    EXPECT_EQ(ground({600, 600}), off);
+}
+
 TEST_F(Show, AButtonLooksTheSameHoweverOftenItWasPressed)
 {
     auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), board.GetPage(1));
