@@ -85,8 +85,8 @@ void CStatusBarEx::SetView(CDrawView *view)
         ShowZoom(view->GetZoom());
     } else {
         m_zoom->Clear();
-        ShowText({});
     }
+    ShowText(view ? view->Tools().Current().GetPrompt() : QString());
     ShowPage();
 }
 

@@ -112,6 +112,7 @@ void CDrawView::SetPage(CDrawDoc *page)
     else
         UpdateScrollSizes();
     viewport()->update();
+    emit statusText(m_tools.Current().GetPrompt()); // what lay under the pointer is gone
     emit pageChanged(page);
     emit selectionChanged();
 }
