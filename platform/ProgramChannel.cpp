@@ -8,6 +8,7 @@
 #include <QDeadlineTimer>
 #include <QFile>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QLockFile>
@@ -136,7 +137,7 @@ struct ProgramChannel::Private
     void Read(QLocalSocket *socket)
     {
         ProgramMessage message;
-        while (takeMessage(*socket, message)) {
+        while (socket->isOpen() && takeMessage(*socket, message)) {
             if (message.order == ProgramOrder::AreYouThere) {
                 socket->write(packed(message));
                 socket->flush();
@@ -251,6 +252,9 @@ Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond, int patienceM
 void ProgramChannel::Ready(Handler handler)
 {
     d->handler = std::move(handler);
+    // Its windows are gone, and it ends: what still comes is for the next start.
+    if (const auto *program = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
+        connect(program, &QGuiApplication::lastWindowClosed, this, &ProgramChannel::Hold, Qt::UniqueConnection);
     d->HandOverSoon();
 }
 
