@@ -285,6 +285,11 @@ void CDrawApp::BindSlideShow()
     m_show = std::make_unique<SlideShow>(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, m_frame.get());
     connect(m_show.get(), &SlideShow::boardWanted, this, [this](const QString &path) {
+        if (std::exchange(m_onlyShows, false)) { // the program ends with the last show, not with this one
+            RunSlideFile(path);
+            m_onlyShows = m_show->IsRunning();
+            return;
+        }
         m_show->End();
         if (CMultiSplitFrm *board = OpenDocumentFile(path))
             m_show->Start(*board);
@@ -323,8 +328,8 @@ void CDrawApp::BindSlideShow()
 
 void CDrawApp::RunSlideFile(const QString &path)
 {
+    m_show->End(); // which may close its board
     const qsizetype before = m_frame->GetBoards().size();
-    m_show->End();
     CMultiSplitFrm *board = OpenDocumentFile(path);
     if (!board)
         return;

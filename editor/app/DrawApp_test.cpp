@@ -8,9 +8,11 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PropertyBar.h"
+#include "editor/show/HyperLink.h"
 #include "editor/show/MMediaObj.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
+#include "editor/view/SlideShowView.h"
 #include "imaging/BoardHead.h"
 #include "platform/Folders.h"
 #include "platform/Paths.h"
@@ -224,6 +226,30 @@ TEST_F(DrawApp, FilesThatDifferInCaseAreTwoWhereTheSystemSaysSo)
     m_app.OpenDocumentFile(other);
     m_app.OpenDocumentFile(Path(u"work/../work/plan.dmt"_s));
     EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 2);
+}
+
+TEST_F(DrawApp, AShowThatLeadsToAnotherBoardGoesOnThere)
+{
+    const QString first = Path(u"first.dms"_s), second = Path(u"house.tmt"_s);
+    {
+        CMultiDoc board;
+        board.OnNewDocument();
+        auto link = std::make_unique<CAppLink>();
+        link->SetTarget(second);
+        board.GetPage(1)
+            ->Add(std::make_unique<CDrawRect>(Rect(0, 0, 500, 500), board.GetPage(1)))
+            ->SetHyperLink(std::move(link));
+        ASSERT_TRUE(board.SaveCopy(first));
+    }
+    const auto show = [] { return qobject_cast<CSlideShowView *>(QApplication::activeModalWidget()); };
+    m_app.Start(editor::CommandLine::Parse({first}));
+    ASSERT_TRUE(show());
+    emit show()->linkClicked(show()->GetDocument()->GetObjects().first());
+    ASSERT_TRUE(show());
+    EXPECT_EQ(show()->GetBoard().GetPathName(), second);
+    EXPECT_TRUE(m_app.MainFrame().isVisible()) << "the program goes on";
+    show()->End();
+    EXPECT_FALSE(m_app.MainFrame().isVisible());
 }
 
 TEST_F(DrawApp, TheStartDialogMakesWayForAFileThatIsHandedOver)

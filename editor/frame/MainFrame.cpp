@@ -92,8 +92,8 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
 
 CMainFrame::~CMainFrame()
 {
-    // Boards know the tools and commands of this window.
-    qDeleteAll(m_area->subWindowList());
+    // Boards know the tools and commands of this window, also those that are closed and not deleted yet.
+    qDeleteAll(m_area->findChildren<QMdiSubWindow *>());
 }
 
 void CMainFrame::BuildBars()
