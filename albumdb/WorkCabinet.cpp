@@ -120,6 +120,7 @@ Result<> WorkCabinet::Open(const QString &path)
     m_reader = std::make_shared<CabinetReader>(path);
     m_made = std::make_shared<Made>();
     m_made->cabinet = this;
+    m_toldUnkept = false;
     return {};
 }
 
@@ -191,8 +192,10 @@ void WorkCabinet::keepPictures()
                 Need(DB2_DBEditFI(db, picture.item, picture.file));
         }
     });
-    (void)kept; // else they are made again the next time
     m_keeping = false;
+    // They are made again the next time. That each of them fails need not be told.
+    if (!kept && !std::exchange(m_toldUnkept, true))
+        emit picturesUnkept(kept.error());
 }
 
 void WorkCabinet::note(const CKdDatabase::Notes &notes)

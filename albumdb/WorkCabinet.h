@@ -50,6 +50,8 @@ public:
 signals:
     // After commands that changed something, once for all since the last time; never for what was rolled back.
     void changed(const CabinetChange &change);
+    // Once until the cabinet is opened anew: pictures that workers made cannot be stored, as on a full disk.
+    void picturesUnkept(const Error &error);
 
 private:
     struct Made;
@@ -59,5 +61,5 @@ private:
     std::shared_ptr<CabinetReader> m_reader;
     std::shared_ptr<Made> m_made;
     CKdDatabase::Notes m_notes;
-    bool m_keeping = false, m_onlyMade = true;
+    bool m_keeping = false, m_onlyMade = true, m_toldUnkept = false;
 };

@@ -140,6 +140,31 @@ TEST_F(WorkCabinetTest, TellsOnceWhatCommandsChanged)
     EXPECT_EQ(told(), (CabinetChange{.albums = true, .items = {other}, .dustbin = true, .pictures = {b}}));
 }
 
+TEST_F(WorkCabinetTest, TellsOnceThatPicturesFindNoRoom)
+{
+    ThumbnailLoader loader(100);
+    cabinet.ServePictures(loader);
+    QSignalSpy ready(&loader, &ThumbnailLoader::ready);
+    QStringList told;
+    QObject::connect(&cabinet, &WorkCabinet::picturesUnkept, [&](const Error &error) { told += error.text; });
+    ItemIds items;
+    QImage noise(300, 300, QImage::Format_RGB32); // too much for what is left of the last page
+    for (int i = 0; i < 300 * 300; ++i)
+        noise.setPixel(i % 300, i / 300, QRgb(i * 2654435761u) | 0xff000000);
+    for (const QString &name : {u"a.png"_s, u"b.png"_s}) {
+        ASSERT_TRUE(picture::save(noise, folder.filePath(name)));
+        items.push_back(add(folder.filePath(name)));
+    }
+    db.ExecuteScript("PRAGMA max_page_count = 1"); // it stays as large as it is
+    for (const ItemId item : items) {
+        (void)loader.thumbnail(WorkCabinet::PictureKey(item));
+        ready.wait();
+        QCoreApplication::processEvents();
+        EXPECT_FALSE(loader.thumbnail(WorkCabinet::PictureKey(item)).isNull()); // it is shown all the same
+    }
+    EXPECT_EQ(told, QStringList(u"ディスクの空き容量が不足しています。"_s));
+}
+
 TEST_F(WorkCabinetTest, ShowsStoredPicturesAndRenewsThem)
 {
     const QString photo = folder.filePath(u"photo.png"_s);

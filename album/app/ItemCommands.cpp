@@ -118,8 +118,14 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
 
 void launch(CKORDIAApp &app, CChildFrame &cabinet)
 {
+    constexpr size_t manyWindows = 15;
+    const ItemIds items = ReachableItems(app, cabinet);
+    if (items.size() > manyWindows &&
+        !AskYesNo(&app.MainFrame(),
+                  u"%1個のファイルをそれぞれのプログラムで開きます。\nよろしいですか？"_s.arg(items.size())))
+        return;
     QStringList failed;
-    for (const ItemId item : ReachableItems(app, cabinet)) {
+    for (const ItemId item : items) {
         const QString path = DB2_getFilenameFromitemIDDbobj(cabinet.GetCabinet().Db(), item).value_or({});
         // A cabinet of unknown origin may name anything.
         if (!KindOf(path) || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))

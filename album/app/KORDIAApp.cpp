@@ -249,6 +249,9 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     connect(&cabinet->GetCabinet(), &CKORDIADoc::unreadable, this, [this, cabinet](const Error &error) {
         ShowError(m_frame.get(), error, cabinet->GetCabinet().GetPathName());
     });
+    connect(&cabinet->GetCabinet().Work(), &WorkCabinet::picturesUnkept, cabinet, [this](const Error &error) {
+        ShowError(m_frame.get(), Error(ErrorCode::CannotWrite, u"サムネイルを保存できませんでした。\n"_s + error.text));
+    });
     connect(&cabinet->GetCabinet(), &CKORDIADoc::damaged, cabinet, [this, cabinet] {
         RunWhenFree([this, shown = QPointer(cabinet)] {
             if (!shown)

@@ -6,8 +6,10 @@
 #include "platform/Folders.h"
 #include "tests/CommandFaults.h"
 
+#include <QDesktopServices>
 #include <QMimeData>
 #include <QSettings>
+#include <QTextBrowser>
 
 #include <thread>
 
@@ -455,6 +457,29 @@ TEST_F(AlbumApp, FoundItemsCanBeCopiedOutOfTheirCabinet)
     ASSERT_TRUE(app.Commands().execute(Cmd::Paste));
     EXPECT_TRUE(until([&] { return shown(*cabinet) == u"b.png"_s; }));
     cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+TEST_F(AlbumApp, ManyFilesAreStartedOnlyWhenTheUserWantsThat)
+{
+    QTextBrowser opened; // in place of the system's programs
+    QDesktopServices::setUrlHandler(u"file"_s, &opened, "setSource");
+    QStringList files;
+    for (int i = 0; i < 16; ++i)
+        files += picture(u"%1.png"_s.arg(i));
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), files);
+    ASSERT_TRUE(until([&] { return cabinet->GetView().GetItems().size() == 16; }));
+    cabinet->GetView().SelectAll(true);
+    const MessageAnswers answers({QMessageBox::No});
+    app.Commands().execute(Cmd::Launch);
+    EXPECT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(opened.source().isEmpty());
+
+    cabinet->GetView().SelectItems({cabinet->GetView().GetItems().front().itemID});
+    app.Commands().execute(Cmd::Launch);
+    EXPECT_EQ(answers.texts.size(), 1); // not for a single one
+    EXPECT_EQ(opened.source(), QUrl::fromLocalFile(path(u"0.png"_s)));
+    QDesktopServices::unsetUrlHandler(u"file"_s);
 }
 
 TEST_F(AlbumApp, DeletedItemsLieInTheDustbinUnselected)
