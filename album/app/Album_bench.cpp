@@ -41,6 +41,7 @@ struct Program
                 RegistFileInfo info;
                 static_cast<FileLocation &>(info) = {u"/"_s, u"home/anna"_s, u"IMG_%1"_s.arg(i), u"jpg"_s};
                 info.Stamp = QDateTime::fromMSecsSinceEpoch(1700000000000 + i);
+                info.Media = u"HARDDISK"_s; // else its picture counts as not made yet
                 info.thumbnail = {u"KVC"_s, small, 150, 100};
                 Need(DB2_DBRegisterFI(db, album, info));
             }

@@ -146,7 +146,7 @@ void CKORDIAView::Load()
     const std::shared_ptr<CabinetReader> reader = m_cabinet.Work().Reader();
     reader->Ask(
         this, [place = m_place, caption = m_caption](CKdDatabase &db) { return read(db, place, caption); },
-        [this, place = m_place](const Result<ItemsModel::Content> &content) {
+        [this, place = m_place](Result<ItemsModel::Content> content) {
             m_loading = false;
             const bool again = std::exchange(m_again, false);
             if (place != m_place) {
@@ -154,7 +154,7 @@ void CKORDIAView::Load()
                 return;
             }
             if (content)
-                Take(*content, place);
+                Take(*std::move(content), place);
             else
                 ShowError(this, content.error());
             if (again)
