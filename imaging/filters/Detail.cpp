@@ -249,6 +249,55 @@ void medianRow(const View<T> &view, int y, int radius, int channel, T *to)
     }
 }
 
+// The middle of each sample and its eight neighbours, `step` samples apart. Nineteen comparisons find it without a
+// branch, so that many are made at once.
+template <class T>
+AlwaysInline void middles(const T *above, const T *here, const T *below, int step, int count, T *to)
+{
+    const auto sort = [](T &a, T &b) {
+        const T low = a < b ? a : b;
+        b = a < b ? b : a;
+        a = low;
+    };
+    for (int i = 0; i < count; ++i) {
+        T a = above[i - step], b = above[i], c = above[i + step], d = here[i - step], e = here[i], f = here[i + step],
+          g = below[i - step], h = below[i], j = below[i + step];
+        sort(b, c), sort(e, f), sort(h, j), sort(a, b), sort(d, e), sort(g, h), sort(b, c), sort(e, f), sort(h, j);
+        sort(a, d), sort(f, j), sort(e, h), sort(d, g), sort(b, e), sort(c, f), sort(e, h), sort(e, c), sort(g, e);
+        sort(e, c);
+        to[i] = e;
+    }
+}
+
+Hot void middlesOf(const quint8 *above, const quint8 *here, const quint8 *below, int step, int count, quint8 *to)
+{
+    middles(above, here, below, step, count, to);
+}
+
+Hot void middlesOf(const quint16 *above, const quint16 *here, const quint16 *below, int step, int count, quint16 *to)
+{
+    middles(above, here, below, step, count, to);
+}
+
+template <class T>
+void middlesOfNine(const View<T> &view, int y, T *to)
+{
+    const int step = view.channels, last = (view.width - 1) * step;
+    const T *rows[] = {view.row(y - 1), view.row(y), view.row(y + 1)};
+    if (view.width > 2)
+        middlesOf(rows[0] + step, rows[1] + step, rows[2] + step, step, last - step, to + step);
+    for (const int x : {0, last}) { // beyond the edge its own pixels go on
+        T around[3][3 * 4];
+        for (int i = 0; i < 3; ++i)
+            for (int c = 0; c < step; ++c) {
+                around[i][c] = rows[i][std::max(0, x - step) + c];
+                around[i][step + c] = rows[i][x + c];
+                around[i][2 * step + c] = rows[i][std::min(last, x + step) + c];
+            }
+        middles(around[0] + step, around[1] + step, around[2] + step, step, step, to + x);
+    }
+}
+
 } // namespace
 
 QImage median(const QImage &image, int radius)
@@ -256,31 +305,47 @@ QImage median(const QImage &image, int radius)
     if (radius < 1)
         return image;
     return byRows(image, [=](const auto &view, int y, auto *to) {
-        for (int c = 0; c < colors(view.channels); ++c)
-            medianRow(view, y, radius, c, to);
+        if (radius == 1)
+            middlesOfNine(view, y, to);
+        else
+            for (int c = 0; c < colors(view.channels); ++c)
+                medianRow(view, y, radius, c, to);
         keepAlpha(view, y, to);
     });
 }
 
-QImage mosaic(const QImage &original, int size, QPoint at)
+// Where the squares of a mosaic begin that a stretch of pixels touches, and its end.
+static std::vector<int> mosaicEdges(int from, int length, double size)
+{
+    int square = int(std::floor(from / size)) - 1;
+    const auto edge = [&](int i) { return int(std::lround(i * size)) - from; };
+    while (edge(square + 1) <= 0)
+        ++square;
+    std::vector<int> edges{0};
+    while (edges.back() < length)
+        edges.push_back(std::min(length, edge(++square)));
+    return edges;
+}
+
+QImage mosaic(const QImage &original, double size, QPoint at)
 {
     const QImage image = samples::normal(original);
     QImage result(image.size(), image.format());
-    const auto start = [size](int v) { return -((v % size + size) % size); };
-    const int left = start(at.x()), top = start(at.y());
+    const std::vector<int> across = mosaicEdges(at.x(), image.width(), size),
+                           down = mosaicEdges(at.y(), image.height(), size);
     const int channels = samples::channels(image);
     uchar *bits = result.bits();
     const qsizetype stride = result.bytesPerLine();
-    parallelFor((image.height() - top + size - 1) / size, [&](int row) {
-        const int y0 = std::max(0, top + row * size), y1 = std::min(image.height(), top + (row + 1) * size);
+    parallelFor(int(down.size()) - 1, [&](int row) {
+        const int y0 = down[row], y1 = down[row + 1];
         std::vector<float> line(qsizetype(image.width()) * channels), sums(line.size());
         for (int y = y0; y < y1; ++y) {
             samples::load(image, 0, y, image.width(), line.data());
             for (size_t i = 0; i < line.size(); ++i)
                 sums[i] += line[i];
         }
-        for (int x0 = left; x0 < image.width(); x0 += size) {
-            const int from = std::max(0, x0), to = std::min(image.width(), x0 + size);
+        for (size_t i = 1; i < across.size(); ++i) {
+            const int from = across[i - 1], to = across[i];
             for (int c = 0; c < channels; ++c) {
                 float sum = 0;
                 for (int x = from; x < to; ++x)

@@ -14,7 +14,7 @@ QImage sharpened(const QImage &image, double amount,
                  int distance = 1); // 0 to 1: away from the mean of 3 × 3 neighbours
 QImage noisy(const QImage &image, double amount, bool gray, quint32 seed, QPoint at = {});
 QImage median(const QImage &image, int radius);
-QImage mosaic(const QImage &image, int size, QPoint at = {}); // means of squares, as far as the picture has them
+QImage mosaic(const QImage &image, double size, QPoint at = {}); // means of squares, as far as the picture has them
 QImage embossed(const QImage &image, double degrees, int height, bool keepColors); // the light comes from there
 QImage outlined(const QImage &image, int threshold);                               // dark lines on white
 QImage edged(const QImage &image, double strength);                                // 0 to 1

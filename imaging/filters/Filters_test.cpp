@@ -145,6 +145,19 @@ TEST(Filters, APartFilteredWithMarginsEqualsTheWhole)
     check("mesh", 0, [](const QImage &i, QPoint at) { return detail::mesh(i, 16, 2, Qt::red, at); });
 }
 
+TEST(Filters, AMosaicHasAsManySquaresOnASmallerCopy)
+{
+    QImage slope(100, 4, QImage::Format_Grayscale8);
+    for (int i = 0; i < 400; ++i)
+        slope.scanLine(i / 100)[i % 100] = uchar(2 * (i % 100));
+    const auto squares = [&](const QImage &image) {
+        const uchar *row = image.constScanLine(2);
+        return 1 + std::count_if(row + 1, row + image.width(), [](const uchar &v) { return v != (&v)[-1]; });
+    };
+    EXPECT_EQ(squares(detail::mosaic(slope, 10)), 10);
+    EXPECT_EQ(squares(detail::mosaic(slope, 2.5)), 40); // of 10 pixels, at a quarter
+}
+
 TEST(Filters, QuarterTurnsMovePixelsAndLeaveTheRestEmpty)
 {
     const QImage image = photo({70, 130}, true), turned = image.transformed(QTransform().rotate(90));

@@ -134,7 +134,7 @@ QList<FilterElement> detailFilters()
         filter(u"qxEMosaic"_s, 1, {u"モザイク"_s, u"Mosaic"_s}, {whole(u"size", u"サイズ", u"Size", 10, 2, 200, u"px")},
                ofKey(u"size"_s),
                [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
-                   return detail::mosaic(around, scaled(v.whole(u"size"_s), scale), at);
+                   return detail::mosaic(around, std::max(1.0, v.whole(u"size"_s) * scale), at);
                }),
         filter(u"qxEEmboss"_s, 1, {u"エンボス"_s, u"Emboss"_s}, light, fixed(10),
                [](const ParamValues &v, const QImage &around, QPoint, double scale) {
