@@ -20,11 +20,13 @@ namespace {
 class CopiedPixels : public QMimeData
 {
 public:
-    CopiedPixels(Tiles pixels, QPoint at, double pxPerMeter)
-        : m_pixels(std::move(pixels)), m_at(at), m_pxPerMeter(pxPerMeter)
+    CopiedPixels(Tiles pixels, QPoint at, const Page &from)
+        : m_pixels(std::move(pixels)), m_at(at), m_pxPerMeter(from.pxPerMeter),
+          m_mode(from.content == Content::Gray ? ColorMode::GrayAlpha : ColorMode::Rgba)
     {}
     QSize size() const { return m_pixels.size(); }
     double pxPerMeter() const { return m_pxPerMeter; }
+    ColorMode mode() const { return m_mode; }
     QStringList formats() const override { return {layerFormat, u"image/png"_s, u"application/x-qt-image"_s}; }
 
 protected:
@@ -50,6 +52,7 @@ private:
     Tiles m_pixels;
     QPoint m_at;
     double m_pxPerMeter;
+    ColorMode m_mode;
     mutable QByteArray m_png;
 };
 
@@ -65,15 +68,15 @@ ClipboardInfo CQXImageManager::GetClipboardImageInfo() const
 {
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
     if (const auto *own = dynamic_cast<const CopiedPixels *>(data))
-        return {own->size(), own->pxPerMeter(), {ColorMode::Rgba, 8}};
+        return {own->size(), own->pxPerMeter(), {own->mode(), 8}};
     if (!data || !data->hasImage())
         return {};
     const QImage image = qvariant_cast<QImage>(data->imageData());
     ClipboardInfo info{image.size(),
                        0,
-                       {image.isGrayscale()       ? ColorMode::Gray
-                        : image.hasAlphaChannel() ? ColorMode::Rgba
-                                                  : ColorMode::Rgb,
+                       {image.depth() <= 8 && image.isGrayscale() ? ColorMode::Gray
+                        : image.hasAlphaChannel()                 ? ColorMode::Rgba
+                                                                  : ColorMode::Rgb,
                         8}};
     if (data->hasFormat(layerFormat)) {
         QDataStream in(data->data(layerFormat));
@@ -97,7 +100,7 @@ Result<> CQXImageManager::CopyLayerImageToClipboard(PageId id, bool cut)
     if (!copy)
         return copy.error();
     const Layer &layer = **copy;
-    auto data = std::make_unique<CopiedPixels>(layer.pixels, layer.offset, page->pxPerMeter);
+    auto data = std::make_unique<CopiedPixels>(layer.pixels, layer.offset, *page);
     if (cut && page->floating) {
         if (auto gone = DeleteFloatLayer(id); !gone)
             return gone;

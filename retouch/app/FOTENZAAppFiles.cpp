@@ -54,6 +54,12 @@ void GiveNames(Engine &engine, ImageId image)
     images.SetImageInfo(image, true);
 }
 
+Content ContentOf(const ClipboardInfo &copied)
+{
+    const ColorMode mode = copied.format.mode;
+    return mode == ColorMode::Gray || mode == ColorMode::GrayAlpha ? Content::Gray : Content::Color;
+}
+
 bool sameFile(const QString &a, const QString &b)
 {
     return !a.isEmpty() && QFileInfo(a) == QFileInfo(b);
@@ -240,6 +246,7 @@ void CFOTENZAApp::NewImage()
         first.size = copied.size;
         if (copied.pxPerMeter > 0)
             first.pxPerMeter = copied.pxPerMeter;
+        first.content = ContentOf(copied);
     }
     CNewDocDlg dialog(first, {}, settings.largest.width(), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
@@ -281,7 +288,9 @@ Result<> CFOTENZAApp::PasteNewImage()
     const ClipboardInfo copied = m_engine.images.GetClipboardImageInfo();
     PageSpec spec{DefaultName(NameKind::Page), copied.size};
     spec.pxPerMeter = copied.pxPerMeter > 0 ? copied.pxPerMeter : m_engine.images.settings().defaultResolution;
-    spec.background = copied.format.mode == ColorMode::Rgba ? Background::Transparent : Background::White;
+    spec.content = ContentOf(copied);
+    const bool opaque = copied.format.mode == ColorMode::Rgb || copied.format.mode == ColorMode::Gray;
+    spec.background = opaque ? Background::White : Background::Transparent;
     ImageCreation creation(m_engine.images);
     const Result<ImageId> image = m_engine.images.CreateImage();
     if (!image)

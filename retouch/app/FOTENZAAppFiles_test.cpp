@@ -157,6 +157,10 @@ TEST_F(ImageFiles, WhatWasCopiedBecomesAnImageThatNobodyLoses)
     EXPECT_EQ(app.GetEngine().images.GetPageInfo(view().GetPage()).size, copied.size());
     EXPECT_EQ(app.GetEngine().images.GetPagePixel(view().GetPage(), {3, 3})->color, QColor(Qt::red));
     EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage()));
+
+    QGuiApplication::clipboard()->setImage(copied.convertToFormat(QImage::Format_Grayscale8));
+    ASSERT_TRUE(app.Commands().execute(Cmd::PasteNewImage));
+    EXPECT_EQ(app.GetEngine().images.GetPageInfo(view().GetPage()).format.mode, engine::ColorMode::Gray);
 }
 
 TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
