@@ -17,6 +17,7 @@
 #include <QSaveFile>
 #include <QStandardPaths>
 #include <QToolButton>
+#include <QtConcurrentRun>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -135,14 +136,31 @@ void CQXHistogramWindow::SelectChannel(int channel)
 
 void CQXHistogramWindow::Update(bool quickly)
 {
+    *m_outdated = true;
+    m_outdated = std::make_shared<std::atomic<bool>>(false);
     const PageSnapshot page = m_images.Snapshot(Page());
     const Layer *layer = page && !m_entire->isChecked() ? page->find(m_images.GetPageTargetLayer(Page()).layer)
                                                         : nullptr;
-    Result<Histogram> counted = Histogram();
-    if (page)
-        counted = layer ? layerHistogram(m_images.viewCache(), *page, *layer, {}, quickly)
-                        : pageHistogram(m_images.viewCache(), *page, quickly);
-    m_histogram = counted ? *counted : Histogram(); // nothing to count, as with all layers hidden, is no failure
+    const auto count = [=, &cache = m_images.viewCache()](const Progress &goOn) {
+        const Result<Histogram> counted = !page   ? Histogram()
+                                          : layer ? layerHistogram(cache, *page, *layer, {}, quickly, goOn)
+                                                  : pageHistogram(cache, *page, quickly, goOn);
+        return counted ? *counted : Histogram(); // nothing to count, as with all layers hidden, is no failure
+    };
+    if (quickly && !(layer && layer->isMask()))
+        return Show(count({}));
+    // Every pixel of a large photograph takes its time: the figures follow. No cache is asked then.
+    QtConcurrent::run([count, outdated = m_outdated] {
+        return count([outdated](int) { return !*outdated; });
+    }).then(this, [this, outdated = m_outdated](const Histogram &counted) {
+        if (!*outdated)
+            Show(counted);
+    });
+}
+
+void CQXHistogramWindow::Show(const Histogram &histogram)
+{
+    m_histogram = histogram;
     const int channels = m_histogram.channels == 4 ? AllColors + 1 : 1;
     if (m_channel->count() != channels) {
         m_channel->clear();

@@ -53,10 +53,12 @@ protected:
 
 private:
     void Update(bool quickly);
+    void Show(const engine::Histogram &histogram);
     void ShowFigures();
     void CaptureHistogram();
 
     engine::Histogram m_histogram;
+    std::shared_ptr<std::atomic<bool>> m_outdated = std::make_shared<std::atomic<bool>>(false); // the count under way
     CQXHistogramView *m_view;
     QComboBox *m_channel;
     QCheckBox *m_entire;

@@ -82,6 +82,7 @@ void CQXLayerWindow::BuildControls()
     auto *form = new QFormLayout;
     form->setContentsMargins(12, 12, 12, 12);
     form->setHorizontalSpacing(8);
+    form->setVerticalSpacing(4);
     form->addRow(InLanguage(u"描画モード:", u"Blending:"), m_blend);
     form->addRow(InLanguage(u"透明度:", u"Transparency:"), row);
     m_content->addLayout(form);

@@ -13,6 +13,8 @@ namespace retouch {
 
 namespace {
 
+const QString quickSign = u"※ "_s; // before the name of the quick mask, which goes with its mode
+
 QString emptyText()
 {
     return InLanguage(u"選択範囲は「マスクに保存」でここに残せます。",
@@ -35,13 +37,13 @@ CQXMaskWindow::CQXMaskWindow(engine::Engine &engine, CommandRegistry &commands)
 
     connect(m_list, &RowList::clicked, this,
             [this](int row) { Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row)); });
-    connect(m_list, &RowList::opened, this, [&commands](int, RowList::Place place) {
-        if (place == RowList::Place::Name)
+    connect(m_list, &RowList::opened, this, [this, &commands](int row, RowList::Place place) {
+        if (place == RowList::Place::Name && !m_images.IsQuickMask(Page(), m_numbers.value(row)))
             commands.execute(Cmd::MaskOption);
     });
     connect(m_list, &RowList::renamed, this, [this](int row, const QString &name) {
         Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row));
-        Wish(Cmd::MaskOption, u"Name"_s, name);
+        Wish(Cmd::MaskOption, u"Name"_s, name.startsWith(quickSign) ? name.mid(quickSign.size()) : name);
     });
     connect(m_list, &RowList::moved, this,
             [this](int, int to) { Wish(Cmd::MoveMask, u"Mask number"_s, m_numbers.value(to)); });
@@ -84,7 +86,8 @@ void CQXMaskWindow::Refresh()
             continue;
         const LayerId mask = m_images.GetMask(page, number);
         const bool edited = target.layer == mask;
-        ListRow row{m_images.GetLayerInfo(mask).name, {edited ? u"mask"_s : QString()}};
+        const QString name = m_images.GetLayerInfo(mask).name;
+        ListRow row{m_images.IsQuickMask(page, number) ? quickSign + name : name, {edited ? u"mask"_s : QString()}};
         row.picture = [this, mask, side] { return m_images.GetLayerThumbNail(mask, side); };
         row.edited = edited ? ListRow::Picture : ListRow::Nothing;
         if (edited)
