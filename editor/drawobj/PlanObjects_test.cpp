@@ -1,5 +1,6 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/HousingObj.h"
 #include "editor/drawobj/MeasurePoly.h"
 #include "editor/drawobj/RegisteredShapes.h"
@@ -100,4 +101,23 @@ TEST(Walls, BendThroughTheirThirdPoint)
         EXPECT_NEAR(via.y() < 0 ? wall.GetOutlineBounds().top() : wall.GetOutlineBounds().bottom(),
                     via.y() + (via.y() < 0 ? -10 : 10), 1.5);
     }
+}
+
+// A window of a plan at 1:200: its symbol is half as large as it was drawn, its three lines are not half as thin.
+TEST(Fittings, KeepReadableLinesOnSmallPlans)
+{
+    CHousingObj window({0, 0, 46, 8}, nullptr, ObjectKind::Fitting);
+    window.SetKindWord(5);
+    constexpr int fine = 20; // pixels of 0.1 mm
+    QImage paper(46 * fine, 12 * fine, QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter painter(&paper);
+    painter.scale(fine, fine);
+    painter.translate(0, 2);
+    DrawContext context(painter, DrawContext::Purpose::Print);
+    window.Draw(context);
+    int dark = 0;
+    for (int y = 0; y < paper.height(); ++y)
+        dark += qGray(paper.pixel(23 * fine, y)) < 128;
+    EXPECT_NEAR(dark, 3 * 1.3 * fine, 6);
 }
