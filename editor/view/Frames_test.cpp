@@ -5,6 +5,7 @@
 #include "editor/text/PartsTables.h"
 #include "editor/view/ViewFixture.h"
 
+#include <QClipboard>
 #include <QDropEvent>
 #include <QMimeData>
 #include <QTemporaryDir>
@@ -21,12 +22,16 @@ protected:
         picture.fill(Qt::darkGreen);
         picture.save(file);
     }
-    CImageGuideBox *Drop(QPoint to, const QString &name)
+    void Describe(QMimeData &data, const QString &name) const // as the album program does
     {
-        QMimeData data; // as the album program gives it
         data.setUrls({QUrl::fromLocalFile(file)});
         data.setData(u"application/x-board-items"_s,
                      u"<No>1<区分>2<ファイル名>%1<品名>0,%2<品番>0,LP-1<税込価格>1,38500"_s.arg(file, name).toUtf8());
+    }
+    CImageGuideBox *Drop(QPoint to, const QString &name)
+    {
+        QMimeData data;
+        Describe(data, name);
         const QPointF at = view.DocToClient(to);
         QDragEnterEvent enter(at.toPoint(), Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(view.viewport(), &enter);
@@ -53,6 +58,18 @@ protected:
     QTemporaryDir folder;
     const QString file = folder.filePath(u"a.png"_s);
 };
+
+TEST_F(FramesTest, AProductThatWasCopiedInAnAlbumBringsItsData)
+{
+    auto *data = new QMimeData;
+    Describe(*data, u"椅子"_s);
+    QGuiApplication::clipboard()->setMimeData(data);
+    EXPECT_TRUE(commands.execute(Cmd::Paste));
+    const auto *frame = dynamic_cast<CImageGuideBox *>(view.GetSingleSelection());
+    ASSERT_TRUE(frame);
+    EXPECT_TRUE(frame->GetCaption(CaptionLine::Name));
+    QGuiApplication::clipboard()->clear();
+}
 
 TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
 {

@@ -6,6 +6,7 @@
 #include "editor/show/SoundMng.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
+#include "platform/DropInfo.h"
 #include "platform/DroppedFiles.h"
 #include "platform/Metafile.h"
 
@@ -120,7 +121,10 @@ void ObjectClipboard::Paste(CDrawView &view)
         break;
     }
     case Content::Files:
-        InsertFiles(view, FilesOf(*data), view.VisibleMiddle());
+        if (HasDropText(*data)) // copied in an album: products with their data
+            view.PutOnPage(*data);
+        else
+            InsertFiles(view, FilesOf(*data), view.VisibleMiddle());
         break;
     case Content::Drawing:
         InsertDrawing(view, DrawingOf(*data), view.VisibleMiddle());
