@@ -249,16 +249,19 @@ void medianRow(const View<T> &view, int y, int radius, int channel, T *to)
     }
 }
 
+template <class T>
+AlwaysInline void sort(T &a, T &b)
+{
+    const T low = a < b ? a : b;
+    b = a < b ? b : a;
+    a = low;
+}
+
 // The middle of each sample and its eight neighbours, `step` samples apart. Nineteen comparisons find it without a
 // branch, so that many are made at once.
 template <class T>
 AlwaysInline void middles(const T *above, const T *here, const T *below, int step, int count, T *to)
 {
-    const auto sort = [](T &a, T &b) {
-        const T low = a < b ? a : b;
-        b = a < b ? b : a;
-        a = low;
-    };
     for (int i = 0; i < count; ++i) {
         T a = above[i - step], b = above[i], c = above[i + step], d = here[i - step], e = here[i], f = here[i + step],
           g = below[i - step], h = below[i], j = below[i + step];

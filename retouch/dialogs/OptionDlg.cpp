@@ -140,7 +140,7 @@ void COptionDlg::AddWindowPage()
     FieldPage *page = AddPage(InLanguage(u"画像ウィンドウ", u"Image Window"));
     QBoxLayout *clear = page->Group(InLanguage(u"透明部分", u"Transparent Area"));
     QComboBox *style = page->Choice(clear, InLanguage(u"スタイル(&M):", u"St&yle:"),
-                                    {InLanguage(u"塗りつぶし", u"Fill"), InLanguage(u"チェック", u"Check")},
+                                    {InLanguage(u"塗り", u"Fill"), InLanguage(u"チェック", u"Check")},
                                     m_options.checkerStyle);
     QComboBox *size = page->Choice(
         clear, InLanguage(u"グリッドサイズ(&S):", u"Grid &Size:"),
