@@ -195,6 +195,8 @@ AlbumBar::AlbumBar(QMainWindow &window, ActiveView view, CEnviron &environment)
       m_pane(static_cast<CabinetPane *>(widget()))
 {
     m_pane->Grid().SetEmptyText(u"右上のボタンでキャビネットを選んでください。"_s);
+    connect(m_pane, &CabinetPane::albumShown, this,
+            [this] { m_pane->Grid().SetEmptyText(u"このアルバムには画像がありません。"_s); });
     connect(addButton(*m_pane, u"open"_s, u"キャビネットを開く"_s), &QToolButton::clicked, this, &AlbumBar::Choose);
     connect(m_pane, &CabinetPane::itemChosen, this,
             [view = std::move(view)](const QMimeData &data) { putOnPage(view(), data); });

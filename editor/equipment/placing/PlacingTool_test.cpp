@@ -3,6 +3,7 @@
 #include "editor/dialogs/DialogFixture.h"
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/EquipmentCommands.h"
+#include "editor/equipment/placing/FreePosition.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
@@ -451,6 +452,31 @@ TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
     ASSERT_EQ(Frames().size(), 9);
     for (int i = 0; i < 9; ++i)
         EXPECT_EQ(Frames()[i]->GetPositionRef(), before[i]);
+}
+
+// The page of a proposal has eight places left, and each product takes the best one when it comes. The last would lead
+// across the whole plan if the others stayed.
+TEST_F(PlacingTest, AFullPageKeepsShortLinesWhoeverComesLast)
+{
+    CDrawDoc &page = *view.GetDocument();
+    page.SetPaper({420, 297}, 0);
+    for (const Rect &taken : {Rect(140, 120, 4060, 230), Rect(3460, 2050, 4060, 2640)}) // heading and totals
+        page.Add(std::make_unique<CDrawRect>(taken, &page, ObjectKind::Rectangle));
+    plan->SetPosition({1050, 326, 3150, 1920});
+    const QPoint marks[] = {{1522, 747},  {1362, 1206}, {1243, 1779}, {1614, 1788},
+                            {2164, 1467}, {2843, 1687}, {2783, 1288}, {2925, 747}};
+    for (const QPoint mark : marks) {
+        Drop(Product(u"LP-%1"_s.arg(Frames().size())).GetText(), {2000, 1000});
+        Click(mark);
+        Key(Qt::Key_Return);
+    }
+    ASSERT_EQ(Frames().size(), 8);
+    for (const CImageGuideBox *frame : Frames()) {
+        const Rect place = frame->GetPositionRef();
+        EXPECT_LT(GetLineEffort(place, frame->GetAnchor()), 1500) << frame->GetPartNumber().toStdString();
+        for (const CImageGuideBox *other : Frames())
+            EXPECT_FALSE(other != frame && frame->GetLeaderLine()->ToPath(0).intersects(other->GetMarkBox()));
+    }
 }
 
 TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)

@@ -4,6 +4,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/FreePosition.h"
 #include "editor/frames/ImageGroup.h"
+#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
 #include <QSet>
@@ -467,12 +468,25 @@ void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &
     QList<int> detours;
     for (const QPoint corner : corners)
         detours += isBehindAnother(Rect(corner, size), corners, planRect) ? acrossFrame : 0;
-    const QList<StandingMark> standing = marksOf(*plan.GetDocument());
+    const QList<StandingMark> marks = marksOf(*plan.GetDocument());
+    // Pictures and captions are as much in the way of a line as marks are.
+    const auto inTheWayOf = [&](qsizetype own, const QList<QPoint> &places) {
+        QList<StandingMark> standing = marks;
+        const QSize whole(size.width(), size.height() + boxOf(*frames.first()).captions);
+        for (qsizetype i = 0; i < places.size(); ++i)
+            if (i != own)
+                standing += StandingMark{nullptr, Rect(places[i], whole).toRectF()};
+        return standing;
+    };
+    QList<QList<StandingMark>> standingAround;
+    for (qsizetype j = 0; j < corners.size(); ++j)
+        standingAround += inTheWayOf(j, corners);
     QList<QList<int>> efforts(frames.size());
     for (qsizetype i = 0; i < frames.size(); ++i) {
         const CImageGuideBox &frame = *frames[i];
         const FrameBox box = boxOf(frame);
         for (qsizetype j = 0; j < corners.size(); ++j) {
+            const QList<StandingMark> &standing = standingAround[j];
             const FrameBox there{Rect(corners[j], box.picture.size()), box.captions};
             const int inTheWay =
                 leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(), planRect, standing).second;
@@ -483,12 +497,15 @@ void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &
         }
     }
     const QList<int> best = AssignPlaces(efforts);
+    QList<QPoint> taken;
+    for (const int place : best)
+        taken += corners[place];
     for (qsizetype i = 0; i < frames.size(); ++i) {
         const QPoint mark = frames[i]->GetAnchor();
         frames[i]->MoveTo(Rect(corners[best[i]], frames[i]->GetPositionRef().normalized().size()));
         frames[i]->SetPlacedAutomatically();
         frames[i]->SetAnchor(mark);
-        leadAroundMarks(*frames[i], planRect, standing);
+        leadAroundMarks(*frames[i], planRect, inTheWayOf(i, taken));
     }
 }
 
@@ -558,9 +575,14 @@ bool isInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDraw
     return std::any_of(others.begin(), others.end(), [&](const Rect &other) { return other.intersects(whole); });
 }
 
-// Its line runs across the picture of another product, or another line across its own.
+// Its line runs across the picture, the mark or the line of another product, or another line across its own picture.
 bool isTangled(const CImageGuideBox &frame, const CDrawImage &plan)
 {
+    const CDrawDoc &page = *plan.GetDocument();
+    const std::optional<LeaderLine> own = frame.GetLeaderLine();
+    if (own &&
+        (countMarksOnLine(*own, &frame, marksOf(page)) > 0 || !LineCrossManager(page).GetCrossings(frame).isEmpty()))
+        return true;
     const auto runsAcross = [](const CImageGuideBox &from, const CImageGuideBox &other) {
         const std::optional<LeaderLine> line = from.GetLeaderLine();
         const QRectF picture = other.GetPositionRef().normalized().toRectF();
