@@ -454,7 +454,9 @@ void CThumbnailCtrl::startDrag(Qt::DropActions)
     }
     drag->setPixmap(dragPicture());
     drag->setHotSpot({-12, -20}); // beside the pointer: what lies under it is where the items go
-    drag->exec(Qt::CopyAction | Qt::MoveAction, m_rearrangeable ? Qt::MoveAction : Qt::CopyAction);
+    // File managers do what is proposed, and to move would take the user's files away.
+    const bool keeps = !m_rearrangeable || drag->mimeData()->hasUrls();
+    drag->exec(Qt::CopyAction | Qt::MoveAction, keeps ? Qt::CopyAction : Qt::MoveAction);
     m_dragged.clear();
     m_insertion = -1;
     hover(-1); // the pointer left without a word

@@ -208,7 +208,7 @@ void CKORDIAApp::OpenFiles(const QStringList &paths)
     if (others.isEmpty())
         return;
     CChildFrame *cabinet = m_frame->GetActiveCabinet();
-    if (!cabinet)
+    if (!cabinet || cabinet->GetCabinet().IsReadOnly())
         cabinet = NewCabinet();
     if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album)
         Register(*cabinet, cabinet->GetView().GetPlace().album, others);

@@ -3,6 +3,7 @@
 #include "album/app/StatusBar.h"
 #include "album/browse/ChildFrame.h"
 #include "album/cabinet/AlbumOptions.h"
+#include "album/cabinet/DropRecords.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "album/commands/Cmd.h"
 #include "album/sources/WorkSpaceBar.h"
@@ -12,6 +13,7 @@
 #include "common/commands/ToolBars.h"
 
 #include <QActionGroup>
+#include <QDragEnterEvent>
 #include <QMenu>
 #include <QTabBar>
 #include <QToolBar>
@@ -131,6 +133,13 @@ bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
     if (event->type() == QEvent::ActionAdded) // its button comes with it
         QMetaObject::invokeMethod(this, &CMainFrame::ShowWords, Qt::QueuedConnection);
     return QMainWindow::eventFilter(watched, event);
+}
+
+// The cabinets' own items, let go beside a place for them, are no files to take in.
+void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (!ReadDragged(*event->mimeData()))
+        ProgramFrame::dragEnterEvent(event);
 }
 
 void CMainFrame::resizeEvent(QResizeEvent *event)

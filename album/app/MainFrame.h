@@ -40,6 +40,7 @@ protected:
     QMenu *createPopupMenu() override;
     void resizeEvent(QResizeEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
 
 private:
     void BindWindowCommands();

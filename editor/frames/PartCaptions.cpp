@@ -103,7 +103,7 @@ QList<Rect> CDrawPart::CalcCaptionPlaces(const Rect &picture, const QList<Captio
 CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
 {
     const CaptionKind &kind = KindOf(line);
-    const QString &text = m_part.*kind.text;
+    const QString text = QString(m_part.*kind.text).replace(u"\\r\\n"_s, u"\n"_s); // catalogues write it so
     CDrawEdit *caption = GetCaption(line);
     if (!caption) {
         auto made = std::make_unique<CDrawEdit>(Rect(GetPositionRef().topLeft(), {20, 20}), GetDocument());
@@ -250,7 +250,9 @@ void CDrawPart::FollowRectChange(const Rect &before, EditHost *view)
         return;
     const QScopedValueRollback guard(m_followed, true);
     const Rect old = before.normalized(), now = GetPositionRef().normalized();
-    const auto follows = [&](const CDrawObj *object) { return !view || !view->IsSelected(object); };
+    const auto follows = [&](const CDrawObj *object) { // unless it is moved itself, or its group moves it
+        return (!view || !view->IsSelected(object)) && (!IsGrouped() || object->GetGroupId() != GetGroupId());
+    };
     if (old.size() == now.size()) {
         const QPoint by = now.topLeft() - old.topLeft();
         for (CDrawObj *object : GetAttachedObjects())

@@ -109,6 +109,21 @@ TEST_F(FramesTest, ADroppedProductIsOneStepAndItsCaptionsGoAlong)
     EXPECT_TRUE(Objects().isEmpty());
 }
 
+TEST_F(FramesTest, ACaptionInAGroupWithItsFrameMovesAsFarAsTheGroup)
+{
+    CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);
+    ASSERT_TRUE(frame);
+    CDrawEdit *caption = frame->GetCaption(CaptionLine::Name);
+    ASSERT_TRUE(caption);
+    view.Select(CDrawObjList{frame, caption});
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    const Rect before = caption->GetPositionRef();
+    CDrawObj *group = frame->GetTopGroup();
+    ASSERT_TRUE(group);
+    group->MoveTo(group->GetPositionRef().translated(300, 200));
+    EXPECT_EQ(caption->GetPositionRef(), before.translated(300, 200));
+}
+
 TEST_F(FramesTest, ADoubleClickOnThePointOfALineGivesItAnotherShape)
 {
     CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);

@@ -62,6 +62,7 @@ public:
     void CancelTool();
     const ToolElement *CurrentTool() const { return m_element; }
     Tool *tool() const { return m_tool.get(); }
+    PageId toolPage() const { return m_page; }    // that it works on
     ParamSet &toolOptions() { return m_options; } // of the tool in hand; each tool keeps its own
     ToolContext contextFor(ImageId image, PageId page) const;
 

@@ -345,6 +345,8 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
             painter.drawEllipse(*m_tip, radius, radius);
         }
     }
+    if (tool->isBusy() && m_engine.events.toolPage() != GetPage())
+        return;
     const double scale = double(m_zoom) / FullSize;
     const QTransform toClient(scale, 0, 0, scale, origin.x(), origin.y());
     painter.setRenderHint(QPainter::Antialiasing);

@@ -324,8 +324,8 @@ void CQXActionWindow::EditOptions()
     if (dialog.exec() != QDialog::Accepted)
         return;
     info.shortcut = dialog.GetKey().toString();
-    Tell(m_actions.UpdateAction(m_action, info, dialog.GetName()));
-    FillActions(dialog.GetName());
+    const bool changed = Tell(m_actions.UpdateAction(m_action, info, dialog.GetName()));
+    FillActions(changed ? dialog.GetName() : old);
     RenewShortcuts();
 }
 

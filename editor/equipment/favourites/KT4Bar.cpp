@@ -75,6 +75,12 @@ CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
     grid.setContextMenuPolicy(Qt::ActionsContextMenu);
 }
 
+void CKT4Bar::SetFavoriteFolder(const QString &folder)
+{
+    if (std::exchange(m_folder, folder) != folder && !m_pane->GetCabinet().isEmpty())
+        OpenFavorites();
+}
+
 void CKT4Bar::OpenFavorites()
 {
     Favourites favourites(m_folder);
@@ -278,7 +284,8 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
                              if (pane->isVisible())
                                  pane->SelectFile(file);
                      });
-    QObject::connect(&commands, &CommandRegistry::refreshed, favourites, [favourites, &settings] {
+    QObject::connect(&commands, &CommandRegistry::refreshed, favourites, [favourites, folder, &settings] {
+        favourites->SetFavoriteFolder(folder());
         favourites->SetSaveLimitCapa(settings.options.favouritesLimited ? settings.options.favouritesLimit : 0);
         favourites->Pane().SetCaption(CabinetPane::Caption(std::clamp(settings.options.favouritesView, 0, 2)));
     });

@@ -19,7 +19,7 @@ public:
     // album: the name of the one that was shown last; it follows the user.
     CKT4Bar(QMainWindow &window, ActiveView view, QString &album);
 
-    void SetFavoriteFolder(const QString &folder) { m_folder = folder; }
+    void SetFavoriteFolder(const QString &folder);                // shows its products instead, if others are shown
     void SetSaveLimitCapa(int megabytes) { m_limit = megabytes; } // 0: none
     void OpenFavorites();                                         // each time that the bar is shown
     void AddSelection();                                          // of the board in front
