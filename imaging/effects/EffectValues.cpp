@@ -3,6 +3,9 @@
 #include "imaging/effects/Effects.h"
 #include "platform/ColorRef.h"
 
+#include <algorithm>
+#include <climits>
+
 using namespace Qt::StringLiterals;
 
 namespace effects {
@@ -25,7 +28,7 @@ struct Writer
     void operator()(const char16_t *key, int &field, int finer = 1) const
     {
         if (const auto value = values.constFind(QString::fromUtf16(key)); value != values.cend())
-            field = value->toInt() * finer;
+            field = std::clamp(value->toInt(), INT_MIN / finer, INT_MAX / finer) * finer;
     }
     void operator()(const char16_t *key, QString &field) const
     {
@@ -242,8 +245,11 @@ std::unique_ptr<CEffect> makeFrame(const QVariantMap &values, QSize source)
     frame->textureFile = values.value(u"fill_texture_file_name"_s).toString();
     frame->x = number(u"ed_SizePositionX"_s, 0);
     frame->y = number(u"ed_SizePositionY"_s, 0);
-    frame->width = qRound(source.width() * number(u"ed_SizeImageW"_s, 1000) / 1000.0);
-    frame->height = qRound(source.height() * number(u"ed_SizeImageH"_s, 1000) / 1000.0);
+    const auto part = [&](const QString &key, int whole) { // of the picture, whatever a damaged preset says
+        return qRound(std::clamp(whole * (number(key, 1000) / 1000.0), -1e9, 1e9));
+    };
+    frame->width = part(u"ed_SizeImageW"_s, source.width());
+    frame->height = part(u"ed_SizeImageH"_s, source.height());
     frame->transparency = number(u"sl_SizeTrasnsparent"_s, 0);
     return frame;
 }

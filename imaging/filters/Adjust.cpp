@@ -287,7 +287,7 @@ void sepia(QImage &image, double degrees)
 
 void monotone(QImage &image, int color, double degrees)
 {
-    tint(image, 60 * (color - 1) + degrees, 0.22);
+    tint(image, 60 * (color - 1.0) + degrees, 0.22);
 }
 
 void keepExtreme(QImage &image, bool largest)
