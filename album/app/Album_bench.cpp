@@ -107,12 +107,23 @@ void registerPhotographs(benchmark::State &state)
         files += folder.filePath(QString::number(i) + u".jpg"_s);
         (void)QFile::copy(files.first(), files.last());
     }
+    QCoreApplication::setApplicationVersion(u"10.0.0"_s);
     album::CKORDIAApp app;
     (void)app.OpenBases();
     app.Show();
+    const QString file = folder.filePath(u"a.mms"_s);
+    (void)DB2_DBCreate(file);
+    {
+        CKdDatabase db;
+        (void)DB2_DBOpenExclude(file, db);
+        (void)Change(db, [&] {
+            Need(DB2_DBRegisterFO(db, u"a"_s));
+            Need(DB2_InVersion(db, u"album"_s, QCoreApplication::applicationVersion()));
+        });
+    }
     double longest = 0;
     for (auto _ : state) {
-        album::CChildFrame *cabinet = app.NewCabinet();
+        album::CChildFrame *cabinet = app.OpenDocumentFile(file);
         QElapsedTimer since;
         QTimer heartbeat;
         QObject::connect(&heartbeat, &QTimer::timeout, [&] { longest = std::max(longest, double(since.restart())); });
