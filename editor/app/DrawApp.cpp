@@ -115,7 +115,7 @@ CDrawApp::CDrawApp()
     BindEquipmentCommands(*m_commands, [this] { return m_frame->GetActiveDrawView(); });
     BindDialogCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, &m_options.options,
-        [this](const QString &board) { emit m_show->boardWanted(board); });
+        [this](const QString &board) { ShowLinkedBoard(board); });
     BindListCommands(
         *m_commands, [this] { return m_frame->GetActiveDrawView(); }, m_options.environment, m_frame.get());
     AddProductBars(
@@ -284,16 +284,7 @@ void CDrawApp::BindSlideShow()
 {
     m_show = std::make_unique<SlideShow>(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, m_frame.get());
-    connect(m_show.get(), &SlideShow::boardWanted, this, [this](const QString &path) {
-        if (std::exchange(m_onlyShows, false)) { // the program ends with the last show, not with this one
-            RunSlideFile(path);
-            m_onlyShows = m_show->IsRunning();
-            return;
-        }
-        m_show->End();
-        if (CMultiSplitFrm *board = OpenDocumentFile(path))
-            m_show->Start(*board);
-    });
+    connect(m_show.get(), &SlideShow::boardWanted, this, &CDrawApp::ShowLinkedBoard);
     connect(m_show.get(), &SlideShow::printWanted, this, [](CMultiDoc &sheets, QWidget *window) {
         PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), window);
     });
@@ -328,15 +319,33 @@ void CDrawApp::BindSlideShow()
 
 void CDrawApp::RunSlideFile(const QString &path)
 {
-    m_show->End(); // which may close its board
+    RunBoard(path, true);
+}
+
+void CDrawApp::ShowLinkedBoard(const QString &path)
+{
+    RunBoard(path, m_onlyShows);
+}
+
+// A show that runs goes on when the board cannot be read.
+void CDrawApp::RunBoard(const QString &path, bool closes)
+{
     const qsizetype before = m_frame->GetBoards().size();
     CMultiSplitFrm *board = OpenDocumentFile(path);
-    if (!board)
+    if (!board) {
+        m_onlyShows &= m_show->IsRunning();
         return;
-    if (m_frame->GetBoards().size() > before) // else the user has it open
-        m_slideFile = board;
-    if (!m_show->Start(*board))
+    }
+    const bool isOpened = m_frame->GetBoards().size() > before; // else the user may have it open
+    closes = board == m_slideFile || (closes && isOpened);
+    if (board == m_slideFile) // it leads to itself
         m_slideFile = nullptr;
+    const bool onlyShows = std::exchange(m_onlyShows, false); // the program ends with the last show, not with this one
+    m_show->End();
+    const bool runs = m_show->Start(*board);
+    if (runs && closes)
+        m_slideFile = board;
+    m_onlyShows = onlyShows && runs;
 }
 
 void CDrawApp::BindRecentFiles()

@@ -4,6 +4,7 @@
 #include "common/SaveError.h"
 #include "editor/app/DrawApp.h"
 #include "editor/app/LinkQuestions.h"
+#include "editor/app/SlideShow.h"
 #include "editor/dialogs/page/NewDlg.h"
 #include "editor/dialogs/program/DocSaveDlg.h"
 #include "editor/document/LinkedFiles.h"
@@ -156,20 +157,21 @@ CMultiSplitFrm *CDrawApp::OpenDocumentFile(const QString &path)
             return open;
         }
     }
+    QWidget *window = m_show->GetWindow();
     auto board = MakeBoard();
-    CProgressDlg progress(m_frame.get());
+    CProgressDlg progress(window);
     progress.SetTitle(u"データを読み込み中"_s);
     progress.SetCancelable(true);
     const Result<OpenReport> report = board->OnOpenDocument(full, ReadDepth::All, ShowIn(progress));
     progress.Finish();
     if (!report) {
-        ShowError(m_frame.get(), report.error(), full);
+        ShowError(window, report.error(), full);
         return nullptr;
     }
     m_options.AddRecentFile(full);
     CMultiSplitFrm *frame = ShowBoard(std::move(board));
     if (!report->warning.isEmpty())
-        AppMessageBox(m_frame.get(), report->warning, QMessageBox::Warning);
+        AppMessageBox(window, report->warning, QMessageBox::Warning);
     return frame;
 }
 

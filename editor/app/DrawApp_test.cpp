@@ -230,21 +230,35 @@ TEST_F(DrawApp, FilesThatDifferInCaseAreTwoWhereTheSystemSaysSo)
 
 TEST_F(DrawApp, AShowThatLeadsToAnotherBoardGoesOnThere)
 {
-    const QString first = Path(u"first.dms"_s), second = Path(u"house.tmt"_s);
+    const QString first = Path(u"first.dms"_s), second = Path(u"house.tmt"_s), broken = Path(u"broken.dmt"_s);
+    ASSERT_TRUE(WriteFile(broken, QByteArray("no board")));
     {
         CMultiDoc board;
         board.OnNewDocument();
-        auto link = std::make_unique<CAppLink>();
-        link->SetTarget(second);
-        board.GetPage(1)
-            ->Add(std::make_unique<CDrawRect>(Rect(0, 0, 500, 500), board.GetPage(1)))
-            ->SetHyperLink(std::move(link));
+        for (const QString &target : {broken, first, second}) {
+            auto link = std::make_unique<CAppLink>();
+            link->SetTarget(target);
+            board.GetPage(1)
+                ->Add(std::make_unique<CDrawRect>(Rect(0, 0, 500, 500), board.GetPage(1)))
+                ->SetHyperLink(std::move(link));
+        }
         ASSERT_TRUE(board.SaveCopy(first));
     }
     const auto show = [] { return qobject_cast<CSlideShowView *>(QApplication::activeModalWidget()); };
+    const auto follow = [&](int link) { emit show()->linkClicked(show()->GetDocument()->GetObjects().at(link)); };
     m_app.Start(editor::CommandLine::Parse({first}));
     ASSERT_TRUE(show());
-    emit show()->linkClicked(show()->GetDocument()->GetObjects().first());
+    {
+        const MessageAnswers told;
+        const QPointer<CSlideShowView> before = show();
+        follow(0);
+        EXPECT_EQ(told.texts.size(), 1);
+        EXPECT_EQ(show(), before) << "the customer still sees the show";
+    }
+    follow(1);
+    ASSERT_TRUE(show()) << "a board may begin anew";
+    EXPECT_EQ(show()->GetBoard().GetPathName(), first);
+    follow(2);
     ASSERT_TRUE(show());
     EXPECT_EQ(show()->GetBoard().GetPathName(), second);
     EXPECT_TRUE(m_app.MainFrame().isVisible()) << "the program goes on";

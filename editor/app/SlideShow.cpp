@@ -38,6 +38,11 @@ SlideShow::SlideShow(CommandRegistry &commands, ActiveBoard board, QWidget *wind
     BindInk();
 }
 
+QWidget *SlideShow::GetWindow() const
+{
+    return m_view ? m_view : m_window;
+}
+
 bool SlideShow::Start(CMultiSplitFrm &board)
 {
     End();

@@ -24,6 +24,7 @@ public:
     SlideShow(CommandRegistry &commands, ActiveBoard board, QWidget *window);
 
     bool IsRunning() const { return !m_view.isNull(); }
+    QWidget *GetWindow() const; // that the user sees: the show, or that of the program
     bool Start(CMultiSplitFrm &board); // false, with a message shown, for a board without a page for it
     void End();
 

@@ -42,6 +42,14 @@ QImage SlidePictures::Get(CDrawDoc &page)
     return m_pages[&page]->picture.result();
 }
 
+void SlidePictures::Forget(const CDrawDoc &page)
+{
+    if (page.IsMasterPage())
+        m_pages.clear(); // it lies behind others
+    else
+        m_pages.erase(&page);
+}
+
 void SlidePictures::Prepare(const QList<CDrawDoc *> &pages)
 {
     std::erase_if(m_pages, [&](const auto &known) {

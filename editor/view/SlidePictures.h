@@ -22,8 +22,7 @@ public:
     QImage Get(CDrawDoc &page);
     // Draws these beforehand and forgets all others.
     void Prepare(const QList<CDrawDoc *> &pages);
-    void Forget(const CDrawDoc &page) { m_pages.erase(&page); } // it looks different now
-    void ForgetAll() { m_pages.clear(); }
+    void Forget(const CDrawDoc &page); // it looks different now
 
 private:
     struct Page

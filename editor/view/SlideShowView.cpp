@@ -223,7 +223,8 @@ void CSlideShowView::ShowPage(int index)
 void CSlideShowView::PageEntered()
 {
     update();
-    m_stage.PlayWhatStartsItself(*m_page);
+    for (const CDrawDoc *page : ShownPages())
+        m_stage.PlayWhatStartsItself(*page);
     PrepareNeighbours();
 }
 
@@ -231,19 +232,19 @@ void CSlideShowView::PrepareNeighbours()
 {
     const QList<CDrawDoc *> pages{m_page, m_board.GetPage(Step(m_index, 1)), m_board.GetPage(Step(m_index, -1))};
     m_pictures.Prepare(pages);
-    for (CDrawDoc *page : pages) {
-        if (!page || m_stillsAsked.contains(page))
-            continue;
-        m_stillsAsked += page;
-        m_stage.ReadStills(*page);
-    }
+    for (CDrawDoc *page : pages)
+        for (CDrawDoc *each : {page, page ? m_board.GetAppliedMasterPage(page) : nullptr})
+            if (each && !m_stillsAsked.contains(each)) {
+                m_stillsAsked += each;
+                m_stage.ReadStills(*each);
+            }
 }
 
 void CSlideShowView::FilmChanged(CMovieObj &movie)
 {
     if (m_stage.IsPlaying(movie) || !movie.IsMissing())
         return InvalObj(&movie);
-    m_pictures.Forget(*m_page); // its file went while it played: the page shows through
+    m_pictures.Forget(*movie.GetDocument()); // its file went while it played: the page shows through
     TakePicture();
     update();
 }
@@ -649,10 +650,7 @@ void CSlideShowView::SwitchesChanged(const CDrawObj &clicked)
                 changed += button->GetDocument();
             }
     for (const CDrawDoc *page : changed)
-        if (page->IsMasterPage())
-            m_pictures.ForgetAll(); // all its pages look different
-        else
-            m_pictures.Forget(*page);
+        m_pictures.Forget(*page);
     PrepareNeighbours();
 }
 
