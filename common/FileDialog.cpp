@@ -279,7 +279,7 @@ QString PromptFileName(QWidget *owner, const FileDialogRequest &request)
 
 QString BrowseForFolder(QWidget *owner, const QString &start, const QString &title, const QString &prompt)
 {
-    QFileDialog dialog(owner, title.isEmpty() ? InLanguage(u"フォルダの選択", u"Select Folder") : title,
+    QFileDialog dialog(owner, title.isEmpty() ? InLanguage(u"フォルダの参照", u"Select Folder") : title,
                        existingFolder(start));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::DontUseNativeDialog);

@@ -70,7 +70,7 @@ QString PromptFileName(QWidget *owner, const FileDialogRequest &request);
 // Icons and names of the kinds of files, for lists of folders. Nothing is read for them.
 QFileIconProvider &KindsOfFiles();
 
-// One folder, "" when the user cancelled. The title is "フォルダの選択" when none is given; the prompt stands above the
+// One folder, "" when the user cancelled. The title is "フォルダの参照" when none is given; the prompt stands above the
 // folders and says what the chosen one is for.
 QString BrowseForFolder(QWidget *owner, const QString &start = {}, const QString &title = {},
                         const QString &prompt = {});

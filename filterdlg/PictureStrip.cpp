@@ -46,6 +46,12 @@ QImage openPicture(QSize size, double ratio)
     return image;
 }
 
+// Group and file, which are the same wherever the program is installed.
+QString placeInLibrary(const QString &path)
+{
+    return path.section(u'/', -2);
+}
+
 QStringList filesOf(const QMimeData &data)
 {
     QStringList paths;
@@ -148,22 +154,22 @@ void PictureStrip::Fill()
 void PictureStrip::SetPath(const QString &path)
 {
     const QString found = library::find(path, m_folder);
-    const auto entry = std::find_if(m_entries.cbegin(), m_entries.cend(),
-                                    [&](const library::Entry &one) { return one.path == found; });
+    // That of another installation is the same picture.
+    const auto entry = std::find_if(m_entries.cbegin(), m_entries.cend(), [&](const library::Entry &one) {
+        return one.path == found || (!one.own && placeInLibrary(one.path) == placeInLibrary(found));
+    });
     m_filling = true;
-    if (path.isEmpty() && First()) {
-        m_path.clear();
-        m_list->SelectItem(0);
-    } else if (entry == m_entries.cend() && !found.isEmpty()) {
-        m_path = found; // a file that lies elsewhere stays as it is
+    const int index = path.isEmpty() && First()                 ? 0
+                      : entry != m_entries.cend()               ? int(entry - m_entries.cbegin()) + First()
+                      : found.isEmpty() && !m_entries.isEmpty() ? First()
+                                                                : -1;
+    const int chosen = index - First();
+    m_path = !found.isEmpty() ? found : chosen >= 0 ? m_entries[chosen].path : QString(); // files elsewhere stay
+    if (index < 0) {
         m_list->clearSelection();
-    } else if (!m_entries.isEmpty()) {
-        const int index = entry == m_entries.cend() ? 0 : int(entry - m_entries.cbegin());
-        m_path = m_entries[index].path;
-        m_list->SelectItem(index + First());
-        m_list->scrollTo(m_list->model()->index(index + First(), 0));
     } else {
-        m_path.clear();
+        m_list->SelectItem(index);
+        m_list->scrollTo(m_list->model()->index(index, 0));
     }
     m_filling = false;
 }

@@ -159,16 +159,11 @@ QString find(const QString &path, const QString &folder)
     return in(folder);
 }
 
-// As often halved as it still fills the size; empty for all of it. Without opacity of its own, one colour of it may be
-// seen through, and would stain the edges of a smaller copy.
-static QSize enoughFor(QSize shown, const QString &path)
+// As often halved as it still fills the size; empty for all of it.
+static QSize enoughFor(QSize shown, QSize whole)
 {
     if (shown.width() <= 0 && shown.height() <= 0)
         return {};
-    const Result<picture::Info> info = picture::probe(path);
-    if (!info || info->pages.isEmpty() || !info->pages[0].alpha)
-        return {};
-    const QSize whole = info->pages[0].size;
     int part = 1;
     while (whole.width() / (part * 2) >= std::max(1, shown.width()) &&
            whole.height() / (part * 2) >= std::max(1, shown.height()))
@@ -176,27 +171,43 @@ static QSize enoughFor(QSize shown, const QString &path)
     return part > 1 ? whole / part : QSize();
 }
 
-Result<QImage> load(const QString &path, const QString &folder, QSize shown)
+// The key must go before a picture gets smaller: it would stain the edges.
+static Result<QImage> decodeClear(const QString &path, QRgb key, QSize size)
+{
+    const Result<QImage> whole = picture::decode(path);
+    if (!whole)
+        return whole;
+    const QImage clear = picture::withKey(*whole, key, 0);
+    return size.isEmpty() ? clear : picture::resized(clear, size);
+}
+
+Result<QImage> load(const QString &path, const QString &folder, QSize shown, std::optional<QRgb> key)
 {
     const QFileInfo file(find(path, folder));
     if (!file.isFile())
         return ErrorCode::NoSuchFile;
-    const QSize size = enoughFor(shown, file.filePath());
+    const Result<picture::Info> info = picture::probe(file.filePath());
+    if (!info || info->pages.isEmpty())
+        return info ? Error(ErrorCode::CannotDecode) : info.error();
+    const bool opaque = key && !info->pages[0].alpha;
+    const QSize size = enoughFor(shown, info->pages[0].size);
     // Previews ask for the same picture at every move of a slider.
     static QCache<QString, QImage> recent(64 << 10); // in kilobytes
     static QMutex mutex;
-    const QString key = u"%1|%2|%3"_s.arg(file.filePath())
-                            .arg(file.lastModified().toMSecsSinceEpoch())
-                            .arg(size.isEmpty() ? 0 : size.width());
+    const QString name = u"%1|%2|%3|%4"_s.arg(file.filePath())
+                             .arg(file.lastModified().toMSecsSinceEpoch())
+                             .arg(size.isEmpty() ? 0 : size.width())
+                             .arg(opaque);
     {
         const QMutexLocker lock(&mutex);
-        if (const QImage *known = recent.object(key))
+        if (const QImage *known = recent.object(name))
             return *known;
     }
-    const Result<QImage> image = picture::decode(file.filePath(), {.size = size});
+    const Result<QImage> image = opaque ? decodeClear(file.filePath(), *key, size)
+                                        : picture::decode(file.filePath(), {.size = size});
     if (image) {
         const QMutexLocker lock(&mutex);
-        recent.insert(key, new QImage(*image), int(image->sizeInBytes() >> 10) + 1);
+        recent.insert(name, new QImage(*image), int(image->sizeInBytes() >> 10) + 1);
     }
     return image;
 }

@@ -6,6 +6,8 @@
 #include <QList>
 #include <QString>
 
+#include <optional>
+
 // The pictures that effects work with: surfaces, brush strokes, frames, plants. Each library is a folder, such as
 // "アンダーレイ" or "photo/design", whatever the case of its name. The installed pictures lie below the program's data;
 // what users add lies in their own folder, follows the installed ones, and only that can be deleted.
@@ -30,7 +32,8 @@ bool isInstalled(const QString &path);
 // path names, and then in the given one.
 QString find(const QString &path, const QString &folder);
 // Filling `shown` does not take all pixels of a large picture: it may come smaller, but never smaller than that.
-Result<QImage> load(const QString &path, const QString &folder, QSize shown = {});
+// Pictures without opacity of their own are seen through where they have the key colour.
+Result<QImage> load(const QString &path, const QString &folder, QSize shown = {}, std::optional<QRgb> key = {});
 
 enum class Keep { Colors, Grays }; // greys get a mean of 128, so that a picture keeps its brightness
 // Copies a picture into the user's part of a library, under a name that is free there. Answers the copy's path.

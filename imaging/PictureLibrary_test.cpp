@@ -4,6 +4,7 @@
 #include "platform/Language.h"
 
 #include <QDir>
+#include <QPainter>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -78,17 +79,20 @@ TEST_F(PictureLibrary, FindsPicturesThatBoardsOfOtherMachinesName)
 
 TEST_F(PictureLibrary, LargePicturesComeAsLargeAsTheyAreShown)
 {
-    for (const auto &[name, format, small] : {std::tuple{u"clear.png"_s, QImage::Format_ARGB32, QSize(200, 100)},
-                                              // One colour of it may be seen through, and would stain the edges.
-                                              {u"full.png"_s, QImage::Format_RGB32, QSize(800, 400)}}) {
-        QImage image(800, 400, format);
-        image.fill(QColor(0, 200, 0, 100));
-        const QString path = folder.filePath(name);
-        ASSERT_TRUE(picture::save(image, path));
-        EXPECT_EQ(library::load(path, {}, {150, 0}).value_or(QImage()).size(), small);
-        EXPECT_EQ(library::load(path, {}, {500, 0}).value_or(QImage()).size(), image.size());
-        EXPECT_EQ(library::load(path, {}).value_or(QImage()).size(), image.size());
+    const QString path = folder.filePath(u"plant.png"_s);
+    QImage image(800, 400, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QPainter(&image).fillRect(300, 0, 300, 400, Qt::darkGreen); // its edges lie between the pixels of a smaller copy
+    ASSERT_TRUE(picture::save(image, path));
+    EXPECT_EQ(library::load(path, {}, {500, 0}).value_or(QImage()).size(), image.size());
+    EXPECT_EQ(library::load(path, {}).value_or(QImage()).size(), image.size());
+    const QImage small = library::load(path, {}, {90, 0}, qRgb(255, 0, 0)).value_or(QImage());
+    ASSERT_EQ(small.size(), QSize(100, 50));
+    for (int x = 0; x < small.width(); ++x) {
+        const QColor color = small.pixelColor(x, 25);
+        EXPECT_TRUE(color.alpha() == 0 || color.red() == 0) << x << ": what is seen through leaves no rim";
     }
+    EXPECT_EQ(small.pixelColor(5, 25).alpha(), 0);
 }
 
 TEST(InstalledPictures, WhatIsLaidOverPhotographsHasAClearGround)

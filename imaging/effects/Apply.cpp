@@ -330,7 +330,7 @@ Result<> CPhotoFrame::Check() const
 {
     if (frameFile.isEmpty())
         return {};
-    const Result<QImage> picture = pictureOf(*this), tile = tileOf(*this);
+    const Result<QImage> picture = pictureOf(*this, {1, 1}), tile = tileOf(*this);
     return !picture ? picture.error() : !tile ? tile.error() : Result<>();
 }
 Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) const
@@ -355,15 +355,17 @@ Result<QImage> CPhotoFrame::Apply(QImage image, const EffectContext &context) co
     return framed(std::move(image), frame);
 }
 
-static Result<QImage> pictureOf(const CComlay &composite, int width = 0)
+static Result<QImage> pictureOf(const CComlay &composite, int width)
 {
-    const Result<QImage> outside = library::load(composite.file, u"ext/front"_s, {width, 0});
-    return outside ? outside : library::load(composite.file, u"pictures"_s, {width, 0}); // furniture and house plants
+    constexpr QRgb red = qRgb(255, 0, 0); // old pictures have no opacity
+    const Result<QImage> outside = library::load(composite.file, u"ext/front"_s, {width, 0}, red);
+    return outside ? outside
+                   : library::load(composite.file, u"pictures"_s, {width, 0}, red); // furniture and house plants
 }
 
 Result<> CComlay::Check() const
 {
-    const Result<QImage> picture = pictureOf(*this);
+    const Result<QImage> picture = pictureOf(*this, 1);
     return picture ? Result<>() : picture.error();
 }
 Result<QImage> CComlay::Apply(QImage image, const EffectContext &) const

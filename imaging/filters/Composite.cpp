@@ -18,8 +18,6 @@ QImage composed(QImage photo, const Foreground &foreground)
     if (foreground.picture.isNull())
         return photo;
     QImage picture = foreground.picture;
-    if (!picture.hasAlphaChannel())
-        picture = picture::withKey(picture, qRgb(255, 0, 0), 0);
     const QRectF place = placeOf(foreground, photo.size());
     if (const QSize size = place.size().toSize().expandedTo({1, 1}); size.width() < picture.width())
         picture = picture::resized(picture, size); // a painter would skip pixels

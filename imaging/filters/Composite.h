@@ -5,7 +5,7 @@
 // A picture set in front of a photograph: plants, fences, gates.
 struct Foreground
 {
-    QImage picture; // without opacity of its own, pure red is seen through
+    QImage picture;
     bool mirrored = false;
     // The left and lower edge and the width, as shares of the photograph. No width: as wide as the photograph, at its
     // lower edge.
