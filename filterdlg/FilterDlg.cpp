@@ -3,6 +3,7 @@
 #include "common/DialogParts.h"
 #include "common/Look.h"
 #include "common/Messages.h"
+#include "common/ParamPage.h"
 #include "filterdlg/SectionPage.h"
 
 #include <QCheckBox>
@@ -85,6 +86,8 @@ CFilterDlg::CFilterDlg(const FilterRequest &request, QWidget *owner)
     const QString section = request.values ? PresetFile::last : m_presets->File().GetFirst();
     m_presets->SelectSection(section);
     SetParams(request.values ? *request.values : m_presets->File().Load(section));
+    if (auto *rows = m_page->findChild<ParamPage *>())
+        rows->SelectFirst();
 }
 
 CFilterDlg::~CFilterDlg()

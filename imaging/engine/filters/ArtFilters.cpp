@@ -98,7 +98,7 @@ QList<FilterElement> artFilters()
         return onPage(touch, {steps(whole(u"ch_spread", u"にじみ(&B)", u"Spread", spread, 0, 2), small, large),
                               levels(9), opacity(2), saturation(2), std::move(contrast)});
     };
-    const auto smooth = [](bool on) { return flag(u"ch_antialias", u"アンチエイリアス(&A)", u"Smooth lines", on); };
+    const ParamSpec smooth = flag(u"ch_antialias", u"アンチエイリアス(&A)", u"Smooth lines", true);
 
     // The lines of every plan.
     const auto wobble = [](const char16_t *key, const char16_t *japanese, const char16_t *english, int value) {
@@ -143,7 +143,7 @@ QList<FilterElement> artFilters()
     colorsRun.needs = u"sl_blur"_s;
     const QList<ParamSpec> pencilPlan =
         lines + onPage(whole_, {steps(whole(u"sl_blur", u"ぼかし(&B)", u"Blur", 0, 0, 3), weak, strong), saturation(2),
-                                colorsRun, smooth(true), flag(u"ch_rough", u"ラフタッチ効果(&R)", u"Rough", true)});
+                                colorsRun, smooth, flag(u"ch_rough", u"ラフタッチ効果(&R)", u"Rough", true)});
     const QList<ParamSpec> pencilPlan2 =
         lines +
         onPage(whole_, under({u"ストローク"_s, u"Strokes"_s},
@@ -151,13 +151,13 @@ QList<FilterElement> artFilters()
                               steps(whole(u"sl_stroke_accuracy", u"正確さ(&U)", u"Accuracy", 3, 0, 4), u"0"_s, u"4"_s),
                               saturation(1, u"sl_chroma"),
                               steps(whole(u"sl_contrast", u"コントラスト(&C)", u"Contrast", 2, 0, 5), u"0"_s, u"5"_s),
-                              smooth(false)}));
-    const QList<ParamSpec> waterPlan = lines + onPage(whole_, {opacity(3), saturation(2), smooth(true)});
+                              smooth}));
+    const QList<ParamSpec> waterPlan = lines + onPage(whole_, {opacity(3), saturation(2), smooth});
     const QList<ParamSpec> waterPlan2 =
         lines + onPage(whole_, under({u"余白"_s, u"Margin"_s},
                                      {steps(whole(u"sl_margin_width", u"幅(&W)", u"Width", 2, 0, 4), u"1"_s, u"5"_s),
                                       steps(whole(u"sl_margin_direction", u"方向(&D)", u"Side", 0, 0, 5), left, right),
-                                      levels(1), saturation(2), smooth(true)}));
+                                      levels(1), saturation(2), smooth}));
     const auto percent = [](const char16_t *key, const char16_t *ja, const char16_t *en, int value, int low = 0) {
         return whole(key, ja, en, value, low, 100, u"%");
     };
