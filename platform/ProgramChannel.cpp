@@ -160,11 +160,13 @@ struct ProgramChannel::Private
             return;
         busy = true;
         while (handler && holds == 0 && !waiting.empty()) {
-            const Waiting next = std::move(waiting.front());
+            Waiting next = std::move(waiting.front());
             waiting.pop_front();
-            const ProgramMessage answer = handler(next.message);
-            if (answer.order != ProgramOrder::None && next.from)
-                next.from->write(packed(answer));
+            next.message.reply = [from = next.from](const ProgramMessage &answer) {
+                if (answer.order != ProgramOrder::None && from)
+                    from->write(packed(answer));
+            };
+            next.message.reply(handler(next.message));
         }
         busy = false;
     }

@@ -32,7 +32,8 @@ struct ProgramMessage
     ProgramOrder order = ProgramOrder::None;
     QStringList arguments = {};
     QByteArray data = {};
-    bool fromPartner = false; // came by the line that JoinPartner opened
+    bool fromPartner = false;                                     // came by the line that JoinPartner opened
+    std::function<void(const ProgramMessage &answer)> reply = {}; // for answers that take longer than the handler
 };
 
 // The words behind the program's name. Paths count from where the user stands, not from where the first instance was
@@ -47,7 +48,7 @@ class ProgramChannel : public QObject
 {
     Q_OBJECT
 public:
-    // An answer without an order is none.
+    // An answer without an order is none, or comes later by reply.
     using Handler = std::function<ProgramMessage(const ProgramMessage &)>;
 
     explicit ProgramChannel(const QString &program, QObject *parent = nullptr);

@@ -71,8 +71,14 @@ void saveAsCabinet(CKORDIAApp &app, CChildFrame &cabinet)
 
 void BindAlbumCommands(CKORDIAApp &app)
 {
-    app.Bind(Cmd::NewAlbum, [](CChildFrame &cabinet) { cabinet.GetTree().CreateChildAlbum(targetOf(cabinet)); });
-    app.Bind(Cmd::RenameAlbum, [](CChildFrame &cabinet) { cabinet.GetTree().StartRename(targetOf(cabinet)); });
+    app.Bind(Cmd::NewAlbum, [](CChildFrame &cabinet) {
+        cabinet.ShowAlbums();
+        cabinet.GetTree().CreateChildAlbum(targetOf(cabinet));
+    });
+    app.Bind(Cmd::RenameAlbum, [](CChildFrame &cabinet) {
+        cabinet.ShowAlbums();
+        cabinet.GetTree().StartRename(targetOf(cabinet));
+    });
     app.Bind(Cmd::DeleteAlbum, [&app](CChildFrame &cabinet) {
         show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), true));
     });
@@ -81,6 +87,7 @@ void BindAlbumCommands(CKORDIAApp &app)
         show(app, app.GetClipboard().PutAlbum(cabinet.GetCabinet().Db(), targetOf(cabinet), progress));
     });
     app.Bind(Cmd::PasteAlbum, [&app](CChildFrame &cabinet) {
+        cabinet.ShowAlbums();
         TaskProgress progress(app.MainFrame().Progress(), u"アルバムの貼り付け中..."_s);
         const Result<FolderId> pasted = TransferAlbum(
             {app.GetClipboard().Album(), {}, cabinet.GetCabinet().Db(), targetOf(cabinet), true}, progress);

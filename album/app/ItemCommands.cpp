@@ -95,7 +95,7 @@ void paste(CKORDIAApp &app, CChildFrame &cabinet)
     // What another program has copied since then comes first.
     const QMimeData *data = QGuiApplication::clipboard()->mimeData();
     if (data && !ReadDragged(*data) && data->hasUrls()) {
-        app.RegisterDropped(cabinet, album, *data);
+        app.RegisterDropped(cabinet, album, ReadFiles(*data));
         return;
     }
     Clipboard &clipboard = app.GetClipboard();
@@ -260,19 +260,21 @@ void ConnectTransfers(CKORDIAApp &app, CChildFrame &cabinet)
 {
     QObject::connect(&cabinet.GetView(), &CKORDIAView::itemsDropped, &app,
                      [&app, &cabinet](const QMimeData &data, bool copied, std::optional<ItemId> before) {
-                         take(app, cabinet, *ReadDragged(data), copied, cabinet.GetView().GetPlace().album, before);
+                         const FolderId album = cabinet.GetView().GetPlace().album;
+                         app.RunWhenFree(&cabinet, [=, &app, &cabinet, dragged = *ReadDragged(data)] {
+                             take(app, cabinet, dragged, copied, album, before);
+                         });
                      });
     QObject::connect(&cabinet.GetTree(), &CKdAlbumTreeView::itemsDropped, &app,
                      [&app, &cabinet](const QMimeData &data, bool copied, const CKdAlbumTreeView::Target &target) {
-                         const DraggedItems dragged = *ReadDragged(data);
-                         if (target.node != CKdAlbumTreeView::Node::Dustbin)
-                             take(app, cabinet, dragged, copied, target.album, {});
-                         else if (dragged.items.empty())
-                             show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), dragged.album, true));
-                         else // the pointer is free for an answer only after the drop
-                             QMetaObject::invokeMethod(
-                                 &cabinet, [&app, &cabinet, items = dragged.items] { discard(app, cabinet, items); },
-                                 Qt::QueuedConnection);
+                         app.RunWhenFree(&cabinet, [=, &app, &cabinet, dragged = *ReadDragged(data)] {
+                             if (target.node != CKdAlbumTreeView::Node::Dustbin)
+                                 take(app, cabinet, dragged, copied, target.album, {});
+                             else if (dragged.items.empty())
+                                 show(app, DB2_SelectFlagAlbum(cabinet.GetCabinet().Db(), dragged.album, true));
+                             else
+                                 discard(app, cabinet, dragged.items);
+                         });
                      });
 }
 

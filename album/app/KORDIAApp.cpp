@@ -30,11 +30,10 @@
 #include "common/SaveError.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
-#include "platform/DroppedFiles.h"
 #include "platform/FileLocation.h"
 #include "platform/Paths.h"
+#include "platform/ProgramChannel.h"
 
-#include <QMimeData>
 #include <QPointer>
 
 #include <atomic>
@@ -64,11 +63,11 @@ CKORDIAApp::CKORDIAApp()
     m_keepOptions.setInterval(soonMs);
     connect(&m_keepOptions, &QTimer::timeout, this, &CKORDIAApp::KeepOptions);
     connect(m_commands.get(), &CommandRegistry::executed, &m_keepOptions, qOverload<>(&QTimer::start));
-    connect(m_frame.get(), &CMainFrame::filesDropped, this, &CKORDIAApp::OpenFiles);
+    connect(m_frame.get(), &CMainFrame::filesDropped, this, [this](const QStringList &files) { TakeFiles(files); });
     connect(&m_frame->Sources(), &CWorkSpaceBar::productsChosen, this, [this](const QMimeData &data) {
         CChildFrame *cabinet = m_frame->GetActiveCabinet();
         if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album && !cabinet->GetCabinet().IsReadOnly())
-            RegisterDropped(*cabinet, cabinet->GetView().GetPlace().album, data);
+            RegisterDropped(*cabinet, cabinet->GetView().GetPlace().album, ReadFiles(data));
     });
     connect(m_frame.get(), &CMainFrame::cabinetActivated, this, &CKORDIAApp::ShowStatus);
     BindDocumentCommands();
@@ -149,20 +148,39 @@ void CKORDIAApp::OfferFirstSteps()
     }
 }
 
-void CKORDIAApp::TakeFiles(const QStringList &paths)
+void CKORDIAApp::TakeFiles(const QStringList &paths, const std::function<void(bool)> &done)
 {
     if (m_firstSteps && !paths.isEmpty())
         m_firstSteps->reject();
-    RunWhenFree([this, paths] { OpenFiles(paths); });
+    RunWhenFree(this, [this, paths, done] {
+        const bool opened = OpenFiles(paths);
+        if (done)
+            done(opened);
+    });
 }
 
-void CKORDIAApp::RunWhenFree(std::function<void()> run)
+void CKORDIAApp::TakeOrder(const ProgramMessage &message)
 {
-    constexpr int againMs = 200;
-    if (QApplication::activeModalWidget() || LongWork::IsRunning())
-        QTimer::singleShot(againMs, this, [this, run = std::move(run)] { RunWhenFree(run); });
-    else
-        run();
+    const auto answer = [message](bool done) { message.reply({message.order, {done ? u"1"_s : u"0"_s}}); };
+    if (message.order == ProgramOrder::OpenFiles) {
+        m_frame->ComeToFront();
+        TakeFiles(message.arguments, answer);
+    } else if (message.order == ProgramOrder::ImportPictures && message.arguments.size() == 2) {
+        RunWhenFree(this, [this, answer, files = message.arguments] {
+            answer(ImportPictures(*this, files[0], files[1]) != nullptr);
+        });
+    }
+}
+
+void CKORDIAApp::RunWhenFree(QObject *owner, std::function<void()> run, int afterMs)
+{
+    QTimer::singleShot(afterMs, owner, [this, owner, run = std::move(run)] {
+        constexpr int againMs = 200;
+        if (QApplication::activeModalWidget() || LongWork::IsRunning() || m_choosing)
+            RunWhenFree(owner, run, againMs);
+        else
+            run();
+    });
 }
 
 void CKORDIAApp::RecoverLeftBehind()
@@ -196,22 +214,24 @@ void CKORDIAApp::Recover(const CKORDIADoc::LeftBehind &copy)
         AppMessageBox(m_frame.get(), damagedText);
 }
 
-void CKORDIAApp::OpenFiles(const QStringList &paths)
+bool CKORDIAApp::OpenFiles(const QStringList &paths)
 {
     QStringList others;
+    bool opened = paths.isEmpty();
     for (const QString &path : paths) {
         if (MatchFileExtension(path, u"*.mms;*.mmb"))
-            OpenDocumentFile(path);
+            opened = OpenDocumentFile(path) || opened;
         else
             others += path;
     }
     if (others.isEmpty())
-        return;
+        return opened;
     CChildFrame *cabinet = m_frame->GetActiveCabinet();
     if (!cabinet || cabinet->GetCabinet().IsReadOnly())
         cabinet = NewCabinet();
     if (cabinet && cabinet->GetView().GetPlace().kind == ShownPlace::Album)
-        Register(*cabinet, cabinet->GetView().GetPlace().album, others);
+        opened = Register(*cabinet, cabinet->GetView().GetPlace().album, others) || opened;
+    return opened;
 }
 
 // ---- Cabinets
@@ -233,11 +253,16 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
     });
     connect(&cabinet->GetView(), &CKORDIAView::enlargeWanted, this, [this] { m_commands->execute(Cmd::Enlarge); });
     connect(&cabinet->GetView(), &CKORDIAView::filesDropped, this,
-            [this, cabinet](const QMimeData &data, std::optional<ItemId> before) {
-                RegisterDropped(*cabinet, cabinet->GetView().GetPlace().album, data, before);
+            [this, cabinet](const QMimeData &data, FolderId album, std::optional<ItemId> before) {
+                RunWhenFree(cabinet, [=, this, dropped = ReadFiles(data)] {
+                    RegisterDropped(*cabinet, album, dropped, before);
+                });
             });
     connect(&cabinet->GetTree(), &CKdAlbumTreeView::filesDropped, this,
-            [this, cabinet](const QMimeData &data, FolderId album) { RegisterDropped(*cabinet, album, data); });
+            [this, cabinet](const QMimeData &data, FolderId album) {
+                RunWhenFree(cabinet,
+                            [=, this, dropped = ReadFiles(data)] { RegisterDropped(*cabinet, album, dropped); });
+            });
     connect(&cabinet->GetCabinet(), &CKORDIADoc::filesRenamed, this, [this, cabinet](const auto &moves) {
         for (CChildFrame *other : m_frame->GetCabinets()) {
             if (other == cabinet)
@@ -253,11 +278,9 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
         ShowError(m_frame.get(), Error(ErrorCode::CannotWrite, u"サムネイルを保存できませんでした。\n"_s + error.text));
     });
     connect(&cabinet->GetCabinet(), &CKORDIADoc::damaged, cabinet, [this, cabinet] {
-        RunWhenFree([this, shown = QPointer(cabinet)] {
-            if (!shown)
-                return;
-            const CKORDIADoc::LeftBehind rest = shown->GetCabinet().Release();
-            m_frame->CloseCabinet(shown);
+        RunWhenFree(cabinet, [this, cabinet] {
+            const CKORDIADoc::LeftBehind rest = cabinet->GetCabinet().Release();
+            m_frame->CloseCabinet(cabinet);
             Recover(rest);
         });
     });
@@ -510,12 +533,12 @@ bool CKORDIAApp::Register(CChildFrame &cabinet, FolderId album, const QStringLis
     return true;
 }
 
-void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
+void CKORDIAApp::RegisterDropped(CChildFrame &cabinet, FolderId album, const DroppedFiles &dropped,
                                  std::optional<ItemId> before)
 {
-    const std::vector<Product> products = ProductsOf(data); // the data may go while the user is asked
+    const std::vector<Product> &products = dropped.products;
     CKdDatabase &db = cabinet.GetCabinet().Db();
-    QStringList files = FilesOf(data);
+    QStringList files = dropped.files;
     std::vector<std::pair<ItemId, QString>> replacements;
     for (const Product &product : products) {
         const Result<ItemIds> others = ItemsWithSameInformation(db, m_bases[InfoDatabase::Information], album,

@@ -9,12 +9,14 @@
 #include <QTimer>
 
 class CommandRegistry;
+struct ProgramMessage;
 
 namespace album {
 
 class CChildFrame;
 class CMainFrame;
 struct AlbumState;
+struct DroppedFiles;
 
 // The album program: its window, the open cabinets and what happens to their files, the options, and what other
 // programs ask of it.
@@ -31,8 +33,10 @@ public:
     void Start(const QStringList &files);
     void OfferFirstSteps(); // as long as no cabinet is open and the user wants it
     // What a further start hands over. The offer makes way for it.
-    void TakeFiles(const QStringList &paths);
-    void OpenFiles(const QStringList &paths); // cabinets; anything else goes into the album shown
+    void TakeFiles(const QStringList &paths, const std::function<void(bool opened)> &done = {});
+    // Cabinets; anything else goes into the album shown. False: nothing could be opened.
+    bool OpenFiles(const QStringList &paths);
+    void TakeOrder(const ProgramMessage &message); // of another program
 
     CMainFrame &MainFrame() const { return *m_frame; }
     CommandRegistry &Commands() const { return *m_commands; }
@@ -52,16 +56,16 @@ public:
     // Files and folders into an album. They are there at once; their pictures follow. False: nothing was registered.
     bool Register(CChildFrame &cabinet, FolderId album, const QStringList &paths, std::optional<ItemId> before = {});
 
-    // The same of what is dragged, with the product data that it brings.
-    void RegisterDropped(CChildFrame &cabinet, FolderId album, const QMimeData &data,
+    // The same of what was dropped or pasted, with the product data that it brings.
+    void RegisterDropped(CChildFrame &cabinet, FolderId album, const DroppedFiles &dropped,
                          std::optional<ItemId> before = {});
 
     void ShowInfoNames(); // after the information dictionary has changed
     AlbumState GetState() const;
     void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
-    // What other programs ask for waits until no dialog is open and no work runs: these may need a cabinet that is
-    // closed then.
-    void RunWhenFree(std::function<void()> run);
+    // What other programs ask for and what was dropped waits until the drop is over, no dialog is open and no work
+    // runs: these may need a cabinet that is closed then. Without its owner nothing is left to do.
+    void RunWhenFree(QObject *owner, std::function<void()> run, int afterMs = 0);
     // Binds a command for the active cabinet, with its rule.
     void Bind(int command, std::function<void(CChildFrame &)> run);
 

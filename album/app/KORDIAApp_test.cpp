@@ -314,12 +314,12 @@ TEST_F(AlbumApp, DroppedProductsBringTheirData)
             question->reject();
     });
     answer.start(20);
-    app.RegisterDropped(*cabinet, album, *data);
+    app.RegisterDropped(*cabinet, album, album::ReadFiles(*data));
     answer.stop();
     EXPECT_TRUE(contents().empty());
 
     ASSERT_TRUE(DB2_DBFileDeleteitemID(db, {DB2_GetRsobj(db, album)->front().itemID}));
-    app.RegisterDropped(*cabinet, album, *data);
+    app.RegisterDropped(*cabinet, album, album::ReadFiles(*data));
     ASSERT_EQ(contents().size(), 1u);
     EXPECT_EQ(contents().front().Contents, u"真鍮"_s);
     EXPECT_TRUE(app.Bases().InfoNames().contains(u"仕上げ"_s));

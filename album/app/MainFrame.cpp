@@ -44,6 +44,7 @@ CMainFrame::CMainFrame(CommandRegistry &commands)
     addActions(m_commands.actions());
     m_toolBars = new ToolBars(*this, m_commands);
     m_toolBars->GetStandardBar()->installEventFilter(this);
+    m_toolBars->ListOwn(Cmd::ShowStandardBar);
     m_statusBar = new CKdRibbonStatusBar;
     setStatusBar(m_statusBar);
     m_progress = new StatusProgress(m_statusBar);

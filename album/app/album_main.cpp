@@ -1,6 +1,4 @@
-#include "album/app/CabinetCommands.h"
 #include "album/app/KORDIAApp.h"
-#include "album/app/MainFrame.h"
 #include "albumdb/Library.h"
 #include "common/Look.h"
 #include "common/Messages.h"
@@ -41,12 +39,7 @@ int main(int argc, char **argv)
     app.Show();
     app.Start(files);
     channel.Ready([&app](const ProgramMessage &message) {
-        if (message.order == ProgramOrder::OpenFiles) {
-            app.MainFrame().ComeToFront();
-            app.TakeFiles(message.arguments);
-        }
-        if (message.order == ProgramOrder::ImportPictures && message.arguments.size() == 2)
-            app.RunWhenFree([&app, files = message.arguments] { album::ImportPictures(app, files[0], files[1]); });
+        app.TakeOrder(message);
         return ProgramMessage();
     });
     if (files.isEmpty())

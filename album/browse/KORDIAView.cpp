@@ -92,13 +92,13 @@ CKORDIAView::CKORDIAView(CKORDIADoc &cabinet, QWidget *parent)
                       return Qt::IgnoreAction;
                   if (ReadDragged(*event.mimeData()))
                       return event.modifiers() & Qt::ControlModifier ? Qt::CopyAction : Qt::MoveAction;
-                  return event.mimeData()->hasUrls() ? Qt::CopyAction : Qt::IgnoreAction;
+                  return HasFilesToRegister(*event.mimeData()) ? Qt::CopyAction : Qt::IgnoreAction;
               },
               [this](const QDropEvent &event, int before) {
                   if (ReadDragged(*event.mimeData()))
                       emit itemsDropped(*event.mimeData(), event.modifiers() & Qt::ControlModifier, ItemAt(before));
                   else
-                      emit filesDropped(*event.mimeData(), ItemAt(before));
+                      emit filesDropped(*event.mimeData(), m_place.album, ItemAt(before));
               }});
 }
 

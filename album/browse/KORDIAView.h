@@ -48,7 +48,7 @@ signals:
     void hotItemChanged();
     void enlargeWanted();
     void contextMenuWanted(int menu, QPoint global);
-    void filesDropped(const QMimeData &data, std::optional<ItemId> before);
+    void filesDropped(const QMimeData &data, FolderId album, std::optional<ItemId> before);
     void itemsDropped(const QMimeData &data, bool copy, std::optional<ItemId> before);
 
 protected:

@@ -98,6 +98,8 @@ CKdAlbumTreeView::CKdAlbumTreeView(CKORDIADoc &cabinet, QWidget *parent) : QTree
     connect(&cabinet, &CKORDIADoc::changed, this, [this](const CabinetChange &change) {
         if (change.albums)
             RefreshTree();
+        else if (change.dustbin)
+            ShowDustbin();
     });
     RefreshTree();
     if (QTreeWidgetItem *root = topLevelItem(0)) {
@@ -182,7 +184,7 @@ void CKdAlbumTreeView::RefreshTree()
     if (QTreeWidgetItem *root = topLevelItem(0)) {
         m_dustbin = new QTreeWidgetItem(root, {u"ゴミ箱"_s});
         m_dustbin->setData(0, Qt::UserRole, dustbinId);
-        m_dustbin->setIcon(0, Icon(u"dustbin"_s));
+        ShowDustbin();
         // An album that went takes the selection to the one above it.
         QTreeWidgetItem *current = selected.node == Node::Dustbin ? m_dustbin : Find(selected.album);
         setCurrentItem(current ? current : root);
@@ -190,6 +192,12 @@ void CKdAlbumTreeView::RefreshTree()
     const Target now = GetSelected();
     if (now.node != selected.node || now.album != selected.album)
         QMetaObject::invokeMethod(this, &CKdAlbumTreeView::selectedChanged, Qt::QueuedConnection);
+}
+
+void CKdAlbumTreeView::ShowDustbin()
+{
+    if (m_dustbin)
+        m_dustbin->setIcon(0, Icon(m_cabinet.HasDustbin() ? u"dustbin-full"_s : u"dustbin"_s));
 }
 
 CKdAlbumTreeView::Target CKdAlbumTreeView::TargetOf(const QTreeWidgetItem *item) const
@@ -383,12 +391,12 @@ Qt::DropAction CKdAlbumTreeView::ActionFor(const QDropEvent &event) const
         return dragged && dragged->cabinet == m_cabinet.GetFileName() ? Qt::MoveAction : Qt::IgnoreAction;
     if (dragged)
         return event.modifiers() & Qt::ControlModifier ? Qt::CopyAction : Qt::MoveAction;
-    return event.mimeData()->hasUrls() ? Qt::CopyAction : Qt::IgnoreAction;
+    return HasFilesToRegister(*event.mimeData()) ? Qt::CopyAction : Qt::IgnoreAction;
 }
 
 void CKdAlbumTreeView::dragEnterEvent(QDragEnterEvent *event)
 {
-    event->setAccepted(event->mimeData()->hasUrls() || ReadDragged(*event->mimeData()));
+    event->setAccepted(ReadDragged(*event->mimeData()) || HasFilesToRegister(*event->mimeData()));
     setState(DraggingState);
 }
 

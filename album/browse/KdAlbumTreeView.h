@@ -59,6 +59,7 @@ private:
     Qt::DropAction ActionFor(const QDropEvent &event) const;
     void Rename(QTreeWidgetItem &item, const QString &name);
     void ShowLook();
+    void ShowDustbin(); // whether there is something in it
 
     CKORDIADoc &m_cabinet;
     QTreeWidgetItem *m_dustbin = nullptr;

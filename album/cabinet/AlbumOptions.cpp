@@ -54,11 +54,7 @@ void eachField(Options &o, Visit visit)
 void AlbumOptions::Load()
 {
     Settings settings(product);
-    eachField(*this, [&settings](const char *key, auto &field) {
-        const QVariant stored = settings.value(QString::fromLatin1(key));
-        if (stored.isValid() && stored.canConvert<std::decay_t<decltype(field)>>())
-            field = stored.value<std::decay_t<decltype(field)>>();
-    });
+    eachField(*this, [&settings](const char *key, auto &field) { settings.Get(QString::fromLatin1(key), field); });
     thumbnailSize = std::clamp(thumbnailSize, smallest, largest);
     slideSeconds = std::max(1, slideSeconds);
     settings.beginGroup(shortcutGroup);
@@ -69,9 +65,8 @@ void AlbumOptions::Load()
 Result<> AlbumOptions::Save() const
 {
     Settings settings(product);
-    eachField(*this, [&settings](const char *key, const auto &field) {
-        settings.setValue(QString::fromLatin1(key), QVariant::fromValue(field));
-    });
+    eachField(*this,
+              [&settings](const char *key, const auto &field) { settings.Set(QString::fromLatin1(key), field); });
     settings.remove(shortcutGroup);
     settings.beginGroup(shortcutGroup);
     for (auto it = shortcuts.cbegin(); it != shortcuts.cend(); ++it)

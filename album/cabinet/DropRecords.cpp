@@ -1,10 +1,12 @@
 #include "album/cabinet/DropRecords.h"
 
+#include "album/cabinet/FileKinds.h"
 #include "album/cabinet/KORDIADoc.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "albumdb/Items.h"
 #include "platform/DropInfo.h"
+#include "platform/DroppedFiles.h"
 
 #include <QDataStream>
 #include <QMimeData>
@@ -51,7 +53,7 @@ std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products)
     return data;
 }
 
-std::vector<Product> ProductsOf(const QMimeData &data)
+DroppedFiles ReadFiles(const QMimeData &data)
 {
     std::vector<Product> products;
     const CDropInfo records(DropTextOf(data));
@@ -71,13 +73,22 @@ std::vector<Product> ProductsOf(const QMimeData &data)
                                                    item.value))
             products.back().contents.push_back(*content);
     }
-    return products;
+    return {FilesOf(data), std::move(products)};
+}
+
+bool HasFilesToRegister(const QMimeData &data)
+{
+    const QStringList files = FilesOf(data);
+    return std::any_of(files.begin(), files.end(),
+                       [](const QString &path) { return KindOf(path) || QFileInfo(path).isDir(); });
 }
 
 Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items)
 {
     return Answer([&] {
-        const QString albumPath = Need(DB2_GetFNameFromvFolderID(db, album));
+        QString albumPath = Need(DB2_GetFNameFromvFolderID(db, album));
+        if (!cabinet.isEmpty()) // found items lie in a cabinet of another name
+            albumPath.replace(0, albumPath.indexOf(u'\\'), AlbumNameOf(QFileInfo(cabinet).completeBaseName()));
         QString text;
         int number = 0;
         for (const ItemId id : items) {
@@ -105,7 +116,7 @@ std::unique_ptr<QMimeData> MakeItemData(CKORDIADoc &cabinet, FolderId album, con
 {
     auto data = std::make_unique<QMimeData>();
     addOwn(*data, cabinet.GetFileName(), album, items);
-    if (const Result<QString> text = BuildDragText(cabinet.Db(), cabinet.GetFileName(), album, items))
+    if (const Result<QString> text = BuildDragText(cabinet.Db(), cabinet.GetLastingPath(), album, items))
         SetDropText(*data, *text);
     QList<QUrl> files;
     for (const ItemId item : items) {

@@ -31,9 +31,17 @@ struct Product
     QString spec = {}, comment = {};
 };
 std::unique_ptr<QMimeData> MakeProductData(const std::vector<Product> &products);
-std::vector<Product> ProductsOf(const QMimeData &data);
 
-// The records of items, one after another.
+// Files from outside, read at once: the data go with the drop.
+struct DroppedFiles
+{
+    QStringList files;
+    std::vector<Product> products; // those that brought data
+};
+DroppedFiles ReadFiles(const QMimeData &data);
+bool HasFilesToRegister(const QMimeData &data); // or folders
+
+// The records of items, one after another. They name the cabinet in which others find the items later, if there is one.
 Result<QString> BuildDragText(CKdDatabase &db, const QString &cabinet, FolderId album, const ItemIds &items);
 
 } // namespace album

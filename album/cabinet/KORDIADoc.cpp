@@ -328,6 +328,7 @@ Result<> CKORDIADoc::OnSearchResult(CKORDIADoc &source, const ItemIds &items, co
         Need(DB2_DBChangeAlbumname(Db(), AlbumNameOf(title)));
     });
     m_title = title;
+    m_searched = source.GetLastingPath();
     m_readOnly = true;
     m_work.TellNow();
     SetModifiedFlag(false);

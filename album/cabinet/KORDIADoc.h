@@ -48,8 +48,10 @@ public:
     const QString &GetPathName() const { return m_path; } // "" for a cabinet that was never saved
     const QString &GetTitle() const { return m_title; }
     const FileStamp &GetFileStamp() const { return m_stamp; }
-    // By which other programs and drop records know it.
-    QString GetFileName() const { return m_path.isEmpty() ? m_workPath : m_path; }
+    QString GetFileName() const { return m_path.isEmpty() ? m_workPath : m_path; } // by which this program knows it
+    // Where other programs find its items, also when it is closed: for found items the cabinet that was searched.
+    // "" for what was never saved.
+    const QString &GetLastingPath() const { return m_path.isEmpty() ? m_searched : m_path; }
     bool IsReadOnly() const { return m_readOnly; }
     bool IsModified() const { return m_modified; }
     void SetModifiedFlag(bool modified = true);
@@ -98,7 +100,8 @@ private:
     std::unique_ptr<PictureFiller> m_pictures;
     std::unique_ptr<QLockFile> m_lock; // of the user's file
     QString m_workPath, m_path, m_title;
-    FileStamp m_stamp; // of the user's file as this cabinet knows it
+    QString m_searched; // of found items: the cabinet that they come from
+    FileStamp m_stamp;  // of the user's file as this cabinet knows it
     bool m_readOnly = false, m_modified = false, m_dustbinHasItems = false, m_dustbinKept = false;
     bool m_lacksPictures = false; // the user's file
     std::shared_ptr<FollowingCopy> m_copy;

@@ -61,11 +61,7 @@ QFont PrinterItemSetting::Text::ToFont() const
 void PrinterItemSetting::Load()
 {
     const Settings settings(u"Belcor/DRAVO_A/10.00"_s);
-    eachField(*this, [&settings](const QString &key, auto &field) {
-        const QVariant stored = settings.value(section + key);
-        if (stored.isValid() && stored.canConvert<std::decay_t<decltype(field)>>())
-            field = stored.value<std::decay_t<decltype(field)>>();
-    });
+    eachField(*this, [&settings](const QString &key, auto &field) { settings.Get(section + key, field); });
     rows = std::clamp(rows, 1, mostCells);
     columns = std::clamp(columns, 1, mostCells);
     width = std::max(1, width);
@@ -75,9 +71,7 @@ void PrinterItemSetting::Load()
 void PrinterItemSetting::Save() const
 {
     Settings settings(u"Belcor/DRAVO_A/10.00"_s);
-    eachField(*this, [&settings](const QString &key, const auto &field) {
-        settings.setValue(section + key, QVariant::fromValue(field));
-    });
+    eachField(*this, [&settings](const QString &key, const auto &field) { settings.Set(section + key, field); });
 }
 
 } // namespace album

@@ -24,7 +24,7 @@ TEST_F(AlbumTest, ProductsOfAListComeWithTheirData)
 
     CChildFrame *cabinet = app.NewCabinet();
     const FolderId target = shownAlbum(*cabinet);
-    app.RegisterDropped(*cabinet, target, *MakeProductData(products));
+    app.RegisterDropped(*cabinet, target, ReadFiles(*MakeProductData(products)));
     CKdDatabase &db = cabinet->GetCabinet().Db();
     const ItemId item = **DB2_CheckRegisterFile(db, FileLocation::fromText(sofa), target);
     EXPECT_EQ(*DB2_GetInfoItemCon(db, item, u"品名"_s), u"ソファ, 3人掛け"_s);

@@ -196,12 +196,18 @@ std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands)
     return nullptr;
 }
 
-void ListWindows(CommandRegistry &commands, int besideCommand, std::function<QList<OpenWindow>()> windows)
+QMenu *MenuOf(const CommandRegistry &commands, int command)
 {
     QMenu *menu = nullptr;
-    for (QObject *owner : commands.action(besideCommand)->associatedObjects())
+    for (QObject *owner : commands.action(command)->associatedObjects())
         if (auto *found = qobject_cast<QMenu *>(owner))
             menu = found;
+    return menu;
+}
+
+void ListWindows(CommandRegistry &commands, int besideCommand, std::function<QList<OpenWindow>()> windows)
+{
+    QMenu *menu = MenuOf(commands, besideCommand);
     if (!menu)
         return;
     auto *entries = new QActionGroup(menu);

@@ -19,6 +19,9 @@ QList<CommandGroup> commandGroups(const CommandRegistry &commands);
 // The menu of an object, tab or empty paper; null for an unknown index. Entries without a handler are left out.
 std::unique_ptr<QMenu> makeContextMenu(int index, CommandRegistry &commands);
 
+// The one of the menu bar in which a command stands; null for none.
+QMenu *MenuOf(const CommandRegistry &commands, int command);
+
 // The open documents, at the end of the menu in which the given command stands.
 struct OpenWindow
 {

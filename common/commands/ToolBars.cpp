@@ -1,6 +1,7 @@
 #include "common/commands/ToolBars.h"
 
 #include "common/commands/CommandRegistry.h"
+#include "common/commands/Menus.h"
 
 #include <QMainWindow>
 #include <QMenu>
@@ -47,6 +48,22 @@ void ToolBars::SetContents(const QList<ToolBarContent> &contents)
         }
         Fill(i);
     }
+}
+
+void ToolBars::ListOwn(int standardBarCommand)
+{
+    QMenu *menu = MenuOf(m_commands, standardBarCommand);
+    if (!menu)
+        return;
+    connect(menu, &QMenu::aboutToShow, this, [this, menu, standardBarCommand] {
+        const QList<QToolBar *> own = m_bars.mid(1);
+        for (const QToolBar *bar : own)
+            menu->removeAction(bar->toggleViewAction()); // from the last time
+        const QList<QAction *> entries = menu->actions();
+        QAction *below = entries.value(entries.indexOf(m_commands.action(standardBarCommand)) + 1);
+        for (const QToolBar *bar : own)
+            menu->insertAction(below, bar->toggleViewAction());
+    });
 }
 
 void ToolBars::Fill(int index)
