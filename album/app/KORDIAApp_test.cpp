@@ -3,7 +3,9 @@
 #include "album/cabinet/DropRecords.h"
 #include "album/cabinet/PictureFiller.h"
 #include "album/commands/Cmd.h"
+#include "platform/DropInfo.h"
 #include "platform/Folders.h"
+#include "platform/ProgramChannel.h"
 #include "tests/CommandFaults.h"
 
 #include <QDesktopServices>
@@ -108,10 +110,14 @@ TEST_F(AlbumApp, FilesFromOtherProgramsWaitForTheDialogThatIsOpen)
     QDialog dialog(&app.MainFrame());
     dialog.setModal(true);
     dialog.show();
-    app.TakeFiles({picture(u"chair.png"_s)});
+    QStringList answer;
+    app.TakeOrder({.order = ProgramOrder::OpenFiles,
+                   .arguments = {picture(u"chair.png"_s)},
+                   .reply = [&answer](const ProgramMessage &message) { answer = message.arguments; }});
     EXPECT_TRUE(DB2_GetRsobj(cabinet->GetCabinet().Db(), shownAlbum(*cabinet))->empty());
     dialog.close();
     EXPECT_TRUE(until([&] { return shown(*cabinet) == u"chair.png"_s; }));
+    EXPECT_EQ(answer, QStringList(u"1"_s)) << "the other program knows that it has arrived";
     until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
 }
 
@@ -457,6 +463,26 @@ TEST_F(AlbumApp, FoundItemsCanBeCopiedOutOfTheirCabinet)
     ASSERT_TRUE(app.Commands().execute(Cmd::Paste));
     EXPECT_TRUE(until([&] { return shown(*cabinet) == u"b.png"_s; }));
     cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+// Boards ask for the other pictures of a product long after it was dragged.
+TEST_F(AlbumApp, DraggedProductsNameACabinetThatLasts)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    app.Register(*cabinet, shownAlbum(*cabinet), {picture(u"a.png"_s)});
+    ASSERT_TRUE(until([&] { return shown(*cabinet) == u"a.png"_s; }));
+    const auto record = [](CChildFrame &from) {
+        return CDropInfo(
+            DropTextOf(*album::MakeItemData(from.GetCabinet(), shownAlbum(from), from.GetView().GetAllItemIDs())));
+    };
+    EXPECT_EQ(record(*cabinet).GetValue(u"アルバムパス"_s), u""_s) << "it was never saved";
+    const QString file = path(u"家具.mms"_s);
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    app.ShowFound(*cabinet, cabinet->GetView().GetAllItemIDs());
+    CChildFrame *found = app.MainFrame().GetCabinets().back();
+    ASSERT_TRUE(until([&] { return shown(*found) == u"a.png"_s; }));
+    EXPECT_EQ(record(*found).GetValue(u"アルバムパス"_s), file);
+    EXPECT_EQ(record(*found).GetValue(u"アルバム情報"_s), u"家具\\新しいアルバム1\\"_s);
 }
 
 TEST_F(AlbumApp, ManyFilesAreStartedOnlyWhenTheUserWantsThat)
