@@ -195,7 +195,9 @@ void ExteriorPage::SetValues(const QVariantMap &values)
 
 QString ExteriorPage::WhyNotReady() const
 {
-    return m_pictures->GetPath().isEmpty() ? u"前景画像を選択して下さい。"_s : QString();
+    return m_pictures->GetPath().isEmpty() ? u"前景画像を選択して下さい。"_s
+           : !m_pictures->HasPicture()     ? u"画像が見つかりません。"_s
+                                           : QString();
 }
 
 std::optional<QRectF> ExteriorPage::GetBox() const

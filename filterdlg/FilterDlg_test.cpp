@@ -46,6 +46,8 @@ TEST_F(FilterDlg, GivesEveryValueOutAsItCameIn)
                 values[spec.key] = int(spec.low) + int(spec.high - spec.low) * (++step % 4) / 3;
         if (kind.type == FilterType::Pict) // inside the picture
             values[u"ed_positionx"_s] = 599, values[u"ed_positiony"_s] = -20;
+        if (kind.type == FilterType::PhtFrm) // each style has frames of its own
+            values[u"style_name"_s] = QString();
         FilterRequest request{kind.type, values, Plain(), {}};
         CFilterDlg dialog(request);
         dialog.show();
@@ -86,6 +88,22 @@ TEST_F(FilterDlg, TheValuesOfThePictureComeBackAsTheLastOnes)
     EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 0);
     presets->setCurrentIndex(1);
     EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 7);
+}
+
+TEST_F(FilterDlg, APictureThatIsGoneIsToldAndNotExchanged)
+{
+    const QString gone = folder.filePath(u"gone.kvc"_s);
+    for (const FilterType type :
+         {FilterType::Tex, FilterType::SoftFrame, FilterType::Pict, FilterType::ComClr, FilterType::PhtFrm}) {
+        QVariantMap values = DefaultValues(KindOf(type));
+        values[PictureKeyOf(type)] = gone;
+        CFilterDlg dialog({type, values, Plain(), {}});
+        const MessageAnswers messages;
+        dialog.accept();
+        EXPECT_EQ(messages.texts.size(), 1) << int(type);
+        EXPECT_EQ(dialog.result(), QDialog::Rejected) << "stays open";
+        EXPECT_EQ(dialog.GetParams()[PictureKeyOf(type)], gone);
+    }
 }
 
 TEST_F(FilterDlg, PresetsOfFramesFitPicturesOfAnySize)

@@ -144,7 +144,7 @@ void ParamFilterPage::SetValues(const QVariantMap &values)
 
 QString ParamFilterPage::WhyNotReady() const
 {
-    return m_strip && m_strip->GetPath().isEmpty() && m_kind.type != FilterType::SoftFrame
-               ? InLanguage(u"背景画像が見つかりません。", u"The picture was not found.")
-               : QString();
+    const bool needed = m_strip && (m_kind.type != FilterType::SoftFrame || !m_strip->GetPath().isEmpty());
+    return needed && !m_strip->HasPicture() ? InLanguage(u"背景画像が見つかりません。", u"The picture was not found.")
+                                            : QString();
 }

@@ -461,6 +461,17 @@ void PhotoFramePage::MoveBox(const QRectF &box)
     Tell();
 }
 
+QString PhotoFramePage::WhyNotReady() const
+{
+    if (m_frames->GetPath().isEmpty())
+        return {};
+    if (!m_frames->HasPicture())
+        return InLanguage(u"スタイル画像が見つかりません。", u"The frame was not found.");
+    return m_fills->checkedId() == Texture && !m_textures->HasPicture()
+               ? InLanguage(u"背景画像が見つかりません。", u"The picture was not found.")
+               : QString();
+}
+
 QVariantMap PhotoFramePage::GetValues() const
 {
     const auto colorOf = [](const CColorItemButton *button) { return int(toColorRef(button->GetColor())); };

@@ -22,6 +22,7 @@ public:
     PhotoFramePage(const FilterKind &kind, const FilterPicture &picture);
     QVariantMap GetValues() const override;
     void SetValues(const QVariantMap &given) override;
+    QString WhyNotReady() const override;
     std::optional<QRectF> GetBox() const override; // of a shape, while the sizes are in front
     bool KeepsShape() const override;
     void MoveBox(const QRectF &box) override;

@@ -158,13 +158,10 @@ void PictureStrip::SetPath(const QString &path)
     const auto entry = std::find_if(m_entries.cbegin(), m_entries.cend(), [&](const library::Entry &one) {
         return one.path == found || (!one.own && placeInLibrary(one.path) == placeInLibrary(found));
     });
+    const bool first = path.isEmpty() && (First() || !m_entries.isEmpty());
+    const int index = first ? 0 : entry != m_entries.cend() ? int(entry - m_entries.cbegin()) + First() : -1;
+    m_path = first && !First() ? m_entries[0].path : !found.isEmpty() ? found : path;
     m_filling = true;
-    const int index = path.isEmpty() && First()                 ? 0
-                      : entry != m_entries.cend()               ? int(entry - m_entries.cbegin()) + First()
-                      : found.isEmpty() && !m_entries.isEmpty() ? First()
-                                                                : -1;
-    const int chosen = index - First();
-    m_path = !found.isEmpty() ? found : chosen >= 0 ? m_entries[chosen].path : QString(); // files elsewhere stay
     if (index < 0) {
         m_list->clearSelection();
     } else {
@@ -172,6 +169,11 @@ void PictureStrip::SetPath(const QString &path)
         m_list->scrollTo(m_list->model()->index(index, 0));
     }
     m_filling = false;
+}
+
+bool PictureStrip::HasPicture() const
+{
+    return QFileInfo(m_path).isFile();
 }
 
 void PictureStrip::Open()

@@ -31,9 +31,10 @@ public:
 
     void SetFolder(const QString &folder); // a library, or a folder inside it: with all below it
     QString GetPath() const { return m_path; }
-    // The file that a stored name stands for; the first one when there is none of that name.
+    // The file that a stored name stands for. One that is gone stays chosen, so that nothing takes its place unasked.
     void SetPath(const QString &path);
-    void Renew(); // the looks have changed
+    bool HasPicture() const; // chosen, and there
+    void Renew();            // the looks have changed
     CThumbnailCtrl &List() { return *m_list; }
 
 signals:

@@ -183,6 +183,7 @@ CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
     m_scale->setInsertPolicy(QComboBox::NoInsert);
     m_scale->setValidator(new QIntValidator(1, largest, m_scale));
     m_scale->setCurrentText(QString::number(usual));
+    m_scale->lineEdit()->selectAll();
 
     auto *scale = new QHBoxLayout;
     scale->addWidget(new QLabel(u"1/"_s));
