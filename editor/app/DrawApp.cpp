@@ -327,25 +327,27 @@ void CDrawApp::ShowLinkedBoard(const QString &path)
     RunBoard(path, m_onlyShows);
 }
 
-// A show that runs goes on when the board cannot be read.
+// A show that runs goes on when the board cannot be shown.
 void CDrawApp::RunBoard(const QString &path, bool closes)
 {
     const qsizetype before = m_frame->GetBoards().size();
     CMultiSplitFrm *board = OpenDocumentFile(path);
-    if (!board) {
+    const bool isOpened = m_frame->GetBoards().size() > before; // else the user may have it open
+    if (!board || !m_show->CanShow(*board)) {
+        if (isOpened && m_show->IsRunning())
+            board->parentWidget()->close();
         m_onlyShows &= m_show->IsRunning();
         return;
     }
-    const bool isOpened = m_frame->GetBoards().size() > before; // else the user may have it open
     closes = board == m_slideFile || (closes && isOpened);
     if (board == m_slideFile) // it leads to itself
         m_slideFile = nullptr;
     const bool onlyShows = std::exchange(m_onlyShows, false); // the program ends with the last show, not with this one
     m_show->End();
-    const bool runs = m_show->Start(*board);
-    if (runs && closes)
+    m_show->Start(*board);
+    m_onlyShows = onlyShows;
+    if (closes)
         m_slideFile = board;
-    m_onlyShows = onlyShows && runs;
 }
 
 void CDrawApp::BindRecentFiles()

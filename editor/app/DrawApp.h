@@ -72,7 +72,7 @@ private:
     void BindFileBar();
     void BindRecentFiles();
     void BindSlideShow();
-    void RunSlideFile(const QString &path);   // and closes it afterwards
+    void RunSlideFile(const QString &path);    // and closes it afterwards
     void ShowLinkedBoard(const QString &path); // which stays open, unless the program only shows
     void RunBoard(const QString &path, bool closes);
     std::array<std::pair<int, bool *>, 3> ShownBars();

@@ -231,11 +231,20 @@ TEST_F(DrawApp, FilesThatDifferInCaseAreTwoWhereTheSystemSaysSo)
 TEST_F(DrawApp, AShowThatLeadsToAnotherBoardGoesOnThere)
 {
     const QString first = Path(u"first.dms"_s), second = Path(u"house.tmt"_s), broken = Path(u"broken.dmt"_s);
+    const QString hidden = Path(u"hidden.dmt"_s);
     ASSERT_TRUE(WriteFile(broken, QByteArray("no board")));
+    {
+        CMultiDoc board; // none of its pages is for a show
+        board.OnNewDocument();
+        PageSettings settings = board.GetPage(1)->Settings();
+        settings.slide.slidePage = false;
+        board.GetPage(1)->SetSettings(settings);
+        ASSERT_TRUE(board.SaveCopy(hidden));
+    }
     {
         CMultiDoc board;
         board.OnNewDocument();
-        for (const QString &target : {broken, first, second}) {
+        for (const QString &target : {broken, hidden, first, second}) {
             auto link = std::make_unique<CAppLink>();
             link->SetTarget(target);
             board.GetPage(1)
@@ -248,17 +257,17 @@ TEST_F(DrawApp, AShowThatLeadsToAnotherBoardGoesOnThere)
     const auto follow = [&](int link) { emit show()->linkClicked(show()->GetDocument()->GetObjects().at(link)); };
     m_app.Start(editor::CommandLine::Parse({first}));
     ASSERT_TRUE(show());
-    {
+    for (const int useless : {0, 1}) {
         const MessageAnswers told;
         const QPointer<CSlideShowView> before = show();
-        follow(0);
+        follow(useless);
         EXPECT_EQ(told.texts.size(), 1);
         EXPECT_EQ(show(), before) << "the customer still sees the show";
     }
-    follow(1);
+    follow(2);
     ASSERT_TRUE(show()) << "a board may begin anew";
     EXPECT_EQ(show()->GetBoard().GetPathName(), first);
-    follow(2);
+    follow(3);
     ASSERT_TRUE(show());
     EXPECT_EQ(show()->GetBoard().GetPathName(), second);
     EXPECT_TRUE(m_app.MainFrame().isVisible()) << "the program goes on";

@@ -43,14 +43,18 @@ QWidget *SlideShow::GetWindow() const
     return m_view ? m_view : m_window;
 }
 
-bool SlideShow::Start(CMultiSplitFrm &board)
+bool SlideShow::CanShow(const CMultiSplitFrm &board) const
+{
+    if (board.GetBoard().HasSlidePage())
+        return true;
+    AppMessageBox(GetWindow(), u"スライドショーできるページがありません！"_s, QMessageBox::Warning);
+    return false;
+}
+
+void SlideShow::Start(CMultiSplitFrm &board)
 {
     End();
     board.GetView().EndEditing();
-    if (!board.GetBoard().HasSlidePage()) {
-        AppMessageBox(m_window, u"スライドショーできるページがありません！"_s, QMessageBox::Warning);
-        return false;
-    }
     board.GetView().ClearSelection();
     board.GetView().Stage().StopAll();
     board.GetView().setUpdatesEnabled(false); // nobody sees it
@@ -65,7 +69,6 @@ bool SlideShow::Start(CMultiSplitFrm &board)
     connect(m_view, &CSlideShowView::addressOpened, this, [this](const QString &a) { FollowWebPage(m_view, a); });
     m_commands.refresh();
     m_view->Start();
-    return true;
 }
 
 void SlideShow::End()
@@ -111,8 +114,8 @@ void SlideShow::BindCommands()
     const auto toggle = [this] {
         if (IsRunning())
             End();
-        else
-            Start(*m_board());
+        else if (CMultiSplitFrm &board = *m_board(); CanShow(board))
+            Start(board);
     };
     m_commands.bind(Cmd::RunSlideShow, toggle, withBoard);
     m_commands.bind(
@@ -147,8 +150,9 @@ void SlideShow::BindCommands()
                 page->SetSettings(settings);
             }
             change.commit();
-            if (const QString sound = dialog.GetSoundFile(); !sound.isEmpty())
-                frame.GetBoard().Sounds().AddSoundFile(sound); // it travels with the board
+            const QString sound = dialog.GetSoundFile();
+            if (!sound.isEmpty() && !frame.GetBoard().Sounds().AddSoundFile(sound)) // it travels with the board
+                frame.GetView().ShowMessage(u"サウンドファイルを読み込めません！[%1]"_s.arg(sound));
         },
         [this] {
             const CMultiSplitFrm *frame = m_board();

@@ -24,8 +24,9 @@ public:
     SlideShow(CommandRegistry &commands, ActiveBoard board, QWidget *window);
 
     bool IsRunning() const { return !m_view.isNull(); }
-    QWidget *GetWindow() const; // that the user sees: the show, or that of the program
-    bool Start(CMultiSplitFrm &board); // false, with a message shown, for a board without a page for it
+    QWidget *GetWindow() const;                      // that the user sees: the show, or that of the program
+    bool CanShow(const CMultiSplitFrm &board) const; // false, with a message shown, without a page for it
+    void Start(CMultiSplitFrm &board);               // in place of the one that runs
     void End();
 
 signals:

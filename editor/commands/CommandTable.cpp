@@ -270,7 +270,7 @@ const std::vector<CommandInfo> &editorCommandRows()
         {Cmd::ConvertToObjects, u"描画オブジェクトに変換(&J)...", u"", u"", u""},
         {Cmd::HelpButton, u"ヘルプ(&E)", u"", u"ヘルプを表示します", u"", "help"},
         {Cmd::InformationButton, u"情報(&I)", u"", u"情報を表示します", u"", "information"},
-        {Cmd::DocumentButton, u"ドキュメント(&D)", u"", u"ドキュメントを表示します", u""},
+        {Cmd::DocumentButton, u"ドキュメント(&D)", u"", u"ドキュメントを表示します", u"", "file"},
         {Cmd::SoundButton, u"サウンド(&S)", u"", u"サウンドを鳴らします", u"", "sound"},
         {Cmd::VideoButton, u"ビデオ(&V)", u"", u"ビデオを再生します", u"", "video"},
         {Cmd::LastSlideButton, u"最後に表示したスライドへ戻る(&R)", u"", u"最後に表示したスライドへ戻ります", u"", "return"},

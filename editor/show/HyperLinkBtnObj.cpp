@@ -31,11 +31,11 @@ bool IsObjectFile(const QString &path)
 constexpr int bevelHandle = Handle::Adjust3, cornerHandle = Handle::Adjust4, arrowHandle = Handle::Adjust5;
 
 const QHash<int, QString> fileFilters{
-    {PageTarget::Help, u"ヘルプファイル (*.hlp *.txt *.doc)"_s},
-    {PageTarget::Information, u"情報ファイル (*.txt *.doc)"_s},
-    {PageTarget::Document, u"ドキュメントファイル (*.txt *.doc)"_s},
+    {PageTarget::Help, u"ヘルプファイル (*.pdf *.docx *.doc *.txt *.hlp)"_s},
+    {PageTarget::Information, u"情報ファイル (*.pdf *.docx *.doc *.txt)"_s},
+    {PageTarget::Document, u"ドキュメントファイル (*.pdf *.docx *.doc *.txt)"_s},
     {PageTarget::Sound, u"サウンドファイル (*.wav *.mp3)"_s},
-    {PageTarget::Video, u"ビデオファイル (*.wmv *.avi)"_s},
+    {PageTarget::Video, u"ビデオファイル (*.mp4 *.mov *.wmv *.avi *.mpg *.mpeg)"_s},
 };
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "editor/show/InkPenStroke.h"
 
+#include <QApplication>
 #include <QGraphicsOpacityEffect>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -98,7 +99,12 @@ SlideShowBar::SlideShowBar(QWidget *parent)
     m_color = button(u"pen"_s, u"インクの色"_s);
     connect(m_color, &QToolButton::clicked, this, [this] { emit colorWanted(m_color->mapToGlobal(QPoint(0, 0))); });
     line();
-    connect(button(u"print"_s, u"印刷"_s), &QToolButton::clicked, this, &SlideShowBar::printWanted);
+    QToolButton *print = button(u"print"_s, u"印刷"_s);
+    connect(print, &QToolButton::clicked, this, [this, print] {
+        emit printWanted();
+        QEvent left(QEvent::Leave); // while the dialog was open nobody told it
+        QApplication::sendEvent(print, &left);
+    });
     connect(button(u"close"_s, u"スライドショーの終了"_s), &QToolButton::clicked, this, &SlideShowBar::endWanted);
 
     m_fade->setDuration(fadesFor);
