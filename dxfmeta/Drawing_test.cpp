@@ -206,6 +206,7 @@ TEST(DxfDrawing, DamageEndsInPartOfTheDrawing)
                                 QByteArray("|0 INSERT|2 MANY|10 0|20 0").repeated(1000) + "|0 ENDBLK";
     const QByteArray behind = dxf({"0 INSERT|2 MORE|10 0|20 0" + line, layers, repeated});
     EXPECT_LT(DxfDrawing::fromBytes(behind)->draw()->emf().size(), 20'000'000);
+    EXPECT_FALSE(DxfDrawing::fromBytes(behind)->isWhole());
     EXPECT_EQ(inkAt(painted(behind), 50, 50), Qt::red);
     QByteArray unlisted;
     for (int i = 0; i < 50'000; ++i)
@@ -214,6 +215,7 @@ TEST(DxfDrawing, DamageEndsInPartOfTheDrawing)
     // Cut anywhere, the drawing ends there.
     const QByteArray whole = dxf(
         {"0 INSERT|8 0|2 DOOR|10 0|20 0" + line, layers, "0 BLOCK|2 DOOR|10 0|20 0" + line + "|0 ENDBLK"});
+    EXPECT_TRUE(DxfDrawing::fromBytes(whole)->isWhole());
     for (qsizetype size = 0; size < whole.size(); size += 7) {
         const Result<DxfDrawing> drawing = DxfDrawing::fromBytes(whole.left(size));
         EXPECT_TRUE(!drawing || drawing->draw()) << size;

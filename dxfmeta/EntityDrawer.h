@@ -17,6 +17,7 @@ public:
     EntityDrawer(const DrawingFile &file, const DxfOptions &options, Canvas &canvas);
 
     void DrawEntitiesSection(bool isPaperSpace = false);
+    bool hasDrawnAll() const { return m_left > 0; } // of the blocks that are inserted
     // Layers that entities name and no table lists.
     const QStringList &unlistedLayers() const { return m_unlistedLayers; }
 

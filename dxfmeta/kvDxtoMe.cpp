@@ -17,6 +17,7 @@ struct DxfDrawing::Private
     double margin = 0;         // mm around them
     int widestLine = 0;        // 0.01 mm
     bool isPaperSpace = false; // nothing but a printed sheet was drawn
+    bool isWhole = true;
 };
 
 // The stated extents are often old or missing. On the way, layers come up that no table lists.
@@ -30,6 +31,7 @@ std::optional<QRectF> DxfDrawing::MeasureEntityExtents(Private &data)
         for (const QString &name : drawer.unlistedLayers())
             data.layers << DxfLayer{name};
         data.isPaperSpace = isPaperSpace;
+        data.isWhole = drawer.hasDrawnAll();
         data.widestLine = canvas.widestLine();
         if (const std::optional<QRectF> bounds = canvas.bounds())
             return bounds;
@@ -70,6 +72,11 @@ Result<DxfDrawing> DxfDrawing::fromBytes(const QByteArray &bytes)
 const QList<DxfLayer> &DxfDrawing::layers() const
 {
     return d->layers;
+}
+
+bool DxfDrawing::isWhole() const
+{
+    return d->isWhole;
 }
 
 QSizeF DxfDrawing::sizeMm(const DxfOptions &options) const

@@ -47,6 +47,7 @@ public:
     static Result<DxfDrawing> fromBytes(const QByteArray &bytes);
 
     const QList<DxfLayer> &layers() const;
+    bool isWhole() const; // else it inserts its blocks so often that the last of them are left out
     QSizeF sizeMm(const DxfOptions &options = {}) const; // of the paper
     bool isTooLarge(bool fullSize = false) const;        // larger than A0: who can ask for a scale does so
     // Of the drawing on one mm of the paper, so that lengths can be measured.

@@ -2,11 +2,13 @@
 
 #include "common/DialogParts.h"
 #include "common/Look.h"
+#include "common/Messages.h"
 #include "common/PictureBox.h"
 #include "platform/PaperTable.h"
 
 #include <QApplication>
 #include <QComboBox>
+#include <QFileInfo>
 #include <QFormLayout>
 #include <QIntValidator>
 #include <QLabel>
@@ -41,6 +43,8 @@ QStringList lineNames()
         names << QString::fromUtf16(row.name);
     return names;
 }
+
+constexpr int largestScale = 1000;
 
 // The smallest paper that holds the drawing, either way round.
 QString paperFor(QSizeF mm)
@@ -175,13 +179,13 @@ CSizeDlg::CSizeDlg(QSizeF fullMm, QWidget *parent)
     : QDialog(parent), m_fullMm(fullMm), m_scale(new QComboBox), m_width(new QLabel), m_height(new QLabel),
       m_paper(new QLabel)
 {
-    constexpr int largest = 1000, usual = 100;
+    constexpr int usual = 100;
     setWindowTitle(u"図面サイズ"_s);
     for (const int scale : {400, 300, 200, 100, 50, 30, 20, 10, 5, 3, 1})
         m_scale->addItem(QString::number(scale));
     m_scale->setEditable(true);
     m_scale->setInsertPolicy(QComboBox::NoInsert);
-    m_scale->setValidator(new QIntValidator(1, largest, m_scale));
+    m_scale->setValidator(new QIntValidator(1, largestScale, m_scale));
     m_scale->setCurrentText(QString::number(usual));
     m_scale->lineEdit()->selectAll();
 
@@ -213,6 +217,8 @@ int CSizeDlg::Scale() const
 void CSizeDlg::ShowSize()
 {
     const int scale = Scale();
+    if (scale > largestScale)
+        return m_scale->setEditText(QString::number(largestScale)); // shows its size, too
     m_ok->setEnabled(scale > 0);
     if (scale <= 0)
         return;
@@ -241,5 +247,8 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
         options.hiddenLayers = dialog.HiddenLayers();
         options.hiddenLines = dialog.HiddenLines();
     }
+    if (!drawing->isWhole())
+        AppMessageBox(parent, u"図形が多すぎるため、図面の一部は表示されません。[%1]"_s.arg(QFileInfo(path).fileName()),
+                      QMessageBox::Warning);
     return drawing->draw(options);
 }

@@ -74,6 +74,9 @@ TEST(DrawingDialogs, TheScaleTellsTheSizeOnPaper)
     EXPECT_TRUE(shows(u"200.000 mm"_s) && shows(u"140.000 mm"_s) && shows(u"A5"_s));
     scale->setEditText(u"50"_s);
     EXPECT_TRUE(shows(u"400.000 mm"_s) && shows(u"A3"_s));
+    scale->setEditText(u"1005"_s);
+    EXPECT_EQ(dialog.Scale(), 1000);
+    EXPECT_TRUE(shows(u"20.000 mm"_s));
     scale->setEditText({});
     bool canAccept = true;
     for (const QPushButton *button : dialog.findChildren<QPushButton *>())
