@@ -4,7 +4,6 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/BoardContext.h"
 #include "editor/drawobj/ObjPages.h"
-#include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/StoredValues.h"
@@ -15,17 +14,13 @@
 #include <QCborArray>
 #include <QCborMap>
 #include <QCborValue>
-#include <QCoreApplication>
 #include <QDir>
-#include <QThread>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 const ArchiveClass<CMetaObj> registration("CMetaObj");
-
-constexpr int unitsPerMm = 10;
 
 QByteArray packed(const DxfOptions &options, QSizeF sizeMm)
 {
@@ -224,31 +219,6 @@ Result<> CMetaObj::CopyFileToFolder(const QString &folder)
     return copies ? CopyFileOrFail(path, target, true) : WriteFile(target, RecordDrawing().emf());
 }
 
-// Recorded anew only where that shows: the drawing's own records say more than painting them tells.
-Metafile CMetaObj::RecordDrawing() const
-{
-    const QRectF whole = GetWholeRect();
-    const QSizeF grown = whole.size() - m_drawing.GetExtents() * unitsPerMm;
-    const bool isRecoloured = std::any_of(GetColors().begin(), GetColors().end(),
-                                          [](const CMetaColor &color) { return color.replacement != color.source; });
-    if (!isRecoloured && !HasShadow() && std::abs(grown.width()) <= 1 && std::abs(grown.height()) <= 1)
-        return GetDrawing();
-    CMetaObj upright(Rect::around(whole), GetDocument());
-    upright.m_drawing = m_drawing;
-    upright.SetShadow(GetStyle().shadow);
-    MetafileRecorder recorder(whole.size() / unitsPerMm);
-    QPainter painter(&recorder);
-    painter.scale(10, 10); // the recorder counts in 0.01 mm
-    painter.translate(-whole.topLeft());
-    painter.setClipRect(whole.adjusted(0, 0, 1, 1));
-    DrawContext context(painter, DrawContext::Purpose::Export);
-    if (HasShadow())
-        upright.DrawContentShadow(context);
-    upright.DrawContent(context);
-    painter.end();
-    return recorder.finish();
-}
-
 QSize CMetaObj::NativeSize(QSize crop) const
 {
     const QSizeF whole = m_drawing.GetExtents() * unitsPerMm * 100 / GetScaleDenominator();
@@ -286,176 +256,4 @@ void CMetaObj::SetPropData(const PROPINFO &info)
     CMetaColorList &colors = m_drawing.Colors();
     for (qsizetype i = 0; i < colors.size(); ++i)
         colors[i].replacement = info.drawingColors->value(colors[i].source, colors[i].source);
-}
-
-// ---- Painting
-
-void CMetaObj::Draw(DrawContext &context) const
-{
-    if (!IsLoaded())
-        return CImageBalloon::Draw(context);
-    if (!IsShown())
-        return;
-    const OutlineLook look = GetOutlineLook();
-    DrawShadow(context, look);
-    if (HasShadow() && !IsFillOn())
-        DrawContentShadow(context);
-    PaintFill(context, look);
-    DrawContent(context);
-    DrawOutlineStroke(context, look);
-}
-
-void CMetaObj::PlaceContent(QPainter &painter) const
-{
-    painter.setTransform(GetTransform(), true);
-    const QRectF place = GetPositionRef().normalized().toRectF();
-    if (IsCropped())
-        painter.setClipRect(place, Qt::IntersectClip);
-    if (const Mirrors mirrors = GetMirrors()) {
-        painter.translate(place.center());
-        painter.scale(mirrors.testFlag(Mirror::Horizontal) ? -1 : 1, mirrors.testFlag(Mirror::Vertical) ? -1 : 1);
-        painter.translate(-place.center());
-    }
-}
-
-void CMetaObj::DrawContent(DrawContext &context) const
-{
-    const PainterState state(context.painter);
-    QPainter &painter = context.painter;
-    painter.setOpacity(painter.opacity() * OpacityOf(GetTransparency()));
-    PlaceContent(painter);
-    const QRectF whole = GetWholeRect();
-    const effects::CEffectList &effects = GetEffectList();
-    if (std::any_of(effects.begin(), effects.end(), [](const auto &effect) { return !effect->off; })) {
-        if (const QImage picture = GetShownPixels(context, GetEffectSource()); !picture.isNull()) {
-            painter.setRenderHint(QPainter::SmoothPixmapTransform);
-            painter.drawImage(whole, picture);
-            return;
-        }
-    }
-    // Large drawings take longer than the screen waits while it scrolls: a picture of them is kept.
-    constexpr int quicklyDrawn = 300'000, longestPicture = 4000; // bytes, pixels
-    const QSize shown = (whole.size() * context.PixelsPerUnit()).toSize().expandedTo({1, 1});
-    const bool fits = std::max(shown.width(), shown.height()) <= longestPicture;
-    if (context.OnScreen() && GetDrawing().emf().size() > quicklyDrawn && (fits || !context.fullQuality)) {
-        const QSize size = fits ? shown : shown.scaled(longestPicture, longestPicture, Qt::KeepAspectRatio);
-        const QImage picture = GetScreenPicture(size.expandedTo({1, 1}), 0, [&](QPainter &screen) {
-            m_drawing.Render(screen, screen.window(), context.ThinnestLine());
-        });
-        if (!picture.isNull()) {
-            const QTransform device = painter.transform();
-            if (device.type() > QTransform::TxScale || device.m11() < 0 || device.m22() < 0 ||
-                picture.size() != shown) {
-                painter.setRenderHint(QPainter::SmoothPixmapTransform);
-                painter.drawImage(whole, picture);
-                return;
-            }
-            const QPoint corner = device.map(whole.topLeft()).toPoint(); // on whole pixels it stays sharp
-            painter.resetTransform();
-            painter.drawImage(corner, picture);
-            return;
-        }
-    }
-    m_drawing.Render(painter, whole, context.ThinnestLine());
-}
-
-CImageFile CMetaObj::GetEffectSource() const
-{
-    if (!IsLoaded() || (m_raster.drawing == GetDrawing().id() && m_raster.colors == GetColors()))
-        return IsLoaded() ? m_raster.file : CImageFile();
-    constexpr int shortest = 2000, longest = 6000; // of the longer side
-    const QSizeF natural = m_drawing.GetExtents() * unitsPerMm;
-    const double side = std::max({natural.width(), natural.height(), 1.0});
-    const QSize size = (natural * (std::clamp<double>(side, shortest, longest) / side)).toSize().expandedTo({1, 1});
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::Antialiasing);
-    constexpr double thinnestMm = 0.3; // zoomed out, thinner lines would turn pale
-    m_drawing.Render(painter, image.rect(), thinnestMm * size.width() / m_drawing.GetExtents().width());
-    painter.end();
-    m_raster = {GetDrawing().id(), GetColors(), {}};
-    if (const Result<QByteArray> bytes = picture::encode(image, PictureKind::Png))
-        (void)m_raster.file.SetFromData(*bytes);
-    return m_raster.file;
-}
-
-// The last ones are kept, also for copies of the object.
-QImage CMetaObj::GetScreenPicture(QSize size, quint64 look, const std::function<void(QPainter &)> &paint) const
-{
-    struct Kept
-    {
-        quint64 drawing = 0, look = 0;
-        CMetaColorList colors;
-        QImage image;
-    };
-    constexpr qsizetype most = 4;
-    static QList<Kept> kept; // boards are drawn on the screen by the main thread alone
-    const bool keeps = QThread::currentThread() == QCoreApplication::instance()->thread();
-    for (qsizetype i = 0; keeps && i < kept.size(); ++i) {
-        const Kept &one = kept[i];
-        if (one.drawing == GetDrawing().id() && one.look == look && one.image.size() == size &&
-            one.colors == GetColors()) {
-            kept.move(i, 0);
-            return kept.first().image;
-        }
-    }
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    if (image.isNull())
-        return {};
-    image.fill(Qt::transparent);
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::Antialiasing);
-    paint(painter);
-    painter.end();
-    if (keeps) {
-        kept.prepend({GetDrawing().id(), look, GetColors(), image});
-        kept.resize(std::min(kept.size(), most));
-    }
-    return image;
-}
-
-// Every line and area throws its own, not the box around them. Soft ones are pictures, which are kept on the screen.
-void CMetaObj::DrawContentShadow(DrawContext &context) const
-{
-    const CShadowData &shadow = GetStyle().shadow;
-    if (shadow.transparency >= 100 || (shadow.style == ShadowKind::Cast && shadow.height == 0))
-        return;
-    const PainterState state(context.painter);
-    QPainter &painter = context.painter;
-    painter.setTransform(ShadowTransform(shadow, GetOutlineBounds().bottom()), true);
-    painter.setOpacity(painter.opacity() * OpacityOf(shadow.transparency));
-    PlaceContent(painter);
-    const QRectF whole = GetWholeRect();
-    const QColor color = fromColorRef(shadow.color);
-    const auto paint = [&](QPainter &on, const QRectF &place) {
-        GetDrawing().visit(place, nullptr, [&](const MetaShape &shape) {
-            if (!shape.image.isNull() || shape.brush.style() != Qt::NoBrush)
-                on.fillPath(shape.path, color);
-            if (shape.pen.style() == Qt::NoPen)
-                return;
-            QPen pen = shape.pen;
-            pen.setColor(color);
-            pen.setWidthF(std::max(pen.widthF(), 1.0));
-            on.strokePath(shape.path, pen);
-        });
-    };
-    if (shadow.blur <= 0)
-        return paint(painter, whole);
-
-    constexpr double softest = 30; // 3 mm on either side of a line
-    const double edge = std::max(1.0, softest * std::min(shadow.blur, 100) / 100);
-    const QRectF room = whole.adjusted(-edge, -edge, edge, edge);
-    // Reduced until the edge is one pixel wide, and enlarged again by the painter.
-    constexpr double longest = 3000;
-    const double fine = std::min({2 / edge, longest / room.width(), longest / room.height()});
-    const QSize size = (room.size() * fine).toSize().expandedTo({1, 1});
-    const quint64 look = quint64(shadow.color) << 16 | quint64(shadow.blur) << 1 | 1;
-    const QImage picture = GetScreenPicture(size, look, [&](QPainter &soft) {
-        soft.scale(size.width() / room.width(), size.height() / room.height());
-        soft.translate(-room.topLeft());
-        paint(soft, whole);
-    });
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawImage(room, picture);
 }

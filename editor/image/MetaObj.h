@@ -58,15 +58,22 @@ protected:
     QStringList GetFileFilters() const override;
 
 private:
-    static constexpr int parts = 10000;
+    static constexpr int parts = 10000, unitsPerMm = 10;
 
     Result<Metafile> Read(const QString &path) const;
     Metafile RecordDrawing() const; // all of it in its colours, with its shadow, as large as here; not turned
     void PlaceContent(QPainter &painter) const; // turn, crop and mirrors
     void DrawContent(DrawContext &context) const;
     void DrawContentShadow(DrawContext &context) const;
-    // look: tells pictures of one drawing apart.
-    QImage GetScreenPicture(QSize size, quint64 look, const std::function<void(QPainter &)> &paint) const;
+    bool DrawScreenPicture(DrawContext &context) const;
+    struct ScreenPicture
+    {
+        QSize size;
+        quint64 look = 0;          // tells pictures of one drawing apart
+        QTransform place = {};     // of the drawing, where only a part of it is shown
+        bool canBeCoarser = false; // for a moment
+    };
+    QImage GetScreenPicture(const ScreenPicture &wanted, const std::function<void(QPainter &)> &paint) const;
     void OpenLink(CArchive &ar);
     void KeepScale(QSizeF before); // the drawing was of this size, in mm
 

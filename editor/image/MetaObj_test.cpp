@@ -118,6 +118,43 @@ TEST_F(Drawings, RecolouredNothingOfTheOldColourIsLeft)
     EXPECT_EQ(Count(Rendered(), IsRed), 0);
 }
 
+// Of large ones, pictures are kept for the screen.
+TEST_F(Drawings, LargeOnesLieInTheirPlaceOnEveryScreen)
+{
+    QByteArray grass;
+    for (int i = 0; i < 8000; ++i)
+        grass += "0 LINE|8 walls|10 1000|20 1000|11 1100|21 " + QByteArray::number(1000 + i % 100) + '|';
+    QByteArray large = house();
+    large.insert(large.indexOf("ENTITIES\n") + 9, groups(grass));
+    Write(large);
+    ASSERT_TRUE(drawing->ReloadPicture());
+    ASSERT_GT(drawing->GetDrawing().emf().size(), 300'000);
+    const auto shown = [&](double zoom, double fineness, DrawContext::Purpose purpose) {
+        QImage screen(QSize(600, 400) * fineness, QImage::Format_RGB32);
+        screen.setDevicePixelRatio(fineness);
+        screen.fill(Qt::white);
+        QPainter painter(&screen);
+        painter.translate(300.5, 200.5); // the end of a wall in the middle
+        painter.scale(zoom, zoom);
+        painter.translate(-drawing->GetPositionRef().left - 1100, -drawing->GetPositionRef().top - 800);
+        DrawContext context(painter, purpose);
+        drawing->Draw(context);
+        painter.end();
+        return screen.scaled(150, 100, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    for (const double zoom : {0.2, 1.0, 8.0}) {
+        for (const double fineness : {1.0, 1.5, 2.0}) {
+            const QImage screen = shown(zoom, fineness, DrawContext::Purpose::Screen),
+                         paper = shown(zoom, fineness, DrawContext::Purpose::Export);
+            int different = 0;
+            for (int y = 0; y < screen.height(); ++y)
+                for (int x = 0; x < screen.width(); ++x)
+                    different += std::abs(qGreen(screen.pixel(x, y)) - qGreen(paper.pixel(x, y))) > 128;
+            EXPECT_LT(different, 10) << zoom << ' ' << fineness;
+        }
+    }
+}
+
 TEST_F(Drawings, EffectsChangeItsColoursAndLeaveItSeeThrough)
 {
     const QImage before = Rendered();

@@ -9,6 +9,8 @@
 #include "imaging/ThumbnailLoader.h"
 #include "platform/Paths.h"
 
+#include <QDir>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -46,12 +48,15 @@ QStringList AskForPictures(CDrawView &view, const QString &title, bool several, 
         return picture::decode(path, want).value_or({});
     };
     CFileDlg dialog(&view, request);
-    constexpr int texts = 1; // the filter
+    constexpr int texts = 1;           // the filter
+    QDir offered = dialog.directory(); // whoever went elsewhere stays there
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&] {
         const bool wantsText = kind != PictureFiles::Drawings && dialog.GetFilterIndex() == texts;
         const QString folder = startOf(wantsText ? PictureFiles::Texts : kind);
-        if (QFileInfo(folder).isDir())
-            dialog.setDirectory(folder);
+        if (!QFileInfo(folder).isDir() || dialog.directory() != offered)
+            return;
+        dialog.setDirectory(folder);
+        offered = dialog.directory();
     });
     if (dialog.exec() != QDialog::Accepted)
         return {};
