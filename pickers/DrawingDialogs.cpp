@@ -124,7 +124,11 @@ CCheckDlg::CCheckDlg(const DxfDrawing &drawing, QWidget *parent)
     columns->addWidget(m_preview, 3);
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(columns, 1);
-    layout->addWidget(MakeOkCancel(this));
+    QDialogButtonBox *buttons = MakeOkCancel(this);
+    layout->addWidget(buttons);
+    connect(m_layerPage, &CheckListPage::changed, buttons->button(QDialogButtonBox::Ok), [this, buttons] {
+        buttons->button(QDialogButtonBox::Ok)->setEnabled(HiddenLayers().size() < m_offered.size());
+    });
     ResizeWithinScreen(*this, {840, 520});
 
     constexpr int pause = 100; // ms

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFile>
 #include <QLabel>
 #include <QListWidget>
@@ -60,6 +61,12 @@ TEST(DrawingDialogs, WhatIsUncheckedIsLeftOut)
     list(dialog, u"lines"_s)->item(1)->setCheckState(Qt::Unchecked);
     EXPECT_EQ(dialog.HiddenLayers(), QStringList{u"AXIS"_s});
     EXPECT_EQ(dialog.HiddenLines(), QList{LineClass::Dotted});
+    const auto canAccept = [&] {
+        return dialog.findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Ok)->isEnabled();
+    };
+    EXPECT_TRUE(canAccept());
+    layers->item(0)->setCheckState(Qt::Unchecked);
+    EXPECT_FALSE(canAccept()) << "nothing would be seen";
 }
 
 TEST(DrawingDialogs, TheScaleTellsTheSizeOnPaper)
