@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int patienceMs = 8000;
+constexpr int decodingMs = 30000; // of large movies on a busy computer
 constexpr int part = 10; // one tenth into it: movies begin with black
 
 // Where plug-ins of the other engine are missing, it ends the program in place of an error. Chosen before any thread
@@ -66,11 +67,16 @@ Result<QImage> MovieStill(const picture::Source &movie, qint64 milliseconds)
             loop.quit();
         },
         Qt::QueuedConnection);
+    QTimer patience;
+    patience.setSingleShot(true);
+    QObject::connect(&patience, &QTimer::timeout, &loop, &QEventLoop::quit);
     bool started = false;
     QObject::connect(
         &player, &QMediaPlayer::mediaStatusChanged, &loop,
         [&](QMediaPlayer::MediaStatus status) {
             if (status == QMediaPlayer::LoadedMedia && !std::exchange(started, true)) {
+                if (player.hasVideo())
+                    patience.start(decodingMs);
                 player.setPosition(milliseconds < 0 ? player.duration() / part
                                                     : std::min(milliseconds, player.duration() / 2));
                 player.play();
@@ -79,7 +85,7 @@ Result<QImage> MovieStill(const picture::Source &movie, qint64 milliseconds)
             }
         },
         Qt::QueuedConnection);
-    QTimer::singleShot(patienceMs, &loop, &QEventLoop::quit);
+    patience.start(patienceMs);
     SetMediaSource(player, movie);
     loop.exec(QEventLoop::ExcludeUserInputEvents); // no command comes between
     player.stop();
