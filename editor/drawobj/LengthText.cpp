@@ -34,6 +34,8 @@ Placed place(const QLineF &line, const QString &text, const LengthText &how)
     QFont font = substitutedFont(how.style.font.face, std::max(qRound(height), 1));
     font.setBold(how.style.font.IsBold());
     font.setItalic(how.style.font.italic);
+    if (how.style.charSpacing > 0)
+        font.setLetterSpacing(QFont::PercentageSpacing, how.style.charSpacing);
     const QPointF middle = line.center() + how.shift;
     const double width = QFontMetricsF(font).horizontalAdvance(text), distance = how.gap * 10 + height * 0.2;
     return {QTransform::fromTranslate(middle.x(), middle.y()).rotate(angle),

@@ -130,6 +130,13 @@ void CDrawGlyph::SetFillColor(const QColor &color)
     m_glyph.font.color = toColorRef(color);
 }
 
+void CDrawGlyph::SetTextColor(const QColor &color)
+{
+    if (IsLineOn() && GetLineColor() == GetTextColor())
+        SetLineColor(color);
+    SetFillColor(color);
+}
+
 bool CDrawGlyph::SetLayoutShape(int shape)
 {
     if (shape == m_glyph.layoutShape || shape < 0 || shape > LastLayoutShape)
@@ -151,7 +158,7 @@ void CDrawGlyph::SetTextFormat(const PROPINFO &format)
     data.font.charSpacing = format.charSpacing.value_or(data.font.charSpacing);
     SetGlyphData(data);
     if (format.textColor)
-        SetTextColor(*format.textColor);
+        format.lineColor ? SetFillColor(*format.textColor) : SetTextColor(*format.textColor);
 }
 
 bool CDrawGlyph::ApplyTextFormat(const PROPINFO &format, EditHost *view)

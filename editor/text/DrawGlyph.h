@@ -29,7 +29,7 @@ public:
     double GetFontSize() const override { return m_glyph.font.pointSize; }
     void SetFontSize(double points) override;
     QColor GetTextColor() const override { return fromColorRef(m_glyph.font.color); }
-    void SetTextColor(const QColor &color) override { SetFillColor(color); }
+    void SetTextColor(const QColor &color) override; // with their line, unless that has a colour of its own
     QColor GetFillColor() const override { return GetTextColor(); }
     void SetFillColor(const QColor &color) override;
     int GetLayoutShape() const { return m_glyph.layoutShape; }

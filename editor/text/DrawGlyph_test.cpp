@@ -108,6 +108,19 @@ TEST_F(ArtText, KeepsItsStretchUntilFontOrSizeChange)
     EXPECT_NEAR(text->GetPositionRef().height(), natural.height() * 2, 4);
 }
 
+TEST_F(ArtText, ALineOfItsOwnColorStaysWhenTheLettersAreColored)
+{
+    PROPINFO red, blue;
+    red.textColor = QColor(Qt::red);
+    blue.textColor = QColor(Qt::blue);
+    text->SetLineColor(text->GetTextColor());
+    text->ApplyTextFormat(red, nullptr);
+    EXPECT_EQ(text->GetLineColor(), QColor(Qt::red)) << "a thick black line would hide small letters";
+    text->SetLineColor(Qt::white);
+    text->ApplyTextFormat(blue, nullptr);
+    EXPECT_EQ(text->GetLineColor(), QColor(Qt::white));
+}
+
 TEST_F(ArtText, TurnedTextGrowsFromItsBeginning)
 {
     text->SetAngle(90);

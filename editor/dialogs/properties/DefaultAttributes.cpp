@@ -241,14 +241,18 @@ void editFrameFont(const Target &target)
 
 void editArtTextFont(const Target &target)
 {
-    quint32 &fill = target.defaults.objects[DefaultsOf::ArtText].brush.color; // art text has no other text colour
+    ObjectStyle &look = target.defaults.objects[DefaultsOf::ArtText];
+    quint32 &fill = look.brush.color; // art text has no other text colour
     PROPINFO format;
     format.SetTextStyle(target.defaults.artText);
     format.textColor = fromColorRef(fill);
     if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target)) {
         changes->GetTextStyle(target.defaults.artText);
-        if (changes->textColor)
-            fill = toColorRef(*changes->textColor);
+        if (changes->textColor) {
+            const quint32 color = toColorRef(*changes->textColor);
+            look.pen.color = look.pen.color == fill ? color : look.pen.color;
+            fill = color;
+        }
     }
 }
 
