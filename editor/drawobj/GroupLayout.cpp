@@ -57,8 +57,12 @@ Rect CalcMemberRect(const GroupFrame &frame, const Rect &ratio)
 
 void TransformObject(CDrawObj &object, const QTransform &transform)
 {
-    if (object.TransformPoints(transform))
-        return;
+    if (!object.TransformPoints(transform))
+        TransformBox(object, transform);
+}
+
+void TransformBox(CDrawObj &object, const QTransform &transform)
+{
     const Rect before = object.GetPositionRef();
     const QRectF box = normal(before);
     const QPointF centre = transform.map(object.GetTransform().map(box.center()));

@@ -27,3 +27,4 @@ inline Rect UnionOfPlaces(const Rect &a, const Rect &b)
 // Moves, turns and slants an object so that it looks as if its picture had been transformed. Objects that cannot slant
 // only move and turn.
 void TransformObject(CDrawObj &object, const QTransform &transform);
+void TransformBox(CDrawObj &object, const QTransform &transform); // the same for its box alone, without its points

@@ -48,6 +48,20 @@ void drawFills(DrawContext &context, const CDrawObjList &objects)
         }
     }
 }
+
+// A combined figure has the line of its first shape; pictures, which have none, are framed in black.
+ObjectStyle lineAround(const CDrawObjList &members)
+{
+    for (const CDrawObj *member : members) {
+        if (member->IsGroup())
+            return lineAround(MembersOf(*member));
+        if (!member->IsImage())
+            return member->GetStyle();
+    }
+    ObjectStyle thin;
+    thin.lineWidth = 5 / UnitsPerPoint;
+    return thin;
+}
 } // namespace
 
 CImageGroup::CImageGroup(const Rect &position, CDrawDoc *document) : GroupOf(position, document)
@@ -412,15 +426,14 @@ QPainterPath CImageGroup::GetRegion() const
 
 void CImageGroup::DrawCombined(DrawContext &context) const
 {
-    constexpr double frame = 5;
     const QPainterPath region = GetRegion();
     const CDrawObjList members = GetMembers();
     {
         const PainterState state(context.painter);
         context.painter.setClipPath(region, Qt::IntersectClip);
         drawFills(context, members);
-        context.painter.strokePath(region, QPen(Qt::black, 2 * frame)); // half of it is outside, where nothing is drawn
     }
+    DrawOutlineStroke(context, {lineAround(members), region, Rect::around(region.boundingRect()), {}});
     for (const CDrawObj *member : members)
         if (member->IsOpenOutline() && GetCombineMode() == CombineMode::Union)
             member->Draw(context);

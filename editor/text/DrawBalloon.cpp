@@ -3,6 +3,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawContext.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupLayout.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/drawobj/OutlineHit.h"
 #include "editor/drawobj/OutlinePainter.h"
@@ -206,6 +207,34 @@ void CDrawBalloon::MoveBox(const Rect &position, EditHost *view)
         SetPosition(position);
     else
         CDrawEdit::MoveTo(position, view);
+}
+
+void CDrawBalloon::AimAt(QPoint tip)
+{
+    if (m_tailPoints.size() >= GetTipNumber())
+        m_tailPoints[GetTipNumber() - 1] = tip;
+    OutlineChanged();
+}
+
+// In a group that is turned or mirrored the text stays readable, and the tail points at the same thing as before.
+bool CDrawBalloon::TransformPoints(const QTransform &transform)
+{
+    const QPoint tip = transform.map(GetTransform().map(GetTip()));
+    TransformBox(*this, transform);
+    AimAt(GetTransform().inverted().map(tip));
+    return true;
+}
+
+bool CDrawBalloon::Flip(Mirror mirror, EditHost *view)
+{
+    Invalidate(view);
+    const Rect r = GetPositionRef();
+    const QPoint tip = GetTip();
+    AimAt(mirror == Mirror::Horizontal ? QPoint(r.left + r.right - tip.x(), tip.y())
+                                       : QPoint(tip.x(), r.top + r.bottom - tip.y()));
+    MirrorTurn();
+    Invalidate(view);
+    return true;
 }
 
 void CDrawBalloon::ScaleBy(double factor)

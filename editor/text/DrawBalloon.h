@@ -41,6 +41,8 @@ public:
     void Draw(DrawContext &context) const override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void ScaleBy(double factor) override;
+    bool TransformPoints(const QTransform &transform) override;
+    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool Intersects(const Rect &area) const override;
     int HitTest(QPoint at, const EditHost *view = nullptr, bool selected = false) const override;
     bool HitTestText(QPoint at) const override;
@@ -69,6 +71,7 @@ protected:
     virtual Rect GetPlaceBesideTip(const Rect &box) const { return box; }
     bool CarriesTail() const { return m_tailFollows || IsGrouped(); }
     void MoveBox(const Rect &position, EditHost *view); // and nothing else
+    virtual void AimAt(QPoint tip);
     QPoint GetTip() const { return m_tailPoints.value(GetTipNumber() - 1); }
     int CalcLandingLength() const { return int(m_landingLength); }
 

@@ -1,4 +1,6 @@
+#include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
+#include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/ObjectFixture.h"
 #include "editor/text/BalloonShapes.h"
@@ -224,5 +226,35 @@ TEST(Callout, ALargerBoxDoesNotSwallowATailThatPointsAtNothingYet)
         dragHandle(*callout, tip, {700, 1200});
         dragHandle(*callout, Handle::Bottom, {300, 1000});
         EXPECT_EQ(callout->GetHandle(tip), QPoint(700, 1200)) << "it stays where it was put " << int(kind);
+    }
+}
+
+TEST(Callout, GoesOnPointingAtItsSpotInTurnedAndMirroredGroups)
+{
+    for (const CalloutKind kind : kinds) {
+        CDrawDoc page;
+        CDrawObj *spot = page.Add(std::make_unique<CDrawRect>(Rect(1480, 980, 1520, 1020), &page));
+        auto made = draw(kind, {1900, 400}, {2600, 900});
+        made->MoveTailPoint(made->GetTipNumber(), {1500, 1000});
+        const int tip = 8 + made->GetTipNumber();
+        auto *callout = page.Add(std::move(made));
+        spot->MoveTo(Rect(callout->GetHandle(tip) - QPoint(20, 20), QSize(40, 40))); // some tips keep to their line
+        auto *group = static_cast<CDrawGroup *>(page.Add(std::make_unique<CDrawGroup>(Rect(), &page)));
+        for (CDrawObj *member : {spot, callout})
+            member->SetGroupId(group->GetId());
+        group->RecalcBounds();
+        const auto expectAimed = [&](const char *after) {
+            const QPoint off = callout->GetHandle(tip) - spot->GetPositionRef().center();
+            EXPECT_LE(off.manhattanLength(), 4) << after << " of kind " << int(kind);
+        };
+        expectAimed("the drawing");
+        for (const Mirror mirror : {Mirror::Horizontal, Mirror::Vertical}) {
+            group->Flip(mirror);
+            expectAimed("a mirror");
+        }
+        for (const double angle : {90.0, 200.0}) {
+            group->SetAngle(angle);
+            expectAimed("a turn");
+        }
     }
 }

@@ -90,6 +90,12 @@ void CLineCallout::SetRectTracked(const Rect &position, EditHost *view)
 void CLineCallout::SetGap(double gap)
 {
     CDrawBalloon::SetGap(gap);
+    CLineCallout::AimAt(GetTip());
+}
+
+void CLineCallout::AimAt(QPoint tip)
+{
+    CDrawBalloon::AimAt(tip);
     MoveBox(GetPlaceBesideTip(GetPositionRef().normalized()), nullptr);
     FitTailToBox();
 }
@@ -171,6 +177,22 @@ void CDrawGuideBox3::MoveTo(const Rect &position, EditHost *view)
     if (side)
         m_side = side;
     CLineCallout::MoveTo(position, view);
+}
+
+bool CDrawGuideBox3::Flip(Mirror mirror, EditHost *view)
+{
+    if (m_side >= 1 && m_side <= 8)
+        m_side = mirror == Mirror::Vertical ? 9 - m_side : m_side < 5 ? 5 - m_side : 13 - m_side;
+    return CLineCallout::Flip(mirror, view);
+}
+
+void CDrawGuideBox3::AimAt(QPoint tip)
+{
+    const QPoint attach = GetLeaderPoint(2);
+    const bool onLine = RunsUpright() ? tip.x() == attach.x() : tip.y() == attach.y();
+    if (const int side = onLine ? 0 : CalcSideCode(GetPositionRef(), tip))
+        m_side = side;
+    CLineCallout::AimAt(tip);
 }
 
 void CDrawGuideBox3::FitTailToBox()

@@ -22,6 +22,7 @@ protected:
     void DrawCallout(DrawContext &context) const override;
     void TrackCreation(QPoint to) override { MoveTailPoint(2, to); }
     void SetRectTracked(const Rect &position, EditHost *view) override;
+    void AimAt(QPoint tip) override; // the box goes beside it
     void KeepAttachPoint(); // boards hold it, though it follows from the box
 
 private:
@@ -42,11 +43,13 @@ public:
     QPoint GetLeaderPoint(int n) const override;
     void MoveTailPoint(int n, QPoint to) override;
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
+    bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     void TrackHandle(int handle, QPoint to, EditHost *view) override;
 
 protected:
     Rect GetPlaceBesideTip(const Rect &box) const override;
     void FitTailToBox() override;
+    void AimAt(QPoint tip) override;
 
 private:
     bool RunsUpright() const { return m_side == 2 || m_side == 3 || m_side == 6 || m_side == 7; }
