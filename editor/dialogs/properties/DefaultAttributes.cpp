@@ -157,7 +157,7 @@ void editStyle(const QString &caption, int pages, const Attributes &what, const 
 }
 
 // The font alone, in the text dialog with an example.
-std::optional<PROPINFO> askFont(const QString &caption, const PROPINFO &format, const Target &target)
+std::optional<PROPINFO> askFont(const QString &caption, const PROPINFO &format, bool paragraphs, const Target &target)
 {
     TEXTSTYLEINFO style;
     format.GetTextStyle(style);
@@ -166,6 +166,7 @@ std::optional<PROPINFO> askFont(const QString &caption, const PROPINFO &format, 
     CTextDialog dialog(caption, target.Parent());
     dialog.SetFormat(format);
     dialog.SetSample(example, CharStyleOf(style));
+    dialog.EnableParagraphs(paragraphs);
     if (dialog.exec() != QDialog::Accepted)
         return std::nullopt;
     const std::optional<PROPINFO> changes = dialog.GetFormatChanges();
@@ -235,7 +236,7 @@ void editFrameFont(const Target &target)
     TextStyleSet &text = target.defaults.texts[TextDefaultsOf::Frame];
     PROPINFO format;
     LoadTextStyle(format, text);
-    if (const std::optional<PROPINFO> changes = askFont(u"テキスト枠フォント"_s, format, target))
+    if (const std::optional<PROPINFO> changes = askFont(u"テキスト枠フォント"_s, format, true, target))
         ApplyChanges(text, *changes);
 }
 
@@ -246,7 +247,7 @@ void editArtTextFont(const Target &target)
     PROPINFO format;
     format.SetTextStyle(target.defaults.artText);
     format.textColor = fromColorRef(fill);
-    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, target)) {
+    if (const std::optional<PROPINFO> changes = askFont(u"アートテキストフォント"_s, format, false, target)) {
         changes->GetTextStyle(target.defaults.artText);
         if (changes->textColor) {
             const quint32 color = toColorRef(*changes->textColor);
