@@ -403,8 +403,8 @@ TEST_F(PlanTools, CombinedGroupsShowOneFigure)
         EXPECT_EQ(colourAt(1000) == QColor(Qt::red), c.right) << c.command;
     }
     ASSERT_TRUE(commands.execute(Cmd::CombineIntersection));
-    for (const int edge : {702, 897}) // framed all round
-        EXPECT_LT(colourAt(edge).red(), 150) << edge;
+    for (const int edge : {700, 898}) // framed all round, as its shapes were
+        EXPECT_GT(colourAt(edge).blue(), 150) << edge;
     EXPECT_TRUE(commands.execute(Cmd::CombineNone));
     EXPECT_EQ(colourAt(700), QColor(Qt::blue)); // the members' own lines again
 }
