@@ -61,6 +61,8 @@ bool CDrawRect::OnEditEvent(QEvent &event, EditHost *view)
         return false;
     if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent &>(event).key() == Qt::Key_Escape) {
         EndEdit(view);
+        if (view)
+            view->JoinTypingSteps(true);
         return true;
     }
     if (event.type() == QEvent::MouseButtonPress &&

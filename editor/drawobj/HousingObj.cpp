@@ -454,6 +454,13 @@ void CHousingObj::DrawSelectionFrame(QPainter &painter, const EditHost &view) co
         CDrawRect::DrawSelectionFrame(painter, view);
 }
 
+// A length that is typed when the wall is already drawn must not become its text unnoticed.
+bool CHousingObj::OnEditEvent(QEvent &event, EditHost *view)
+{
+    const bool hasRoom = !HasPointHandles() && GetKind() != ObjectKind::Fitting;
+    return (hasRoom || IsEditing()) && CDrawRect::OnEditEvent(event, view);
+}
+
 void CHousingObj::OnDoubleClick(EditHost *view, QPoint at)
 {
     if (IsWall()) {

@@ -203,6 +203,19 @@ TEST_F(DrawViewTest, UndoWhileTypingTakesTheLastWord)
     EXPECT_TRUE(Objects().isEmpty());
 }
 
+TEST_F(DrawViewTest, TextThatIsLeftWithEscapeIsOneStep)
+{
+    Draw(rectangle, {500, 500}, {1200, 900});
+    for (const QString &word : {QStringLiteral("one "), QStringLiteral("two")})
+        for (const QChar c : word)
+            Key(0, {}, c);
+    Key(Qt::Key_Escape);
+    EXPECT_EQ(Objects().first()->GetText(), QStringLiteral("one two"));
+    EXPECT_TRUE(commands.execute(undo));
+    ASSERT_EQ(Objects().size(), 1);
+    EXPECT_EQ(Objects().first()->GetText(), QString());
+}
+
 TEST_F(DrawViewTest, SelectAllWhileTypingMeansTheText)
 {
     EXPECT_TRUE(commands.execute(Cmd::HorizontalText));
