@@ -227,9 +227,12 @@ void CDrawPoly::OnListMembership(bool added)
 int CDrawPoly::InsertPointAt(QPoint at, EditHost *view)
 {
     const double reach = GetLineWidth() * UnitsPerPoint / 2 + (view ? view->PickMargin() / 2 : 5);
+    const int before = m_path.Count();
     const int index = PathEdit::insertPoint(m_path, GetTransform().inverted().map(QPointF(at)), reach);
     if (index >= 0) {
         m_currentPoint = index + 1;
+        if (QList<CSideInfo> &sides = GetMeasureInfo().sides; index <= sides.size() && !sides.isEmpty())
+            sides.insert(index, m_path.Count() - before, CSideInfo());
         PointsChanged(view);
     }
     return index + 1;
@@ -237,9 +240,12 @@ int CDrawPoly::InsertPointAt(QPoint at, EditHost *view)
 
 bool CDrawPoly::DeletePoint(int number, EditHost *view)
 {
+    const int before = m_path.Count();
     if (!PathEdit::deletePoint(m_path, number - 1))
         return false;
     m_currentPoint = 0;
+    if (QList<CSideInfo> &sides = GetMeasureInfo().sides; number <= sides.size())
+        sides.remove(number - 1, std::min<qsizetype>(before - m_path.Count(), sides.size() - number + 1));
     PointsChanged(view);
     return true;
 }

@@ -36,6 +36,21 @@ TEST(MeasurePoly, SidesMoveParallelToThemselves)
     EXPECT_EQ(triangle->GetPath(), before);
 }
 
+TEST(MeasurePoly, SidesKeepTheirLengthsWhenPointsComeAndGo)
+{
+    CDrawDoc page;
+    CMeasurePoly *box = addFigure(page, ObjectKind::MeasurePolygon, {{0, 0}, {400, 0}, {400, 200}, {0, 200}});
+    const QList<CSideInfo> &sides = box->GetMeasureInfo().sides;
+    box->GetMeasureInfo().sides[2].showLength = 0;
+    ASSERT_TRUE(box->InsertPointAt({200, 0}, nullptr));
+    ASSERT_EQ(sides.size(), 5);
+    EXPECT_FALSE(sides[3].showLength);
+    EXPECT_TRUE(sides[4].showLength);
+    ASSERT_TRUE(box->DeletePoint(2, nullptr));
+    ASSERT_EQ(sides.size(), 4);
+    EXPECT_FALSE(sides[2].showLength);
+}
+
 TEST(MeasurePoly, ParallelLinesLieOutside)
 {
     for (const bool clockwise : {true, false}) {
