@@ -285,14 +285,14 @@ void CDrawApp::BindSlideShow()
     m_show = std::make_unique<SlideShow>(
         *m_commands, [this] { return m_frame->GetActiveBoard(); }, m_frame.get());
     connect(m_show.get(), &SlideShow::boardWanted, this, &CDrawApp::ShowLinkedBoard);
-    connect(m_show.get(), &SlideShow::printWanted, this, [](CMultiDoc &sheets, QWidget *window) {
-        PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), window);
-    });
-    connect(m_show.get(), &SlideShow::previewWanted, this, [this](CMultiDoc &sheets, QWidget *window) {
+    const auto print = [this](CMultiDoc &sheets, QWidget *window) {
+        m_show->Tell(PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), window));
+    };
+    connect(m_show.get(), &SlideShow::printWanted, this, print);
+    connect(m_show.get(), &SlideShow::previewWanted, this, [this, print](CMultiDoc &sheets, QWidget *window) {
         CPrintPreview preview({}, m_commands->action(Cmd::ClosePreview), window);
         m_preview = &preview;
-        connect(&preview, &CPrintPreview::printWanted, this,
-                [&] { PrintWithDialog(sheets, sheets.GetPage(sheets.GetMasterPageCount()), &preview); });
+        connect(&preview, &CPrintPreview::printWanted, this, [&] { print(sheets, &preview); });
         m_commands->refreshNow();
         preview.ShowBoard(sheets);
         preview.exec();

@@ -89,6 +89,12 @@ void SlideShow::End()
     emit ended(board);
 }
 
+void SlideShow::Tell(const QString &text)
+{
+    if (m_view && !text.isEmpty())
+        m_view->ShowMessage(text);
+}
+
 // What was written is gone with the show, unless it becomes part of the pages.
 void SlideShow::TakeInk()
 {

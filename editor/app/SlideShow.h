@@ -28,6 +28,7 @@ public:
     bool CanShow(const CMultiSplitFrm &board) const; // false, with a message shown, without a page for it
     void Start(CMultiSplitFrm &board);               // in place of the one that runs
     void End();
+    void Tell(const QString &text); // for some seconds, over the page
 
 signals:
     void ended(CMultiSplitFrm *board);

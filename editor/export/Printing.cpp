@@ -203,7 +203,7 @@ QString PrintWithDialog(CMultiDoc &board, const CDrawDoc *current, QWidget *pare
     dialog.setFromTo(1, dialog.maxPage());
     dialog.setPrintRange(QAbstractPrintDialog::AllPages);
     if (auto *file = dialog.findChild<QLineEdit *>(u"filename"_s); file && !board.GetPathName().isEmpty())
-        file->setText(ChangeFileExtension(board.GetPathName(), u".pdf"_s));
+        file->setText(QFileInfo(board.GetPathName()).dir().filePath(ChangeFileExtension(board.GetTitle(), u".pdf"_s)));
     if (dialog.exec() != QDialog::Accepted)
         return {};
     QList<const CDrawDoc *> pages = all;

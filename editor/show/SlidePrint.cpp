@@ -115,7 +115,7 @@ std::unique_ptr<CMultiDoc> BuildSlidePrintPages(const CMultiDoc &board, const QS
     paper.grid.printed = false;
     sheets->OnNewDocument(paper);
     sheets->SetDocumentPath(board.GetPathName()); // linked pictures are found from there
-    sheets->SetTitle(board.GetTitle());
+    sheets->SetTitle(QFileInfo(board.GetTitle()).completeBaseName() + u" お選びいただいた商品.dmt"_s);
     applySlideBackground(*sheets->GetMasterPage(0), backgroundBoard);
     CDrawDoc *page = sheets->GetPage(1);
     CDrawObjList left = CollectLoggedButtons(board);
