@@ -225,6 +225,19 @@ TEST_F(Show, TellsThatASoundIsMissing)
     EXPECT_EQ(failed[0][0].toString(), u"「bell.wav」が見つかりません。"_s);
 }
 
+TEST_F(Show, WhatStartsItselfOnTheMasterPageDoesSoOnEachOfItsPages)
+{
+    CDrawDoc *master = board.GetMasterPage(0);
+    auto *sound = static_cast<CSoundObj *>(master->Add(std::make_unique<CSoundObj>(Rect(0, 0, 256, 256), master)));
+    sound->SetTagText(u"/nowhere/bell.wav"_s);
+    sound->SetOptions(1, false);
+    QSignalSpy tried(&view.Stage(), &MediaStage::failed);
+    view.Start();
+    EXPECT_EQ(tried.count(), 1);
+    view.ShowNextSlidePage();
+    EXPECT_EQ(tried.count(), 2);
+}
+
 TEST_F(Show, AButtonIsSeenPressedBeforeItsLinkIsFollowed)
 {
     auto button = std::make_unique<CHyperLinkImgBtn>(Rect(500, 500, 1500, 1000), board.GetPage(1));
