@@ -256,8 +256,13 @@ void BindCabinetCommands(CKORDIAApp &app)
         app.Commands().bind(
             command, [&app, run = run] { run(app); },
             [&app, command = command] { return RuleOf(command, app.GetState()); });
-    if (HasScannerProgram())
-        app.Bind(Cmd::Scan, [&app](CChildFrame &cabinet) { scan(app, cabinet); });
+    app.Commands().bind(
+        Cmd::Scan, [&app] { scan(app, *app.MainFrame().GetActiveCabinet()); },
+        [&app, hasProgram = HasScannerProgram()] {
+            return hasProgram ? RuleOf(Cmd::Scan, app.GetState())
+                              : CommandState{.enabled = false,
+                                             .reason = u"スキャナを使うためのプログラム（scanimage）がありません。"_s};
+        });
     app.Bind(Cmd::MakeOriginalDisc, [&app](CChildFrame &cabinet) { makeDisc(app, cabinet); });
 }
 

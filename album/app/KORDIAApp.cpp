@@ -101,16 +101,16 @@ void CKORDIAApp::Show()
 
 void CKORDIAApp::Start(const QStringList &files)
 {
+    const QStringList last = std::exchange(m_options.openCabinets, {}); // options are written while questions are open
     RecoverLeftBehind();
     if (files.isEmpty())
-        OpenLastCabinets();
+        OpenLastCabinets(last);
     OpenFiles(files);
 }
 
 // The work goes on where it ended. Should a cabinet bring the program down, the next start does without.
-void CKORDIAApp::OpenLastCabinets()
+void CKORDIAApp::OpenLastCabinets(const QStringList &last)
 {
-    const QStringList last = std::exchange(m_options.openCabinets, {});
     if (last.isEmpty())
         return;
     (void)m_options.Save(); // told when the program ends

@@ -74,7 +74,7 @@ private:
     void BindDisplayCommands();
     void RecoverLeftBehind();
     void Recover(const CKORDIADoc::LeftBehind &copy);
-    void OpenLastCabinets();
+    void OpenLastCabinets(const QStringList &last);
     CChildFrame *ShowCabinet(std::unique_ptr<CKORDIADoc> cabinet);
     QString FreeTitle(const QString &title, int &number) const;
     void RememberFile(const QString &path);

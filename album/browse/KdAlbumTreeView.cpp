@@ -53,6 +53,8 @@ public:
         const bool selected = index == m_tree->currentIndex();
         option->state &= ~QStyle::State_Selected; // the row has its ground already
         option->font.setBold(selected || !index.parent().isValid());
+        if (!(option->state & QStyle::State_Enabled))
+            return;
         if (selected)
             option->palette.setColor(QPalette::Text,
                                      lookColours().panel.lightness() < 128 ? lookColours().text : lookColours().accent);

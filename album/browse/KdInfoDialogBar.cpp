@@ -210,7 +210,7 @@ void CKdInfoDialogBar::paintEvent(QPaintEvent *event)
         return;
     QPainter painter(viewport());
     painter.setPen(lookColours().softText);
-    painter.drawText(viewport()->rect().adjusted(16, 16, -16, -16), Qt::AlignCenter | Qt::TextWordWrap,
+    painter.drawText(viewport()->rect().adjusted(Space::rows, 0, -Space::rows, 0), Qt::AlignCenter | Qt::TextWordWrap,
                      u"画像を指すと、ここに情報が表示されます。"_s);
 }
 

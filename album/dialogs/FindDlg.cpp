@@ -92,7 +92,9 @@ CFindDlg::CFindDlg(CKORDIADoc &cabinet, FolderId album, const AlbumOptions &opti
         connect(list, &QComboBox::currentTextChanged, this, [this] { m_find->setDefault(true); });
     for (const QLineEdit *text : findChildren<QLineEdit *>()) {
         connect(text, &QLineEdit::textEdited, this, [this] { m_find->setDefault(true); });
-        connect(text, &QLineEdit::returnPressed, this, &CFindDlg::Find, Qt::QueuedConnection); // lists keep Enter
+        connect(
+            text, &QLineEdit::returnPressed, this, // lists keep Enter
+            [this] { (m_create->isDefault() ? m_create : m_find)->click(); }, Qt::QueuedConnection);
     }
     Switch(1, false);
     setMinimumWidth(760);

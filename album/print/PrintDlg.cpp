@@ -281,15 +281,15 @@ Result<QStringList> PrintPages(const Catalogue &catalogue, QPrinter &printer, CK
                 item.path, {.side = side, .metafileDpi = drawingDpi, .drawingDpi = drawingDpi});
             if (drawn && !drawn->isIcon)
                 return drawn->image;
-        } else if (!thumbnails && QFileInfo(item.path).isFile()) {
+        } else if (!thumbnails && kind == FileKind::Picture && QFileInfo(item.path).isFile()) {
             const Result<picture::Info> info = picture::probe(item.path);
+            if (!info || info->pages.isEmpty())
+                return QImage();
             const int wanted = std::min(longestPicture,
                                         int(std::max(size.width(), size.height()) * std::min(dots, 300 / 254.)));
-            if (info && !info->pages.isEmpty()) {
-                const Result<QImage> read = picture::decode(
-                    item.path, {.size = picture::fitted(info->pages[0].size, wanted), .over = Qt::white});
-                return read.value_or(QImage());
-            }
+            const Result<QImage> read = picture::decode(
+                item.path, {.size = picture::fitted(info->pages[0].size, wanted), .over = Qt::white});
+            return read.value_or(QImage());
         }
         // Boards, movies and files that are not there have their stored picture.
         const auto stored = DB2_DBSearchThumb(db, item.item);
