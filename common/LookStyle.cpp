@@ -228,8 +228,8 @@ int LookStyle::styleHint(StyleHint hint, const QStyleOption *option, const QWidg
     case SH_ComboBox_Popup:
     case SH_EtchDisabledText:
     case SH_DitherDisabledText:
-    case SH_ItemView_ArrowKeysNavigateIntoChildren:
         return 0;
+    case SH_ItemView_ArrowKeysNavigateIntoChildren: // and back to the folder above
     case SH_UnderlineShortcut:
     case SH_ComboBox_ListMouseTracking:
     case SH_Menu_AllowActiveAndDisabled: // greyed entries tell why in the status bar
