@@ -134,7 +134,10 @@ Result<> DB2_DBSave(CKdDatabase &work, const QString &target, const std::functio
             });
     }
     if (saved)
-        saved = WorkBeside(progress, [&] { return ReplaceFile(growing, path); }); // waits for the disk
+        saved = WorkBeside(progress, [&] { // waits for the disk
+            const Result<> kept = IsJetFile(path) ? KeepJetFile(path) : Result<>();
+            return kept ? ReplaceFile(growing, path) : kept;
+        });
     if (saved)
         return {};
     CKdDatabase::RemoveFile(growing);

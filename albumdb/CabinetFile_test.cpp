@@ -55,6 +55,21 @@ TEST_F(CabinetTest, SavingReplacesTheTargetWholeOrNotAtAll)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files).size(), 3); // and the lock of this cabinet
 }
 
+// The former program reads no other files.
+TEST_F(CabinetTest, SavingKeepsACabinetOfTheFormerProgram)
+{
+    const QByteArray former("\0\1\0\0Standard Jet DB\0and more", 28);
+    const QString target = folder.filePath(u"old.mms"_s);
+    QFile file(target), kept(target + u"_bak"_s);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(former) == former.size());
+    file.close();
+    ASSERT_TRUE(DB2_DBSave(db, target));
+    ASSERT_TRUE(DB2_DBSave(db, target));
+    ASSERT_TRUE(kept.open(QIODevice::ReadOnly));
+    EXPECT_EQ(kept.readAll(), former);
+    EXPECT_FALSE(QFile::exists(target + u"_bak2"_s)) << "once is enough";
+}
+
 TEST_F(CabinetTest, LongWorkStopsWhenTheCallerSaysSo)
 {
     const FolderId a = album(u"R\\A"_s);

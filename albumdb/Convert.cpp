@@ -145,7 +145,7 @@ Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions
                                DB2_VerCompare(store::currentVersion, program) ? store::currentVersion : program));
         }));
         cabinet.Close();
-        if (former)
+        if (former && options.keepFormer)
             Need(KeepJetFile(path));
         Need(ReplaceFile(finished, path));
     });

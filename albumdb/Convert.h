@@ -10,10 +10,10 @@ struct CabinetConvertOptions
 {
     std::function<PriceKind()> askPrice;   // whether old single prices include tax; asked once at most
     PriceKind preset = PriceKind::Unknown; // when nobody is asked; Unknown converts no price
+    bool keepFormer = true;                // a file of the former engine, beside the new one under the path + "_bak"
 };
 
 // Brings a cabinet to the present layout; true when it changed. Works on a copy that takes the file's place in the end.
-// A file of the former engine stays beside it under the path + "_bak".
 Result<bool> DB2_ConvertCabinet(const QString &path, const CabinetConvertOptions &options = {},
                                 const DBProgress &progress = {});
 // One entry "<category>id,order" of the relation lists that items had before version 4.

@@ -20,6 +20,7 @@
 #include "album/dialogs/FirstOperationDlg.h"
 #include "album/dialogs/Notice.h"
 #include "album/dialogs/PatternDialogs.h"
+#include "album/dialogs/PriceConvertDlg.h"
 #include "album/dialogs/RegistDialogs.h"
 #include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Information.h"
@@ -392,7 +393,7 @@ CChildFrame *CKORDIAApp::OpenDocumentFile(const QString &path)
     Result<QString> opened = QString();
     {
         TaskProgress progress(m_frame->Progress(), u"キャビネットを開いています..."_s);
-        opened = cabinet->OnOpenDocument(full, progress);
+        opened = cabinet->OnOpenDocument(full, progress, [this] { return AskPriceKind(m_frame.get()); });
     }
     if (!opened) {
         if (opened.error().is(ErrorCode::NoSuchFile))

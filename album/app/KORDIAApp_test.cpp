@@ -2,6 +2,7 @@
 #include "album/app/CabinetCommands.h"
 #include "album/cabinet/DropRecords.h"
 #include "album/cabinet/PictureFiller.h"
+#include "album/cabinet/Registration.h"
 #include "album/commands/Cmd.h"
 #include "platform/DropInfo.h"
 #include "platform/Folders.h"
@@ -713,6 +714,28 @@ TEST_F(AlbumApp, ACabinetKeepsValuesThatTheDictionaryKnowsAsAnotherKind)
         values += content.InfoName + u'=' + content.Contents;
     EXPECT_EQ(values, QStringList(u"価格(2)=お問い合わせ"_s));
     cabinet->GetCabinet().SetModifiedFlag(false);
+}
+
+TEST_F(AlbumApp, PricesOfAFormerVersionAreConvertedAsTheUserSays)
+{
+    CChildFrame *cabinet = app.NewCabinet();
+    album::CKORDIADoc &made = cabinet->GetCabinet();
+    const QString file = path(u"a.mms"_s), old = path(u"old.mms"_s);
+    const FolderId album = shownAlbum(*cabinet);
+    ASSERT_TRUE(RegisterFiles(made.Db(), album, album::CollectFiles({picture(u"a.png"_s)}), {}, {}));
+    ASSERT_TRUE(DB2_SetInfoItemCon(made.Db(), AllFileItems(made.Db())->front().itemID, u"価格"_s, u"10500"_s));
+    ASSERT_TRUE(made.DoSave(file, false));
+    ASSERT_TRUE(QFile::copy(file, old));
+    {
+        CKdDatabase db;
+        ASSERT_TRUE(DB2_DBOpen(old, db) && DB2_EditVersion(db, u"old"_s, u"9.0.0000"_s));
+    }
+    album::CKORDIADoc opened(app.Bases());
+    const Result<QString> result = opened.OnOpenDocument(old, {}, [] { return PriceKind::WithTax; });
+    ASSERT_TRUE(result) << result.error().text.toStdString() << result.error().code;
+    const ItemId item = AllFileItems(opened.Db())->front().itemID;
+    EXPECT_EQ(*DB2_GetInfoItemCon(opened.Db(), item, u"税抜価格"_s), u"10000"_s);
+    opened.SetModifiedFlag(false);
 }
 
 TEST_F(AlbumApp, AnAlbumAloneIsWorthAQuestionAtTheEnd)

@@ -5,7 +5,6 @@
 #include "album/cabinet/PictureFiller.h"
 #include "albumdb/Albums.h"
 #include "albumdb/CabinetFile.h"
-#include "albumdb/Convert.h"
 #include "albumdb/Copy.h"
 #include "albumdb/Dustbin.h"
 #include "albumdb/Information.h"
@@ -407,7 +406,8 @@ void CKORDIADoc::LeaveSource()
     Remember();
 }
 
-Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress &progress)
+Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress &progress,
+                                           const std::function<PriceKind()> &askPrice)
 {
     const QFileInfo file(path);
     if (!file.isFile())
@@ -445,7 +445,7 @@ Result<QString> CKORDIADoc::OnOpenDocument(const QString &path, const DBProgress
         const Result<> prepared = Answer([&] {
             repaired = Need(RepairCabinet(workPath, progress));
             if (Need(DB2_IsNeedCabinetConvert(workPath)))
-                Need(DB2_ConvertCabinet(workPath, {}, progress));
+                Need(DB2_ConvertCabinet(workPath, {.askPrice = askPrice, .keepFormer = false}, progress));
             Need(OpenWork(workPath));
         });
         if (!prepared) {

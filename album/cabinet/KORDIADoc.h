@@ -1,6 +1,7 @@
 #pragma once
 
 #include "album/cabinet/FileChanges.h"
+#include "albumdb/Convert.h"
 #include "albumdb/WorkCabinet.h"
 #include "platform/FileStamp.h"
 #include "platform/FollowingCopy.h"
@@ -26,8 +27,10 @@ public:
     ~CKORDIADoc() override;
 
     Result<> OnNewDocument(const QString &title, const QString &pattern);
-    // What the user is to know, such as that the file is write-protected, comes back as text.
-    Result<QString> OnOpenDocument(const QString &path, const DBProgress &progress = {});
+    // What the user is to know, such as that the file is write-protected, comes back as text. askPrice: about the
+    // prices of a former version.
+    Result<QString> OnOpenDocument(const QString &path, const DBProgress &progress = {},
+                                   const std::function<PriceKind()> &askPrice = {});
     // A cabinet of found items, to look at and to copy from. Saving under a name makes it one like the others.
     Result<> OnSearchResult(CKORDIADoc &source, const ItemIds &items, const QString &title,
                             const DBProgress &progress = {});

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "albumdb/Convert.h"
+
+class QWidget;
+
+namespace album {
+
+// Cabinets of former versions know one price: whether it includes the tax.
+PriceKind AskPriceKind(QWidget *owner);
+
+} // namespace album
