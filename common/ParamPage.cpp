@@ -305,18 +305,23 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
     number->setFixedWidth(numberWidth);
     label.setBuddy(number);
     grid.addWidget(number, row, 2);
+    QLineEdit *line = number->findChild<QLineEdit *>();
+    connect(line, &QLineEdit::textChanged, number, [number] { // what is no number leaves the last one in force
+        if (number->CheckWindowText() == CNumEdit::Check::Good)
+            number->SetDefault(number->GetValue());
+    });
     if (slider) {
         number->SetRange(spec.low, spec.high);
         number->SetButtons(false);
         slider->setFocusPolicy(Qt::ClickFocus); // Tab goes from number to number
         grid.addWidget(slider, row, 1);
         connect(slider, &QSlider::valueChanged, number, [=](int at) { number->SetValueClamped(scale.valueOf(at)); });
-        connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, slider, [=] {
+        connect(line, &QLineEdit::textChanged, slider, [=] {
             const QSignalBlocker quiet(slider);
             slider->setValue(scale.atOf(number->GetValue()));
         });
     }
-    connect(number->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, &ParamPage::Tell);
+    connect(line, &QLineEdit::textChanged, this, &ParamPage::Tell);
     field.valid = [number] { return number->CheckWindowText() == CNumEdit::Check::Good; };
     field.read = [number] { return number->GetValue(); };
     field.write = [number](const QVariant &value) { number->SetValueClamped(value.toDouble()); };

@@ -1,10 +1,12 @@
 #include "common/Messages.h"
+#include "common/NumEdit.h"
 #include "filterdlg/FilterDlg.h"
 #include "filterdlg/PresetFile.h"
 #include "platform/Folders.h"
 
 #include <QComboBox>
 #include <QDir>
+#include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -88,6 +90,18 @@ TEST_F(FilterDlg, TheValuesOfThePictureComeBackAsTheLastOnes)
     EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 0);
     presets->setCurrentIndex(1);
     EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 7);
+}
+
+TEST_F(FilterDlg, WhatIsNoNumberLeavesTheLastOneInForce)
+{
+    CFilterDlg dialog({FilterType::Sepia, QVariantMap{{u"sl_color"_s, 7}}, Plain(), {}});
+    auto *line = dialog.findChild<CNumEdit *>()->findChild<QLineEdit *>();
+    for (const QString &typed : {u"7x"_s, u""_s, u"-"_s}) {
+        line->setText(typed);
+        EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], 7) << typed.toStdString();
+    }
+    line->setText(u"-3"_s);
+    EXPECT_EQ(dialog.GetParams()[u"sl_color"_s], -3);
 }
 
 TEST_F(FilterDlg, APictureThatIsGoneIsToldAndNotExchanged)

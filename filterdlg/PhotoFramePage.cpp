@@ -38,6 +38,12 @@ QString folderOf(int style)
     return style == Solid ? u"photo/solid"_s : style == Design ? u"photo/design"_s : u"photo/shape"_s;
 }
 
+// Only shapes have a place of their own; the others fill the picture.
+bool isShape(const QString &frame)
+{
+    return QFileInfo(frame).dir().dirName().compare(u"shape"_s, Qt::CaseInsensitive) == 0;
+}
+
 constexpr double rounding = 0.003; // of stored places
 
 bool areNear(const QRectF &one, const QRectF &two)
@@ -52,7 +58,7 @@ bool areNear(const QRectF &one, const QRectF &two)
 QRectF usualPlace(const QString &frame, QSizeF sides)
 {
     const QRectF whole(0, 0, 1, 1);
-    if (QFileInfo(frame).dir().dirName().compare(u"shape"_s, Qt::CaseInsensitive) != 0 || sides.isEmpty())
+    if (!isShape(frame) || sides.isEmpty())
         return whole;
     const QImage shape = picture::decode(frame).value_or(QImage());
     const QSize opening = areaBelow(shape.convertToFormat(QImage::Format_Alpha8), 128).size();
@@ -328,7 +334,8 @@ QWidget *PhotoFramePage::MakeSizePage()
     connect(m_seeThrough, &QSlider::valueChanged, this, [this](int value) { m_transparency->SetValue(value); });
     connect(m_transparency->findChild<QLineEdit *>(), &QLineEdit::textChanged, this, [this] {
         const QSignalBlocker quiet(m_seeThrough);
-        m_seeThrough->setValue(m_transparency->GetInt());
+        if (m_transparency->CheckWindowText() == CNumEdit::Check::Good)
+            m_seeThrough->setValue(m_transparency->GetInt());
         Tell();
     });
     return page;
@@ -339,7 +346,6 @@ bool PhotoFramePage::IsShape() const
     return m_styles->checkedId() == Shape;
 }
 
-// Only shapes have a place of their own; the others fill the picture.
 void PhotoFramePage::ShowStyle(int style)
 {
     m_frames->SetFolder(folderOf(style));
@@ -475,7 +481,6 @@ QString PhotoFramePage::WhyNotReady() const
 QVariantMap PhotoFramePage::GetValues() const
 {
     const auto colorOf = [](const CColorItemButton *button) { return int(toColorRef(button->GetColor())); };
-    const bool shape = IsShape();
     QVariantMap values = {
         {u"style_type"_s, m_styles->checkedId()},
         {u"style_name"_s, m_frames->GetPath()},
@@ -490,11 +495,12 @@ QVariantMap PhotoFramePage::GetValues() const
         {u"fill_pattern_color_back"_s, colorOf(m_back)},
         {u"fill_texture_file_name"_s, m_textures->GetPath()},
         {u"ck_SizeAspect"_s, int(m_keepsShape->isChecked())},
-        {u"sl_SizeTrasnsparent"_s, m_transparency->GetInt()},
+        {u"sl_SizeTrasnsparent"_s, m_seeThrough->value()},
         {widthKey, m_pixels.width()},
         {heightKey, m_pixels.height()},
     };
-    putPlace(values, shape ? m_place : m_visible, m_pixels);
+    // The frame of before stays until one of the new style is chosen.
+    putPlace(values, IsShape() || isShape(m_frames->GetPath()) ? m_place : m_visible, m_pixels);
     return values;
 }
 

@@ -212,7 +212,16 @@ bool LayOutPlans(CDrawView &view, const ImageLayoutSettings &layout)
 void EditLayoutArea(CDrawView &view)
 {
     const CDrawDoc &page = *view.GetDocument();
-    CAutoImageLayoutDlg dialog(page.Settings().imageLayout, int(CollectLayoutImages(page).size()), &view);
+    ImageLayoutSettings layout = page.Settings().imageLayout;
+    if (layout.left == layout.right || layout.top == layout.bottom) { // a page that has none yet
+        constexpr int margin = 20;
+        const QSize paper = page.Settings().back.paper;
+        layout.left = layout.top = margin;
+        layout.right = paper.width() - margin;
+        layout.bottom = paper.height() - margin;
+        layout.gapX = layout.gapY = margin;
+    }
+    CAutoImageLayoutDlg dialog(layout, int(CollectLayoutImages(page).size()), &view);
     while (dialog.exec() == QDialog::Accepted && !LayOutPlans(view, dialog.GetSettings()))
         AppMessageBox(&view, u"リンク縮尺画像は、この範囲に収まりません。"_s,
                       QMessageBox::Warning); // and can be given another one
