@@ -1,6 +1,7 @@
 #include "filterdlg/PictureStrip.h"
 
 #include "common/FileDialog.h"
+#include "common/LongWork.h"
 #include "common/Look.h"
 #include "common/Messages.h"
 #include "common/ThumbnailCtrl.h"
@@ -192,12 +193,14 @@ void PictureStrip::Add(const QStringList &paths)
 {
     QString added;
     bool failed = false;
-    for (const QString &path : paths) {
-        const Result<QString> copy = library::add(path, m_folder, m_options.keep);
-        if (copy)
-            added = *copy;
-        failed = failed || !copy;
-    }
+    LongWork(false).RunBeside([&] {
+        for (const QString &path : paths) {
+            const Result<QString> copy = library::add(path, m_folder, m_options.keep);
+            if (copy)
+                added = *copy;
+            failed = failed || !copy;
+        }
+    });
     if (!added.isEmpty()) {
         m_path = added;
         Fill();

@@ -230,7 +230,12 @@ static QImage evenGrays(const QImage &image)
 
 Result<QString> add(const QString &path, const QString &folder, Keep keep)
 {
-    const Result<QImage> image = picture::decode(path);
+    constexpr int longest = 5000; // as fine as the largest paper needs it
+    const Result<picture::Info> info = picture::probe(path);
+    if (!info || info->pages.isEmpty())
+        return info ? Error(ErrorCode::CannotDecode) : info.error();
+    const QSize whole = info->pages[0].size, size = picture::fitted(whole, longest);
+    const Result<QImage> image = picture::decode(path, {.size = size == whole ? QSize() : size});
     if (!image)
         return image.error();
     const QString place = ownRoot() + u'/' + folder;
