@@ -232,9 +232,16 @@ bool CHousingObj::TransformPoints(const QTransform &transform)
     return true;
 }
 
+// A door opens to the other side, and stays in its wall.
 bool CHousingObj::Flip(Mirror mirror, EditHost *view)
 {
-    return CDrawObj::Flip(mirror, view);
+    const QPointF opening = GetOpening().center();
+    CDrawObj::Flip(mirror, view);
+    if (GetKind() == ObjectKind::Fitting && !IsGrouped()) {
+        SetPosition(GetPositionRef().translated(ToPlace(opening - GetOpening().center())));
+        Invalidate(view);
+    }
+    return true;
 }
 
 bool CHousingObj::IsOpenOutline() const
