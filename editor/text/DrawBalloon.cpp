@@ -31,7 +31,7 @@ CDrawBalloon::CDrawBalloon(const Rect &position, CDrawDoc *document) : CDrawEdit
 
 std::unique_ptr<CDrawBalloon> MakeCallout(CalloutKind kind, QPoint at, CDrawDoc *document)
 {
-    const Rect place(at, {0, 0});
+    const Rect place(at, {10, 10}); // without a size it would grow as wide as its text
     switch (kind) {
     case CalloutKind::Rounded:
         return std::make_unique<CDrawGuideBox>(place, document);

@@ -19,7 +19,7 @@ constexpr int TailHandles = 9;
 
 CLineCallout::CLineCallout(const Rect &position, CDrawDoc *document) : CDrawBalloon(position, document)
 {
-    SetPosition(position.adjusted(0, 0, StartSize, StartSize));
+    SetPosition(Rect(position.topLeft(), {StartSize, StartSize}));
     AddTailPoint(position.topLeft());
     AddTailPoint(position.topLeft());
 }

@@ -24,6 +24,8 @@ TEST_F(CalloutTools, CalloutsAndTextFramesAreDrawnAndTypedIntoAtOnce)
                               Cmd::LineCallout3, Cmd::EllipseCallout}) {
         const CDrawObj *callout = Draw(command, {500, 500}, {900, 800});
         ASSERT_TRUE(callout) << command;
+        const bool line = command >= Cmd::LineCallout1 && command <= Cmd::LineCallout3;
+        EXPECT_EQ(callout->GetPositionRef().size(), line ? QSize(500, 500) : QSize(400, 300)) << command;
         type(text);
         EXPECT_EQ(callout->GetText(), text) << command;
         Click({3000, 2500});
