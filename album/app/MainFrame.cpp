@@ -11,6 +11,8 @@
 #include "common/StatusProgress.h"
 #include "common/commands/Menus.h"
 #include "common/commands/ToolBars.h"
+#include "platform/DroppedFiles.h"
+#include "platform/Paths.h"
 
 #include <QActionGroup>
 #include <QDragEnterEvent>
@@ -139,7 +141,11 @@ bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
 // The cabinets' own items, let go beside a place for them, are no files to take in.
 void CMainFrame::dragEnterEvent(QDragEnterEvent *event)
 {
-    if (!ReadDragged(*event->mimeData()))
+    const QMimeData &data = *event->mimeData();
+    const QStringList files = FilesOf(data);
+    const bool hasCabinet = std::any_of(files.begin(), files.end(),
+                                        [](const QString &path) { return MatchFileExtension(path, u"*.mms;*.mmb"); });
+    if (!ReadDragged(data) && (hasCabinet || HasFilesToRegister(data)))
         ProgramFrame::dragEnterEvent(event);
 }
 

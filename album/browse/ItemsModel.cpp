@@ -19,8 +19,10 @@ QVariant ItemsModel::data(const QModelIndex &index, int role) const
     const bool album = item.itemType == AlbumMarker;
     switch (role) {
     case Qt::DisplayRole: {
+        constexpr qsizetype longest = 255; // texts from outside may take seconds to shorten
         const auto caption = m_content.captions.find(item.itemID);
-        return caption != m_content.captions.end() && !caption->second.isEmpty() ? caption->second : item.fileName();
+        return caption != m_content.captions.end() && !caption->second.isEmpty() ? caption->second.left(longest)
+                                                                                 : item.fileName();
     }
     case ThumbnailKey:
         return album ? QString() : WorkCabinet::PictureKey(item.itemID);
