@@ -142,6 +142,8 @@ CFileDlg::CFileDlg(QWidget *owner, const FileDialogRequest &request)
     }
     if (!request.name.isEmpty())
         selectFile(request.name);
+    if (request.save)
+        connect(findChild<QLineEdit *>(u"fileNameEdit"_s), &QLineEdit::textEdited, this, &CFileDlg::followName);
     QList<QUrl> places;
     for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::PicturesLocation,
                              QStandardPaths::DesktopLocation, QStandardPaths::HomeLocation})
@@ -234,6 +236,16 @@ int CFileDlg::filterOf(const QString &path) const
     return -1;
 }
 
+// An extension that the user types decides about the kind of file.
+void CFileDlg::followName(const QString &name)
+{
+    const int filter = filterOf(name);
+    if (filter < 0 || filter == GetFilterIndex())
+        return;
+    findChild<QComboBox *>(u"fileTypeCombo"_s)->setCurrentIndex(filter); // selectNameFilter would change the name
+    emit filterSelected(nameFilters().at(filter));
+}
+
 void CFileDlg::accept()
 {
     const QStringList chosen = selectedFiles();
@@ -246,13 +258,10 @@ void CFileDlg::accept()
     }
     QString path = chosen[0];
     if (m_request.save && !m_patterns.isEmpty()) {
-        // An extension that the user typed decides about the kind of file.
-        const int filter = filterOf(path);
         const QString first = m_patterns[GetFilterIndex()].value(0);
-        if (filter < 0)
+        if (filterOf(path) < 0)
             path += first.mid(first.lastIndexOf(u'.'));
-        else if (filter != GetFilterIndex())
-            selectNameFilter(nameFilters().at(filter));
+        followName(path);
     }
     if (m_request.save && !CheckFileNameChars(this, QFileInfo(path).fileName()))
         return;
@@ -264,7 +273,7 @@ void CFileDlg::accept()
     if (m_request.save) {
         if (ConfirmOverwrite(this, path) == Overwrite::Refused)
             return;
-        // A change of the filter changes the extension. selectFile leaves a field alone in which somebody types.
+        // selectFile leaves a field alone in which somebody types.
         if (path != selectedFiles().value(0))
             findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(path);
     }

@@ -53,6 +53,7 @@ private:
     void addSidePanel();
     void showPreview(const QString &path);
     int filterOf(const QString &path) const; // -1 when no filter takes it
+    void followName(const QString &name);
 
     FileDialogRequest m_request;
     QList<QStringList> m_patterns; // of each filter

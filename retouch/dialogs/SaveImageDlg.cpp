@@ -5,7 +5,6 @@
 #include <QFrame>
 #include <QGridLayout>
 #include <QLabel>
-#include <QLineEdit>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -175,8 +174,6 @@ CQXSaveFileDialog::CQXSaveFileDialog(Engine &engine, ImageId image, const QStrin
         m_about.clear();
         ShowWarnings();
     });
-    if (const auto *name = findChild<QLineEdit *>(u"fileNameEdit"_s))
-        connect(name, &QLineEdit::textChanged, this, &CQXSaveFileDialog::ShowWarnings);
     ShowWarnings();
 }
 
@@ -189,14 +186,6 @@ Format CQXSaveFileDialog::GetFormat() const
 void CQXSaveFileDialog::ShowWarnings()
 {
     const FormatElement *format = m_formats.value(GetFilterIndex());
-    // A name that is typed with its ending chooses the format, too.
-    const auto *name = findChild<QLineEdit *>(u"fileNameEdit"_s);
-    if (name && format && !sameKind(*format, name->text()))
-        for (const FormatElement *other : m_formats)
-            if (sameKind(*other, name->text())) {
-                format = other;
-                break;
-            }
     const QStringList lost = format ? SaveWarnings(*format, m_engine.images.GetImageState(m_image),
                                                    m_engine.images.GetPageNo(m_engine.images.GetActivePage(m_image)))
                                     : QStringList();
