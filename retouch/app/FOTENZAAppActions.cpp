@@ -206,7 +206,9 @@ void CFOTENZAApp::RunBatch()
     CQXActionWindow &panel = m_frame->Actions();
     const QString before = panel.GetSelectedActionName();
     CBatchProcessDlg dialog(m_engine, before, m_frame.get());
-    if (dialog.exec() != QDialog::Accepted)
+    const bool wanted = dialog.exec() == QDialog::Accepted;
+    panel.Renew(); // actions can be imported there, too
+    if (!wanted)
         return;
     const BatchOptions &options = dialog.GetOptions();
     panel.SelectActionByName(options.actionName);

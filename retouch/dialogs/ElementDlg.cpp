@@ -54,8 +54,8 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
     }
     if (m_page)
         layout->addStretch();
-    QDialogButtonBox *buttons = MakeOkCancel(this);
-    auto *reset = buttons->addButton(InLanguage(u"リセット(&R)", u"&Reset"), QDialogButtonBox::ResetRole);
+    auto *reset = new QPushButton(InLanguage(u"リセット(&R)", u"&Reset"));
+    auto *last = new QHBoxLayout;
     connect(reset, &QPushButton::clicked, this, [this] { SetValues(m_loaded); });
     const auto show = [this, reset] {
         reset->setEnabled(m_page ? !m_page->IsDefault() : GetValues() != m_loaded);
@@ -69,9 +69,12 @@ CElementDlg::CElementDlg(Engine &engine, const Element &element, const ParamSet 
         m_previews = new QCheckBox(InLanguage(u"プレビュー(&P)", u"&Preview"));
         m_previews->setChecked(true);
         connect(m_previews, &QCheckBox::toggled, this, [this] { Preview(); });
-        layout->addWidget(m_previews);
+        last->addWidget(m_previews);
     }
-    layout->addWidget(buttons);
+    last->addStretch();
+    last->addWidget(reset);
+    last->addWidget(MakeOkCancel(this));
+    layout->addLayout(last);
     resize(wide, sizeHint().height());
     // At the lower right of the image, so that most of it stays in sight.
     const QPoint corner = view.mapToGlobal(QPoint(view.width(), view.height()));

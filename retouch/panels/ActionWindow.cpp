@@ -95,7 +95,7 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     auto *splitter = new QSplitter(Qt::Vertical);
     splitter->addWidget(m_items);
     splitter->addWidget(m_params);
-    splitter->setSizes({200, 80});
+    splitter->setSizes({150, 100});
     QToolBar *bar = MakePanelBar(commands,
                                  {Cmd::NewAction,
                                   Cmd::DeleteAction,
@@ -212,6 +212,12 @@ void CQXActionWindow::FillActions(const QString &chosen)
         QRegularExpression(QRegularExpression::anchoredPattern(QRegularExpression::escape(chosen)),
                            QRegularExpression::CaseInsensitiveOption));
     SelectActionByName(names.value(std::max<qsizetype>(0, at)));
+}
+
+void CQXActionWindow::Renew()
+{
+    FillActions(GetSelectedActionName());
+    RenewShortcuts();
 }
 
 void CQXActionWindow::SelectActionByName(const QString &name)
@@ -380,6 +386,8 @@ void CQXActionWindow::ShowItems(int current)
     m_items->SetEmptyText(
         m_action == ActionId::None
             ? InLanguage(u"「新規アクション」で操作を記録できます。", u"Record what you do with New Action.")
+        : m_state == ActionState::Recording
+            ? InLanguage(u"記録中です。続く操作がここに並びます。", u"Recording: what you do now is listed here.")
             : InLanguage(u"「記録」を押すと、続く操作がここに並びます。",
                          u"Press Record, and what you do then is listed here."));
     m_items->SetRows(rows, std::min(current, int(rows.size()) - 1));
@@ -483,7 +491,10 @@ void CQXActionWindow::OnActionEvent(CqxWinApp::ActionEvent event, int item)
     case Event::Ended: // ready to be played again from where it began
         ShowItems(before == ActionState::Playing ? m_playedFrom - 1 : 0);
         break;
-    default:
+    case Event::Recording:
+        ShowItems(m_items->CurrentRow());
+        break;
+    case Event::Playing:
         m_commands.refresh();
     }
 }

@@ -19,6 +19,7 @@ class CQXActionWindow : public QWidget
 public:
     CQXActionWindow(engine::Engine &engine, CommandRegistry &commands);
 
+    void Renew(); // after others have changed the stored actions
     void SelectActionByName(const QString &name);
     QString GetSelectedActionName() const;
     void OnActionEvent(engine::CqxWinApp::ActionEvent event, int item);
