@@ -1,20 +1,26 @@
 #include "retouch/app/DeveloperMenu.h"
 
+#include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/NumberRule.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
 #include "imaging/engine/ColorSpace.h"
 #include "platform/Settings.h"
+#include "retouch/app/DeveloperFigures.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/app/StatusBar.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
+#include "retouch/dialogs/FirstOperationDlg.h"
+#include "retouch/panels/InfoBars.h"
 
 #include <QColorDialog>
 #include <QDir>
 #include <QElapsedTimer>
+#include <QImageReader>
 #include <QSaveFile>
 #include <QThread>
 
@@ -185,6 +191,74 @@ void paintLikeABrush(const Bench &b)
         b.images.NotifyLayerUpdateRT(b.layer, area);
     }
     b.images.NotifyLayerUpdate(b.layer);
+}
+
+// An image of its own that is seen while its pixels come, block by block.
+void fillInWindow(const Bench &b, const QString &title, const QImage &picture)
+{
+    PageSpec spec;
+    spec.size = picture.size();
+    spec.depth = picture.depth() > 32 ? 16 : 8;
+    if (!b.ok("AttachToNewWindow", b.app.MakeImage(title, spec)))
+        return;
+    const LayerId layer = b.images.GetActiveLayer(b.images.GetActivePage(b.images.GetActiveImage()));
+    constexpr int side = 256;
+    for (int y = 0; y < picture.height(); y += side)
+        for (int x = 0; x < picture.width(); x += side) {
+            const QRect block = QRect(x, y, side, side) & picture.rect();
+            if (!b.ok("SetLayerBitmap", b.images.SetLayerBitmap(layer, block.topLeft(), picture.copy(block))))
+                return;
+            b.images.NotifyLayerUpdateRT(layer, block);
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        }
+    b.images.NotifyLayerUpdate(layer);
+}
+
+void openDeep(const Bench &b)
+{
+    FileDialogRequest request;
+    request.title = u"16bit対応"_s;
+    request.filters = OpenFilters(b.engine);
+    const QString path = PromptFileName(&b.app.MainFrame(), request);
+    if (path.isEmpty())
+        return;
+    const QImage picture = QImageReader(path).read();
+    if (picture.isNull())
+        return ShowError(&b.app.MainFrame(), ErrorCode::CannotDecode, path);
+    fillInWindow(b, QFileInfo(path).fileName(), picture.convertToFormat(QImage::Format_RGBA64));
+}
+
+// ---- Figures over the images
+
+enum Views { Front = 1, Two = 2 };
+
+void showFigure(const Bench &b, figures::Figure figure, int steps, bool onPixels = false, Views shown = Front)
+{
+    const QList<CFOTENZAView *> all = b.app.MainFrame().GetViews();
+    QList<CFOTENZAView *> views{b.view};
+    if (shown == Two && all.size() > 1)
+        views += all[(all.indexOf(b.view) + 1) % all.size()];
+    for (int step = 1; step <= steps + 1; ++step) {
+        const QPainterPath path = step <= steps ? figure(step) : QPainterPath(); // the last one takes it away
+        for (CFOTENZAView *view : views) {
+            view->ShowFigure(onPixels ? figures::OnPixels(path) : path);
+            view->viewport()->repaint();
+        }
+        QThread::msleep(30);
+    }
+}
+
+void scrollTo(const Bench &b, QPoint place)
+{
+    const QRect seen = b.view->VisiblePart();
+    b.view->CenterOn(QRectF(place, seen.size()).center());
+}
+
+void explainNumbers(const Bench &b)
+{
+    const NumberRule rule{1.0001, 9999.9999, 4};
+    for (const NumberRule::Check fault : {NumberRule::Check::OutOfRange, NumberRule::Check::NoNumber})
+        b.show(rule.Explain(fault));
 }
 
 // ---- Selection and histogram
@@ -523,11 +597,11 @@ const std::vector<Row> &rows()
         {33589, u"選択範囲", u"選択領域テスト縮小", [](B b) { expandSelection(b, -10); }},
         {33590, u"選択範囲", u"選択領域テスト拡大", [](B b) { expandSelection(b, 10); }},
         {33495, u"画像処理", u"外接四角形検出", findQuadrangle},
-        {33498, u"ヒストグラム", u"ページヒストグラム取得",
+        {33498, u"ヒストグラム", u"ページヒストグラム取得", [](B b) { writeHistogram(b, u"Histogram(Page).csv"_s); }},
+        {33500, u"ヒストグラム", u"ページヒストグラム取得（選択領域）",
          [](B b) {
-             if (b.images.IsSelectionEnable(b.page))
-                 b.show(u"選択領域だけを数えます。"_s);
-             writeHistogram(b, u"Histogram(Page).csv"_s);
+             b.images.IsSelectionEnable(b.page) ? writeHistogram(b, u"Histogram(Page-Sel).csv"_s)
+                                                : b.show(u"選択領域が無い"_s);
          }},
         {33464, u"パースレタッチ", u"パース図情報", [](B b) { setPersType(b); }},
         {33465, u"パースレタッチ", u"消失点設定", [](B b) { setVanishingPoints(b); }},
@@ -535,6 +609,20 @@ const std::vector<Row> &rows()
         {33467, u"パースレタッチ", u"パース図情報破棄",
          [](B b) { b.ok("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page)); }},
         {33360, u"画像情報", u"開いている画像列挙", listImages, false},
+        {33299, u"ウィンドウAPI", u"画像関連付け",
+         [](B b) {
+             fillInWindow(b, u"テストがぞー"_s, b.images.GetPageThumbNail(b.page, {1024, 1024}));
+         }},
+        {33533, u"ウィンドウAPI", u"表示・スナップ状態取得",
+         [](B b) {
+             const ViewAids &aids = b.view->GetAids();
+             b.show(u"ucShowFlags:%1\nucSnapFlags:%2"_s.arg(aids.rulers + 2 * aids.guides).arg(aids.snaps));
+         }},
+        {33534, u"ウィンドウAPI", u"表示・スナップ状態更新",
+         [](B b) {
+             b.view->SetAids({true, true, 3});
+         }},
+        {33618, u"16bit対応", u"開く", openDeep, false},
         {33165, u"指定座標", u"含まれるレイヤ取得", pickLayers},
         {33217, u"更新通知", u"ブラシ用", paintLikeABrush},
         {33137, u"サムネイル", u"画像",
@@ -548,6 +636,31 @@ const std::vector<Row> &rows()
         {33139, u"サムネイル", u"レイヤ",
          [](B b) {
              writePicture(b, u"LayerThumbnail.bmp"_s, b.images.GetLayerThumbNail(b.layer, {96, 96}));
+         }},
+        {33148, u"描画", u"直線", [](B b) { showFigure(b, figures::Line, 10); }},
+        {33157, u"描画", u"直線（ピクセルスナップ）", [](B b) { showFigure(b, figures::Line, 10, true); }},
+        {33153, u"描画", u"連続直線", [](B b) { showFigure(b, figures::Polyline, 10); }},
+        {33162, u"描画", u"連続直線（ピクセルスナップ）", [](B b) { showFigure(b, figures::Polyline, 10, true); }},
+        {33155, u"描画", u"矩形", [](B b) { showFigure(b, figures::Rectangle, 10); }},
+        {33159, u"描画", u"矩形（ピクセルスナップ）", [](B b) { showFigure(b, figures::Rectangle, 10, true); }},
+        {33151, u"描画", u"楕円", [](B b) { showFigure(b, figures::Ellipse, 10); }},
+        {33160, u"描画", u"楕円（ピクセルスナップ）", [](B b) { showFigure(b, figures::Ellipse, 10, true); }},
+        {33451, u"描画", u"複数直線", [](B b) { showFigure(b, figures::Fan, 30); }},
+        {33206, u"描画", u"ブラシリージョン", [](B b) { showFigure(b, figures::Brush, 10); }},
+        {33168, u"描画", u"リージョン", [](B b) { showFigure(b, figures::Region, 20); }},
+        {33480, u"任意ビュー", u"複数直線", [](B b) { showFigure(b, figures::Fan, 30, false, Two); }},
+        {33477, u"任意ビュー", u"連続直線", [](B b) { showFigure(b, figures::Polyline, 30, true, Two); }},
+        {33476, u"任意ビュー", u"楕円", [](B b) { showFigure(b, figures::Ellipse, 10, false, Two); }},
+        {33475, u"任意ビュー", u"線分", [](B b) { showFigure(b, figures::Line, 10, false, Two); }},
+        {33473, u"任意ビュー", u"選択矩形", [](B b) { showFigure(b, figures::Rectangle, 10, false, Two); }},
+        {33478, u"任意ビュー", u"リージョン", [](B b) { showFigure(b, figures::Region, 20, false, Two); }},
+        {33485, u"ビュー", u"取得",
+         [](B b) {
+             scrollTo(b, {100, 200});
+         }},
+        {33489, u"ビュー", u"スクロール",
+         [](B b) {
+             b.view->ScrollBy({100, 200});
          }},
         {33490, u"ビュー", u"ズーム",
          [](B b) {
@@ -578,6 +691,15 @@ const std::vector<Row> &rows()
          false},
         {33229, u"ダイアログ", u"開くダイアログ", [](B b) { b.app.Commands().execute(Cmd::Open); }, false},
         {33231, u"ダイアログ", u"保存ダイアログ", [](B b) { b.app.Commands().execute(Cmd::SaveAs); }},
+        {33343, u"ダイアログ", u"処理の選択",
+         [](B b) { CFirstOperationDlg(b.app.GetOptions().recentFiles, true, &b.app.MainFrame()).exec(); }, false},
+        {33394, u"ダイアログ", u"メッセージボックス", explainNumbers, false},
+        {33064, u"デバッグ情報", u"アプリケーション情報更新",
+         [](B b) {
+             for (CWorkSpaceBar *bar : b.app.MainFrame().findChildren<CWorkSpaceBar *>())
+                 bar->Refresh();
+         },
+         false},
         {33240, u"クリップボード", u"コピー", useClipboard},
         {33614, u"ブラシオプション2", u"ステータスヒント変更",
          [](B b) { b.app.MainFrame().StatusPanes().ShowHint(u"テストの文字列を表示してみましょう。"_s); }, false},

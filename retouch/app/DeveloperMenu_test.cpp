@@ -35,7 +35,8 @@ TEST(DeveloperMenu, IsThereWithItsSwitchAndEveryCommandRuns)
         app.MainFrame().show();
         const QStringList waits = {
             u"終了"_s,           u"Open/Close"_s,     u"多重"_s,           u"マルチページ一括処理"_s,
-            u"カラーピッカー"_s, u"開くダイアログ"_s, u"保存ダイアログ"_s, u"時間計測"_s};
+            u"カラーピッカー"_s, u"開くダイアログ"_s, u"保存ダイアログ"_s, u"時間計測"_s,
+            u"開く"_s,           u"処理の選択"_s};
         for (const CommandInfo &info : tables.commands) {
             const QString caption = info.caption.text();
             if (std::any_of(waits.begin(), waits.end(), [&](const QString &part) { return caption.contains(part); }))

@@ -619,12 +619,7 @@ void CFOTENZAApp::BindRecentFiles()
         }
     });
     m_commands->bind(
-        Cmd::ActivateWindow1, [] {},
-        [this] {
-            ::CommandState state = StateWithImage(m_frame->GetActiveView());
-            state.caption = InLanguage(u"開いている画像(&O)", u"&Open Images");
-            return state;
-        });
+        Cmd::ActivateWindow1, [] {}, [this] { return StateWithImage(m_frame->GetActiveView()); });
 
     auto *menu = new QMenu(m_frame.get());
     m_commands->action(Cmd::RecentFile1)->setMenu(menu);
@@ -640,7 +635,7 @@ void CFOTENZAApp::BindRecentFiles()
         [this] {
             return ::CommandState{!m_options.recentFiles.isEmpty(),
                                   {},
-                                  InLanguage(u"最近使ったファイル(&F)", u"Recent &Files"),
+                                  {},
                                   InLanguage(u"まだ画像を開いていません。", u"No image was opened yet.")};
         });
 }

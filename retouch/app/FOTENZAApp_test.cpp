@@ -9,6 +9,7 @@
 
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QMouseEvent>
 #include <QTemporaryDir>
 #include <QTest>
@@ -63,6 +64,21 @@ protected:
 TEST_F(RetouchApp, CommandsHaveRowsIconsKeysAndMenusThatFit)
 {
     EXPECT_EQ(FaultsOf(app.Commands()), "");
+}
+
+TEST_F(RetouchApp, EntriesOfTheEngineHaveAccessKeysOfTheirOwn)
+{
+    for (const QMenu *menu : app.MainFrame().menuBar()->findChildren<QMenu *>()) {
+        QStringList keys;
+        for (const QAction *entry : menu->actions())
+            keys += QKeySequence::mnemonic(entry->text()).toString();
+        for (int i = 0; i < keys.size(); ++i) {
+            const QAction *entry = menu->actions()[i];
+            const int id = entry->data().toInt();
+            const bool fromEngine = id >= 20000 && id < 21000;
+            EXPECT_TRUE(!fromEngine || (!keys[i].isEmpty() && keys.count(keys[i]) == 1)) << entry->text().toStdString();
+        }
+    }
 }
 
 TEST_F(RetouchApp, PaintsUndoesAndSaves)
@@ -281,12 +297,27 @@ TEST_F(RetouchApp, WhatIsCutOutLiesOnALayerOfItsOwn)
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
-TEST_F(RetouchApp, EachWindowOfAnImageKeepsItsPage)
+TEST_F(RetouchApp, AClickOfTheMagnifierBringsThePlaceToTheMiddle)
+{
+    ASSERT_TRUE(app.GetEngine().events.StartTool(u"qxTHand"_s, 2));
+    view().SetZoom(8 * engine::FullSize);
+    drag({60, 50}, {60, 50});
+    EXPECT_EQ(view().GetZoom(), 16 * engine::FullSize);
+    const QPointF middle = view().ClientToImagePointFp(QRectF(view().viewport()->rect()).center());
+    EXPECT_LT((middle - QPointF(60, 50)).manhattanLength(), 1);
+}
+
+TEST_F(RetouchApp, EachWindowOfAnImageKeepsItsPageAndChannels)
 {
     engine::CQXImageManager &images = app.GetEngine().images;
     ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
     CFOTENZAView &first = view();
+    const engine::PageId page = first.GetPage();
     ASSERT_TRUE(app.Commands().execute(Cmd::NewWindow));
+    const engine::ChannelFlags red{true, false, false};
+    ASSERT_TRUE(images.SetChannelShowState(page, red));
+    EXPECT_EQ(view().GetShownChannels(), red);
+    EXPECT_EQ(first.GetShownChannels(), engine::AllChannels);
     ASSERT_TRUE(images.SetActivePage(first.GetImage(), 1));
     EXPECT_EQ(images.GetPageNo(first.GetPage()), 2);
     EXPECT_EQ(images.GetPageNo(view().GetPage()), 1);
@@ -294,6 +325,7 @@ TEST_F(RetouchApp, EachWindowOfAnImageKeepsItsPage)
     ASSERT_TRUE(QTest::qWaitForWindowActive(&app.MainFrame()));
     app.MainFrame().findChild<QMdiArea *>()->setActiveSubWindow(qobject_cast<QMdiSubWindow *>(first.parentWidget()));
     EXPECT_EQ(images.GetPageNo(images.GetActivePage(first.GetImage())), 2);
+    EXPECT_EQ(images.GetChannelShowState(page), engine::AllChannels);
     app.GetEngine().undo.NotifyModifiedStateUpdate(first.GetImage(), true);
 }
 

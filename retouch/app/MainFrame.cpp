@@ -96,9 +96,23 @@ QString toolIcon(const ToolElement &tool)
     return icons.value(tool.plugin).value(tool.number - 1);
 }
 
-// What the tools of a group do, for the status bar.
-QString groupHint(int group)
+// What a tool does, for the status bar. Most tools of a group work alike.
+QString toolHint(const ToolElement &tool)
 {
+    const Caption corners = {u"クリックで角を置き、ダブルクリックで閉じます。"_s,
+                             u"Click to set the corners; a double click closes the shape."_s};
+    const std::tuple<QString, int, Caption> others[] = {
+        {u"qxTSelect"_s, 3, corners},
+        {u"qxTSelect"_s, 4, {u"ドラッグで囲んだ範囲を選びます。"_s, u"Drag around what you want to select."_s}},
+        {u"qxTFill"_s, 2, {u"ドラッグした方向にグラデーションで塗ります。"_s, u"Drag from one colour to the other."_s}},
+        {u"qxTShape"_s, 4, corners},
+        {u"qxTHand"_s,
+         2,
+         {u"クリックで拡大、右クリックで縮小します。ドラッグした範囲を大きく表示します。"_s,
+          u"Click to zoom in, right-click to zoom out, or drag over what you want to see."_s}}};
+    for (const auto &[plugin, number, hint] : others)
+        if (tool.plugin == plugin && tool.number == number)
+            return hint.in();
     const Caption hints[] = {
         {u"ドラッグで範囲を選びます。Shift キーで縦横の比をそろえます。"_s,
          u"Drag to select. Shift keeps the ratio."_s},
@@ -118,7 +132,7 @@ QString groupHint(int group)
         {u"クリックした場所の色を描画色にします。"_s, u"Click to take a colour."_s},
         {u"ドラッグで長さと角度を測ります。"_s, u"Drag to measure length and angle."_s},
         {u"ドラッグで表示位置を動かします。"_s, u"Drag to move the view."_s}};
-    return group >= 0 && group < int(std::size(hints)) ? hints[group].in() : QString();
+    return tool.group >= 0 && tool.group < int(std::size(hints)) ? hints[tool.group].in() : QString();
 }
 
 QString modeName(ColorFormat format)
@@ -140,6 +154,36 @@ QString targetName(const CQXImageManager &images, PageId page, ColorFormat forma
     return floats ? name + u' ' + InLanguage(u"フロート", u"Float") : name;
 }
 
+// What the engine offers has no access keys of its own: each entry gets one that is free in its menu.
+void GiveAccessKeys(const QMenu &menu)
+{
+    QString free = u"ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"_s;
+    QList<QAction *> without;
+    for (QAction *entry : menu.actions()) {
+        if (entry->menu())
+            GiveAccessKeys(*entry->menu());
+        const QString text = entry->text();
+        if (const qsizetype mark = text.indexOf(u'&'); mark >= 0)
+            free.remove(text.mid(mark + 1, 1), Qt::CaseInsensitive);
+        else if (const int id = entry->data().toInt(); id >= 20000 && id < 21000)
+            without += entry;
+    }
+    for (QAction *entry : std::as_const(without)) {
+        QString text = entry->text();
+        const auto letter = std::find_if(text.cbegin(), text.cend(),
+                                         [&](QChar own) { return free.contains(own, Qt::CaseInsensitive); });
+        if (GetLanguage() == Language::English && letter != text.cend()) {
+            const QChar key = letter->toUpper();
+            text.insert(letter - text.cbegin(), u'&');
+            free.remove(key);
+        } else if (!free.isEmpty()) {
+            text.insert(text.endsWith(u"..."_s) ? text.size() - 3 : text.size(), u"(&%1)"_s.arg(free.front()));
+            free.remove(0, 1);
+        }
+        entry->setText(text);
+    }
+}
+
 } // namespace
 
 CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
@@ -155,6 +199,8 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     if (auto *tabs = m_area->findChild<QTabBar *>())
         tabs->setExpanding(false);
     buildMenuBar(menuBar(), m_commands);
+    for (const QAction *menu : menuBar()->actions())
+        GiveAccessKeys(*menu->menu());
     BuildHelpSearch();
     addActions(m_commands.actions());
     m_toolBars = new ToolBars(*this, m_commands);
@@ -180,7 +226,7 @@ void CMainFrame::ShowHint()
     const Tool *tool = m_engine.events.tool();
     const ToolElement *about = m_engine.events.CurrentTool();
     const QString status = tool ? tool->status() : QString();
-    m_status->ShowHint(!status.isEmpty() ? status : about ? groupHint(about->group) : QString());
+    m_status->ShowHint(!status.isEmpty() ? status : about ? toolHint(*about) : QString());
 }
 
 void CMainFrame::BindWindowKeys()
@@ -213,6 +259,7 @@ void CMainFrame::Activate(CFOTENZAView *view)
         emit imageChosen(int(views.indexOf(view) - views.indexOf(m_front)));
     m_front = view;
     m_known = views;
+    view ? ShowTitle(*view) : setWindowTitle({});
     for (CFOTENZAView *other : views)
         if (other->SetActive(other == view); view && other != view && other->GetImage() == view->GetImage())
             other->SetInFront(false);
@@ -497,6 +544,8 @@ void CMainFrame::ShowTitle(CFOTENZAView &view)
         QString::number(view.GetZoom() / 10000.0, 'g', 4), targetName(m_engine.images, view.GetPage(), page.format));
     if (title != view.windowTitle())
         view.setWindowTitle(title);
+    if (&view == m_front && m_area->viewMode() == QMdiArea::TabbedView) // else the desk does it
+        setWindowTitle(title.section(u'\u2003', 0, 0));
 }
 
 // Windows behind others shrink until they come to the front again. Their tabs tell the zoom that they will have.

@@ -80,6 +80,9 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
         viewport()->update(ToClient(m_engine.images.GetSelectionRect(GetPage())).adjusted(-2, -2, 2, 2));
     });
     m_ants.start();
+    m_zoomFrame.setDuration(250);
+    connect(&m_zoomFrame, &QVariantAnimation::valueChanged, this, refresh);
+    connect(&m_zoomFrame, &QVariantAnimation::finished, this, refresh);
     UpdateCursor();
 }
 
@@ -89,13 +92,20 @@ PageId CFOTENZAView::GetPage() const
     return own ? m_page : m_engine.images.GetActivePage(m_image);
 }
 
+ChannelFlags CFOTENZAView::GetShownChannels() const
+{
+    return m_front ? m_engine.images.GetChannelShowState(GetPage()) : m_shown;
+}
+
 void CFOTENZAView::SetInFront(bool front)
 {
+    m_shown = GetShownChannels();
     m_page = GetPage();
     m_front = front;
     if (front && m_page != m_engine.images.GetActivePage(m_image))
         (void)m_engine.images.SetActivePage(m_image, m_engine.images.GetPageNo(m_page));
-    viewport()->update(); // only the window in front shows what is selected
+    if (front && m_shown != m_engine.images.GetChannelShowState(m_page))
+        (void)m_engine.images.SetChannelShowState(m_page, m_shown);
 }
 
 QSize CFOTENZAView::sizeHint() const
@@ -108,6 +118,7 @@ void CFOTENZAView::SetActive(bool active)
 {
     m_active = active;
     UpdateCursor();
+    viewport()->update(); // only the window in front shows what is selected
 }
 
 // ---- Places
@@ -205,6 +216,23 @@ void CFOTENZAView::SetZoomAt(Zoom zoom, QPointF client)
     emit zoomed(ratio);
 }
 
+// The frame grows from what will fill the window, or shrinks to what has filled it.
+void CFOTENZAView::ZoomTo(Zoom zoom, QPointF image)
+{
+    if (zoom == m_zoom)
+        return;
+    const bool larger = zoom > m_zoom;
+    const double part = double(std::min(zoom, m_zoom)) / std::max(zoom, m_zoom);
+    const QRectF window = viewport()->rect();
+    const QPointF at = ImageToClientPointFp(image);
+    const QRectF smaller(at + (window.topLeft() - at) * part, window.size() * part);
+    SetZoom(zoom);
+    CenterOn(image);
+    m_zoomFrame.setStartValue(larger ? smaller : window);
+    m_zoomFrame.setEndValue(larger ? window : smaller);
+    m_zoomFrame.start();
+}
+
 void CFOTENZAView::FitOnWindow(Fit fit)
 {
     FitInto(maximumViewportSize(), fit);
@@ -250,10 +278,10 @@ void CFOTENZAView::Obey(const ViewWish &wish)
         break;
     }
     case ViewWish::ZoomIn:
-        SetZoomAt(NextZoom(1), ImageToClientPointFp(wish.at));
+        ZoomTo(NextZoom(1), wish.at);
         break;
     case ViewWish::ZoomOut:
-        SetZoomAt(NextZoom(-1), ImageToClientPointFp(wish.at));
+        ZoomTo(NextZoom(-1), wish.at);
         break;
     case ViewWish::ShowArea: {
         const QSizeF room = viewport()->size();
@@ -278,6 +306,12 @@ void CFOTENZAView::ShowPreview(FilterPreview *preview)
     viewport()->update();
 }
 
+void CFOTENZAView::ShowFigure(const QPainterPath &onPage)
+{
+    m_figure = onPage;
+    viewport()->update();
+}
+
 void CFOTENZAView::paintEvent(QPaintEvent *event)
 {
     QPainter painter(viewport());
@@ -286,7 +320,7 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     const QRect part = event->rect() & page;
     if (!part.isEmpty()) {
         ViewRequest request{m_zoom, part.translated(-page.topLeft())};
-        request.shown = m_engine.images.GetChannelShowState(GetPage());
+        request.shown = GetShownChannels();
         request.maskDisplay = m_engine.images.settings().maskDisplay;
         request.interpolation = m_engine.images.settings().enlarged;
         if (m_preview) {
@@ -299,6 +333,12 @@ void CFOTENZAView::paintEvent(QPaintEvent *event)
     painter.drawRect(page.adjusted(-1, -1, 0, 0));
     PaintGuides(painter);
     PaintOverlays(painter, part);
+    if (m_zoomFrame.state() == QAbstractAnimation::Running) {
+        QPainterPath frame;
+        frame.addRect(m_zoomFrame.currentValue().toRectF());
+        painter.setBrush(Qt::NoBrush);
+        drawOutline(painter, frame, 0);
+    }
 }
 
 void CFOTENZAView::PaintGuides(QPainter &painter) const
@@ -325,7 +365,7 @@ void CFOTENZAView::PaintGuides(QPainter &painter) const
 void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
 {
     const QPoint origin = Origin();
-    if (m_front && !area.isEmpty() && m_engine.images.IsSelectionEnable(GetPage())) {
+    if (m_active && !area.isEmpty() && m_engine.images.IsSelectionEnable(GetPage())) {
         painter.save();
         painter.translate(origin);
         drawOutline(
@@ -334,6 +374,9 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
             m_antsAt);
         painter.restore();
     }
+    const double scale = double(m_zoom) / FullSize;
+    const QTransform toClient(scale, 0, 0, scale, origin.x(), origin.y());
+    drawOutline(painter, toClient.map(m_figure), 0);
     const Tool *tool = m_engine.events.tool();
     if (!tool)
         return;
@@ -347,8 +390,6 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
     }
     if (tool->isBusy() && m_engine.events.toolPage() != GetPage())
         return;
-    const double scale = double(m_zoom) / FullSize;
-    const QTransform toClient(scale, 0, 0, scale, origin.x(), origin.y());
     painter.setRenderHint(QPainter::Antialiasing);
     drawOutline(painter, toClient.map(tool->overlay()), 0);
     painter.setPen(lookColours().accent);
@@ -579,6 +620,8 @@ void CFOTENZAView::mouseReleaseEvent(QMouseEvent *event)
 void CFOTENZAView::wheelEvent(QWheelEvent *event)
 {
     event->accept();
+    if (m_active)
+        setFocus(Qt::MouseFocusReason);
     if (m_panFrom || (m_rulers && m_rulers->IsDragging()))
         return;
     const QPoint turn = event->angleDelta();

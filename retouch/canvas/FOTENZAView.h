@@ -5,6 +5,7 @@
 
 #include <QAbstractScrollArea>
 #include <QTimer>
+#include <QVariantAnimation>
 
 namespace retouch {
 
@@ -31,6 +32,7 @@ public:
     engine::ImageId GetImage() const { return m_image; }
     // Each window of an image keeps its own page; the one in front has the active one.
     engine::PageId GetPage() const;
+    engine::ChannelFlags GetShownChannels() const; // likewise
     void SetInFront(bool front);
     QSize sizeHint() const override; // in a window of its own: most of the room beside others
     void SetActive(bool active);     // the one window that tools work in
@@ -39,6 +41,7 @@ public:
     engine::Zoom GetZoom() const { return m_zoom; }
     void SetZoom(engine::Zoom zoom);                   // about the middle of the window
     void SetZoomAt(engine::Zoom zoom, QPointF client); // the place under client stays there
+    void ZoomTo(engine::Zoom zoom, QPointF image);     // brings the place to the middle; a frame shows the way
     void ZoomIn() { SetZoom(NextZoom(1)); }
     void ZoomOut() { SetZoom(NextZoom(-1)); }
     enum class Fit { No, Shrink, Fill };     // Shrink: a page that has room keeps its own size
@@ -69,6 +72,8 @@ public:
     void DeleteGuide(int number);
     void ShowDragLines(std::optional<int> x, std::optional<int> y); // across the window, while something is dragged
     void ShowPointer(QPoint client);                                // on the rulers and in the status bar
+
+    void ShowFigure(const QPainterPath &onPage); // over everything else, until the next one; empty for none
 
     // A filter as it would be, while its dialog is open; null for none.
     void ShowPreview(engine::FilterPreview *preview);
@@ -118,6 +123,7 @@ private:
     engine::Engine &m_engine;
     engine::ImageId m_image;
     engine::PageId m_page = engine::PageId::None;
+    engine::ChannelFlags m_shown = engine::AllChannels;
     bool m_front = true, m_active = true;
     bool m_awoken = false; // by a press that does nothing else
     ViewAids m_aids;
@@ -128,6 +134,8 @@ private:
     Fit m_fit = Fit::Shrink;
     bool m_space = false;
     bool m_zooming = false; // what scrolls meanwhile is no scrolling of the user's
+    QVariantAnimation m_zoomFrame;
+    QPainterPath m_figure;
     std::optional<QPoint> m_panFrom;
     std::optional<QPointF> m_tip; // where the ring around the brush stands
     QTimer m_ants;                // moves the dashes around the selection

@@ -81,7 +81,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::ChangeAppOption, {u"オプション(&O)...", u"&Option..."}, u"", {}, {}, "settings"},
         {Cmd::DeleteHistory, {u"UNDO履歴を消去(&H)", u"Clear Undo &History"}, u"", {}, {}, {}},
         {Cmd::CloseAll, {u"全て閉じる(&D)", u"C&lose All Images..."}, u"Ctrl+Shift+W", {}, {}, {}},
-        {Cmd::ActivateWindow1, {u"(ウィンドウ名)", u"(window title)"}, u"", {}, {}, {}},
+        {Cmd::ActivateWindow1, {u"開いている画像(&O)", u"&Open Images"}, u"", {}, {}, {}},
         {Cmd::ChangeActiveImage, {u"画像を選択", u"Select Image"}, u"", {}, {}, {}},
         {Cmd::ChangeActivePage, {u"ページを選択", u"Select Page"}, u"", {}, {}, {}},
         {Cmd::ChangeActiveLayer, {u"レイヤを選択", u"Select Layer"}, u"", {}, {}, {}},
@@ -116,7 +116,7 @@ std::vector<CommandInfo> ownCommands()
         {Cmd::ChannelIntegrate, {u"チャンネルを結合(&M)...", u"Co&mbine..."}, u"", {}, {}, "channels-merge"},
         {Cmd::PrinterSetup, {u"プリンタの設定(&R)...", u"P&rint Setup..."}, u"", {}, {}, {}},
         {Cmd::PrintPreview, {u"印刷プレビュー(&V)", u"Print Pre&view"}, u"", {}, {}, {}},
-        {Cmd::RecentFile1, {u"(ファイル名)", u"(file name)"}, u"", {}, {}, {}},
+        {Cmd::RecentFile1, {u"最近使ったファイル(&F)", u"Recent &Files"}, u"", {}, {}, {}},
         {Cmd::Exit, {u"終了(&X)", u"E&xit"}, u"Ctrl+Q", {}, {}, "exit"},
         {Cmd::ZoomIn, {u"ズームイン(&I)", u"Zoom &In"}, u"Ctrl++", {}, {}, "zoom-in"},
         {Cmd::ZoomOut, {u"ズームアウト(&O)", u"Zoom &Out"}, u"Ctrl+-", {}, {}, "zoom-out"},
@@ -237,7 +237,7 @@ const char16_t menuBar[] = uR"(
   -
   <%File%>
   -
-  57616 (ファイル名)
+  57616 最近使ったファイル(&F)
   -
   57665 終了(&X)
 > 編集(&E) | &Edit
@@ -482,7 +482,7 @@ const char16_t menuBar[] = uR"(
   -
   <%Window%>
   -
-  65280 (ウィンドウ名)
+  65280 開いている画像(&O)
   32825 その他のウィンドウ(&M)...
 > ヘルプ(&H) | &Help
   57670 Quillex The Retouch ヘルプ(&H)...
@@ -531,7 +531,13 @@ std::vector<Placed> addElements(engine::Engine &engine, std::vector<CommandInfo>
             caption.japanese += u"..."_s;
             caption.english += u"..."_s;
         }
-        commands.push_back({id, caption, Caption{element->shortcut, element->shortcut}, {}, element->name, {}});
+        const bool prints = element->plugin == u"qxCPrint"_s; // the one that stands on the bar
+        commands.push_back({id,
+                            caption,
+                            Caption{element->shortcut, element->shortcut},
+                            {},
+                            element->name,
+                            prints ? u"print"_s : QString()});
         places.push_back({element->place, id});
     }
     return places;
@@ -564,8 +570,9 @@ CommandTables RetouchCommands(engine::Engine &engine)
         addHints(info);
     tables.menuBar = fillPlaces(addElements(engine, tables.commands));
     tables.standardBarTitle = {u"標準", u"Standard"};
-    tables.standardBar = u"57600 57601 57603 / 57635 57634 57637 / 57643 57644 / 33379 33381 33387 33388 / "
-                         "32948 32949 33267 / 32770"_s;
+    tables.standardBar = u"57600 57601 57603 / %1 / 57635 57634 57637 / 57643 57644 / 33379 33381 33387 33388 / "
+                         "32948 32949 33267 / 32770"_s.arg(
+                             engine.events.FindCommandID({engine::PluginKind::Command, 1, u"qxCPrint"_s}));
     tables.contextBlocks = InLanguage(u"M >レイヤマスク: 32953 32954 - 32955\n"
                                       "I >ページを挿入: 32932 33550\n"
                                       "R >ページを置換: 33547\n"

@@ -26,7 +26,7 @@ struct ViewWish
 {
     enum Kind { None, ScrollBy, ZoomIn, ZoomOut, ShowArea } kind = None;
     QPointF by = {}; // in page pixels
-    QPointF at = {}; // keep this place where it is
+    QPointF at = {}; // comes to the middle
     QRectF area = {};
 };
 

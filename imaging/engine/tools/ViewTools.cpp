@@ -89,6 +89,7 @@ public:
         m_points.clear();
         (void)store(context);
     }
+    bool isBusy() const override { return !m_points.isEmpty(); } // Esc and other pages clear them
     bool snaps() const override { return true; }
     QPainterPath overlay() const override
     {
