@@ -385,7 +385,7 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
     if (!m_engine.plugins.QueryPluginElInfo(kind, item.plugin, item.element))
         return Error(EngineError::NoPluginCommand);
     if (!m_engine.plugins.State(kind, item.plugin, item.element, image).enabled)
-        return app.ContinueAfterDisabled(item) ? Result<>() : Result<>(ErrorCode::Cancelled);
+        return app.AfterDisabled(item);
     ParamSet params = item.params;
     if (ask) {
         const auto asked = app.AskParams(*m_engine.plugins.QueryPluginElInfo(kind, item.plugin, item.element), params);

@@ -284,6 +284,23 @@ TEST_F(Elements, ToolsDrawWithoutAWindow)
     EXPECT_EQ(images.settings().paint.rgb(), shown(page).pixel(15, 5));
 }
 
+TEST_F(Elements, PaintReachesBesideWhatALayerCoversAndKeepsWhatLiesBeyondThePage)
+{
+    images.settings().paint = Qt::red;
+    LayerInfo info{LayerKind::Image, u"pasted"_s};
+    info.placement = {-10, 10, 30, 20};
+    const LayerId small = *images.CreateLayer(page, 0, info);
+    QImage green(30, 20, QImage::Format_RGBA8888);
+    green.fill(Qt::green);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(small, {}, green) && images.SetActiveLayer(page, 2));
+    drag(u"qxTBrush"_s, 2, {{60, 60}, {100, 60}});
+    EXPECT_EQ(images.GetPagePixel(page, {80, 60})->color, QColor(Qt::red));
+    EXPECT_EQ(images.GetPagePixel(page, {19, 29})->color, QColor(Qt::green));
+    EXPECT_EQ(images.GetLayerBitmap(small, {0, 10, 1, 1}).pixelColor(0, 0), QColor(Qt::green)) << "left of the page";
+    ASSERT_TRUE(engine.undo.ExecuteUNDO(image));
+    EXPECT_EQ(images.GetLayerInfo(small).placement, info.placement);
+}
+
 TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
 {
     ToolEvent right{{20, 20}, Qt::RightButton};

@@ -456,18 +456,34 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
     return {};
 }
 
+// Another part of the page, with every pixel where it shows.
+static void cover(Layer &layer, const QRect &area)
+{
+    layer.pixels = layer.pixels.resized(area.size(), layer.offset - area.topLeft(),
+                                        layer.isMask() ? layer.newArea() : 0);
+    layer.offset = area.topLeft();
+}
+
 Result<> CQXImageManager::AdjustLayerToCanvas(LayerId id)
 {
     const Page *page = m_store.page(m_store.pageOf(id));
     const Layer *old = m_store.layer(id);
     if (!page || !old)
         return Error(NoSuchObject);
-    if (old->placement() == page->rect())
-        return {};
-    const QSize size = page->size;
-    Layer *layer = m_store.edit(id);
-    layer->pixels = layer->pixels.resized(size, layer->offset, layer->isMask() ? layer->newArea() : 0);
-    layer->offset = {};
+    if (old->placement() != page->rect())
+        cover(*m_store.edit(id), page->rect());
+    return {};
+}
+
+Result<> CQXImageManager::GrowLayerToCanvas(LayerId id)
+{
+    const Page *page = m_store.page(m_store.pageOf(id));
+    const Layer *old = m_store.layer(id);
+    if (!page || !old)
+        return Error(NoSuchObject);
+    const QRect all = old->placement() | page->rect();
+    if (old->placement() != all && old->kind != LayerKind::Text)
+        cover(*m_store.edit(id), all);
     return {};
 }
 

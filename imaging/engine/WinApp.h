@@ -52,7 +52,7 @@ public:
     }
     // Steps that work on the image in front: a batch shows its images for them.
     virtual bool NeedsWindow(const ActionItem &) const;
-    virtual bool ContinueAfterDisabled(const ActionItem &) { return false; } // asks the user
+    virtual Result<> AfterDisabled(const ActionItem &) { return ErrorCode::Cancelled; } // success: goes on
     virtual std::optional<ParamSet> AskParams(const Element &, const ParamSet &suggested)
     {
         return suggested;

@@ -64,7 +64,7 @@ public:
     Result<> ExecuteActionItem(const engine::ActionItem &item, const engine::ParamSet &params,
                                engine::ImageId image) override;
     bool NeedsWindow(const engine::ActionItem &item) const override;
-    bool ContinueAfterDisabled(const engine::ActionItem &item) override;
+    Result<> AfterDisabled(const engine::ActionItem &item) override;
     std::optional<engine::ParamSet> AskParams(const engine::Element &element,
                                               const engine::ParamSet &suggested) override;
     void SendCommand(int id) override;

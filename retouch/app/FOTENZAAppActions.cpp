@@ -168,7 +168,7 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
         return ErrorCode::NotSupported;
     ImageContext context = ContextOf(m_engine, image);
     if (!command->possible(context))
-        return ContinueAfterDisabled(item) ? Result<>() : Result<>(ErrorCode::Cancelled);
+        return AfterDisabled(item);
     context.params = params;
     if (const auto known = FromAction(*command, context); known)
         context.params = *known;
@@ -183,11 +183,15 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
     return RunImageCommand(m_engine, image, *command, context.params);
 }
 
-bool CFOTENZAApp::ContinueAfterDisabled(const ActionItem &item)
+// The user decides, but nobody sits beside a batch: there the picture counts as one that could not be processed.
+Result<> CFOTENZAApp::AfterDisabled(const ActionItem &item)
 {
-    return AskYesNo(m_frame.get(), InLanguage(u"「%1」は今の状態では使えません。残りの項目を続けますか？",
-                                              u"\"%1\" cannot be used just now. Go on with the other items?")
-                                       .arg(item.name));
+    const QString what =
+        InLanguage(u"「%1」は今の状態では使えません。", u"\"%1\" cannot be used just now.").arg(item.name);
+    if (m_engine.actions.IsBatchRunning())
+        return Error(EngineError::FilterNothing, what);
+    const QString question = InLanguage(u"残りの項目を続けますか？", u" Go on with the other items?");
+    return AskYesNo(m_frame.get(), what + question) ? Result<>() : Result<>(ErrorCode::Cancelled);
 }
 
 std::optional<ParamSet> CFOTENZAApp::AskParams(const Element &element, const ParamSet &suggested)

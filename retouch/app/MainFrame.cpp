@@ -214,6 +214,10 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
         ShowHint();
         m_commands.refresh();
     });
+    connect(&m_engine.images, &CQXImageManager::activePageChanged, this, [this] {
+        if (const CFOTENZAView *view = GetActiveView())
+            m_status->ShowPage(view->GetPage());
+    });
     ShowHint();
     m_commands.bind(Cmd::Customise, [this] { Customise(*m_toolBars); });
     BindWindowKeys();
@@ -225,7 +229,9 @@ void CMainFrame::ShowHint()
 {
     const Tool *tool = m_engine.events.tool();
     const ToolElement *about = m_engine.events.CurrentTool();
-    const QString status = tool ? tool->status() : QString();
+    const CFOTENZAView *view = GetActiveView();
+    const bool measuredHere = tool && view && m_engine.events.toolPage() == view->GetPage();
+    const QString status = measuredHere ? tool->status() : QString();
     m_status->ShowHint(!status.isEmpty() ? status : about ? toolHint(*about) : QString());
 }
 
@@ -269,6 +275,7 @@ void CMainFrame::Activate(CFOTENZAView *view)
     }
     m_engine.images.SetActiveImage(view ? view->GetImage() : ImageId::None);
     view ? m_status->ShowPage(view->GetPage()) : m_status->Clear();
+    ShowHint();
     m_commands.refresh();
     emit viewActivated(view);
 }

@@ -39,6 +39,8 @@ Result<> fill(RunContext &context, const QColor &color, int opacity)
     if (auto fixed = images.FixFloatLayer(context.page); !fixed)
         return fixed;
     context.target = images.GetPageTargetLayer(context.page).layer;
+    if (auto grown = images.GrowLayerToCanvas(context.target); !grown)
+        return grown;
     auto writer = PixelWriter::open(images, context.target);
     if (!writer)
         return writer.error();

@@ -27,15 +27,14 @@ public:
         if (auto begun = begin(context); !begun)
             return begun;
         CQXImageManager &images = context.engine.images;
-        auto fixed = images.FixFloatLayerAutoUpdate(context.page);
-        const LayerId target = images.GetPageTargetLayer(context.page).layer;
-        if (!fixed || target == LayerId::None) {
+        const Result<LayerId> target = paintedLayer(context);
+        if (!target) {
             cancel(context);
-            return fixed ? Result<>(Error(EngineError::NoLayers)) : fixed;
+            return target.error();
         }
         m_values.emplace(options(context));
-        auto what = work(context, event, target);
-        auto stroke = what ? Stroke::begin(images, target, *what) : Result<Stroke>(what.error());
+        auto what = work(context, event, *target);
+        auto stroke = what ? Stroke::begin(images, *target, *what) : Result<Stroke>(what.error());
         if (!stroke) {
             cancel(context);
             return stroke.error();

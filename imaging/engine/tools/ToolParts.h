@@ -82,13 +82,18 @@ private:
     bool m_byClicks;
 };
 
-// Where the page is painted on. A floating layer comes down first.
+// Where the page is painted on, and all of it: what was pasted or moved covers only a part. A floating layer comes
+// down first.
 inline Result<LayerId> paintedLayer(ToolContext &context)
 {
     CQXImageManager &images = context.engine.images;
     if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
         return fixed.error();
-    return images.GetPageTargetLayer(context.page).layer;
+    const LayerId target = images.GetPageTargetLayer(context.page).layer;
+    if (target == LayerId::None)
+        return Error(EngineError::NoLayers);
+    const Result<> grown = images.GrowLayerToCanvas(target);
+    return grown ? Result<LayerId>(target) : grown.error();
 }
 
 // With Shift, lines keep to 45° and boxes have equal sides.
