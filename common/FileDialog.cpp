@@ -251,10 +251,7 @@ void CFileDlg::accept()
     const QStringList chosen = selectedFiles();
     if (chosen.isEmpty() || QFileInfo(chosen[0]).isDir()) {
         QFileDialog::accept(); // opens the folder
-        // The list of completions stays open over the field, unseen, and would take the next click.
-        if (const QCompleter *names = findChild<QLineEdit *>(u"fileNameEdit"_s)->completer())
-            names->popup()->hide();
-        return;
+        return hideCompletions();
     }
     QString path = chosen[0];
     if (m_request.save && !m_patterns.isEmpty()) {
@@ -277,7 +274,16 @@ void CFileDlg::accept()
         if (path != selectedFiles().value(0))
             findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(path);
     }
+    hideCompletions();
     QFileDialog::accept();
+}
+
+// The list would stay open: over the field, unseen, where it takes the next click, or over the window that reads the
+// file.
+void CFileDlg::hideCompletions()
+{
+    if (const QCompleter *names = findChild<QLineEdit *>(u"fileNameEdit"_s)->completer())
+        names->popup()->hide();
 }
 
 QString PromptFileName(QWidget *owner, const FileDialogRequest &request)

@@ -54,6 +54,7 @@ private:
     void showPreview(const QString &path);
     int filterOf(const QString &path) const; // -1 when no filter takes it
     void followName(const QString &name);
+    void hideCompletions();
 
     FileDialogRequest m_request;
     QList<QStringList> m_patterns; // of each filter

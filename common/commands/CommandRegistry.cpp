@@ -2,6 +2,9 @@
 
 #include "common/Look.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 using namespace Qt::StringLiterals;
 
 QString CommandRegistry::PlainCaption(QString caption)
@@ -27,6 +30,8 @@ CommandRegistry::CommandRegistry(const CommandTables &tables, QObject *parent) :
     m_refresh.setSingleShot(true);
     m_refresh.setInterval(0);
     connect(&m_refresh, &QTimer::timeout, this, &CommandRegistry::refreshNow);
+    // Another program may have copied what can be pasted now.
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CommandRegistry::refresh);
     ShowTexts();
 }
 

@@ -136,10 +136,11 @@ QStringList ToolBars::ToTexts() const
 {
     QStringList texts;
     for (const ToolBarContent &content : m_contents) {
+        const bool untouched = texts.isEmpty() && content.commands == Standard(m_commands).commands;
         QStringList words;
         for (const int id : content.commands)
             words += id ? QString::number(id) : u"/"_s;
-        texts += content == Standard(m_commands) ? QString() : content.title + u'|' + words.join(u' ');
+        texts += untouched ? QString() : content.title + u'|' + words.join(u' ');
     }
     return texts;
 }
@@ -149,9 +150,11 @@ void ToolBars::FromTexts(const QStringList &texts)
     QList<ToolBarContent> contents;
     for (const QString &text : texts) {
         const qsizetype bar = text.lastIndexOf(u'|');
-        if (bar > 0)
-            contents += ToolBarContent{text.left(bar), commandsOf(text.mid(bar + 1))};
-        else if (contents.isEmpty())
+        const bool first = contents.isEmpty();
+        if (bar > 0) // the standard bar has its name in the language of the program
+            contents += ToolBarContent{first ? Standard(m_commands).title : text.left(bar),
+                                       commandsOf(text.mid(bar + 1))};
+        else if (first)
             contents += Standard(m_commands);
     }
     if (!contents.isEmpty())

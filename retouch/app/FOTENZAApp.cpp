@@ -326,10 +326,24 @@ void CFOTENZAApp::BindElements()
                 });
             continue;
         }
-        Bind(
-            id, [this, command = *command](CFOTENZAView &) { RunElement(command); },
-            [this, command = *command](CFOTENZAView &view) {
-                return m_engine.plugins.State(command.kind, command.name, command.element, view.GetImage()).enabled;
+        const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command->kind, command->name,
+                                                                           command->element);
+        const bool needsSelection = element &&
+                                    (element->place.startsWith(u"SelArea"_s) || element->place == u"Select"_s);
+        m_commands->bind(
+            id, [this, command = *command] { RunElement(command); },
+            [this, command = *command, needsSelection] {
+                const CFOTENZAView *view = m_frame->GetActiveView();
+                if (!view)
+                    return StateWithImage(false);
+                const engine::CommandState now = m_engine.plugins.State(command.kind, command.name, command.element,
+                                                                        view->GetImage());
+                ::CommandState state{now.enabled};
+                if (now.checked || now.radio)
+                    state.checked = now.checked;
+                if (needsSelection)
+                    state.reason = InLanguage(u"先に範囲を選択すると使えます。", u"Select an area first.");
+                return state;
             });
     }
     if (!m_engine.plugins.tools().isEmpty()) {

@@ -1,3 +1,4 @@
+#include "common/Look.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
 #include "common/StatusProgress.h"
@@ -8,10 +9,13 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 
+#include <QGraphicsView>
 #include <QPainter>
 #include <QPrintDialog>
-#include <QPrintPreviewDialog>
+#include <QPrintPreviewWidget>
 #include <QPrinter>
+#include <QToolBar>
+#include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -97,14 +101,33 @@ void CFOTENZAApp::BindPrinting()
     Bind(Cmd::PrintPreview, [this](CFOTENZAView &view) {
         QPrinter printer(QPrinter::HighResolution);
         prepare(printer, m_engine.images, view.GetImage());
-        QPrintPreviewDialog preview(&printer, m_frame.get());
-        preview.setWindowTitle(InLanguage(u"印刷プレビュー", u"Print Preview"));
-        preview.resize(m_frame->size() * 0.8);
-        connect(&preview, &QPrintPreviewDialog::paintRequested, this, [this, page = view.GetPage()](QPrinter *paper) {
+        QDialog dialog(m_frame.get());
+        dialog.setWindowTitle(InLanguage(u"印刷プレビュー", u"Print Preview"));
+        dialog.resize(m_frame->size() * 0.8);
+        auto *preview = new QPrintPreviewWidget(&printer);
+        connect(preview, &QPrintPreviewWidget::paintRequested, this, [this, page = view.GetPage()](QPrinter *paper) {
             if (const Result<> printed = print(*paper, m_engine.images, {page}, {}); !printed)
                 ShowError(m_frame.get(), printed.error());
         });
-        preview.exec();
+        if (auto *desk = preview->findChild<QGraphicsView *>())
+            desk->setBackgroundBrush(lookColours().desk);
+        const int printing = m_engine.events.FindCommandID({PluginKind::Command, 1, u"qxCPrint"_s});
+        auto *bar = new QToolBar;
+        const auto add = [&](int like, auto &&run) {
+            bar->addAction(m_commands->action(like)->icon(), m_commands->caption(like), preview, run);
+        };
+        add(printing, [&dialog] { dialog.accept(); });
+        bar->addSeparator();
+        add(Cmd::ZoomOut, [preview] { preview->zoomOut(); });
+        add(Cmd::ZoomIn, [preview] { preview->zoomIn(); });
+        add(Cmd::FitOnWindow, [preview] { preview->fitInView(); });
+        auto *layout = new QVBoxLayout(&dialog);
+        layout->setContentsMargins(0, 0, 0, 0);
+        layout->setSpacing(0);
+        layout->addWidget(bar);
+        layout->addWidget(preview, 1);
+        if (dialog.exec() == QDialog::Accepted)
+            m_commands->execute(printing);
     });
 }
 

@@ -215,6 +215,13 @@ int pageMask(const ImageContext &c)
     return c.images().GetPageMask(c.page).number;
 }
 
+static Result<> pasteLayer(ImageContext &c)
+{
+    const QString name = nextName(c, CqxWinApp::NameKind::Layer, layerNames(c.images(), c.page));
+    const Result<LayerId> pasted = c.images().PasteLayerImageFromClipboard(c.page);
+    return pasted && c.images().GetLayerNo(*pasted) > 0 ? c.images().SetLayerName(*pasted, name) : done(pasted);
+}
+
 static std::vector<ImageCommand> ownCommands()
 {
     return {
@@ -223,7 +230,7 @@ static std::vector<ImageCommand> ownCommands()
         {Cmd::Copy, 0, plainDepth, [](ImageContext &c) { return c.images().CopyLayerImageToClipboard(c.page, false); }},
         {Cmd::Paste, 871,
          [](const ImageContext &c) { return plainDepth(c) && c.images().IsPasteImageFromClipboardEnable(); },
-         [](ImageContext &c) { return done(c.images().PasteLayerImageFromClipboard(c.page)); }},
+         pasteLayer},
 
         {Cmd::SelectAll, 855, onePage, [](ImageContext &c) { return c.images().SelectAll(c.page); }},
         {Cmd::Deselect, 856, selection, [](ImageContext &c) { return c.images().EnableSelection(c.page, false); }},
