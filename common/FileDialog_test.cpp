@@ -1,5 +1,6 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
+#include "common/SaveError.h"
 
 #include <QAbstractFileIconProvider>
 #include <QLineEdit>
@@ -84,6 +85,13 @@ TEST(FileDialog, AsksBeforeTheFileThatWouldReallyBeReplaced)
     dialog.accept();
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     EXPECT_EQ(boxes.texts.size(), 2);
+}
+
+TEST(FileDialog, FilesThatAreGoneAreNotOneAndTheSame) // a new name must not count as the one of a lost drive
+{
+    const QTemporaryDir folder;
+    EXPECT_FALSE(IsSameFile(folder.filePath(u"a.png"_s), folder.filePath(u"b.png"_s)));
+    EXPECT_TRUE(IsSameFile(folder.filePath(u"a.png"_s), folder.filePath(u"a.png"_s)));
 }
 
 TEST(FileDialog, StaysOpenWhenTheCallerRefusesTheName)

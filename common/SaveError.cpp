@@ -8,6 +8,12 @@
 
 using namespace Qt::StringLiterals;
 
+bool IsSameFile(const QString &a, const QString &b)
+{
+    const QFileInfo first(a), second(b);
+    return first.exists() && second.exists() ? first == second : !a.isEmpty() && a == b;
+}
+
 void ShowSaveError(QWidget *owner, const Error &error, const QString &path)
 {
     if (error.is(ErrorCode::DiskFull))

@@ -8,6 +8,9 @@ class QWidget;
 // Why a file could not be written, as far as the system tells: write-protected, full, or only that it failed.
 void ShowSaveError(QWidget *owner, const Error &error, const QString &path);
 
+// By the rules of the file system: PLAN.dmt and plan.dmt may be two files or one.
+bool IsSameFile(const QString &a, const QString &b);
+
 // Before a document goes into the file that it came from, which known describes as it was then. Asks when that file
 // is no longer the same, and says when it cannot be written; the safe answer is another name.
 enum class SavePlace { Here, OtherName, Nowhere };

@@ -49,13 +49,6 @@ constexpr SaveKind saveKinds[] = {
      LastFolderOf::SlideOpen},
 };
 
-// By the rules of the file system: PLAN.dmt and plan.dmt may be two files or one.
-bool IsSameFile(const QString &a, const QString &b)
-{
-    const QFileInfo first(a), second(b);
-    return first.exists() && second.exists() ? first == second : !a.isEmpty() && a == b;
-}
-
 // Work that is done at once shows no window.
 BoardProgress ShowIn(CProgressDlg &progress)
 {

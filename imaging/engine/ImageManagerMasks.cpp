@@ -219,6 +219,17 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
 
 // The quick mask
 
+// Whether nothing of it is masked.
+static bool isClear(Tiles mask)
+{
+    mask.simplify(mask.rect());
+    for (int row = 0; row < mask.rows(); ++row)
+        for (int column = 0; column < mask.columns(); ++column)
+            if (mask.bits(column, row) || mask.value(column, row) != 0)
+                return false;
+    return true;
+}
+
 Result<int> CQXImageManager::BeginQuickMaskMode(PageId id)
 {
     if (!m_store.page(id))
@@ -230,7 +241,7 @@ Result<int> CQXImageManager::BeginQuickMaskMode(PageId id)
     auto page = editable(id);
     if (!page)
         return page.error();
-    LayerRef mask = newMask(MaskKind::Quick, **page, 255);
+    LayerRef mask = newMask(MaskKind::Quick, **page, 0); // without a selection nothing is masked: black masks at once
     if ((*page)->selected)
         mask->pixels = std::as_const((*page)->masks).first()->pixels;
     (*page)->masks.append(mask);
@@ -252,7 +263,8 @@ Result<> CQXImageManager::EndQuickMaskMode(PageId id)
         if (std::as_const(page->masks).at(i)->mask != MaskKind::Quick)
             continue;
         const LayerRef quick = page->masks.takeAt(i);
-        page->masks.first()->pixels = quick->pixels.resized(page->size, quick->offset, 255);
+        const Tiles selection = quick->pixels.resized(page->size, quick->offset, 255);
+        page->masks.first()->pixels = isClear(selection) ? Tiles(page->size, PixelType::Byte, 255) : selection;
         if (page->target == quick->id)
             page->target = LayerId::None;
         break;

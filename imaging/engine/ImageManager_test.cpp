@@ -209,6 +209,17 @@ TEST_F(ImageManager, QuickMaskIsTheSelectionWhileItsModeLasts)
     ASSERT_TRUE(images.EndQuickMaskMode(page));
     EXPECT_EQ(images.GetMaskCount(page), 1);
     EXPECT_EQ(images.GetSelectionRect(page), QRect(5, 5, 30, 30));
+
+    // Without a selection it begins clear. What is painted black is left out.
+    ASSERT_TRUE(images.EnableSelection(page, false) && images.BeginQuickMaskMode(page) &&
+                images.EndQuickMaskMode(page));
+    EXPECT_FALSE(images.IsSelectionEnable(page));
+    ASSERT_TRUE(images.BeginQuickMaskMode(page));
+    selected = QImage(50, 20, QImage::Format_Grayscale8);
+    selected.fill(255);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetMask(page, 1), {}, selected));
+    ASSERT_TRUE(images.EndQuickMaskMode(page));
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(0, 20, 50, 30));
 }
 
 TEST_F(ImageManager, ALayerThatComesBackIsTheOneToPaintOn)

@@ -60,11 +60,6 @@ Content ContentOf(const ClipboardInfo &copied)
     return mode == ColorMode::Gray || mode == ColorMode::GrayAlpha ? Content::Gray : Content::Color;
 }
 
-bool sameFile(const QString &a, const QString &b)
-{
-    return !a.isEmpty() && QFileInfo(a) == QFileInfo(b);
-}
-
 } // namespace
 
 // "すべての形式" and each format on its own.
@@ -197,7 +192,7 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
     for (const QString &path : paths) {
         const QList<CFOTENZAView *> views = m_frame->GetViews();
         const auto open = std::find_if(views.begin(), views.end(), [&](const CFOTENZAView *view) {
-            return sameFile(m_engine.images.GetImageFilePath(view->GetImage()), path);
+            return IsSameFile(m_engine.images.GetImageFilePath(view->GetImage()), path);
         });
         if (open != views.end()) {
             Activate(**open);
@@ -329,9 +324,9 @@ bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &c
         ShowSaveError(m_frame.get(), saved.error(), path);
         return false;
     }
-    if (*saved != SaveKind::Copy || sameFile(path, m_engine.images.GetImageFilePath(image)))
+    if (*saved != SaveKind::Copy || IsSameFile(path, m_engine.images.GetImageFilePath(image)))
         m_stamps[image] = FileStamp(path);
-    if (image == m_liaison.image && sameFile(path, m_liaison.path)) {
+    if (image == m_liaison.image && IsSameFile(path, m_liaison.path)) {
         m_liaison.saved = true; // the board gets what this file holds
     } else if (*saved == SaveKind::Copy) {
         // The image has more than the file: it keeps its own name and its changes.
@@ -404,7 +399,7 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
             return text(164).replace(u"%s"_s, name);
         for (const CFOTENZAView *other : m_frame->GetViews())
             if (other->GetImage() != view.GetImage() &&
-                sameFile(m_engine.images.GetImageFilePath(other->GetImage()), path))
+                IsSameFile(m_engine.images.GetImageFilePath(other->GetImage()), path))
                 return text(165).replace(u"%s"_s, name);
         return QString();
     };
