@@ -482,7 +482,8 @@ Result<> CQXImageManager::GrowLayerToCanvas(LayerId id)
     if (!page || !old)
         return Error(NoSuchObject);
     const QRect all = old->placement() | page->rect();
-    if (old->placement() != all && old->kind != LayerKind::Text)
+    const bool fits = all.size() == all.size().boundedTo(m_settings.largest).expandedTo({1, 1});
+    if (fits && old->placement() != all && old->kind != LayerKind::Text)
         cover(*m_store.edit(id), all);
     return {};
 }
