@@ -102,7 +102,7 @@ CDrawObj *CDrawDoc::AddHead(std::unique_ptr<CDrawObj> object)
 
 CDrawObj *CDrawDoc::InsertAfter(const CDrawObj *reference, std::unique_ptr<CDrawObj> object)
 {
-    const qsizetype index = m_objects->indexOf(reference);
+    const qsizetype index = m_objects->lastIndexOf(reference); // mostly one that has just come
     return index < 0 ? nullptr : Insert(index + 1, std::move(object));
 }
 

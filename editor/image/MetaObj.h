@@ -38,8 +38,8 @@ public:
     bool IsAcceptedFile(const QString &path) const override;
     bool EmbedFile() override;
     Result<> CopyFileToFolder(const QString &folder) override;
-    // Figures and pictures that look the same take its place, as a group when there are several. Null: none came out.
-    CDrawObj *ConvertToShapes(EditHost *view);
+    // Figures and pictures that look the same take its place, as a group when there are several.
+    Result<CDrawObj *> ConvertToShapes(EditHost *view);
 
     CImageFile GetEffectSource() const override; // a picture of the drawing, as see-through as that
 

@@ -10,6 +10,8 @@
 
 #include <cmath>
 
+using namespace Qt::StringLiterals;
+
 // A drawing becomes the figures and pictures that it consists of.
 
 namespace {
@@ -155,11 +157,12 @@ MetaShape pictured(const MetaShape &shape)
 
 } // namespace
 
-CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
+Result<CDrawObj *> CMetaObj::ConvertToShapes(EditHost *view)
 {
+    const Error nothing(ErrorCode::NotSupported, u"この図面には変換できる図形がありません。"_s);
     CDrawDoc *page = GetDocument();
     if (!page || !IsLoaded())
-        return nullptr;
+        return nothing;
     const QRectF area = GetPositionRef().normalized().toRectF();
     const bool mirroredX = GetMirrors().testFlag(Mirror::Horizontal),
                mirroredY = GetMirrors().testFlag(Mirror::Vertical);
@@ -167,10 +170,7 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
     mirror.scale(mirroredX ? -1 : 1, mirroredY ? -1 : 1).translate(-area.center().x(), -area.center().y());
     const QTransform place = mirror * GetTransform();
 
-    CDrawObjList shapes;
-    const auto add = [&](std::unique_ptr<CDrawObj> object) {
-        shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(object)));
-    };
+    std::vector<std::unique_ptr<CDrawObj>> made;
     const auto addFigure = [&](const QPainterPath &path, const ObjectStyle &style) {
         if (path.elementCount() < 2)
             return;
@@ -178,7 +178,7 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
         const CPathDiagram outline = CPathDiagram::FromPainterPath(atLeastADot(place.map(path)));
         figure->SetFreeOutline(style.fillOn ? closed(outline) : outline);
         figure->SetStyle(style);
-        add(std::move(figure));
+        made.push_back(std::move(figure));
     };
     const auto addPicture = [&](const MetaShape &shape) {
         const QRectF box = shape.path.boundingRect() & area;
@@ -196,10 +196,14 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
         picture->SetFillOn(false);
         picture->SetTransparency(qRound((1 - shape.opacity) * 100));
         TransformObject(*picture, GetTransform());
-        add(std::move(picture));
+        made.push_back(std::move(picture));
     };
     const ColorMap colors = GetColors().toColorMap();
+    // Numbers that the page has left, without the group's.
+    const size_t most = size_t(std::max<qsizetype>(0, NoObject - 2 - page->GetObjects().size()));
     GetDrawing().visit(GetWholeRect(), &colors, [&](const MetaShape &shape) {
+        if (made.size() > most)
+            return;
         if (!shape.image.isNull())
             return addPicture(shape);
         if (shape.brush.style() == Qt::TexturePattern)
@@ -213,9 +217,14 @@ CDrawObj *CMetaObj::ConvertToShapes(EditHost *view)
         if (line)
             addFigure(linesWithin(area, shape.path), styleOf(shape, true, false));
     });
-    if (shapes.isEmpty())
-        return nullptr;
+    if (made.empty())
+        return nothing;
+    if (made.size() > most)
+        return Error(ErrorCode::NotSupported, u"図形が多すぎるため変換できません（最大%1個）。"_s.arg(most));
 
+    CDrawObjList shapes;
+    for (std::unique_ptr<CDrawObj> &object : made)
+        shapes.append(page->InsertAfter(shapes.isEmpty() ? this : shapes.last(), std::move(object)));
     CDrawObj *result = ReplaceWithParts(*this, shapes);
     if (view)
         view->Select(result, true);

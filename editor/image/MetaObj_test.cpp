@@ -31,6 +31,12 @@ QByteArray house(double width = 12000)
          .header = "9 $EXTMIN|10 0|20 0|9 $EXTMAX|10 " + w + "|20 9000"});
 }
 
+QByteArray houseWith(const QByteArray &entities)
+{
+    QByteArray drawing = house();
+    return drawing.insert(drawing.indexOf("ENTITIES\n") + 9, entities);
+}
+
 class Drawings : public testing::Test
 {
 protected:
@@ -124,9 +130,7 @@ TEST_F(Drawings, LargeOnesLieInTheirPlaceOnEveryScreen)
     QByteArray grass;
     for (int i = 0; i < 8000; ++i)
         grass += "0 LINE|8 walls|10 1000|20 1000|11 1100|21 " + QByteArray::number(1000 + i % 100) + '|';
-    QByteArray large = house();
-    large.insert(large.indexOf("ENTITIES\n") + 9, groups(grass));
-    Write(large);
+    Write(houseWith(groups(grass)));
     ASSERT_TRUE(drawing->ReloadPicture());
     ASSERT_GT(drawing->GetDrawing().emf().size(), 300'000);
     const auto shown = [&](double zoom, double fineness, DrawContext::Purpose purpose) {
@@ -202,7 +206,7 @@ TEST_F(Drawings, BrokenApartItLooksTheSame)
         drawing->SetShown(false);
         test.change(*object);
         const QImage before = Rendered();
-        CDrawObj *shapes = object->ConvertToShapes(nullptr);
+        CDrawObj *shapes = object->ConvertToShapes(nullptr).value_or(nullptr);
         ASSERT_TRUE(shapes);
         const QImage after = Rendered();
         ASSERT_EQ(after.size(), before.size());
@@ -292,6 +296,14 @@ TEST_F(Drawings, HatchingAndGradationsAreStillThereWhenItIsBrokenApart)
     ASSERT_GT(before, 100);
     ASSERT_TRUE(hatched->ConvertToShapes(nullptr));
     EXPECT_NEAR(Count(Rendered(), IsRed), before, before / 5);
+}
+
+TEST_F(Drawings, MoreFiguresThanAPageCanHoldStayADrawing)
+{
+    Write(houseWith(groups("0 LINE|8 walls|10 1000|20 1000|11 1100|21 1000").repeated(70'000)));
+    ASSERT_TRUE(drawing->ReloadPicture());
+    EXPECT_FALSE(drawing->ConvertToShapes(nullptr));
+    EXPECT_EQ(page->GetObjects().size(), 1);
 }
 
 TEST_F(Drawings, APointIsStillThereWhenItIsBrokenApart)

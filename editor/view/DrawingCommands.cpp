@@ -28,17 +28,21 @@ void ConvertDrawings(CDrawView &view)
         return;
     Transaction change(view);
     CDrawObjList made;
+    QString fault;
     for (CMetaObj *drawing : SelectedDrawings(view)) {
-        if (CDrawObj *object = drawing->ConvertToShapes(&view))
-            made.append(object);
+        if (const Result<CDrawObj *> object = drawing->ConvertToShapes(&view))
+            made.append(*object);
+        else
+            fault = object.error().text;
     }
     if (made.isEmpty()) {
         change.forget();
-        view.ShowMessage(u"この図面には変換できる図形がありません。"_s);
-        return;
+    } else {
+        view.Select(made);
+        change.commit();
     }
-    view.Select(made);
-    change.commit();
+    if (!fault.isEmpty())
+        view.ShowMessage(fault);
 }
 
 void BindDrawingCommands(const CommandBinder &binder)
