@@ -316,6 +316,7 @@ bool CThumbnailCtrl::RemoveItem(int index)
 
 void CThumbnailCtrl::RemoveAllItems()
 {
+    m_failed.clear(); // a film may just have been on its way into the folder
     m_items->clear();
 }
 
