@@ -334,8 +334,10 @@ void CDrawApp::RunBoard(const QString &path, bool closes)
     CMultiSplitFrm *board = OpenDocumentFile(path);
     const bool isOpened = m_frame->GetBoards().size() > before; // else the user may have it open
     if (!board || !m_show->CanShow(*board)) {
-        if (isOpened && m_show->IsRunning())
+        if (isOpened && m_show->IsRunning()) {
+            board->GetBoard().SetModifiedFlag(false); // a damaged one would ask to be saved, in front of the customer
             board->parentWidget()->close();
+        }
         m_onlyShows &= m_show->IsRunning();
         return;
     }
