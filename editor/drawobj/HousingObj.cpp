@@ -232,15 +232,26 @@ bool CHousingObj::TransformPoints(const QTransform &transform)
     return true;
 }
 
-// A door opens to the other side, and stays in its wall.
+// Doors and windows stay in their wall, whichever way they are turned.
+void CHousingObj::PutOpeningAt(QPointF middle)
+{
+    if (GetKind() == ObjectKind::Fitting && !IsGrouped())
+        SetPosition(GetPositionRef().translated(ToPlace(middle - GetOpening().center())));
+}
+
+void CHousingObj::SetAngle(double degrees)
+{
+    const QPointF opening = GetOpening().center();
+    CDrawRect::SetAngle(degrees);
+    PutOpeningAt(opening);
+}
+
 bool CHousingObj::Flip(Mirror mirror, EditHost *view)
 {
     const QPointF opening = GetOpening().center();
     CDrawObj::Flip(mirror, view);
-    if (GetKind() == ObjectKind::Fitting && !IsGrouped()) {
-        SetPosition(GetPositionRef().translated(ToPlace(opening - GetOpening().center())));
-        Invalidate(view);
-    }
+    PutOpeningAt(opening);
+    Invalidate(view);
     return true;
 }
 

@@ -25,6 +25,7 @@ public:
     bool CopyAttributesTo(CDrawObj &target, AttachedObjects *attached = nullptr) const override;
     void SetPosition(const Rect &position) override;
     bool TransformPoints(const QTransform &transform) override;
+    void SetAngle(double degrees) override;
     bool Flip(Mirror mirror, EditHost *view = nullptr) override;
     bool SetScaleDenominator(double scale) override;
     bool IsOpenOutline() const override;
@@ -74,6 +75,7 @@ private:
     bool IsWall() const { return GetKind() == ObjectKind::Wall && !m_points.isEmpty(); }
     bool HasPointHandles() const { return IsWall() && GetKindWord() != AroundRoom; }
     bool IsClosedWall() const;
+    void PutOpeningAt(QPointF middle);
 
     double m_wallThickness = 0;
     QList<QPoint> m_points;

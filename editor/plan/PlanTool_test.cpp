@@ -206,11 +206,13 @@ TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
     EXPECT_FALSE(hasLineAt(*level, {1397, 1004, 6, 8})) << "where the other one goes on";
     EXPECT_TRUE(hasLineAt(*level, {1397, 990, 6, 8}));
 
-    EXPECT_TRUE(commands.execute(Cmd::FlipVertical));
-    EXPECT_TRUE(standsInWall()) << "it opens to the other side";
-    EXPECT_LT(door->GetOutlineBounds().top(), 950);
-    EXPECT_TRUE(commands.execute(Cmd::FlipVertical));
-    EXPECT_GT(door->GetOutlineBounds().bottom(), 1050);
+    for (const int other : {Cmd::FlipVertical, Cmd::Rotate180}) {
+        EXPECT_TRUE(commands.execute(other));
+        EXPECT_TRUE(standsInWall()) << "it opens to the other side";
+        EXPECT_LT(door->GetOutlineBounds().top(), 950);
+        EXPECT_TRUE(commands.execute(other));
+        EXPECT_GT(door->GetOutlineBounds().bottom(), 1050);
+    }
 
     const QPoint grip = door->GetPositionRef().center();
     Drag(grip, grip + QPoint(200, 6));
