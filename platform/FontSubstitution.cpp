@@ -67,12 +67,14 @@ struct Known
 QMutex mutex;
 QHash<QString, Known> known;
 
+constexpr double meiryoPerCell = 0.668; // its lines are half as high again as its characters
+
 double measuredEmPerCell(const QString &face)
 {
-    // The IPA faces stand for faces whose cell is exactly one em; their own cell is higher.
-    const QString installed = installedFace(face);
+    // The IPA faces mostly stand for faces whose cell is exactly one em; their own cell is higher.
+    const QString installed = installedFace(face), wanted = key(face);
     if (installed != face && documentFace(installed) != installed)
-        return 1;
+        return wanted.endsWith(u"メイリオ") || wanted.endsWith(u"meiryo") ? meiryoPerCell : 1;
     const QRawFont font = QRawFont::fromFont(substitutedFont(face, 100));
     const QByteArray os2 = font.fontTable("OS/2");
     if (os2.size() < 78 || font.unitsPerEm() <= 0)

@@ -35,5 +35,6 @@ TEST(FontSubstitution, TheEmFillsTheCellOfTheOldFacesOnly)
 {
     EXPECT_NEAR(emSizeOfCell(u"ＭＳ ゴシック"_s, 42), 42, 0.01);
     EXPECT_NEAR(emSizeOfCell(u"ＭＳ 明朝"_s, 42), 42, 0.01);
+    EXPECT_NEAR(emSizeOfCell(u"メイリオ"_s, 100), 66.8, 0.1);
     EXPECT_NEAR(emSizeOfCell(u"DejaVu Sans"_s, 100), 85.9, 0.1);
 }

@@ -10,6 +10,7 @@
 #include "editor/image/FrameImage.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
+#include "editor/text/DrawGrid.h"
 #include "platform/UnzipFixture.h"
 #include "platform/WriteFile.h"
 
@@ -295,6 +296,26 @@ TEST_F(BoardExport, APictureTurnsWithItsFrame)
     (*framed)->SetAngle(30); // slides turn a whole picture by its own angle, which is none
     const std::vector<DrawnPart> turned = PartRecorder().Record(**framed);
     EXPECT_EQ(std::count_if(turned.begin(), turned.end(), isWhole), 0);
+}
+
+TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
+{
+    MakeBoard(1);
+    auto table = std::make_unique<CDrawGrid>(Rect(0, 0, 4000, 2800), &Page(1));
+    ASSERT_TRUE(table->SetColumnCount(8) && table->SetRowCount(50));
+    for (int i = 0; i < 400; ++i)
+        table->SetItemText(i / 8, i % 8, u"品番"_s);
+    Page(1).Add(std::move(table));
+    CDrawRect &figure = AddRect(Page(1), {100, 200, 600, 500});
+    figure.SetGradationFill(GradationKind::Fan); // of hundreds of wedges
+    ShapeText text;
+    text.text.AppendString(u"扇"_s, CCharData());
+    figure.SetShapeText(text);
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    EXPECT_GT(slide.count("<a:t>品番</a:t>"), 300);
+    EXPECT_EQ(slide.count("<a:t>扇</a:t>"), 1);
+    EXPECT_EQ(slide.count("<p:pic>"), 1);
 }
 
 TEST_F(BoardExport, WhereTwoOutlinesOverlapTheirPictureStaysWhite)

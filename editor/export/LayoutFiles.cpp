@@ -61,6 +61,7 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportPr
             if (!saved && !saved.error().is(ErrorCode::NoSuchFile)) // the user knows which are missing
                 return saved;
         }
+        QDir().rmdir(place); // only where nothing came into it
     }
     return {};
 }

@@ -15,6 +15,7 @@
 #include "platform/WriteFile.h"
 
 #include <QButtonGroup>
+#include <QCollator>
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -153,6 +154,13 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
 {
     const QFileInfo info(path);
     QStringList names = PageTitles(pages);
+    QCollator byNumber(QLocale::Japanese);
+    byNumber.setNumericMode(true);
+    if (!std::is_sorted(names.begin(), names.end(), byNumber)) {
+        const int digits = int(QString::number(names.size()).size());
+        for (qsizetype i = 0; i < names.size(); ++i)
+            names[i].prepend(u"%1_"_s.arg(int(i + 1), digits, 10, QChar(u'0')));
+    }
     for (QString &name : names)
         name = u"%1/%2_%3.%4"_s.arg(info.path(), info.completeBaseName(), name, info.suffix());
     return names;

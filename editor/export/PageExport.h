@@ -34,7 +34,7 @@ Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, 
 QString AsFileName(QString name); // without the characters that no file name may have
 // The pages' names as parts of file names, each only once.
 QStringList PageTitles(const QList<const CDrawDoc *> &pages);
-// The files that such an export writes, in the order of the pages.
+// The files that such an export writes. Numbers keep them in the order of the pages where their names do not.
 QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &path);
 
 // Asks for the file, the resolution and the pages. The dialog starts with what was chosen last and remembers it.

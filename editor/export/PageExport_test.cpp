@@ -50,6 +50,8 @@ TEST_F(PageExport, EveryPageBecomesAFileOfItsName)
                   QStringList({u"家_1ページ."_s + kind, u"家_平面図 1_2."_s + kind, u"家_平面図 1_2_2."_s + kind}));
     }
     EXPECT_EQ(QImage(Path(u"家_1ページ.png"_s)).size(), QSize(827, 585));
+    EXPECT_EQ(PageFileNames({m_pages[1], m_pages[0]}, u"/a/家.png"_s),
+              QStringList({u"/a/家_1_平面図 1_2.png"_s, u"/a/家_2_1ページ.png"_s}));
 }
 
 TEST_F(PageExport, TheDialogNamesTheCurrentPageAndKeepsWhatWasChosen)

@@ -113,6 +113,28 @@ std::optional<Preset> GetPptxPreset(const CDrawObj &object, const QRectF &box, b
     }
 }
 
+// Other programs measure characters a little differently. With this much more room where lines end, theirs break where
+// ours do: half a character, or half of what the next one would need.
+QMarginsF RoomForLines(const CVectText &text, const TextLayout &layout)
+{
+    const bool vertical = layout.frame.isVertical();
+    const int room = vertical ? layout.frame.rect.height() : layout.frame.rect.width();
+    double more = layout.lines.front().thickness / 2.0;
+    for (const TextLayout::Line &line : layout.lines) {
+        const bool wraps = line.end > line.first && line.end < int(layout.chars.size()) &&
+                           !text.Chars()[line.end - 1].IsLineBreak();
+        if (!wraps)
+            continue;
+        const TextLayout::Char &next = layout.chars[line.end];
+        more = std::clamp((line.length + next.end - next.start - room) / 2, 0.0, more);
+    }
+    if (vertical)
+        return {0, 0, 0, more};
+    const LineAlign align = text.Lines().front().m_align;
+    const double left = align == LineAlign::Left ? 0 : align == LineAlign::Right ? more : more / 2;
+    return {left, 0, more - left, 0};
+}
+
 // Two points with nothing between them.
 std::optional<QLineF> StraightLine(const QPainterPath &path)
 {
@@ -412,7 +434,7 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
             break;
         }
     }
-    insets -= QMarginsF(inset, inset, inset, inset);
+    insets -= QMarginsF(inset, inset, inset, inset) + RoomForLines(text->text, layout);
     WritePptxTextBody(*text, insets, anchor, true);
 }
 
@@ -468,6 +490,8 @@ void PptxSlide::WriteText(const DrawnPart &part)
         box.setTop(lines.top());
         box.setBottom(lines.bottom());
     }
+    if (wraps)
+        box += RoomForLines(text.text, layout);
     const QTransform &t = text.place;
     QRectF placed(box);
     placed.moveCenter(t.map(box.center()));
@@ -536,9 +560,7 @@ void PptxSlide::WritePptxTextBody(const DrawnPart::Text &text, const Insets &ins
 
 void PptxSlide::WritePptxTextRun(const CCharData &style, const char *element)
 {
-    // The face that draws here may be a stand-in with other proportions.
-    const bool meiryo = style.m_face.startsWith(u"メイリオ"_s) || style.m_face.startsWith(u"Meiryo"_s);
-    const double em = style.m_size * (meiryo ? 0.668 : emSizeOfCell(style.m_face, 1000) / 1000);
+    const double em = emSizeOfCell(style.m_face, style.m_size);
     const double usual = 3600;
     const int size = std::clamp(qRound(em * 100 * m_board.emu / usual), 100, 400'000);
     const auto one = [](bool on) { return on ? u"1"_s : QString(); };

@@ -21,7 +21,7 @@ constexpr char embeddedMedia[] = "http://schemas.microsoft.com/office/2007/relat
 constexpr char embeddedMediaUri[] = "{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}";
 constexpr char embeddedMediaSpace[] = "http://schemas.microsoft.com/office/powerpoint/2010/main";
 constexpr double pixelsPerUnit = 200 / 254.0; // of what comes as a picture
-constexpr size_t mostParts = 300;             // more than anybody edits one by one
+constexpr size_t mostFigures = 300;           // more than anybody edits one by one
 
 // By the number of the transition on the board: the element and its attributes.
 struct Transition
@@ -324,25 +324,38 @@ void PptxSlide::WriteObject(const CDrawObj &object)
 namespace {
 
 // The object as it looks on the page.
-QImage PictureOf(const CDrawObj &object, const QRectF &area, const QBrush &ground = Qt::NoBrush)
+QImage PictureOf(const CDrawObj &object, const QRectF &area, const QBrush &ground = Qt::NoBrush,
+                 ContentTarget *content = nullptr)
 {
     return PaintArea(area, pixelsPerUnit, [&](QPainter &painter) {
         painter.fillRect(area, ground);
         DrawContext context(painter, DrawContext::Purpose::Slides);
+        context.content = content;
         object.Draw(context);
     });
 }
 
+// Leaves the texts out of a picture.
+class WithoutTexts : public ContentTarget
+{
+    bool TakeText(const QPainter &, const CVectText &, const TextFrame &) override { return true; }
+    bool TakePicture(const QPainter &, const CDrawImage &) override { return false; }
+    bool TakeShadow(const CShadowData &) override { return false; }
+};
+
 } // namespace
 
-void PptxSlide::WriteParts(const CDrawObj &object, const std::vector<DrawnPart> &parts)
+void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
 {
     if (parts.empty())
         return;
     const QRectF bounds = object.GetBoundRect().normalized().toRectF();
-    if (parts.size() > mostParts) {
-        WritePixels(PictureOf(object, bounds), {bounds, 0, {}}, {});
-        return;
+    const auto isText = [](const DrawnPart &part) { return std::holds_alternative<DrawnPart::Text>(part.what); };
+    if (parts.size() - std::count_if(parts.begin(), parts.end(), isText) > mostFigures) {
+        WithoutTexts others;
+        std::erase_if(parts, std::not_fn(isText));
+        parts.insert(parts.begin(),
+                     DrawnPart{DrawnPart::Pixels{PictureOf(object, bounds, Qt::NoBrush, &others), bounds, {}}});
     }
     if (parts.size() == 1) {
         WritePart(object, parts.front());

@@ -49,7 +49,7 @@ private:
     void WritePptxTiming();
 
     void WriteObject(const CDrawObj &object);
-    void WriteParts(const CDrawObj &object, const std::vector<DrawnPart> &parts);
+    void WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts);
     void WriteMedia(const CMMediaObj &object);
     void WriteMetafile(const CDrawObj &object);
     void WritePart(const CDrawObj &object, const DrawnPart &part);

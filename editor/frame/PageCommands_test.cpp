@@ -273,6 +273,7 @@ TEST(LayoutFiles, EveryPictureIsThereOnceWithItsOwnContent)
         const Result<QString> saved = SaveLayoutFiles(*board, folder.path());
         ASSERT_TRUE(saved);
         EXPECT_EQ(*saved, folder.filePath(expected));
+        EXPECT_EQ(QDir(*saved).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList{u"1ページ"_s});
         const QDir place(*saved + u"/1ページ"_s);
         EXPECT_EQ(place.entryList(QDir::AllEntries | QDir::NoDotAndDotDot),
                   QStringList({u"plan.png"_s, u"plan_2.png"_s, u"画像.png"_s}));
