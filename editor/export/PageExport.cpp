@@ -295,7 +295,7 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
     request.save = true;
     request.title = pdfOnly ? u"PDFに保存"_s : u"画像として保存"_s;
     request.folder = folder.isEmpty() ? QFileInfo(board.GetPathName()).path() : folder;
-    request.name = (panel->All() ? title : titleOfPage) + (pdfOnly ? u".pdf"_s : QString());
+    request.name = (panel->All() ? title : titleOfPage) + u".pdf"_s; // another kind of file changes it
     request.filters =
         pdfOnly ? u"PDF(*.pdf)|*.pdf||"_s
                 : u"PDF(*.pdf)|*.pdf|Orvane Compress(*.kvc)|*.kvc|Windows Bitmap(*.bmp)|*.bmp|JPEG(*.jpg)|*.jpg|"
