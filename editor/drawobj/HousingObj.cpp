@@ -64,6 +64,32 @@ QPainterPath arcThrough(QPointF from, QPointF via, QPointF to)
     return path;
 }
 
+// Of a part of a circle, at the place that is nearest to a point.
+QLineF chordOf(const QPainterPath &arc, QPointF beside, double width)
+{
+    constexpr int steps = 200;
+    double nearest = 0, least = 1e9;
+    for (int i = 0; i <= steps; ++i) {
+        const double part = double(i) / steps, away = QLineF(arc.pointAtPercent(part), beside).length();
+        if (away < least) {
+            least = away;
+            nearest = part;
+        }
+    }
+    const QLineF span(arc.pointAtPercent(0), arc.pointAtPercent(1));
+    const double rise = std::max(QLineF(span.center(), arc.pointAtPercent(0.5)).length(), 0.01);
+    const double radius = (std::pow(span.length() / 2, 2) + rise * rise) / (2 * rise);
+    const double half = std::min(radius * std::asin(std::min(width / 2 / radius, 1.0)) / arc.length(), 0.5);
+    const double middle = std::clamp(nearest, half, 1 - half);
+    return {arc.pointAtPercent(middle - half), arc.pointAtPercent(middle + half)};
+}
+
+QLineF lengthened(const QLineF &line, double atEachEnd)
+{
+    const double part = line.length() > 0 ? atEachEnd / line.length() : 0;
+    return {line.pointAt(-part), line.pointAt(1 + part)};
+}
+
 QPainterPath thickened(const QPainterPath &line, double width)
 {
     if (line.elementCount() == 2) { // by far the most frequent
@@ -340,13 +366,26 @@ QLineF CHousingObj::GetOpening() const
     return GetTransform().map(QLineF(box.left(), y, box.right(), y));
 }
 
+QList<QLineF> CHousingObj::GetStraightSides(QPointF beside, double width) const
+{
+    const QPainterPath middle = GetMiddleLine();
+    if (GetKindWord() == Curved && middle.length() > 0)
+        return {lengthened(chordOf(middle, beside, width), GetPaperThickness() / 2)}; // no other wall ends there
+    QList<QLineF> sides;
+    for (const QPolygonF &line : middle.toSubpathPolygons())
+        for (qsizetype i = 1; i < line.size(); ++i)
+            sides.append({line[i - 1], line[i]});
+    return sides;
+}
+
 void CHousingObj::JoinWall()
 {
     const Metafile symbol = GetKind() == ObjectKind::Fitting ? fittingSymbol(GetKindWord()) : Metafile();
     if (symbol.isNull() || !GetDocument())
         return;
-    const QPolygonF corners = GetTransform().map(QPolygonF(GetPositionRef().normalized().toRectF()));
-    const QPointF middle = GetTransform().map(GetPositionRef().normalized().toRectF().center());
+    const QRectF box = GetPositionRef().normalized().toRectF();
+    const QPolygonF corners = GetTransform().map(QPolygonF(box));
+    const QPointF middle = GetTransform().map(box.center());
     const double leaf = GetMirrors() & Mirror::Vertical ? 1 : -1; // to which side of the box it opens
     const QPointF up = GetTransform().map(QPointF(0, leaf)) - GetTransform().map(QPointF());
     struct Place
@@ -359,31 +398,29 @@ void CHousingObj::JoinWall()
         if (!wall || wall->GetPaperThickness() <= 0 || !wall->IsShown())
             continue;
         const double thickness = wall->GetPaperThickness();
-        for (const QPolygonF &line : wall->GetMiddleLine().toSubpathPolygons()) {
-            for (qsizetype i = 1; i < line.size(); ++i) {
-                const double length = QLineF(line[i - 1], line[i]).length();
-                if (length == 0)
-                    continue;
-                const QPointF along = (line[i] - line[i - 1]) / length, across(along.y(), -along.x());
-                double from = length, to = 0, least = 1e9, most = -1e9;
-                for (const QPointF &corner : corners) {
-                    const double place = QPointF::dotProduct(corner - line[i - 1], along),
-                                 beside = QPointF::dotProduct(corner - line[i - 1], across);
-                    from = std::min(from, place);
-                    to = std::max(to, place);
-                    least = std::min(least, beside);
-                    most = std::max(most, beside);
-                }
-                from = std::max(from, thickness / 2); // the corner is that of the next wall, too
-                to = std::min(to, length - thickness / 2);
-                const double away = QPointF::dotProduct(middle - line[i - 1], across);
-                const double score = to - from - std::abs(away) * 0.2;
-                if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
-                    continue;
-                const double side = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
-                best = {line[i - 1] + along * from, line[i - 1] + along * to, side < 0 ? -across : across, thickness,
-                        score};
+        for (const QLineF &side : wall->GetStraightSides(middle, box.width())) {
+            const double length = side.length();
+            if (length == 0)
+                continue;
+            const QPointF along = (side.p2() - side.p1()) / length, across(along.y(), -along.x());
+            double from = length, to = 0, least = 1e9, most = -1e9;
+            for (const QPointF &corner : corners) {
+                const double place = QPointF::dotProduct(corner - side.p1(), along),
+                             beside = QPointF::dotProduct(corner - side.p1(), across);
+                from = std::min(from, place);
+                to = std::max(to, place);
+                least = std::min(least, beside);
+                most = std::max(most, beside);
             }
+            from = std::max(from, thickness / 2); // the corner is that of the next wall, too
+            to = std::min(to, length - thickness / 2);
+            const double away = QPointF::dotProduct(middle - side.p1(), across);
+            const double score = to - from - std::abs(away) * 0.2;
+            if (to - from < thickness || least > thickness || most < -thickness || score <= best.score)
+                continue;
+            const double leafSide = std::abs(away) > thickness / 2 ? away : QPointF::dotProduct(up, across);
+            best = {side.p1() + along * from, side.p1() + along * to, leafSide < 0 ? -across : across, thickness,
+                    score};
         }
     }
     if (best.score <= 0)

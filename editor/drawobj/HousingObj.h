@@ -76,6 +76,7 @@ private:
     bool HasPointHandles() const { return IsWall() && GetKindWord() != AroundRoom; }
     bool IsClosedWall() const;
     void PutOpeningAt(QPointF middle);
+    QList<QLineF> GetStraightSides(QPointF beside, double width) const; // for a door of that width at that place
 
     double m_wallThickness = 0;
     QList<QPoint> m_points;

@@ -172,6 +172,25 @@ TEST_F(PlanTools, ARoomTakesItsWidthAndThenItsHeight)
     EXPECT_EQ(room->GetInfoText(), u"壁 / 長さ 3,640 × 2,730 mm / 厚さ 150 mm"_s);
 }
 
+TEST_F(PlanTools, DoorsStandInCurvedWalls)
+{
+    static_cast<CHousingTool *>(tools.FindTool(ToolId::Wall))->SetForm(CHousingObj::Curved);
+    tools.SetCurrent(ToolId::Wall);
+    const QPoint centre(1000, 1000);
+    for (const QPoint by : {QPoint(-400, 0), {400, 0}, {0, -400}})
+        MoveAndClick(centre + by);
+    const auto *wall = dynamic_cast<CHousingObj *>(view.GetSingleSelection());
+    tools.SetCurrent(ToolId::Fitting);
+    Drag({1230, 670}, {1310, 750});
+    const auto *door = dynamic_cast<CHousingObj *>(view.GetSingleSelection());
+    ASSERT_TRUE(wall && door);
+    const QLineF opening = door->GetOpening();
+    for (const QPointF post : {opening.p1(), opening.p2()})
+        EXPECT_NEAR(QLineF(centre, post).length(), 400, 2);
+    EXPECT_NEAR(opening.length(), 80, 3);
+    EXPECT_FALSE(FloorPlan(*view.GetDocument()).GetBody(*wall).contains(opening.center()));
+}
+
 TEST_F(PlanTools, WallsRunIntoEachOtherAndDoorsOpenThem)
 {
     const auto wall = [this](QPoint from, QPoint to) {
