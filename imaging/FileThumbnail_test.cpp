@@ -1,10 +1,13 @@
 #include "imaging/FileThumbnail.h"
 #include "imaging/Picture.h"
 #include "platform/Dib.h"
+#include "platform/WriteFile.h"
 
 #include <QBuffer>
 #include <QFile>
 #include <QPainter>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QtConcurrent>
 #include <QtEndian>
@@ -121,4 +124,29 @@ TEST(FileThumbnail, EveryKindOfFileShowsItsContentOrItsIcon)
         }
     }
     EXPECT_EQ(MakeFileThumbnail(folder.filePath(u"none.jpg"_s)).error().code, int(ErrorCode::NoSuchFile));
+}
+
+TEST(FileThumbnail, AMovieThatIsAPlaylistIsNotFollowed)
+{
+    const QTemporaryDir folder;
+    QTcpServer elsewhere;
+    ASSERT_TRUE(elsewhere.listen(QHostAddress::LocalHost));
+    const QByteArray address = "http://127.0.0.1:" + QByteArray::number(elsewhere.serverPort()) + "/a.ts";
+    const QByteArray playlists[] = {
+        "#EXTM3U\n#EXT-X-TARGETDURATION:3\n#EXTINF:2.0,\n" + address + "\n#EXT-X-ENDLIST\n",
+        R"(<MPD profiles="urn:mpeg:dash:profile:isoff-on-demand:2011" type="static" mediaPresentationDuration="PT2S">
+           <Period><AdaptationSet mimeType="video/mp4"><Representation id="1"><BaseURL>)" +
+            address + "</BaseURL><SegmentBase/></Representation></AdaptationSet></Period></MPD>",
+    };
+    for (const QByteArray &playlist : playlists) {
+        const QString path = folder.filePath(u"holiday.mp4"_s);
+        ASSERT_TRUE(WriteFile(path, playlist));
+        const auto made = QtConcurrent::run([&] { return MakeFileThumbnail(path); });
+        while (!made.isFinished())
+            if (elsewhere.waitForNewConnection(20)) {
+                ADD_FAILURE() << playlist.toStdString();
+                delete elsewhere.nextPendingConnection(); // else it waits for an answer
+            }
+        EXPECT_TRUE(made.result()->isIcon);
+    }
 }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int patienceMs = 8000;
 constexpr int decodingMs = 30000; // of large movies on a busy computer
-constexpr int part = 10; // one tenth into it: movies begin with black
+constexpr int part = 10;          // one tenth into it: movies begin with black
 
 // Where plug-ins of the other engine are missing, it ends the program in place of an error. Chosen before any thread
 // runs, since the environment belongs to all of them.
@@ -22,23 +22,41 @@ constexpr int part = 10; // one tenth into it: movies begin with black
     return qEnvironmentVariableIsSet("QT_MEDIA_BACKEND") || qputenv("QT_MEDIA_BACKEND", "ffmpeg");
 }();
 
+// Texts that name where sounds and movies lie, whatever the file is called. The engine would go to those addresses
+// as soon as somebody looks at a folder or a board.
+bool IsPlaylist(const QByteArray &head)
+{
+    const QByteArray text = (head.startsWith("\xEF\xBB\xBF") ? head.mid(3) : head).trimmed();
+    return text.startsWith("#EXTM3U") || text.startsWith('<') || text.contains("c=IN IP"); // HLS, DASH, SDP
+}
+
+std::unique_ptr<QIODevice> OpenMedia(const picture::Source &media)
+{
+    constexpr qint64 headBytes = 1 << 20; // as far as the engine looks to find out what it is
+    std::unique_ptr<QIODevice> opened;
+    if (media.isBytes()) {
+        auto bytes = std::make_unique<QBuffer>();
+        bytes->setData(media.bytes().value_or(QByteArray()));
+        opened = std::move(bytes);
+    } else if (QFileInfo(media.path()).isFile()) { // a pipe would wait for ever
+        opened = std::make_unique<QFile>(media.path());
+    }
+    if (opened && opened->open(QIODevice::ReadOnly) && !IsPlaylist(opened->peek(headBytes)))
+        return opened;
+    auto nothing = std::make_unique<QBuffer>();
+    nothing->open(QIODevice::ReadOnly);
+    return nothing;
+}
+
 } // namespace
 
 void SetMediaSource(QMediaPlayer &player, const picture::Source &media, const QString &name)
 {
     const QObject *before = player.findChild<QIODevice *>();
-    if (!media.isBytes() && QFileInfo(media.path()).isFile()) {
-        // Handed over open: the engine finds no files by names with blanks or Japanese letters.
-        auto *file = new QFile(media.path(), &player);
-        file->open(QIODevice::ReadOnly);
-        player.setSourceDevice(file, QUrl::fromLocalFile(media.path()));
-    } else { // nothing of what is no file: a pipe would wait for ever
-        auto *bytes = new QBuffer(&player);
-        if (media.isBytes())
-            bytes->setData(media.bytes().value_or(QByteArray()));
-        bytes->open(QIODevice::ReadOnly);
-        player.setSourceDevice(bytes, QUrl(name));
-    }
+    // Handed over open: the engine finds no files by names with blanks or Japanese letters.
+    QIODevice *opened = OpenMedia(media).release();
+    opened->setParent(&player);
+    player.setSourceDevice(opened, media.isBytes() ? QUrl(name) : QUrl::fromLocalFile(media.path()));
     delete before;
 }
 
