@@ -1,6 +1,7 @@
 #include "editor/document/InsertClones.h"
 
 #include "editor/document/DrawDoc.h"
+#include "editor/frames/DrawPart.h"
 
 #include <QSet>
 
@@ -82,11 +83,16 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
                       : placement.topLeft ? *placement.topLeft - unionOf(clones).topLeft()
                                           : freePlace(page, clones, placement.step);
 
+    QSet<quint16> attached; // to a frame that is copied with them
+    for (const auto &clone : clones)
+        if (const auto *part = dynamic_cast<const CDrawPart *>(clone.get()))
+            attached.unite({part->GetPartData().relatedImages.begin(), part->GetPartData().relatedImages.end()});
     CDrawObjList top;
     for (auto &clone : clones) {
         clone->SetSecondId(clone->GetId());
         const quint16 group = newIds.value(quint16(clone->GetGroupId()), NoObject);
         const bool outermost = clone->GetGroupId() == -1 || group == NoObject;
+        const bool follows = clone->HasOwner() || attached.contains(clone->GetId());
         clone->RemapIds(newIds);
         if (!placement.samePage && outermost)
             clone->SetGroupId(-1);
@@ -95,7 +101,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
         clone->SetDocument(nullptr); // alone it moves without its group
         clone->Offset(by.x(), by.y());
         CDrawObj *added = page.Add(std::move(clone));
-        if (outermost && !added->HasOwner())
+        if (outermost && !follows)
             top.append(added);
     }
     if (top.AnyLocked() && !top.All(&CDrawObj::IsLocked))
@@ -110,9 +116,13 @@ std::vector<std::unique_ptr<CDrawObj>> CloneObjects(const CDrawDoc &page, const 
         wanted.insert(object->GetId());
     for (qsizetype before = -1; before != wanted.size();) { // groups may hold groups
         before = wanted.size();
-        for (const CDrawObj *object : page.GetObjects())
+        for (const CDrawObj *object : page.GetObjects()) {
             if (belongsTo(*object, wanted))
                 wanted.insert(object->GetId());
+            const auto *part = wanted.contains(object->GetId()) ? dynamic_cast<const CDrawPart *>(object) : nullptr;
+            for (const CDrawObj *attached : part ? part->GetAttachedObjects() : CDrawObjList())
+                wanted.insert(attached->GetId());
+        }
     }
     std::vector<std::unique_ptr<CDrawObj>> clones;
     for (const CDrawObj *object : page.GetObjects())

@@ -419,6 +419,7 @@ void CProfileInfo::Transfer(X &x)
     x(u"同色フラグ"_s, sameColorFlags);
     x(u"同色変更フラグ"_s, sameColorChange);
     x(u"オプション画面表示"_s, equipmentOptionsShown);
+    x(u"消費税率"_s, taxRate);
     tenNumbers(x, u"並び順"_s, captionOrder);
     tenNumbers(x, u"テキスト寄せ"_s, captionAlign);
     frame(x, equipmentFrame);

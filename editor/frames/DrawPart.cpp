@@ -2,6 +2,7 @@
 
 #include "editor/drawobj/StoredTags.h"
 #include "editor/drawobj/UnicodeTexts.h"
+#include "editor/frames/Captions.h"
 #include "platform/Cp932.h"
 
 #include <QHash>
@@ -105,6 +106,15 @@ void CDrawMP::Serialize(CArchive &ar)
     }
     if (since(514))
         ar.Field(p.albumItemText);
+    if (ar.IsLoading() && !IsDisplayMaskStored())
+        for (const CaptionKind &kind : CaptionKinds())
+            if (p.*kind.id == NoObject && !(p.*kind.text).isEmpty())
+                p.displayMask &= ~kind.bit;
+}
+
+bool CDrawPart::IsDisplayMaskStored() const
+{
+    return ExtraData().FindSerializeData(StoredTag::DisplayMask) != nullptr;
 }
 
 void CDrawMP::StoreExtraData(CSerializeDataList &list) const

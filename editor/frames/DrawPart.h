@@ -62,6 +62,7 @@ public:
     const QString &GetUnit() const { return m_part.unit; }
     const QString &GetMemberName() const { return m_part.material; }
 
+    bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
     void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void SetLock(bool on) override;
     void SetFix(bool on) override;
@@ -79,6 +80,9 @@ protected:
     virtual quint32 GetShownMask() const { return m_part.displayMask; }
     virtual QList<Rect> CalcCaptionPlaces(const Rect &picture, const QList<CaptionLine> &lines) const;
     virtual QColor GetCaptionColor(CaptionLine) const { return {}; } // none: that of the style
+    virtual void TakeProduct(const CDropInfo &record);               // its texts
+    // Boards from before there was one: what has a text and no caption was hidden.
+    bool IsDisplayMaskStored() const;
 
     PartData m_part;
 

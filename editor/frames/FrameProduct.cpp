@@ -70,14 +70,13 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
 // a number leave the price open.
 void CImageGuideBox::TakePrice(const QString &text)
 {
-    if (std::none_of(text.begin(), text.end(), [](QChar c) { return c.digitValue() >= 0; })) {
+    if (!HasAmount(text)) {
         m_info.SetValue(ProductKey::Price, OpenPrice.toString());
         return;
     }
-    constexpr double usualRate = 1.1;
     const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
     const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
-    const double rate = before > 0 && net > 0 ? before / net : usualRate;
+    const double rate = before > 0 && net > 0 ? before / net : 1 + std::max(0.0, Options().taxRate) / 100;
     const double price = double(AmountOf(text)) / std::max(GetQuantity(), 1);
     const auto exactly = [](double amount) {
         constexpr int digits = 6; // of a yen: enough for a thousand pieces
@@ -115,36 +114,36 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
     CImageBalloon::TakeCaptionText(line, bare ? FormatPrice(text) : text);
 }
 
-// The room stays: it belongs to the place, not to the product.
 bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
 {
-    const std::vector<CDropInfo> records = SplitDropRecords(drop.GetText());
-    const CDropInfo &record = records.empty() ? drop : records.front();
     Transaction change(view);
     const ObjectStyle style = GetStyle();
-    if (!CImageBalloon::AcceptDrop(record, view)) {
+    if (!CImageBalloon::AcceptDrop(drop, view)) {
         change.forget();
         return false;
     }
     SetLineOn(style.lineOn);
-    if (IsProductRecord(record)) {
-        CImageGuideInfo info;
-        info.SetFromDropItem(record);
-        const QString room = m_part.inserted;
-        SetProduct(info);
-        SetAlbumItemText(record.GetText());
-        if (!room.isEmpty())
-            m_part.inserted = room;
-        if (m_combination)
-            for (const auto &member : m_combination->members)
-                if (member->frame)
-                    member->frame->m_info = m_info;
-        LayoutCaptions();
-    }
     EnsureLeaderLength(view);
     SetDocModified();
     change.commit();
     return true;
+}
+
+// The room stays: it belongs to the place, not to the product.
+void CImageGuideBox::TakeProduct(const CDropInfo &record)
+{
+    m_info = {};
+    m_info.SetFromDropItem(record);
+    const QString room = m_part.inserted;
+    CImageBalloon::TakeProduct(record);
+    if (!room.isEmpty()) {
+        m_part.inserted = room;
+        LayoutCaptions();
+    }
+    if (m_combination)
+        for (const auto &member : m_combination->members)
+            if (member->frame)
+                member->frame->m_info = m_info;
 }
 
 // ---- Captions of equipment have settings of their own.

@@ -125,7 +125,7 @@ void CImageGuideBox::Serialize(CArchive &ar)
             context->textFrames = outer;
     }
     // The bit for the texts after the captions was split from another one, once.
-    if (ar.IsLoading() && !f.captionMaskConverted && ar.Version() <= 900) {
+    if (ar.IsLoading() && !f.captionMaskConverted && ar.Version() <= 900 && IsDisplayMaskStored()) {
         quint32 &mask = m_part.displayMask;
         mask = (mask & ~0x800u) | (mask & 0x20 ? 0x800 : 0) | 0x20;
         f.captionMaskConverted = true;

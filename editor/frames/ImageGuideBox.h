@@ -196,6 +196,7 @@ protected:
     QColor GetCaptionColor(CaptionLine line) const override;
     quint32 GetShownMask() const override;
     void TakeCaptionText(CaptionLine line, const QString &text) override;
+    void TakeProduct(const CDropInfo &record) override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 

@@ -1,10 +1,13 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/Transaction.h"
 #include "editor/frames/Captions.h"
 #include "editor/frames/ImageGuideInfo.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
+#include "platform/DropInfo.h"
 
 #include <QScopedValueRollback>
 
@@ -20,7 +23,7 @@ void CDrawPart::SetFromGuideInfo(const CImageGuideInfo &info)
     m_part.price = FormatPrice(info.GetPrice());
     m_part.other = info.GetValue(ProductKey::Quantity);
     m_part.date = info.GetValue(u"有効日");
-    const QString net = info.GetValue(ProductKey::NetPrice);
+    const QString net = NetPriceOf(info.GetPrice(), info.GetValue(ProductKey::NetPrice), Options().taxRate);
     m_part.unit = m_part.secondUnit = net.isEmpty() || net == OpenPrice ? net : u"(税抜)"_s + FormatPrice(net);
     m_part.material = info.GetValue(ProductKey::SetModel);
     m_part.spec = info.GetValue(ProductKey::Spec);
@@ -235,6 +238,33 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
 }
 
 // ---- What happens to the picture happens to them
+
+bool CDrawPart::AcceptDrop(const CDropInfo &drop, EditHost *view)
+{
+    const std::vector<CDropInfo> records = SplitDropRecords(drop.GetText());
+    const CDropInfo &record = records.empty() ? drop : records.front();
+    Transaction change(view);
+    if (!CDrawImage::AcceptDrop(record, view)) {
+        change.forget();
+        return false;
+    }
+    for (const quint16 id : std::exchange(m_part.relatedImages, {})) // they showed the former product
+        if (CDrawObj *image = GetDocument() ? GetDocument()->FindObject(id) : nullptr; image && image != this)
+            image->Delete();
+    if (IsProductRecord(record) && !IsMetafile())
+        TakeProduct(record);
+    change.commit();
+    return true;
+}
+
+void CDrawPart::TakeProduct(const CDropInfo &record)
+{
+    CImageGuideInfo info;
+    info.SetFromDropItem(record);
+    SetFromGuideInfo(info);
+    SetAlbumItemText(record.GetText());
+    LayoutCaptions();
+}
 
 void CDrawPart::MoveTo(const Rect &position, EditHost *view)
 {

@@ -1,9 +1,12 @@
+#include "editor/document/InsertClones.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProductList.h"
 #include "editor/frames/Captions.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QImage>
 #include <QTemporaryDir>
@@ -136,6 +139,58 @@ TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)
     EXPECT_EQ(frame->GetCaption(CaptionLine::Price)->GetPositionRef().left, price.left);
     frame->LayoutCaptions(true);
     EXPECT_GT(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1300);
+}
+
+TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard)
+{
+    board.DefaultAttributes().taxRate = 10;
+    CImageGuideBox *frame = Drop(u"<No>1<ファイル名>%1<品番>LP-1<品名>灯<価格>11000<数量>2"_s.arg(file));
+    EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥10,000"_s);
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 22000, 20000}));
+    EXPECT_EQ(GetProductRow(*frame).TotalNetPrice(), u"20,000"_s);
+    EXPECT_EQ(NetPriceOf(u"1234"_s, {}, 5), u"1176"_s);
+    EXPECT_EQ(NetPriceOf(OpenPrice.toString(), {}, 5), QString());
+}
+
+TEST_F(ProductFrames, RelatedPicturesAreCopiedWithTheirFrameAndGoWithTheProduct)
+{
+    CImageGuideBox *frame = Drop(Record()), *related = Drop(Record());
+    CDrawPart::PartData data = frame->GetPartData();
+    data.relatedImages = {related->GetId()};
+    frame->SetPartData(data);
+
+    const CDrawObjList copies = InsertClones(*page, CloneObjects(*page, {frame}), {.samePage = true});
+    ASSERT_EQ(copies.size(), 1);
+    const auto &copy = static_cast<const CImageGuideBox &>(*copies.first());
+    const QList<quint16> own = copy.GetPartData().relatedImages;
+    ASSERT_EQ(own.size(), 1);
+    EXPECT_NE(own.first(), related->GetId());
+    EXPECT_TRUE(page->FindObject(own.first()));
+
+    const quint16 id = related->GetId();
+    ASSERT_TRUE(frame->AcceptDrop(CDropInfo(Record()), nullptr));
+    EXPECT_FALSE(page->FindObject(id));
+    EXPECT_TRUE(page->FindObject(own.first()));
+}
+
+// Boards of other programs don't say which captions are shown.
+TEST_F(ProductFrames, ABoardWithoutAChoiceOfCaptionsKeepsThoseItHas)
+{
+    CImageGuideBox *frame = Drop(Record());
+    frame->SetDisplayMask(KindOf(CaptionLine::Name).bit);
+    QBuffer stored;
+    stored.open(QIODevice::WriteOnly);
+    CArchive out(&stored);
+    frame->Serialize(out);
+    ASSERT_TRUE(out.Close());
+    const QByteArray mask = QByteArray::fromHex("6d000000"), unknown = QByteArray::fromHex("6d6d0000");
+    ASSERT_EQ(stored.data().count(mask), 1);
+    CArchive in(QByteArray(stored.data()).replace(mask, unknown));
+    CImageGuideBox read;
+    read.Serialize(in);
+    ASSERT_TRUE(in.ok());
+    EXPECT_TRUE(read.GetPartData().displayMask & KindOf(CaptionLine::Name).bit);
+    EXPECT_FALSE(read.GetPartData().displayMask & KindOf(CaptionLine::Price).bit);
 }
 
 TEST(DropRecords, AlbumsNumberTheirValuesAndOthersDoNot)

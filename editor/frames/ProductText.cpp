@@ -1,7 +1,10 @@
 #include "editor/frames/ProductText.h"
 
+#include "editor/document/ProfileInfo.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "platform/Text.h"
+
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -41,8 +44,19 @@ QString MultiplyPriceText(const QString &price, int n)
 
 QString FormatPrice(const QString &price)
 {
-    const bool number = std::any_of(price.begin(), price.end(), [](QChar c) { return c.digitValue() >= 0; });
-    return number ? u'¥' + FormatIntWithCommas(AmountOf(price)) : price;
+    return HasAmount(price) ? u'¥' + FormatIntWithCommas(AmountOf(price)) : price;
+}
+
+bool HasAmount(const QString &price)
+{
+    return std::any_of(price.begin(), price.end(), [](QChar c) { return c.digitValue() >= 0; });
+}
+
+QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate)
+{
+    if (HasAmount(netPrice) || !HasAmount(price))
+        return netPrice;
+    return QString::number(qint64(std::ceil(double(AmountOf(price)) / (1 + std::max(0.0, taxRate) / 100))));
 }
 
 // Nothing is known about the price without tax when the other one is open.
@@ -87,6 +101,7 @@ ProductRow GetProductRow(const CDrawPart &frame, int number)
         take(ProductKey::Price, row.price);
         take(ProductKey::NetPrice, row.netPrice);
     }
+    row.netPrice = NetPriceOf(row.price, row.netPrice, frame.Options().taxRate);
     if (const auto *box = dynamic_cast<const CImageGuideBox *>(&frame)) {
         row.quantity = box->GetQuantity();
         row.room = box->GetRoomName();

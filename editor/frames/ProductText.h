@@ -11,10 +11,15 @@ class CDrawPart;
 // What a number of pieces costs: "￥12,800円" is 12800. 0 without a number. The price of one has parts of a yen when
 // somebody typed what all of them cost.
 qint64 AmountOf(const QString &price, int pieces = 1);
+bool HasAmount(const QString &price);
 // n times the number that a price begins with; texts such as "オープン価格" stay.
 QString MultiplyPriceText(const QString &price, int n);
 // As people read it: "38500" becomes "¥38,500". A text without a number stays.
 QString FormatPrice(const QString &price);
+
+// Without tax, of one piece. Products that know only one price know the one with it: the other follows by the rate, in
+// percent. "" when nothing is known.
+QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate);
 
 // One line of a list of products.
 struct ProductRow

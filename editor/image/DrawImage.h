@@ -196,6 +196,7 @@ public:
 
     // The attributes, crop, scale and effects of a picture that was just placed.
     virtual void ResetToDefaults();
+    const CProfileInfo &Options() const; // of the board
 
 protected:
     // Everything that the stored picture has, copied as one value. The file is shared.
@@ -242,7 +243,6 @@ protected:
     virtual QSize NativeSize(QSize crop) const; // board units
     virtual QStringList GetFileFilters() const; // of what can take the picture's place
     void TakePicture(const QString &path, CImageFile file, bool linked);
-    const CProfileInfo &Options() const; // of the board
 
 private:
     std::optional<KeyColour> GetKey() const;

@@ -71,6 +71,7 @@ public:
     // While on, the handles of a selected picture crop it.
     void SetCropping(bool on) { m_cropping = on; }
     bool IsCropping() const;
+    void ReplaceFromDropText(const QString &records); // the one selected object takes what they describe
     void PutOnPage(const QMimeData &data); // as if it were dropped beside everything, into the visible middle
     CDrawObj *DropTargetAt(QPoint at, const CDropInfo &drop) const; // the object that would take it there
 
@@ -271,9 +272,9 @@ private:
     std::optional<ToolId> m_savedTool;   // while the middle button pans
     std::optional<ToolId> m_pressedTool; // that of the last press
     quint16 m_justDrawn = NoObject;
-    std::optional<ToolEvent> m_held;     // the last place of the pointer, while the left button is held for the tool
-    QTimer m_edgeTimer{this};            // runs while the pointer is held outside the window
-    QTimer m_changeTimer{this};          // collects the changes of selected objects
+    std::optional<ToolEvent> m_held; // the last place of the pointer, while the left button is held for the tool
+    QTimer m_edgeTimer{this};        // runs while the pointer is held outside the window
+    QTimer m_changeTimer{this};      // collects the changes of selected objects
 
     struct DragLayers;
     std::unique_ptr<DragLayers> m_drag;

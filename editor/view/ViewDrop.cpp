@@ -159,6 +159,15 @@ void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
     change.commit();
 }
 
+void CDrawView::ReplaceFromDropText(const QString &records)
+{
+    CDrawObj *object = GetSingleSelection();
+    const CDropInfo drop(records);
+    if (!object || !object->IsEditable() || !object->IsAcceptedFile(drop.GetFile()))
+        return ShowMessage(u"差し替えできません"_s);
+    DropInto(*object, drop);
+}
+
 void CDrawView::PutOnPage(const QMimeData &data)
 {
     m_dropTarget = nullptr;

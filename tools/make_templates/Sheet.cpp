@@ -156,6 +156,7 @@ CImageGuideBox &Sheet::Product(const QString &number, QPointF corner, double sid
     if (!more.isEmpty())
         frame.AddMarks(more);
     frame.UpdateEquipTexts();
+    frame.SetPlacedAutomatically(); // further products may get room among them
     return frame;
 }
 

@@ -183,4 +183,6 @@ void CProfileDlg::AddOtherPage()
     page->Choice(group, {}, transitionNames(), m_options.slideTransition);
     page->Number(page->Group(u"透過色範囲"_s), {}, {}, {1, 10, u"1から10までの整数を入力してください!"_s},
                  m_options.transparentRange);
+    page->Number(page->Group(u"消費税率(税抜価格のない商品)"_s), {}, u"%"_s,
+                 {0, 100, u"0から100までの数値を入力してください!"_s, 1}, m_options.taxRate);
 }

@@ -46,6 +46,17 @@ QToolButton *addButton(CabinetPane &pane, const QString &icon, const QString &ti
     return button;
 }
 
+void addReplacing(CabinetPane &pane, const ActiveView &view)
+{
+    auto *replace = new QAction(Icon(u"replace"_s), u"選択中の画像と差し替え(&R)"_s, &pane.Grid());
+    QObject::connect(replace, &QAction::triggered, &pane, [&pane, view] {
+        if (const ItemIds items = pane.GetSelectedItems(); view() && !items.empty())
+            view()->ReplaceFromDropText(DropTextOf(*pane.MakeData({items.front()})));
+    });
+    pane.Grid().addAction(replace);
+    pane.Grid().setContextMenuPolicy(Qt::ActionsContextMenu);
+}
+
 } // namespace
 
 CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
@@ -67,12 +78,12 @@ CKT4Bar::CKT4Bar(QMainWindow &window, ActiveView view, QString &album)
     connect(m_pane, &CabinetPane::newAlbumWanted, this, &CKT4Bar::AddAlbum);
     connect(m_pane, &CabinetPane::albumShown, this, [this] { m_album = m_pane->GetAlbumName(); });
 
+    addReplacing(*m_pane, m_view);
     auto *remove = new QAction(Icon(u"delete"_s), u"お気に入りから削除(&D)"_s, &grid);
     remove->setShortcut(QKeySequence::Delete);
     remove->setShortcutContext(Qt::WidgetShortcut);
     connect(remove, &QAction::triggered, this, &CKT4Bar::RemoveSelected);
     grid.addAction(remove);
-    grid.setContextMenuPolicy(Qt::ActionsContextMenu);
 }
 
 void CKT4Bar::SetFavoriteFolder(const QString &folder)
@@ -203,6 +214,7 @@ AlbumBar::AlbumBar(QMainWindow &window, ActiveView view, CEnviron &environment)
     m_pane->Grid().SetEmptyText(u"右上のボタンでキャビネットを選んでください。"_s);
     connect(m_pane, &CabinetPane::albumShown, this,
             [this] { m_pane->Grid().SetEmptyText(u"このアルバムには画像がありません。"_s); });
+    addReplacing(*m_pane, view);
     connect(addButton(*m_pane, u"open"_s, u"キャビネットを開く"_s), &QToolButton::clicked, this, &AlbumBar::Choose);
     connect(m_pane, &CabinetPane::itemChosen, this,
             [view = std::move(view)](const QMimeData &data) { putOnPage(view(), data); });
@@ -262,11 +274,7 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
         window.tabifyDockWidget(beside, bar);
         bar->hide();
         commands.bind(
-            command,
-            [bar = bar, favourites, folder] {
-                favourites->SetFavoriteFolder(folder());
-                bar->SetAllShown(!bar->IsInFront());
-            },
+            command, [bar = bar] { bar->SetAllShown(!bar->IsInFront()); },
             [bar = bar] {
                 return CommandState{true, bar->IsInFront()};
             });
@@ -291,12 +299,7 @@ void AddProductBars(QMainWindow &window, CommandRegistry &commands, const Active
     });
     CommandBinder(commands, view)
         .Bind(
-            Cmd::AddToFavourites,
-            [favourites, folder](CDrawView &) {
-                favourites->SetFavoriteFolder(folder());
-                favourites->AddSelection();
-            },
-            SomethingSelected);
+            Cmd::AddToFavourites, [favourites](CDrawView &) { favourites->AddSelection(); }, SomethingSelected);
     CommandBinder(commands, view)
         .Bind(
             Cmd::AddToAlbum, [albums](CDrawView &v) { albums->Register(v.GetSelection()); },
