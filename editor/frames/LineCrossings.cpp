@@ -8,6 +8,20 @@
 
 #include <algorithm>
 
+QList<QPointF> FindCrossings(const QPolygon &line, const QPolygon &other)
+{
+    QList<QPointF> crossings;
+    for (qsizetype i = 1; i < line.size(); ++i) {
+        for (qsizetype j = 1; j < other.size(); ++j) {
+            QPointF at;
+            const QLineF part(line[i - 1], line[i]);
+            if (part.intersects({other[j - 1], other[j]}, &at) == QLineF::BoundedIntersection)
+                crossings.append(at);
+        }
+    }
+    return crossings;
+}
+
 LineCrossManager::LineCrossManager(const CDrawDoc &page) : m_page(page)
 {
     for (const CDrawObj *object : page.GetObjects()) {
@@ -29,15 +43,8 @@ QList<QPointF> LineCrossManager::GetCrossings(const CImageGuideBox &frame) const
     if (own == m_lines.end())
         return crossings;
     for (auto other = m_lines.begin(); other != own; ++other) {
-        if (!other->bounds.intersects(own->bounds))
-            continue;
-        for (qsizetype i = 1; i < own->points.size(); ++i)
-            for (qsizetype j = 1; j < other->points.size(); ++j) {
-                QPointF at;
-                const QLineF part(own->points[i - 1], own->points[i]);
-                if (part.intersects({other->points[j - 1], other->points[j]}, &at) == QLineF::BoundedIntersection)
-                    crossings.append(at);
-            }
+        if (other->bounds.intersects(own->bounds))
+            crossings += FindCrossings(own->points, other->points);
     }
     return crossings;
 }

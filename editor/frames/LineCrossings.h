@@ -12,6 +12,8 @@ class CImageGuideBox;
 // How a line shows that it passes over another one.
 enum class CrossingStyle { Gap, Hop, Bars };
 
+QList<QPointF> FindCrossings(const QPolygon &line, const QPolygon &other);
+
 // The leader lines of a page, back to front. Of two that cross, the later one carries the sign.
 class LineCrossManager
 {

@@ -260,6 +260,7 @@ TEST_F(FramesTest, ATypedPriceCountsInAllSums)
     auto made = std::make_unique<CDrawEdit>(Rect(100, 2000, 900, 2100), view.GetDocument());
     made->SetText(u"1 / 1 / 1"_s);
     made->FollowProducts(CDrawEdit::SumWithoutTax | CDrawEdit::SumOfTax | CDrawEdit::SumWithTax);
+    view.GetBoard().DefaultAttributes().taxRate = 10;
     const quint16 sums = view.GetDocument()->Add(std::move(made))->GetId();
     const quint16 id = Drop({1000, 1000}, u"椅子"_s)->GetId();
     const auto frame = [&] { return dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(id)); };

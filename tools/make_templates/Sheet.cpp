@@ -189,6 +189,7 @@ std::unique_ptr<CMultiDoc> NewBoard(const QString &name, QSize paper)
     info.grid.shown = false;
     board->DefaultAttributes().grid.shown = false;
     board->DefaultAttributes().centreLines = false;
+    board->DefaultAttributes().taxRate = 10;
     board->OnNewDocument(info);
     board->GetFirstShownPage()->SetName(name);
     return board;

@@ -240,7 +240,7 @@ QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark
     return found;
 }
 
-Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied)
+Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others)
 {
     constexpr int step = 100;
     std::optional<std::pair<qint64, qint64>> least; // what it covers, and how far it is away
@@ -249,10 +249,10 @@ Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Re
         for (int x = page.left; x == page.left || x + frame.width() <= page.right; x += step) {
             const Rect place({x, y}, frame);
             qint64 covered = 0;
-            for (const Rect &other : occupied) {
+            for (const auto &[other, weight] : others) {
                 const int width = std::min(place.right, other.right) - std::max(place.left, other.left);
                 const int height = std::min(place.bottom, other.bottom) - std::max(place.top, other.top);
-                covered += width > 0 && height > 0 ? qint64(width) * height : 0;
+                covered += width > 0 && height > 0 ? qint64(width) * height * weight : 0;
             }
             const QPoint away = place.center() - mark;
             const std::pair cost(covered, qint64(std::abs(away.x())) + std::abs(away.y()));

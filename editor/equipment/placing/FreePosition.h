@@ -37,5 +37,11 @@ int GetLineEffort(const Rect &frame, QPoint mark);
 // each mark and place; there are at least as many places as marks.
 QList<int> AssignPlaces(const QList<QList<int>> &efforts);
 
-// On a full page: the place on it that covers least of the others, near the mark.
-Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<Rect> &occupied);
+// What stands on a full page, and how much worse than on a picture it is to cover it.
+struct CoveredPlace
+{
+    Rect place;
+    int weight = 1;
+};
+// The place on the page that covers least of the others, near the mark.
+Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others);

@@ -50,8 +50,10 @@ QList<Rect> occupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const C
     const CDrawObj *own = except ? wholeOf(except) : nullptr;
     QList<Rect> places;
     for (const CDrawObj *object : page.GetObjects()) {
-        const Rect place = object->IsImageGuideBox() ? object->GetPositionRef().normalized()
-                                                     : Rect::around(object->GetOutlineBounds());
+        Rect place = object->IsImageGuideBox() ? object->GetPositionRef().normalized()
+                                               : Rect::around(object->GetOutlineBounds());
+        if (place.isEmpty() && place.width() + place.height() > 0) // a line across or upright
+            place = place.grown(1);
         const CDrawObj *moved = wholeOf(object);
         if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||
             place.isEmpty() || place.contains(whole.grown(-200)))
@@ -399,9 +401,11 @@ void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDr
             place = free;
     }
     if (!isOnPaper(place)) { // rather on other frames than on the plan, and on no marks
-        QList<Rect> covered = occupied + QList<Rect>(4, grid.plan);
+        QList<CoveredPlace> covered{{grid.plan, 4}};
+        for (const Rect &other : occupied)
+            covered += CoveredPlace{other};
         for (const StandingMark &mark : marks)
-            covered += QList<Rect>(50, Rect::around(mark.box));
+            covered += CoveredPlace{Rect::around(mark.box), 50};
         const Rect inside = paper.grown(-grid.margin);
         const Rect least = FindLeastCovered(inside, frame.GetAnchor(), withCaptions.size(), covered);
         place = Rect(least.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
@@ -457,6 +461,48 @@ bool isBehindAnother(const Rect &place, const QList<QPoint> &corners, const Rect
     });
 }
 
+constexpr int mostToUntangle = 40; // lines of more frames cross anyway, and it would take long
+
+// Short lines may still cross. Frames change places with others, or go to free ones, while that makes all lines
+// together calmer.
+void untangle(QList<int> &places, const QList<QList<int>> &efforts, const QList<QList<QPolygon>> &lines)
+{
+    constexpr int crossing = 1000;
+    if (places.size() > mostToUntangle)
+        return;
+    const auto effortOf = [&](qsizetype frame) {
+        const int place = places[frame];
+        int effort = efforts[frame][place];
+        for (qsizetype other = 0; other < places.size(); ++other)
+            if (other != frame)
+                effort += crossing * int(FindCrossings(lines[frame][place], lines[other][places[other]]).size());
+        return effort;
+    };
+    bool better = true;
+    for (int round = 0; better && round < 5; ++round) {
+        better = false;
+        for (qsizetype frame = 0; frame < places.size(); ++frame) {
+            for (int place = 0; place < efforts[frame].size(); ++place) {
+                const qsizetype other = places.indexOf(place);
+                if (other == frame)
+                    continue;
+                const auto effort = [&] { return effortOf(frame) + (other < 0 ? 0 : effortOf(other)); };
+                const auto change = [&](int to, int otherTo) {
+                    places[frame] = to;
+                    if (other >= 0)
+                        places[other] = otherTo;
+                };
+                const int own = places[frame], before = effort();
+                change(place, own);
+                if (effort() < before)
+                    better = true;
+                else
+                    change(own, place);
+            }
+        }
+    }
+}
+
 // Each frame goes to one of the places, so that all lines together are short.
 void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &corners, const CDrawImage &plan)
 {
@@ -482,21 +528,24 @@ void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &
     for (qsizetype j = 0; j < corners.size(); ++j)
         standingAround += inTheWayOf(j, corners);
     QList<QList<int>> efforts(frames.size());
+    QList<QList<QPolygon>> lines(frames.size());
     for (qsizetype i = 0; i < frames.size(); ++i) {
         const CImageGuideBox &frame = *frames[i];
         const FrameBox box = boxOf(frame);
         for (qsizetype j = 0; j < corners.size(); ++j) {
             const QList<StandingMark> &standing = standingAround[j];
             const FrameBox there{Rect(corners[j], box.picture.size()), box.captions};
-            const int inTheWay =
-                leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(), planRect, standing).second;
+            const auto [shape, inTheWay] = leadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(),
+                                                           planRect, standing);
+            lines[i] += QPolygon(there.RouteTo(frame.GetAnchor(), shape).GetPoints());
             const int along = lengthAlongPlan(there.picture, frame.GetAnchor(), planRect);
             // Several short ways along the plan are calmer than a long one, which crosses the lines between.
             efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) + along * along / 800 + detours[j] +
                           throughMark * inTheWay;
         }
     }
-    const QList<int> best = AssignPlaces(efforts);
+    QList<int> best = AssignPlaces(efforts);
+    untangle(best, efforts, lines);
     QList<QPoint> taken;
     for (const int place : best)
         taken += corners[place];
@@ -653,10 +702,26 @@ bool fitFramesAroundPlan(const CDrawImage &plan, CImageGuideBox *set = nullptr)
         shareOutPlaces(frames, corners, plan);
         return true;
     };
-    for (const bool onlyInFront : {true, false}) // smaller is better than lines across other pictures
-        for (const Density &density : densities)
-            if (layOut(density, onlyInFront))
-                return true;
+    const auto countTangled = [&] {
+        return std::count_if(frames.begin(), frames.end(), [&](const auto *frame) { return isTangled(*frame, plan); });
+    };
+    for (const bool onlyInFront : {true, false}) { // smaller is better than lines across other pictures
+        constexpr double stillLarge = 0.7;
+        const Density *best = nullptr;
+        qsizetype least = frames.size() + 1;
+        for (const Density &density : densities) {
+            if (least == 0 || (best && (density.size < stillLarge || frames.size() > mostToUntangle)))
+                break;
+            if (!layOut(density, onlyInFront))
+                continue;
+            if (const qsizetype tangled = countTangled(); tangled < least) {
+                least = tangled;
+                best = &density;
+            }
+        }
+        if (best)
+            return layOut(*best, onlyInFront);
+    }
     for (qsizetype i = 0; i < frames.size(); ++i)
         frames[i]->MoveTo(before[i]);
     if (set)
@@ -698,7 +763,8 @@ void ArrangeLinkedFrames(const CDrawImage &plan)
     }
     exchangePlaces(plan);
     const QList<CImageGuideBox *> frames = movableProductsOf(plan);
-    if (std::any_of(frames.begin(), frames.end(), [&](auto *frame) { return IsFrameInTheWay(*frame, plan); }))
+    if (std::any_of(frames.begin(), frames.end(),
+                    [&](auto *frame) { return IsFrameInTheWay(*frame, plan) || isTangled(*frame, plan); }))
         fitFramesAroundPlan(plan);
 }
 
