@@ -170,7 +170,7 @@ std::optional<LeaderLine> CImageGuideBox::GetLeaderLine() const
 
 void CImageGuideBox::EnsureLeaderLength(EditHost *view)
 {
-    const std::optional<LeaderLine> line = GetLeaderLine();
+    const std::optional<LeaderLine> line = IsGrouped() ? std::nullopt : GetLeaderLine(); // else the group has it
     if (!line)
         return;
     constexpr int least = 40;

@@ -37,9 +37,7 @@ qint64 AmountOf(const QString &price, int pieces)
 
 QString MultiplyPriceText(const QString &price, int n)
 {
-    if (price.isEmpty() || price == OpenPrice)
-        return price;
-    return FormatIntWithCommas(AmountOf(price, n));
+    return HasAmount(price) ? FormatIntWithCommas(AmountOf(price, n)) : price;
 }
 
 QString FormatPrice(const QString &price)

@@ -195,14 +195,17 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
                 return copied;
         }
         const CImageGuideInfo &info = frame->GetGuideInfo();
+        const auto yen = [](const QString &price) { // 0 would mean that it is open
+            return price.isEmpty() ? price : QString::number(AmountOf(price));
+        };
         products.push_back({file,
                             info.GetValue(ProductKey::Comment),
                             info.GetValue(ProductKey::Spec),
                             {{u"品名"_s, InfoText, row.name},
                              {u"品番"_s, InfoText, row.partNumber},
                              {u"メーカー名"_s, InfoText, row.maker},
-                             {u"税込価格"_s, InfoNumber, QString::number(AmountOf(row.price))},
-                             {u"税抜価格"_s, InfoNumber, QString::number(AmountOf(row.netPrice))}}});
+                             {u"税込価格"_s, InfoNumber, yen(row.price)},
+                             {u"税抜価格"_s, InfoNumber, yen(row.netPrice)}}});
     }
     if (!others.isEmpty()) {
         const QString file = FreeFile(u"オブジェクト.pof"_s);

@@ -280,6 +280,12 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_TRUE(std::any_of(members.begin(), members.end(), [end](const CDrawObj *member) {
         return static_cast<const CImageGuideBox *>(member)->GetRectWithCaptions().grown(2).contains(end);
     })); // not in the air before them
+
+    auto *member = static_cast<CImageGuideBox *>(members.first());
+    member->SetLeaderShape({.side = Side::Right}); // its own line is not drawn, wherever it would run
+    const Rect place = member->GetPositionRef();
+    EXPECT_TRUE(member->AcceptDrop(Product(u"AC-3"_s), nullptr));
+    EXPECT_EQ(member->GetPositionRef(), place);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Frames().isEmpty());
 }
