@@ -310,7 +310,15 @@ Abilities CHousingObj::GetAbilities() const
     Abilities abilities = CDrawRect::GetAbilities();
     if (HasPointHandles())
         abilities &= ~(Ability::Rotate | Ability::Slant | Ability::OfferConnections);
+    if (GetKind() == ObjectKind::Fitting)
+        abilities &= ~(Ability::Fill | Ability::LineWidth | Ability::Shadow | Ability::Texture);
     return abilities;
+}
+
+// Doors and windows are finished drawings: they only take the colour of their line.
+int CHousingObj::GetPageMask() const
+{
+    return GetKind() == ObjectKind::Fitting ? ObjPage::Line | ObjPage::Size : CDrawRect::GetPageMask();
 }
 
 // ---- Drawing

@@ -31,6 +31,7 @@ public:
     bool IsOpenOutline() const override;
     QString GetInfoText() const override; // how long and thick a wall really is
     Abilities GetAbilities() const override;
+    int GetPageMask() const override;
     void Draw(DrawContext &context) const override;
     // Another kind of door or window; the thickness of a wall.
     void OnDoubleClick(EditHost *view, QPoint at) override;
