@@ -101,8 +101,8 @@ QList<int> CheckListPage::UncheckedRows() const
     return rows;
 }
 
-CCheckDlg::CCheckDlg(const DxfDrawing &drawing, QWidget *parent)
-    : QDialog(parent), m_drawing(drawing), m_preview(new CDIBCtrl)
+CCheckDlg::CCheckDlg(const DxfDrawing &drawing, const DxfOptions &options, QWidget *parent)
+    : QDialog(parent), m_drawing(drawing), m_options(options), m_preview(new CDIBCtrl)
 {
     setWindowTitle(u"レイヤ/線種選択"_s);
     for (const DxfLayer &layer : drawing.layers()) {
@@ -143,7 +143,9 @@ CCheckDlg::CCheckDlg(const DxfDrawing &drawing, QWidget *parent)
 // Large drawings take a moment: they are drawn beside, and only the last choice is shown.
 void CCheckDlg::ShowPreview()
 {
-    const DxfOptions options{.hiddenLayers = HiddenLayers(), .hiddenLines = HiddenLines()};
+    DxfOptions options = m_options;
+    options.hiddenLayers = HiddenLayers();
+    options.hiddenLines = HiddenLines();
     const QSize room = m_preview->size() * devicePixelRatioF();
     QThreadPool::globalInstance()->start(
         [drawing = m_drawing, options, room, self = QPointer(this), number = ++m_request] {
@@ -245,7 +247,7 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
         options.scale = dialog.Scale();
     }
     if (asksForLayers) {
-        CCheckDlg dialog(*drawing, parent);
+        CCheckDlg dialog(*drawing, options, parent);
         if (dialog.exec() != QDialog::Accepted)
             return ErrorCode::Cancelled;
         options.hiddenLayers = dialog.HiddenLayers();
@@ -254,5 +256,8 @@ Result<Metafile> OpenCadDrawing(QWidget *parent, const QString &path, bool asksF
     if (!drawing->isWhole())
         AppMessageBox(parent, u"図形が多すぎるため、図面の一部は表示されません。[%1]"_s.arg(QFileInfo(path).fileName()),
                       QMessageBox::Warning);
-    return drawing->draw(options);
+    Result<Metafile> picture = drawing->draw(options);
+    if (picture && picture->usedColors().isEmpty())
+        return {ErrorCode::NotSupported, u"選択したレイヤと線種には図形がありません。"_s};
+    return picture;
 }

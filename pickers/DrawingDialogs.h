@@ -38,7 +38,7 @@ class CCheckDlg : public QDialog
     Q_OBJECT
 
 public:
-    explicit CCheckDlg(const DxfDrawing &drawing, QWidget *parent = nullptr);
+    explicit CCheckDlg(const DxfDrawing &drawing, const DxfOptions &options = {}, QWidget *parent = nullptr);
     QStringList HiddenLayers() const; // without those that the drawing itself hides
     QList<LineClass> HiddenLines() const;
 
@@ -46,6 +46,7 @@ private:
     void ShowPreview();
 
     const DxfDrawing m_drawing;
+    const DxfOptions m_options; // how it is drawn otherwise
     QStringList m_offered;
     CheckListPage *m_layerPage;
     CheckListPage *m_linePage;

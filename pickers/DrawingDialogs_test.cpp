@@ -115,3 +115,14 @@ TEST(DrawingDialogs, ALargeDrawingAsksForItsScaleThenForItsLayers)
     options = {};
     EXPECT_TRUE(OpenCadDrawing(nullptr, path, true, options).error().is(ErrorCode::Cancelled));
 }
+
+TEST(DrawingDialogs, AChoiceThatLeavesNothingIsRefused)
+{
+    const QTemporaryDir folder;
+    answer({[](QDialog &layers) {
+        list(layers, u"lines"_s)->item(0)->setCheckState(Qt::Unchecked);
+        layers.accept();
+    }});
+    DxfOptions options{.scale = 50};
+    EXPECT_TRUE(OpenCadDrawing(nullptr, plan(folder), true, options).error().is(ErrorCode::NotSupported));
+}

@@ -1,5 +1,6 @@
 #include "editor/view/DrawingCommands.h"
 
+#include "common/LongWork.h"
 #include "common/Messages.h"
 #include "editor/commands/Cmd.h"
 #include "editor/drawobj/Transaction.h"
@@ -20,12 +21,10 @@ QList<CMetaObj *> SelectedDrawings(const CDrawView &view)
     return drawings;
 }
 
-} // namespace
-
-void ConvertDrawings(CDrawView &view)
+// The fault, when one of them stays a drawing.
+QString convertAll(CDrawView &view)
 {
-    if (!AskYesNo(&view, u"dadivav描画オブジェクトに変換しますか？"_s))
-        return;
+    const LongWork work(false); // large ones take seconds
     Transaction change(view);
     CDrawObjList made;
     QString fault;
@@ -41,7 +40,16 @@ void ConvertDrawings(CDrawView &view)
         view.Select(made);
         change.commit();
     }
-    if (!fault.isEmpty())
+    return fault;
+}
+
+} // namespace
+
+void ConvertDrawings(CDrawView &view)
+{
+    if (!AskYesNo(&view, u"dadivav描画オブジェクトに変換しますか？"_s))
+        return;
+    if (const QString fault = convertAll(view); !fault.isEmpty())
         view.ShowMessage(fault);
 }
 
