@@ -128,7 +128,13 @@ void drawCentreLines(QPainter &painter, const CDrawDoc &page)
     QColor color = defaults.centreLineColor;
     painter.setRenderHint(QPainter::Antialiasing, false);
     color.setAlphaF(0.3f); // a help for the eye, not a part of the page
-    drawLines(painter, {size.width() / 2.0}, {size.height() / 2.0}, size, QPen(color, 0, style));
+    // Mostly the centre lies between two pixels or in the middle of one. Whatever part is painted anew, and however
+    // numbers are rounded then, it must choose the same one.
+    const auto pixel = [](double place) { return std::floor(place + 0.25) + 0.5; };
+    const QTransform device = painter.deviceTransform();
+    const QPointF centre = device.map(QPointF(size.width(), size.height()) / 2);
+    const QPointF at = device.inverted().map(QPointF(pixel(centre.x()), pixel(centre.y())));
+    drawLines(painter, {at.x()}, {at.y()}, size, QPen(color, 0, style));
 }
 
 // Figures that a group combines into one are drawn by that group.

@@ -4,6 +4,8 @@
 #include "editor/drawobj/DrawRect.h"
 #include "editor/image/DrawImage.h"
 
+#include <QPainter>
+
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
@@ -80,4 +82,26 @@ TEST(PageRenderer, ObjectsBecomeVectorsInTheirSize)
     ASSERT_FALSE(drawing.isNull());
     EXPECT_NEAR(drawing.sizeMm().width(), 40, 0.5);
     EXPECT_NEAR(drawing.sizeMm().height(), 30, 0.5);
+}
+
+// Parts of a page are painted anew with numbers that are rounded otherwise.
+TEST(PageRenderer, CentreLinesStayOnTheirPixels)
+{
+    CMultiDoc board;
+    board.OnNewDocument();
+    CDrawDoc &page = *board.GetPage(1);
+    page.SetPaper({420, 297}, 1);
+    BACKINFO plain = page.GetBackInfo();
+    plain.grid.shown = false;
+    page.SetBackInfo(plain);
+    const auto screen = [&](double corner) {
+        QImage image(900, 700, QImage::Format_RGB32);
+        image.fill(Qt::gray);
+        QPainter painter(&image);
+        painter.setTransform(QTransform(0.2, 0, 0, 0.2, corner, corner));
+        paintPage(painter, page);
+        return image.copy(50, 50, 800, 500); // without the edges of the paper
+    };
+    for (const double corner : {30.0, 30.5})
+        EXPECT_EQ(screen(corner - 1e-9), screen(corner + 1e-9)) << corner;
 }

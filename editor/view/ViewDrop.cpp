@@ -121,6 +121,7 @@ void CDrawView::dropEvent(QDropEvent *event)
     event->setDropAction(Qt::CopyAction); // a text that was moved here would vanish from where it came
     event->accept();
     activateWindow();
+    setFocus(); // the keys are for what has come
     EndEditing();
     const std::vector<CDropInfo> products = productsOf(data);
     if (target && !(event->modifiers() & Qt::ControlModifier)) {
