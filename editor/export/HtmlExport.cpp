@@ -152,6 +152,8 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
     }
     ++file;
     const auto add = [&](const CDrawObj &object, bool own) -> Result<> {
+        if (m_stop)
+            return ErrorCode::Cancelled;
         const Result<QString> line = own ? BuildObjectScript(object, index, file) : BuildLinkScript(object, index);
         if (!line)
             return line.error();
@@ -470,7 +472,7 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
     if (pages.ShownPages().isEmpty())
         return Error(ErrorCode::BadArgument, u"表示するページがありません。"_s);
     const Result<> written = OnAllCores(
-        pages.ShownPages(), [&](const CDrawDoc &page, int index) { return pages.WritePage(page, index); },
+        pages.ShownPages(), [&](const PageCopy &page, int index) { return pages.WritePage(*page, index); },
         [&](int done) {
             const bool goOn = !progress || progress(done, pages.Doing());
             if (!goOn)

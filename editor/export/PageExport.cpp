@@ -10,6 +10,7 @@
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/PdfPictures.h"
 #include "imaging/Picture.h"
+#include "imaging/engine/Attended.h"
 #include "platform/Metafile.h"
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
@@ -38,7 +39,7 @@ constexpr int pdfDpi = 1200;
 
 const QString forbidden = u"\\/:*?\"<>|,;"_s;
 
-Result<> exportMetafile(const CDrawDoc &page, const QString &path)
+QByteArray recordPage(const CDrawDoc &page)
 {
     MetafileRecorder recorder(QSizeF(page.GetExtent()) / 10);
     QPainter painter(&recorder);
@@ -47,10 +48,7 @@ Result<> exportMetafile(const CDrawDoc &page, const QString &path)
     options.purpose = DrawContext::Purpose::Export;
     paintPage(painter, page, options);
     painter.end();
-    const Result<> written = WriteFile(path, recorder.finish().emf());
-    if (!written && !written.error().is(ErrorCode::DiskFull))
-        return Error(ErrorCode::CannotMakeMetafile, u"メタファイルが上書きできません。別の名前で保存してください。"_s);
-    return written;
+    return recorder.finish().emf();
 }
 
 } // namespace
@@ -112,30 +110,6 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
     return {};
 }
 
-namespace {
-
-Result<> saveImage(const QImage &image, const QString &path, const ExportOptions &options)
-{
-    picture::Write how;
-    how.quality = options.quality;
-    how.lossless = options.lossless;
-    how.perMetre = std::round(image.dotsPerMeterX());
-    return picture::save(image, path, how);
-}
-
-} // namespace
-
-Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options)
-{
-    const PictureKind kind = picture::kindByExtension(path);
-    if (kind == PictureKind::Pdf)
-        return ExportPdf({&page}, path, options);
-    if (kind == PictureKind::Emf)
-        return exportMetafile(page, path);
-    const Result<QImage> image = renderPage(page, options.dpi);
-    return image ? saveImage(*image, path, options) : image.error();
-}
-
 QStringList PageTitles(const QList<const CDrawDoc *> &pages)
 {
     QStringList titles;
@@ -169,7 +143,6 @@ QStringList PageFileNames(const QList<const CDrawDoc *> &pages, const QString &p
 // Pages keep what they worked out for painting, so only one thread may paint them: each worker gets copies.
 Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress)
 {
-    std::vector<std::unique_ptr<CMultiDoc>> copies;
     std::mutex mutex;
     Result<> result;
     std::atomic<bool> stop = false;
@@ -188,9 +161,9 @@ Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, 
         }
         if (cancelled())
             break;
-        copies.push_back(pages[i]->GetBoard()->CopyForDrawing(*pages[i]));
-        pool.start([&, i, page = copies.back()->GetPage(copies.back()->GetPageCount() - 1)] {
-            if (const Result<> done = work(*page, i); !done) {
+        const std::shared_ptr<const CMultiDoc> board = pages[i]->GetBoard()->CopyForDrawing(*pages[i]);
+        pool.start([&, i, page = PageCopy(board, board->GetPage(board->GetPageCount() - 1))] {
+            if (const Result<> done = work(page, i); !done) {
                 const std::lock_guard lock(mutex);
                 if (result)
                     result = done;
@@ -205,26 +178,62 @@ Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, 
     return result;
 }
 
+namespace {
+
+Result<QByteArray> encodePage(const CDrawDoc &page, PictureKind kind, const ExportOptions &options,
+                              const engine::Attendance &attendance)
+{
+    if (kind == PictureKind::Emf)
+        return recordPage(page);
+    const Result<QImage> image = renderPage(page, options.dpi);
+    if (!image)
+        return image.error();
+    if (!attendance.isWanted())
+        return ErrorCode::Cancelled;
+    picture::Write how;
+    how.quality = options.quality;
+    how.lossless = options.lossless;
+    how.perMetre = std::round(image->dotsPerMeterX());
+    return picture::encode(*image, kind, how);
+}
+
+// Fine pages take long. Who stops does not wait for those in work, and they are not written any more.
+Result<> exportImages(const QList<const CDrawDoc *> &pages, const QStringList &files, const ExportOptions &options,
+                      const ExportProgress &progress)
+{
+    std::atomic<bool> wanted = true;
+    return OnAllCores(
+        pages,
+        [&](const PageCopy &page, int index) -> Result<> {
+            const PictureKind kind = picture::kindByExtension(files[index]);
+            const Result<QByteArray> bytes = engine::attended(
+                [&](int) { return bool(wanted); },
+                [=](const engine::Attendance &attendance) { return encodePage(*page, kind, options, attendance); });
+            const Result<> written = WriteFile(files[index], bytes);
+            if (bytes && !written && kind == PictureKind::Emf && !written.error().is(ErrorCode::DiskFull))
+                return Error(ErrorCode::CannotMakeMetafile,
+                             u"メタファイルが上書きできません。別の名前で保存してください。"_s);
+            return written;
+        },
+        [&](int done) {
+            if (progress && !progress(done))
+                wanted = false;
+            return bool(wanted);
+        });
+}
+
+} // namespace
+
+Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options,
+                     const ExportProgress &progress)
+{
+    return exportImages({&page}, {path}, options, progress);
+}
+
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress)
 {
-    const QStringList names = PageFileNames(pages, path);
-    if (picture::kindByExtension(path) == PictureKind::Emf) {
-        for (int i = 0; i < pages.size(); ++i) {
-            if (progress && !progress(i))
-                return Error(ErrorCode::Cancelled);
-            if (Result<> one = exportMetafile(*pages[i], names[i]); !one)
-                return one;
-        }
-        return {};
-    }
-    return OnAllCores(
-        pages,
-        [&](const CDrawDoc &page, int index) -> Result<> {
-            const Result<QImage> image = renderPage(page, options.dpi);
-            return image ? saveImage(*image, names[index], options) : image.error();
-        },
-        progress);
+    return exportImages(pages, PageFileNames(pages, path), options, progress);
 }
 
 namespace {
@@ -336,7 +345,7 @@ QString ExportWithDialog(const CMultiDoc &board, const CDrawDoc *current, bool p
         return !progress.IsCancelled();
     };
     const Result<> result = pdf      ? ExportPdf(pages, path, options, step)
-                            : single ? ExportImage(*pages.first(), path, options)
+                            : single ? ExportImage(*pages.first(), path, options, step)
                                      : ExportPagesAsImages(pages, path, options, step);
     progress.Finish();
     if (!result) {

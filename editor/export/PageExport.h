@@ -6,6 +6,7 @@
 #include <QString>
 
 #include <functional>
+#include <memory>
 
 class CDrawDoc;
 class CMultiDoc;
@@ -23,13 +24,15 @@ using ExportProgress = std::function<bool(int done)>; // false stops
 // All pages as one vector PDF; resolution and quality are those of the pictures in it.
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                    const ExportProgress &progress = {});
-// One page, by the extension: bmp, jpg, png, tif, kvc, emf, pdf.
-Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options);
+// One page, by the extension: bmp, jpg, png, tif, kvc, emf.
+Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options,
+                     const ExportProgress &progress = {});
 // Each page to a file of its own, which carries its name. One is painted while others are written.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress = {});
 // Work on several pages at once, each on a copy that belongs to the worker. The first failure ends it.
-using PageWork = std::function<Result<>(const CDrawDoc &page, int index)>;
+using PageCopy = std::shared_ptr<const CDrawDoc>;
+using PageWork = std::function<Result<>(const PageCopy &page, int index)>;
 Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress = {});
 QString AsFileName(QString name); // without the characters that no file name may have
 // The pages' names as parts of file names, each only once.

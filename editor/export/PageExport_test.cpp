@@ -98,6 +98,16 @@ TEST_F(PageExport, WhatIsCancelledLeavesTheOldFile)
     EXPECT_EQ(pdf.pageCount(), 3);
 }
 
+TEST_F(PageExport, PicturesInWorkAreNotWrittenWhenTheUserStops)
+{
+    int asked = 0;
+    const Result<> cancelled = ExportPagesAsImages(m_pages, Path(u"家.png"_s), {.dpi = 900},
+                                                   [&](int) { return ++asked < 5; });
+    ASSERT_FALSE(cancelled);
+    EXPECT_TRUE(cancelled.error().is(ErrorCode::Cancelled));
+    EXPECT_TRUE(QDir(m_folder.path()).isEmpty());
+}
+
 TEST_F(PageExport, PicturesOfAPdfAreAsFineAsWantedAndLieInItOnce)
 {
     QImage photo(2400, 1600, QImage::Format_RGB32); // with detail that costs bytes

@@ -253,8 +253,8 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportPro
     AddFrame(package, count - masters, masters, (QSizeF(extent) * numbers.emu).toSize());
     const Result<> written = OnAllCores(
         pages,
-        [&](const CDrawDoc &page, int index) -> Result<> {
-            PptxSlide(package, numbers, page).Write(index < masters ? index + 1 : index - masters + 1);
+        [&](const PageCopy &page, int index) -> Result<> {
+            PptxSlide(package, numbers, *page).Write(index < masters ? index + 1 : index - masters + 1);
             return {};
         },
         progress);
