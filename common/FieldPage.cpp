@@ -97,6 +97,25 @@ QComboBox *FieldPage::Choice(QBoxLayout *to, const QString &label, const QString
     return box;
 }
 
+void FieldPage::PictureLimit(QBoxLayout *to, const QString &text, const QString &label, const QString &pixels,
+                             bool &limited, int &longest)
+{
+    QCheckBox *check = Check(to, text, limited);
+    QBoxLayout *row = Row(to);
+    auto *box = new QComboBox;
+    for (const int side : {1024, 1280, 1600, 2000, 3000, 4000, 5000}) {
+        box->addItem(pixels.arg(side), side);
+        if (side <= longest)
+            box->setCurrentIndex(box->count() - 1);
+    }
+    box->setEnabled(limited);
+    connect(check, &QCheckBox::toggled, box, &QWidget::setEnabled);
+    AddLabel(row, label, box);
+    row->addWidget(box);
+    row->addStretch();
+    OnStore([box, &longest] { longest = box->currentData().toInt(); });
+}
+
 CNumEdit *FieldPage::AddNumber(QBoxLayout *to, const QString &label, const QString &unit, const Range &range,
                                double value)
 {

@@ -14,6 +14,7 @@
 #include "album/dialogs/OptionDlg.h"
 #include "album/dialogs/TwainScan.h"
 #include "album/sources/Scanner.h"
+#include "album/sources/WorkSpaceBar.h"
 #include "albumdb/Albums.h"
 #include "albumdb/Information.h"
 #include "common/FileDialog.h"
@@ -192,6 +193,7 @@ void editOptions(CKORDIAApp &app)
         return;
     app.GetOptions() = dialog.GetOptions();
     app.MainFrame().StatusBar().SetCaptionItem(dialog.GetOptions().caption);
+    app.MainFrame().Sources().SetLargestPreview(dialog.GetOptions().GetPreviewLimit());
     for (CChildFrame *cabinet : app.MainFrame().GetCabinets()) {
         cabinet->GetView().SetCaptionItem(dialog.GetOptions().caption);
         cabinet->GetCabinet().Work().SetDrawingSizes(dialog.GetOptions().metafileDpi, dialog.GetOptions().drawingDpi);

@@ -299,8 +299,10 @@ CChildFrame *CKORDIAApp::ShowCabinet(std::unique_ptr<CKORDIADoc> made)
             if (alwaysHasOne && QFileInfo::exists(path))         // a mark tells of missing files
                 broken += QFileInfo(path).fileName();
         }
-        if (!broken.isEmpty())
-            TellOfFiles(m_frame.get(), u"次のファイルは登録しましたが、画像を読み込めませんでした。"_s, broken);
+        if (!broken.isEmpty()) // the user may be typing
+            RunWhenFree(cabinet, [this, broken] {
+                TellOfFiles(m_frame.get(), u"次のファイルは登録しましたが、画像を読み込めませんでした。"_s, broken);
+            });
     });
     m_frame->AddCabinet(cabinet);
     ShowInfoNames(); // it may have brought new ones

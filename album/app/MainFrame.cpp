@@ -214,6 +214,7 @@ void CMainFrame::Restore(const AlbumOptions &options)
         m_commands.execute(options.look);
     m_toolBars->FromTexts(options.toolBars);
     m_commands.SetShortcuts(options.shortcuts);
+    m_sources->SetLargestPreview(options.GetPreviewLimit());
     m_sources->SetFolder(QFileInfo(options.homeFolder).isDir() ? options.homeFolder : options.registerFolder);
     restoreState(options.windowState);
     ResizeWithinScreen(*this, {1440, 900});

@@ -30,6 +30,8 @@ void eachField(Options &o, Visit visit)
     visit("APPLICATION/WmfEmfDpi", o.metafileDpi);
     visit("APPLICATION/DXFONLY Draw DPI", o.drawingDpi);
     visit("APPLICATION/Regist Home Folder", o.homeFolder);
+    visit("APPLICATION/Preview", o.previewsLarge);
+    visit("APPLICATION/Preview Pixel", o.largestPreview);
     visit("APPLICATION/regist Folder Name", o.registerFolder);
     visit("APPLICATION/album Folder", o.cabinetFolder);
     visit("APPLICATION/save album Folder", o.saveFolder);

@@ -8,6 +8,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <optional>
+
 namespace album {
 
 // What stands below the thumbnails when it is no information item.
@@ -31,7 +33,9 @@ struct AlbumOptions
 
     // Files
     int metafileDpi = 150, drawingDpi = 150;
-    QString homeFolder; // where the pane of files opens; "": where it was closed
+    QString homeFolder;        // where the pane of files opens; "": where it was closed
+    bool previewsLarge = true; // there, pictures above this size, too
+    int largestPreview = 1600;
     QString registerFolder, cabinetFolder, saveFolder, exportFolder, csvFolder, copyFolder, scanFolder;
     QString scanner, scanFormat = QStringLiteral("KVC");
 
@@ -46,6 +50,7 @@ struct AlbumOptions
     static constexpr int smallest = 75, medium = 150, largest = 300; // thumbnails
     static constexpr int mostRecent = 4;
 
+    std::optional<int> GetPreviewLimit() const { return previewsLarge ? std::nullopt : std::optional(largestPreview); }
     void Load();
     Result<> Save() const;
     void AddRecentFile(const QString &path);

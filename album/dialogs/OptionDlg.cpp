@@ -46,7 +46,8 @@ QComboBox *addNames(FieldPage *page, QBoxLayout *group, const QString &label, co
 
 COptionDlg::COptionDlg(const AlbumOptions &options, InfoBases &bases, QWidget *parent)
     : FieldSheet(u"オプション"_s, parent), m_options(options), m_askPattern(options.askPattern ? 0 : 1),
-      m_slideSize(options.slideViewType == 0 ? 0 : 1), m_byClick(options.slideMode & 1), m_byTime(options.slideMode & 2)
+      m_slideSize(options.slideViewType == 0 ? 0 : 1), m_byClick(options.slideMode & 1),
+      m_byTime(options.slideMode & 2), m_limitsPreviews(!options.previewsLarge)
 {
     AddGeneralPage(bases);
     AddSlidePage();
@@ -137,6 +138,9 @@ void COptionDlg::AddRegisterPage()
     row->addWidget(folder, 1);
     row->addWidget(browse);
     page->OnStore([this, folder] { m_options.homeFolder = TrimSpaces(folder->text()); });
+    page->PictureLimit(page->Group(u"登録パネルの画像"_s), u"大画像はプレビュー表示しない(&P)"_s,
+                       u"最大画像サイズ(&S):"_s, u"%1 ピクセル"_s, m_limitsPreviews, m_options.largestPreview);
+    page->OnStore([this] { m_options.previewsLarge = !m_limitsPreviews; });
 }
 
 } // namespace album

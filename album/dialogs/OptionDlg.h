@@ -23,7 +23,7 @@ private:
 
     AlbumOptions m_options;
     int m_askPattern, m_slideSize;
-    bool m_byClick, m_byTime;
+    bool m_byClick, m_byTime, m_limitsPreviews;
 };
 
 } // namespace album

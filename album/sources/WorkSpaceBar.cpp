@@ -2,6 +2,7 @@
 
 #include "common/FolderTree.h"
 #include "common/ThumbnailCtrl.h"
+#include "imaging/Picture.h"
 
 #include <QFileInfo>
 #include <QKeyEvent>
@@ -64,6 +65,27 @@ void CWorkSpaceBar::SetFolder(const QString &folder)
     m_folder = folder;
 }
 
+void CWorkSpaceBar::SetLargestPreview(std::optional<int> pixels)
+{
+    const QString kind = pixels ? u"upTo%1"_s.arg(*pixels) : QString();
+    if (kind == m_previews)
+        return;
+    m_previews = kind;
+    if (pixels)
+        m_loader.setMaker(kind, [kind, longest = *pixels](const QString &key, int side) -> Result<QImage> {
+            const QString path = key.mid(kind.size() + 1);
+            const Result<picture::Info> info = picture::probe(path);
+            if (info && !info->pages.isEmpty()) {
+                const QSize size = info->pages[0].size;
+                if (std::max(size.width(), size.height()) > longest)
+                    return Error(ErrorCode::NotSupported);
+            }
+            return ThumbnailLoader::ofPicture(path, side);
+        });
+    if (!m_tree->GetFolder().isEmpty())
+        Fill();
+}
+
 void CWorkSpaceBar::showEvent(QShowEvent *event)
 {
     QDockWidget::showEvent(event);
@@ -100,7 +122,8 @@ void CWorkSpaceBar::Fill()
                                      [&folder](const auto &known) { return known->Knows(folder); });
     m_products = folder.isEmpty() ? std::vector<Product>() : (*source)->Read(folder).value_or({});
     for (const Product &product : m_products)
-        m_grid->AddItem({.path = product.file, .caption = captionOf(product)});
+        m_grid->AddItem({.path = m_previews.isEmpty() ? product.file : m_previews + u':' + product.file,
+                         .caption = captionOf(product)});
 }
 
 std::unique_ptr<QMimeData> CWorkSpaceBar::DataOf(const QList<int> &items) const

@@ -7,6 +7,8 @@
 #include <QFileSystemWatcher>
 #include <QTimer>
 
+#include <optional>
+
 class CFolderTree;
 class CThumbnailCtrl;
 
@@ -21,6 +23,7 @@ public:
 
     void SetFolder(const QString &folder); // read when the pane shows for the first time
     QString GetFolder() const { return m_folder; }
+    void SetLargestPreview(std::optional<int> pixels); // of the longer side; other pictures show their kind only
 
 signals:
     void productsChosen(const QMimeData &data);
@@ -36,6 +39,7 @@ private:
     const std::vector<std::unique_ptr<ProductSource>> m_sources = AllSources();
     std::vector<Product> m_products;
     ThumbnailLoader m_loader;
+    QString m_previews; // the kind of their keys, "": of files
     QString m_folder;
     QFileSystemWatcher m_watcher; // of the folder shown
     QTimer m_changed;             // files come in numbers

@@ -206,22 +206,11 @@ void COptionDlg::AddGuidePage()
 
 void COptionDlg::AddThumbnailPage()
 {
-    constexpr int sizes[] = {1024, 1280, 1600, 2000, 3000, 4000, 5000};
     FieldPage *page = AddPage(InLanguage(u"サムネイル", u"Thumbnail"));
-    QBoxLayout *group = page->Group(InLanguage(u"サムネイル", u"Thumbnail"));
-    QCheckBox *limit = page->Check(
-        group, InLanguage(u"大画像は、サムネイル表示しない(&B)", u"Do not show thumbnails of &big images."),
-        m_options.limitThumbnails);
-    QStringList texts;
-    for (const int size : sizes)
-        texts += u"%1 pixel"_s.arg(size);
-    m_largestThumbnail = int(std::lower_bound(std::begin(sizes), std::end(sizes) - 1, m_options.largestThumbnail) -
-                             std::begin(sizes));
-    QComboBox *largest = page->Choice(group, InLanguage(u"最大画像サイズ(&S):", u"Maximum image &size:"), texts,
-                                      m_largestThumbnail);
-    largest->setEnabled(m_options.limitThumbnails);
-    connect(limit, &QCheckBox::toggled, largest, &QWidget::setEnabled);
-    page->OnStore([this, sizes] { m_options.largestThumbnail = sizes[m_largestThumbnail]; });
+    page->PictureLimit(page->Group(InLanguage(u"サムネイル", u"Thumbnail")),
+                       InLanguage(u"大画像は、サムネイル表示しない(&B)", u"Do not show thumbnails of &big images."),
+                       InLanguage(u"最大画像サイズ(&S):", u"Maximum image &size:"), u"%1 pixel"_s,
+                       m_options.limitThumbnails, m_options.largestThumbnail);
 }
 
 void COptionDlg::AddMemoryPage()

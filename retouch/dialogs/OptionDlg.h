@@ -41,7 +41,6 @@ private:
 
     AppOptions m_options;
     int m_language, m_dotsPerInch, m_shownUnit, m_enlarged;
-    int m_largestThumbnail = 0;
 };
 
 } // namespace retouch
