@@ -173,6 +173,9 @@ Result<bool> MendCabinet(CKdDatabase &db)
         )sql");
         mendPaths(db);
         db.ExecuteScript(R"sql(
+            WITH root AS (SELECT FolderName AS top, FolderKey AS topKey FROM VirtualFolder ORDER BY FolderKey LIMIT 1)
+                UPDATE OR IGNORE VirtualFolder SET FolderName = top || FolderName, FolderKey = topKey || FolderKey
+                FROM root WHERE substr(FolderKey, 1, length(topKey)) <> topKey;
             UPDATE OR IGNORE InfoItem SET InfoKey = fold(InfoName) WHERE InfoKey <> fold(InfoName);
             UPDATE OR IGNORE RelCateItem SET CateKey = fold(CateName) WHERE CateKey <> fold(CateName);
             UPDATE InfoItem SET Attribute = 0 WHERE Attribute NOT IN (0, 1, 2);

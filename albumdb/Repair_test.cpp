@@ -15,8 +15,9 @@ TEST_F(CabinetTest, MendingShowsWhatNobodyWouldSee)
           "UPDATE VirtualFolder SET FolderName = 'R\\\\a\\' WHERE vFolderID = 2",
           "UPDATE VirtualFolder SET FolderName = printf('R\\%.*c\\', 300, 'x') WHERE vFolderID = 2",
           "UPDATE VirtualFolder SET FolderName = '', FolderKey = '' WHERE vFolderID = 2",
-          "UPDATE VirtualFolder SET FolderName = '\\' WHERE vFolderID = 1", "UPDATE Item SET vFolderID = 99",
-          "UPDATE InfoItem SET InfoKey = 'x', Attribute = 7"}) {
+          "UPDATE VirtualFolder SET FolderName = '\\' WHERE vFolderID = 1",
+          "INSERT INTO VirtualFolder (FolderName, FolderKey) VALUES ('Z\\', 'z'), ('Z\\b\\', 'zb')",
+          "UPDATE Item SET vFolderID = 99", "UPDATE InfoItem SET InfoKey = 'x', Attribute = 7"}) {
         db.ExecuteScript("PRAGMA foreign_keys = OFF; PRAGMA ignore_check_constraints = ON");
         db.ExecuteScript(written);
         db.ExecuteScript("PRAGMA foreign_keys = ON; PRAGMA ignore_check_constraints = OFF");

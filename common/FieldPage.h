@@ -27,8 +27,7 @@ public:
     // One of several; the value is the index of the chosen one.
     std::vector<QAbstractButton *> Radio(QBoxLayout *to, const QStringList &texts, int &value);
     QComboBox *Choice(QBoxLayout *to, const QString &label, const QStringList &texts, int &value);
-    // Whether pictures above a size go without a small picture, and the longest side that still has one. pixels: "%1
-    // px".
+    // Whether pictures above a size go without a thumbnail, and the longest side that still gets one.
     void PictureLimit(QBoxLayout *to, const QString &text, const QString &label, const QString &pixels, bool &limited,
                       int &longest);
     struct Range
