@@ -49,7 +49,7 @@ QImage DisplayCopies::copy(const Picture &picture, QSize shown, QObject *receive
         return entry.image;
     const QSize wanted = stepFor(picture.size, shown);
     constexpr int tooLarge = 3; // times the side; then memory is given back
-    if (entry.image.width() >= wanted.width() && entry.image.width() < wanted.width() * tooLarge)
+    if (!entry.outdated && entry.image.width() >= wanted.width() && entry.image.width() < wanted.width() * tooLarge)
         return entry.image;
     if (receiver && whenReady)
         entry.waiting.append({receiver, std::move(whenReady)});
@@ -75,6 +75,12 @@ void DisplayCopies::keep(const QByteArray &id, const QImage &image)
     makeRoom();
 }
 
+void DisplayCopies::renew(const QByteArray &id)
+{
+    if (const auto entry = m_entries.find(id); entry != m_entries.end())
+        entry->outdated = true;
+}
+
 const Error *DisplayCopies::failure(const QByteArray &id) const
 {
     const auto entry = m_entries.constFind(id);
@@ -96,7 +102,9 @@ qsizetype DisplayCopies::bytes() const
 
 void DisplayCopies::start(const Picture &picture, QSize size)
 {
-    m_entries[picture.id].inWork = size;
+    Entry &entry = m_entries[picture.id];
+    entry.inWork = size;
+    entry.outdated = false;
     // The newest first: that is what the user looks at.
     m_pool.start(
         [this, id = picture.id, make = picture.make, size] {

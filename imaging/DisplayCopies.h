@@ -38,7 +38,8 @@ public:
     void keep(const QByteArray &id, const QImage &image);
     // Why there will never be a copy; nothing while all is well.
     const Error *failure(const QByteArray &id) const;
-    void forget(const QByteArray &id) { m_entries.remove(id); }
+    // There is a better source for it now: the copy stays until another one is made.
+    void renew(const QByteArray &id);
 
     bool isBusy() const;     // for tests and for those who must wait
     qsizetype bytes() const; // that the copies take
@@ -56,6 +57,7 @@ private:
     {
         QImage image;
         QSize inWork; // the size that is being made
+        bool outdated = false;
         QList<Waiting> waiting;
         std::optional<Error> failure;
         QByteArray family;

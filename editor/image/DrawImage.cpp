@@ -197,8 +197,12 @@ QSize CDrawImage::GetFinishedSize() const
 
 void CDrawImage::PrepareFinishedPicture() const
 {
-    if (HasEffects() && ShowsPicture() && !m_data.keepsStoredDisplay)
-        m_data.file.PrepareFinished(GetFinishedSize(), GetLook());
+    if (!HasEffects() || !ShowsPicture() || m_data.keepsStoredDisplay)
+        return;
+    m_data.file.PrepareFinished(GetFinishedSize(), GetLook(), [page = QPointer(GetDocument())] {
+        if (page)
+            page->InvalidateArea({{0, 0}, page->GetExtent()}); // other objects may show it, too
+    });
 }
 
 void CDrawImage::RemoveEffects(const QList<int> &indexes)

@@ -72,13 +72,31 @@ protected:
     int undoSteps = 0;
 };
 
-void waitForDisplay()
+template <typename Condition>
+void waitWhile(Condition condition)
 {
     QElapsedTimer time;
     time.start();
     do
         QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
-    while (DisplayCopies::instance().isBusy() && time.elapsed() < 20'000);
+    while (condition() && time.elapsed() < 20'000);
+}
+
+void waitForDisplay()
+{
+    waitWhile([] { return DisplayCopies::instance().isBusy(); });
+}
+
+// An object of 1000 by 500 units.
+QImage onScreen(const CDrawImage &image)
+{
+    QImage screen(200, 100, QImage::Format_RGB32);
+    screen.fill(Qt::white);
+    QPainter painter(&screen);
+    painter.scale(0.2, 0.2);
+    DrawContext context(painter);
+    image.Draw(context);
+    return screen;
 }
 
 } // namespace
@@ -264,16 +282,7 @@ TEST_F(DrawImage, ScreenCopiesAreMadeInTheBackground)
     int redrawn = 0;
     QObject::connect(page, &CDrawDoc::areaChanged, page,
                      [&](const Rect &area) { redrawn += area.intersects(image->GetPositionRef()); });
-    const auto paint = [&] {
-        QImage screen(200, 100, QImage::Format_RGB32);
-        screen.fill(Qt::white);
-        QPainter painter(&screen);
-        painter.scale(0.2, 0.2);
-        DrawContext context(painter);
-        image->Draw(context);
-        painter.end();
-        return screen.pixelColor(150, 75);
-    };
+    const auto paint = [&] { return onScreen(*image).pixelColor(150, 75); };
     EXPECT_EQ(paint(), QColor(240, 240, 240));
     waitForDisplay();
     EXPECT_EQ(redrawn, 1);
@@ -327,6 +336,28 @@ TEST_F(DrawImage, EffectsAreAnOrderedListThatBoardsKeep)
     EXPECT_STREQ(read.GetEffectList().GetAt(0)->ClassName(), "CComlay");
     read.RemoveEffects({0, 2});
     EXPECT_STREQ(read.GetEffectList().GetAt(0)->ClassName(), "CSepia");
+}
+
+TEST_F(DrawImage, AnEffectLooksTheSameWhenTheBoardIsOpenedAgain)
+{
+    CDrawImage *image = Place(jpeg, false);
+    image->SetPosition({0, 0, 1000, 500});
+    image->ApplyEffect(std::make_unique<effects::CPers>());
+    const auto shown = [](const CDrawImage &one) {
+        onScreen(one);
+        waitForDisplay();
+        return onScreen(one);
+    };
+    const QImage whileChosen = shown(*image);
+    bool finished = false;
+    QObject::connect(page, &CDrawDoc::areaChanged, page, [&] { finished = true; });
+    image->PrepareFinishedPicture();
+    waitWhile([&] { return !finished; });
+    const QImage kept = shown(*image);
+    EXPECT_NE(kept, whileChosen);
+    const ReadBack back = readBack(stored({image}));
+    ASSERT_TRUE(back.ok);
+    EXPECT_EQ(shown(dynamic_cast<CDrawImage &>(*back.objects.at(0))), kept);
 }
 
 TEST_F(DrawImage, WhatLiesOnAPlanGoesWithIt)

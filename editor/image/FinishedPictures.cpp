@@ -1,5 +1,6 @@
 #include "editor/image/FinishedPictures.h"
 
+#include <QCoreApplication>
 #include <QtConcurrentRun>
 
 static constexpr qsizetype mostBytes = 256 << 20;
@@ -10,16 +11,21 @@ FinishedPictures &FinishedPictures::instance()
     return pictures;
 }
 
-void FinishedPictures::Prepare(const QByteArray &id, QSize size, std::function<QByteArray()> make)
+void FinishedPictures::Prepare(const QByteArray &id, QSize size, std::function<QByteArray()> make,
+                               std::function<void()> whenReady)
 {
-    const QMutexLocker lock(&m_mutex);
-    Entry &entry = m_entries[id];
-    entry.lastUse = ++m_clock;
-    if (entry.size.width() >= size.width() && entry.size.height() >= size.height())
-        return;
-    entry.size = size;
-    entry.work = QtConcurrent::run(std::move(make));
-    MakeRoom();
+    QFuture<QByteArray> work;
+    {
+        const QMutexLocker lock(&m_mutex);
+        Entry &entry = m_entries[id];
+        entry.lastUse = ++m_clock;
+        if (entry.size.width() >= size.width() && entry.size.height() >= size.height())
+            return;
+        entry.size = size;
+        entry.work = work = QtConcurrent::run(std::move(make));
+        MakeRoom();
+    }
+    work.then(QCoreApplication::instance(), [tell = std::move(whenReady)](const QByteArray &) { tell(); });
 }
 
 QByteArray FinishedPictures::Wait(const QByteArray &id)

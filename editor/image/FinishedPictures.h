@@ -21,8 +21,8 @@ class FinishedPictures
 public:
     static FinishedPictures &instance();
 
-    // Begins the work unless it is done or under way in at least this size.
-    void Prepare(const QByteArray &id, QSize size, std::function<QByteArray()> make);
+    // Begins the work unless it is done or under way in at least this size. whenReady is called on the main thread.
+    void Prepare(const QByteArray &id, QSize size, std::function<QByteArray()> make, std::function<void()> whenReady);
     QByteArray Wait(const QByteArray &id); // for what was begun
     FinishedPicture AtHand(const QByteArray &id);
 

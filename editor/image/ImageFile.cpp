@@ -267,16 +267,22 @@ Result<QImage> CImageFile::Decode(QSize size, const PictureLook &look) const
     return WorkOut(size, look);
 }
 
-void CImageFile::PrepareFinished(QSize size, const PictureLook &look) const
+void CImageFile::PrepareFinished(QSize size, const PictureLook &look, std::function<void()> whenReady) const
 {
     if (!m_data || !look.effects)
         return;
-    FinishedPictures::instance().Prepare(LookId(look), size, [file = *this, look, size]() -> QByteArray {
+    const auto make = [file = *this, look, size]() -> QByteArray {
         const Result<QImage> image = file.WorkOut(size, look);
         if (!image)
             return {};
         const PictureKind kind = image->hasAlphaChannel() ? PictureKind::Png : PictureKind::Jpeg;
         return picture::encode(*image, kind).value_or(QByteArray());
+    };
+    const QByteArray id = LookId(look);
+    FinishedPictures::instance().Prepare(id, size, make, [id, tell = std::move(whenReady)] {
+        DisplayCopies::instance().renew(id);
+        if (tell)
+            tell();
     });
 }
 

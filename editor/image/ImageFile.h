@@ -101,8 +101,8 @@ public:
     bool HasFailed(const PictureLook &look) const; // there will never be one
 
     // The picture with its effects as a file, for the board: made once, in the background when it is asked for early.
-    // Empty when it cannot be made.
-    void PrepareFinished(QSize size, const PictureLook &look) const;
+    // Empty when it cannot be made. Then the screen shows it, too, wherever whenReady has it painted again.
+    void PrepareFinished(QSize size, const PictureLook &look, std::function<void()> whenReady = {}) const;
     QByteArray GetFinished(QSize size, const PictureLook &look) const; // waits
 
     // As a file of that kind: its own bytes when it is one.
