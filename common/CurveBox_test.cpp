@@ -1,7 +1,10 @@
 #include "common/CurveBox.h"
+#include "common/NumEdit.h"
 #include "common/ParamPage.h"
 #include "imaging/engine/Engine.h"
 
+#include <QCheckBox>
+#include <QLineEdit>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -34,6 +37,29 @@ TEST(CurveBox, PointsComeMoveAndGoUnderTheMouse)
     EXPECT_EQ(text(), u"0,0;255,255"_s) << "out of the frame, and gone";
     drag(at(0, 0), at(0, -80));
     EXPECT_EQ(text(), u"0,0;255,255"_s) << "the ends stay";
+}
+
+TEST(ParamPage, TypedSizesKeepTheirProportion)
+{
+    Engine engine;
+    ASSERT_TRUE(engine.plugins.LoadAllPlugins());
+    const QList<ParamSpec> params =
+        (*engine.plugins.QueryPluginElInfo(PluginKind::Command, u"qxCResizeResolution"_s, 1)).params;
+    ParamPage page(params); // 1024 × 768
+    const QList<CNumEdit *> fields = page.findChildren<CNumEdit *>();
+    QLineEdit *width = fields[0]->findChild<QLineEdit *>(), *height = fields[1]->findChild<QLineEdit *>();
+    width->setText(u"512"_s);
+    EXPECT_EQ(height->text(), u"384"_s);
+    height->clear(); // on the way to another number
+    EXPECT_EQ(height->text(), u""_s);
+    height->setText(u"1536"_s);
+    EXPECT_EQ(width->text(), u"2048"_s);
+    QCheckBox *keeps = page.findChild<QCheckBox *>();
+    keeps->setChecked(false);
+    width->setText(u"100"_s);
+    EXPECT_EQ(height->text(), u"1536"_s);
+    keeps->setChecked(true);
+    EXPECT_EQ(height->text(), u"75"_s);
 }
 
 TEST(ParamPage, AMatrixIsAGridOfNumbers)

@@ -16,6 +16,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 #include <QSlider>
 #include <QTabBar>
 #include <QTabWidget>
@@ -121,10 +122,41 @@ ParamPage::ParamPage(const QList<ParamSpec> &specs, const ParamSet &values, QWid
     SetValues(values);
 }
 
+const ParamPage::Field *ParamPage::FieldOf(const QString &key) const
+{
+    const auto found = std::find_if(m_fields.cbegin(), m_fields.cend(),
+                                    [&](const Field &field) { return field.spec.key == key; });
+    return found == m_fields.cend() ? nullptr : &*found;
+}
+
+// The value that was not typed follows the other one.
+void ParamPage::KeepProportion()
+{
+    for (const Field &keeps : std::as_const(m_fields)) {
+        const Field *first = FieldOf(keeps.spec.ties[0]), *second = FieldOf(keeps.spec.ties[1]);
+        if (!first || !second)
+            continue;
+        const auto read = [&] { return QSizeF(first->read().toDouble(), second->read().toDouble()); };
+        const QSizeF typed = read();
+        const bool isOn = keeps.read().toBool() && !m_loaded.isEmpty();
+        if (m_filling) {
+            m_loaded = typed;
+        } else if (isOn && typed != m_tied) {
+            const QScopedValueRollback filling(m_filling, true);
+            if (typed.width() == m_tied.width() && typed.height() != m_tied.height())
+                first->write(std::round(typed.height() * m_loaded.width() / m_loaded.height()));
+            else
+                second->write(std::round(typed.width() * m_loaded.height() / m_loaded.width()));
+        }
+        m_tied = isOn ? read() : QSizeF();
+    }
+}
+
 void ParamPage::Tell()
 {
     if (m_filling)
         return;
+    KeepProportion();
     EnableFields();
     emit changed();
 }
@@ -134,9 +166,8 @@ void ParamPage::EnableFields()
     for (const Field &field : std::as_const(m_fields)) {
         if (field.spec.needs.isEmpty())
             continue;
-        const auto needed = std::find_if(m_fields.cbegin(), m_fields.cend(),
-                                         [&](const Field &other) { return other.spec.key == field.spec.needs; });
-        const bool counts = needed == m_fields.cend() || needed->read().toDouble() != 0;
+        const Field *needed = FieldOf(field.spec.needs);
+        const bool counts = !needed || needed->read().toDouble() != 0;
         for (QWidget *widget : field.widgets)
             widget->setEnabled(counts);
     }
@@ -348,6 +379,7 @@ void ParamPage::SetValues(const ParamSet &values)
                                         [&](const Param &param) { return param.name == field.spec.key; });
         field.write(given == values.params.end() ? field.spec.value : given->value);
     }
+    KeepProportion();
     m_filling = false;
     EnableFields();
     emit changed();

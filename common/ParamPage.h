@@ -39,11 +39,14 @@ private:
     Field AddRow(QGridLayout &grid, const engine::ParamSpec &spec);
     Field AddChoice(QGridLayout &grid, int row, QLabel &label, const engine::ParamSpec &spec);
     Field AddNumber(QGridLayout &grid, int row, QLabel &label, const engine::ParamSpec &spec);
+    const Field *FieldOf(const QString &key) const;
     void Tell();
+    void KeepProportion();
     void EnableFields();
 
     QList<Field> m_fields;
     CurveBox *m_curves = nullptr; // all curves share one graph
     int m_curveCount = 0;
     bool m_filling = false;
+    QSizeF m_loaded, m_tied; // two values that keep their proportion: as set, and as they are
 };

@@ -41,6 +41,7 @@ struct ParamSpec
     std::array<Caption, 2> ends = {}; // what a slider's ends mean; steps with such words show no number
     bool fineStart = false;           // half of the slider's way is for the first tenth
     QString needs = {};               // another value; while that is 0, this one counts for nothing
+    std::array<QString, 2> ties = {}; // of a switch: while it is on, these two values keep their proportion
 };
 
 // The values of an element: what a set says, in their ranges, else the defaults.

@@ -81,6 +81,18 @@ TEST_F(RetouchApp, EntriesOfTheEngineHaveAccessKeysOfTheirOwn)
     }
 }
 
+// Two entries with one key, and the key does nothing.
+TEST_F(RetouchApp, EachKeyBelongsToOneEntry)
+{
+    const QList<QAction *> commands = app.Commands().actions(), others = app.MainFrame().findChildren<QAction *>();
+    QSet<QKeySequence> taken;
+    for (const QAction *action : QSet<QAction *>(commands.begin(), commands.end()) + QSet(others.begin(), others.end()))
+        for (const QKeySequence &key : action->shortcuts()) {
+            EXPECT_FALSE(taken.contains(key)) << key.toString().toStdString() << action->text().toStdString();
+            taken.insert(key);
+        }
+}
+
 TEST_F(RetouchApp, PaintsUndoesAndSaves)
 {
     ASSERT_TRUE(choose(u"qxTBrush"_s));

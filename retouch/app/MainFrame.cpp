@@ -498,6 +498,8 @@ StatusProgress &CMainFrame::Progress() const
 void CMainFrame::AddView(CFOTENZAView *view)
 {
     QMdiSubWindow *window = m_area->addSubWindow(view);
+    for (QAction *action : window->systemMenu()->actions())
+        action->setShortcuts({}); // Ctrl+W is the program's own
     window->installEventFilter(this);
     connect(view, &CFOTENZAView::zoomChanged, this, [this, view] { ShowTitle(*view); });
     connect(view, &CFOTENZAView::pointerMoved, this, [this, view](const auto &at) {

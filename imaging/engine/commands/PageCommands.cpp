@@ -52,9 +52,10 @@ Result<> resize(RunContext &context, const QList<ParamSpec> &specs)
     if (!v.flag(u"resample"_s))
         return images.ResizePage(context.page, old, pxPerMeter, Sampling::Fine, context.progress);
     QSize size(v.whole(u"width"_s), v.whole(u"height"_s));
-    // A recorded size that keeps the ratio follows each picture's own: the width holds.
-    if (v.flag(u"keepRatio"_s))
-        size.setHeight(std::max(1, int(std::lround(double(size.width()) * old.height() / old.width()))));
+    // A recorded size that keeps the ratio follows each picture's own: the width holds, unless it comes from the height.
+    const double ratio = double(old.height()) / old.width();
+    if (v.flag(u"keepRatio"_s) && std::lround(size.height() / ratio) != size.width())
+        size.setHeight(std::max(1, int(std::lround(size.width() * ratio))));
     return images.ResizePage(context.page, size, pxPerMeter, Sampling(v.whole(u"sampling"_s)), context.progress);
 }
 
@@ -68,7 +69,7 @@ ParamSet presentSize(const RunContext &context, const QList<ParamSpec> &specs)
         else if (param.name == u"height")
             param.value = page.size.height();
         else if (param.name == u"resolution")
-            param.value = std::round(page.pxPerMeter * 2.54) / 100;
+            param.value = std::round(page.pxPerMeter * 0.254) / 10;
     }
     return set;
 }
@@ -96,7 +97,7 @@ QList<CommandElement> sizeCommands()
     const QString sizes = u"PageSizeResolution"_s;
     const ParamSpec width = whole(u"width", u"幅", u"Width", 1024, 1, 65000, u"px"),
                     height = whole(u"height", u"高さ", u"Height", 768, 1, 65000, u"px");
-    const QList<ParamSpec> resizing = {
+    QList<ParamSpec> resizing = {
         width,
         height,
         number(u"resolution", u"解像度", u"Resolution", 150, 1, 10000, u"ppi"),
@@ -104,6 +105,12 @@ QList<CommandElement> sizeCommands()
         flag(u"resample", u"画像を再サンプル", u"Resample the picture", true),
         choice(u"sampling", u"補間方法", u"Interpolation", 2,
                {{u"最近傍"_s, u"Nearest"_s}, {u"直線"_s, u"Linear"_s}, {u"高品質"_s, u"Fine"_s}})};
+    for (ParamSpec &spec : resizing) {
+        if (spec.key == u"keepRatio")
+            spec.ties = {width.key, height.key};
+        if (spec.key != u"resolution" && spec.key != u"resample")
+            spec.needs = u"resample"_s;
+    }
     const QList<ParamSpec> canvas = {width, height,
                                      choice(u"anchor", u"基準位置", u"Anchor", 5,
                                             {{u"左下"_s, u"Bottom left"_s},
