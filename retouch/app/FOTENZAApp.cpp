@@ -157,6 +157,11 @@ void CFOTENZAApp::RenewWindow()
     return state;
 }
 
+QString WithoutSelection()
+{
+    return InLanguage(u"先に範囲を選択すると使えます。", u"Select an area first.");
+}
+
 void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
                        std::function<bool(CFOTENZAView &)> possible)
 {
@@ -342,7 +347,7 @@ void CFOTENZAApp::BindElements()
                 if (now.checked || now.radio)
                     state.checked = now.checked;
                 if (needsSelection)
-                    state.reason = InLanguage(u"先に範囲を選択すると使えます。", u"Select an area first.");
+                    state.reason = WithoutSelection();
                 return state;
             });
     }

@@ -139,5 +139,6 @@ private:
 QString OpenFilters(engine::Engine &engine); // all formats that can be opened, for file dialogs
 // Of a command that needs an image.
 ::CommandState StateWithImage(bool there, bool possible = true);
+QString WithoutSelection(); // why a command that needs one cannot be used
 
 } // namespace retouch

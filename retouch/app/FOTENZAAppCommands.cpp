@@ -23,6 +23,22 @@ using namespace engine;
 
 namespace retouch {
 
+// Why a command cannot be used, where the user can do something about it.
+static QString reasonAgainst(int command, const ImageContext &context)
+{
+    if (!context.images().GetMPPSelectPages(context.image).isEmpty())
+        return InLanguage(u"ページの選択を解除すると使えます。", u"Deselect the pages first.");
+    constexpr int ofSelection[] = {Cmd::Cut,
+                                   Cmd::CutLayer,
+                                   Cmd::Deselect,
+                                   Cmd::InvertSelection,
+                                   Cmd::MaskModifyExpand,
+                                   Cmd::MaskModifyShrink,
+                                   Cmd::SaveSelAreaToMask};
+    const bool needsOne = std::find(std::begin(ofSelection), std::end(ofSelection), command) != std::end(ofSelection);
+    return needsOne && !context.images().IsSelectionEnable(context.page) ? WithoutSelection() : QString();
+}
+
 void CFOTENZAApp::BindImageCommands()
 {
     for (const ImageCommand &command : imageCommands()) {
@@ -34,6 +50,8 @@ void CFOTENZAApp::BindImageCommands()
                     return StateWithImage(false);
                 const ImageContext context = ContextOf(m_engine, view->GetImage());
                 ::CommandState state = StateWithImage(true, command.possible(context));
+                if (!state.enabled)
+                    state.reason = reasonAgainst(command.id, context);
                 if (command.checked)
                     state.checked = command.checked(context);
                 return state;

@@ -18,12 +18,14 @@
 #include "retouch/dialogs/SaveImageDlg.h"
 #include "retouch/dialogs/WindowsDlg.h"
 
+#include <QApplication>
 #include <QFileInfo>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QRegularExpression>
 #include <QStandardPaths>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -170,6 +172,10 @@ void CFOTENZAApp::ShowWindowList()
 
 void CFOTENZAApp::TakeCommandLine(const QStringList &words)
 {
+    if (QApplication::activeModalWidget() || m_frame->Progress().IsRunning()) { // another start hands files over
+        QTimer::singleShot(200, this, [this, words] { TakeCommandLine(words); });
+        return;
+    }
     QStringList files;
     Liaison::Kind kind = Liaison::None;
     for (const QString &word : words) {

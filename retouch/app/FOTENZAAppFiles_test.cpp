@@ -12,6 +12,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDeadlineTimer>
+#include <QDialog>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTemporaryDir>
@@ -206,6 +207,20 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
             QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
         EXPECT_EQ(told.size(), number);
     }
+}
+
+TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)
+{
+    QDialog dialog(&app.MainFrame());
+    QTimer::singleShot(0, &dialog, [&] {
+        app.TakeCommandLine({picture(u"a.png"_s)});
+        EXPECT_TRUE(app.GetOpenImages().isEmpty());
+        dialog.reject();
+    });
+    dialog.exec();
+    for (const QDeadlineTimer patience(5000); app.GetOpenImages().isEmpty() && !patience.hasExpired();)
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
+    EXPECT_EQ(app.GetOpenImages().size(), 1);
 }
 
 TEST_F(ImageFiles, AnotherLanguageKeepsTheImagesAndTheirHistory)
