@@ -52,8 +52,8 @@ QList<Rect> occupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const C
     for (const CDrawObj *object : page.GetObjects()) {
         Rect place = object->IsImageGuideBox() ? object->GetPositionRef().normalized()
                                                : Rect::around(object->GetOutlineBounds());
-        if (place.isEmpty() && place.width() + place.height() > 0) // a line across or upright
-            place = place.grown(1);
+        if (place.isEmpty() && place.width() + place.height() > 0) // nothing touches a line across or upright
+            place = place.grown(20);
         const CDrawObj *moved = wholeOf(object);
         if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||
             place.isEmpty() || place.contains(whole.grown(-200)))
