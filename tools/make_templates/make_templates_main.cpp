@@ -57,7 +57,7 @@ void totals(Sheet &sheet, QPointF at, const QString &title, const QString &unit,
         y += 8;
     }
     sheet.Text({x, y + 4.5, 25, 5}, u"税込合計"_s, {12, true});
-    sheet.Text({x + 18, y + 1.5, width - 18, 9}, yen(sum.withTax), {22, true, Ink::text, HAlign::Right})
+    sheet.Text({x + 17, y + 2, width - 17, 9}, yen(sum.withTax), {18, true, Ink::text, HAlign::Right})
         .FollowProducts(CDrawEdit::SumWithTax);
     sheet.Text({x, y + 17, width, 12}, notes.join(u'\n'), {8, false, Ink::soft});
 }

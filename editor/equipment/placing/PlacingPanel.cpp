@@ -94,6 +94,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     m_hint->setTextFormat(Qt::RichText);
     m_hint->setStyleSheet(u"background: %1; color: %2; border-radius: 4px; padding: 6px 8px;"_s.arg(
         lookColours().softAccent.name(), lookColours().accent.name()));
+    m_hint->setMinimumHeight(2 * m_hint->fontMetrics().lineSpacing() + 12); // so that no button moves at a click
 
     m_room = new QComboBox;
     m_room->setEditable(true);

@@ -111,6 +111,9 @@ void CPlacingTool::BeginFrames(CDrawView &view, CDrawImage &plan, kvc::LayoutKin
 
 void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInfo> products)
 {
+    // Who drags the next product in is done with the one before.
+    if (m_panel && !m_frames && !products.empty())
+        emit m_panel->finishWanted();
     CPlacingPanel *panel = Start(view, plan);
     const CDrawDoc &page = *view.GetDocument();
     m_products = std::move(products);

@@ -112,6 +112,20 @@ TEST_F(PlacingTest, AProductGetsItsMarksAndAFrameBesideThePlan)
     EXPECT_EQ(Objects().size(), before);
 }
 
+TEST_F(PlacingTest, TheNextProductLeavesTheOneBeforeWhereItWasMarked)
+{
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    Click({1250, 520});
+    Drop(Product(u"SP-55"_s).GetText(), {2000, 1000});
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetPartNumber(), u"BR-310"_s);
+    ASSERT_TRUE(Panel());
+    Key(Qt::Key_Escape); // gives up only the second
+    EXPECT_EQ(Frames().size(), 1);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Frames().isEmpty());
+}
+
 TEST_F(PlacingTest, PiecesWithoutAPlaceStandBesideTheFirst)
 {
     Drop(Product(u"SP-55"_s, 3).GetText(), {2000, 1000});
