@@ -79,6 +79,7 @@ struct BoardReader::Content
     EQUIPPLANINFO plan;
     std::vector<std::shared_ptr<CDrawDoc>> pages;
     quint32 pageCount = 1;
+    QByteArray preview;
 };
 
 BoardReader::BoardReader(CMultiDoc &board, const QString &path, ReadDepth depth, const BoardProgress &progress)
@@ -127,6 +128,7 @@ Result<OpenReport> BoardReader::Read()
         m_board.SetTitle(u"%1(修復).%2"_s.arg(file.completeBaseName(), file.suffix()));
     }
     m_board.SetModifiedFlag(!report.warning.isEmpty());
+    m_board.m_preview = {m_path, content.preview, m_board.m_changes};
     return report;
 }
 
@@ -169,7 +171,7 @@ void BoardReader::ReadHead(CArchive &ar, Content &content)
     m_board.m_unitMap.Serialize(ar);
     PageGrid grid;
     if (version >= 470) {
-        ar.ReadBlob(); // preview: made anew at every save
+        content.preview = ar.ReadBlob();
         ar.ReadBlob(); // picture orders: the pages have their own
         if (version >= 604)
             ar.ReadBlob(); // what template fields there are: made anew as well
@@ -310,13 +312,23 @@ Result<> BoardWriter::Write()
     return ReplaceFile(file.fileName(), target.filePath());
 }
 
+QByteArray BoardWriter::MakePreview() const
+{
+    CMultiDoc::Preview &last = m_board.m_preview;
+    if (last.path != m_path || last.change != m_board.m_changes || last.bytes.isEmpty()) {
+        const bool allPages = IsTemplateFileExt(m_path); // for who looks for a template
+        last = {m_path, BuildPreview(m_board, allPages), m_board.m_changes};
+    }
+    return last.bytes;
+}
+
 void BoardWriter::WriteHead(CArchive &ar)
 {
     const bool design = IsTemplateDesignFileExt(m_path);
     ar.Write(signature.data(), signature.size());
     ar << quint16(newestVersion);
     CUnitMap(m_board.m_unitMap).Serialize(ar);
-    ar.WriteBlob(BuildPreview(m_board, IsTemplateFileExt(m_path))); // who looks for a template sees all its pages
+    ar.WriteBlob(MakePreview());
     ar.WriteBlob({});
     ar.WriteBlob(CollectTemplateInfo(m_board));
     PageGrid(m_board.DefaultAttributes().grid).Serialize(ar);

@@ -35,6 +35,7 @@ public:
 
 private:
     void WriteHead(CArchive &ar);
+    QByteArray MakePreview() const;
 
     const CMultiDoc &m_board;
     QString m_path;

@@ -57,6 +57,8 @@ LinkedFilesState RenewLinkedFiles(const CMultiDoc &board)
         else if (!QFileInfo::exists(path))
             state.missing += path;
     }
+    if (!state.renewed.isEmpty())
+        board.ForgetPreview();
     state.renewed.removeDuplicates();
     state.missing.removeDuplicates();
     return state;

@@ -138,6 +138,7 @@ public:
     void NoteChange();                          // of pages: undo brings back that the board is as it was saved
     bool IsModified() const { return m_modified; }
     quint64 GetChangeCount() const { return m_changes; } // grows with every change
+    void ForgetPreview() const { m_preview = {}; }       // the next save makes new small pictures
 
 signals:
     void pagesChanged(); // added, removed, reordered or of another kind
@@ -173,4 +174,12 @@ private:
     FileStamp m_stamp;
     bool m_modified = false;
     quint64 m_changes = 0;
+    // The small pictures in a file of the board, and the change that they show: saved again, it has the same bytes.
+    struct Preview
+    {
+        QString path;
+        QByteArray bytes;
+        quint64 change = 0;
+    };
+    mutable Preview m_preview;
 };

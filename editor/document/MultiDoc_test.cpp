@@ -1,9 +1,11 @@
 #include "editor/document/BoardPreview.h"
 #include "editor/document/MultiDoc.h"
+#include "editor/document/PageRenderer.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/document/TemplateDesign.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/DrawRect.h"
+#include "editor/image/DrawImage.h"
 #include "editor/show/MMediaObj.h"
 #include "imaging/kvc/Document.h"
 #include "platform/Cp932.h"
@@ -184,6 +186,31 @@ TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)
     EXPECT_EQ(bytesOf(path), before);
     EXPECT_FALSE(board.OnSaveDocument(folder.filePath(u"missing/a.dmt"_s)));
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s));
+}
+
+TEST(MultiDoc, ABoardThatIsOpenedAndSavedStaysTheSameFile)
+{
+    const QTemporaryDir folder;
+    const QString photo = folder.filePath(u"photo.png"_s), path = folder.filePath(u"a.dmt"_s);
+    QImage image(900, 900, QImage::Format_RGB32);
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            image.setPixel(x, y, qRgb(x * y % 251, x * 7 % 256, y * 5 % 256));
+    ASSERT_TRUE(image.save(photo));
+    CMultiDoc board;
+    board.OnNewDocument({}, true);
+    CDrawDoc &page = *board.GetFirstShownPage();
+    auto object = std::make_unique<CDrawImage>(Rect(), &page);
+    ASSERT_TRUE(object->PlacePictureFile(photo, {100, 100}, false));
+    page.Add(std::move(object));
+    ASSERT_TRUE(board.OnSaveDocument(path));
+    const QByteArray saved = bytesOf(path);
+
+    CMultiDoc opened;
+    ASSERT_TRUE(opened.OnOpenDocument(path));
+    ASSERT_TRUE(renderPageInto(*opened.GetFirstShownPage(), {450, 450})); // other copies of the photo are at hand now
+    ASSERT_TRUE(opened.OnSaveDocument(path));
+    EXPECT_TRUE(bytesOf(path) == saved);
 }
 
 TEST(MultiDoc, ASaveRemovesWhatAKilledOneLeft)
