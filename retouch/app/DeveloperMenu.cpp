@@ -511,6 +511,16 @@ void showProgress(const Bench &b, int steps, int pause, const QString &text, boo
     }
 }
 
+void showWindows(const Bench &b)
+{
+    const QWidget *main = &b.app.MainFrame(), *document = b.view;
+    b.show(u"メインウィンドウハンドル ： 0x%1\nアクティブドキュメントウィンドウハンドル ： 0x%2\n"
+           u"メインウィンドウCWnd ： 0x%3\nアクティブドキュメントCWnd ： 0x%4"_s.arg(main->winId(), 0, 16)
+               .arg(document ? document->effectiveWinId() : 0, 0, 16)
+               .arg(quintptr(main), 0, 16)
+               .arg(quintptr(document), 0, 16));
+}
+
 void measureRules(const Bench &b)
 {
     QElapsedTimer time;
@@ -613,6 +623,7 @@ const std::vector<Row> &rows()
          [](B b) {
              fillInWindow(b, u"テストがぞー"_s, b.images.GetPageThumbNail(b.page, {1024, 1024}));
          }},
+        {32991, u"ウィンドウAPI", u"実行", showWindows, false},
         {33533, u"ウィンドウAPI", u"表示・スナップ状態取得",
          [](B b) {
              const ViewAids &aids = b.view->GetAids();
@@ -708,6 +719,11 @@ const std::vector<Row> &rows()
         {33389, u"単位変換", u"長さ", convertLengths, false},
         {33392, u"単位変換", u"色空間", convertColours, false},
         {33348, u"更新ハンドラ", u"時間計測（1000回）", measureRules, false},
+        {33374, u"マニュアル対応", u"選択領域リージョン太線化",
+         [](B b) {
+             CFOTENZAView::thickSelection = !CFOTENZAView::thickSelection;
+             b.view->viewport()->update();
+         }},
         {33436, u"終了", u"終了コマンド（保存確認なし）",
          [](B b) {
              for (const ImageId image : b.app.GetOpenImages())

@@ -24,15 +24,15 @@ constexpr int dash = 5;
 constexpr int guideReach = 7; // screen pixels within which a pointer keeps to a guide
 
 // Visible on every colour: black dashes on a white line.
-void drawOutline(QPainter &painter, const QPainterPath &path, int offset)
+void drawOutline(QPainter &painter, const QPainterPath &path, int offset, int width = 1)
 {
-    QPen pen(Qt::white, 1);
+    QPen pen(Qt::white, width);
     pen.setCosmetic(true);
     painter.setPen(pen);
     painter.drawPath(path);
     pen.setColor(Qt::black);
-    pen.setDashPattern({double(dash), double(dash)});
-    pen.setDashOffset(offset);
+    pen.setDashPattern({double(dash) / width, double(dash) / width});
+    pen.setDashOffset(double(offset) / width);
     painter.setPen(pen);
     painter.drawPath(path);
 }
@@ -371,7 +371,7 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
         drawOutline(
             painter,
             m_engine.images.GetViewSelectionRgn(GetPage(), m_zoom, area.translated(-origin).adjusted(-2, -2, 2, 2)),
-            m_antsAt);
+            m_antsAt, thickSelection ? 3 : 1);
         painter.restore();
     }
     const double scale = double(m_zoom) / FullSize;

@@ -56,6 +56,7 @@ public:
     void CenterOn(QPointF image);
     void ScrollBy(QPoint client);
     void Obey(const engine::ViewWish &wish);
+    static inline bool thickSelection = false; // of all views, for pictures in manuals
 
     // ---- Rulers and guides
     const ViewAids &GetAids() const { return m_aids; }
