@@ -474,6 +474,27 @@ TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
         EXPECT_EQ(Frames()[i]->GetPositionRef(), before[i]);
 }
 
+// Two lines on one stretch would leave open which picture belongs to which mark.
+TEST_F(PlacingTest, LinesSideBySideCanBeToldApart)
+{
+    plan->SetPosition({833, 596, 3373, 2374});
+    for (int i = 0; i < 10; ++i) {
+        Drop(Product(u"LP-%1"_s.arg(i)).GetText(), {2000, 1000});
+        Click({950 + i * 7 % 10 * 60, 1300 + i * 3 % 10 * 80});
+        Key(Qt::Key_Return);
+        for (const CImageGuideBox *frame : Frames())
+            for (const CImageGuideBox *other : Frames()) {
+                const QList<QPoint> a = frame->GetLeaderLine()->bends, b = other->GetLeaderLine()->bends;
+                if (frame == other || a.size() != 2 || b.size() != 2 || a[0].x() != a[1].x() || b[0].x() != a[0].x())
+                    continue;
+                const auto [top, bottom] = std::minmax({a[0].y(), a[1].y()});
+                const auto [otherTop, otherBottom] = std::minmax({b[0].y(), b[1].y()});
+                EXPECT_TRUE(b[1].x() != b[0].x() || bottom < otherTop || otherBottom < top)
+                    << i << ' ' << frame->GetPartNumber().toStdString() << other->GetPartNumber().toStdString();
+            }
+    }
+}
+
 // The page of a proposal has eight places left, and each product takes the best one when it comes. The last would lead
 // across the whole plan if the others stayed.
 TEST_F(PlacingTest, AFullPageKeepsShortLinesWhoeverComesLast)

@@ -461,7 +461,8 @@ bool isBehindAnother(const Rect &place, const QList<QPoint> &corners, const Rect
     });
 }
 
-constexpr int mostToUntangle = 40; // lines of more frames cross anyway, and it would take long
+constexpr int besideEachOther = 10; // at least, between lines that run side by side
+constexpr int mostToUntangle = 40;  // lines of more frames cross anyway, and it would take long
 
 // Short lines may still cross. Frames change places with others, or go to free ones, while that makes all lines
 // together calmer.
@@ -729,6 +730,71 @@ bool fitFramesAroundPlan(const CDrawImage &plan, CImageGuideBox *set = nullptr)
     return false;
 }
 
+// The stretch of a line between its two bends, with the room that keeps it apart from others.
+std::optional<Rect> stretchOf(const CImageGuideBox &frame)
+{
+    const std::optional<LeaderLine> line = frame.GetLeaderLine();
+    if (!line || line->bends.size() != 2)
+        return std::nullopt;
+    const QPoint a = line->bends[0], b = line->bends[1];
+    return Rect(a.x(), a.y(), b.x(), b.y()).normalized().grown(besideEachOther / 2 - 1);
+}
+
+// Lines that run along the same stretch could not be told apart.
+bool sharesStretch(const CImageGuideBox &frame, const QList<CImageGuideBox *> &others)
+{
+    const std::optional<Rect> own = stretchOf(frame);
+    return own && std::any_of(others.begin(), others.end(), [&](const CImageGuideBox *other) {
+               const std::optional<Rect> there = other == &frame ? std::nullopt : stretchOf(*other);
+               return there && there->intersects(*own) &&
+                      (there->width() > there->height()) == (own->width() > own->height());
+           });
+}
+
+void partLines(const CDrawImage &plan)
+{
+    const QList<CImageGuideBox *> frames = movableProductsOf(plan);
+    for (CImageGuideBox *frame : frames) {
+        if (!frame->IsPlacedAutomatically() || !sharesStretch(*frame, frames))
+            continue;
+        const LeaderShape before = frame->GetLeaderShape();
+        const LeaderLine line = *frame->GetLeaderLine();
+        const bool upright = line.side == Side::Left || line.side == Side::Right;
+        const auto isFree = [&](int aside) {
+            LeaderShape shape = before;
+            shape.position.fill(
+                CalcBendPosition(line, line.bends[1] + (upright ? QPoint(aside, 0) : QPoint(0, aside))));
+            frame->SetLeaderShape(shape);
+            const std::optional<Rect> moved = stretchOf(*frame);
+            const auto runsInto = [&](const Rect &other) {
+                return moved->intersects(other.grown(-besideEachOther / 2));
+            };
+            return moved && !runsInto(GetPlanRect(plan)) && !runsInto(frame->GetPositionRef().normalized()) &&
+                   !sharesStretch(*frame, frames);
+        };
+        constexpr int ways[] = {20, -20, 40, -40, 10, -10, 30, -30};
+        if (std::none_of(std::begin(ways), std::end(ways), isFree))
+            frame->SetLeaderShape(before);
+    }
+}
+
+bool makeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
+{
+    const bool inTheWay = isInTheWay(added, plan, {});
+    if (!inTheWay && (added.IsGroup() || !isTangled(added, plan)))
+        return true;
+    if (fitFramesAroundPlan(plan, added.IsGroup() ? &added : nullptr) || !inTheWay)
+        return true;
+    const QSizeF usual = added.GetPositionRef().normalized().size();
+    for (const double size : {0.8, 0.65, 0.5}) {
+        ResizeFrame(added, usual, size);
+        PlaceFrameNearMark(added, plan);
+        if (!isInTheWay(added, plan, {}))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan)
@@ -738,19 +804,9 @@ bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan)
 
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
 {
-    const bool inTheWay = IsFrameInTheWay(added, plan);
-    if (!inTheWay && (added.IsGroup() || !isTangled(added, plan)))
-        return true;
-    if (fitFramesAroundPlan(plan, added.IsGroup() ? &added : nullptr) || !inTheWay)
-        return true;
-    const QSizeF usual = added.GetPositionRef().normalized().size();
-    for (const double size : {0.8, 0.65, 0.5}) {
-        ResizeFrame(added, usual, size);
-        PlaceFrameNearMark(added, plan);
-        if (!IsFrameInTheWay(added, plan))
-            return true;
-    }
-    return false;
+    const bool hasRoom = makeRoomFor(added, plan);
+    partLines(plan);
+    return hasRoom;
 }
 
 void ArrangeLinkedFrames(const CDrawImage &plan)
@@ -766,6 +822,7 @@ void ArrangeLinkedFrames(const CDrawImage &plan)
     if (std::any_of(frames.begin(), frames.end(),
                     [&](auto *frame) { return IsFrameInTheWay(*frame, plan) || isTangled(*frame, plan); }))
         fitFramesAroundPlan(plan);
+    partLines(plan);
 }
 
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
