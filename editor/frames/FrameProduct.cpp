@@ -254,10 +254,15 @@ bool CImageGuideBox::AddMarks(const QList<QPoint> &places, const CEquipInfo *loo
 bool CImageGuideBox::AddMarksBeside(int count, std::optional<QPoint> from)
 {
     const int width = std::max(1, m_frame.equipment.markWidth < 1 ? 50 : m_frame.equipment.markWidth);
-    const QPoint start = from.value_or(GetAnchor()) + QPoint(GetMarkCount() * width, 0);
+    const QPoint start = from.value_or(GetAnchor());
+    const int before = GetMarkCount(), all = before + count;
+    constexpr int inRow = 10;
+    const QSize page = GetDocument()->GetExtent();
+    const int across = start.x() + std::min(all, inRow) * width <= page.width() ? width : -width;
+    const int down = start.y() + (all / inRow + 1) * width <= page.height() ? width : -width;
     QList<QPoint> places;
-    for (int i = 0; i < count; ++i)
-        places.append(start + QPoint(i * width, 0));
+    for (int i = before; i < all; ++i)
+        places.append(start + QPoint(i % inRow * across, i / inRow * down));
     return AddMarks(places);
 }
 

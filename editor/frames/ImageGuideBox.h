@@ -89,7 +89,7 @@ public:
     virtual void SetMarkSelected(int mark, quint8 flags); // -1: of all
     // One more mark at each place, which look as said, or like the frame's own.
     bool AddMarks(const QList<QPoint> &places, const CEquipInfo *look = nullptr);
-    // In a row, beside the marks that there are.
+    // In rows of at most ten, going on after the marks that there are.
     bool AddMarksBeside(int count, std::optional<QPoint> from = {});
     virtual void RemoveMark(int mark); // without its own, the next one takes its place
     void RemoveSelectedMarks();

@@ -94,7 +94,7 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
                      .room = part.GetValue(u"部屋名"_s),
                      .category = part.GetValue(u"分類"_s),
                      .role = part.GetValue(ProductKey::Role.toString()),
-                     .quantity = std::max(1, part.GetInt(u"数量"_s)),
+                     .quantity = std::clamp(part.GetInt(u"数量"_s), 1, mostMarks),
                      .equipment = mark});
     }
     return rows;

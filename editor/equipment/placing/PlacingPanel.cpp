@@ -5,6 +5,7 @@
 #include "editor/dialogs/properties/EquipMarkPicker.h"
 #include "editor/drawobj/ObjectStyle.h"
 #include "editor/equipment/placing/MarkSelectDlg.h"
+#include "editor/equipment/placing/ProductPlacement.h"
 
 #include <QApplication>
 #include <QButtonGroup>
@@ -20,8 +21,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-constexpr int mostMarks = 99;
 
 QLabel *softLabel(const QString &text = {})
 {

@@ -304,6 +304,20 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_TRUE(Frames().isEmpty());
 }
 
+TEST_F(PlacingTest, WildQuantitiesInASetStayOnThePage)
+{
+    Drop(Product(u"AC-1"_s, 2'000'000'000).GetText() + Product(u"AC-2"_s, -3).GetText(), {2000, 1000});
+    Click({2900, 1500});
+    Key(Qt::Key_Return);
+    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    const auto *first = static_cast<CImageGuideBox *>(set->GetMembers().first());
+    EXPECT_EQ(first->GetQuantity(), 99);
+    const QSize page = view.GetDocument()->GetExtent();
+    for (int i = 0; i < first->GetMarkCount(); ++i)
+        EXPECT_TRUE(Rect({}, page).contains(first->GetMarkPosition(i))) << i;
+}
+
 TEST_F(PlacingTest, ASetIsSmallerWhereThereIsLittleRoom)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);

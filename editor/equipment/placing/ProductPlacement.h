@@ -18,6 +18,8 @@ class CImageGuideBox;
 // How products come onto a plan: their marks where the user set them, their frames beside it, and lines between them.
 // Nothing here takes an undo step.
 
+inline constexpr int mostMarks = 99; // of one product at once
+
 bool IsOnPlan(const CDrawImage &plan, QPoint at); // also when it is turned
 Rect GetPlanRect(const CDrawImage &plan);
 
