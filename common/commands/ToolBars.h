@@ -31,8 +31,8 @@ public:
     const QList<ToolBarContent> &GetContents() const { return m_contents; } // the standard bar first
     void SetContents(const QList<ToolBarContent> &contents);
     QToolBar *GetStandardBar() const { return m_bars.first(); }
-    void
-    ListOwn(int standardBarCommand); // the user's bars, in the menu and below the command that shows the standard one
+    // Shows the user's bars in the menu of the command that shows the standard one, below it.
+    void ListOwn(int standardBarCommand);
 
     // As the settings keep them. A bar that is as the program comes gives an empty text.
     QStringList ToTexts() const;

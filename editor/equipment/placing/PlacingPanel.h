@@ -66,6 +66,7 @@ public:
 
     // What can be done now, and what to do next.
     void ShowState(const QString &hint, bool canPlace, bool canFinish, bool canReset);
+    void Finish() { emit finishWanted(); } // as if the user had pressed "配置完了"
 
 signals:
     void placeWanted();  // "配置": fixes the marks and goes on

@@ -113,7 +113,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
 {
     // Who drags the next product in is done with the one before.
     if (m_panel && !m_frames && !products.empty())
-        emit m_panel->finishWanted();
+        m_panel->Finish();
     CPlacingPanel *panel = Start(view, plan);
     const CDrawDoc &page = *view.GetDocument();
     m_products = std::move(products);
