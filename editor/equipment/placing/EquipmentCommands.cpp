@@ -7,6 +7,8 @@
 #include "editor/equipment/lists/EquipRepareDlg.h"
 #include "editor/equipment/lists/EquipRoomDlg.h"
 #include "editor/equipment/placing/EquipSets.h"
+#include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/MarkSelectDlg.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/PlanLayouts.h"

@@ -1,6 +1,7 @@
 #include "editor/document/MultiDoc.h"
 #include "editor/equipment/placing/FramePlacement.h"
 #include "editor/equipment/placing/PlanLayouts.h"
+#include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 
 #include <QImage>

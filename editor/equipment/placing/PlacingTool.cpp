@@ -8,6 +8,8 @@
 #include "editor/drawobj/Transaction.h"
 #include "editor/equipment/lists/EquipRoomDlg.h"
 #include "editor/equipment/placing/EquipSets.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
+#include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "editor/drawobj/DrawObjList.h"
+#include "editor/equipment/placing/FreePosition.h"
+
+#include <QSizeF>
+
+class CDrawDoc;
+class CDrawImage;
+class CImageGuideBox;
+class CProfileInfo;
+
+// Where there is room for a single frame on a page.
+
+const CProfileInfo &OptionsOf(const CDrawDoc &page);
+FreeSearch GetFrameSides(const CDrawDoc &page); // of a plan, where frames may stand
+
+// What a new frame must not cover. Lines and marks on the plan do not count.
+QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, const CDrawObj *except,
+                               const CDrawObjList &leaving);
+// Of others, or of the plan. Those that get another place themselves are in nobody's way.
+bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
+// Low pictures take the room of usual ones as wide as they are, so that their upper edges agree.
+QSize GetRoomFor(const CImageGuideBox &frame);
+
+// Next to its plan, where its line is short and nothing else lies. The distance to others is in tenths of a millimetre
+// on A3.
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {},
+                        int distance = 100);
+// To so much of its usual width; pictures keep their shape.
+void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor);
