@@ -29,6 +29,7 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/SaveError.h"
+#include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
 #include "platform/FileLocation.h"
@@ -173,15 +174,9 @@ void CKORDIAApp::TakeOrder(const ProgramMessage &message)
     }
 }
 
-void CKORDIAApp::RunWhenFree(QObject *owner, std::function<void()> run, int afterMs)
+void CKORDIAApp::RunWhenFree(QObject *owner, std::function<void()> run)
 {
-    QTimer::singleShot(afterMs, owner, [this, owner, run = std::move(run)] {
-        constexpr int againMs = 200;
-        if (QApplication::activeModalWidget() || LongWork::IsRunning() || m_choosing)
-            RunWhenFree(owner, run, againMs);
-        else
-            run();
-    });
+    ::RunWhenFree(owner, std::move(run), [this] { return m_choosing || IsUserBusy(); });
 }
 
 void CKORDIAApp::RecoverLeftBehind()

@@ -63,9 +63,8 @@ public:
     void ShowInfoNames(); // after the information dictionary has changed
     AlbumState GetState() const;
     void SetChoosing(QWidget *window); // waits for a click on an item; most commands wait with it
-    // What other programs ask for and what was dropped waits until the drop is over, no dialog is open and no work
-    // runs: these may need a cabinet that is closed then. Without its owner nothing is left to do.
-    void RunWhenFree(QObject *owner, std::function<void()> run, int afterMs = 0);
+    // That of common/WhenFree.h, which also waits while an item is to be chosen.
+    void RunWhenFree(QObject *owner, std::function<void()> run);
     // Binds a command for the active cabinet, with its rule.
     void Bind(int command, std::function<void(CChildFrame &)> run);
 

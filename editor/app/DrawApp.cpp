@@ -1,8 +1,8 @@
 #include "editor/app/DrawApp.h"
 
-#include "common/LongWork.h"
 #include "common/Messages.h"
 #include "common/SessionPrinter.h"
+#include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/SlideShow.h"
 #include "editor/commands/Cmd.h"
@@ -138,8 +138,6 @@ CDrawApp::CDrawApp()
                           m_options.environment.lastFolders[last(kind)] = folder;
                       }});
 
-    m_partnerTimer.setSingleShot(true);
-    connect(&m_partnerTimer, &QTimer::timeout, this, &CDrawApp::CarryOutPartnerOrders);
     m_backupTimer.setSingleShot(true);
     connect(&m_backupTimer, &QTimer::timeout, this, &CDrawApp::WriteBackups);
     StartBackupTimer();
@@ -298,8 +296,6 @@ void CDrawApp::BindSlideShow()
         preview.exec();
     });
     connect(m_show.get(), &SlideShow::ended, this, [this](CMultiSplitFrm *board) {
-        if (!m_waiting.isEmpty())
-            QTimer::singleShot(0, this, [this] { TakeCommandLine(std::exchange(m_waiting, {})); });
         if (board != m_slideFile)
             return;
         m_slideFile = nullptr;
@@ -411,13 +407,13 @@ bool CDrawApp::Start(const CommandLine &line)
 
 void CDrawApp::TakeCommandLine(const QStringList &arguments)
 {
-    if (m_startDialog && !arguments.isEmpty())
-        m_startDialog->reject();
-    if (m_show->IsRunning()) {
-        m_waiting += arguments; // the customer sees the show, and nothing else
+    if (arguments.isEmpty())
         return;
-    }
-    CarryOut(CommandLine::Parse(arguments));
+    if (m_startDialog)
+        m_startDialog->reject();
+    m_waiting += arguments;
+    RunWhenFree(
+        this, [this] { CarryOut(CommandLine::Parse(m_waiting.takeFirst())); }, [this] { return MustOthersWait(); });
 }
 
 void CDrawApp::CarryOut(const CommandLine &line)
@@ -519,15 +515,15 @@ void CDrawApp::RecoverBackups()
     }
 }
 
-bool CDrawApp::IsUserBusy()
+bool CDrawApp::MustOthersWait() const
 {
-    return QApplication::mouseButtons() != Qt::NoButton || QApplication::activeModalWidget() ||
-           QApplication::activePopupWidget() || LongWork::IsRunning();
+    return IsUserBusy() || m_show->IsRunning() || QApplication::activePopupWidget() ||
+           QApplication::mouseButtons() != Qt::NoButton;
 }
 
 void CDrawApp::WriteBackups()
 {
-    if (IsUserBusy()) {
+    if (MustOthersWait()) {
         m_backupTimer.start(backupRetry);
         return;
     }
@@ -546,10 +542,9 @@ void CDrawApp::WriteBackups()
 // Once, until it works again.
 void CDrawApp::TellOfBackup(const Result<> &written)
 {
-    if (!written && IsUserBusy()) {
-        QTimer::singleShot(backupRetry, this, [this, written] { TellOfBackup(written); });
-        return;
-    }
+    if (!written && MustOthersWait())
+        return RunWhenFree(
+            this, [this, written] { TellOfBackup(written); }, [this] { return MustOthersWait(); });
     if (const bool told = std::exchange(m_backupFailed, !written); told || written)
         return;
     AppMessageBox(m_frame.get(),

@@ -45,7 +45,7 @@ public:
     bool Start(const CommandLine &line);
     void OfferStart();                                   // the start dialog, as long as no board is open
     void WorkBesidePartner() { m_besidePartner = true; } // another program began this one and places its window
-    // What a further start hands over. The start dialog makes way for it.
+    // What a further start hands over, as soon as the user is free for it. The start dialog makes way.
     void TakeCommandLine(const QStringList &arguments);
     void CarryOut(const CommandLine &line);
     void TakeRetouched() { m_retouch->TakeBack(); } // the retouch program has done its work
@@ -86,8 +86,9 @@ private:
     void TellOfBackup(const Result<> &written);
     void ShowPreview();
     void TellPrinted(const QString &text);
-    static bool IsUserBusy();
-    void CarryOutPartnerOrders();
+    bool MustOthersWait() const; // the user is in the middle of something
+    void LineUp(const ProgramMessage &partnerOrder);
+    bool MustPartnerWait();
     void CarryOutPartnerOrder(const ProgramMessage &order);
     void ClosePartnerBoards();
     void Tell(const QString &text);
@@ -118,12 +119,11 @@ private:
     QPointer<CPrintPreview> m_preview;
     QPointer<CBootDlg> m_startDialog;
     int m_untitled = 0;
-    QStringList m_waiting;    // what other starts handed over during a show
-    bool m_onlyShows = false; // the program was started for a slide file, and ends with its show
-    bool m_ending = false;    // every board was asked about already
+    QList<QStringList> m_waiting; // what other starts have handed over
+    bool m_onlyShows = false;     // the program was started for a slide file, and ends with its show
+    bool m_ending = false;        // every board was asked about already
     bool m_besidePartner = false;
-    QList<ProgramMessage> m_partnerOrders; // still to be done
-    QTimer m_partnerTimer;
+    QList<ProgramMessage> m_partnerOrders;           // still to be done
     QList<QPointer<CMultiSplitFrm>> m_partnerBoards; // which it opened
     bool m_partnerWaits = false;                     // until the user has printed what it showed
 };

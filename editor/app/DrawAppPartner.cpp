@@ -1,4 +1,5 @@
 #include "common/Messages.h"
+#include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/DrawApp.h"
 #include "editor/app/SlideShow.h"
@@ -28,20 +29,24 @@ ProgramMessage CDrawApp::TakePartnerOrder(const ProgramMessage &order)
         return preview && !preview->isEmpty() ? ProgramMessage{ProgramOrder::PreviewAnswer, {}, *preview}
                                               : ProgramMessage();
     }
-    m_partnerOrders += order;
-    m_partnerTimer.start(0);
+    LineUp(order);
     return {};
 }
 
-void CDrawApp::CarryOutPartnerOrders()
+void CDrawApp::LineUp(const ProgramMessage &partnerOrder)
 {
-    constexpr int retry = 100; // milliseconds
-    if (m_preview && QApplication::activeModalWidget() == m_preview && !m_show->IsRunning())
-        m_preview->reject(); // the partner goes on
-    else if (!IsUserBusy() && !m_show->IsRunning() && !m_partnerOrders.isEmpty())
-        CarryOutPartnerOrder(m_partnerOrders.takeFirst());
-    if (!m_partnerOrders.isEmpty())
-        m_partnerTimer.start(retry);
+    m_partnerOrders += partnerOrder;
+    RunWhenFree(
+        this, [this] { CarryOutPartnerOrder(m_partnerOrders.takeFirst()); }, [this] { return MustPartnerWait(); });
+}
+
+// Not for the preview, which makes way.
+bool CDrawApp::MustPartnerWait()
+{
+    const bool inPreview = m_preview && QApplication::activeModalWidget() == m_preview && !m_show->IsRunning();
+    if (inPreview)
+        m_preview->reject();
+    return inPreview || MustOthersWait();
 }
 
 void CDrawApp::CarryOutPartnerOrder(const ProgramMessage &order)
@@ -100,8 +105,7 @@ void CDrawApp::TellPrinted(const QString &text)
     Tell(text);
     if (text.isEmpty() || !std::exchange(m_partnerWaits, false))
         return;
-    m_partnerOrders.append(ProgramMessage{ProgramOrder::CloseAll});
-    m_partnerTimer.start(0);
+    LineUp({ProgramOrder::CloseAll});
 }
 
 void CDrawApp::LeavePartner()

@@ -209,8 +209,8 @@ TEST_F(DrawApp, PrintingLeavesWhatIsOpenAlone)
 {
     const CMultiSplitFrm *open = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
     const MessageAnswers answers;
-    m_app.TakeCommandLine({u"/p"_s, Path(u"work/plan.dmt"_s), Path(u"show.dms"_s)});
-    m_app.TakeCommandLine({u"/q"_s, Path(u"work/plan.dmt"_s)});
+    m_app.CarryOut(editor::CommandLine::Parse({u"/p"_s, Path(u"work/plan.dmt"_s), Path(u"show.dms"_s)}));
+    m_app.CarryOut(editor::CommandLine::Parse({u"/q"_s, Path(u"work/plan.dmt"_s)}));
     EXPECT_EQ(m_app.MainFrame().GetBoards(), QList{const_cast<CMultiSplitFrm *>(open)});
     EXPECT_LE(answers.texts.size(), 2) << "one report each at most";
     EXPECT_FALSE(m_app.Start(editor::CommandLine::Parse({u"/q"_s, Path(u"work/plan.dmt"_s)}))) << "that was all";
@@ -285,8 +285,23 @@ TEST_F(DrawApp, TheStartDialogMakesWayForAFileThatIsHandedOver)
     });
     m_app.OfferStart();
     EXPECT_TRUE(offered);
-    EXPECT_EQ(m_app.MainFrame().GetBoards().size(), 1);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return m_app.MainFrame().GetBoards().size() == 1; }));
     EXPECT_FALSE(QApplication::activeModalWidget());
+}
+
+TEST_F(DrawApp, FilesOfFurtherStartsWaitForADialogAndKeepTheirOrder)
+{
+    QDialog dialog; // a print preview prints the board in front
+    dialog.setModal(true);
+    dialog.show();
+    const QString plan = Path(u"work/plan.dmt"_s), house = Path(u"house.tmt"_s);
+    m_app.TakeCommandLine({plan});
+    m_app.TakeCommandLine({house});
+    QTest::qWait(20);
+    EXPECT_TRUE(m_app.MainFrame().GetBoards().isEmpty());
+    dialog.close();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return m_app.MainFrame().GetBoards().size() == 2; }));
+    EXPECT_EQ(m_app.MainFrame().GetActiveBoard()->GetBoard().GetPathName(), house);
 }
 
 TEST_F(DrawApp, OffersWhatACrashLeft)

@@ -1,6 +1,7 @@
 #include "editor/app/RetouchTrip.h"
 
 #include "common/Messages.h"
+#include "common/WhenFree.h"
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/Transaction.h"
 #include "editor/frame/MainFrame.h"
@@ -17,7 +18,6 @@
 #include <QApplication>
 #include <QProcess>
 #include <QStatusBar>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -124,10 +124,8 @@ void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
 
 void RetouchTrip::TakeBack()
 {
-    if (QApplication::activeModalWidget()) { // whoever asks something there relies on the board as it is
-        QTimer::singleShot(200, this, &RetouchTrip::TakeBack);
-        return;
-    }
+    if (IsUserBusy())
+        return RunWhenFree(this, [this] { TakeBack(); });
     // The answer counts for the file that went out, and for no other.
     const std::optional<RetouchAnswer> answer = RetouchAnswer::Read();
     if (m_file.isEmpty() || !answer || answer->file != m_file)

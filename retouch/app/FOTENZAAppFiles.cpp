@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "common/SaveError.h"
 #include "common/StatusProgress.h"
+#include "common/WhenFree.h"
 #include "common/commands/CommandRegistry.h"
 #include "platform/Paths.h"
 #include "platform/ProgramChannel.h"
@@ -18,14 +19,12 @@
 #include "retouch/dialogs/SaveImageDlg.h"
 #include "retouch/dialogs/WindowsDlg.h"
 
-#include <QApplication>
 #include <QFileInfo>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QRegularExpression>
 #include <QStandardPaths>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -172,10 +171,8 @@ void CFOTENZAApp::ShowWindowList()
 
 void CFOTENZAApp::TakeCommandLine(const QStringList &words)
 {
-    if (QApplication::activeModalWidget() || m_frame->Progress().IsRunning()) { // another start hands files over
-        QTimer::singleShot(200, this, [this, words] { TakeCommandLine(words); });
-        return;
-    }
+    if (IsUserBusy()) // another start hands files over
+        return RunWhenFree(this, [this, words] { TakeCommandLine(words); });
     QStringList files;
     Liaison::Kind kind = Liaison::None;
     for (const QString &word : words) {
