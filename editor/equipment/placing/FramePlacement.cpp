@@ -230,21 +230,3 @@ std::array<CPointDataList, 4> PlaceFramesAroundMarks(const CPointDataList &marks
 {
     return marks.isEmpty() ? Sides() : Distribution(place).Run(marks);
 }
-
-CPointDataList PlaceFramesNearMarks(const CPointDataList &marks, const PlanPlace &place, FreeSearch search,
-                                    QList<Rect> occupied)
-{
-    CPointDataList placed;
-    for (CPointData mark : marks) {
-        if (mark.searched) {
-            const auto frame = FindFreeFrameRect(search, place.page, place.plan.grown(100), mark.at, place.frame,
-                                                 occupied);
-            if (frame) {
-                mark.frame = *frame;
-                occupied += *frame;
-            }
-        }
-        placed += mark;
-    }
-    return placed;
-}

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "editor/equipment/placing/FreePosition.h"
 #include "editor/equipment/placing/PointData.h"
 
 #include <array>
@@ -18,7 +17,3 @@ struct PlanPlace
 // Distributes the marks of a plan over its sides and lays their frames out there in rows, in the order of the marks, so
 // that leader lines do not cross. Marks beside the plan are left out. Always finds places, if need be in two rows.
 std::array<CPointDataList, 4> PlaceFramesAroundMarks(const CPointDataList &marks, const PlanPlace &place);
-
-// Gives each mark the nearest free place beside the plan instead, one after the other, so that none lie on each other.
-CPointDataList PlaceFramesNearMarks(const CPointDataList &marks, const PlanPlace &place, FreeSearch search,
-                                    QList<Rect> occupied);

@@ -1,5 +1,4 @@
 #include "editor/document/MultiDoc.h"
-#include "editor/equipment/placing/FramePlacement.h"
 #include "editor/equipment/placing/PlanLayouts.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
@@ -22,15 +21,6 @@ CPointDataList marksOnPlan() // from 1000, 800 to 3200, 2200
 }
 
 } // namespace
-
-static void PlaceFramesNearMarksOfAPlan(benchmark::State &state) // in less than a second
-{
-    const PlanPlace place{.plan = {1000, 800, 3200, 2200}, .page = {0, 0, 4200, 2970}, .frame = {300, 300}};
-    const CPointDataList marks = marksOnPlan();
-    for (auto _ : state)
-        benchmark::DoNotOptimize(PlaceFramesNearMarks(marks, place, FreeSearch::Around, {}));
-}
-BENCHMARK(PlaceFramesNearMarksOfAPlan)->Unit(benchmark::kMillisecond);
 
 // With their pictures, captions and lines, on a page that is soon full.
 static void MakeFramesAroundAPlan(benchmark::State &state)

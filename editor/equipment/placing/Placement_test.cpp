@@ -1,4 +1,5 @@
 #include "editor/equipment/placing/FramePlacement.h"
+#include "editor/equipment/placing/FreePosition.h"
 #include "editor/equipment/placing/MarkPatterns.h"
 
 #include <gtest/gtest.h>
@@ -120,15 +121,6 @@ TEST(FramePlacement, SharesMarksAmongTheSides)
         EXPECT_GT(mark.frame.center().x(), last);
         last = mark.frame.center().x();
     }
-}
-
-TEST(FramePlacement, NearMarksFramesOfOneRunDoNotMeet)
-{
-    const PlanPlace place{.plan = {1000, 1000, 3000, 2000}, .page = {0, 0, 4200, 2970}};
-    CPointDataList marks = marksAt({{2100, 1100}, {2105, 1100}, {2110, 1100}, {10, 10}});
-    const CPointDataList placed = PlaceFramesNearMarks(marks, place, FreeSearch::Around, {});
-    EXPECT_FALSE(overlap(placed[0].frame, placed[1].frame) || overlap(placed[1].frame, placed[2].frame));
-    EXPECT_TRUE(placed[3].frame.isNull());
 }
 
 TEST(FramePlacement, FramesChangePlacesUntilTheirLinesAreShortTogether)

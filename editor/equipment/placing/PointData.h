@@ -17,7 +17,6 @@ struct CPointData
     QPoint at;
     Rect frame = {};                   // where its frame comes
     std::optional<PlanSide> side = {}; // not known yet
-    bool searched = true;              // a free place is wanted for it
     int object = -1;                   // the id of a frame that is there already
     CImageGuideInfo product = {};
     std::optional<CEquipInfo> equipment = {};
