@@ -25,12 +25,3 @@ QString FitTextWithEllipsis(const QFontMetricsF &metrics, const QString &text, d
     });
     return body.left(*(tooLong - 1)) + end;
 }
-
-void AddRoundRectPath(QPainterPath &path, const QRectF &rect, double penWidth)
-{
-    const double radius = std::max(5.0, std::round(penWidth));
-    if (rect.width() < 2 * radius || rect.height() < 2 * radius)
-        path.addRect(rect);
-    else
-        path.addRoundedRect(rect, radius, radius);
-}

@@ -40,17 +40,6 @@ QString withoutPrefix(const QString &value)
     return value.size() > 1 && value[1] == u',' ? value.mid(2) : value;
 }
 
-// The part of an album path below the folder of the units.
-QString belowUnits(const QString &albumPath)
-{
-    for (const QString &folder : {u"\\ユニット\\部位別\\"_s, u"\\ユニット\\"_s}) {
-        const qsizetype at = albumPath.indexOf(folder);
-        if (at >= 0)
-            return albumPath.mid(at + folder.size());
-    }
-    return albumPath;
-}
-
 } // namespace
 
 bool CDropInfo::Parse(const QString &text)
@@ -155,22 +144,6 @@ QString CDropInfo::GetCommentText() const
     return text;
 }
 
-QString CDropInfo::GetLinesAfterPrice() const
-{
-    auto item = std::find_if(m_items.begin(), m_items.end(),
-                             [](const CDropItem &each) { return sameTag(each.tag, u"税抜価格"_s); });
-    QStringList lines;
-    for (; item != m_items.end() && ++item != m_items.end();) {
-        const QString value = withoutPrefix(item->value);
-        if (!value.isEmpty())
-            lines << value;
-    }
-    QString text = lines.join("\r\n"_L1);
-    while (text.endsWith(u'\n') || text.endsWith(u'\r'))
-        text.chop(1);
-    return text;
-}
-
 bool HasDropText(const QMimeData &data)
 {
     return data.hasFormat(recordType);
@@ -186,21 +159,6 @@ void SetDropText(QMimeData &data, const QString &records)
     data.setData(recordType, records.toUtf8());
 }
 
-QString SelectAlbumDropRecord(const QString &records, const QString &albumPath)
-{
-    if (!records.startsWith("<No>"_L1) || !records.contains("\r\n"_L1))
-        return records;
-    const QString wanted = belowUnits(albumPath);
-    for (qsizetype start = 0; start >= 0;) {
-        const qsizetype next = records.indexOf("\r\n<No>"_L1, start);
-        const QString record = records.mid(start, next < 0 ? -1 : next - start);
-        if (sameTag(belowUnits(CDropInfoEx(record).GetValue(u"アルバム情報"_s)), wanted))
-            return record;
-        start = next < 0 ? -1 : next + 2;
-    }
-    return records;
-}
-
 QString GetTaggedValue(const QString &text, const QString &tag)
 {
     const CDropInfo record(text);
@@ -208,30 +166,4 @@ QString GetTaggedValue(const QString &text, const QString &tag)
     const auto found = std::find_if(items.begin(), items.end(), [&](const CDropItem &item) { return item.tag == tag; });
     // Only a tag that follows ends a value.
     return found == items.end() || found + 1 == items.end() ? QString() : found->value;
-}
-
-DropTextKind ClassifyDropText(const QString &text, QString *cabinetPath)
-{
-    const CDropInfo record(text);
-    const auto &items = record.Items();
-    if (items.size() < 3 || !sameTag(items[0].tag, u"No"_s) || !sameTag(items[1].tag, u"itemType"_s))
-        return DropTextKind::Other;
-    const bool album = items[1].value == "2"_L1;
-    if (!album && items[2].value != "2"_L1)
-        return DropTextKind::Other;
-    if (cabinetPath)
-        *cabinetPath = record.GetValue(album ? u"キャビネットパス"_s : u"アルバムパス"_s);
-    return album ? DropTextKind::Album : DropTextKind::Items;
-}
-
-bool ParseAlbumDropText(const QString &text, QString &cabinetPath, QString &albumPath, QString &comment)
-{
-    const CDropInfo record(text);
-    const QString album = record.GetFile(), remark = record.GetValue(u"Comment"_s);
-    if (album.isNull() || remark.isNull())
-        return false;
-    cabinetPath = record.GetValue(u"キャビネットパス"_s);
-    albumPath = album;
-    comment = remark;
-    return true;
 }

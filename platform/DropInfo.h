@@ -39,7 +39,6 @@ public:
 
     QString GetText() const; // the record again, ready to be parsed
     QString GetCommentText() const;
-    QString GetLinesAfterPrice() const; // the values that follow "税抜価格", a line each
 
 private:
     std::vector<CDropItem> m_items;
@@ -58,13 +57,5 @@ bool HasDropText(const QMimeData &data);
 QString DropTextOf(const QMimeData &data);
 void SetDropText(QMimeData &data, const QString &records);
 
-// Out of a list of album records, the one that belongs to that album; the whole list when none does.
-QString SelectAlbumDropRecord(const QString &records, const QString &albumPath);
-
 // The value of one tag that others follow, case counts; "" when there is none.
 QString GetTaggedValue(const QString &text, const QString &tag);
-
-// What a drag from the album program carries.
-enum class DropTextKind { Other, Album, Items };
-DropTextKind ClassifyDropText(const QString &text, QString *cabinetPath = nullptr);
-bool ParseAlbumDropText(const QString &text, QString &cabinetPath, QString &albumPath, QString &comment);

@@ -29,28 +29,6 @@ const QList<Paper> &CPaperTable::BuiltIn()
     return papers;
 }
 
-QStringList CPaperTable::GetBuiltInPaperNames()
-{
-    QStringList names;
-    for (const Paper &paper : BuiltIn())
-        names << paper.name;
-    return names;
-}
-
-QList<QSize> CPaperTable::GetBuiltInPaperSizes()
-{
-    QList<QSize> sizes;
-    for (const Paper &paper : BuiltIn())
-        sizes << paper.size;
-    return sizes;
-}
-
-QSize CPaperTable::GetBuiltInPaperSize(int id)
-{
-    const Paper *paper = FindById(BuiltIn(), id);
-    return paper ? paper->size : QSize(-1, -1);
-}
-
 int CPaperTable::GetBuiltInPaperId(QSize size)
 {
     const Paper *paper = first(BuiltIn(),

@@ -17,10 +17,7 @@ struct Paper
 class CPaperTable
 {
 public:
-    static const QList<Paper> &BuiltIn(); // A1 to B6, then the user-defined one with id -1
-    static QStringList GetBuiltInPaperNames();
-    static QList<QSize> GetBuiltInPaperSizes();
-    static QSize GetBuiltInPaperSize(int id); // (-1, -1) when there is none
+    static const QList<Paper> &BuiltIn();     // A1 to B6, then the user-defined one with id -1
     static int GetBuiltInPaperId(QSize size); // either way round; -1 when there is none
     static bool IsUserDefinedPaper(const QString &name);
     static QSize ToMillimetres(QSize size, bool swap = false);

@@ -131,8 +131,7 @@ struct ProgramChannel::Private
     QLocalSocket partner;
     Handler handler;
     std::deque<Waiting> waiting;
-    int holds = 0;
-    bool busy = false;
+    bool busy = false, ends = false;
 
     void Read(QLocalSocket *socket)
     {
@@ -159,7 +158,7 @@ struct ProgramChannel::Private
         if (busy)
             return;
         busy = true;
-        while (handler && holds == 0 && !waiting.empty()) {
+        while (handler && !ends && !waiting.empty()) {
             Waiting next = std::move(waiting.front());
             waiting.pop_front();
             next.message.reply = [from = next.from](const ProgramMessage &answer) {
@@ -256,19 +255,8 @@ void ProgramChannel::Ready(Handler handler)
     d->handler = std::move(handler);
     // Its windows are gone, and it ends: what still comes is for the next start.
     if (const auto *program = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
-        connect(program, &QGuiApplication::lastWindowClosed, this, &ProgramChannel::Hold, Qt::UniqueConnection);
+        connect(program, &QGuiApplication::lastWindowClosed, this, [this] { d->ends = true; });
     d->HandOverSoon();
-}
-
-void ProgramChannel::Hold()
-{
-    ++d->holds;
-}
-
-void ProgramChannel::Release()
-{
-    if (--d->holds == 0)
-        d->HandOverSoon();
 }
 
 Result<> ProgramChannel::JoinPartner(const QString &partner)

@@ -41,9 +41,8 @@ struct ProgramMessage
 QStringList CommandLineWords();
 
 // One instance of a program for each user, and what others say to it. Only programs of the same user reach it.
-// Messages wait until Ready() and while the channel is held, and then come one by one in their order. What a second
-// start has handed over to a program that ends before it gets there is started anew. A program that does not answer
-// gets nothing.
+// Messages wait until Ready(), and then come one by one in their order. What a second start has handed over to a
+// program that ends before it gets there is started anew. A program that does not answer gets nothing.
 class ProgramChannel : public QObject
 {
     Q_OBJECT
@@ -61,9 +60,6 @@ public:
     void Ready(Handler handler);
     // Nobody reaches this program any more. The answer is what had come in and was not handed over.
     QList<ProgramMessage> Leave();
-    // While long work runs nothing is handed over; calls nest.
-    void Hold();
-    void Release();
 
     // Opens the line to the partner that started this program, tells it that the program is there, and takes its
     // orders from that line.
@@ -81,25 +77,4 @@ signals:
 private:
     struct Private;
     std::unique_ptr<Private> d;
-};
-
-// Holds a channel as long as it lives.
-class ChannelHold
-{
-public:
-    explicit ChannelHold(ProgramChannel *channel) : m_channel(channel)
-    {
-        if (m_channel)
-            m_channel->Hold();
-    }
-    ~ChannelHold()
-    {
-        if (m_channel)
-            m_channel->Release();
-    }
-    ChannelHold(const ChannelHold &) = delete;
-    ChannelHold &operator=(const ChannelHold &) = delete;
-
-private:
-    ProgramChannel *m_channel;
 };

@@ -53,14 +53,10 @@ TEST(ProgramChannel, SecondStartsReachTheFirstEvenWhileItStarts)
         EXPECT_FALSE(second.get());
     }
     QStringList opened;
-    first.Hold();
     first.Ready([&](const ProgramMessage &message) {
         opened += message.arguments;
         return ProgramMessage();
     });
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(opened.isEmpty());
-    first.Release();
     EXPECT_TRUE(waitFor([&] { return opened.size() == 2; }));
     EXPECT_EQ(opened, files);
 }

@@ -98,11 +98,6 @@ bool IsDecimalText(QStringView text)
     return true;
 }
 
-bool IsDecimalTextAnyWidth(QStringView text)
-{
-    return IsDecimalText(NormalizeDigits(text.toString()));
-}
-
 QString NormalizeDigits(QString text)
 {
     for (QChar &c : text)
@@ -114,33 +109,6 @@ QString NormalizeDigits(QString text)
 QString TrimSpaces(const QString &text)
 {
     return text.trimmed(); // the full-width space is one of Unicode's blanks
-}
-
-double RoundToPrecision(double value, int digits)
-{
-    return QString::number(value, 'f', digits).toDouble();
-}
-
-int DoubleToFixed16(double value)
-{
-    return int(value * 65536);
-}
-
-double Fixed16ToDouble(int value)
-{
-    return value / 65536.0;
-}
-
-bool NextToken(QStringView &text, QChar separator, QString &token)
-{
-    const auto first = std::find_if(text.begin(), text.end(), [](QChar c) { return c != u' '; });
-    if (first == text.end())
-        return false;
-    text = text.mid(first - text.begin());
-    const qsizetype end = text.indexOf(separator);
-    token = text.left(end < 0 ? text.size() : end).toString();
-    text = end < 0 ? QStringView() : text.mid(end + 1);
-    return true;
 }
 
 QStringList SplitString(QStringView text, QChar separator)

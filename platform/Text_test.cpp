@@ -126,23 +126,19 @@ TEST(Text, KnowsNumbersThatUsersType)
     EXPECT_EQ(ParseInt(u" 12mm"), 12);
     EXPECT_EQ(ParseInt(u"99999999999"), INT_MAX);
     EXPECT_EQ(ParseDouble(u"1.5e"), 1.5);
-    EXPECT_EQ(Fixed16ToDouble(-1), -1 + 65535 / 65536.0);
     EXPECT_EQ(SplitString(u" a , b ,c ", u','), (QStringList{u"a"_s, u"b"_s, u"c"_s}));
 }
 
-TEST(Text, KnowsDecimalNumbersOfBothWidths)
+TEST(Text, KnowsDecimalNumbers)
 {
     struct Case
     {
         QString text;
-        bool half, any;
+        bool decimal;
     };
-    for (const auto &[text, half, any] :
-         {Case{u"-5.25"_s, true, true}, Case{u"."_s, true, true}, Case{QString(), true, true},
-          Case{u"1.2.3"_s, false, false}, Case{u"5abc"_s, false, false}, Case{u"1,5"_s, false, false},
-          Case{u"－１2．5"_s, false, true}}) {
-        EXPECT_EQ(IsDecimalText(text), half) << text.toStdString();
-        EXPECT_EQ(IsDecimalTextAnyWidth(text), any) << text.toStdString();
-    }
+    for (const auto &[text, decimal] :
+         {Case{u"-5.25"_s, true}, Case{u"."_s, true}, Case{QString(), true}, Case{u"1.2.3"_s, false},
+          Case{u"5abc"_s, false}, Case{u"1,5"_s, false}, Case{u"－１2．5"_s, false}})
+        EXPECT_EQ(IsDecimalText(text), decimal) << text.toStdString();
     EXPECT_EQ(NormalizeDigits(u"第１２回　Ａ"_s), u"第12回　Ａ"_s);
 }

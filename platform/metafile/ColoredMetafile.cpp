@@ -13,15 +13,6 @@ Result<> CMetaFile::LoadFile(const QString &path)
     return {};
 }
 
-Result<> CMetaFile::AttachMetafilePict(const QByteArray &wmf, QSizeF frameMm)
-{
-    const Result<Metafile> loaded = Metafile::fromWmf(wmf, frameMm);
-    if (!loaded)
-        return loaded.error();
-    Attach(*loaded);
-    return {};
-}
-
 void CMetaFile::Attach(const Metafile &metafile)
 {
     Clear();

@@ -16,7 +16,6 @@ class CMetaFile
 public:
     // A failure leaves everything as it was.
     Result<> LoadFile(const QString &path);
-    Result<> AttachMetafilePict(const QByteArray &wmf, QSizeF frameMm); // as a clipboard holds it
     void Attach(const Metafile &metafile);
     void Clear();
 

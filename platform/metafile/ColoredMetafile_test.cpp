@@ -75,7 +75,7 @@ TEST(ColoredMetafile, RendersTurnedWithReplacedColours)
     EXPECT_EQ(image.pixelColor(95, 63), QColor(Qt::red));
 }
 
-TEST(MetaColorList, StoresAndMapsItsEntries)
+TEST(MetaColorList, StoresItsEntries)
 {
     CMetaColorList list;
     list.AddColor(0x0000FF, 38);
@@ -83,10 +83,6 @@ TEST(MetaColorList, StoresAndMapsItsEntries)
     list.AddColor(0x00FF00, 24);
     list[0].replacement = 0x123456;
     list[1].replacement = 0x654321;
-    EXPECT_EQ(list.MapColor(0x0000FF), 0x123456u); // the first one, whatever its record
-    EXPECT_EQ(list.MapColor(0xFF0000), std::nullopt);
-    EXPECT_EQ(list.FindColor(0x0000FF, 39)->replacement, 0x654321u);
-
     const QByteArray bytes = stored(list);
     EXPECT_EQ(bytes.size(), 4 + 3 * 16);
     CMetaColorList again;

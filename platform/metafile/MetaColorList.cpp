@@ -9,20 +9,6 @@ void CMetaColorList::AddColor(quint32 color, int recordType)
     m_entries << CMetaColor{1, color, color, recordType};
 }
 
-CMetaColor *CMetaColorList::FindColor(quint32 color, int recordType)
-{
-    const auto found = std::ranges::find_if(m_entries, [&](const CMetaColor &entry) {
-        return entry.source == color && (recordType == -1 || entry.recordType == recordType);
-    });
-    return found == m_entries.end() ? nullptr : &*found;
-}
-
-std::optional<quint32> CMetaColorList::MapColor(quint32 color) const
-{
-    const auto found = std::ranges::find(m_entries, color, &CMetaColor::source);
-    return found == m_entries.end() ? std::nullopt : std::optional(found->replacement);
-}
-
 bool CMetaColorList::HasColorReplacements() const
 {
     return std::ranges::any_of(m_entries, [](const CMetaColor &entry) { return entry.source != entry.replacement; });

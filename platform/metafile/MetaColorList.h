@@ -4,8 +4,6 @@
 
 #include <QList>
 
-#include <optional>
-
 class CArchive;
 
 // A colour of a drawing and the one that is drawn instead. Colours are 0x00BBGGRR.
@@ -22,8 +20,6 @@ class CMetaColorList
 {
 public:
     void AddColor(quint32 color, int recordType);
-    CMetaColor *FindColor(quint32 color, int recordType = -1); // -1: of any record
-    std::optional<quint32> MapColor(quint32 color) const;      // the first entry counts, whatever its record
     void DeleteAll() { m_entries.clear(); }
     bool HasColorReplacements() const; // some colour is drawn as another
 
