@@ -10,6 +10,7 @@
 #include "editor/document/LinkedFiles.h"
 #include "editor/document/MyTemplate.h"
 #include "editor/document/TemplateDesign.h"
+#include "editor/export/BatchWork.h"
 #include "editor/export/BoardExport.h"
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
@@ -218,7 +219,7 @@ void CDrawApp::CreateMyTemplate()
     const Result<QStringList> unread = BuildMyTemplate(path, design, picker.GetTemplates());
     if (!unread) {
         AppMessageBox(m_frame.get(),
-                      u"テンプレートファイルの作成に失敗しました！ [%1]\n%2"_s.arg(path, unread.error().text),
+                      u"テンプレートファイルの作成に失敗しました！ [%1]\n%2"_s.arg(path, ReasonOf(unread.error())),
                       QMessageBox::Warning);
         return;
     }

@@ -343,6 +343,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_TRUE(WriteFile(Path(u"a.pptx"_s), QByteArray("before")));
     ASSERT_TRUE(QDir().mkpath(Path(u"a"_s)));
     ASSERT_TRUE(WriteFile(Path(u"a/index.html"_s), QByteArray("before")));
+    ASSERT_TRUE(WriteFile(Path(u"a_1_最後.png"_s), QByteArray("before"))); // a page that would have room
 
     rlimit before{};
     ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
@@ -351,6 +352,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
     const Result<> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
     const Result<QStringList> pages = ExportHtml(m_board, Path(u"a.html"_s), {});
+    const Result<> pictures = ExportPagesAsImages({&Page(3), &Page(1)}, Path(u"a.png"_s), {});
     const Result<> drawing = ExportImage(Page(1), Path(u"a.emf"_s), {});
     const Result<QString> files = SaveLayoutFiles(m_board, m_folder.path());
     setrlimit(RLIMIT_FSIZE, &before);
@@ -359,11 +361,13 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_FALSE(pages);
     EXPECT_TRUE(slides.error().is(ErrorCode::DiskFull)) << qPrintable(slides.error().text);
     EXPECT_TRUE(pages.error().is(ErrorCode::DiskFull)) << qPrintable(pages.error().text);
+    EXPECT_TRUE(!pictures && pictures.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!drawing && drawing.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!files && files.error().is(ErrorCode::DiskFull));
     EXPECT_EQ(Read(Path(u"a.pptx"_s)), "before");
     EXPECT_EQ(Read(Path(u"a/index.html"_s)), "before");
+    EXPECT_EQ(Read(Path(u"a_1_最後.png"_s)), "before");
     EXPECT_EQ(QDir(m_folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
-              QStringList({u"a"_s, u"a.pptx"_s}));
+              QStringList({u"a"_s, u"a.pptx"_s, u"a_1_最後.png"_s}));
 }
 #endif

@@ -16,7 +16,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QRegularExpression>
-#include <QTemporaryDir>
 
 #include <filesystem>
 #include <mutex>
@@ -432,18 +431,6 @@ Result<> MoveInto(const QString &from, const QString &folder)
     return {};
 }
 
-const QString unfinished = u".tavlo-"_s; // where pages are being made
-
-// Of exports that were cut off.
-void RemoveLeftovers(const QString &folder)
-{
-    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
-    for (const QFileInfo &left :
-         QDir(folder).entryInfoList({unfinished + u'*'}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
-        if (left.lastModified() < yesterday)
-            QDir(left.filePath()).removeRecursively();
-}
-
 } // namespace
 
 QString HtmlFolder(const QString &path)
@@ -460,8 +447,7 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
         return Error(ErrorCode::Other, u"HTML生成に必要なデータがありません!\n[%1]"_s.arg(skeleton));
     // Everything is made beside the folder first: a disk that fills up leaves the old pages as they are.
     const QString around = QFileInfo(folder).absolutePath();
-    RemoveLeftovers(around);
-    QTemporaryDir made(around + u'/' + unfinished + u"XXXXXX"_s);
+    const UnfinishedFolder made(around);
     if (!made.isValid() || (QFileInfo::exists(folder) && !QFileInfo(folder).isDir()))
         return Error(ErrorCode::Other, u"HTML関連データフォルダの作成に失敗しました！\n[%1]"_s.arg(folder));
     QFile::setPermissions(made.path(), QFile::permissions(around));

@@ -49,12 +49,12 @@ Result<> savePages(const CMultiDoc &board, const QString &folder, const ExportPr
         pages += board.GetPage(i);
     const QStringList titles = PageTitles(pages);
     for (int i = 0; i < pages.size(); ++i) {
-        if (progress && !progress(i))
-            return ErrorCode::Cancelled;
         const QString place = folder + u'/' + titles[i];
         if (!QDir().mkpath(place))
             return ErrorCode::CannotWrite;
         for (CDrawObj *object : pages[i]->GetObjects()) {
+            if (progress && !progress(i))
+                return ErrorCode::Cancelled;
             if (!object->CanCollectFile())
                 continue;
             const Result<> saved = saveFile(*object, place);

@@ -17,6 +17,8 @@
 
 #include <QButtonGroup>
 #include <QCollator>
+#include <QDateTime>
+#include <QDir>
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -52,6 +54,15 @@ QByteArray recordPage(const CDrawDoc &page)
 }
 
 } // namespace
+
+UnfinishedFolder::UnfinishedFolder(const QString &place) : QTemporaryDir(place + u"/.tavlo-XXXXXX"_s)
+{
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QFileInfo &left :
+         QDir(place).entryInfoList({u".tavlo-*"_s}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks))
+        if (left.lastModified() < yesterday)
+            QDir(left.filePath()).removeRecursively();
+}
 
 QString AsFileName(QString name)
 {
@@ -233,7 +244,22 @@ Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOpti
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress)
 {
-    return exportImages(pages, PageFileNames(pages, path), options, progress);
+    const QStringList files = PageFileNames(pages, path);
+    for (const QString &file : files)
+        if (QFileInfo::exists(file) && IsWriteProtected(file))
+            return Error(ErrorCode::CannotWrite);
+    const UnfinishedFolder made(QFileInfo(path).absolutePath());
+    if (!made.isValid())
+        return Error(ErrorCode::CannotWrite, made.errorString());
+    QStringList finished;
+    for (const QString &file : files)
+        finished += made.filePath(QFileInfo(file).fileName());
+    if (const Result<> exported = exportImages(pages, finished, options, progress); !exported)
+        return exported;
+    for (qsizetype i = 0; i < files.size(); ++i)
+        if (const Result<> moved = ReplaceFile(finished[i], files[i]); !moved)
+            return moved;
+    return {};
 }
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include <QList>
 #include <QString>
+#include <QTemporaryDir>
 
 #include <functional>
 #include <memory>
@@ -27,13 +28,21 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
 // One page, by the extension: bmp, jpg, png, tif, kvc, emf.
 Result<> ExportImage(const CDrawDoc &page, const QString &path, const ExportOptions &options,
                      const ExportProgress &progress = {});
-// Each page to a file of its own, which carries its name. One is painted while others are written.
+// Each page to a file of its own, which carries its name. All or none: on a full disk, or when the user stops, the
+// pictures that were there stay.
 Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                              const ExportProgress &progress = {});
 // Work on several pages at once, each on a copy that belongs to the worker. The first failure ends it.
 using PageCopy = std::shared_ptr<const CDrawDoc>;
 using PageWork = std::function<Result<>(const PageCopy &page, int index)>;
 Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress = {});
+// Where several files are made that belong together, beside the place that they will have. Also clears away what exports
+// that were cut off have left there.
+class UnfinishedFolder : public QTemporaryDir
+{
+public:
+    explicit UnfinishedFolder(const QString &place);
+};
 QString AsFileName(QString name); // without the characters that no file name may have
 // The pages' names as parts of file names, each only once.
 QStringList PageTitles(const QList<const CDrawDoc *> &pages);
