@@ -80,7 +80,9 @@ Pages FindPages(const CMultiDoc &board)
             continue;
         const CDrawObjList objects = GetShownObjects(*page);
         const bool photos = std::any_of(objects.begin(), objects.end(), [](const CDrawObj *o) {
-            return o->IsImage() && static_cast<const CDrawImage *>(o)->GetImageFile().GetKind() == PictureKind::Jpeg;
+            constexpr PictureKind kinds[] = {PictureKind::Jpeg, PictureKind::Bmp, PictureKind::Tiff, PictureKind::Kvc};
+            return o->IsImage() && std::count(std::begin(kinds), std::end(kinds),
+                                              static_cast<const CDrawImage *>(o)->GetImageFile().GetKind());
         });
         pages.shown += page;
         pages.numbers += board.GetPageNumber(i);
@@ -130,6 +132,8 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
     const Result<QImage> image = renderPage(page, m_options.iPad ? 90 : 150, DrawContext::Purpose::Slides);
     if (!image)
         return image.error();
+    if (m_stop)
+        return ErrorCode::Cancelled;
     if (const Result<> saved = picture::save(*image, Path(m_pages.pictures[index]), {.quality = 90}); !saved)
         return saved;
 

@@ -114,7 +114,9 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
     if (!bytes || unpacked.error() != QFileDevice::NoError)
         return WriteFailure(unpacked);
     const QByteArray pdf = QByteArray::fromRawData(reinterpret_cast<const char *>(bytes), size);
-    if (const Result<> packed = PackPdfPictures(pdf, options.lossless ? 100 : options.quality, file); !packed)
+    if (const Result<> packed = PackPdfPictures(pdf, options.lossless ? 100 : options.quality, file,
+                                                [&] { return !progress || progress(int(pages.size())); });
+        !packed)
         return packed;
     if (!file.commit())
         return WriteFailure(file);

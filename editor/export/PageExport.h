@@ -36,8 +36,8 @@ Result<> ExportPagesAsImages(const QList<const CDrawDoc *> &pages, const QString
 using PageCopy = std::shared_ptr<const CDrawDoc>;
 using PageWork = std::function<Result<>(const PageCopy &page, int index)>;
 Result<> OnAllCores(const QList<const CDrawDoc *> &pages, const PageWork &work, const ExportProgress &progress = {});
-// Where several files are made that belong together, beside the place that they will have. Also clears away what exports
-// that were cut off have left there.
+// Where several files are made that belong together, beside the place that they will have. Also clears away what
+// exports that were cut off have left there.
 class UnfinishedFolder : public QTemporaryDir
 {
 public:

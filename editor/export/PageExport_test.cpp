@@ -89,10 +89,12 @@ TEST_F(PageExport, WhatIsCancelledLeavesTheOldFile)
 {
     const QString path = Path(u"board.pdf"_s);
     ASSERT_TRUE(ExportPdf(m_pages, path, {}));
-    const Result<> cancelled = ExportPdf({m_pages.first(), m_pages.last()}, path, {},
-                                         [](int done) { return done < 1; });
-    ASSERT_FALSE(cancelled);
-    EXPECT_TRUE(cancelled.error().is(ErrorCode::Cancelled));
+    for (const int last : {0, 1}) { // between the pages, and when all are painted
+        const Result<> cancelled = ExportPdf({m_pages.first(), m_pages.last()}, path, {},
+                                             [last](int done) { return done <= last; });
+        ASSERT_FALSE(cancelled);
+        EXPECT_TRUE(cancelled.error().is(ErrorCode::Cancelled));
+    }
     QPdfDocument pdf;
     pdf.load(path);
     EXPECT_EQ(pdf.pageCount(), 3);

@@ -120,7 +120,7 @@ void encodeAgain(Picture &picture, int quality)
 
 } // namespace
 
-Result<> PackPdfPictures(const QByteArray &pdf, int quality, QIODevice &to)
+Result<> PackPdfPictures(const QByteArray &pdf, int quality, QIODevice &to, const std::function<bool()> &isWanted)
 {
     const std::optional<PdfParts> parts = readPdf(pdf);
     qint64 written = 0;
@@ -134,6 +134,8 @@ Result<> PackPdfPictures(const QByteArray &pdf, int quality, QIODevice &to)
     QHash<int, int> same;         // pictures that another one stands for
     write(parts->start);
     for (const auto &[place, number] : parts->places) {
+        if (!isWanted())
+            return ErrorCode::Cancelled;
         const QByteArrayView object = parts->objects.value(number);
         const QByteArray first = QByteArray::number(number) + " 0 obj\n";
         if (std::optional<Picture> picture = pictureIn(object, *parts)) {

@@ -257,7 +257,12 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportPro
             PptxSlide(package, numbers, *page).Write(index < masters ? index + 1 : index - masters + 1);
             return {};
         },
-        progress);
+        [&](int done) {
+            const bool goOn = !progress || progress(done);
+            if (!goOn)
+                package.Stop();
+            return goOn;
+        });
     if (!written)
         return written;
     if (const Result<> done = package.Finish(); !done)

@@ -17,7 +17,8 @@ public:
     QString AddMediaFile(const QString &path, const QString &extension);
 
     Result<> Finish();
-    bool HasFailed() const;
+    void Stop() { Note(ErrorCode::Cancelled); } // what is still being written is not wanted
+    bool HasFailed() const;                     // or was stopped
 
 private:
     // The name under which content lies in the package, and whether it has yet to be written.
