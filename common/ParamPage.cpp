@@ -28,6 +28,7 @@ namespace {
 
 constexpr int numberWidth = 76;
 constexpr int sliderSteps = 1000;
+constexpr double longestSlider = 5000; // on longer ones, a pixel would be too much
 
 bool isNumber(ParamType type)
 {
@@ -313,7 +314,8 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
 {
     Field field{spec, {}, {}};
     const SliderScale scale(spec);
-    auto *slider = scale.high > scale.low ? new QSlider(Qt::Horizontal) : nullptr;
+    const double range = scale.high - scale.low;
+    auto *slider = range > 0 && range <= longestSlider ? new QSlider(Qt::Horizontal) : nullptr;
     if (slider)
         scale.apply(*slider);
     if (!spec.ends[0].japanese.isEmpty()) {
@@ -341,8 +343,9 @@ ParamPage::Field ParamPage::AddNumber(QGridLayout &grid, int row, QLabel &label,
         if (number->CheckWindowText() == CNumEdit::Check::Good)
             number->SetDefault(number->GetValue());
     });
-    if (slider) {
+    if (range > 0)
         number->SetRange(spec.low, spec.high);
+    if (slider) {
         number->SetButtons(false);
         slider->setFocusPolicy(Qt::ClickFocus); // Tab goes from number to number
         grid.addWidget(slider, row, 1);

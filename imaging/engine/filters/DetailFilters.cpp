@@ -93,23 +93,23 @@ Result<FilterJob> meshJob(const ParamValues &values, const FilterSource &source)
 QList<FilterElement> detailFilters()
 {
     using namespace spec;
-    const QList<ParamSpec> light = {whole(u"angle", u"角度", u"Angle", 135, 0, 359, u"°"),
-                                    whole(u"height", u"高さ", u"Height", 3, 1, 10)};
+    const QList<ParamSpec> light = {whole(u"angle", u"角度(&A)", u"&Angle", 135, 0, 359, u"°"),
+                                    whole(u"height", u"高さ(&H)", u"&Height", 3, 1, 10)};
     FilterElement blur = filter(u"qxEBlur"_s, 1, {u"ぼかし"_s, u"Blur"_s},
-                                {number(u"radius", u"半径", u"Radius", 2, 0.1, 250, u"px")}, fixed(0), {});
+                                {number(u"radius", u"半径(&A)", u"R&adius", 2, 0.1, 250, u"px")}, fixed(0), {});
     blur.prepare = blurJob;
     blur.shrinks = true;
-    ParamSpec matrix = text(u"matrix", u"係数", u"Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0");
+    ParamSpec matrix = text(u"matrix", u"係数(&M)", u"&Matrix", u"0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0");
     matrix.form = ParamForm::Matrix;
     FilterElement custom = filter(u"qxECustom"_s, 1, {u"カスタム"_s, u"Custom"_s},
-                                  {matrix, number(u"divisor", u"除数", u"Divisor", 1, -10000, 10000, u"", 2),
-                                   number(u"offset", u"オフセット", u"Offset", 0, -255, 255, u"", 2)},
+                                  {matrix, number(u"divisor", u"除数(&D)", u"&Divisor", 1, -10000, 10000, u"", 2),
+                                   number(u"offset", u"オフセット(&O)", u"&Offset", 0, -255, 255, u"", 2)},
                                   fixed(2), {});
     custom.prepare = customJob;
-    FilterElement mesh = filter(
-        u"qxEMesh"_s, 1, {u"メッシュ"_s, u"Mesh"_s},
-        {whole(u"cell", u"間隔", u"Cell", 16, 4, 200, u"px"), whole(u"line", u"線幅", u"Line", 1, 1, 20, u"px")},
-        fixed(0), {});
+    FilterElement mesh = filter(u"qxEMesh"_s, 1, {u"メッシュ"_s, u"Mesh"_s},
+                                {whole(u"cell", u"間隔(&C)", u"&Cell", 16, 4, 200, u"px"),
+                                 whole(u"line", u"線幅(&L)", u"&Line", 1, 1, 20, u"px")},
+                                fixed(0), {});
     mesh.prepare = meshJob;
     return {
         filter(u"qxESharpen"_s, 1, {u"シャープ"_s, u"Sharpen"_s},
@@ -119,20 +119,20 @@ QList<FilterElement> detailFilters()
                }),
         blur,
         filter(u"qxENoise"_s, 1, {u"ノイズ"_s, u"Noise"_s},
-               {whole(u"amount", u"量", u"Amount", 10, 0, 100), flag(u"gray", u"グレー", u"Gray", false),
-                whole(u"seed", u"乱数の種", u"Seed", 1, 0, 65535)},
+               {whole(u"amount", u"量(&A)", u"&Amount", 10, 0, 100),
+                whole(u"seed", u"乱数の種(&S)", u"&Seed", 1, 0, 65535), flag(u"gray", u"グレー(&G)", u"&Gray", false)},
                fixed(0),
                [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
                    return detail::noisy(around, v.number(u"amount"_s) / 100 * scale, v.flag(u"gray"_s),
                                         quint32(v.whole(u"seed"_s)), at);
                }),
         filter(u"qxENoise"_s, 2, {u"ノイズ除去"_s, u"Remove Noise"_s},
-               {whole(u"radius", u"半径", u"Radius", 1, 1, 5, u"px")}, ofKey(u"radius"_s),
+               {whole(u"radius", u"半径(&A)", u"R&adius", 1, 1, 5, u"px")}, ofKey(u"radius"_s),
                [](const ParamValues &v, const QImage &around, QPoint, double scale) {
                    return detail::median(around, qRound(v.whole(u"radius"_s) * scale));
                }),
-        filter(u"qxEMosaic"_s, 1, {u"モザイク"_s, u"Mosaic"_s}, {whole(u"size", u"サイズ", u"Size", 10, 2, 200, u"px")},
-               ofKey(u"size"_s),
+        filter(u"qxEMosaic"_s, 1, {u"モザイク"_s, u"Mosaic"_s},
+               {whole(u"size", u"サイズ(&S)", u"&Size", 10, 2, 200, u"px")}, ofKey(u"size"_s),
                [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
                    return detail::mosaic(around, std::max(1.0, v.whole(u"size"_s) * scale), at);
                }),
@@ -145,8 +145,9 @@ QList<FilterElement> detailFilters()
                    return detail::embossed(around, v.number(u"angle"_s), scaled(v.whole(u"height"_s), scale), true);
                }),
         filter(u"qxEBlind"_s, 1, {u"ブラインド"_s, u"Blind"_s},
-               {whole(u"width", u"幅", u"Width", 20, 4, 200, u"px"), flag(u"vertical", u"縦", u"Vertical", false),
-                whole(u"strength", u"強さ", u"Strength", 50, 0, 100)},
+               {whole(u"width", u"幅(&W)", u"&Width", 20, 4, 200, u"px"),
+                whole(u"strength", u"強さ(&S)", u"&Strength", 50, 0, 100),
+                flag(u"vertical", u"縦(&V)", u"&Vertical", false)},
                fixed(0),
                [](const ParamValues &v, const QImage &around, QPoint at, double scale) {
                    return detail::blinds(around, v.whole(u"width"_s) * scale, v.flag(u"vertical"_s),
@@ -154,12 +155,12 @@ QList<FilterElement> detailFilters()
                }),
         mesh,
         filter(u"qxEOutline"_s, 1, {u"輪郭抽出"_s, u"Outline"_s},
-               {whole(u"threshold", u"しきい値", u"Threshold", 32, 0, 255)}, fixed(1),
+               {whole(u"threshold", u"しきい値(&T)", u"&Threshold", 32, 0, 255)}, fixed(1),
                [](const ParamValues &v, const QImage &around, QPoint, double scale) {
                    return detail::outlined(around, qRound(v.whole(u"threshold"_s) / scale));
                }),
-        filter(u"qxEEdge"_s, 1, {u"エッジ強調"_s, u"Edge"_s}, {whole(u"strength", u"強さ", u"Strength", 50, 1, 100)},
-               fixed(1),
+        filter(u"qxEEdge"_s, 1, {u"エッジ強調"_s, u"Edge"_s},
+               {whole(u"strength", u"強さ(&S)", u"&Strength", 50, 1, 100)}, fixed(1),
                [](const ParamValues &v, const QImage &around, QPoint, double scale) {
                    return detail::edged(around, v.number(u"strength"_s) / 100 * scale);
                }),
