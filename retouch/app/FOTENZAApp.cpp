@@ -157,19 +157,30 @@ void CFOTENZAApp::RenewWindow()
     return state;
 }
 
-QString WithoutSelection()
+static QString WhyElementDisabled(const Element &element)
 {
-    return InLanguage(u"先に範囲を選択すると使えます。", u"Select an area first.");
+    if (element.place.startsWith(u"SelArea"_s) || element.place == u"Select"_s || element.plugin == u"qxCCrop"_s)
+        return InLanguage(u"先に範囲を選択すると使えます。", u"Select an area first.");
+    if (element.place == u"PageColorMode"_s)
+        return InLanguage(u"画像はもうこのカラーモードです。", u"The image has this color mode already.");
+    if (element.plugin == u"qxCTwain"_s)
+        return InLanguage(u"スキャナを接続すると使えます。", u"Connect a scanner first.");
+    if (element.plugin == u"qxCAlbumInsert"_s)
+        return InLanguage(u"画像をファイルに保存すると使えます。", u"Save the image to a file first.");
+    return {};
 }
 
 void CFOTENZAApp::Bind(int command, std::function<void(CFOTENZAView &)> run,
-                       std::function<bool(CFOTENZAView &)> possible)
+                       std::function<bool(CFOTENZAView &)> possible, const Caption &otherwise)
 {
     m_commands->bind(
         command, [this, run = std::move(run)] { run(*m_frame->GetActiveView()); },
-        [this, possible = std::move(possible)] {
+        [this, possible = std::move(possible), otherwise] {
             CFOTENZAView *view = m_frame->GetActiveView();
-            return StateWithImage(view, view && (!possible || possible(*view)));
+            ::CommandState state = StateWithImage(view, view && (!possible || possible(*view)));
+            if (view)
+                state.reason = otherwise.in();
+            return state;
         });
 }
 
@@ -205,7 +216,8 @@ void CFOTENZAApp::BindViewCommands()
                         other->CenterOn(QRectF(view.VisiblePart()).center());
                 }
             },
-            [this](CFOTENZAView &) { return m_frame->GetViews().size() > 1; });
+            [this](CFOTENZAView &) { return m_frame->GetViews().size() > 1; },
+            {u"画像のウィンドウが2つ以上あると使えます。"_s, u"This takes two image windows or more."_s});
     const auto area = [this] { return m_frame->findChild<QMdiArea *>(); };
     Bind(Cmd::Cascade, [area](CFOTENZAView &) {
         area()->setViewMode(QMdiArea::SubWindowView);
@@ -223,7 +235,8 @@ void CFOTENZAApp::BindViewCommands()
                     place.rx() += window->width();
                 }
         },
-        [area](CFOTENZAView &) { return area()->viewMode() == QMdiArea::SubWindowView; });
+        [area](CFOTENZAView &) { return area()->viewMode() == QMdiArea::SubWindowView; },
+        {u"「タブ付きウィンドウ」をオフにすると使えます。"_s, u"Turn off Tabbed Window first."_s});
     Bind(Cmd::Windows, [this](CFOTENZAView &) { ShowWindowList(); });
     Bind(Cmd::Tile, [area](CFOTENZAView &) {
         area()->setViewMode(QMdiArea::SubWindowView);
@@ -333,11 +346,10 @@ void CFOTENZAApp::BindElements()
         }
         const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command->kind, command->name,
                                                                            command->element);
-        const bool needsSelection = element &&
-                                    (element->place.startsWith(u"SelArea"_s) || element->place == u"Select"_s);
+        const QString otherwise = element ? WhyElementDisabled(*element) : QString();
         m_commands->bind(
             id, [this, command = *command] { RunElement(command); },
-            [this, command = *command, needsSelection] {
+            [this, command = *command, otherwise] {
                 const CFOTENZAView *view = m_frame->GetActiveView();
                 if (!view)
                     return StateWithImage(false);
@@ -346,8 +358,7 @@ void CFOTENZAApp::BindElements()
                 ::CommandState state{now.enabled};
                 if (now.checked || now.radio)
                     state.checked = now.checked;
-                if (needsSelection)
-                    state.reason = WithoutSelection();
+                state.reason = otherwise;
                 return state;
             });
     }

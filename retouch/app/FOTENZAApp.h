@@ -108,8 +108,8 @@ private:
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay
-    void Bind(int command, std::function<void(CFOTENZAView &)> run,
-              std::function<bool(CFOTENZAView &)> possible = {}); // of the image in front
+    void Bind(int command, std::function<void(CFOTENZAView &)> run, std::function<bool(CFOTENZAView &)> possible = {},
+              const Caption &otherwise = {}); // of the image in front
 
     // A picture of a board: the board editor started the program for it and waits for the answer.
     struct Liaison
@@ -139,6 +139,5 @@ private:
 QString OpenFilters(engine::Engine &engine); // all formats that can be opened, for file dialogs
 // Of a command that needs an image.
 ::CommandState StateWithImage(bool there, bool possible = true);
-QString WithoutSelection(); // why a command that needs one cannot be used
 
 } // namespace retouch

@@ -6,7 +6,9 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandParts.h"
 #include "retouch/commands/Keywords.h"
+#include "retouch/commands/WhyDisabled.h"
 #include "retouch/dialogs/FileInfoPanel.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/ParamDlg.h"
@@ -23,22 +25,6 @@ using namespace engine;
 
 namespace retouch {
 
-// Why a command cannot be used, where the user can do something about it.
-static QString reasonAgainst(int command, const ImageContext &context)
-{
-    if (!context.images().GetMPPSelectPages(context.image).isEmpty())
-        return InLanguage(u"ページの選択を解除すると使えます。", u"Deselect the pages first.");
-    constexpr int ofSelection[] = {Cmd::Cut,
-                                   Cmd::CutLayer,
-                                   Cmd::Deselect,
-                                   Cmd::InvertSelection,
-                                   Cmd::MaskModifyExpand,
-                                   Cmd::MaskModifyShrink,
-                                   Cmd::SaveSelAreaToMask};
-    const bool needsOne = std::find(std::begin(ofSelection), std::end(ofSelection), command) != std::end(ofSelection);
-    return needsOne && !context.images().IsSelectionEnable(context.page) ? WithoutSelection() : QString();
-}
-
 void CFOTENZAApp::BindImageCommands()
 {
     for (const ImageCommand &command : imageCommands()) {
@@ -51,7 +37,7 @@ void CFOTENZAApp::BindImageCommands()
                 const ImageContext context = ContextOf(m_engine, view->GetImage());
                 ::CommandState state = StateWithImage(true, command.possible(context));
                 if (!state.enabled)
-                    state.reason = reasonAgainst(command.id, context);
+                    state.reason = WhyDisabled(command.id, context);
                 if (command.checked)
                     state.checked = command.checked(context);
                 return state;
@@ -134,6 +120,12 @@ std::optional<ParamSet> CFOTENZAApp::AskForFiles(const ImageCommand &command, co
     request.several = command.files.kind == FileWish::Pictures;
     request.save = command.files.kind == FileWish::SaveMask;
     request.folder = m_options.openFolder;
+    if (request.save) {
+        const int edited = context.target.kind == TargetKind::Mask ? context.target.number : 0;
+        const QList<int> stored = storedMasks(context.images(), context.page);
+        const int saved = stored.contains(edited) ? edited : stored.value(0);
+        request.name = context.images().GetLayerInfo(context.images().GetMask(context.page, saved)).name;
+    }
     request.filters = masks ? InLanguage(u"マスクデータ", u"Mask") + u"|*.msd2||"_s : OpenFilters(m_engine);
     const auto shown = std::make_shared<std::atomic_int>(1); // the page; pictures are made on another thread
     if (!masks)

@@ -540,10 +540,12 @@ void CFOTENZAApp::BindDocumentCommands()
     const auto mayName = [this](CFOTENZAView &view) {
         return m_liaison.kind != Liaison::Embedded || view.GetImage() != m_liaison.image;
     };
+    const Caption onBoard = {u"ボードの画像です。終了するとボードに反映できます。"_s,
+                             u"This picture belongs to a board. Exit to bring it back there."_s};
     Bind(
-        Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); }, mayName);
+        Cmd::Save, [this](CFOTENZAView &view) { SaveImage(view); }, mayName, onBoard);
     Bind(
-        Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); }, mayName);
+        Cmd::SaveAs, [this](CFOTENZAView &view) { SaveImageAs(view); }, mayName, onBoard);
     Bind(Cmd::Close, [this](CFOTENZAView &view) {
         if (view.parentWidget()->close())
             Record(Cmd::Close);
@@ -581,10 +583,12 @@ void CFOTENZAApp::BindDocumentCommands()
     CQXUndoTranManager &undo = m_engine.undo;
     Bind(
         Cmd::Undo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteUNDO(view.GetImage()); },
-        [&undo](CFOTENZAView &view) { return undo.CanUNDO(view.GetImage()) & 1; });
+        [&undo](CFOTENZAView &view) { return undo.CanUNDO(view.GetImage()) & 1; },
+        {u"元に戻せる操作がありません。"_s, u"There is nothing to undo."_s});
     Bind(
         Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },
-        [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; });
+        [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; },
+        {u"やり直せる操作がありません。"_s, u"There is nothing to redo."_s});
     m_commands->bind(
         Cmd::DeleteHistory,
         [this, &undo] {

@@ -150,38 +150,68 @@ bool CQXActionWindow::Tell(const Result<> &done)
 
 void CQXActionWindow::BindCommands()
 {
-    const auto bind = [this](int id, std::function<void()> run, std::function<bool()> possible) {
-        m_commands.bind(id, std::move(run), [possible = std::move(possible)] { return ::CommandState{possible()}; });
+    // What stands in the way of a command; "" for nothing.
+    using Rule = std::function<QString()>;
+    const auto bind = [this](int id, std::function<void()> run, Rule obstacle) {
+        m_commands.bind(id, std::move(run), [obstacle = std::move(obstacle)] {
+            const QString reason = obstacle();
+            return ::CommandState{reason.isEmpty(), {}, {}, reason};
+        });
     };
-    const auto idle = [this] { return m_state == ActionState::Idle; };
-    const auto chosen = [this, idle] { return idle() && m_action != ActionId::None; };
-    const auto recording = [this] { return m_state == ActionState::Recording; };
-    const auto others = [this, recording] { return recording() && m_actions.QueryActions().size() > 1; };
+    const Rule busy = [this] {
+        return m_state == ActionState::Idle
+                   ? QString()
+                   : InLanguage(u"記録や再生を停止すると使えます。", u"Stop the action first.");
+    };
+    const Rule unchosen = [this, busy] {
+        return m_action == ActionId::None
+                   ? InLanguage(u"「新規アクション」でアクションを作ると使えます。", u"Make an action first.")
+                   : busy();
+    };
+    const Rule notRecording = [this] {
+        return m_state == ActionState::Recording
+                   ? QString()
+                   : InLanguage(u"アクションの記録中に使えます。", u"Start recording first.");
+    };
+    const Rule alone = [this, notRecording] {
+        return m_actions.QueryActions().size() > 1
+                   ? notRecording()
+                   : InLanguage(u"アクションが2つ以上あると使えます。", u"This takes two actions or more.");
+    };
     bind(
-        Cmd::NewAction, [this] { NewAction(); }, idle);
+        Cmd::NewAction, [this] { NewAction(); }, busy);
     bind(
-        Cmd::CopyAction, [this] { CopyAction(); }, chosen);
+        Cmd::CopyAction, [this] { CopyAction(); }, unchosen);
     bind(
-        Cmd::DeleteAction, [this] { DeleteAction(); }, chosen);
+        Cmd::DeleteAction, [this] { DeleteAction(); }, unchosen);
     bind(
-        Cmd::Record, [this] { Tell(m_actions.BeginRecordAction(m_action)); }, chosen);
+        Cmd::Record, [this] { Tell(m_actions.BeginRecordAction(m_action)); }, unchosen);
     bind(
-        Cmd::Stop, [this] { Tell(m_actions.StopAction(m_action)); }, [idle] { return !idle(); });
+        Cmd::Stop, [this] { Tell(m_actions.StopAction(m_action)); },
+        [this] {
+            return m_state != ActionState::Idle ? QString()
+                                                : InLanguage(u"記録中か再生中に使えます。", u"No action is running.");
+        });
     bind(
         Cmd::Play,
         [this] {
             m_playedFrom = std::max(0, m_items->CurrentRow()) + 1;
             Tell(m_actions.PlayAction(m_action, m_playedFrom));
         },
-        [this, chosen] { return chosen() && m_items->RowCount(); });
+        [this, unchosen] {
+            const QString reason = unchosen();
+            return reason.isEmpty() && !m_items->RowCount()
+                       ? InLanguage(u"このアクションに操作を記録すると使えます。", u"Record something first.")
+                       : reason;
+        });
     bind(
-        Cmd::InsertStop, [this] { Insert(stopItem()); }, recording);
+        Cmd::InsertStop, [this] { Insert(stopItem()); }, notRecording);
     bind(
-        Cmd::InsertMenuCommand, [this] { InsertMenuCommand(); }, recording);
+        Cmd::InsertMenuCommand, [this] { InsertMenuCommand(); }, notRecording);
     bind(
-        Cmd::InsertAction, [this] { InsertOther(CInsertPlayActionDlg::Mode::PlayAction); }, others);
+        Cmd::InsertAction, [this] { InsertOther(CInsertPlayActionDlg::Mode::PlayAction); }, alone);
     bind(
-        Cmd::InsertActionItem, [this] { InsertOther(CInsertPlayActionDlg::Mode::TakeItems); }, others);
+        Cmd::InsertActionItem, [this] { InsertOther(CInsertPlayActionDlg::Mode::TakeItems); }, alone);
     bind(
         Cmd::DeleteActionItem,
         [this] {
@@ -189,7 +219,11 @@ void CQXActionWindow::BindCommands()
             if (Tell(m_actions.DeleteActionItem(m_action, item + 1)))
                 ShowItems(std::min(item, m_items->RowCount() - 2));
         },
-        [this] { return m_state != ActionState::Playing && m_items->CurrentRow() >= 0; });
+        [this, busy] {
+            return m_state == ActionState::Playing ? busy()
+                   : m_items->CurrentRow() < 0 ? InLanguage(u"項目を選ぶと使えます。", u"Choose a step first.")
+                                               : QString();
+        });
 }
 
 // ---- The list of actions

@@ -70,7 +70,12 @@ void CQXMaskWindow::BindDisplay(CommandRegistry &commands)
             });
     commands.bind(
         Cmd::MaskViewStyle, [set, &now] { set(MaskDisplay((int(now) + 1) % 3)); },
-        [this] { return ::CommandState{m_image != ImageId::None}; });
+        [this] {
+            return ::CommandState{m_images.GetActiveImage() != ImageId::None,
+                                  {},
+                                  {},
+                                  InLanguage(u"画像を開くと使えます。", u"Open an image first.")};
+        });
 }
 
 void CQXMaskWindow::Refresh()
