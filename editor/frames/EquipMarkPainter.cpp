@@ -208,7 +208,8 @@ void EquipMark::DrawMarkSymbol(QPainter &painter, const QRectF &box, int mark, c
             painter.setBrush(ink);
             painter.drawPath(part.path);
         } else {
-            painter.strokePath(part.path, pen(part.kind == Part::Line ? color : ink, lineWidth));
+            const bool coloured = part.kind == Part::Line && part.ink != Part::Black;
+            painter.strokePath(part.path, pen(coloured ? color : ink, lineWidth));
         }
     }
     // The rim comes last: some figures reach it. That of plain figures is black where there is one.
