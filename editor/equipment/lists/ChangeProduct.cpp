@@ -30,7 +30,8 @@ QList<CImageGuideBox *> framesLike(CMultiDoc &board, CImageGuideBox &frame)
         if (!other || other == &frame || !other->IsEditable())
             continue;
         const ProductRow row = GetProductRow(*other);
-        if (row.partNumber == wanted.partNumber && row.maker == wanted.maker)
+        const bool same = !wanted.partNumber.isEmpty() || (!wanted.name.isEmpty() && row.name == wanted.name);
+        if (same && row.partNumber == wanted.partNumber && row.maker == wanted.maker)
             frames += other;
     }
     return frames;
