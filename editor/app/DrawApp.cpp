@@ -22,6 +22,7 @@
 #include "editor/frame/MainFrame.h"
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/frame/PageCommands.h"
+#include "editor/frames/ProductFrames.h"
 #include "editor/view/DisplaySwitches.h"
 #include "editor/view/DrawView.h"
 #include "editor/view/InsertObjects.h"
@@ -179,6 +180,7 @@ void CDrawApp::EditOptions()
     StartBackupTimer();
     if (board) {
         ShowOnPages(*board, shown, dialog.GetOptions());
+        FollowTaxRate(board->GetBoard(), shown.taxRate);
         board->GetView().viewport()->update();
     }
 }

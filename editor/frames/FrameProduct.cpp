@@ -20,12 +20,12 @@ static QString quantityText(int pieces)
 
 int CImageGuideBox::GetQuantity() const
 {
-    return HasMark() || m_combination ? GetMarkCount() : std::max(1, m_info.GetIntValue(ProductKey::Quantity));
+    return HasMark() || m_combination ? GetMarkCount() : PiecesOf(m_info.GetValue(ProductKey::Quantity));
 }
 
 void CImageGuideBox::SetQuantity(int pieces)
 {
-    m_info.SetValue(ProductKey::Quantity, QString::number(pieces));
+    m_info.SetValue(ProductKey::Quantity, QString::number(std::min(pieces, mostPieces)));
     UpdateEquipTexts();
     SetDocModified();
 }
@@ -66,6 +66,16 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
+void CImageGuideBox::RenewNetPrice(const QString &before)
+{
+    const QString now = NetPriceText(m_info, Options().taxRate);
+    if (m_part.unit != before || now == before)
+        return;
+    m_part.unit = m_part.secondUnit = now;
+    LayoutCaptions();
+    SetDocModified();
+}
+
 // What was typed is the price of all pieces, to the yen. The one without tax follows by the same rate. Words instead of
 // a number leave the price open.
 void CImageGuideBox::TakePrice(const QString &text)
@@ -97,13 +107,15 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
     for (const auto &[caption, key] : keys)
         if (caption == line)
             m_info.SetValue(key, text); // the lists say the same
-    if (line == CaptionLine::Price && !text.isEmpty())
+    if (line == CaptionLine::Price && !text.isEmpty()) {
+        const QString net = NetPriceText(m_info, Options().taxRate);
         TakePrice(text);
+        RenewNetPrice(net);
+    }
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
-    if (line == CaptionLine::Other) {
-        constexpr int most = 1000;
-        if (const qint64 pieces = AmountOf(text); pieces > 1 && pieces <= most) // a single one has no such caption
+    if (line == CaptionLine::Other) { // a single one has no such caption
+        if (const qint64 pieces = AmountOf(text); pieces > 1 && pieces <= mostPieces)
             SetQuantity(int(pieces));
         return CImageBalloon::TakeCaptionText(line, GetQuantity() > 1 ? quantityText(GetQuantity()) : text);
     }

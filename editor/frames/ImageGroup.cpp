@@ -6,6 +6,7 @@
 #include "editor/drawobj/OutlinePainter.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -280,7 +281,7 @@ bool CImageGroup::DeleteGuarded(EditHost *view)
     }
     std::optional<int> sets;
     for (const auto &[frame, count] : selected.asKeyValueRange()) {
-        const int pieces = std::max(1, frame->GetGuideInfo().GetIntValue(ProductKey::Quantity));
+        const int pieces = PiecesOf(frame->GetGuideInfo().GetValue(ProductKey::Quantity));
         const bool whole = count % pieces == 0 && sets.value_or(count / pieces) == count / pieces;
         if (all > 0 && all < marks.size() && !whole) {
             if (view)

@@ -73,6 +73,8 @@ public:
     bool AcceptDrop(const CDropInfo &drop, EditHost *view) override; // another product in the place of this one
     // Quantity, prices and room are written anew into their captions.
     void UpdateEquipTexts(EditHost *view = nullptr);
+    // The same for the price without tax, unless somebody wrote something else there than it was before.
+    void RenewNetPrice(const QString &before);
 
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
     enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };

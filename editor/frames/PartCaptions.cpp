@@ -23,8 +23,7 @@ void CDrawPart::SetFromGuideInfo(const CImageGuideInfo &info)
     m_part.price = FormatPrice(info.GetPrice());
     m_part.other = info.GetValue(ProductKey::Quantity);
     m_part.date = info.GetValue(u"有効日");
-    const QString net = NetPriceOf(info.GetPrice(), info.GetValue(ProductKey::NetPrice), Options().taxRate);
-    m_part.unit = m_part.secondUnit = net.isEmpty() || net == OpenPrice ? net : u"(税抜)"_s + FormatPrice(net);
+    m_part.unit = m_part.secondUnit = NetPriceText(info, Options().taxRate);
     m_part.material = info.GetValue(ProductKey::SetModel);
     m_part.spec = info.GetValue(ProductKey::Spec);
     m_part.comment = info.GetValue(ProductKey::Comment);

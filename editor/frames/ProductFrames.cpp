@@ -2,6 +2,8 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/frames/ProductText.h"
+#include "editor/text/DrawEdit.h"
 
 #include <QHash>
 
@@ -192,6 +194,18 @@ COccurredDataList GetOccurredList(const CDrawDoc &page)
         }
     }
     return sorted + made;
+}
+
+void FollowTaxRate(CMultiDoc &board, double before)
+{
+    if (before == board.DefaultAttributes().taxRate)
+        return;
+    for (CDrawObj *object : board.CollectProductObjects())
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
+            frame->RenewNetPrice(NetPriceText(frame->GetGuideInfo(), before));
+    for (int i = 0; i < board.GetPageCount(); ++i)
+        RenewFields(*board.GetPage(i));
+    emit board.undoChanged(); // lists of products follow
 }
 
 void NumberEquipFrames(const CMultiDoc &board)

@@ -46,5 +46,7 @@ struct COccurredData
 };
 using COccurredDataList = QList<COccurredData>;
 COccurredDataList GetOccurredList(const CDrawDoc &page);
+// Prices without tax that no album gave, and the sums on the pages, follow the rate of the board.
+void FollowTaxRate(CMultiDoc &board, double before);
 // Gives the equipment frames of all pages their numbers, from 1.
 void NumberEquipFrames(const CMultiDoc &board);

@@ -152,6 +152,38 @@ TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard)
     EXPECT_EQ(NetPriceOf(OpenPrice.toString(), {}, 5), QString());
 }
 
+TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
+{
+    board.DefaultAttributes().taxRate = 10;
+    CImageGuideBox *frame = Drop(u"<No>1<ファイル名>%1<品番>LP-1<品名>灯<価格>11000"_s.arg(file));
+    CImageGuideBox *given = Drop(Record());
+    board.DefaultAttributes().taxRate = 8;
+    FollowTaxRate(board, 10);
+    EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥10,186"_s);
+    EXPECT_EQ(given->GetPartData().unit, u"(税抜)¥35,000"_s);
+    EXPECT_EQ(AddUp(ListProducts(board)).withoutTax, 10186 + 35000);
+    static_cast<CDrawPart *>(frame)->TakeCaptionText(CaptionLine::Price, u"1,080"_s);
+    EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥1,000"_s);
+    EXPECT_EQ(AddUp(ListProducts(board)).withoutTax, 1000 + 35000);
+    static_cast<CDrawPart *>(given)->TakeCaptionText(CaptionLine::Price, OpenPrice.toString());
+    EXPECT_EQ(given->GetPartData().unit, QString());
+}
+
+TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
+{
+    const struct
+    {
+        QString quantity;
+        int pieces;
+    } cases[] = {{u"1,200"_s, 1200}, {u"１２"_s, 12}, {u"0"_s, 1}, {u"-3"_s, 1}, {u"99999999999"_s, mostPieces}};
+    for (const auto &[quantity, pieces] : cases)
+        EXPECT_EQ(Drop(Record(u"1,"_s + quantity))->GetQuantity(), pieces) << qPrintable(quantity);
+
+    EXPECT_EQ(FormatPrice(u"1234567890123"_s), u"¥1,234,567,890,123"_s);
+    EXPECT_EQ(MultiplyPriceText(u"1234567890123"_s, 2), u"2,469,135,780,246"_s);
+    EXPECT_EQ(AmountOf(u"9"_s.repeated(30), mostPieces), mostYen);
+}
+
 TEST_F(ProductFrames, RelatedPicturesAreCopiedWithTheirFrameAndGoWithTheProduct)
 {
     CImageGuideBox *frame = Drop(Record()), *related = Drop(Record());

@@ -23,16 +23,21 @@ qint64 AmountOf(const QString &price, int pieces)
             break;
         if (digit < 0 && !begun)
             negative = c == u'-';
-        if (digit < 0 || amount > 100'000'000'000)
+        if (digit < 0)
             continue;
         begun = true;
         if (place > 0)
             part += digit * (place /= 10);
         else
-            amount = amount * 10 + digit;
+            amount = std::min(amount * 10 + digit, mostYen);
     }
-    amount = amount * pieces + qRound64(part * pieces);
+    amount = amount > mostYen / std::max(pieces, 1) ? mostYen : amount * pieces + qRound64(part * pieces);
     return negative ? -amount : amount;
+}
+
+int PiecesOf(const QString &quantity)
+{
+    return int(std::clamp<qint64>(AmountOf(quantity), 1, mostPieces));
 }
 
 QString MultiplyPriceText(const QString &price, int n)
@@ -55,6 +60,14 @@ QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate
     if (HasAmount(netPrice) || !HasAmount(price))
         return netPrice;
     return QString::number(qint64(std::ceil(double(AmountOf(price)) / (1 + std::max(0.0, taxRate) / 100))));
+}
+
+QString NetPriceText(const CImageGuideInfo &product, double taxRate)
+{
+    if (product.GetPrice() == OpenPrice)
+        return {};
+    const QString net = NetPriceOf(product.GetPrice(), product.GetValue(ProductKey::NetPrice), taxRate);
+    return net.isEmpty() || net == OpenPrice ? net : u"(税抜)"_s + FormatPrice(net);
 }
 
 // Nothing is known about the price without tax when the other one is open.
@@ -98,6 +111,8 @@ ProductRow GetProductRow(const CDrawPart &frame, int number)
         take(ProductKey::Name, row.name);
         take(ProductKey::Price, row.price);
         take(ProductKey::NetPrice, row.netPrice);
+        if (!balloon->GetGuideInfo().GetPrice().isEmpty()) // its caption only repeats what follows from that
+            row.netPrice = balloon->GetGuideInfo().GetValue(ProductKey::NetPrice);
     }
     row.netPrice = NetPriceOf(row.price, row.netPrice, frame.Options().taxRate);
     if (const auto *box = dynamic_cast<const CImageGuideBox *>(&frame)) {

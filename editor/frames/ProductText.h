@@ -3,8 +3,8 @@
 #include <QString>
 #include <QStringList>
 
-class CImageBalloon;
 class CDrawPart;
+class CImageGuideInfo;
 
 // How products, quantities and prices read, wherever they are shown, listed or exported.
 
@@ -12,6 +12,13 @@ class CDrawPart;
 // somebody typed what all of them cost.
 qint64 AmountOf(const QString &price, int pieces = 1);
 bool HasAmount(const QString &price);
+// Larger amounts stop here: sums of whole boards stay exact.
+inline constexpr qint64 mostYen = 99'999'999'999'999;
+
+// A quantity as albums and users write it: "× 1,200" is 1200. At least one.
+int PiecesOf(const QString &quantity);
+inline constexpr int mostPieces = 9999;
+
 // n times the number that a price begins with; texts such as "オープン価格" stay.
 QString MultiplyPriceText(const QString &price, int n);
 // As people read it: "38500" becomes "¥38,500". A text without a number stays.
@@ -20,6 +27,7 @@ QString FormatPrice(const QString &price);
 // Without tax, of one piece. Products that know only one price know the one with it: the other follows by the rate, in
 // percent. "" when nothing is known.
 QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate);
+QString NetPriceText(const CImageGuideInfo &product, double taxRate); // as captions show it
 
 // One line of a list of products.
 struct ProductRow

@@ -9,6 +9,7 @@
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
 
 #include <QLabel>
@@ -29,7 +30,7 @@ QString roleIn(const CDrawObj &member)
 // Pieces that one set has of a member.
 int piecesOf(const CImageGuideBox &member)
 {
-    return std::max(1, member.GetGuideInfo().GetIntValue(ProductKey::Quantity));
+    return std::min(PiecesOf(member.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks);
 }
 
 CImageGuideBox *FindEquipMemberByValue(const CImageGroup &set, QStringView role)
@@ -95,7 +96,7 @@ QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquip
                      .room = part.GetValue(u"部屋名"_s),
                      .category = part.GetValue(u"分類"_s),
                      .role = part.GetValue(ProductKey::Role.toString()),
-                     .quantity = std::clamp(part.GetInt(u"数量"_s), 1, mostMarks),
+                     .quantity = std::min(PiecesOf(part.GetValue(u"数量"_s)), mostMarks),
                      .equipment = mark});
     }
     return rows;

@@ -82,7 +82,7 @@ void AddQuantity(CDrawView &view)
     }
     CImageGuideBox &frame = *selectedProduct(view);
     const bool ofSet = frame.IsGroupMember();
-    const int pieces = ofSet ? std::max(1, frame.GetGuideInfo().GetIntValue(ProductKey::Quantity)) : 1;
+    const int pieces = ofSet ? std::min(PiecesOf(frame.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks) : 1;
     Transaction change(view);
     // In a row below the first mark: there is more room than behind the others.
     const int width = std::max(1, frame.GetEquipInfo().markWidth);

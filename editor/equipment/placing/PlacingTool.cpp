@@ -142,7 +142,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
                             .price = FormatPrice(info.GetPrice())});
         if (m_existing < 0) {
             panel->SetRoom(info.GetText());
-            m_wanted = std::max(1, m_products.front().GetInt(u"数量"_s));
+            m_wanted = PiecesOf(info.GetValue(ProductKey::Quantity));
         }
     }
     Show(view);
@@ -413,7 +413,7 @@ void CPlacingTool::Reset(CDrawView &view)
     m_clicked.clear();
     m_fixed.clear();
     m_figure.reset();
-    m_wanted = m_products.size() == 1 && m_existing < 0 ? std::max(1, m_products.front().GetInt(u"数量"_s)) : 1;
+    m_wanted = m_products.size() == 1 && m_existing < 0 ? PiecesOf(m_products.front().GetValue(u"数量"_s)) : 1;
     UpdatePanel();
     view.viewport()->update();
 }
