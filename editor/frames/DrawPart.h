@@ -92,6 +92,10 @@ private:
     QList<CaptionLine> GetPresentCaptions() const;
     CDrawEdit *FillCaption(CaptionLine line);
     void RemoveCaption(CaptionLine line);
+    // Letters of a long name get smaller before it breaks into lines. Those that somebody chose stay.
+    int GetFittingNameSize(const Rect &picture) const;
+    bool IsNameFitted(const Rect &picture) const;
+    void FitName(const Rect &picture);
     bool m_followed = false; // what belongs to it is moving along
 };
 

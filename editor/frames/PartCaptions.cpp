@@ -102,6 +102,36 @@ QList<Rect> CDrawPart::CalcCaptionPlaces(const Rect &picture, const QList<Captio
     return PlaceCaptions(picture, lines, size, GetCaptionSettings());
 }
 
+int CDrawPart::GetFittingNameSize(const Rect &picture) const
+{
+    const CaptionSettings settings = GetCaptionSettings();
+    const int usual = std::max(1, qRound(GetCaptionStyle(CaptionLine::Name).text.style.pointSize * settings.scale));
+    const CDrawEdit *name = GetCaption(CaptionLine::Name);
+    constexpr int endless = 100'000, quantity = 95; // which stands at the right
+    const double width = name ? MeasureCaption(*name, endless).width() / std::max(name->GetFontSize(), 1.0) : 0;
+    const double room = picture.normalized().width() - quantity * settings.scale;
+    const int least = (usual * 3 + 3) / 4;
+    return width > 0 ? std::clamp(int(room / width), least, usual) : usual;
+}
+
+bool CDrawPart::IsNameFitted(const Rect &picture) const
+{
+    const CDrawEdit *name = GetCaption(CaptionLine::Name);
+    return name && name->GetCommonSize() == GetFittingNameSize(picture);
+}
+
+void CDrawPart::FitName(const Rect &picture)
+{
+    CDrawEdit *name = GetCaption(CaptionLine::Name);
+    const int size = GetFittingNameSize(picture);
+    if (!name || name->GetCommonSize() == size)
+        return;
+    const Rect at = name->GetPositionRef();
+    name->Invalidate();
+    name->SetFontSize(size);
+    name->SetPosition(at);
+}
+
 CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
 {
     const CaptionKind &kind = KindOf(line);
@@ -127,9 +157,14 @@ CDrawEdit *CDrawPart::FillCaption(CaptionLine line)
         caption->SetTextAndStyle(text, caption->GetTextStyle());
         if (const QColor color = GetCaptionColor(line); color.isValid())
             caption->SetTextColor(color);
+        if (line == CaptionLine::Name)
+            FitName(GetPositionRef());
     } else if (caption->GetText() != text) {
+        const bool fitted = line == CaptionLine::Name && IsNameFitted(GetPositionRef());
         caption->Invalidate();
         caption->SetTextAndStyle(text, caption->GetTextStyle());
+        if (fitted)
+            FitName(GetPositionRef());
         caption->SetDocModified();
     }
     return caption;
@@ -214,13 +249,14 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
         return CalcCaptionPlaces(GetPositionRef(), lines).value(lines.indexOf(line));
     };
     // While somebody types, the box keeps its left edge. With the former text it tells whether it stood at its place.
-    bool stood = false;
+    bool stood = false, fitted = false;
     if (CDrawEdit *caption = GetCaption(line)) {
         constexpr int near = 5;
         const CVectText typed = caption->GetVectText();
         const Rect at = caption->GetPositionRef();
         caption->SetTextAndStyle(m_part.*KindOf(line).text, caption->GetTextStyle());
         stood = (placeOf().topLeft() - at.normalized().topLeft()).manhattanLength() <= near;
+        fitted = line == CaptionLine::Name && IsNameFitted(GetPositionRef());
         caption->SetVectText(typed);
         caption->SetPosition(at);
     }
@@ -228,6 +264,8 @@ void CDrawPart::TakeCaptionText(CaptionLine line, const QString &text)
     SetDocModified();
     if (text.isEmpty()) // it goes when the captions are made next
         return;
+    if (fitted)
+        FitName(GetPositionRef());
     LayoutCaptions();
     if (CDrawEdit *caption = GetCaption(line); caption && stood) {
         caption->Invalidate();
@@ -290,7 +328,10 @@ void CDrawPart::FollowRectChange(const Rect &before, EditHost *view)
         return;
     }
     const QList<CaptionLine> lines = GetPresentCaptions();
-    const QList<Rect> from = CalcCaptionPlaces(old, lines), to = CalcCaptionPlaces(now, lines);
+    const QList<Rect> from = CalcCaptionPlaces(old, lines);
+    if (IsNameFitted(old))
+        FitName(now);
+    const QList<Rect> to = CalcCaptionPlaces(now, lines);
     for (qsizetype i = 0; i < lines.size(); ++i) {
         CDrawEdit *caption = GetCaption(lines[i]);
         if (!follows(caption))

@@ -141,6 +141,25 @@ TEST_F(ProductFrames, ACaptionThatWasMovedStaysThere)
     EXPECT_GT(frame->GetCaption(CaptionLine::Name)->GetPositionRef().top, 1300);
 }
 
+TEST_F(ProductFrames, ALongNameGetsSmallerLettersWhileNobodyChoseTheirSize)
+{
+    CImageGuideBox *frame = Drop(Record());
+    CDrawEdit *name = frame->GetCaption(CaptionLine::Name);
+    const Rect whole = frame->GetPositionRef(), half(whole.topLeft(), whole.size() / 2);
+    const double usual = name->GetFontSize();
+    frame->MoveTo(half);
+    EXPECT_LT(name->GetFontSize(), usual);
+    EXPECT_GE(name->GetFontSize(), usual * 0.75);
+    frame->MoveTo(whole);
+    EXPECT_EQ(name->GetFontSize(), usual);
+    frame->SetCaptionText(CaptionLine::Name, u"ダイニング用ペンダントライト"_s);
+    EXPECT_LT(name->GetFontSize(), usual);
+
+    name->SetFontSize(usual + 4);
+    frame->MoveTo(half);
+    EXPECT_EQ(name->GetFontSize(), usual + 4);
+}
+
 TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard)
 {
     board.DefaultAttributes().taxRate = 10;

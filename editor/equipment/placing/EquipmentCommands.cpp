@@ -185,6 +185,16 @@ QList<CImageGuideBox *> productsOf(const CDrawObjList &objects)
     return frames;
 }
 
+CImageGuideBox *findFrameInTheWay(const CDrawObj &object)
+{
+    const auto &plan = static_cast<const CDrawImage &>(object);
+    for (CDrawObj *product : GetProductsOnPlan(plan))
+        if (auto *frame = static_cast<CImageGuideBox *>(product);
+            frame->IsPlacedAutomatically() && IsFrameInTheWay(*frame, plan))
+            return frame;
+    return nullptr;
+}
+
 // "商品情報変更": which of their texts the products of the page show, and new ones after them.
 void changeProductInfo(CDrawView &view)
 {
@@ -197,10 +207,15 @@ void changeProductInfo(CDrawView &view)
     if (dialog.exec() != QDialog::Accepted)
         return;
     Transaction change(view);
+    CDrawObjList tidy = view.GetDocument()->GetObjects(); // there, further lines of captions get room of their own
+    tidy.removeIf([](const CDrawObj *object) { return !IsPlan(object) || findFrameInTheWay(*object); });
     for (CImageGuideBox *frame : frames) {
         frame->SetDisplayMask(dialog.GetShown());
         frame->SetDocModified();
     }
+    for (const CDrawObj *plan : tidy)
+        if (CImageGuideBox *covered = findFrameInTheWay(*plan))
+            MakeRoomFor(*covered, static_cast<const CDrawImage &>(*plan));
     view.GetBoard().DefaultAttributes().equipmentDisplay = dialog.GetShown();
     change.commit();
 }
