@@ -373,7 +373,8 @@ bool CThumbnailCtrl::SelectItem(int index)
         clearSelection();
         return false;
     }
-    setCurrentIndex(model()->index(index, 0));
+    // Whatever key is held: after Ctrl+Z it would join those that were selected.
+    selectionModel()->setCurrentIndex(model()->index(index, 0), QItemSelectionModel::ClearAndSelect);
     return true;
 }
 
