@@ -124,7 +124,7 @@ CEquipPlanInfoDlg::~CEquipPlanInfoDlg()
 void CEquipPlanInfoDlg::ScanFolder(const QString &folder)
 {
     m_list->clear();
-    m_unreadable = 0;
+    m_unreadable = m_unplanned = 0;
     const bool deep = m_subFolders->isChecked();
     m_files = std::make_unique<QDirIterator>(folder, QStringList(u"*.dmt"_s), QDir::Files,
                                              deep ? QDirIterator::Subdirectories : QDirIterator::NoIteratorFlags);
@@ -154,6 +154,8 @@ bool CEquipPlanInfoDlg::AddPlanRow(const QString &path)
         return false;
     if (board.PlanInfo().texts.size() >= 2)
         m_list->topLevelItem(m_list->AddRow(PlanRow(board.PlanInfo())))->setToolTip(0, path);
+    else
+        ++m_unplanned;
     return true;
 }
 
@@ -164,6 +166,8 @@ void CEquipPlanInfoDlg::ShowCount()
         text += u"　読み込んでいます..."_s;
     else if (m_unreadable > 0)
         text += u"　読み込めないボード: %1"_s.arg(m_unreadable);
+    else if (m_unplanned > 0)
+        text += u"　プラン情報のないボード: %1"_s.arg(m_unplanned);
     m_count->setText(text);
     m_output->setEnabled(m_list->GetRowCount() > 0 && !m_next.isActive());
 }

@@ -42,5 +42,5 @@ private:
     QPushButton *m_output;
     std::unique_ptr<QDirIterator> m_files;
     QTimer m_next;
-    int m_unreadable = 0;
+    int m_unreadable = 0, m_unplanned = 0;
 };
