@@ -464,6 +464,37 @@ TEST_F(PlacingTest, FramesThatShowDifferentTextsBecomeAlike)
     EXPECT_NE(Frames().last()->GetPartData().displayMask, name);
 }
 
+TEST_F(PlacingTest, FurtherCaptionsAreNotCoveredByTheNextFrame)
+{
+    for (const int y : {500, 800, 1100}) {
+        const CPointData mark{.at = {1100, y}, .equipment = MakeMark(*view.GetDocument(), plan)};
+        ASSERT_TRUE(PlaceProduct(*plan, Product(QString::number(y)), {mark}, u"玄関"_s, 1));
+    }
+    AnswerNextDialog([](QDialog &dialog) {
+        for (QAbstractButton *check : dialog.findChildren<QAbstractButton *>())
+            if (check->isCheckable())
+                check->setChecked(true);
+    });
+    const int before = Frames().first()->GetRectWithCaptions().height();
+    EXPECT_TRUE(commands.execute(Cmd::ChangeProductInfo));
+    EXPECT_NE(Frames().first()->GetRectWithCaptions().height(), before);
+    for (const CImageGuideBox *frame : Frames())
+        EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
+}
+
+TEST_F(PlacingTest, ALineLeadsToTheNearestMarkWhicheverWasSetFirst)
+{
+    const CEquipInfo look = MakeMark(*view.GetDocument(), plan);
+    CPointDataList marks{{.at = {2500, 1150}, .equipment = look}, {.at = {3100, 1150}, .equipment = look}};
+    for (const QString &partNumber : {u"LP-1"_s, u"LP-2"_s}) {
+        const CImageGuideBox *frame = *PlaceProduct(*plan, Product(partNumber), marks, {}, 2);
+        const QPoint middle = frame->GetPositionRef().center();
+        EXPECT_LT((frame->GetMarkPosition(0) - middle).manhattanLength(),
+                  (frame->GetMarkPosition(1) - middle).manhattanLength());
+        std::swap(marks[0], marks[1]);
+    }
+}
+
 TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);

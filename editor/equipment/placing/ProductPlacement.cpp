@@ -55,6 +55,26 @@ QList<CImageGuideBox *> GetMovableProducts(const CDrawImage &plan)
     return frames;
 }
 
+// The line of a frame leads to its first mark: to the nearest one it need not run through the others.
+static void beginWithNearestMark(CImageGuideBox &frame)
+{
+    const Rect picture = frame.GetPositionRef().normalized();
+    const auto distance = [&](int mark) {
+        const QPoint at = frame.GetMarkPosition(mark);
+        return std::max({picture.left - at.x(), at.x() - picture.right, 0}) +
+               std::max({picture.top - at.y(), at.y() - picture.bottom, 0});
+    };
+    int nearest = 0;
+    for (int i = 1; i < frame.GetMarkCount(); ++i)
+        if (distance(i) < distance(nearest) && frame.GetMarkObject(i)->GetEquipInfo() == frame.GetEquipInfo())
+            nearest = i;
+    if (nearest == 0)
+        return;
+    const QPoint first = frame.GetAnchor();
+    frame.SetAnchor(frame.GetMarkPosition(nearest));
+    frame.MoveMark(nearest, first);
+}
+
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
                                       const QString &room, int quantity)
 {
@@ -79,6 +99,7 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
     frame->UpdateEquipTexts();
     TakeSizeOfOthers(*frame, plan);
     PlaceFrameNearMark(*frame, plan);
+    beginWithNearestMark(*frame);
     return frame;
 }
 
