@@ -17,6 +17,11 @@ class Desk : public QMdiArea
 {
 public:
     explicit Desk(const QString &hint) : m_hint(hint) {}
+    void SetHint(const QString &hint)
+    {
+        m_hint = hint;
+        viewport()->update();
+    }
 
 protected:
     void paintEvent(QPaintEvent *event) override
@@ -42,6 +47,11 @@ ProgramFrame::ProgramFrame(CommandRegistry &commands, const QString &hint)
     m_area->setFrameShape(QFrame::NoFrame);
     setCentralWidget(m_area);
     setAcceptDrops(true);
+}
+
+void ProgramFrame::ShowDeskHint(const QString &hint)
+{
+    static_cast<Desk *>(m_area)->SetHint(hint);
 }
 
 void ProgramFrame::ComeToFront()

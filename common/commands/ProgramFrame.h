@@ -14,14 +14,14 @@ class ProgramFrame : public QMainWindow
 {
     Q_OBJECT
 public:
-    void ComeToFront(); // another start of the program has handed something over
+    void ComeToFront();                     // another start of the program has handed something over
+    void ShowDeskHint(const QString &hint); // on the desk while no document is open
 
 signals:
     void filesDropped(const QStringList &paths); // beside the documents
     void closing(bool &refuse);
 
 protected:
-    // The hint stands on the desk while no document is open.
     ProgramFrame(CommandRegistry &commands, const QString &hint);
 
     template <class Document>

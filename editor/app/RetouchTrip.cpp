@@ -44,6 +44,17 @@ Result<> renew(CDrawImage &picture, const QString &file)
     return {};
 }
 
+// What no board takes any more stays with the user, among the photographs.
+Result<QString> keep(const QString &file)
+{
+    const QString name = Folders::pictures() + u'/' + GetFileTitleOnly(file), extension = GetFileExtension(file);
+    QString kept = name + extension;
+    for (int i = 2; QFileInfo::exists(kept); ++i)
+        kept = u"%1 (%2)%3"_s.arg(name).arg(i).arg(extension);
+    const Result<> copied = CopyFileOrFail(file, kept, true);
+    return copied ? Result<QString>(kept) : copied.error();
+}
+
 // The object itself, or what a button or a frame shows.
 CDrawImage *pictureIn(CDrawObj *object)
 {
@@ -131,16 +142,30 @@ void RetouchTrip::TakeBack()
     if (m_file.isEmpty() || !answer || answer->file != m_file)
         return;
     const QString file = std::exchange(m_file, {});
-    const auto gone = qScopeGuard([&file] { QFile::remove(file); });
-    if (!answer->taken)
-        return;
+    if (!answer->taken || PutBack(file) || SaveForUser(file))
+        QFile::remove(file);
+}
+
+bool RetouchTrip::SaveForUser(const QString &file)
+{
+    const Result<QString> kept = keep(file);
+    if (!kept) {
+        ShowError(&m_frame, kept.error(), file);
+        return false;
+    }
+    AppMessageBox(&m_frame,
+                  u"レタッチした画像は、ボードに戻せなかったため、次のファイルに保存しました。\n%1"_s.arg(*kept),
+                  QMessageBox::Warning);
+    return true;
+}
+
+bool RetouchTrip::PutBack(const QString &file)
+{
     const int page = m_board && m_page ? m_board->GetBoard().GetPageIndex(m_page) : -1;
     CDrawObj *object = page >= 0 ? m_page->FindObject(quint16(m_object)) : nullptr;
     CDrawImage *picture = pictureIn(object);
-    if (!picture) {
-        AppMessageBox(&m_frame, u"レタッチした画像は、もうボードにありません。"_s, QMessageBox::Warning);
-        return;
-    }
+    if (!picture)
+        return false;
     m_frame.ActivateBoard(m_board);
     m_board->GetView().EndEditing();
     m_board->SwitchToPage(page);
@@ -154,17 +179,19 @@ void RetouchTrip::TakeBack()
         change.forget();
         if (replaced && *replaced)
             (void)(*replaced)->Exchange();
-        return ShowError(&m_frame, taken.error(), linked);
+        ShowError(&m_frame, taken.error(), linked);
+        return false;
     }
     if (object != picture)
         object->SetPosition(object->GetPositionRef()); // a picture of another size fits the button again
     object->SetDocModified();
     object->Invalidate();
     change.commit();
-    if (!*replaced)
-        return;
-    m_board->GetBoard().Undo().KeepWithLast(*replaced);
-    m_frame.statusBar()->showMessage(u"リンク先の画像ファイルも更新しました。"_s, readable);
+    if (*replaced) {
+        m_board->GetBoard().Undo().KeepWithLast(*replaced);
+        m_frame.statusBar()->showMessage(u"リンク先の画像ファイルも更新しました。"_s, readable);
+    }
+    return true;
 }
 
 } // namespace editor

@@ -33,6 +33,8 @@ protected:
 private:
     // What of a linked file or board is handed over: a copy, never the file itself. "" with a message shown.
     QString HandOver(CDrawImage &picture);
+    bool PutBack(const QString &file);     // false: its place is gone, or cannot be written
+    bool SaveForUser(const QString &file); // what no board takes
 
     CMainFrame &m_frame;
     QPointer<CMultiSplitFrm> m_board;

@@ -9,6 +9,7 @@
 #include "editor/frame/MultiSplitFrm.h"
 #include "editor/image/DrawImage.h"
 #include "editor/view/DrawView.h"
+#include "platform/Folders.h"
 #include "platform/RetouchAnswer.h"
 
 #include <QTemporaryDir>
@@ -108,6 +109,31 @@ TEST(RetouchTrip, TheRightPictureChangesWhateverIsInFront)
             EXPECT_EQ(bytesOf(file) != before, linked && taken);
             EXPECT_FALSE(QFileInfo::exists(away));
         }
+}
+
+TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
+{
+    const QTemporaryDir home;
+    const QByteArray before = qgetenv("HOME");
+    qputenv("HOME", home.path().toUtf8());
+    ASSERT_TRUE(QDir(home.path()).mkdir(u"Pictures"_s));
+    const QString file = home.filePath(u"Photo.png"_s);
+    paint(file, Qt::red);
+    CDrawApp app;
+    Trip trip(app.MainFrame());
+    const MessageAnswers said;
+    for (const char16_t *kept : {u"Photo.png", u"Photo (2).png"}) {
+        CMultiSplitFrm &board = boardWith(app, file, true);
+        trip.Send(board, {});
+        CDrawView &view = board.GetView();
+        view.GetDocument()->Remove(view.GetSingleSelection());
+        paint(trip.started.value(1), Qt::blue);
+        answer(trip.started.value(1), true);
+        trip.TakeBack();
+        EXPECT_EQ(QImage(Folders::pictures() + u'/' + QString::fromUtf16(kept)).pixelColor(5, 5), QColor(Qt::blue));
+    }
+    EXPECT_EQ(said.texts.size(), 2);
+    qputenv("HOME", before);
 }
 
 TEST(RetouchTrip, UndoAndRedoTakeTheLinkedFileAlongUnlessItWasChangedMeanwhile)

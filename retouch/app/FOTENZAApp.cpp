@@ -111,7 +111,12 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
         if (HasOtherView(*view))
             return;
         refuse = !MayClose(*view);
-        if (!refuse)
+        if (refuse)
+            return;
+        if (view->GetImage() == m_liaison.image && m_liaison.saved) // it stays until the board has it
+            m_frame->ShowDeskHint(InLanguage(u"レタッチを終了すると、編集した画像をボードに反映できます。",
+                                             u"Exit to bring the edited image back to the board."));
+        else
             (void)m_engine.images.DeleteImage(view->GetImage());
     });
     connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {

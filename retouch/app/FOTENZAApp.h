@@ -108,6 +108,7 @@ private:
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay
+    void KeepHere(const Error &error);
     void Bind(int command, std::function<void(CFOTENZAView &)> run, std::function<bool(CFOTENZAView &)> possible = {},
               const Caption &otherwise = {}); // of the image in front
 

@@ -447,7 +447,10 @@ bool CFOTENZAApp::MayClose(CFOTENZAView &view)
         // The one question comes when the program ends: whether the board takes it.
         const Result<> saved = m_engine.images.SaveEmbeddedImageToKVC(image, m_liaison.path);
         if (!saved) {
-            ShowSaveError(m_frame.get(), saved.error(), m_liaison.path);
+            if (QFileInfo(QFileInfo(m_liaison.path).path()).isDir())
+                ShowSaveError(m_frame.get(), saved.error(), m_liaison.path);
+            else // it went with the editor
+                KeepHere(saved.error());
             return false;
         }
         m_engine.undo.NotifyModifiedStateUpdate(image, true);
@@ -488,6 +491,25 @@ void CFOTENZAApp::CloseAll()
         view->parentWidget()->close();
 }
 
+// The board cannot take its picture any more: it goes on as an image of this program that nothing has saved yet.
+void CFOTENZAApp::KeepHere(const Error &error)
+{
+    const Liaison before = std::exchange(m_liaison, {});
+    if (before.image != ImageId::None) {
+        if (!ViewOf(before.image))
+            ShowImage(before.image);
+        m_engine.images.SetImageFile(before.image, {}, QFileInfo(before.path).completeBaseName());
+        m_engine.undo.NotifyModifiedStateUpdate(before.image, false);
+        m_engine.images.NotifyImageUpdate(before.image);
+    }
+    ShowError(m_frame.get(),
+              Error(error.code,
+                    InLanguage(u"画像をプレゼンテーションボードに反映できませんでした。\n必要な場合は、別の名前で保"
+                               u"存してください。",
+                               u"The presentation board could not take the image.\nSave it under another name if "
+                               "you need it.")));
+}
+
 // Tells the board editor whether the board takes the picture, and which file holds it.
 bool CFOTENZAApp::HandBack()
 {
@@ -495,18 +517,14 @@ bool CFOTENZAApp::HandBack()
         return true;
     const bool taken = m_liaison.saved && AppMessageBox(m_frame.get(), text(161), QMessageBox::Question,
                                                         QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
-    Result<> told = RetouchAnswer{m_liaison.path, taken}.Write();
+    Result<> told = taken && !QFileInfo::exists(m_liaison.path) ? Result<>(ErrorCode::NoSuchFile)
+                                                                : RetouchAnswer{m_liaison.path, taken}.Write();
     if (told) {
         const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}});
         told = sent ? Result<>() : sent.error();
     }
     if (!told && taken) {
-        ShowError(m_frame.get(),
-                  Error(told.error().code,
-                        InLanguage(u"画像をプレゼンテーションボードに反映できませんでした。\n必要な場合は、別の名前で保"
-                                   u"存してください。",
-                                   u"The presentation board could not take the image.\nSave it under another name if "
-                                   "you need it.")));
+        KeepHere(told.error());
         return false;
     }
     m_liaison = {};

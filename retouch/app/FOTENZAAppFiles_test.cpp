@@ -209,6 +209,38 @@ TEST_F(ImageFiles, APictureOfABoardGoesBackWhenTheUserSaysSo)
     }
 }
 
+// The editor has ended meanwhile, with or without the files that it handed over.
+TEST_F(ImageFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
+{
+    for (const bool fileIsThere : {true, false})
+        for (const bool windowIsThere : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "file " << fileIsThere << ", window " << windowIsThere);
+            QTemporaryDir away;
+            const QString path = away.filePath(u"room.kvc"_s);
+            engine::Engine writer;
+            ASSERT_TRUE(writer.images.SaveImage(*writer.images.LoadImageA(picture(u"x.png"_s)), path));
+            CFOTENZAApp run;
+            run.MainFrame().show();
+            run.TakeCommandLine({u"/b"_s, path});
+            ASSERT_TRUE(run.Commands().execute(Cmd::NewLayer));
+            EXPECT_FALSE(run.Commands().isEnabled(Cmd::SaveAs));
+            if (!windowIsThere)
+                run.MainFrame().GetActiveView()->parentWidget()->close();
+            if (!fileIsThere)
+                away.remove();
+            const MessageAnswers answers({QMessageBox::Yes});
+            EXPECT_FALSE(run.MainFrame().close());
+            CFOTENZAView *view = run.MainFrame().GetActiveView();
+            ASSERT_TRUE(view);
+            engine::Engine &engine = run.GetEngine();
+            EXPECT_EQ(engine.images.GetPageInfo(view->GetPage()).layerCount, 2);
+            EXPECT_TRUE(engine.undo.IsModified(view->GetImage()));
+            EXPECT_TRUE(run.Commands().isEnabled(Cmd::SaveAs));
+            engine.undo.NotifyModifiedStateUpdate(view->GetImage(), true);
+            EXPECT_TRUE(run.MainFrame().close());
+        }
+}
+
 TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)
 {
     QDialog dialog(&app.MainFrame());
