@@ -3,9 +3,13 @@
 #include "common/FileDialog.h"
 #include "common/Messages.h"
 #include "common/NumberRule.h"
+#include "common/ParamPage.h"
 #include "common/StatusProgress.h"
 #include "common/commands/CommandRegistry.h"
+#include "imaging/PictureLibrary.h"
 #include "imaging/engine/ColorSpace.h"
+#include "imaging/engine/tools/HandleBox.h"
+#include "imaging/engine/tools/Stroke.h"
 #include "platform/Settings.h"
 #include "retouch/app/DeveloperFigures.h"
 #include "retouch/app/FOTENZAApp.h"
@@ -15,7 +19,9 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
 #include "retouch/dialogs/FirstOperationDlg.h"
+#include "retouch/panels/BrushPicker.h"
 #include "retouch/panels/InfoBars.h"
+#include "retouch/panels/ToolOptionPanel.h"
 
 #include <QColorDialog>
 #include <QDir>
@@ -66,6 +72,15 @@ struct Bench
     }
     QString file(const QString &name) const { return QDir::temp().filePath(name); }
 };
+
+bool storePicture(const Bench &b, const QString &name, const QImage &picture)
+{
+    QSaveFile file(b.file(name));
+    const bool stored = file.open(QIODevice::WriteOnly) && picture.save(&file, "BMP") && file.commit();
+    if (!stored)
+        ShowError(&b.app.MainFrame(), ErrorCode::CannotWrite, file.fileName());
+    return stored;
+}
 
 // ---- Colour modes
 
@@ -254,6 +269,120 @@ void scrollTo(const Bench &b, QPoint place)
     b.view->CenterOn(QRectF(place, seen.size()).center());
 }
 
+// A frame to take hold of, as tools show it.
+const HandleBox testBox{{{QPointF(100, 100), QPointF(300, 100), QPointF(300, 220), QPointF(100, 220)}}};
+
+void showBox(const Bench &b, const HandleBox &box)
+{
+    QPainterPath path = box.path();
+    const double side = 9.0 * FullSize / b.view->GetZoom();
+    for (const QPointF &handle : box.handles())
+        path.addRect(QRectF(handle - QPointF(side, side) / 2, QSizeF(side, side)));
+    b.view->ShowFigure(path);
+    b.view->viewport()->repaint();
+}
+
+void reshapeBox(const Bench &b)
+{
+    HandleBox box = testBox;
+    for (int i = 0; i < 20; ++i) {
+        showBox(b, box);
+        QThread::msleep(30);
+        box.corners[1] += QPointF(4, -2);
+        box.corners[2] += QPointF(2, 4);
+    }
+}
+
+void hitBox(const Bench &b)
+{
+    enum Hit { Nowhere, Inside, Corner = 100, Side = 110 };
+    showBox(b, testBox);
+    const QPointF at = b.view->ClientToImagePointFp(b.view->viewport()->mapFromGlobal(QCursor::pos()));
+    const int grip = testBox.hit(at, 8.0 * FullSize / b.view->GetZoom());
+    const int hit = grip < 8 ? (grip % 2 ? Side : Corner) + grip / 2 : grip == 8 ? Inside : Nowhere;
+    // Handles and directions both run clockwise from the upper left.
+    b.show(u"HittestResult - iPos : %1, iDirection: %2"_s.arg(hit).arg(grip < 8 ? grip : -1));
+}
+
+// ---- A filter that stays to be seen
+
+const QString previewName = u"Test"_s;
+
+void endPreview(const Bench &b)
+{
+    b.view->ShowPreview(nullptr);
+    delete b.view->findChild<FilterPreview *>(previewName);
+}
+
+void beginPreview(const Bench &b)
+{
+    endPreview(b);
+    const FilterElement &filter = *b.engine.plugins.filter(u"qxENegative"_s);
+    auto begun = FilterPreview::begin(b.images, filter, defaultsOf(filter.params), b.layer);
+    if (!b.ok("RequestDocViewPreview", begun))
+        return;
+    FilterPreview *preview = begun->release();
+    preview->setParent(b.view);
+    preview->setObjectName(previewName);
+    b.view->ShowPreview(preview);
+}
+
+// ---- The options of the brush
+
+CToolOptionPanel &optionsOf(const Bench &b)
+{
+    return *b.app.MainFrame().findChild<CToolOptionPanel *>();
+}
+
+void showOptions(const Bench &b, bool shown)
+{
+    if (optionsOf(b).isVisible() != shown)
+        b.app.Commands().execute(Cmd::ShowToolOptions);
+}
+
+ParamValues takeBrush(const Bench &b)
+{
+    b.engine.events.StartTool(u"qxTBrush"_s, 1);
+    showOptions(b, true);
+    return ParamValues(b.engine.events.CurrentTool()->params, b.engine.events.toolOptions());
+}
+
+void tellBrush(const Bench &b)
+{
+    const ParamValues values = takeBrush(b);
+    const QString brush = values.text(u"brush"_s), name = u"Brush.bmp"_s;
+    const Result<QImage> tip = brush.isEmpty() ? roundTip(values.number(u"size"_s), 1)
+                                               : library::load(brush, u"brushes"_s);
+    if (b.ok("GetBrushOptionParams : First", tip) && storePicture(b, name, *tip))
+        b.show(u"GetBrushOptionParams Succeed.\n Opacity : %1, Brush bitmap saved to \"%2\""_s
+                   .arg(100 - values.whole(u"transparency"_s))
+                   .arg(b.file(name)));
+}
+
+void setBrush(const Bench &b)
+{
+    takeBrush(b);
+    constexpr int opacity = 60, brush = 5;
+    if (QAbstractButton *button = optionsOf(b).findChild<BrushPicker *>()->findChildren<QAbstractButton *>().value(
+            brush))
+        button->click();
+    auto *page = optionsOf(b).findChild<ParamPage *>();
+    ParamSet values = page->GetValues();
+    for (Param &param : values.params)
+        if (param.name == u"transparency")
+            param.value = 100 - opacity;
+    page->SetValues(values);
+    b.show(u"SetBrushOptionParams Succeed."_s);
+}
+
+void hideBrush(const Bench &b)
+{
+    const ParamValues values = takeBrush(b);
+    showOptions(b, false);
+    b.show(u"ReleaseBrushOptionView Succeed.\n Opacity : %1, Brush : %2"_s.arg(100 - values.whole(u"transparency"_s))
+               .arg(values.text(u"brush"_s)));
+}
+
 void explainNumbers(const Bench &b)
 {
     const NumberRule rule{1.0001, 9999.9999, 4};
@@ -423,10 +552,8 @@ void pickLayers(const Bench &b)
 
 void writePicture(const Bench &b, const QString &name, const QImage &picture)
 {
-    QSaveFile file(b.file(name));
-    if (!file.open(QIODevice::WriteOnly) || !picture.save(&file, "BMP") || !file.commit())
-        return ShowError(&b.app.MainFrame(), ErrorCode::CannotWrite, file.fileName());
-    b.show(file.fileName());
+    if (storePicture(b, name, picture))
+        b.show(b.file(name));
 }
 
 void addParams(const Bench &b)
@@ -619,6 +746,12 @@ const std::vector<Row> &rows()
         {33467, u"パースレタッチ", u"パース図情報破棄",
          [](B b) { b.ok("PERS_PurgePersImageInfo", b.images.PERS_PurgePersImageInfo(b.page)); }},
         {33360, u"画像情報", u"開いている画像列挙", listImages, false},
+        {33438, u"バウンディングボックス", u"描画", [](B b) { showBox(b, testBox); }},
+        {33442, u"バウンディングボックス", u"形状変更", reshapeBox},
+        {33440, u"バウンディングボックス", u"ヒットテスト", hitBox},
+        {33444, u"バウンディングボックス", u"非表示", [](B b) { b.view->ShowFigure({}); }},
+        {33101, u"フィルタプレビュー", u"開始API", beginPreview},
+        {33102, u"フィルタプレビュー", u"終了API", endPreview},
         {33299, u"ウィンドウAPI", u"画像関連付け",
          [](B b) {
              fillInWindow(b, u"テストがぞー"_s, b.images.GetPageThumbNail(b.page, {1024, 1024}));
@@ -632,6 +765,10 @@ const std::vector<Row> &rows()
         {33534, u"ウィンドウAPI", u"表示・スナップ状態更新",
          [](B b) {
              b.view->SetAids({true, true, 3});
+         }},
+        {33405, u"縮小画像", u"作成",
+         [](B b) {
+             fillInWindow(b, u"縮小画像"_s, b.images.GetPageThumbNail(b.page, b.images.GetPageInfo(b.page).size / 2));
          }},
         {33618, u"16bit対応", u"開く", openDeep, false},
         {33165, u"指定座標", u"含まれるレイヤ取得", pickLayers},
@@ -712,6 +849,10 @@ const std::vector<Row> &rows()
          },
          false},
         {33240, u"クリップボード", u"コピー", useClipboard},
+        {33209, u"ブラシオプション", u"表示", [](B b) { takeBrush(b); }, false},
+        {33233, u"ブラシオプション", u"状態取得", tellBrush, false},
+        {33234, u"ブラシオプション", u"状態設定", setBrush, false},
+        {33212, u"ブラシオプション", u"非表示", hideBrush, false},
         {33614, u"ブラシオプション2", u"ステータスヒント変更",
          [](B b) { b.app.MainFrame().StatusPanes().ShowHint(u"テストの文字列を表示してみましょう。"_s); }, false},
         {33241, u"ツール切り替え", u"ブラシ", [](B b) { b.engine.events.StartTool(u"qxTBrush"_s, 1); }, false},
