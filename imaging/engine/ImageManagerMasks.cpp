@@ -242,7 +242,8 @@ Result<int> CQXImageManager::BeginQuickMaskMode(PageId id)
     if (!page)
         return page.error();
     LayerRef mask = newMask(MaskKind::Quick, **page, 0); // without a selection nothing is masked: black masks at once
-    if ((*page)->selected)
+    mask->inUse = (*page)->selected;                     // a selection comes back even if all is selected
+    if (mask->inUse)
         mask->pixels = std::as_const((*page)->masks).first()->pixels;
     (*page)->masks.append(mask);
     (*page)->target = std::as_const(mask)->id;
@@ -264,7 +265,8 @@ Result<> CQXImageManager::EndQuickMaskMode(PageId id)
             continue;
         const LayerRef quick = page->masks.takeAt(i);
         const Tiles selection = quick->pixels.resized(page->size, quick->offset, 255);
-        page->masks.first()->pixels = isClear(selection) ? Tiles(page->size, PixelType::Byte, 255) : selection;
+        const bool none = !quick->inUse && isClear(selection);
+        page->masks.first()->pixels = none ? Tiles(page->size, PixelType::Byte, 255) : selection;
         if (page->target == quick->id)
             page->target = LayerId::None;
         break;

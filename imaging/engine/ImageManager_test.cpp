@@ -220,6 +220,9 @@ TEST_F(ImageManager, QuickMaskIsTheSelectionWhileItsModeLasts)
     ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetMask(page, 1), {}, selected));
     ASSERT_TRUE(images.EndQuickMaskMode(page));
     EXPECT_EQ(images.GetSelectionRect(page), QRect(0, 20, 50, 30));
+
+    ASSERT_TRUE(images.SelectAll(page) && images.BeginQuickMaskMode(page) && images.EndQuickMaskMode(page));
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(0, 0, 50, 50));
 }
 
 TEST_F(ImageManager, ALayerThatComesBackIsTheOneToPaintOn)
