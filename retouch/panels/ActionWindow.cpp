@@ -50,6 +50,11 @@ ActionItem stopItem()
     return item;
 }
 
+QString playName(const QString &action)
+{
+    return text(296).replace(u"%s"_s, action);
+}
+
 // As the dialog of the step shows it.
 std::pair<QString, QString> shownParam(const Param &param, const QList<ParamSpec> &specs)
 {
@@ -431,6 +436,8 @@ void CQXActionWindow::ShowItems(int current)
 
 Result<Element> CQXActionWindow::ElementOf(const ActionItem &item) const
 {
+    if (item.kind == ActionItem::SelectTool)
+        return m_engine.plugins.QueryPluginElInfo(PluginKind::Tool, item.plugin, item.element);
     const auto filter = m_engine.plugins.QueryPluginElInfo(PluginKind::Filter, item.plugin, item.element);
     return filter ? filter : m_engine.plugins.QueryPluginElInfo(PluginKind::Command, item.plugin, item.element);
 }
@@ -440,6 +447,10 @@ QString CQXActionWindow::ShownName(const ActionItem &item) const
 {
     if (const auto element = ElementOf(item); element && element->name.is(item.name))
         return element->name.in();
+    if (item.kind == ActionItem::PlayAction)
+        return playName(item.keyword);
+    if (item.commandId == ActionItem::StopCommand)
+        return stopItem().name;
     if (item.kind != ActionItem::Command)
         return item.name;
     if (const QString name = ActionNameOf(item.keyword); !name.isEmpty())
@@ -500,7 +511,7 @@ void CQXActionWindow::InsertOther(CInsertPlayActionDlg::Mode mode)
     if (mode == CInsertPlayActionDlg::Mode::PlayAction) {
         ActionItem item;
         item.kind = ActionItem::PlayAction;
-        item.name = text(296).replace(u"%s"_s, dialog.GetActionName());
+        item.name = playName(dialog.GetActionName());
         item.keyword = dialog.GetActionName();
         return Insert(item);
     }

@@ -297,6 +297,27 @@ TEST_F(Panels, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
 
+TEST_F(Panels, StepsAreNamedInTheLanguageOfWhoeverReadsThem)
+{
+    (void)app.GetEngine().actions.CreateAction(u"names"_s);
+    CQXActionWindow &panel = app.MainFrame().Actions();
+    panel.SelectActionByName(u"names"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    for (const auto &[kind, name] :
+         {std::pair{PluginKind::Tool, u"qxTEraser"_s}, {PluginKind::Filter, u"qxENegative"_s}})
+        ASSERT_TRUE(app.Commands().execute(app.GetEngine().events.FindCommandID({kind, 1, name})));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    const auto names = [&panel] {
+        const QAbstractItemModel &steps = *panel.findChild<RowList *>()->model();
+        return QStringList{steps.index(0, 0).data().toString(), steps.index(1, 0).data().toString()};
+    };
+    EXPECT_EQ(names(), QStringList({u"消しゴム"_s, u"ネガポジ反転"_s}));
+    SetLanguage(Language::English);
+    panel.SelectActionByName(u"names"_s);
+    EXPECT_EQ(names(), QStringList({u"Eraser"_s, u"Negative"_s}));
+    SetLanguage(Language::Japanese);
+}
+
 TEST_F(Panels, ARecordedActionWorksWhereItIsPlayed)
 {
     const QString first = folder.filePath(u"a.png"_s), second = folder.filePath(u"b.png"_s);
