@@ -48,6 +48,8 @@ CQXStatusBar::CQXStatusBar(Engine &engine, CommandRegistry &commands)
     const CQXImageManager &images = engine.images;
     connect(&images, &CQXImageManager::pageUpdated, this, &CQXStatusBar::Update);
     connect(&images, &CQXImageManager::imageUpdated, this, &CQXStatusBar::Update);
+    connect(&images, &CQXImageManager::layerUpdated, this, &CQXStatusBar::Update);
+    connect(&images, &CQXImageManager::layerInfoUpdated, this, &CQXStatusBar::Update);
 }
 
 void CQXStatusBar::ShowHint(const QString &text)

@@ -120,10 +120,10 @@ bool CQXColorBar::event(QEvent *event)
         return true;
     }
     const QColor &color = m_palette[index];
-    QToolTip::showText(help->globalPos(),
-                       IsTransparent(index) ? TextTable::shared().text(198)
-                                            : u"R:%1 G:%2 B:%3"_s.arg(color.red()).arg(color.green()).arg(color.blue()),
-                       this, CellAt(index));
+    const auto hex = [](int part) { return u"%1"_s.arg(part, 2, 16, QChar(u'0')).toUpper(); };
+    const QString name = u"Hex={%1,%2,%3}"_s.arg(hex(color.red()), hex(color.green()), hex(color.blue()));
+    QToolTip::showText(help->globalPos(), IsTransparent(index) ? TextTable::shared().text(198) : name, this,
+                       CellAt(index));
     return true;
 }
 

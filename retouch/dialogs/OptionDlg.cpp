@@ -77,15 +77,18 @@ COptionDlg::COptionDlg(const AppOptions &options, QWidget *owner)
     setMinimumWidth(640);
 }
 
-void COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value)
+CColorItemButton *COptionDlg::AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value)
 {
+    QBoxLayout *row = page.Row(to);
     auto *button = new CColorItemButton;
     button->SetColor(value);
     auto *text = new QLabel(label);
     text->setBuddy(button);
-    to->addWidget(text);
-    to->addWidget(button);
+    row->addWidget(text);
+    row->addWidget(button);
+    row->addStretch();
     page.OnStore([button, &value] { value = button->GetColor(); });
+    return button;
 }
 
 void COptionDlg::AddGeneralPage()
@@ -150,12 +153,8 @@ void COptionDlg::AddWindowPage()
                                       {InLanguage(u"明", u"Bright"), InLanguage(u"中", u"Medium"),
                                        InLanguage(u"暗", u"Dark"), InLanguage(u"カスタム", u"Custom")},
                                       m_options.checkerColors);
-    QBoxLayout *pair = page->Row(clear);
-    AddColor(*page, pair, InLanguage(u"前景(&F):", u"&Foreground:"), m_options.checkerFront);
-    AddColor(*page, pair, InLanguage(u"背景(&B):", u"&Background:"), m_options.checkerBack);
-    pair->addStretch();
-    auto *front = qobject_cast<CColorItemButton *>(pair->itemAt(1)->widget());
-    auto *back = qobject_cast<CColorItemButton *>(pair->itemAt(3)->widget());
+    auto *front = AddColor(*page, clear, InLanguage(u"前景(&F):", u"&Foreground:"), m_options.checkerFront);
+    auto *back = AddColor(*page, clear, InLanguage(u"背景(&B):", u"&Background:"), m_options.checkerBack);
     connect(colours, &QComboBox::activated, this, [front, back](int chosen) {
         if (chosen > 2)
             return; // the user's own
@@ -172,9 +171,7 @@ void COptionDlg::AddWindowPage()
     follow(m_options.checkerStyle);
 
     QBoxLayout *mask = page->Group(InLanguage(u"マスク表示", u"View of transparency of the mask"));
-    QBoxLayout *colour = page->Row(mask);
-    AddColor(*page, colour, InLanguage(u"色(&O):", u"C&olor:"), m_options.maskColor);
-    colour->addStretch();
+    AddColor(*page, mask, InLanguage(u"色(&O):", u"C&olor:"), m_options.maskColor);
     CNumEdit *transparency = page->Number(mask, InLanguage(u"透明度(&T):", u"&Transparency:"), u"%"_s, {0, 100, {}},
                                           m_options.maskTransparency);
     auto *slider = new QSlider(Qt::Horizontal);
@@ -199,9 +196,8 @@ void COptionDlg::AddWindowPage()
 void COptionDlg::AddGuidePage()
 {
     FieldPage *page = AddPage(InLanguage(u"ガイド", u"Guide"));
-    QBoxLayout *colour = page->Row(page->Group(InLanguage(u"ガイド", u"Guides")));
-    AddColor(*page, colour, InLanguage(u"色(&O):", u"C&olor:"), m_options.guideColor);
-    colour->addStretch();
+    AddColor(*page, page->Group(InLanguage(u"ガイド", u"Guides")), InLanguage(u"色(&O):", u"C&olor:"),
+             m_options.guideColor);
 }
 
 void COptionDlg::AddThumbnailPage()

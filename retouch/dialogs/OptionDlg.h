@@ -3,6 +3,7 @@
 #include "common/FieldPage.h"
 #include "retouch/commands/AppOptions.h"
 
+class CColorItemButton;
 class QComboBox;
 
 namespace retouch {
@@ -37,7 +38,7 @@ private:
     void AddThumbnailPage();
     void AddMemoryPage();
     void AddHelpButton();
-    void AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value);
+    CColorItemButton *AddColor(FieldPage &page, QBoxLayout *to, const QString &label, QColor &value);
 
     AppOptions m_options;
     int m_language, m_dotsPerInch, m_shownUnit, m_enlarged;
