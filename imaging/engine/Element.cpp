@@ -8,11 +8,12 @@ ParamValues::ParamValues(const QList<ParamSpec> &specs, const ParamSet &set)
         QVariant value = spec.value;
         for (const Param &param : set.params)
             if (param.name == spec.key &&
-                (param.value.typeId() == QMetaType::QString) == (spec.type == ParamType::Text))
+                (param.value.typeId() == QMetaType::QString) == (spec.type == ParamType::Text) &&
+                (spec.type == ParamType::Text || !std::isnan(param.value.toDouble())))
                 value = param.value;
         if (spec.isSwitch)
             value = value.toInt() != 0;
-        else if (spec.type != ParamType::Text && spec.low < spec.high)
+        else if (spec.type != ParamType::Text && (spec.low < spec.high || !spec.choices.isEmpty()))
             value = std::clamp(value.toDouble(), spec.low, spec.high);
         m_values.insert(spec.key, value);
     }

@@ -3,6 +3,7 @@
 #include "imaging/Parallel.h"
 #include "imaging/engine/Attended.h"
 #include "imaging/engine/Compose.h"
+#include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
 
@@ -576,6 +577,8 @@ Guide CQXImageManager::GetGuideInfo(PageId id, int number) const
 
 Result<int> CQXImageManager::AddGuide(PageId id, const Guide &guide)
 {
+    if (!isWithinReach(guide))
+        return ErrorCode::BadArgument;
     Page *page = m_store.edit(id);
     if (!page)
         return Error(NoSuchObject);
@@ -587,6 +590,8 @@ Result<> CQXImageManager::UpdateGuide(PageId id, int number, const Guide &guide)
 {
     if (number < 0 || number >= GetGuideCount(id))
         return Error(NoSuchObject);
+    if (!isWithinReach(guide))
+        return ErrorCode::BadArgument;
     m_store.edit(id)->guides[number] = guide;
     return {};
 }

@@ -197,6 +197,11 @@ void dropEmptySelection(Page &page)
     page.selected = !mask.pixels.boundsOf([](quint64 v) { return v < 255; }).isEmpty();
 }
 
+bool isWithinReach(const Guide &guide)
+{
+    return std::abs(guide.position) < 1e6;
+}
+
 // Floating pixels
 
 std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tiles &pixels, QPoint offset)

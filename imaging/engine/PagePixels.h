@@ -26,6 +26,8 @@ void clearSelected(const Page &page, Layer &layer, const QRect &area);
 QImage selectedArea(const Page &page, const QRect &area);
 void dropEmptySelection(Page &page);
 
+bool isWithinReach(const Guide &guide); // files and recorded actions may have any number
+
 std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tiles &pixels, QPoint offset);
 void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset = {});
 void settleSelection(Page &page);                    // it lies where the page does again

@@ -4,6 +4,7 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/ImageCommands.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -31,6 +32,57 @@ bool waits(int id)
                                Cmd::CloseTab};
     return std::find(std::begin(waiting), std::end(waiting), id) != std::end(waiting) || id > 57660 ||
            (id >= Cmd::Batch && id <= Cmd::DeleteActionItem) || id == Cmd::SystemInformation;
+}
+
+// Values that no dialog gives, but a recorded action from elsewhere may have.
+void runWildly(CFOTENZAApp &app, const CFOTENZAView &view, int id, QRandomGenerator &random)
+{
+    Engine &engine = app.GetEngine();
+    const auto wild = [&random](const QList<ParamSpec> &specs) {
+        constexpr double numbers[] = {0, 1, -1, 2, 3, 255, 256, 65001, -1e9, 2147483647, 1e300, -1e300, NAN, INFINITY};
+        const QString texts[] = {{}, u"/"_s, u"0,0 300,-5"_s, u"nan 1e999 x"_s, QString(3000, u'あ')};
+        ParamSet params = defaultsOf(specs);
+        for (Param &param : params.params)
+            if (param.name == u"Create a copy")
+                param.value = 1; // an image whose last page leaves it goes
+            else if (random.bounded(2))
+                param.value = random.bounded(8) == 0 || param.type == ParamType::Text
+                                  ? QVariant(texts[random.bounded(int(std::size(texts)))])
+                                  : QVariant(numbers[random.bounded(int(std::size(numbers)))]);
+        return params;
+    };
+    if (const auto command = engine.events.GetCommandInfo(id); command && command->kind != PluginKind::Tool) {
+        const bool writesFiles = command->name == u"qxCSplitSave" || command->name == u"qxCAlbumInsert";
+        if (const auto element = engine.plugins.QueryPluginElInfo(command->kind, command->name, command->element);
+            element && !writesFiles)
+            (void)engine.plugins.Run(command->kind, command->name, command->element, view.GetImage(),
+                                     ParamSource::Given, wild(element->params));
+        return;
+    }
+    for (const ImageCommand &command : imageCommands())
+        if (command.id == id && command.ask && command.files.kind == FileWish::None)
+            emit app.MainFrame().commandWished(id, wild(command.ask(ContextOf(engine, view.GetImage()), {})), false);
+}
+
+// A picture file with bytes that nobody wrote, or without its end.
+void openDamaged(CFOTENZAApp &app, const QString &folder, QRandomGenerator &random)
+{
+    const QString kinds[] = {u"kvc"_s, u"png"_s, u"tif"_s, u"bmp"_s, u"jpg"_s, u"gif"_s};
+    const QString path = folder + u"/b."_s + kinds[random.bounded(int(std::size(kinds)))];
+    CQXImageManager &images = app.GetEngine().images;
+    if (!images.SaveImage(images.GetActiveImage(), path))
+        return;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadWrite) || file.size() == 0)
+        return;
+    for (int i = random.bounded(8); i >= 0; --i) {
+        file.seek(random.bounded(random.bounded(2) ? std::min<qint64>(file.size(), 200) : file.size()));
+        file.write(QByteArray(1 + random.bounded(4), char(random.bounded(2) ? 255 : random.bounded(256))));
+    }
+    if (random.bounded(4) == 0)
+        file.resize(random.bounded(file.size()));
+    file.close();
+    app.OpenFiles({path});
 }
 
 } // namespace
@@ -61,6 +113,7 @@ TEST(AnyCommand, InAnyOrderLeavesAnImage)
         app.MainFrame().show();
         ASSERT_TRUE(app.OpenFiles({path}));
         CQXImageManager &images = app.GetEngine().images;
+        images.settings().largest = {3000, 3000}; // wild sizes take no time
         const ImageId first = images.GetActiveImage();
         QList<int> ids; // in an order that stays
         for (const QAction *action : app.Commands().actions())
@@ -92,9 +145,19 @@ TEST(AnyCommand, InAnyOrderLeavesAnImage)
                 done += u"draw"_s;
                 continue;
             }
+            if (random.bounded(60) == 0) {
+                done += u"damaged"_s;
+                openDamaged(app, folder.path(), random);
+                continue;
+            }
             const int id = ids.at(random.bounded(int(ids.size())));
             if (waits(id) || !app.Commands().isEnabled(id))
                 continue;
+            if (random.bounded(4) == 0) {
+                done += u"wild %1"_s.arg(id);
+                runWildly(app, *view, id, random);
+                continue;
+            }
             done += QString::number(id);
             app.Commands().execute(id);
             if (random.bounded(8) == 0)

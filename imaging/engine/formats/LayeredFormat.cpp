@@ -1,6 +1,7 @@
 // Documents of the engine as ".kvc" files, and masks as ".msd2".
 #include "imaging/Parallel.h"
 #include "imaging/engine/Compose.h"
+#include "imaging/engine/PagePixels.h"
 #include "imaging/engine/Pixels.h"
 #include "imaging/engine/formats/FormatElement.h"
 #include "imaging/engine/formats/MaskFile.h"
@@ -494,7 +495,9 @@ PageRef headOf(const kvc::Page &from)
     page->palette = from.palette;
     page->params = loaded(from.parameters);
     for (const kvc::Guide &guide : from.guides)
-        page->guides.append({guide.vertical ? Qt::Vertical : Qt::Horizontal, guide.position, guide.color});
+        if (const Guide read{guide.vertical ? Qt::Vertical : Qt::Horizontal, guide.position, guide.color};
+            isWithinReach(read))
+            page->guides.append(read);
     for (int c = 0; c < std::min<int>(3, from.channels.size()); ++c)
         page->shownChannels[c] = from.channels.at(c).shown, page->activeChannels[c] = from.channels.at(c).active;
     if (page->shownChannels == ChannelFlags{})
