@@ -156,9 +156,34 @@ void fillWithTexture(DrawContext &context, const OutlineLook &look)
     context.painter.setRenderHint(QPainter::SmoothPixmapTransform, smooth);
 }
 
+// Some gradations are painted in pieces. Files with figures of their own keep the area as one: there it is a picture.
+QBrush gradationPicture(const QRectF &box, const CGradationInfo &gradation)
+{
+    constexpr double largest = 2000;
+    const double scale = std::min(1.0, largest / std::max(box.width(), box.height()));
+    const QSize size = (box.size() * scale).toSize().expandedTo({1, 1});
+    QImage picture(size, QImage::Format_RGB32);
+    QTransform place = QTransform::fromTranslate(box.left(), box.top());
+    place.scale(box.width() / size.width(), box.height() / size.height());
+    QPainter painter(&picture);
+    painter.setTransform(place.inverted());
+    CGradation::Prepare(painter, box, gradation);
+    painter.end();
+    QBrush brush(picture);
+    brush.setTransform(place);
+    return brush;
+}
+
 void fillWithGradation(DrawContext &context, const OutlineLook &look)
 {
     const QRectF box = look.box.normalized().toRectF();
+    const GradationKind kind = look.style.gradation.kind;
+    if (context.content && (kind == GradationKind::SquareRings || kind == GradationKind::Fan) && !box.isEmpty()) {
+        QBrush brush = gradationPicture(box, look.style.gradation);
+        brush.setTransform(brush.transform() * look.turn);
+        context.painter.fillPath(look.outline, brush);
+        return;
+    }
     if (look.turn.isIdentity()) {
         CGradation::Prepare(context.painter, box, look.style.gradation, look.outline);
         return;

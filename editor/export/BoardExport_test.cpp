@@ -315,7 +315,54 @@ TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
     const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
     EXPECT_GT(slide.count("<a:t>品番</a:t>"), 300);
     EXPECT_EQ(slide.count("<a:t>扇</a:t>"), 1);
-    EXPECT_EQ(slide.count("<p:pic>"), 1);
+    EXPECT_EQ(slide.count("<a:blipFill"), 1);
+}
+
+// Slides count line ends as part of the dashes, keep the distance between lines above each of them, also above the
+// first, and let soft shadows fade to both sides of their edge.
+TEST_F(BoardExport, SlidesHaveTheirOwnMeasureOfDashesLinesAndShadows)
+{
+    MakeBoard(1);
+    CDrawRect &figure = AddRect(Page(1), {1000, 1000, 2000, 1500});
+    figure.SetLineWidth(10 / UnitsPerPoint);
+    figure.SetDash(2); // dots, as far from each other as they are large
+    figure.SetFlatEnds(false);
+    CShadowData shadow;
+    shadow.style = ShadowKind::Drop;
+    shadow.blur = 40;
+    shadow.offsetX = shadow.offsetY = 0;
+    figure.SetShadow(shadow);
+    ShapeText text;
+    text.text.AppendString(u"窓\n扉"_s, CCharData());
+    text.text.SetLineFormat(0, LineAlign::Left, 1.4);
+    figure.SetShapeText(text);
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    EXPECT_EQ(Values(slide, u"a:ds"_s, u"d"_s).value(0), u"100100"); // a dot
+    EXPECT_EQ(Values(slide, u"a:ds"_s, u"sp"_s).value(0), u"100000");
+    EXPECT_EQ(Values(slide, u"a:outerShdw"_s, u"sx"_s).value(0), u"80000");
+    EXPECT_EQ(Values(slide, u"a:outerShdw"_s, u"blurRad"_s).value(0), QString::number(50 * 3600)); // half of the fading
+    const int above = 25 * 3600 - Values(slide, u"a:bodyPr"_s, u"tIns"_s).value(0).toInt();
+    EXPECT_NEAR(above, 0.4 * 0.85 * CCharData().m_size * UnitsPerPoint * 3600, 3 * 3600);
+}
+
+TEST_F(BoardExport, GradationsOfSlidesTurnWithTheirShape)
+{
+    MakeBoard(1);
+    for (const GradationKind kind : {GradationKind::SquareRings, GradationKind::Circle, GradationKind::Fan}) {
+        CDrawRect &figure = AddRect(Page(1), {1000, 1000, 1400, 1200});
+        figure.SetGradationFill(kind);
+        figure.SetAngle(90);
+    }
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    const QMap<QString, QByteArray> parts = Unzip(Read(Path(u"a.pptx"_s)));
+    const QByteArray slide = parts[u"ppt/slides/slide1.xml"_s];
+    EXPECT_EQ(slide.count("<a:blipFill"), 3);
+    EXPECT_EQ(slide.count("prst=\"rect\""), 3);
+    for (const auto &[name, file] : parts.asKeyValueRange())
+        if (name.startsWith(u"ppt/media/"_s)) {
+            EXPECT_EQ(QImage::fromData(file).size(), QSize(400, 200)) << qPrintable(name);
+        }
 }
 
 TEST_F(BoardExport, WhereTwoOutlinesOverlapTheirPictureStaysWhite)

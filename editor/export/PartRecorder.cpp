@@ -244,10 +244,10 @@ bool PartRecorder::TakePicture(const QPainter &painter, const CDrawImage &pictur
     return true;
 }
 
-// Slide programs disagree about shadows that lie on the floor: those are figures, unless they are soft.
+// Slide programs disagree about shadows that lie on the floor: those are drawn.
 bool PartRecorder::TakeShadow(const CShadowData &shadow)
 {
-    if (shadow.style == ShadowKind::Cast && shadow.blur <= 0)
+    if (shadow.style == ShadowKind::Cast)
         return false;
     m_shadow = shadow;
     return true;

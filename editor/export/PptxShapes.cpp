@@ -57,10 +57,13 @@ const char *GetPptxArrowType(const LineEnd &end)
                                                        : "arrow";
 }
 
-// Heads are two, three or five times as wide and as long as the line.
-const char *GetPptxArrowSize(int percent)
+// Heads are two, three or five times as wide and as long as the line, but those of fine lines as if it had two points.
+const char *GetPptxArrowSize(const LineEnd &end, int percent, double lineWidth)
 {
-    return percent <= 250 ? "sm" : percent <= 400 ? "med" : "lg";
+    constexpr double finest = 2 * UnitsPerPoint;
+    const int drawn = percent + (end.kind == LineEnd::Arrow ? 100 : 0); // with the line around it
+    const double times = drawn / 100.0 * lineWidth / std::max(lineWidth, finest);
+    return times < 2.5 ? "sm" : times < 4 ? "med" : "lg";
 }
 
 // A figure that slide programs know: there it keeps its handles, and round corners their size.
@@ -88,6 +91,9 @@ std::optional<Preset> GetPptxPreset(const CDrawObj &object, const QRectF &box, b
         return Preset{"rect"};
     case ObjectKind::RoundRect: {
         const double radius = std::min(values.corner.width(), int(side)) / 2.0;
+        if (std::min<double>(values.corner.width(), box.width()) !=
+            std::min<double>(values.corner.height(), box.height()))
+            return {}; // corners that are no quarters of a circle
         return Preset{"roundRect", {{"adj", part(radius)}}, radius * (1 - M_SQRT1_2)};
     }
     default:
@@ -113,6 +119,33 @@ std::optional<Preset> GetPptxPreset(const CDrawObj &object, const QRectF &box, b
     }
 }
 
+// From line to line, in heights of a line. Boards take a part of the distance that is asked for between rows.
+double LinePitch(double spacing, const TextFrame &frame)
+{
+    return frame.isVertical() ? spacing : 1 + (spacing - 1) * 0.85;
+}
+
+// What the lines cover on slides, which keep the distance to the next line above each, also above the first.
+QRectF LinesOnSlide(const CVectText &text, const TextLayout &layout)
+{
+    QRectF area = layout.bounds.toRectF();
+    if (layout.lines.empty() || text.Lines().empty())
+        return area;
+    const double extra = (LinePitch(text.Lines().front().m_spacing, layout.frame) - 1) * layout.lines.front().thickness;
+    switch (layout.frame.direction) {
+    case TextDirection::Horizontal:
+        area.setTop(area.top() - extra);
+        break;
+    case TextDirection::VerticalLeftToRight:
+        area.setLeft(area.left() - extra);
+        break;
+    case TextDirection::VerticalRightToLeft:
+        area.setRight(area.right() + extra);
+        break;
+    }
+    return area;
+}
+
 // Other programs measure characters a little differently. With this much more room where lines end, theirs break where
 // ours do: half a character, or half of what the next one would need.
 QMarginsF RoomForLines(const CVectText &text, const TextLayout &layout)
@@ -133,6 +166,13 @@ QMarginsF RoomForLines(const CVectText &text, const TextLayout &layout)
     const LineAlign align = text.Lines().front().m_align;
     const double left = align == LineAlign::Left ? 0 : align == LineAlign::Right ? more : more / 2;
     return {left, 0, more - left, 0};
+}
+
+QPainterPath RectPath(const QRectF &box)
+{
+    QPainterPath path;
+    path.addRect(box);
+    return path;
 }
 
 // Two points with nothing between them.
@@ -266,7 +306,7 @@ void PptxSlide::WriteColor(const QColor &color, double opacity)
         m_xml.Add("a:alpha", {{"val", std::max(0, alpha)}});
 }
 
-void PptxSlide::WriteFill(const QBrush &brush, const QPainterPath &path, double opacity)
+void PptxSlide::WriteFill(const QBrush &brush, const QRectF &box, const QTransform &turn, double opacity)
 {
     if (brush.style() == Qt::NoBrush) {
         m_xml.Add("a:noFill");
@@ -293,9 +333,11 @@ void PptxSlide::WriteFill(const QBrush &brush, const QPainterPath &path, double 
         const double angle = diagonal ? (way.dx() > 0 ? (way.dy() > 0 ? 45 : 315) : (way.dy() > 0 ? 135 : 225))
                                       : 360 - way.angle();
         m_xml.Add("a:lin", {{"ang", AngleOf(angle)}, {"scaled", 1}});
-    } else { // textures, patterns and round gradations
-        const QRectF box = path.boundingRect();
-        const QImage image = PaintArea(box, 1, [&](QPainter &painter) { painter.fillRect(box, brush); });
+    } else { // textures, patterns and other gradations: a picture that turns with the shape
+        const QImage image = PaintArea(box, 1, [&](QPainter &painter) {
+            painter.setTransform(turn.inverted(), true);
+            painter.fillPath(turn.map(RectPath(box)), brush);
+        });
         WritePictureFill("a:blipFill", AddImage(image), opacity);
     }
 }
@@ -333,8 +375,10 @@ void PptxSlide::WriteOutline(const QPen &pen, double opacity, const ObjectStyle 
     const QList<qreal> dashes = pen.style() == Qt::SolidLine ? QList<qreal>() : pen.dashPattern();
     if (!dashes.isEmpty()) {
         const auto pattern = m_xml.Open("a:custDash");
+        const double caps = pen.capStyle() == Qt::FlatCap ? 0 : 1; // slides count them as part of the dash
         for (qsizetype i = 0; i + 1 < dashes.size(); i += 2)
-            m_xml.Add("a:ds", {{"d", qRound(dashes[i] * wholePercent)}, {"sp", qRound(dashes[i + 1] * wholePercent)}});
+            m_xml.Add("a:ds", {{"d", qRound((dashes[i] + caps) * wholePercent)},
+                               {"sp", qRound(std::max(0.0, dashes[i + 1] - caps) * wholePercent)}});
     }
     if (pen.joinStyle() == Qt::RoundJoin)
         m_xml.Add("a:round");
@@ -342,28 +386,33 @@ void PptxSlide::WriteOutline(const QPen &pen, double opacity, const ObjectStyle 
         m_xml.Add("a:miter", {{"lim", 800'000}});
     if (!ends)
         return;
-    for (const auto &[name, end] : {std::pair("a:headEnd", &ends->startEnd), {"a:tailEnd", &ends->endEnd}})
+    for (const auto &[name, end] : {std::pair("a:headEnd", &ends->startEnd), {"a:tailEnd", &ends->endEnd}}) {
+        const int length = end->kind == LineEnd::Arrow ? end->length : end->width;
         m_xml.Add(name, {{"type", GetPptxArrowType(*end)},
-                         {"w", GetPptxArrowSize(end->width)},
-                         {"len", GetPptxArrowSize(end->length)}});
+                         {"w", GetPptxArrowSize(*end, end->width, pen.widthF())},
+                         {"len", GetPptxArrowSize(*end, length, pen.widthF())}});
+    }
 }
 
-void PptxSlide::WriteShadow(const std::optional<CShadowData> &shadow, const QRectF &box)
+// area: what the shape covers on the page.
+void PptxSlide::WriteShadow(const std::optional<CShadowData> &shadow, const QRectF &area, bool soft)
 {
     if (!shadow)
         return;
     const auto effects = m_xml.Open("a:effectLst");
-    const double soft = std::min(box.width(), box.height()) / 2 * std::clamp(shadow->blur, 0, 99) / 100;
-    const bool drop = shadow->style == ShadowKind::Drop;
-    const double way = std::hypot(shadow->offsetX, shadow->offsetY);
-    const double towards = qRadiansToDegrees(std::atan2(shadow->offsetY, shadow->offsetX));
-    const auto only = [](bool on, int value) { return on ? QString::number(value) : QString(); };
-    const auto thrown = m_xml.Open("a:outerShdw", {{"blurRad", Emu(soft)},
-                                                   {"dist", only(drop, Emu(way))},
-                                                   {"dir", only(drop, AngleOf(towards))},
-                                                   {"sy", only(!drop, int(shadow->height * 1000))},
-                                                   {"kx", only(!drop, int(-shadow->angle * degree))},
-                                                   {"algn", drop ? "tl" : "b"},
+    // Soft shadows fade from their edge inwards here, there to both sides of it: that edge lies further in. Programs
+    // agree only about sizes that are taken from the upper left corner.
+    const double fading = soft ? std::clamp(shadow->blur, 0, 99) / 100.0 : 0, size = 1 - fading / 2;
+    const double radius = std::min(area.width(), area.height()) / 2 * fading / 2;
+    const double right = shadow->offsetX + area.width() * (1 - size) / 2;
+    const double down = shadow->offsetY + area.height() * (1 - size) / 2;
+    const QString scale = fading > 0 ? QString::number(qRound(size * wholePercent)) : QString();
+    const auto thrown = m_xml.Open("a:outerShdw", {{"blurRad", Emu(radius)},
+                                                   {"dist", Emu(std::hypot(right, down))},
+                                                   {"dir", AngleOf(qRadiansToDegrees(std::atan2(down, right)))},
+                                                   {"sx", scale},
+                                                   {"sy", scale},
+                                                   {"algn", "tl"},
                                                    {"rotWithShape", 0}});
     WriteColor(fromColorRef(shadow->color), OpacityOf(shadow->transparency));
 }
@@ -377,6 +426,7 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
     const auto shape = m_xml.Open("p:sp");
     WritePptxShapeNonVisual();
     QRectF box = figure.path.boundingRect();
+    QTransform turn;
     double inset = 0;
     {
         const auto properties = m_xml.Open("p:spPr");
@@ -390,7 +440,9 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
             // The object's own outline is turned by the file, so that its text and later changes turn with it.
             const bool own = !object.IsSlanted() && figure.path == object.GetOutline();
             const bool turned = own && object.GetAngle() != 0;
-            QPainterPath path = turned ? object.GetTransform().inverted().map(figure.path) : figure.path;
+            if (turned)
+                turn = object.GetTransform();
+            QPainterPath path = turned ? turn.inverted().map(figure.path) : figure.path;
             if (path.fillRule() == Qt::WindingFill && path.elementCount() < 5000)
                 path = path.simplified();
             if (own || text)
@@ -404,14 +456,14 @@ void PptxSlide::WriteFigure(const CDrawObj &object, const DrawnPart &part, const
             else
                 WritePptxCustomGeometry(path, box);
         }
-        WriteFill(figure.brush, figure.path, part.opacity);
+        WriteFill(figure.brush, box, turn, part.opacity);
         WriteOutline(figure.pen, part.opacity, ends);
-        WriteShadow(part.shadow, box);
+        WriteShadow(part.shadow, figure.path.boundingRect(), figure.brush.style() != Qt::NoBrush);
     }
     if (!text)
         return;
     const TextLayout &layout = text->text.Layout(text->frame);
-    const QRectF room = text->frame.rect.toRectF(), lines = layout.bounds.toRectF();
+    const QRectF room = text->frame.rect.toRectF(), lines = LinesOnSlide(text->text, layout);
     Insets insets{room.left() - box.left(), lines.top() - box.top(), box.right() - room.right(),
                   box.bottom() - lines.bottom()};
     const char *anchor = "t";
@@ -460,7 +512,7 @@ void PptxSlide::WritePicture(const DrawnPart &part)
     WritePreset("rect");
     if (frame)
         WriteOutline(*frame, part.opacity);
-    WriteShadow(part.shadow, box);
+    WriteShadow(part.shadow, image->GetOutline().boundingRect());
 }
 
 void PptxSlide::WritePixels(const QImage &image, const Place &place, const DrawnPart &part)
@@ -482,7 +534,7 @@ void PptxSlide::WriteText(const DrawnPart &part)
     const TextLayout &layout = text.text.Layout(text.frame);
     const bool wraps = layout.lines.size() > text.text.Lines().size();
     QRectF box = text.frame.rect.toRectF();
-    const QRectF lines = layout.bounds.toRectF();
+    const QRectF lines = LinesOnSlide(text.text, layout);
     if (text.frame.isVertical()) {
         box.setLeft(lines.left());
         box.setRight(lines.right());
@@ -539,7 +591,7 @@ void PptxSlide::WritePptxTextBody(const DrawnPart::Text &text, const Insets &ins
             const auto spacing = m_xml.Open("a:lnSpc");
             // Faces whose characters fill their cell would get a fifth more.
             const double part = emSizeOfCell(look.m_face, 1000) > 950 ? 0.82 : 1;
-            m_xml.Add("a:spcPct", {{"val", qRound(line.m_spacing * part * wholePercent)}});
+            m_xml.Add("a:spcPct", {{"val", qRound(LinePitch(line.m_spacing, text.frame) * part * wholePercent)}});
         }
         while (next < end) {
             const CCharData &style = chars[next];

@@ -343,10 +343,37 @@ class WithoutTexts : public ContentTarget
     bool TakeShadow(const CShadowData &) override { return false; }
 };
 
+// What fades towards its edge is drawn as many see-through copies: they become one picture.
+void JoinSoftAreas(std::vector<DrawnPart> &parts)
+{
+    constexpr int fewest = 10;
+    const auto softArea = [](const DrawnPart &part) -> const DrawnPart::Figure * {
+        const auto *figure = std::get_if<DrawnPart::Figure>(&part.what);
+        const bool soft = figure && figure->pen.style() == Qt::NoPen && figure->brush.style() == Qt::SolidPattern &&
+                          figure->brush.color().alpha() < 255;
+        return soft ? figure : nullptr;
+    };
+    for (auto first = parts.begin(); first != parts.end(); ++first) {
+        const auto last = std::find_if_not(first, parts.end(), softArea);
+        if (last - first < fewest)
+            continue;
+        QRectF area;
+        for (auto part = first; part != last; ++part)
+            area |= softArea(*part)->path.boundingRect();
+        const QImage image = PaintArea(area, pixelsPerUnit, [&](QPainter &painter) {
+            for (auto part = first; part != last; ++part)
+                painter.fillPath(softArea(*part)->path, softArea(*part)->brush);
+        });
+        first->what = DrawnPart::Pixels{image, area, {}};
+        first = std::prev(parts.erase(std::next(first), last));
+    }
+}
+
 } // namespace
 
 void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
 {
+    JoinSoftAreas(parts);
     if (parts.empty())
         return;
     const QRectF bounds = object.GetBoundRect().normalized().toRectF();
@@ -362,10 +389,15 @@ void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
         return;
     }
     // A figure with its text is one shape.
-    const auto *text = std::get_if<DrawnPart::Text>(&parts[1].what);
-    if (parts.size() == 2 && text && std::holds_alternative<DrawnPart::Figure>(parts[0].what) &&
-        text->place == object.GetTransform()) {
-        WriteFigure(object, parts[0], text);
+    const auto textOf = [&](size_t i) -> const DrawnPart::Text * {
+        const auto *figure = std::get_if<DrawnPart::Figure>(&parts[i].what);
+        const auto *text = i + 1 < parts.size() ? std::get_if<DrawnPart::Text>(&parts[i + 1].what) : nullptr;
+        const bool own = figure && text && text->place == object.GetTransform() &&
+                         (parts.size() == 2 || figure->path == object.GetOutline());
+        return own ? text : nullptr;
+    };
+    if (parts.size() == 2 && textOf(0)) {
+        WriteFigure(object, parts[0], textOf(0));
         return;
     }
     // The heads of a line belong to it.
@@ -395,8 +427,11 @@ void PptxSlide::WriteParts(const CDrawObj &object, std::vector<DrawnPart> parts)
         m_xml.Add("a:chOff", {{"x", x}, {"y", y}});
         m_xml.Add("a:chExt", {{"cx", width}, {"cy", height}});
     }
-    for (const DrawnPart &part : parts)
-        WritePart(object, part);
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (const DrawnPart::Text *text = textOf(i))
+            WriteFigure(object, parts[i++], text);
+        else
+            WritePart(object, parts[i]);
 }
 
 // Drawings keep their lines.

@@ -69,10 +69,10 @@ private:
     void WritePptxCustomGeometry(const QPainterPath &path, const QRectF &box);
     void WritePreset(const char *name, const QList<std::pair<const char *, int>> &adjust = {});
     void WriteColor(const QColor &color, double opacity = 1);
-    void WriteFill(const QBrush &brush, const QPainterPath &path, double opacity);
+    void WriteFill(const QBrush &brush, const QRectF &box, const QTransform &turn, double opacity);
     void WritePictureFill(const char *element, const QString &media, double opacity, const Insets &crop = {});
     void WriteOutline(const QPen &pen, double opacity, const ObjectStyle *ends = nullptr);
-    void WriteShadow(const std::optional<CShadowData> &shadow, const QRectF &box);
+    void WriteShadow(const std::optional<CShadowData> &shadow, const QRectF &area, bool soft = true);
     void WritePptxTextBody(const DrawnPart::Text &text, const Insets &insets, const char *anchor, bool wrap);
     void WritePptxTextRun(const CCharData &style, const char *element);
 
