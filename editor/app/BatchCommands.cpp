@@ -58,8 +58,18 @@ public:
             if (pdfFolder.isEmpty())
                 return;
         }
-        Run(dialog.windowTitle(), FindBoards(dialog.GetFolder(), {board, boardTemplate}, dialog.WithSubFolders()),
-            [&](const QString &path) { return PrintFile(path, pdfFolder); });
+        QStringList notices;
+        Run(
+            dialog.windowTitle(), FindBoards(dialog.GetFolder(), {board, boardTemplate}, dialog.WithSubFolders()),
+            [&](const QString &path) -> Result<> {
+                const Result<QString> printed = PrintFile(path, pdfFolder);
+                if (!printed)
+                    return printed.error();
+                if (!printed->isEmpty())
+                    notices += path + u"\n    "_s + *printed;
+                return {};
+            },
+            &notices);
     }
 
     void CopyPlans() const
@@ -111,12 +121,17 @@ private:
         };
     }
 
-    void Run(const QString &title, const QStringList &files, const BatchStep &step) const
+    void Run(const QString &title, const QStringList &files, const BatchStep &step,
+             const QStringList *notices = nullptr) const
     {
-        if (files.isEmpty())
+        if (files.isEmpty()) {
             AppMessageBox(m_parent, u"ファイルがありません！"_s);
-        else
-            ShowBatchReport(m_parent, title, RunBatch(m_parent, title, files, step));
+            return;
+        }
+        BatchReport report = RunBatch(m_parent, title, files, step);
+        if (notices)
+            report.notices = *notices;
+        ShowBatchReport(m_parent, title, report);
     }
 
     const CEnviron &m_environment;

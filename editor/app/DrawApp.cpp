@@ -439,10 +439,12 @@ void CDrawApp::CarryOut(const CommandLine &line)
         case CommandLine::Order::Begin:
             ReadTemplate(text);
             break;
-        case CommandLine::Order::Print: // from the file: what the user has open stays as it is
-            if (const Result<> printed = PrintFile(text, {}); !printed)
-                failures += u"%1 [%2]"_s.arg(ReasonOf(printed.error()), text);
+        case CommandLine::Order::Print: { // from the file: what the user has open stays as it is
+            const Result<QString> printed = PrintFile(text, {});
+            if (const QString notice = printed ? *printed : ReasonOf(printed.error()); !notice.isEmpty())
+                failures += u"%1 [%2]"_s.arg(notice, text);
             break;
+        }
         case CommandLine::Order::SelectPrinter:
             if (!SessionPrinter::Select(text))
                 failures += u"プリンタの設定に失敗しました！ [%1]"_s.arg(text);

@@ -80,13 +80,15 @@ void ShowBatchReport(QWidget *parent, const QString &title, const BatchReport &r
     const QString done = (report.cancelled ? u"キャンセルしました。%1個のファイルは処理済みです。"_s
                                            : u"%1個のファイルを処理しました。"_s)
                              .arg(report.done);
-    if (report.failed.isEmpty())
+    QString text = done;
+    for (const auto &[files, what] : {std::pair{report.failed, u"次の%1個のファイルは処理できませんでした。"_s},
+                                      {report.notices, u"次の%1個のファイルは、内容を確認してください。"_s}})
+        if (!files.isEmpty())
+            text += u"\n\n"_s + what.arg(files.size()) + u'\n' + files.join(u'\n');
+    if (text == done)
         AppMessageBox(parent, done);
     else
-        CTextPrevDlg(done + u"\n次の%1個のファイルは処理できませんでした。\n\n"_s.arg(report.failed.size()) +
-                         report.failed.join(u'\n'),
-                     title, parent)
-            .exec();
+        CTextPrevDlg(text, title, parent).exec();
 }
 
 QStringList FindBoards(const QString &folder, const QStringList &extensions, bool subFolders)
@@ -147,18 +149,19 @@ Result<> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize
     return picture::save(image->convertToFormat(QImage::Format_RGB888), bitmap, {});
 }
 
-Result<> PrintFile(const QString &path, const QString &pdfFolder)
+Result<QString> PrintFile(const QString &path, const QString &pdfFolder)
 {
     CMultiDoc board;
     if (const Result<> opened = openWhole(board, path); !opened)
-        return opened;
+        return opened.error();
     // Nobody is there to be asked: what is missing on the paper is told afterwards.
     const QStringList missing = RenewLinkedFiles(board).missing;
-    const auto withNotice = [&missing](const Result<> &printed) -> Result<> {
-        if (!printed || missing.isEmpty())
-            return printed;
-        return Error(ErrorCode::NoSuchFile,
-                     u"印刷しましたが、リンク先のファイルが見つかりません。 "_s + missing.join(u", "_s));
+    const auto withNotice = [&missing](const Result<> &printed) {
+        if (!printed)
+            return Result<QString>(printed.error());
+        return Result<QString>(missing.isEmpty() ? QString()
+                                                 : u"印刷しましたが、リンク先のファイルが見つかりません。 "_s +
+                                                       missing.join(u", "_s));
     };
     if (pdfFolder.isEmpty())
         return withNotice(PrintDirectly(board));

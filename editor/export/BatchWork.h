@@ -13,7 +13,8 @@ class QWidget;
 struct BatchReport
 {
     int done = 0;
-    QStringList failed; // path and reason
+    QStringList failed;  // path and reason
+    QStringList notices; // path and what to know of a file that is done
     bool cancelled = false;
 };
 using BatchStep = std::function<Result<>(const QString &path)>;
@@ -38,4 +39,5 @@ struct BitmapSize
     bool thumbnail = false; // 320 pixels wide and high instead
 };
 Result<> SaveBitmap(const QString &board, const QString &bitmap, const BitmapSize &size);
-Result<> PrintFile(const QString &path, const QString &pdfFolder); // into the folder when one is given
+// Into the folder when one is given. The answer names linked files that are missing on the paper; "" for none.
+Result<QString> PrintFile(const QString &path, const QString &pdfFolder);

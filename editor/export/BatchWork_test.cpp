@@ -56,11 +56,11 @@ TEST_F(BatchWork, WhatWasMissingOnPaperIsToldAfterwards)
 {
     const QString picture = Path(u"plans/pictures/house.png"_s), board = Path(u"plans/house.tmt"_s);
     ASSERT_TRUE(QDir().mkpath(Path(u"out"_s)));
-    EXPECT_TRUE(PrintFile(board, Path(u"out"_s)));
+    EXPECT_EQ(PrintFile(board, Path(u"out"_s)).value_or(u"failed"_s), QString());
     QFile::remove(picture);
-    const Result<> printed = PrintFile(board, Path(u"out"_s));
-    ASSERT_FALSE(printed);
-    EXPECT_TRUE(printed.error().text.contains(picture));
+    const Result<QString> printed = PrintFile(board, Path(u"out"_s));
+    ASSERT_TRUE(printed);
+    EXPECT_TRUE(printed->contains(picture));
     EXPECT_TRUE(QFile::exists(Path(u"out/house_2.pdf"_s)));
 }
 
@@ -84,8 +84,10 @@ TEST_F(BatchWork, GoesOnAfterAFileThatFails)
 {
     const QStringList files = FindBoards(m_folder.path(), {u".dmt"_s, u".tmt"_s}, true);
     ASSERT_EQ(files.size(), 2);
-    const BatchReport report = RunBatch(nullptr, {}, files,
-                                        [&](const QString &path) { return PrintFile(path, m_folder.path()); });
+    const BatchReport report = RunBatch(nullptr, {}, files, [&](const QString &path) -> Result<> {
+        const Result<QString> printed = PrintFile(path, m_folder.path());
+        return printed ? Result<>() : printed.error();
+    });
     EXPECT_EQ(report.done, 1);
     ASSERT_EQ(report.failed.size(), 1);
     EXPECT_TRUE(report.failed.first().startsWith(Path(u"plans/broken.dmt"_s)));
