@@ -5,6 +5,7 @@
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/ImageCommands.h"
+#include "retouch/commands/Keywords.h"
 #include "tests/CommandFaults.h"
 
 #include <QMdiArea>
@@ -169,6 +170,7 @@ TEST_F(RetouchApp, EveryImageCommandIsUndoneAndDoneAgain)
     int changes = 0;
     QStringList never;
     for (const ImageCommand &command : imageCommands()) {
+        EXPECT_FALSE(KeywordOf(command.id).isEmpty()) << command.id << " gets lost from recorded actions";
         const bool ofMask = command.id == Cmd::DeleteMask || command.id == Cmd::MaskOption ||
                             command.id == Cmd::MoveMask;
         ASSERT_TRUE(images.SetTargetLayer(
