@@ -373,7 +373,7 @@ void CKORDIAApp::ShowFound(CChildFrame &source, const ItemIds &items)
 CChildFrame *CKORDIAApp::FindOpenCabinet(const QString &fileName) const
 {
     for (CChildFrame *cabinet : m_frame->GetCabinets()) {
-        if (cabinet->GetCabinet().GetFileName() == fileName)
+        if (IsSameFile(cabinet->GetCabinet().GetFileName(), fileName))
             return cabinet;
     }
     return nullptr;

@@ -105,6 +105,17 @@ TEST_F(AlbumApp, GoesOnWithTheCabinetsOfTheLastTime)
     EXPECT_EQ(next.MainFrame().GetActiveCabinet()->GetCabinet().GetPathName(), file);
 }
 
+TEST_F(AlbumApp, ACabinetIsOpenOnceWhateverPathLeadsToIt)
+{
+    const QString file = path(u"展示.mms"_s), shortcut = path(u"shortcut.mms"_s);
+    CChildFrame *cabinet = app.NewCabinet();
+    ASSERT_TRUE(cabinet->GetCabinet().DoSave(file, false));
+    ASSERT_TRUE(QFile::link(file, shortcut));
+    const MessageAnswers answers;
+    EXPECT_EQ(app.OpenDocumentFile(shortcut), cabinet);
+    EXPECT_EQ(app.FindOpenCabinet(path(u"other.mms"_s)), nullptr);
+}
+
 TEST_F(AlbumApp, FilesFromOtherProgramsWaitForTheDialogThatIsOpen)
 {
     CChildFrame *cabinet = app.NewCabinet();
