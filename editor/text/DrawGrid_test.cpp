@@ -61,13 +61,14 @@ TEST(PartsTables, AddUpWhatHasTheSameNumber)
     EXPECT_FALSE(FillPartsTotals(table, board));
     addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {u"B"_s, u"窓"_s, u"２００"_s}});
     board.AddPage(u"次"_s);
-    addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {}});
+    addFrames(board, {{u"A"_s, u"扉"_s, u"￥1,500円"_s}, {}, {{}, u"椅子"_s, u"100"_s}});
     ASSERT_TRUE(FillPartsTotals(table, board));
     EXPECT_EQ(rowOf(table, 0), QStringList({u"品番"_s, u"品名"_s, u"価格\n単位"_s, u"個数"_s, u"金額"_s}));
     EXPECT_EQ(rowOf(table, 1), QStringList({u"A"_s, u"扉"_s, u"￥1,500円"_s, u"2"_s, u"3000円"_s}));
     EXPECT_EQ(rowOf(table, 2), QStringList({u"B"_s, u"窓"_s, u"２００"_s, u"1"_s, u"200円"_s}));
     EXPECT_EQ(rowOf(table, 3), QStringList({u""_s, u""_s, u""_s, u"1"_s, u"0円"_s}));
-    EXPECT_EQ(table.GetRowHeight(4), -1);
+    EXPECT_EQ(rowOf(table, 4), QStringList({u""_s, u"椅子"_s, u"100"_s, u"1"_s, u"100円"_s}));
+    EXPECT_EQ(table.GetRowHeight(5), -1);
 }
 
 TEST(PartsTables, KeepTheirTextsInFilesAndCopies)

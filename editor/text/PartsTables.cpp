@@ -148,8 +148,9 @@ bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
     QList<Group> groups;
     for (const CDrawPart *frame : framesOf(board)) {
         const ProductRow row = GetProductRow(*frame);
-        auto same = std::find_if(groups.begin(), groups.end(),
-                                 [&row](const Group &group) { return group.partNumber == row.partNumber; });
+        auto same = std::find_if(groups.begin(), groups.end(), [&row](const Group &group) {
+            return group.partNumber == row.partNumber && (!row.partNumber.isEmpty() || group.name == row.name);
+        });
         if (same == groups.end())
             same = groups.insert(groups.end(), {row, 0});
         else

@@ -96,13 +96,7 @@ Result<> Favourites::Prepare()
         const CategoryId variants = Need(DB2_AddCategory(db, u"色違い"_s));
         std::map<QString, ItemId> models; // numbers without the letter of the colour
         for (const SampleProduct &sample : ReadSampleProducts().value_or({})) {
-            const QString maker = sample.contents[2].Contents;
-            const QString album = maker == u"北町照明"_s           ? u"照明器具"_s
-                                  : maker == u"森の木工房"_s       ? u"家具"_s
-                                  : maker == u"港キッチン"_s       ? u"水まわり"_s
-                                  : maker == u"織音テキスタイル"_s ? u"ファブリック"_s
-                                                                   : u"庭と緑"_s;
-            const ItemId item = Add(db, Need(DB2_DBRegisterFO(db, root + album)),
+            const ItemId item = Add(db, Need(DB2_DBRegisterFO(db, root + sample.kind)),
                                     {sample.file, {}, {}, sample.contents});
             QString model = sample.contents[1].Contents;
             if (model.back().isLetter())
