@@ -137,13 +137,15 @@ void RetouchTrip::TakeBack()
 {
     if (IsUserBusy())
         return RunWhenFree(this, [this] { TakeBack(); });
-    // The answer counts for the file that went out, and for no other.
     const std::optional<RetouchAnswer> answer = RetouchAnswer::Read();
-    if (m_file.isEmpty() || !answer || answer->file != m_file)
+    if (!answer || !QFileInfo::exists(answer->file))
         return;
-    const QString file = std::exchange(m_file, {});
-    if (!answer->taken || PutBack(file) || SaveForUser(file))
-        QFile::remove(file);
+    const bool own = answer->file == m_file; // else a run of the editor that did not end well has sent it
+    if (own)
+        m_file.clear();
+    const bool done = !answer->taken || (own && PutBack(answer->file)) || SaveForUser(answer->file);
+    if (own && done)
+        QFile::remove(answer->file);
 }
 
 bool RetouchTrip::SaveForUser(const QString &file)

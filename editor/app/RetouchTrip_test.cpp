@@ -132,7 +132,12 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
         trip.TakeBack();
         EXPECT_EQ(QImage(Folders::pictures() + u'/' + QString::fromUtf16(kept)).pixelColor(5, 5), QColor(Qt::blue));
     }
-    EXPECT_EQ(said.texts.size(), 2);
+    const QString earlier = home.filePath(u"earlier.png"_s); // of a run that has crashed
+    paint(earlier, Qt::green);
+    answer(earlier, true);
+    trip.TakeBack();
+    EXPECT_EQ(QImage(Folders::pictures() + u"/earlier.png"_s).pixelColor(5, 5), QColor(Qt::green));
+    EXPECT_EQ(said.texts.size(), 3);
     qputenv("HOME", before);
 }
 
