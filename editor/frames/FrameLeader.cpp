@@ -329,6 +329,14 @@ bool CImageGuideBox::IsPlacedAutomatically() const
     return !m_frame.automaticPlace.isEmpty() && m_frame.automaticPlace == GetPositionRef().normalized();
 }
 
+static bool isBefore(const Rect &frame, Side side, QPoint at)
+{
+    return side == Side::Left    ? at.x() < frame.left
+           : side == Side::Right ? at.x() > frame.right
+           : side == Side::Top   ? at.y() < frame.top
+                                 : at.y() > frame.bottom;
+}
+
 // In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {
@@ -339,9 +347,11 @@ void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
         return SetDocModified();
     }
     const Rect from = GetPositionRef().normalized(), to = position.normalized();
-    // A line that nobody has shaped suits the frame at its new place, too.
+    // A line that nobody has shaped suits the frame at its new place, too. None begins to run across its own frame.
     const LeaderShape shape = GetLeaderShape();
-    if (!IsGrouped() && HasAnchor() && !from.isEmpty() && shape == FitLeader(from, GetAnchor(), shape))
+    if (!IsGrouped() && HasAnchor() && !from.isEmpty() &&
+        (shape == FitLeader(from, GetAnchor(), shape) ||
+         (isBefore(from, shape.side, GetAnchor()) && !isBefore(to, shape.side, GetAnchor()))))
         SetLeaderShape(FitLeader(to, GetAnchor(), shape));
     if (IsGrouped() && !HasMark() && HasAnchor() && !from.isEmpty()) {
         const QPoint away = GetAnchor() - from.center();

@@ -2,10 +2,12 @@
 
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/equipment/placing/FrameGrid.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/text/DrawEdit.h"
 
 #include <limits>
 
@@ -50,14 +52,27 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
     return places;
 }
 
-// Low pictures take the room of usual ones as wide as they are, so that their upper edges agree.
-QSize GetRoomFor(const CImageGuideBox &frame)
+void FitCaptionType(CImageGuideBox &frame)
 {
+    const CDrawDoc &page = *frame.GetDocument();
+    const CProfileInfo &options = OptionsOf(page);
+    const double scale = GetFrameScale(page), least = 0.72;
     const QSize size = frame.GetPositionRef().normalized().size();
-    const FrameDefaults &usual = OptionsOf(*frame.GetDocument()).equipmentFrame;
-    const double scale = GetFrameScale(*frame.GetDocument()) * 10;
-    const double height = std::min(usual.height * scale, size.width() * usual.height / std::max(usual.width, 1.0));
-    return {size.width(), frame.IsGroup() ? size.height() : std::max(size.height(), int(height))};
+    const double share = std::max(size.width() / (options.equipmentFrame.width * 10 * scale),
+                                  size.height() / (options.equipmentFrame.height * 10 * scale));
+    bool changed = false;
+    for (const CaptionLine line : {CaptionLine::PartNumber, CaptionLine::Price, CaptionLine::Other}) {
+        const int usual = qRound(options.equipmentCaptions[line].text.style.pointSize * scale);
+        const int fitting = qRound(usual * std::clamp(share * 1.3, least, 1.0));
+        CDrawEdit *caption = frame.GetCaption(line);
+        const int now = caption ? caption->GetCommonSize().value_or(0) : 0;
+        if (now == fitting || now < qRound(usual * least) || now > usual) // somebody chose it
+            continue;
+        caption->SetFontSize(fitting);
+        changed = true;
+    }
+    if (changed)
+        frame.LayoutCaptions(true);
 }
 
 void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
@@ -73,105 +88,73 @@ void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor)
         const Rect place = members[i]->GetPositionRef().normalized();
         const double height = place.width() * shapes[i].height() / std::max(shapes[i].width(), 1.0);
         members[i]->MoveTo(Rect(place.topLeft(), QSize(place.width(), qRound(height))));
+        if (IsEquipImageFrame(members[i]))
+            FitCaptionType(static_cast<CImageGuideBox &>(*members[i]));
     }
-    if (frame.IsGroup()) // captions keep the size of their letters
+    FitCaptionType(frame);
+    if (frame.IsGroup())
         static_cast<CImageGroup &>(frame).FitToMembers();
 }
 
-void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving, int distance)
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)
 {
     const CDrawDoc &page = *frame.GetDocument();
     const double scale = GetFrameScale(page);
-    const Rect old = frame.GetPositionRef().normalized();
-    Rect withCaptions = old;
-    for (const CDrawObj *caption : frame.GetAttachedObjects())
-        withCaptions |= caption->GetPositionRef().normalized();
-
-    const FreeSearch search = GetFrameSides(page);
+    const Rect old = frame.GetPositionRef().normalized(), withCaptions = frame.GetRectWithCaptions();
+    const int captions = withCaptions.bottom - old.bottom;
+    const QPoint mark = frame.GetAnchor();
     const QList<Rect> occupied = FindOccupiedPlaces(page, plan, &frame, leaving);
-    const Rect paper(0, 0, page.GetExtent().width(), page.GetExtent().height());
-    const auto isOnPaper = [&](const std::optional<Rect> &at) {
-        return at && paper.contains({at->left, at->top, at->right, at->bottom + withCaptions.bottom - old.bottom});
+    const Rect paper({}, page.GetExtent());
+    const Surroundings around{GetPlanRect(plan), occupied, GetStandingMarks(page)};
+    const auto routeTo = [&](const Rect &at) {
+        const QList<LeaderRoute> routes = FindRoutes({at, captions}, mark, &frame, frame.GetLeaderShape(), around);
+        return *std::min_element(routes.begin(), routes.end(),
+                                 [](const LeaderRoute &a, const LeaderRoute &b) { return a.effort < b.effort; });
     };
-    const int gap = int(distance * scale);
-    const int below = GetRoomFor(frame).height() - old.height();
+
     FrameGrid grid{.page = paper,
-                   .plan = GetPlanRect(plan),
+                   .plan = around.plan,
                    .frame = old.size(),
-                   .captions = frame.IsGroup() ? 0
-                                               : below + std::max(withCaptions.bottom - old.bottom, int(140 * scale)),
-                   .gap = gap,
-                   .gapBelow = gap,
-                   .margin = int(140 * scale)};
-    QList<Rect> places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
-    if (places.isEmpty()) { // closer to the edge of the paper, for large ones
-        grid.margin = int(50 * scale);
-        grid.captions -= below;
-        places = FindGridPlaces(search, grid, frame.GetAnchor(), occupied);
+                   .captions = frame.IsGroup() ? 0 : std::max(captions, int(140 * scale)),
+                   .gap = int(100 * scale),
+                   .depth = 10};
+    QList<Rect> places;
+    for (const int margin : {140, 50}) { // closer to the edge of the paper, for large ones
+        grid.margin = int(margin * scale);
+        if (places.isEmpty())
+            places = FindGridPlaces(GetFrameSides(page), grid, occupied);
     }
-    const QList<StandingMark> marks = GetStandingMarks(page);
-    const auto effortAt = [&](const Rect &at) {
-        const int inTheWay = LeadAroundMarks({at, withCaptions.bottom - old.bottom}, frame.GetAnchor(), &frame,
-                                             frame.GetLeaderShape(), grid.plan, marks)
-                                 .second;
-        return GetLineEffort(at, frame.GetAnchor()) + throughMark * inTheWay;
-    };
-    // The nearest one, unless its line would run through the mark of another product.
     std::optional<Rect> place;
     int least = std::numeric_limits<int>::max();
     for (const Rect &at : places) {
-        if (GetLineEffort(at, frame.GetAnchor()) >= least)
-            break;
-        if (const int effort = effortAt(at); effort < least) {
+        if (const int effort = routeTo(at).effort; effort < least) {
             least = effort;
             place = at;
         }
     }
-    // Anywhere else beside the plan, if possible on the paper.
-    const auto findElsewhere = [&](FreeSearch side, const QList<Rect> &others) -> std::optional<Rect> {
-        const auto free = FindFreeFrameRect(side, paper, grid.plan.grown(gap), frame.GetAnchor(), withCaptions.size(),
-                                            others);
-        if (!free)
-            return std::nullopt;
-        return Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
-    };
-    // Common edges look better, but not with a line around half the plan.
-    if (const int detour = grid.frame.width() + grid.frame.height(); place && least > detour) {
-        QList<Rect> withGaps;
-        for (const Rect &other : occupied)
-            withGaps += other.grown(gap);
-        const std::optional<Rect> free = findElsewhere(search, withGaps);
-        const auto isFree = [&](const Rect &at) {
-            const Rect all(at.left, at.top, at.right, at.bottom + grid.captions);
-            return paper.grown(-grid.margin).contains(all) &&
-                   std::none_of(withGaps.begin(), withGaps.end(), [&](const Rect &r) { return r.intersects(all); });
-        };
-        if (free && isFree(*free) && effortAt(*free) + detour < least)
-            place = free;
-    }
-    for (const FreeSearch side : {search, FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
-        if (isOnPaper(place))
+    // Anywhere else beside the plan.
+    for (const FreeSearch side : {GetFrameSides(page), FreeSearch::AboveAndBelow, FreeSearch::LeftAndRight}) {
+        if (place)
             break;
-        const std::optional<Rect> free = findElsewhere(side, occupied);
-        const bool covers = free && std::any_of(occupied.begin(), occupied.end(),
-                                                [&](const Rect &other) { return other.intersects(*free); });
-        if (free && !covers)
-            place = free;
+        const auto free = FindFreeFrameRect(side, paper, around.plan.grown(grid.gap), mark, withCaptions.size(),
+                                            occupied);
+        const auto covers = [&](const Rect &other) { return other.intersects(*free); };
+        if (free && paper.contains(*free) && std::none_of(occupied.begin(), occupied.end(), covers))
+            place = Rect(free->topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
-    if (!isOnPaper(place)) { // rather on other frames than on the plan, and on no marks
-        QList<CoveredPlace> covered{{grid.plan, 4}};
+    if (!place) { // rather on other frames than on the plan, and on no marks
+        QList<CoveredPlace> covered{{around.plan, 4}};
         for (const Rect &other : occupied)
             covered += CoveredPlace{other};
-        for (const StandingMark &mark : marks)
-            covered += CoveredPlace{Rect::around(mark.box), 50};
-        const Rect inside = paper.grown(-grid.margin);
-        const Rect least = FindLeastCovered(inside, frame.GetAnchor(), withCaptions.size(), covered);
-        place = Rect(least.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
+        for (const StandingMark &standing : around.marks)
+            covered += CoveredPlace{standing.box, 50};
+        const Rect nearest = FindLeastCovered(paper.grown(-grid.margin), mark, withCaptions.size(), covered);
+        place = Rect(nearest.topLeft() + (old.topLeft() - withCaptions.topLeft()), old.size());
     }
     frame.MoveTo(*place);
     frame.SetPlacedAutomatically();
-    frame.SetAnchor(frame.GetAnchor()); // its line is shown
-    LeadAroundMarks(frame, grid.plan, marks);
+    frame.SetAnchor(mark); // its line is shown
+    frame.SetLeaderShape(routeTo(*place).shape);
 }
 
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving)

@@ -20,12 +20,10 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
                                const CDrawObjList &leaving);
 // Of others, or of the plan. Those that get another place themselves are in nobody's way.
 bool IsFrameInTheWay(const CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
-// Low pictures take the room of usual ones as wide as they are, so that their upper edges agree.
-QSize GetRoomFor(const CImageGuideBox &frame);
 
-// Next to its plan, where its line is short and nothing else lies. The distance to others is in tenths of a millimetre
-// on A3.
-void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {},
-                        int distance = 100);
+// Next to its plan, where its line is short and nothing else lies.
+void PlaceFrameNearMark(CImageGuideBox &frame, const CDrawImage &plan, const CDrawObjList &leaving = {});
 // To so much of its usual width; pictures keep their shape.
 void ResizeFrame(CImageGuideBox &frame, const QSizeF &usual, double factor);
+// What shares a line below the picture finds room there below a small one, too: in smaller letters.
+void FitCaptionType(CImageGuideBox &frame);

@@ -2,304 +2,423 @@
 
 #include "editor/document/DrawDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/drawobj/GroupOf.h"
+#include "editor/equipment/placing/FrameGrid.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/ProductPlacement.h"
-#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
+
+#include <random>
 
 namespace {
 
-// How far the line of a frame leads along the side of the plan where it stands.
-int lengthAlongPlan(const Rect &frame, QPoint mark, const Rect &plan)
-{
-    if (frame.right <= plan.left || frame.left >= plan.right)
-        return std::max({frame.top - mark.y(), mark.y() - frame.bottom, 0});
-    return std::max({frame.left - mark.x(), mark.x() - frame.right, 0});
-}
+constexpr double smallest = 0.46; // of the usual size: captions can still be read
 
-// From a frame there, the line to the plan would run across a frame in another of the places.
-bool isBehindAnother(const Rect &place, const QList<QPoint> &corners, const Rect &plan)
+// Places for all frames of a plan, and how large they are there beside their usual size.
+struct CommonGrid
 {
-    Rect way = place;
-    if (place.right <= plan.left)
-        way = {place.right, place.top, plan.left, place.bottom};
-    else if (place.left >= plan.right)
-        way = {plan.right, place.top, place.left, place.bottom};
-    else if (place.bottom <= plan.top)
-        way = {place.left, place.bottom, place.right, plan.top};
-    else if (place.top >= plan.bottom)
-        way = {place.left, plan.bottom, place.right, place.top};
-    return std::any_of(corners.begin(), corners.end(), [&](QPoint corner) {
-        return corner != place.topLeft() && Rect(corner, place.size()).intersects(way);
-    });
-}
-
-constexpr int mostToUntangle = 40; // lines of more frames cross anyway, and it would take long
-
-// Short lines may still cross. Frames change places with others, or go to free ones, while that makes all lines
-// together calmer.
-void untangle(QList<int> &places, const QList<QList<int>> &efforts, const QList<QList<QPolygon>> &lines)
-{
-    constexpr int crossing = 1000;
-    if (places.size() > mostToUntangle)
-        return;
-    const auto effortOf = [&](qsizetype frame) {
-        const int place = places[frame];
-        int effort = efforts[frame][place];
-        for (qsizetype other = 0; other < places.size(); ++other)
-            if (other != frame)
-                effort += crossing * int(FindCrossings(lines[frame][place], lines[other][places[other]]).size());
-        return effort;
-    };
-    bool better = true;
-    for (int round = 0; better && round < 5; ++round) {
-        better = false;
-        for (qsizetype frame = 0; frame < places.size(); ++frame) {
-            for (int place = 0; place < efforts[frame].size(); ++place) {
-                const qsizetype other = places.indexOf(place);
-                if (other == frame)
-                    continue;
-                const auto effort = [&] { return effortOf(frame) + (other < 0 ? 0 : effortOf(other)); };
-                const auto change = [&](int to, int otherTo) {
-                    places[frame] = to;
-                    if (other >= 0)
-                        places[other] = otherTo;
-                };
-                const int own = places[frame], before = effort();
-                change(place, own);
-                if (effort() < before)
-                    better = true;
-                else
-                    change(own, place);
-            }
-        }
-    }
-}
-
-// Each frame goes to one of the places, so that all lines together are short.
-void shareOutPlaces(const QList<CImageGuideBox *> &frames, const QList<QPoint> &corners, const CDrawImage &plan)
-{
-    if (frames.isEmpty())
-        return;
-    constexpr int acrossFrame = 5000;
-    const Rect planRect = GetPlanRect(plan);
-    const QSize size = frames.first()->GetPositionRef().normalized().size();
-    QList<int> detours;
-    for (const QPoint corner : corners)
-        detours += isBehindAnother(Rect(corner, size), corners, planRect) ? acrossFrame : 0;
-    const QList<StandingMark> marks = GetStandingMarks(*plan.GetDocument());
-    // Pictures and captions are as much in the way of a line as marks are.
-    const auto inTheWayOf = [&](qsizetype own, const QList<QPoint> &places) {
-        QList<StandingMark> standing = marks;
-        const QSize whole(size.width(), size.height() + GetFrameBox(*frames.first()).captions);
-        for (qsizetype i = 0; i < places.size(); ++i)
-            if (i != own)
-                standing += StandingMark{nullptr, Rect(places[i], whole).toRectF()};
-        return standing;
-    };
-    QList<QList<StandingMark>> standingAround;
-    for (qsizetype j = 0; j < corners.size(); ++j)
-        standingAround += inTheWayOf(j, corners);
-    QList<QList<int>> efforts(frames.size());
-    QList<QList<QPolygon>> lines(frames.size());
-    for (qsizetype i = 0; i < frames.size(); ++i) {
-        const CImageGuideBox &frame = *frames[i];
-        const FrameBox box = GetFrameBox(frame);
-        for (qsizetype j = 0; j < corners.size(); ++j) {
-            const QList<StandingMark> &standing = standingAround[j];
-            const FrameBox there{Rect(corners[j], box.picture.size()), box.captions};
-            const auto [shape, inTheWay] = LeadAroundMarks(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(),
-                                                           planRect, standing);
-            lines[i] += QPolygon(there.RouteTo(frame.GetAnchor(), shape).GetPoints());
-            const int along = lengthAlongPlan(there.picture, frame.GetAnchor(), planRect);
-            // Several short ways along the plan are calmer than a long one, which crosses the lines between.
-            efforts[i] += GetLineEffort(there.picture, frame.GetAnchor()) + along * along / 800 + detours[j] +
-                          throughMark * inTheWay;
-        }
-    }
-    QList<int> best = AssignPlaces(efforts);
-    untangle(best, efforts, lines);
-    QList<QPoint> taken;
-    for (const int place : best)
-        taken += corners[place];
-    for (qsizetype i = 0; i < frames.size(); ++i) {
-        const QPoint mark = frames[i]->GetAnchor();
-        frames[i]->MoveTo(Rect(corners[best[i]], frames[i]->GetPositionRef().normalized().size()));
-        frames[i]->SetPlacedAutomatically();
-        frames[i]->SetAnchor(mark);
-        LeadAroundMarks(*frames[i], planRect, inTheWayOf(i, taken));
-    }
-}
-
-// Each frame took the best place that was left for it. Together they have shorter lines when some change places.
-void exchangePlaces(const CDrawImage &plan)
-{
-    QList<CImageGuideBox *> frames = GetMovableProducts(plan);
-    while (!frames.isEmpty()) {
-        QList<CImageGuideBox *> alike; // only frames that need the same room
-        const QSize room = GetRoomFor(*frames.first());
-        frames.removeIf([&](CImageGuideBox *frame) {
-            const bool same = GetRoomFor(*frame) == room;
-            if (same)
-                alike += frame;
-            return same;
-        });
-        QList<QPoint> corners;
-        for (const CImageGuideBox *frame : alike)
-            corners += frame->GetPositionRef().normalized().topLeft();
-        shareOutPlaces(alike, corners, plan);
-    }
-}
-
-// How large frames are beside their usual size, and how close they stand, in tenths of a millimetre on A3.
-struct Density
-{
-    double size;
-    int gap, margin;
+    double size = 1;
+    QList<Rect> places;
 };
-constexpr Density densities[] = {{1, 100, 140}, {1, 50, 70},    {0.9, 50, 70}, {0.8, 50, 70},  {0.7, 50, 70},
-                                 {0.7, 25, 50}, {0.65, 25, 50}, {0.6, 25, 50}, {0.55, 25, 50}, {0.5, 25, 50}};
 
-// Where frames of one size can stand around a plan without touching each other or anything else: at least so many, or
-// none.
-QList<QPoint> findPlacesForAll(FrameGrid grid, FreeSearch search, const QList<Rect> &occupied, qsizetype count,
-                               bool onlyInFront)
-{
-    QList<std::optional<int>> tops{std::nullopt, grid.page.top + grid.margin};
-    for (const Rect &other : occupied) // below headings
-        tops += other.bottom + grid.gapBelow;
-    for (const std::optional<int> &top : tops) {
-        grid.columnTop = top;
-        QList<Rect> taken;
-        QList<QPoint> corners;
-        for (const Rect &place : FindGridPlaces(search, grid, grid.plan.center(), occupied)) {
-            const Rect whole(place.left, place.top, place.right, place.bottom + grid.captions);
-            if (std::any_of(taken.begin(), taken.end(), [&](const Rect &r) { return r.intersects(whole); }))
-                continue;
-            taken += whole;
-            corners += place.topLeft();
-        }
-        if (onlyInFront) {
-            const QList<QPoint> all = corners;
-            corners.removeIf([&](QPoint at) { return isBehindAnother(Rect(at, grid.frame), all, grid.plan); });
-        }
-        if (corners.size() >= count)
-            return corners;
-    }
-    return {};
-}
-
-// Its line runs across the picture, the mark or the line of another product, or another line across its own picture.
-bool isTangled(const CImageGuideBox &frame, const CDrawImage &plan)
+// As large as possible. A column behind another one only when that gives much more room: lines have to pass between.
+std::optional<CommonGrid> findGridForAll(const CDrawImage &plan, const QList<Rect> &occupied, qsizetype count,
+                                         int captions, double largest)
 {
     const CDrawDoc &page = *plan.GetDocument();
-    const std::optional<LeaderLine> own = frame.GetLeaderLine();
-    if (own && (CountMarksOnLine(*own, &frame, GetStandingMarks(page)) > 0 ||
-                !LineCrossManager(page).GetCrossings(frame).isEmpty()))
-        return true;
-    const auto runsAcross = [](const CImageGuideBox &from, const CImageGuideBox &other) {
-        const std::optional<LeaderLine> line = from.GetLeaderLine();
-        const QRectF picture = other.GetPositionRef().normalized().toRectF();
-        return line && CountMarksOnLine(*line, &from, {{&other, picture}}) > 0;
-    };
-    const QList<CImageGuideBox *> others = GetMovableProducts(plan);
-    return std::any_of(others.begin(), others.end(), [&](const CImageGuideBox *other) {
-        return other != &frame && (runsAcross(frame, *other) || runsAcross(*other, frame));
-    });
-}
-
-// All products that nobody has moved, in one size, as small as it takes to find room for them. A set chooses first: it
-// needs the most. False when they would get too small to be read: they stay as they are.
-bool fitFramesAroundPlan(const CDrawImage &plan, CImageGuideBox *set = nullptr)
-{
-    const CDrawDoc &page = *plan.GetDocument();
-    QList<CImageGuideBox *> frames = GetMovableProducts(plan);
-    frames.removeIf([](const CImageGuideBox *frame) { return frame->IsGroup() || !frame->IsPlacedAutomatically(); });
-    CDrawObjList leaving;
-    QList<Rect> before;
-    for (CImageGuideBox *frame : frames) {
-        leaving.append(frame);
-        before += frame->GetPositionRef().normalized();
-    }
-    const QSizeF sizeOfSet = set ? set->GetPositionRef().normalized().size() : QSize();
     const FrameDefaults &usual = OptionsOf(page).equipmentFrame;
     const double scale = GetFrameScale(page);
-    const auto layOut = [&](const Density &density, bool onlyInFront) {
-        if (set) {
-            ResizeFrame(*set, sizeOfSet, density.size);
-            PlaceFrameNearMark(*set, plan, leaving, density.gap);
-            if (IsFrameInTheWay(*set, plan, leaving))
-                return false;
-        }
-        const QList<Rect> occupied = FindOccupiedPlaces(page, plan, nullptr, leaving);
-        const QSize room = (QSizeF(usual.width, usual.height) * 10 * scale * density.size).toSize();
-        int captions = 0;
-        for (qsizetype i = 0; i < frames.size(); ++i) {
-            frames[i]->MoveTo(Rect(before[i].topLeft(), before[i].size().scaled(room, Qt::KeepAspectRatio)));
-            captions = std::max(captions, GetFrameBox(*frames[i]).captions);
-        }
-        const int gap = int(density.gap * scale);
-        const QList<QPoint> corners = findPlacesForAll({.page = Rect({}, page.GetExtent()),
-                                                        .plan = GetPlanRect(plan),
-                                                        .frame = room,
-                                                        .captions = captions,
-                                                        .gap = gap,
-                                                        .gapBelow = gap,
-                                                        .margin = int(density.margin * scale)},
-                                                       GetFrameSides(page), occupied, frames.size(), onlyInFront);
-        if (corners.isEmpty() && !frames.isEmpty())
-            return false;
-        shareOutPlaces(frames, corners, plan);
-        return true;
+    std::optional<CommonGrid> best;
+    double bestWorth = 0;
+    struct Spacing
+    {
+        double gap, margin; // 0.1 mm on A3
     };
-    const auto countTangled = [&] {
-        return std::count_if(frames.begin(), frames.end(), [&](const auto *frame) { return isTangled(*frame, plan); });
-    };
-    for (const bool onlyInFront : {true, false}) { // smaller is better than lines across other pictures
-        constexpr double stillLarge = 0.7;
-        const Density *best = nullptr;
-        qsizetype least = frames.size() + 1;
-        for (const Density &density : densities) {
-            if (least == 0 || (best && (density.size < stillLarge || frames.size() > mostToUntangle)))
+    for (const auto &[gap, margin] : {Spacing{50, 140}, {25, 50}}) {
+        double worth = 1;
+        for (int depth = 1; depth <= 4; ++depth, worth *= 0.8) {
+            for (double size = largest; size >= smallest && size * worth > bestWorth; size -= 0.02) {
+                const FrameGrid grid{.page = Rect({}, page.GetExtent()),
+                                     .plan = GetPlanRect(plan),
+                                     .frame = (QSizeF(usual.width, usual.height) * 10 * scale * size).toSize(),
+                                     .captions = captions,
+                                     .gap = int(std::max(gap, 100 * size * size) * scale),
+                                     .margin = int(margin * scale),
+                                     .depth = depth};
+                const QList<Rect> places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+                if (places.size() < count)
+                    continue;
+                best = {size, places};
+                bestWorth = size * worth;
                 break;
-            if (!layOut(density, onlyInFront))
-                continue;
-            if (const qsizetype tangled = countTangled(); tangled < least) {
-                least = tangled;
-                best = &density;
             }
         }
         if (best)
-            return layOut(*best, onlyInFront);
+            break;
     }
-    for (qsizetype i = 0; i < frames.size(); ++i)
-        frames[i]->MoveTo(before[i]);
-    if (set)
-        ResizeFrame(*set, sizeOfSet, 1);
-    return false;
+    return best;
 }
 
-bool makeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
+constexpr int crossing = 1500; // the effort that it is worth to avoid one
+
+// A product with the places that it can take, and the ways of its line to each of them.
+struct Candidate
 {
-    const bool inTheWay = IsFrameInTheWay(added, plan);
-    if (!inTheWay && (added.IsGroup() || !isTangled(added, plan)))
-        return true;
-    if (fitFramesAroundPlan(plan, added.IsGroup() ? &added : nullptr) || !inTheWay)
-        return true;
-    const QSizeF usual = added.GetPositionRef().normalized().size();
-    for (const double size : {0.8, 0.65, 0.5}) {
-        ResizeFrame(added, usual, size);
-        PlaceFrameNearMark(added, plan);
-        if (!IsFrameInTheWay(added, plan))
-            return true;
+    struct Option
+    {
+        int place; // -1: where it is
+        LeaderRoute route;
+    };
+    QList<Option> options;
+    int chosen = 0;
+
+    int Place() const { return options[chosen].place; }
+    const LeaderRoute &Route() const { return options[chosen].route; }
+};
+
+// Short lines may still cross. Products take other places, or those of others, while that makes all lines together
+// calmer.
+class Untangling
+{
+public:
+    explicit Untangling(QList<Candidate> &products) : m_products(products)
+    {
+        for (const Candidate &product : products) {
+            m_first.push_back(m_count);
+            m_count += size_t(product.options.size());
+        }
+        m_crossings.resize(m_count * m_count, unknown);
     }
-    return false;
-}
+    void Run()
+    {
+        Settle();
+        // What no single change makes better, a few at once may.
+        constexpr int tries = 40, changes = 2;
+        std::minstd_rand random; // the same each time
+        const auto oneOf = [&](qsizetype count) { return qsizetype(random() % size_t(count)); };
+        int least = EffortOfAll();
+        for (int i = 0; i < tries && !m_products.isEmpty(); ++i) {
+            const QList<int> before = GetChosen();
+            for (int n = 0; n < changes; ++n) {
+                const qsizetype product = oneOf(m_products.size());
+                TryOption(product, int(oneOf(m_products[product].options.size())), true);
+            }
+            Settle();
+            if (const int effort = EffortOfAll(); effort < least)
+                least = effort;
+            else
+                SetChosen(before);
+        }
+    }
+
+private:
+    void Settle()
+    {
+        constexpr int mostRounds = 12;
+        for (int round = 0; round < mostRounds && Improve(); ++round) {
+        }
+    }
+    QList<int> GetChosen() const
+    {
+        QList<int> chosen;
+        for (const Candidate &product : m_products)
+            chosen += product.chosen;
+        return chosen;
+    }
+    void SetChosen(const QList<int> &chosen)
+    {
+        for (qsizetype i = 0; i < chosen.size(); ++i)
+            m_products[i].chosen = chosen[i];
+    }
+    int CrossingsOf(qsizetype product, qsizetype other) const
+    {
+        const auto indexOf = [&](qsizetype i) { return m_first[size_t(i)] + size_t(m_products[i].chosen); };
+        qint8 &known = m_crossings[indexOf(std::min(product, other)) * m_count + indexOf(std::max(product, other))];
+        if (known == unknown)
+            known = qint8(CountCrossings(m_products[product].Route(), m_products[other].Route()));
+        return known;
+    }
+    int EffortOfAll() const
+    {
+        int all = 0; // crossings count for both lines, as they do when one is changed
+        for (qsizetype i = 0; i < m_products.size(); ++i)
+            all += Effort(i);
+        return all;
+    }
+    int Effort(qsizetype product, qsizetype except = -1) const
+    {
+        int effort = m_products[product].Route().effort;
+        for (qsizetype other = 0; other < m_products.size(); ++other)
+            if (other != product && other != except)
+                effort += crossing * CrossingsOf(product, other);
+        return effort;
+    }
+    qsizetype TakerOf(int place) const
+    {
+        for (qsizetype i = 0; i < m_products.size(); ++i)
+            if (place >= 0 && m_products[i].Place() == place)
+                return i;
+        return -1;
+    }
+    bool Improve()
+    {
+        bool better = false;
+        for (qsizetype i = 0; i < m_products.size(); ++i)
+            for (int option = 0; option < m_products[i].options.size(); ++option)
+                better |= TryOption(i, option);
+        return better;
+    }
+    bool TryOption(qsizetype product, int option, bool anyway = false)
+    {
+        Candidate &own = m_products[product];
+        const int place = own.options[option].place, left = own.Place(), before = own.chosen;
+        const qsizetype taker = place == left ? -1 : TakerOf(place);
+        if (option == before)
+            return false;
+        if (taker < 0) {
+            const int effort = Effort(product);
+            own.chosen = option;
+            if (anyway || Effort(product) < effort)
+                return true;
+            own.chosen = before;
+            return false;
+        }
+        Candidate &other = m_products[taker];
+        const int otherBefore = other.chosen;
+        const auto both = [&] { return Effort(product) + Effort(taker, product); };
+        const int effort = both();
+        own.chosen = option;
+        for (int i = 0; i < other.options.size(); ++i) {
+            if (other.options[i].place != left)
+                continue;
+            other.chosen = i;
+            if (anyway || both() < effort)
+                return true;
+        }
+        own.chosen = before;
+        other.chosen = otherBefore;
+        return false;
+    }
+
+    static constexpr qint8 unknown = -1;
+    QList<Candidate> &m_products;
+    std::vector<size_t> m_first; // of all options, by product
+    size_t m_count = 0;
+    mutable std::vector<qint8> m_crossings; // between any two options, once somebody asked
+};
+
+class PlanLayout
+{
+public:
+    // Anew: also those that a user has moved, wherever they are.
+    PlanLayout(const CDrawImage &plan, const CImageGuideBox *added, bool anew)
+        : m_plan(plan), m_page(*plan.GetDocument()), m_added(added), m_anew(anew)
+    {
+        for (CImageGuideBox *product : GetMovableProducts(plan)) {
+            const bool free = anew || product == added || product->IsPlacedAutomatically();
+            (!free ? m_staying : product->IsGroup() ? m_sets : m_frames) += product;
+            if (free)
+                m_leaving.append(product);
+        }
+    }
+
+    bool Run()
+    {
+        QList<Rect> before;
+        for (const CImageGuideBox *frame : m_frames)
+            before += frame->GetPositionRef().normalized();
+        if (!FitAll()) {
+            for (qsizetype i = 0; i < m_frames.size(); ++i)
+                SetFrameSize(*m_frames[i], before[i].size());
+            return false;
+        }
+        ShareOut(before);
+        return true;
+    }
+
+private:
+    static void SetFrameSize(CImageGuideBox &frame, QSize size)
+    {
+        frame.MoveTo(Rect(frame.GetPositionRef().normalized().topLeft(), size));
+        FitCaptionType(frame);
+    }
+
+    // A set chooses first: it needs the most room. It is about as large as the others.
+    bool FitAll()
+    {
+        if (m_sets.isEmpty())
+            return FitFrames();
+        double best = 0, bestSize = 0;
+        for (const double size : {1.0, 0.85, 0.7, 0.6, 0.5}) {
+            if (size <= best || !PlaceSets(size) || !FitFrames())
+                continue;
+            if (const double common = m_frames.isEmpty() ? size : std::min(size, m_size); common > best) {
+                best = common;
+                bestSize = size;
+            }
+        }
+        return best > 0 && PlaceSets(bestSize) && FitFrames();
+    }
+
+    bool PlaceSets(double size)
+    {
+        const double scale = GetFrameScale(m_page);
+        const FrameDefaults &usual = OptionsOf(m_page).equipmentFrame;
+        CDrawObjList leaving = m_leaving;
+        for (CImageGuideBox *set : m_sets) {
+            double now = 0;
+            Rect pictures;
+            for (const CDrawObj *member : MembersOf(*set)) {
+                const Rect picture = member->GetPositionRef().normalized();
+                pictures |= picture;
+                now = std::max({now, picture.width() / (usual.width * 10 * scale),
+                                picture.height() / (usual.height * 10 * scale)});
+            }
+            ResizeFrame(*set, set->GetPositionRef().normalized().size(), size / std::max(now, 0.1));
+            leaving.removeAll(set);
+            const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
+                                 .plan = GetPlanRect(m_plan),
+                                 .frame = set->GetPositionRef().normalized().size(),
+                                 .gap = int(std::max(50.0, 100 * size * size) * scale),
+                                 .margin = int(130 * scale)};
+            const Surroundings around{grid.plan, FindOccupiedPlaces(m_page, m_plan, set, leaving),
+                                      GetStandingMarks(m_page)};
+            std::optional<Rect> best;
+            int least = std::numeric_limits<int>::max();
+            for (const Rect &place : FindPlacesOnEdges(grid, around.frames)) {
+                for (const LeaderRoute &route :
+                     FindRoutes({place}, set->GetAnchor(), set, set->GetLeaderShape(), around)) {
+                    if (route.effort < least) {
+                        least = route.effort;
+                        best = place;
+                    }
+                }
+            }
+            if (!best)
+                return false;
+            set->MoveTo(*best);
+        }
+        return true;
+    }
+
+    // Captions take more room below small pictures.
+    bool FitFrames()
+    {
+        CDrawObjList leaving = m_leaving;
+        for (CImageGuideBox *set : m_sets)
+            leaving.removeAll(set);
+        const QList<Rect> occupied = FindOccupiedPlaces(m_page, m_plan, nullptr, leaving);
+        const FrameDefaults &usual = OptionsOf(m_page).equipmentFrame;
+        const double scale = GetFrameScale(m_page);
+        int captions = int(120 * scale);
+        for (double largest = 1;;) {
+            const std::optional<CommonGrid> grid = findGridForAll(m_plan, occupied, m_frames.size(), captions, largest);
+            if (!grid)
+                return false;
+            m_places = grid->places;
+            m_size = grid->size;
+            m_room = (QSizeF(usual.width, usual.height) * 10 * scale * grid->size).toSize();
+            int needed = 0;
+            for (CImageGuideBox *frame : m_frames) {
+                SetFrameSize(*frame, frame->GetPositionRef().normalized().size().scaled(m_room, Qt::KeepAspectRatio));
+                needed = std::max(needed, GetFrameBox(*frame).captions);
+            }
+            if (needed <= captions) {
+                m_captions = captions;
+                return true;
+            }
+            captions = needed;
+            largest = grid->size;
+        }
+    }
+
+    Surroundings LookAround() const
+    {
+        Surroundings around{GetPlanRect(m_plan), {}, GetStandingMarks(m_page)};
+        for (const Rect &place : m_places)
+            around.frames += Rect(place.left, place.top, place.right, place.bottom + m_captions);
+        for (const QList<CImageGuideBox *> &others : {m_sets, m_staying})
+            for (const CImageGuideBox *other : others)
+                around.frames += other->GetRectWithCaptions();
+        return around;
+    }
+
+    void ShareOut(const QList<Rect> &before)
+    {
+        constexpr int moving = 500, mostToUntangle = 40; // lines of more cross anyway, and it would take long
+        const Surroundings around = LookAround();
+        QList<Candidate> products(m_frames.size());
+        QList<QList<int>> efforts(m_frames.size());
+        for (qsizetype i = 0; i < m_frames.size(); ++i) {
+            const CImageGuideBox &frame = *m_frames[i];
+            const FrameBox box = GetFrameBox(frame);
+            for (int place = 0; place < m_places.size(); ++place) {
+                const Rect &at = m_places[place];
+                const FrameBox there{Rect(at.topLeft(), box.picture.size()), box.captions,
+                                     Rect(at.left, at.top, at.right, at.bottom + m_captions)};
+                const bool stays = m_anew || &frame == m_added || before[i].topLeft() == at.topLeft();
+                QList<LeaderRoute> routes = FindRoutes(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(),
+                                                       around);
+                int least = std::numeric_limits<int>::max();
+                for (LeaderRoute &route : routes) {
+                    route.effort += stays ? 0 : moving;
+                    least = std::min(least, route.effort);
+                }
+                for (const LeaderRoute &route : routes)
+                    if (route.effort < least + 2 * crossing)
+                        products[i].options += Candidate::Option{place, route};
+                efforts[i] += least;
+            }
+        }
+        const QList<int> places = AssignPlaces(efforts);
+        for (qsizetype i = 0; i < products.size(); ++i) {
+            Candidate &product = products[i];
+            const auto isBest = [&](const auto &o) {
+                return o.place == places[i] && o.route.effort == efforts[i][places[i]];
+            };
+            product.chosen = int(std::find_if(product.options.begin(), product.options.end(), isBest) -
+                                 product.options.begin());
+        }
+        for (CImageGuideBox *set : m_sets) {
+            Candidate &product = products.emplace_back();
+            for (const LeaderRoute &route :
+                 FindRoutes(GetFrameBox(*set), set->GetAnchor(), set, set->GetLeaderShape(), around))
+                product.options += Candidate::Option{-1, route};
+        }
+        for (const CImageGuideBox *other : m_staying)
+            if (const std::optional<LeaderLine> line = other->GetLeaderLine())
+                products += Candidate{{{-1, {GetFrameBox(*other), other->GetLeaderShape(), *line}}}};
+        if (products.size() <= mostToUntangle)
+            Untangling(products).Run();
+
+        const QList<CImageGuideBox *> moved = m_frames + m_sets;
+        QList<LeaderRoute> routes;
+        for (qsizetype i = 0; i < moved.size(); ++i)
+            routes += products[i].Route();
+        PartRoutes(routes);
+        for (qsizetype i = 0; i < moved.size(); ++i) {
+            moved[i]->MoveTo(routes[i].frame.picture);
+            moved[i]->SetPlacedAutomatically();
+            moved[i]->SetAnchor(moved[i]->GetAnchor()); // its line is shown
+            moved[i]->SetLeaderShape(routes[i].shape);
+        }
+    }
+
+    const CDrawImage &m_plan;
+    const CDrawDoc &m_page;
+    const CImageGuideBox *m_added;
+    const bool m_anew;
+    QList<CImageGuideBox *> m_frames, m_sets, m_staying;
+    CDrawObjList m_leaving;
+    QSize m_room;
+    double m_size = 1; // beside the usual one
+    int m_captions = 0;
+    QList<Rect> m_places;
+};
 
 } // namespace
 
-// Where others got smaller to make room, a new one is no larger than they are.
 void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan)
 {
     const auto longest = [](const CImageGuideBox &of) {
@@ -316,23 +435,26 @@ void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan)
 
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
 {
-    const bool hasRoom = makeRoomFor(added, plan);
-    PartLines(plan);
-    return hasRoom;
+    if (PlanLayout(plan, &added, false).Run())
+        return true;
+    const QSizeF usual = added.GetPositionRef().normalized().size();
+    for (const double size : {1.0, 0.8, 0.65, 0.5}) {
+        ResizeFrame(added, usual, size);
+        PlaceFrameNearMark(added, plan);
+        if (!IsFrameInTheWay(added, plan))
+            return true;
+    }
+    return false;
 }
 
 void ArrangeLinkedFrames(const CDrawImage &plan)
 {
+    if (PlanLayout(plan, nullptr, true).Run())
+        return;
     for (CDrawObjList waiting = GetProductsOnPlan(plan); !waiting.isEmpty();) {
         auto *frame = static_cast<CImageGuideBox *>(waiting.takeFirst());
         if (frame->IsEditable() && frame->HasAnchor())
             PlaceFrameNearMark(*frame, plan, waiting);
         frame->SetDocModified();
     }
-    exchangePlaces(plan);
-    const QList<CImageGuideBox *> frames = GetMovableProducts(plan);
-    if (std::any_of(frames.begin(), frames.end(),
-                    [&](auto *frame) { return IsFrameInTheWay(*frame, plan) || isTangled(*frame, plan); }))
-        fitFramesAroundPlan(plan);
-    PartLines(plan);
 }

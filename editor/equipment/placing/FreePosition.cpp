@@ -127,14 +127,6 @@ std::optional<Rect> FindFreeFrameRect(FreeSearch search, const Rect &page, const
     return frameAt(start, first);
 }
 
-int GetLineEffort(const Rect &frame, QPoint mark)
-{
-    constexpr int bends = 400;
-    const int dx = std::max({frame.left - mark.x(), mark.x() - frame.right, 0});
-    const int dy = std::max({frame.top - mark.y(), mark.y() - frame.bottom, 0});
-    return dx + dy + (dx > 0 && dy > 0 ? bends + std::min(dx, dy) : 0);
-}
-
 // One mark after the other gets a place; those before it make room along the cheapest chain of changes, which the
 // prices of marks and places find (the Hungarian method). Row and column 0 stand for none.
 QList<int> AssignPlaces(const QList<QList<int>> &efforts)
@@ -186,58 +178,6 @@ QList<int> AssignPlaces(const QList<QList<int>> &efforts)
         if (taker[place] != 0)
             result[qsizetype(taker[place] - 1)] = int(place - 1);
     return result;
-}
-
-QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied)
-{
-    const Rect &page = grid.page, &plan = grid.plan;
-    const int width = grid.frame.width(), height = grid.frame.height() + grid.captions;
-    const int pitchX = width + grid.gap, pitchY = height + grid.gapBelow;
-    if (grid.frame.isEmpty() || pitchX <= 0 || pitchY <= 0 || !plan.contains(mark))
-        return {};
-    const Rect area(page.left + grid.margin, page.top + grid.margin, page.right - grid.margin,
-                    page.bottom - grid.margin);
-
-    // Rows above and below the plan, as many frames in each as it is wide. The columns beside it continue one of them.
-    const int below = plan.bottom + grid.gap, above = plan.top - grid.gapBelow - height;
-    const int inRow = std::max((plan.width() + grid.gap) / pitchX, 1);
-    const int rowStart = (plan.left + plan.right - inRow * pitchX + grid.gap) / 2;
-    const int common = grid.columnTop                  ? *grid.columnTop
-                       : below + height <= area.bottom ? below
-                       : above >= area.top             ? above
-                                                       : plan.top;
-    QList<QPoint> places;
-    if (search != FreeSearch::LeftAndRight) {
-        for (int i = 0; i < inRow; ++i) {
-            for (int y = below; y + height <= area.bottom; y += pitchY)
-                places += {rowStart + i * pitchX, y};
-            for (int y = above; y >= area.top; y -= pitchY)
-                places += {rowStart + i * pitchX, y};
-        }
-    }
-    if (search != FreeSearch::AboveAndBelow) {
-        const int rowsUp = std::max((common - area.top) / pitchY, 0);
-        for (int y = common - rowsUp * pitchY; y + height <= area.bottom; y += pitchY) {
-            for (int x = area.left; x + width + grid.gap <= plan.left; x += pitchX)
-                places += {x, y};
-            for (int x = area.right - width; x >= plan.right + grid.gap; x -= pitchX)
-                places += {x, y};
-        }
-    }
-
-    QList<Rect> found;
-    for (const QPoint at : places) {
-        const Rect place(at.x(), at.y(), at.x() + width, at.y() + height);
-        const bool isFree = std::none_of(occupied.begin(), occupied.end(), [&](const Rect &other) {
-            return place.left < other.right && other.left < place.right && place.top < other.bottom &&
-                   other.top < place.bottom;
-        });
-        if (isFree)
-            found += Rect(at, grid.frame);
-    }
-    std::stable_sort(found.begin(), found.end(),
-                     [mark](const Rect &a, const Rect &b) { return GetLineEffort(a, mark) < GetLineEffort(b, mark); });
-    return found;
 }
 
 Rect FindLeastCovered(const Rect &page, QPoint mark, QSize frame, const QList<CoveredPlace> &others)

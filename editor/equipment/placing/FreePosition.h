@@ -17,22 +17,6 @@ enum class FreeSearch { Around = 0, AboveAndBelow = 1, LeftAndRight = 2 };
 std::optional<Rect> FindFreeFrameRect(FreeSearch search, const Rect &page, const Rect &plan, QPoint mark, QSize frame,
                                       const QList<Rect> &occupied);
 
-// The same on common edges: frames of one size stand in columns beside the plan and in rows above and below it, so that
-// the leader lines are short and straight. All places that are free, the one with the shortest line first.
-struct FrameGrid
-{
-    Rect page, plan;
-    QSize frame;
-    int captions = 0;                  // room below each frame
-    int gap = 100, gapBelow = 100;     // between neighbours, and from the captions to the next frame
-    int margin = 140;                  // of the page
-    std::optional<int> columnTop = {}; // where a frame beside the plan begins; by default level with those below it
-};
-QList<Rect> FindGridPlaces(FreeSearch search, const FrameGrid &grid, QPoint mark, const QList<Rect> &occupied);
-
-// The length of the leader line from a mark to a frame, and what it costs to bend it.
-int GetLineEffort(const Rect &frame, QPoint mark);
-
 // For each mark the number of its place, so that all efforts together are as small as they can be. They are given for
 // each mark and place; there are at least as many places as marks.
 QList<int> AssignPlaces(const QList<QList<int>> &efforts);

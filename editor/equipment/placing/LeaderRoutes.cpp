@@ -1,7 +1,7 @@
 #include "editor/equipment/placing/LeaderRoutes.h"
 
 #include "editor/document/DrawDoc.h"
-#include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 
 QList<StandingMark> GetStandingMarks(const CDrawDoc &page)
@@ -13,33 +13,9 @@ QList<StandingMark> GetStandingMarks(const CDrawDoc &page)
         const auto &product = static_cast<const CImageGuideBox &>(*object);
         for (int i = 0; product.HasAnchor() && i < product.GetMarkCount(); ++i)
             if (const CImageGuideBox *mark = product.GetMarkObject(i); mark && mark->HasMark())
-                marks += StandingMark{object, mark->GetMarkBox()};
+                marks += StandingMark{object, Rect::around(mark->GetMarkBox())};
     }
     return marks;
-}
-
-// How many marks of other products the line of one runs through.
-int CountMarksOnLine(const LeaderLine &line, const CDrawObj *product, const QList<StandingMark> &marks)
-{
-    const QList<QPoint> points = line.GetPoints();
-    const auto isOnLine = [&](const QRectF &box) {
-        if (box.contains(line.anchor)) // it stands there itself
-            return false;
-        for (qsizetype i = 1; i < points.size(); ++i) {
-            const QPointF from = points[i - 1], to = points[i];
-            if (std::max(from.x(), to.x()) < box.left() || std::min(from.x(), to.x()) > box.right() ||
-                std::max(from.y(), to.y()) < box.top() || std::min(from.y(), to.y()) > box.bottom())
-                continue;
-            const QLineF part(from, to);
-            if (box.contains(from) || box.contains(to) ||
-                part.intersects({box.topLeft(), box.bottomRight()}, nullptr) == QLineF::BoundedIntersection ||
-                part.intersects({box.topRight(), box.bottomLeft()}, nullptr) == QLineF::BoundedIntersection)
-                return true;
-        }
-        return false;
-    };
-    return int(std::count_if(marks.begin(), marks.end(),
-                             [&](const StandingMark &mark) { return mark.product != product && isOnLine(mark.box); }));
 }
 
 LeaderLine FrameBox::RouteTo(QPoint mark, const LeaderShape &shape) const
@@ -48,113 +24,229 @@ LeaderLine FrameBox::RouteTo(QPoint mark, const LeaderShape &shape) const
     return line.side == Side::Top || line.side == Side::Bottom ? RouteLeader(whole(), mark, shape) : line;
 }
 
-// The line turns between plan and frame: on the plan it would run through rooms, further down through other frames.
-static LeaderShape bendBesidePlan(const FrameBox &box, QPoint mark, LeaderShape shape, const Rect &plan)
-{
-    const LeaderLine line = box.RouteTo(mark, shape);
-    if (line.bends.size() != 2)
-        return shape;
-    constexpr int close = 50; // to the frame, between it and its neighbour
-    const Rect frame = box.whole();
-    QPoint between = line.attachment;
-    if (line.side == Side::Left)
-        between.rx() = frame.left > plan.right ? (frame.left + plan.right) / 2 : between.x() - close;
-    else if (line.side == Side::Right)
-        between.rx() = frame.right < plan.left ? (frame.right + plan.left) / 2 : between.x() + close;
-    else if (line.side == Side::Top)
-        between.ry() = frame.top > plan.bottom ? (frame.top + plan.bottom) / 2 : between.y() - close;
-    else
-        between.ry() = frame.bottom < plan.top ? (frame.bottom + plan.top) / 2 : between.y() + close;
-    shape.position.fill(CalcBendPosition(line, between));
-    return shape;
-}
-
-// The shape that suits the place. Through the marks of other products it runs only when there is no way round them.
-std::pair<LeaderShape, int> LeadAroundMarks(const FrameBox &box, QPoint mark, const CDrawObj *product,
-                                            const LeaderShape &own, const Rect &plan, const QList<StandingMark> &marks)
-{
-    const LeaderShape fitted = FitLeader(box.picture, mark, own);
-    LeaderShape best = bendBesidePlan(box, mark, fitted, plan);
-    int least = CountMarksOnLine(box.RouteTo(mark, best), product, marks);
-    if (fitted.kind < 2)
-        return {best, least};
-    constexpr int besideMark = 70;
-    for (const int attachment : {50, 30, 70, 13, 87}) {
-        if (least == 0)
-            break;
-        LeaderShape other = fitted; // it turns at once, and runs on beside what was in its way
-        other.attachment = attachment;
-        const LeaderLine line = box.RouteTo(mark, other);
-        const QPoint way = line.attachment - mark;
-        const QPoint turn(mark.x() + std::clamp(way.x(), -besideMark, besideMark),
-                          mark.y() + std::clamp(way.y(), -besideMark, besideMark));
-        other.position.fill(CalcBendPosition(line, turn));
-        if (const int count = CountMarksOnLine(box.RouteTo(mark, other), product, marks); count < least) {
-            least = count;
-            best = other;
-        }
-    }
-    return {best, least};
-}
-
 FrameBox GetFrameBox(const CImageGuideBox &frame)
 {
     const Rect picture = frame.GetPositionRef().normalized();
-    return {picture, std::max(frame.GetRectWithCaptions().bottom - picture.bottom, 0)};
+    const int captions = std::max(frame.GetRectWithCaptions().bottom - picture.bottom, 0);
+    return {picture, captions, {picture.left, picture.top, picture.right, picture.bottom + captions}};
 }
 
-void LeadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks)
+namespace {
+
+// Lines in all four directions are worked out as if they ran to the right from the frame.
+struct Direction
 {
-    const LeaderShape own = frame.GetLeaderShape();
-    frame.SetLeaderShape(LeadAroundMarks(GetFrameBox(frame), frame.GetAnchor(), &frame, own, plan, marks).first);
+    Side side;
+
+    bool upright() const { return side == Side::Top || side == Side::Bottom; }
+    int sign() const { return side == Side::Right || side == Side::Bottom ? 1 : -1; }
+    int away(QPoint p) const { return sign() * (upright() ? p.y() : p.x()); }
+    int across(QPoint p) const { return upright() ? p.x() : p.y(); }
+    int nearEdge(const Rect &r) const // of what lies there, seen from the frame
+    {
+        return side == Side::Right ? r.left : side == Side::Left ? -r.right : side == Side::Bottom ? r.top : -r.bottom;
+    }
+    int farEdge(const Rect &r) const
+    {
+        return side == Side::Right ? r.right : side == Side::Left ? -r.left : side == Side::Bottom ? r.bottom : -r.top;
+    }
+    std::pair<int, int> span(const Rect &r) const
+    {
+        return upright() ? std::pair(r.left, r.right) : std::pair(r.top, r.bottom);
+    }
+    QPoint at(int away, int across) const
+    {
+        return upright() ? QPoint(across, sign() * away) : QPoint(sign() * away, across);
+    }
+};
+
+// The line of a shape, and its parts.
+void follow(LeaderRoute &route, QPoint mark)
+{
+    route.line = route.frame.RouteTo(mark, route.shape);
+    route.parts.clear();
+    QPoint from = mark;
+    for (const QPoint to : route.line.bends + QList<QPoint>{route.line.attachment}) {
+        route.parts += Rect(from.x(), from.y(), to.x(), to.y()).normalized();
+        from = to;
+    }
 }
 
-static constexpr int besideEachOther = 10; // at least, between lines that run side by side
-
-// The stretch of a line between its two bends, with the room that keeps it apart from others.
-static std::optional<Rect> stretchOf(const CImageGuideBox &frame)
+// In the middle of the stretch, until it meets others there.
+void turnAt(LeaderRoute &route, int away)
 {
-    const std::optional<LeaderLine> line = frame.GetLeaderLine();
-    if (!line || line->bends.size() != 2)
-        return std::nullopt;
-    const QPoint a = line->bends[0], b = line->bends[1];
-    return Rect(a.x(), a.y(), b.x(), b.y()).normalized().grown(besideEachOther / 2 - 1);
+    const Direction to{route.shape.side};
+    const QPoint anchor = route.line.anchor;
+    const int mark = to.away(anchor), way = mark - to.away(route.line.attachment);
+    route.shape.position.fill(std::clamp((mark - away) * 100.0 / std::max(way, 1), 2.0, 100.0));
+    follow(route, anchor);
 }
 
-// Lines that run along the same stretch could not be told apart.
-static bool sharesStretch(const CImageGuideBox &frame, const QList<CImageGuideBox *> &others)
+bool touches(const Rect &part, const Rect &other) // parts have no width
 {
-    const std::optional<Rect> own = stretchOf(frame);
-    return own && std::any_of(others.begin(), others.end(), [&](const CImageGuideBox *other) {
-               const std::optional<Rect> there = other == &frame ? std::nullopt : stretchOf(*other);
-               return there && there->intersects(*own) &&
-                      (there->width() > there->height()) == (own->width() > own->height());
-           });
+    return part.left <= other.right && other.left <= part.right && part.top <= other.bottom && other.top <= part.bottom;
 }
 
-void PartLines(const CDrawImage &plan)
+constexpr int throughFrame = 30000, throughMark = 30000; // longer than any way round
+
+int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surroundings &around)
 {
-    const QList<CImageGuideBox *> frames = GetMovableProducts(plan);
-    for (CImageGuideBox *frame : frames) {
-        if (!frame->IsPlacedAutomatically() || !sharesStretch(*frame, frames))
+    constexpr int bends = 200;
+    int effort = route.parts.size() > 1 ? bends : 0;
+    for (const Rect &part : route.parts) {
+        const Rect onPlan(std::max(part.left, around.plan.left), std::max(part.top, around.plan.top),
+                          std::min(part.right, around.plan.right), std::min(part.bottom, around.plan.bottom));
+        effort += part.width() + part.height();
+        if (onPlan.width() >= 0 && onPlan.height() >= 0)
+            effort += 2 * (onPlan.width() + onPlan.height());
+    }
+    const auto runsThrough = [&](const Rect &other) {
+        return std::any_of(route.parts.begin(), route.parts.end(),
+                           [&](const Rect &part) { return touches(part, other); });
+    };
+    const Rect own = route.frame.whole();
+    for (const Rect &frame : around.frames)
+        effort += !frame.intersects(own) && runsThrough(frame) ? throughFrame : 0;
+    for (const StandingMark &mark : around.marks)
+        effort += mark.product != product && !mark.box.contains(route.line.anchor) && runsThrough(mark.box)
+                      ? throughMark
+                      : 0;
+    return effort;
+}
+
+} // namespace
+
+QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj *product, const LeaderShape &own,
+                              const Surroundings &around)
+{
+    QList<LeaderRoute> routes;
+    const auto add = [&](LeaderRoute route) {
+        route.effort = calcEffort(route, product, around);
+        routes += route;
+    };
+    if (own.kind < 2) { // somebody wants it so
+        LeaderRoute route{.frame = frame, .shape = own};
+        follow(route, mark);
+        add(route);
+        return routes;
+    }
+    for (const Side side : {Side::Left, Side::Top, Side::Right, Side::Bottom}) {
+        constexpr int leastRoom = 20, nearest = 5, corner = 13; // 0.1 mm; percent of the side
+        const Direction to{side};
+        const Rect cell = frame.cell.isEmpty() ? frame.whole() : frame.cell;
+        const int edge = to.farEdge(cell);
+        if (to.away(mark) < edge + leastRoom)
             continue;
-        const LeaderShape before = frame->GetLeaderShape();
-        const LeaderLine line = *frame->GetLeaderLine();
-        const bool upright = line.side == Side::Left || line.side == Side::Right;
-        const auto isFree = [&](int aside) {
-            LeaderShape shape = before;
-            shape.position.fill(
-                CalcBendPosition(line, line.bends[1] + (upright ? QPoint(aside, 0) : QPoint(0, aside))));
-            frame->SetLeaderShape(shape);
-            const std::optional<Rect> moved = stretchOf(*frame);
-            const auto runsInto = [&](const Rect &other) {
-                return moved->intersects(other.grown(-besideEachOther / 2));
+        LeaderRoute route{.frame = frame, .shape = own};
+        route.shape.side = side;
+        const auto [first, last] = to.span(frame.picture);
+        const int share = int(qint64(to.across(mark) - first) * 100 / std::max(last - first, 1));
+        const bool straight = share >= nearest && share <= 100 - nearest;
+        route.shape.attachment = straight ? share : share < 50 ? corner : 100 - corner;
+        follow(route, mark);
+        if (!straight) {
+            const auto [from, until] = std::minmax({to.across(mark), to.across(route.line.attachment)});
+            route.edge = edge;
+            route.end = to.away(mark);
+            const auto endAt = [&, low = from, high = until](const Rect &other) {
+                const auto [begin, end] = to.span(other);
+                if (begin < high && end > low && to.nearEdge(other) >= edge)
+                    route.end = std::min(route.end, to.nearEdge(other));
             };
-            return moved && !runsInto(GetPlanRect(plan)) && !runsInto(frame->GetPositionRef().normalized()) &&
-                   !sharesStretch(*frame, frames);
+            endAt(around.plan);
+            for (const Rect &other : around.frames)
+                endAt(other);
+            if (route.end - route.edge < leastRoom)
+                continue;
+            turnAt(route, (route.edge + route.end) / 2);
+        }
+        add(route);
+    }
+    if (routes.isEmpty()) { // too close for any of them
+        LeaderRoute route{.frame = frame, .shape = FitLeader(frame.picture, mark, own)};
+        follow(route, mark);
+        add(route);
+    }
+    // Where marks stand in the way of all of them, it turns at once and runs on beside them.
+    const bool free = std::any_of(routes.begin(), routes.end(), [](const auto &r) { return r.effort < throughMark; });
+    constexpr int besideMark = 70;
+    for (const LeaderRoute &blocked : free ? QList<LeaderRoute>() : QList(routes)) {
+        const Direction to{blocked.shape.side};
+        for (const int attachment : {50, 30, 70, 13, 87}) {
+            LeaderRoute route{.frame = frame, .shape = blocked.shape};
+            route.shape.attachment = attachment;
+            follow(route, mark);
+            turnAt(route, to.away(mark) - besideMark);
+            add(route);
+        }
+    }
+    return routes;
+}
+
+bool LeaderRoute::TurnsBeside(const LeaderRoute &other) const
+{
+    return end > edge && other.end > other.edge && shape.side == other.shape.side && edge == other.edge;
+}
+
+int CountCrossings(const LeaderRoute &a, const LeaderRoute &b)
+{
+    constexpr int apart = 12; // 0.1 mm
+    const bool together = a.TurnsBeside(b);
+    if (together) {
+        const Direction to{a.shape.side};
+        const int marks = to.across(a.line.anchor) - to.across(b.line.anchor);
+        const int frames = to.across(a.line.attachment) - to.across(b.line.attachment);
+        return std::abs(marks) < apart || (marks < 0) != (frames < 0) ? 1 : 0;
+    }
+    if (a.shape.kind < 2 || b.shape.kind < 2) // they lean
+        return int(FindCrossings(QPolygon(a.line.GetPoints()), QPolygon(b.line.GetPoints())).size());
+    int count = 0;
+    for (const Rect &part : a.parts) {
+        for (const Rect &other : b.parts) {
+            const bool sameWay = (part.width() > part.height()) == (other.width() > other.height());
+            count += touches(sameWay ? part.grown(apart) : part, other);
+        }
+    }
+    return count;
+}
+
+void PartRoutes(QList<LeaderRoute> &routes)
+{
+    // Seen from the marks, a line turns before another one whose stretch would cross it.
+    const auto turnsBefore = [](const LeaderRoute &a, const LeaderRoute &b) {
+        const Direction to{a.shape.side};
+        const auto isOn = [&](QPoint p, const LeaderRoute &route) {
+            const auto [low, high] = std::minmax({to.across(route.line.anchor), to.across(route.line.attachment)});
+            return to.across(p) > low && to.across(p) < high;
         };
-        constexpr int ways[] = {20, -20, 40, -40, 10, -10, 30, -30};
-        if (std::none_of(std::begin(ways), std::end(ways), isFree))
-            frame->SetLeaderShape(before);
+        return isOn(a.line.anchor, b) || isOn(b.line.attachment, a);
+    };
+    QList<bool> done(routes.size());
+    for (qsizetype first = 0; first < routes.size(); ++first) {
+        QList<qsizetype> together;
+        for (qsizetype i = first; i < routes.size(); ++i)
+            if (!done[i] && (i == first ? routes[i].end > routes[i].edge : routes[i].TurnsBeside(routes[first])))
+                together += i;
+        if (together.isEmpty())
+            continue;
+        QList<int> order(together.size());
+        int end = routes[first].end;
+        for (qsizetype round = 0; round < together.size(); ++round) // as long as the chain may be
+            for (qsizetype i = 0; i < together.size(); ++i)
+                for (qsizetype j = 0; j < together.size(); ++j) {
+                    const LeaderRoute &a = routes[together[i]], &b = routes[together[j]];
+                    if (i != j && turnsBefore(a, b) && (i < j || !turnsBefore(b, a)))
+                        order[j] = std::max(order[j], order[i] + 1);
+                }
+        const int last = *std::max_element(order.begin(), order.end());
+        for (const qsizetype i : together) {
+            done[i] = true;
+            end = std::min(end, routes[i].end);
+        }
+        constexpr double widest = 25; // 0.1 mm, between two lines
+        const int edge = routes[first].edge;
+        const double apart = std::min(widest, double(end - edge) / (last + 2));
+        for (qsizetype i = 0; i < together.size(); ++i)
+            turnAt(routes[together[i]], int((edge + end) / 2 + (last / 2.0 - order[i]) * apart));
     }
 }

@@ -3,36 +3,52 @@
 #include "editor/frames/ImageGuideBox.h"
 
 class CDrawDoc;
-class CDrawImage;
 
-// How the lines of products run from their marks on a plan to the frames beside it.
-
-// The effort of a line through the mark of another product: longer than any way round.
-inline constexpr int throughMark = 10000;
+// How the lines of products run from their marks on a plan to the frames beside it: across the plan by the shortest
+// way, and along frames only in the free stretches between them.
 
 struct StandingMark
 {
     const CDrawObj *product;
-    QRectF box;
+    Rect box;
 };
 QList<StandingMark> GetStandingMarks(const CDrawDoc &page);
-// How many marks of other products the line of one runs through.
-int CountMarksOnLine(const LeaderLine &line, const CDrawObj *product, const QList<StandingMark> &marks);
-
-// What a line must know about its frame: the picture, and how far the captions reach below it.
+// What a line must know about its frame.
 struct FrameBox
 {
     Rect picture;
-    int captions = 0;
+    int captions = 0; // how far they reach below it
+    Rect cell = {};   // the room of its neighbours, too, which may be wider
 
     Rect whole() const { return {picture.left, picture.top, picture.right, picture.bottom + captions}; }
     LeaderLine RouteTo(QPoint mark, const LeaderShape &shape) const;
 };
 FrameBox GetFrameBox(const CImageGuideBox &frame);
 
-// The shape that suits the place. Through the marks of other products it runs only when there is no way round them.
-std::pair<LeaderShape, int> LeadAroundMarks(const FrameBox &box, QPoint mark, const CDrawObj *product,
-                                            const LeaderShape &own, const Rect &plan, const QList<StandingMark> &marks);
-void LeadAroundMarks(CImageGuideBox &frame, const Rect &plan, const QList<StandingMark> &marks);
-// Lines that run along the same stretch could not be told apart.
-void PartLines(const CDrawImage &plan);
+struct Surroundings
+{
+    Rect plan;
+    QList<Rect> frames; // with their captions; those that may stand there, too
+    QList<StandingMark> marks;
+};
+
+struct LeaderRoute
+{
+    FrameBox frame;
+    LeaderShape shape;
+    LeaderLine line = {};
+    QList<Rect> parts = {}; // of the line
+    int effort = 0;
+    // The free stretch where it turns: from the edge of the frame's row or column to what comes next.
+    int edge = 0, end = 0;
+
+    bool TurnsBeside(const LeaderRoute &other) const; // in the same stretch
+};
+
+// The ways to a frame, each with its effort: its length, above all on the plan, and what it runs through.
+QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj *product, const LeaderShape &own,
+                              const Surroundings &around);
+// Also counts where they cannot be told apart. Lines that turn in the same stretch only cross when they must.
+int CountCrossings(const LeaderRoute &a, const LeaderRoute &b);
+// Lines that turn in the same stretch do so side by side, and in an order in which they don't cross.
+void PartRoutes(QList<LeaderRoute> &routes);

@@ -1,3 +1,4 @@
+#include "editor/equipment/placing/FrameGrid.h"
 #include "editor/equipment/placing/FramePlacement.h"
 #include "editor/equipment/placing/FreePosition.h"
 #include "editor/equipment/placing/MarkPatterns.h"
@@ -12,11 +13,6 @@ CPointDataList marksAt(const QList<QPoint> &points)
     for (const QPoint at : points)
         marks.append({.at = at});
     return marks;
-}
-
-bool overlap(const Rect &a, const Rect &b)
-{
-    return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
 } // namespace
@@ -76,26 +72,32 @@ TEST(FreePosition, MakesWayForFrames)
     EXPECT_EQ(FindFreeFrameRect(FreeSearch::Around, page, plan, mark, size, {page.grown(5000)}), first);
 }
 
-TEST(FreePosition, KeepsCommonEdges)
+TEST(FrameGrid, HasCommonEdgesAndRoomBesideWhatIsThere)
 {
-    const FrameGrid grid{.page = {0, 0, 4200, 2970},
-                         .plan = {1068, 440, 3137, 1920},
-                         .frame = {600, 600},
-                         .captions = 140,
-                         .gapBelow = 100};
-    QList<Rect> placed;
-    for (const QPoint mark : {QPoint(1460, 770), {1300, 1230}, {1660, 1780}, {2100, 1500}, {2800, 1720}, {2880, 770}}) {
-        const QList<Rect> places = FindGridPlaces(FreeSearch::Around, grid, mark, placed);
-        ASSERT_FALSE(places.isEmpty());
-        const Rect place = places.first();
-        EXPECT_TRUE(!overlap(place, grid.plan) && grid.page.contains(place));
-        for (const Rect &other : placed) {
-            EXPECT_FALSE(overlap(place, other));
-            EXPECT_TRUE(std::abs(place.top - other.top) % 840 == 0) << place.top << " " << other.top;
-        }
-        placed += place;
-    }
-    EXPECT_TRUE(FindGridPlaces(FreeSearch::Around, grid, {1460, 770}, {grid.page}).isEmpty());
+    const Rect heading(140, 120, 4060, 300), totals(3460, 2020, 4060, 2640);
+    FrameGrid grid{.page = {0, 0, 4200, 2970}, .plan = {1065, 340, 3135, 1920}, .frame = {600, 600}, .captions = 130};
+    const auto cornersOf = [&] {
+        QList<QPoint> corners;
+        for (const Rect &place : FindGridPlaces(FreeSearch::Around, grid, {heading, totals}))
+            corners += place.topLeft();
+        std::sort(corners.begin(), corners.end(),
+                  [](QPoint a, QPoint b) { return std::pair(a.y(), a.x()) < std::pair(b.y(), b.x()); });
+        return corners;
+    };
+    // Columns at the margins begin level with the plan and go on in the row below it.
+    EXPECT_EQ(cornersOf(), (QList<QPoint>{{140, 340},
+                                          {3460, 340},
+                                          {140, 1180},
+                                          {3460, 1180},
+                                          {140, 2020},
+                                          {1100, 2020},
+                                          {1800, 2020},
+                                          {2500, 2020}}));
+    grid.frame = {300, 300};
+    const qsizetype inFront = cornersOf().size();
+    grid.depth = 2;
+    EXPECT_GT(cornersOf().size(), inFront);
+    EXPECT_TRUE(FindGridPlaces(FreeSearch::Around, grid, {grid.page}).isEmpty());
 }
 
 TEST(FramePlacement, SharesMarksAmongTheSides)
@@ -129,8 +131,7 @@ TEST(FramePlacement, FramesChangePlacesUntilTheirLinesAreShortTogether)
     QList<QList<int>> efforts(5);
     for (int mark = 0; mark < 5; ++mark)
         for (int place = 0; place < 5; ++place)
-            efforts[mark] += GetLineEffort(Rect(QPoint(place * 700, 2000), QSize(600, 600)),
-                                           QPoint((mark + 1) % 5 * 700 + 300, 1500));
+            efforts[mark] += std::abs(place - (mark + 1) % 5);
     EXPECT_EQ(AssignPlaces(efforts), (QList<int>{1, 2, 3, 4, 0}));
     EXPECT_TRUE(AssignPlaces({}).isEmpty());
 }

@@ -5,11 +5,11 @@
 #include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
-#include "editor/equipment/placing/FreePosition.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
+#include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/image/FrameImage.h"
 #include "editor/view/ViewFixture.h"
@@ -20,6 +20,7 @@
 #include <QListWidget>
 #include <QMimeData>
 #include <QPushButton>
+#include <QSet>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -511,7 +512,7 @@ TEST_F(PlacingTest, TenProductsFindRoomBesideALargePlan)
     }
     ASSERT_EQ(Frames().size(), 10);
     const int width = Frames().first()->GetPositionRef().width();
-    EXPECT_GE(width, 390); // the captions can be read
+    EXPECT_GE(width, 360); // the captions can be read
     for (const CImageGuideBox *frame : Frames()) {
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan));
         EXPECT_EQ(frame->GetPositionRef().width(), width);
@@ -561,11 +562,42 @@ TEST_F(PlacingTest, AFullPageKeepsShortLinesWhoeverComesLast)
     }
     ASSERT_EQ(Frames().size(), 8);
     for (const CImageGuideBox *frame : Frames()) {
-        const Rect place = frame->GetPositionRef();
-        EXPECT_LT(GetLineEffort(place, frame->GetAnchor()), 1500) << frame->GetPartNumber().toStdString();
+        const LeaderLine line = *frame->GetLeaderLine();
+        EXPECT_LT((line.attachment - line.anchor).manhattanLength(), 1500) << frame->GetPartNumber().toStdString();
         for (const CImageGuideBox *other : Frames())
             EXPECT_FALSE(other != frame && frame->GetLeaderLine()->ToPath(0).intersects(other->GetMarkBox()));
     }
+}
+
+// Eight stand in front, twelve get smaller for it.
+TEST_F(PlacingTest, FramesStandInRowsAndColumnsAndTheirLinesDoNotCross)
+{
+    CDrawDoc &page = *view.GetDocument();
+    page.SetPaper({420, 297}, 0);
+    for (const Rect &taken : {Rect(140, 120, 4060, 257), Rect(3460, 2020, 4060, 2640)}) // heading and totals
+        page.Add(std::make_unique<CDrawRect>(taken, &page, ObjectKind::Rectangle));
+    plan->SetPosition({1065, 340, 3135, 1920});
+    const QPoint marks[] = {{1525, 750},  {1365, 1210}, {1245, 1780}, {1615, 1790}, {2165, 1470}, {2845, 1690},
+                            {3005, 1290}, {2925, 750},  {1325, 540},  {1745, 540},  {2045, 620},  {2195, 870}};
+    for (const QPoint mark : marks) {
+        Drop(Product(u"LP-%1"_s.arg(Frames().size())).GetText(), {2000, 1000});
+        Click(mark);
+        Key(Qt::Key_Return);
+        QSet<int> lefts, tops;
+        for (const CImageGuideBox *frame : Frames()) {
+            lefts += frame->GetPositionRef().left;
+            tops += frame->GetPositionRef().top;
+            EXPECT_TRUE(LineCrossManager(page).GetCrossings(*frame).isEmpty()) << Frames().size();
+        }
+        EXPECT_LE(lefts.size(), 7); // five below the plan, one column on each side
+        EXPECT_LE(tops.size(), 4);
+    }
+    ASSERT_EQ(Frames().size(), 12);
+
+    // Dragged to the other side, a frame has its line on the side of its mark.
+    CImageGuideBox &frame = *Frames()[2];
+    frame.MoveTo(Rect(QPoint(3500, 300), frame.GetPositionRef().size()));
+    EXPECT_EQ(frame.GetLeaderLine()->attachment.x(), 3500);
 }
 
 TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
@@ -607,10 +639,14 @@ TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)
     ASSERT_EQ(Frames().size(), 14);
     for (const CImageGuideBox *frame : Frames()) {
         EXPECT_EQ(frame->GetPositionRef().size(), Frames().first()->GetPositionRef().size());
-        const QPainterPath line = frame->GetLeaderLine()->ToPath(0);
+        const QList<QPoint> line = frame->GetLeaderLine()->GetPoints();
         for (const CImageGuideBox *other : Frames())
-            EXPECT_FALSE(other != frame && line.intersects(other->GetPositionRef().toRectF()))
-                << frame->GetPartNumber().toStdString() << " " << other->GetPartNumber().toStdString();
+            for (qsizetype i = 1; other != frame && i < line.size(); ++i)
+                EXPECT_FALSE(Rect(line[i - 1].x(), line[i - 1].y(), line[i].x(), line[i].y())
+                                 .normalized()
+                                 .grown(1)
+                                 .intersects(other->GetRectWithCaptions()))
+                    << frame->GetPartNumber().toStdString() << " " << other->GetPartNumber().toStdString();
     }
 
     Drop(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText() + Product(u"A-3"_s).GetText(), {2000, 1000});
