@@ -29,7 +29,8 @@ private:
     bool IsFree(QPoint corner) const
     {
         const Rect place(corner, {m_width, m_height});
-        const auto touches = [&](const Rect &other) { return other.intersects(place); };
+        constexpr int beside = 10; // captions reach a little beyond their picture
+        const auto touches = [&](const Rect &other) { return other.adjusted(-beside, 0, beside, 0).intersects(place); };
         return m_area.contains(place) && std::none_of(m_occupied.begin(), m_occupied.end(), touches);
     }
     QList<QPoint> FreeOf(const QList<int> &lefts, const QList<int> &tops) const
@@ -85,14 +86,19 @@ private:
         const int from = m_hasColumns ? m_grid.plan.left : m_area.left;
         const int to = m_hasColumns ? m_grid.plan.right : m_area.right;
         const int count = std::max((to - from + m_grid.gap) / m_across, 1);
-        const int start = std::clamp((from + to - count * m_across + m_grid.gap) / 2, m_area.left,
-                                     std::max(m_area.left, m_area.right - m_width));
-        QList<int> lefts, tops;
-        for (int i = 0; i < count; ++i)
-            lefts += start + i * m_across;
+        const int width = count * m_across - m_grid.gap, last = std::max(m_area.left, m_area.right - m_width);
+        QList<int> tops;
         for (int i = 0; i < m_grid.depth; ++i)
             tops += {m_below + i * m_down, m_above - i * m_down};
-        Add(FreeOf(lefts, tops));
+        QList<QPoint> best;
+        for (const int start : {(from + to - width) / 2, from, to - width}) { // beside what stands at one end
+            QList<int> lefts;
+            for (int i = 0; i < count; ++i)
+                lefts += std::clamp(start, m_area.left, last) + i * m_across;
+            if (const QList<QPoint> corners = FreeOf(lefts, tops); corners.size() > best.size())
+                best = corners;
+        }
+        Add(best);
     }
 
     void Add(const QList<QPoint> &corners)

@@ -19,6 +19,7 @@ constexpr double smallest = 0.46; // of the usual size: captions can still be re
 struct CommonGrid
 {
     double size = 1;
+    double worth = 1; // the same, less for columns behind others
     QList<Rect> places;
 };
 
@@ -49,7 +50,7 @@ std::optional<CommonGrid> findGridForAll(const CDrawImage &plan, const QList<Rec
                 const QList<Rect> places = FindGridPlaces(GetFrameSides(page), grid, occupied);
                 if (places.size() < count)
                     continue;
-                best = {size, places};
+                best = {size, size * worth, places};
                 bestWorth = size * worth;
                 break;
             }
@@ -253,7 +254,7 @@ private:
         for (const double size : {1.0, 0.85, 0.7, 0.6, 0.5}) {
             if (size <= best || !PlaceSets(size) || !FitFrames())
                 continue;
-            if (const double common = m_frames.isEmpty() ? size : std::min(size, m_size); common > best) {
+            if (const double common = m_frames.isEmpty() ? size : std::min(size, m_worth); common > best) {
                 best = common;
                 bestSize = size;
             }
@@ -317,7 +318,7 @@ private:
             if (!grid)
                 return false;
             m_places = grid->places;
-            m_size = grid->size;
+            m_worth = grid->worth;
             m_room = (QSizeF(usual.width, usual.height) * 10 * scale * grid->size).toSize();
             int needed = 0;
             for (CImageGuideBox *frame : m_frames) {
@@ -346,7 +347,8 @@ private:
 
     void ShareOut(const QList<Rect> &before)
     {
-        constexpr int moving = 500, mostToUntangle = 40; // lines of more cross anyway, and it would take long
+        constexpr int moving = 500, mostBeginnings = 6;
+        constexpr int mostToUntangle = 40; // lines of more cross anyway, and it would take long
         const Surroundings around = LookAround();
         QList<Candidate> products(m_frames.size());
         QList<QList<int>> efforts(m_frames.size());
@@ -358,8 +360,11 @@ private:
                 const FrameBox there{Rect(at.topLeft(), box.picture.size()), box.captions,
                                      Rect(at.left, at.top, at.right, at.bottom + m_captions)};
                 const bool stays = m_anew || &frame == m_added || before[i].topLeft() == at.topLeft();
-                QList<LeaderRoute> routes = FindRoutes(there, frame.GetAnchor(), &frame, frame.GetLeaderShape(),
-                                                       around);
+                QList<LeaderRoute> routes;
+                for (int mark = 0; mark < std::min(frame.GetMarkCount(), mostBeginnings); ++mark)
+                    if (MayBeginWith(frame, mark))
+                        routes += FindRoutes(there, frame.GetMarkPosition(mark), &frame, frame.GetLeaderShape(),
+                                             around);
                 int least = std::numeric_limits<int>::max();
                 for (LeaderRoute &route : routes) {
                     route.effort += stays ? 0 : moving;
@@ -400,7 +405,11 @@ private:
         for (qsizetype i = 0; i < moved.size(); ++i) {
             moved[i]->MoveTo(routes[i].frame.picture);
             moved[i]->SetPlacedAutomatically();
-            moved[i]->SetAnchor(moved[i]->GetAnchor()); // its line is shown
+            const QPoint start = routes[i].line.anchor;
+            for (int mark = 1; mark < moved[i]->GetMarkCount() && moved[i]->GetAnchor() != start; ++mark)
+                if (MayBeginWith(*moved[i], mark) && moved[i]->GetMarkPosition(mark) == start)
+                    BeginWithMark(*moved[i], mark);
+            moved[i]->SetAnchor(start); // its line is shown
             moved[i]->SetLeaderShape(routes[i].shape);
         }
     }
@@ -412,7 +421,7 @@ private:
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     CDrawObjList m_leaving;
     QSize m_room;
-    double m_size = 1; // beside the usual one
+    double m_worth = 1;
     int m_captions = 0;
     QList<Rect> m_places;
 };

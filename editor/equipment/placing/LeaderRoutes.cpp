@@ -87,7 +87,7 @@ bool touches(const Rect &part, const Rect &other) // parts have no width
     return part.left <= other.right && other.left <= part.right && part.top <= other.bottom && other.top <= part.bottom;
 }
 
-constexpr int throughFrame = 30000, throughMark = 30000; // longer than any way round
+constexpr int throughFrame = 30000, throughMark = 30000, throughOwn = 1000; // longer than any way round
 
 int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surroundings &around)
 {
@@ -108,9 +108,8 @@ int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surround
     for (const Rect &frame : around.frames)
         effort += !frame.intersects(own) && runsThrough(frame) ? throughFrame : 0;
     for (const StandingMark &mark : around.marks)
-        effort += mark.product != product && !mark.box.contains(route.line.anchor) && runsThrough(mark.box)
-                      ? throughMark
-                      : 0;
+        if (!mark.box.contains(route.line.anchor) && runsThrough(mark.box))
+            effort += mark.product == product ? throughOwn : throughMark;
     return effort;
 }
 
@@ -249,4 +248,19 @@ void PartRoutes(QList<LeaderRoute> &routes)
         for (qsizetype i = 0; i < together.size(); ++i)
             turnAt(routes[together[i]], int((edge + end) / 2 + (last / 2.0 - order[i]) * apart));
     }
+}
+
+bool MayBeginWith(const CImageGuideBox &frame, int mark)
+{
+    const CImageGuideBox *other = mark == 0 ? nullptr : frame.GetMarkObject(mark);
+    return mark == 0 || (!frame.IsGroup() && other && other->GetEquipInfo() == frame.GetEquipInfo());
+}
+
+void BeginWithMark(CImageGuideBox &frame, int mark)
+{
+    if (mark == 0)
+        return;
+    const QPoint first = frame.GetAnchor();
+    frame.SetAnchor(frame.GetMarkPosition(mark));
+    frame.MoveMark(mark, first);
 }

@@ -52,3 +52,7 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
 int CountCrossings(const LeaderRoute &a, const LeaderRoute &b);
 // Lines that turn in the same stretch do so side by side, and in an order in which they don't cross.
 void PartRoutes(QList<LeaderRoute> &routes);
+
+// The line of a frame leads to its first mark, which may change places with one that looks the same.
+bool MayBeginWith(const CImageGuideBox &frame, int mark);
+void BeginWithMark(CImageGuideBox &frame, int mark);

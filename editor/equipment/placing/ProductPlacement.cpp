@@ -4,6 +4,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
+#include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/frames/ProductFrames.h"
 
 using namespace Qt::StringLiterals;
@@ -66,13 +67,9 @@ static void beginWithNearestMark(CImageGuideBox &frame)
     };
     int nearest = 0;
     for (int i = 1; i < frame.GetMarkCount(); ++i)
-        if (distance(i) < distance(nearest) && frame.GetMarkObject(i)->GetEquipInfo() == frame.GetEquipInfo())
+        if (distance(i) < distance(nearest) && MayBeginWith(frame, i))
             nearest = i;
-    if (nearest == 0)
-        return;
-    const QPoint first = frame.GetAnchor();
-    frame.SetAnchor(frame.GetMarkPosition(nearest));
-    frame.MoveMark(nearest, first);
+    BeginWithMark(frame, nearest);
 }
 
 Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product, const CPointDataList &marks,
