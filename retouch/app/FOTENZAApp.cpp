@@ -249,11 +249,11 @@ void CFOTENZAApp::BindViewCommands()
     });
     m_commands->bind(
         Cmd::TabbedWindows,
-        [area] {
-            const bool tabs = area()->viewMode() == QMdiArea::TabbedView;
-            area()->setViewMode(tabs ? QMdiArea::SubWindowView : QMdiArea::TabbedView);
-            if (tabs)
-                area()->tileSubWindows();
+        [this, area] {
+            if (area()->viewMode() != QMdiArea::TabbedView)
+                return m_frame->ShowTabs();
+            area()->setViewMode(QMdiArea::SubWindowView);
+            area()->tileSubWindows();
         },
         [area] {
             return ::CommandState{true, area()->viewMode() == QMdiArea::TabbedView};

@@ -141,12 +141,18 @@ CFOTENZAView *CFOTENZAApp::ShowImage(ImageId image)
     return view;
 }
 
+// With its number where an image has several windows.
+static QString WindowTitleOf(const CFOTENZAView &view)
+{
+    return view.windowTitle().section(u'\u2003', 0, 0);
+}
+
 void CFOTENZAApp::ShowWindowList()
 {
     QStringList titles;
     const QList<CFOTENZAView *> views = m_frame->GetViews();
     for (const CFOTENZAView *view : views)
-        titles += view->windowTitle().section(u'\u2003', 0, 0);
+        titles += WindowTitleOf(*view);
     CWindowsDlg dialog(titles, int(views.indexOf(m_frame->GetActiveView())), m_frame.get());
     if (dialog.exec() != QDialog::Accepted)
         return;
@@ -632,7 +638,7 @@ void CFOTENZAApp::BindRecentFiles()
     connect(windows, &QMenu::aboutToShow, this, [this, windows] {
         windows->clear();
         for (CFOTENZAView *view : m_frame->GetViews()) {
-            QAction *entry = windows->addAction(TitleOf(*view).replace(u'&', u"&&"_s), view,
+            QAction *entry = windows->addAction(WindowTitleOf(*view).replace(u'&', u"&&"_s), view,
                                                 [view] { Activate(*view); });
             entry->setCheckable(true);
             entry->setChecked(view == m_frame->GetActiveView());

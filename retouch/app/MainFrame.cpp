@@ -191,13 +191,11 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
                                         u"Choose an image with Open, or drop files here.")),
       m_engine(engine), m_status(new CQXStatusBar(engine, commands))
 {
-    m_area->setViewMode(QMdiArea::TabbedView);
     m_area->setDocumentMode(true);
     m_area->setTabsClosable(true);
     m_area->setTabsMovable(true);
     m_area->setBackground(lookColours().desk);
-    if (auto *tabs = m_area->findChild<QTabBar *>())
-        tabs->setExpanding(false);
+    ShowTabs();
     buildMenuBar(menuBar(), m_commands);
     for (const QAction *menu : menuBar()->actions())
         GiveAccessKeys(*menu->menu());
@@ -222,6 +220,22 @@ CMainFrame::CMainFrame(Engine &engine, CommandRegistry &commands)
     m_commands.bind(Cmd::Customise, [this] { Customise(*m_toolBars); });
     BindWindowKeys();
     connect(m_area, &QMdiArea::subWindowActivated, this, [this] { Activate(GetActiveView()); });
+}
+
+void CMainFrame::ShowTabs()
+{
+    m_area->setViewMode(QMdiArea::TabbedView);
+    auto *tabs = m_area->findChild<QTabBar *>(QString(), Qt::FindDirectChildrenOnly); // new ones each time
+    tabs->setExpanding(false);
+    tabs->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(tabs, &QWidget::customContextMenuRequested, this, [this, tabs](QPoint at) {
+        const int tab = tabs->tabAt(at);
+        if (tab < 0)
+            return;
+        tabs->setCurrentIndex(tab);
+        if (const auto menu = makeContextMenu(132, m_commands))
+            menu->exec(tabs->mapToGlobal(at));
+    });
 }
 
 // What the tool has measured, else what it does.

@@ -41,6 +41,7 @@ public:
     Together &GetTogether() { return m_together; }
     CQXActionWindow &Actions() const { return *m_actions; }
 
+    void ShowTabs();                                // all images in one place, each with its tab
     void AddInfoBar(QDockWidget *bar, int command); // hidden until the command shows it
 
     // Places and sizes of the window, its panels and its bars, as they were left.

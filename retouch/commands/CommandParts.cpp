@@ -48,6 +48,17 @@ ParamSpec operationRow()
         {{u"上書き"_s, u"New"_s}, {u"追加"_s, u"Add"_s}, {u"削除"_s, u"Subtract"_s}, {u"共通部分"_s, u"Intersect"_s}});
 }
 
+ParamSpec blendRow()
+{
+    return spec::choice(u"Blending mode", u"描画モード", u"Blending", 0,
+                        {{u"通常"_s, u"Normal"_s},
+                         {u"加算"_s, u"Add"_s},
+                         {u"減算"_s, u"Subtract"_s},
+                         {u"乗算"_s, u"Multiply"_s},
+                         {u"比較（暗）"_s, u"Darken"_s},
+                         {u"比較（明）"_s, u"Lighten"_s}});
+}
+
 QList<int> storedMasks(const CQXImageManager &images, PageId page)
 {
     QList<int> numbers;
@@ -57,13 +68,21 @@ QList<int> storedMasks(const CQXImageManager &images, PageId page)
     return numbers;
 }
 
+QList<ImageId> imagesToChoose(const ImageContext &c)
+{
+    QList<ImageId> images = c.engine.app().GetOpenImages();
+    if (!images.contains(c.image))
+        images += c.image;
+    return images;
+}
+
 PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
 {
     const CQXImageManager &images = c.images();
     const auto fits = [&](PageId page) { return masks == Masks::Any || !storedMasks(images, page).isEmpty(); };
     QList<ImageId> open;
     QList<Caption> titles;
-    for (const ImageId image : c.engine.app().GetOpenImages()) {
+    for (const ImageId image : imagesToChoose(c)) {
         bool any = false;
         for (int i = 1; i <= images.GetImageInfo(image).pageCount && !any; ++i)
             any = fits(images.GetPage(image, i));

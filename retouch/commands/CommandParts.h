@@ -40,6 +40,9 @@ engine::ParamSpec nameRow(const char16_t *japanese, const char16_t *english, con
 engine::ParamSpec listRow(const char16_t *key, const char16_t *japanese, const char16_t *english, int value,
                           const QList<Caption> &choices);
 
+// The open images and, where a batch works on it without a window, the one of the command.
+QList<engine::ImageId> imagesToChoose(const ImageContext &c);
+
 // Open images, their pages and masks as rows that hang on each other. None: a new one.
 struct Place
 {
@@ -61,6 +64,7 @@ private:
 };
 QList<int> storedMasks(const engine::CQXImageManager &images, engine::PageId page);
 engine::ParamSpec operationRow();
+engine::ParamSpec blendRow(); // how a layer lies over those below; the panel sets it, no dialog
 
 // Runs a change of another image than the one in front as a step of its own there.
 Result<> inImage(ImageContext &c, engine::ImageId image, int undoText, const std::function<Result<>()> &change);

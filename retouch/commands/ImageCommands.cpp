@@ -183,7 +183,7 @@ Result<> changeLayerOption(ImageContext &c)
     if (sheer)
         if (auto done = c.images().SetLayerOpacity(layer, opacityOf(values.whole(u"Transparency"_s))); !done)
             return done;
-    const ParamSpec blend = spec::whole(u"Blending mode", u"", u"", 0, 0, int(Blend::Lighten));
+    const ParamSpec blend = blendRow();
     return given(blend.key) ? c.images().SetLayerOverlapMethod(layer, Blend(c.values({blend}).whole(blend.key)))
                             : Result<>();
 }

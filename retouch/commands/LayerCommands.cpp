@@ -40,7 +40,7 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
     Destination to;
     QList<ImageId> open;
     QList<Caption> titles;
-    for (const ImageId image : c.engine.app().GetOpenImages())
+    for (const ImageId image : imagesToChoose(c))
         if (!pagesOf(image).isEmpty()) {
             open += image;
             titles += plain(images.GetImageDocTitle(image));

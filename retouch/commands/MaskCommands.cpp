@@ -65,6 +65,10 @@ ImageCommand loadCommand(int id, int undoText, std::function<bool(const ImageCon
             [into = std::move(into)](ImageContext &c) -> Result<> {
                 const ParamValues values = c.values(askLoad(c, c.params));
                 const Place from = PlaceRows(c, c.params, Masks::Stored).chosen();
+                const bool chosen = std::any_of(c.params.params.begin(), c.params.params.end(),
+                                                [](const Param &param) { return param.name == u"Image"; });
+                if (from.image != c.image && !chosen) // unasked, only its own masks are meant
+                    return Error(EngineError::NoSuchObject);
                 const auto to = into(c);
                 return to ? c.images().LoadMaskFromMask(c.page, *to, from.page, from.mask,
                                                         MaskOp(values.whole(u"Operation"_s)), values.flag(u"Invert"_s))

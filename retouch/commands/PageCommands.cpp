@@ -183,7 +183,7 @@ struct Destination
 Destination destination(const ImageContext &c, const ParamSet &chosen)
 {
     Destination to;
-    const QList<ImageId> open = c.engine.app().GetOpenImages();
+    const QList<ImageId> open = imagesToChoose(c);
     QList<Caption> titles;
     for (const ImageId image : open)
         titles += Caption{c.images().GetImageDocTitle(image), c.images().GetImageDocTitle(image)};

@@ -6,6 +6,7 @@
 #include "common/commands/Menus.h"
 #include "platform/Settings.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandParts.h"
 #include "retouch/commands/ItemNames.h"
 #include "retouch/commands/Keywords.h"
 #include "retouch/panels/ActionFiles.h"
@@ -141,6 +142,10 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
             menu->exec(m_items->mapToGlobal(at));
     });
     connect(&m_actions, &CQXActionManager::failed, this, &CQXActionWindow::failed);
+    connect(&m_commands, &CommandRegistry::refreshed, this, [this] { // commands name their values with an image
+        if (m_paramsOf == ImageId::None && m_engine.images.GetActiveImage() != ImageId::None)
+            ShowParams();
+    });
     BindCommands();
     FillActions(Settings(settingsName).value(lastKey).toString());
     RenewShortcuts();
@@ -471,6 +476,9 @@ void CQXActionWindow::ShowParams()
     const ImageCommand *command = element ? nullptr : CommandOf(item->keyword);
     if (command && command->ask && image != ImageId::None)
         specs = command->ask(ContextOf(m_engine, image), item->params);
+    if (command && command->id == Cmd::LayerOption)
+        specs += blendRow();
+    m_paramsOf = image;
     for (const Param &param : item->params.params) {
         const auto [name, value] = shownParam(param, specs);
         m_params->addTopLevelItem(new QTreeWidgetItem({name, value}));

@@ -56,6 +56,7 @@ private:
     engine::ActionId m_action = engine::ActionId::None;
     engine::ActionState m_state = engine::ActionState::Idle;
     int m_playedFrom = 1;
+    engine::ImageId m_paramsOf = engine::ImageId::None; // in front when the values of the step were named
     QComboBox *m_names;
     RowList *m_items;
     QTreeWidget *m_params;

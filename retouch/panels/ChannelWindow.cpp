@@ -18,6 +18,7 @@ CQXChannelWindow::CQXChannelWindow(engine::Engine &engine, CommandRegistry &comm
     m_content->addWidget(m_list, 1);
     AddBar(commands, {Cmd::ChannelSeparate, Cmd::ChannelIntegrate});
     ShowMenuOf(m_list, commands, 557);
+    connect(m_list, &QWidget::customContextMenuRequested, this, [this] { Refresh(); }); // it chose no channel
     connect(m_list, &RowList::clicked, this, &CQXChannelWindow::OnClick);
     RefreshOnChanges();
 }

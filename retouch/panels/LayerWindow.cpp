@@ -4,6 +4,7 @@
 #include "common/NumEdit.h"
 #include "common/commands/CommandRegistry.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/CommandParts.h"
 
 #include <QComboBox>
 #include <QFormLayout>
@@ -15,10 +16,6 @@ using namespace engine;
 namespace retouch {
 
 namespace {
-
-const Caption blendNames[] = {{u"通常"_s, u"Normal"_s},       {u"加算"_s, u"Add"_s},
-                              {u"減算"_s, u"Subtract"_s},     {u"乗算"_s, u"Multiply"_s},
-                              {u"比較（暗）"_s, u"Darken"_s}, {u"比較（明）"_s, u"Lighten"_s}};
 
 // The number of a layer's mask, 0 for none.
 int maskOf(const CQXImageManager &images, PageId page, int layer)
@@ -66,7 +63,8 @@ CQXLayerWindow::CQXLayerWindow(engine::Engine &engine, CommandRegistry &commands
 void CQXLayerWindow::BuildControls()
 {
     m_blend = new QComboBox;
-    for (const Caption &name : blendNames)
+    const ParamSpec blend = blendRow();
+    for (const Caption &name : blend.choices)
         m_blend->addItem(name.in());
     m_transparency = new QSlider(Qt::Horizontal);
     m_transparency->setRange(0, 100);

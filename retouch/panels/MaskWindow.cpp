@@ -35,8 +35,13 @@ CQXMaskWindow::CQXMaskWindow(engine::Engine &engine, CommandRegistry &commands)
 
     BindDisplay(commands);
 
-    connect(m_list, &RowList::clicked, this,
-            [this](int row) { Wish(Cmd::ChangeActiveMask, u"Mask number"_s, m_numbers.value(row)); });
+    const auto edit = [this](int row) {
+        const int mask = m_numbers.value(row);
+        if (m_images.GetPageTargetLayer(Page()).layer != m_images.GetMask(Page(), mask))
+            Wish(Cmd::ChangeActiveMask, u"Mask number"_s, mask);
+    };
+    connect(m_list, &RowList::chosen, this, edit); // the right button, too: its menu is for this mask
+    connect(m_list, &RowList::clicked, this, edit);
     connect(m_list, &RowList::opened, this, [this, &commands](int row, RowList::Place place) {
         if (place == RowList::Place::Name && !m_images.IsQuickMask(Page(), m_numbers.value(row)))
             commands.execute(Cmd::MaskOption);

@@ -1,0 +1,67 @@
+#include "common/Messages.h"
+#include "common/commands/CommandRegistry.h"
+#include "retouch/app/FOTENZAApp.h"
+#include "retouch/app/MainFrame.h"
+#include "retouch/commands/Cmd.h"
+#include "retouch/panels/ActionWindow.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using namespace engine;
+
+namespace retouch {
+
+// Images of a batch have no window, and commands that choose among open images must not take those for them.
+TEST(Batch, LeavesTheImagesOfTheUserAlone)
+{
+    QTemporaryDir folder;
+    ASSERT_TRUE(QDir(folder.path()).mkpath(u"in"_s));
+    QImage picture(90, 60, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    const QString mine = folder.filePath(u"mine.png"_s);
+    ASSERT_TRUE(picture.save(mine));
+    ASSERT_TRUE(picture.save(folder.filePath(u"in/a.png"_s)));
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    ASSERT_TRUE(app.OpenFiles({mine}));
+    CQXImageManager &images = app.GetEngine().images;
+    CQXActionManager &actions = app.GetEngine().actions;
+    const ImageId open = images.GetActiveImage();
+    const MessageAnswers answers;
+    (void)actions.CreateAction(u"places"_s);
+    app.MainFrame().Actions().SelectActionByName(u"places"_s);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Record));
+    for (const int command : {Cmd::DuplicateLayer, Cmd::SelectAll, Cmd::SaveSelAreaToMask, Cmd::MoveOrCopyPages})
+        ASSERT_TRUE(app.Commands().execute(command)) << command;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Stop));
+    const auto contents = [&images](ImageId image) {
+        const PageId page = images.GetActivePage(image);
+        return std::array{images.GetImageInfo(image).pageCount, images.GetPageInfo(page).layerCount,
+                          int(images.GetAlphaMaskCount(page))};
+    };
+    const auto wanted = contents(open);
+    EXPECT_EQ(wanted, (std::array{1, 2, 1}));
+
+    BatchOptions options;
+    options.actionName = u"places"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    options.afterProcessing = BatchOptions::SaveElsewhere;
+    options.destFolder = folder.filePath(u"out"_s);
+    options.changeFileType = true;
+    options.format = app.GetEngine().plugins.formats().idOf(*app.GetEngine().plugins.formats().forSaving(u"a.kvc"_s));
+    const auto report = actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->done, 1);
+    EXPECT_EQ(contents(open), wanted);
+    const auto made = images.LoadImageA(folder.filePath(u"out/a.kvc"_s), {});
+    ASSERT_TRUE(made);
+    EXPECT_EQ(contents(*made), wanted);
+    app.GetEngine().undo.NotifyModifiedStateUpdate(open, true);
+}
+
+} // namespace retouch
