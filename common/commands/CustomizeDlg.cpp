@@ -1,5 +1,6 @@
 #include "common/commands/CustomizeDlg.h"
 
+#include "common/KeyEdit.h"
 #include "common/Look.h"
 #include "common/commands/CommandRegistry.h"
 #include "common/commands/Menus.h"
@@ -9,7 +10,6 @@
 #include <QDialogButtonBox>
 #include <QHeaderView>
 #include <QInputDialog>
-#include <QKeySequenceEdit>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -78,6 +78,7 @@ CCustomizeDlg::CCustomizeDlg(CommandRegistry &commands, const QList<ToolBarConte
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    m_ok = buttons->button(QDialogButtonBox::Ok);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(pages, 1);
     layout->addWidget(buttons);
@@ -286,7 +287,7 @@ QWidget *CCustomizeDlg::MakeKeyPage()
     m_keyCommands->header()->setStretchLastSection(false);
     m_keyCommands->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     m_keyCommands->header()->resizeSection(1, 140);
-    m_keys = new QKeySequenceEdit;
+    m_keys = new KeyEdit;
     m_keyUser = new QLabel;
     m_keyUser->setForegroundRole(QPalette::PlaceholderText);
     m_assign = makeButton(InLanguage(u"割り当て(&A)", u"&Assign"));
@@ -371,6 +372,7 @@ void CCustomizeDlg::UpdateKeyButtons()
     m_keys->setEnabled(command);
     m_assign->setEnabled(command && !keys.isEmpty());
     m_clear->setEnabled(command && !KeysOf(command).isEmpty());
+    (m_assign->isEnabled() ? m_assign : m_ok)->setDefault(true); // Return gives the key that was just pressed
     QString user;
     for (const QAction *action : m_commands.actions()) {
         const int other = action->data().toInt();

@@ -53,6 +53,7 @@ private:
     QListWidget *m_entries;
     QPushButton *m_add, *m_remove, *m_up, *m_down, *m_newBar, *m_renameBar, *m_deleteBar;
     QKeySequenceEdit *m_keys;
+    QPushButton *m_ok;
     QLabel *m_keyUser;
     QPushButton *m_assign, *m_clear;
     bool m_filling = false;

@@ -167,8 +167,8 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
     if (!command)
         return ErrorCode::NotSupported;
     ImageContext context = ContextOf(m_engine, image);
-    if (!command->possible(context))
-        return AfterDisabled(item);
+    if (!command->possible(context)) // without a selection there is nothing left to take away
+        return command->id == Cmd::Deselect ? Result<>() : AfterDisabled(item);
     context.params = params;
     if (const auto known = FromAction(*command, context); known)
         context.params = *known;

@@ -1,12 +1,12 @@
 #include "retouch/panels/ActionOptionDlg.h"
 
 #include "common/DialogParts.h"
+#include "common/KeyEdit.h"
 #include "common/Messages.h"
 #include "common/NameEdit.h"
 #include "imaging/engine/ActionManager.h"
 
 #include <QFormLayout>
-#include <QKeySequenceEdit>
 
 using namespace Qt::StringLiterals;
 
@@ -14,7 +14,7 @@ namespace retouch {
 
 CActionOptionDlg::CActionOptionDlg(const QString &title, const QString &name, const QKeySequence &key, Check check,
                                    QWidget *owner)
-    : QDialog(owner), m_check(std::move(check)), m_name(new CQXCharEdit), m_key(new QKeySequenceEdit(key))
+    : QDialog(owner), m_check(std::move(check)), m_name(new CQXCharEdit), m_key(new KeyEdit(key))
 {
     setWindowTitle(title);
     m_name->setMaxLength(engine::CQXActionManager::NameLimit);
@@ -34,7 +34,7 @@ QString CActionOptionDlg::GetName() const
 
 QKeySequence CActionOptionDlg::GetKey() const
 {
-    return m_key->keySequence().isEmpty() ? QKeySequence() : QKeySequence(m_key->keySequence()[0]);
+    return m_key->keySequence();
 }
 
 void CActionOptionDlg::accept()

@@ -431,7 +431,8 @@ void CQXActionWindow::ShowItems(int current)
         m_action == ActionId::None
             ? InLanguage(u"「新規アクション」で操作を記録できます。", u"Record what you do with New Action.")
         : m_state == ActionState::Recording
-            ? InLanguage(u"記録中です。続く操作がここに並びます。", u"Recording: what you do now is listed here.")
+            ? InLanguage(u"記録中です。コマンドがここに並びます。ツールでの描画や選択は記録されません。",
+                         u"Recording: commands are listed here, strokes of tools are not.")
             : InLanguage(u"「記録」を押すと、続く操作がここに並びます。",
                          u"Press Record, and what you do then is listed here."));
     m_items->SetRows(rows, std::min(current, int(rows.size()) - 1));
