@@ -573,14 +573,14 @@ CommandTables RetouchCommands(engine::Engine &engine)
     tables.standardBar = u"57600 57601 57603 / %1 / 57635 57634 57637 / 57643 57644 / 33379 33381 33387 33388 / "
                          "32948 32949 33267 / 32770"_s.arg(
                              engine.events.FindCommandID({engine::PluginKind::Command, 1, u"qxCPrint"_s}));
-    tables.contextBlocks = InLanguage(u"M >レイヤマスク: 32953 32954 - 32955\n"
-                                      "I >ページを挿入: 32932 33550\n"
-                                      "R >ページを置換: 33547\n"
-                                      "P >ページマスク: 33282 33284 - 33285",
-                                      u"M >Layer Mask: 32953 32954 - 32955\n"
-                                      "I >Insert: 32932 33550\n"
-                                      "R >Replace: 33547\n"
-                                      "P >Page Mask: 33282 33284 - 33285");
+    tables.contextBlocks = InLanguage(u"M >レイヤマスク(&M): 32953 32954 - 32955\n"
+                                      "I >ページを挿入(&P): 32932 33550\n"
+                                      "R >ページを置換(&L): 33547\n"
+                                      "P >ページマスク(&M): 33282 33284 - 33285",
+                                      u"M >Layer &Mask: 32953 32954 - 32955\n"
+                                      "I >&Insert: 32932 33550\n"
+                                      "R >Rep&lace: 33547\n"
+                                      "P >Page &Mask: 33282 33284 - 33285");
     tables.contextMenus = {
         {{178}, // layers
          u"32970 32965 32972 / M / 32974 32952"_s,
