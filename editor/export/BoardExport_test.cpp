@@ -268,6 +268,22 @@ TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)
     EXPECT_GT(QFileInfo(Path(u"a/1.mp4"_s)).size(), 0);
 }
 
+TEST_F(BoardExport, FilmsThatBrowsersDoNotKnowAreConverted)
+{
+    const auto make = [this](const QString &coder, const QString &name) {
+        return QProcess::execute(u"ffmpeg"_s, {u"-loglevel"_s, u"quiet"_s, u"-f"_s, u"lavfi"_s, u"-i"_s,
+                                               u"testsrc=s=64x48:d=0.2"_s, u"-c:v"_s, coder, Path(name)}) == 0;
+    };
+    if (!make(u"mpeg4"_s, u"phone.mp4"_s) || !make(u"libx264"_s, u"usual.mp4"_s))
+        GTEST_SKIP() << "ffmpeg is not installed";
+    MakeBoard(1);
+    for (const QString &film : {u"phone.mp4"_s, u"usual.mp4"_s})
+        Page(1).Add(std::make_unique<CMovieObj>(Rect(0, 0, 100, 100), &Page(1)))->SetTagText(Path(film));
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+    EXPECT_TRUE(Read(Path(u"a/1.mp4"_s)).contains("avc1"));
+    EXPECT_EQ(Read(Path(u"a/2.mp4"_s)), Read(Path(u"usual.mp4"_s)));
+}
+
 TEST_F(BoardExport, SwitchesLookAsOnTheBoardWhereNobodyCanTurnThemOn)
 {
     MakeBoard(1);

@@ -43,6 +43,20 @@ bool Convert(const QString &source, const QStringList &how, const QString &targe
     return false;
 }
 
+// Phones also write films into .mp4 files that most browsers do not know. The kind of each track stands behind "stsd".
+bool HasKnownTracks(const QString &film)
+{
+    QFile file(film);
+    const uchar *data = file.open(QIODevice::ReadOnly) ? file.map(0, file.size()) : nullptr;
+    const QByteArray whole = QByteArray::fromRawData(reinterpret_cast<const char *>(data), data ? file.size() : 0);
+    constexpr qsizetype kindAt = 16, kindSize = 4;
+    static const QByteArrayList unknown{"hvc1", "hev1", "dvh1", "dvhe", "mp4v", "s263"};
+    for (qsizetype at = whole.indexOf("stsd"); at >= 0; at = whole.indexOf("stsd", at + kindSize))
+        if (unknown.contains(whole.mid(at + kindAt, kindSize)))
+            return false;
+    return true;
+}
+
 } // namespace
 
 Result<> CopyFileTo(const QString &source, const QString &target)
@@ -79,7 +93,8 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
         media.isSilent |= silent;
         return silent;
     };
-    if ((!plays || !options.KeepsOriginalSize()) && convert(how, base + u'.' + usual)) {
+    const bool isFit = plays && options.KeepsOriginalSize() && (sound || HasKnownTracks(source));
+    if (!isFit && convert(how, base + u'.' + usual)) {
         media.file = name + u'.' + usual;
     } else if (plays) {
         media.file = name + u'.' + extension;
