@@ -34,7 +34,7 @@ public:
 
     // What needs a device or another program
     virtual Result<> PrintPages(ImageId, const ParamSet &) { return ErrorCode::NotInThisBuild; }
-    virtual Result<> AddToAlbum(const QString & /*path*/) { return ErrorCode::NotInThisBuild; }
+    virtual Result<> AddToAlbum(ImageId) { return ErrorCode::NotInThisBuild; }
     virtual bool HasScanner() const { return false; }
     virtual Result<QImage> Scan() { return ErrorCode::NotInThisBuild; }
 

@@ -51,7 +51,7 @@ public:
     bool CloseImage(engine::ImageId image) override;
     QList<engine::ImageId> GetOpenImages() const override;
     Result<> PrintPages(engine::ImageId image, const engine::ParamSet &params) override;
-    Result<> AddToAlbum(const QString &path) override;
+    Result<> AddToAlbum(engine::ImageId image) override;
 
     // Off, commands take what their dialogs would propose: the way of tests and of work without a user.
     void ShowDialogs(bool on) { m_asks = on; }

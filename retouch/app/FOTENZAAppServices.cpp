@@ -189,10 +189,17 @@ int CFOTENZAApp::DispatchPluginAPI(int id, const QVariantList &arguments, QVaria
 }
 
 // The album program takes the file into the cabinet in front. One that runs already gets it from this start.
-Result<> CFOTENZAApp::AddToAlbum(const QString &path)
+// Albums hold files, so that changes are saved first.
+Result<> CFOTENZAApp::AddToAlbum(ImageId image)
 {
+    CFOTENZAView *view = ViewOf(image);
+    if (!m_asks || !view)
+        return ErrorCode::NotInThisBuild;
+    if (m_engine.undo.IsModified(image) && !SaveImage(*view))
+        return ErrorCode::Cancelled;
+    const QString path = m_engine.images.GetImageFilePath(image);
     const QString album = QCoreApplication::applicationDirPath() + u"/DRAVO_A"_s;
-    return m_asks && QProcess::startDetached(album, {path}) ? Result<>() : ErrorCode::NotInThisBuild;
+    return QProcess::startDetached(album, {path}) ? Result<>() : ErrorCode::NotInThisBuild;
 }
 
 } // namespace retouch

@@ -23,16 +23,22 @@ CommandElement command(const QString &plugin, int number, const Caption &name, c
     return element;
 }
 
+QString folderOfPictures()
+{
+    const QString pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    return QFileInfo::exists(pictures) ? pictures : QDir::homePath();
+}
+
 ParamSet besideTheImage(const RunContext &context, const QList<ParamSpec> &specs)
 {
     const QString path = context.engine.images.GetImageFilePath(context.image);
     ParamSet set = defaultsOf(specs);
     for (Param &param : set.params)
         if (param.name == u"folder")
-            param.value = path.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::PicturesLocation)
-                                         : QFileInfo(path).path();
+            param.value = path.isEmpty() ? folderOfPictures() : QFileInfo(path).path();
         else if (param.name == u"name")
-            param.value = QFileInfo(path).completeBaseName();
+            param.value = path.isEmpty() ? context.engine.images.GetImageDocTitle(context.image)
+                                         : QFileInfo(path).completeBaseName();
     return set;
 }
 
@@ -78,20 +84,6 @@ Result<> splitSave(RunContext &context, const QList<ParamSpec> &specs)
         }
     }
     return {};
-}
-
-Result<> addToAlbum(RunContext &context)
-{
-    CQXImageManager &images = context.engine.images;
-    const QString path = images.GetImageFilePath(context.image);
-    if (path.isEmpty())
-        return ErrorCode::NoSuchFile;
-    if (images.GetImageInfo(context.image).edited) {
-        if (auto saved = images.SaveImage(context.image, path); !saved)
-            return saved.error();
-        context.engine.undo.NotifyModifiedStateUpdate(context.image, true);
-    }
-    return context.engine.app().AddToAlbum(path);
 }
 
 Result<> scan(RunContext &context)
@@ -147,7 +139,7 @@ QList<CommandElement> fileCommands()
                                         [](RunContext &c) { return c.engine.app().PrintPages(c.image, c.params); });
     handedOver.recordable = false;
     CommandElement intoAlbum = command(u"qxCAlbumInsert"_s, 1, {u"アルバムに追加"_s, u"Add to Album"_s}, u"Export"_s,
-                                       {}, addToAlbum);
+                                       {}, [](RunContext &c) { return c.engine.app().AddToAlbum(c.image); });
     intoAlbum.update = [](const RunContext &context) { // albums hold files
         return CommandState{!context.engine.images.GetImageFilePath(context.image).isEmpty()};
     };
