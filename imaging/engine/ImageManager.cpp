@@ -557,7 +557,6 @@ Result<ImageId> CQXImageManager::IntegratePageChannel(const std::array<PageId, 3
         }
     });
     m_store.edit(*layer)->pixels = tiles;
-    SetImageInfo(image, true);
     return image;
 }
 

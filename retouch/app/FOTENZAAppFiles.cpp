@@ -585,7 +585,7 @@ void CFOTENZAApp::BindDocumentCommands()
         const QString suffix = GetDefaultNameTemplate(NameKind::Copy).remove(u"%s"_s);
         m_engine.images.SetImageFile(*copy, {},
                                      CopyNameOf(QFileInfo(TitleOf(view)).completeBaseName(), titles, suffix));
-        m_engine.images.SetImageInfo(*copy, true);
+        m_engine.undo.NotifyModifiedStateUpdate(*copy, false); // no file has it
         ShowImage(*copy);
     });
     m_commands->bind(

@@ -372,6 +372,7 @@ TEST_F(RetouchApp, ChannelsComeTogetherAgain)
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color.red(), painted.blue());
     ASSERT_TRUE(app.Commands().execute(Cmd::ChannelIntegrate));
     EXPECT_EQ(images.GetPagePixel(view().GetPage(), {150, 100})->color, painted);
+    EXPECT_TRUE(app.GetEngine().undo.IsModified(view().GetImage())) << "no file has it";
     // Their names tell which is which, wherever their tabs stand.
     images.SetImageFile(app.GetOpenImages()[1], {}, u"a_B"_s);
     images.SetImageFile(app.GetOpenImages()[3], {}, u"a_R"_s);
@@ -421,6 +422,10 @@ TEST_F(RetouchApp, CopiesOfAnImageHaveNamesOfTheirOwn)
         titles += app.GetEngine().images.GetImageDocTitle(app.GetOpenImages().last());
     }
     EXPECT_EQ(titles, QStringList({u"a のコピー"_s, u"a のコピー 2"_s}));
+    const engine::ImageId copy = app.GetOpenImages().last();
+    EXPECT_TRUE(app.GetEngine().undo.IsModified(copy)) << "no file has it";
+    for (const engine::ImageId image : app.GetOpenImages())
+        app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
 TEST_F(RetouchApp, AnImageThatGivesAwayItsLastPageCloses)
