@@ -382,8 +382,10 @@ void PptxSlide::WriteOutline(const QPen &pen, double opacity, const ObjectStyle 
     }
     if (pen.joinStyle() == Qt::RoundJoin)
         m_xml.Add("a:round");
-    else
-        m_xml.Add("a:miter", {{"lim", 800'000}});
+    else if (pen.joinStyle() == Qt::BevelJoin)
+        m_xml.Add("a:bevel");
+    else // the whole tip counts there, half of it here
+        m_xml.Add("a:miter", {{"lim", qRound(2 * pen.miterLimit() * wholePercent)}});
     if (!ends)
         return;
     for (const auto &[name, end] : {std::pair("a:headEnd", &ends->startEnd), {"a:tailEnd", &ends->endEnd}}) {
