@@ -250,12 +250,16 @@ Result<bool> ProgramChannel::Start(const ProgramMessage &ifSecond, int patienceM
     return notReached(d->program);
 }
 
-void ProgramChannel::Ready(Handler handler)
+void ProgramChannel::Ready(Handler handler, std::function<QList<QStringList>()> takePutOff)
 {
     d->handler = std::move(handler);
     // Its windows are gone, and it ends: what still comes is for the next start.
     if (const auto *program = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
-        connect(program, &QGuiApplication::lastWindowClosed, this, [this] { d->ends = true; });
+        connect(program, &QGuiApplication::lastWindowClosed, this, [this, takePutOff = std::move(takePutOff)] {
+            d->ends = true;
+            for (const QStringList &words : takePutOff ? takePutOff() : QList<QStringList>())
+                d->waiting.push_back({{d->ofStart, words}, {}});
+        });
     d->HandOverSoon();
 }
 

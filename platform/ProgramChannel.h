@@ -56,8 +56,9 @@ public:
     // True: this is the first instance, and reachable from now on. False: another one runs and has got the message.
     // An error: another one runs but has not answered within that time; this one does its work beside it.
     Result<bool> Start(const ProgramMessage &ifSecond, int patienceMs = 10000);
-    // Start-up is complete: hands over what has come in so far, and everything later as it comes.
-    void Ready(Handler handler);
+    // Start-up is complete: hands over what has come in so far, and everything later as it comes. Command lines that
+    // the program has put off are taken from it when it ends, for a new start.
+    void Ready(Handler handler, std::function<QList<QStringList>()> takePutOff = {});
     // Nobody reaches this program any more. The answer is what had come in and was not handed over.
     QList<ProgramMessage> Leave();
 

@@ -1,7 +1,7 @@
 #include "platform/ProgramChannel.h"
 
-#include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QGuiApplication>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QTemporaryDir>
@@ -67,12 +67,15 @@ TEST(ProgramChannel, WhatComesWhileAProgramEndsIsNotLost)
     ASSERT_TRUE(first->Start({}));
     std::future<bool> early = startAgain(u"a.dmt"_s);
     ASSERT_TRUE(waitFor([&] { return isDone(early); }));
+    first->Ready({}, [] { return QList<QStringList>{{u"put off.dmt"_s}}; });
+    emit qGuiApp->lastWindowClosed();
     std::future<bool> late = startAgain(u"b.dmt"_s);
     QThread::msleep(100);
     QStringList left;
     for (const ProgramMessage &message : first->Leave())
         left += message.arguments;
     EXPECT_TRUE(left.contains(u"a.dmt"_s));
+    EXPECT_TRUE(left.contains(u"put off.dmt"_s)) << "the user was in a dialog until the end";
     EXPECT_NE(left.contains(u"b.dmt"_s), late.get()) << "either the one that ends has it or the new one";
     ProgramChannel next(u"TEST"_s);
     EXPECT_EQ(next.Start({}).value_or(false), true) << "though the former one still ends";

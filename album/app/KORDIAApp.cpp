@@ -154,7 +154,11 @@ void CKORDIAApp::TakeFiles(const QStringList &paths, const std::function<void(bo
 {
     if (m_firstSteps && !paths.isEmpty())
         m_firstSteps->reject();
+    if (!paths.isEmpty())
+        m_waiting += paths;
     RunWhenFree(this, [this, paths, done] {
+        if (!paths.isEmpty() && !m_waiting.removeOne(paths))
+            return; // the program ends, and a new start takes them
         const bool opened = OpenFiles(paths);
         if (done)
             done(opened);

@@ -34,6 +34,7 @@ public:
     void OfferFirstSteps(); // as long as no cabinet is open and the user wants it
     // What a further start hands over. The offer makes way for it.
     void TakeFiles(const QStringList &paths, const std::function<void(bool opened)> &done = {});
+    QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // what the user was not free for
     // Cabinets; anything else goes into the album shown. False: nothing could be opened.
     bool OpenFiles(const QStringList &paths);
     void TakeOrder(const ProgramMessage &message); // of another program
@@ -91,6 +92,7 @@ private:
     std::unique_ptr<CMainFrame> m_frame;
     QPointer<QDialog> m_firstSteps;
     QPointer<QWidget> m_choosing;
+    QList<QStringList> m_waiting;
     int m_untitled = 0, m_searches = 0;
     bool m_ending = false; // every cabinet was asked about already
 };

@@ -130,6 +130,7 @@ TEST_F(AlbumApp, FilesFromOtherProgramsWaitForTheDialogThatIsOpen)
     dialog.close();
     EXPECT_TRUE(until([&] { return shown(*cabinet) == u"chair.png"_s; }));
     EXPECT_EQ(answer, QStringList(u"1"_s)) << "the other program knows that it has arrived";
+    EXPECT_TRUE(app.TakeWaiting().isEmpty());
     until([&] { return cabinet->GetCabinet().Pictures().GetLeft() == 0; });
 }
 

@@ -38,10 +38,11 @@ int main(int argc, char **argv)
     }
     app.Show();
     app.Start(files);
-    channel.Ready([&app](const ProgramMessage &message) {
+    const auto take = [&app](const ProgramMessage &message) {
         app.TakeOrder(message);
         return ProgramMessage();
-    });
+    };
+    channel.Ready(take, [&app] { return app.TakeWaiting(); });
     if (files.isEmpty())
         app.OfferFirstSteps();
     return application.exec();

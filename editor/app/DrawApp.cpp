@@ -414,8 +414,11 @@ void CDrawApp::TakeCommandLine(const QStringList &arguments)
     if (m_startDialog)
         m_startDialog->reject();
     m_waiting += arguments;
-    RunWhenFree(
-        this, [this] { CarryOut(CommandLine::Parse(m_waiting.takeFirst())); }, [this] { return MustOthersWait(); });
+    const auto next = [this] {
+        if (!m_waiting.isEmpty())
+            CarryOut(CommandLine::Parse(m_waiting.takeFirst()));
+    };
+    RunWhenFree(this, next, [this] { return MustOthersWait(); });
 }
 
 void CDrawApp::CarryOut(const CommandLine &line)

@@ -47,6 +47,7 @@ public:
     void WorkBesidePartner() { m_besidePartner = true; } // another program began this one and places its window
     // What a further start hands over, as soon as the user is free for it. The start dialog makes way.
     void TakeCommandLine(const QStringList &arguments);
+    QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
     void CarryOut(const CommandLine &line);
     void TakeRetouched() { m_retouch->TakeBack(); } // the retouch program has done its work
     // What the program that began this one asks for; orders of others are none. Previews are answered at once, all else

@@ -36,7 +36,7 @@ int main(int argc, char **argv)
     if (!app.Start(line))
         return 0;
     QObject::connect(&channel, &ProgramChannel::partnerLeft, &app, &editor::CDrawApp::LeavePartner);
-    channel.Ready([&app, &channel](const ProgramMessage &message) {
+    const auto take = [&app, &channel](const ProgramMessage &message) {
         if (message.order == ProgramOrder::CommandLine) {
             const QString partner = editor::CommandLine::Parse(message.arguments).partner;
             if (!partner.isEmpty() && channel.JoinPartner(partner))
@@ -49,7 +49,8 @@ int main(int argc, char **argv)
             return app.TakePartnerOrder(message);
         }
         return ProgramMessage();
-    });
+    };
+    channel.Ready(take, [&app] { return app.TakeWaiting(); });
     if (arguments.isEmpty())
         app.OfferStart();
     return application.exec();

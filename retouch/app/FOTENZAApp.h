@@ -36,8 +36,9 @@ public:
 
     // ---- Images and their files
     void TakeCommandLine(const QStringList &words); // files to open, or a picture that the board editor hands over
-    bool OpenFiles(const QStringList &paths);       // false: not all of them
-    CFOTENZAView *ShowImage(engine::ImageId image); // in a window of its own
+    QList<QStringList> TakeWaiting() { return std::exchange(m_waiting, {}); } // that the user was not free for
+    bool OpenFiles(const QStringList &paths);                                 // false: not all of them
+    CFOTENZAView *ShowImage(engine::ImageId image);                           // in a window of its own
     void NewImage();
     Result<> MakeImage(const QString &title, const engine::PageSpec &first);
     bool SaveImage(CFOTENZAView &view);
@@ -124,6 +125,7 @@ private:
     engine::Engine m_engine;
     AppOptions m_options;
     Liaison m_liaison;
+    QList<QStringList> m_waiting;
     int m_newImages = 0;
     bool m_asks = false;
     QHash<engine::ImageId, FileStamp> m_stamps;        // their files as they were opened or last saved

@@ -177,8 +177,13 @@ void CFOTENZAApp::ShowWindowList()
 
 void CFOTENZAApp::TakeCommandLine(const QStringList &words)
 {
-    if (IsUserBusy()) // another start hands files over
-        return RunWhenFree(this, [this, words] { TakeCommandLine(words); });
+    if (IsUserBusy()) { // another start hands files over
+        m_waiting += words;
+        return RunWhenFree(this, [this] {
+            if (!m_waiting.isEmpty())
+                TakeCommandLine(m_waiting.takeFirst());
+        });
+    }
     QStringList files;
     Liaison::Kind kind = Liaison::None;
     for (const QString &word : words) {

@@ -16,6 +16,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -253,6 +254,21 @@ TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)
     for (const QDeadlineTimer patience(5000); app.GetOpenImages().isEmpty() && !patience.hasExpired();)
         QCoreApplication::processEvents(QEventLoop::AllEvents, 50);
     EXPECT_EQ(app.GetOpenImages().size(), 1);
+    EXPECT_TRUE(app.TakeWaiting().isEmpty());
+}
+
+TEST_F(ImageFiles, FilesOfAnotherStartAreLeftToTheNextOneWhereTheProgramEnds)
+{
+    QDialog question(&app.MainFrame());
+    const QString path = picture(u"a.png"_s);
+    QTimer::singleShot(0, &question, [&] {
+        app.TakeCommandLine({path});
+        question.reject();
+    });
+    question.exec();
+    EXPECT_EQ(app.TakeWaiting(), QList<QStringList>{{path}});
+    QTest::qWait(300);
+    EXPECT_TRUE(app.GetOpenImages().isEmpty());
 }
 
 TEST_F(ImageFiles, AnotherLanguageKeepsTheImagesAndTheirHistory)

@@ -42,12 +42,13 @@ int main(int argc, char **argv)
         app.TakeCommandLine(words);
         app.ChooseFirstOperation();
     }); // once the window stands
-    channel.Ready([&app](const ProgramMessage &message) {
+    const auto take = [&app](const ProgramMessage &message) {
         if (message.order == ProgramOrder::OpenFiles) {
             app.MainFrame().ComeToFront();
             app.TakeCommandLine(message.arguments);
         }
         return ProgramMessage();
-    });
+    };
+    channel.Ready(take, [&app] { return app.TakeWaiting(); });
     return application.exec();
 }
