@@ -55,6 +55,21 @@ void GiveNames(Engine &engine, ImageId image)
     images.SetImageInfo(image, true);
 }
 
+// What stays behind in a file that has more than an image may hold; "" for nothing.
+QString TextOfLoss(FoldFlags folded, const EngineSettings &limits)
+{
+    const std::pair<FoldFlag, int> lines[] = {{PagesCut, limits.pageLimit ? 876 : 875},
+                                              {MasksDropped, 877},
+                                              {LayersMerged, limits.layerLimit ? 879 : 878},
+                                              {MadeWhite, 880},
+                                              {DepthReduced, 881}};
+    QString told;
+    for (const auto &[flag, line] : lines)
+        if (folded & flag)
+            told += text(line).replace(u"%d"_s, QString::number(limits.pageLimit));
+    return told.isEmpty() ? told : text(874) + told;
+}
+
 Content ContentOf(const ClipboardInfo &copied)
 {
     const ColorMode mode = copied.format.mode;
@@ -187,8 +202,9 @@ void CFOTENZAApp::TakeCommandLine(const QStringList &words)
     QStringList files;
     Liaison::Kind kind = Liaison::None;
     for (const QString &word : words) {
-        // Existing files win over switches.
-        if (QFileInfo::exists(word)) {
+        // Existing files win over switches. One that has gone is told.
+        static const QRegularExpression isSwitch(u"^(-.*|/[^/.]*|)$"_s);
+        if (QFileInfo::exists(word) || !isSwitch.match(word).hasMatch()) {
             files += word;
             if (kind != Liaison::None && m_liaison.kind == Liaison::None)
                 m_liaison = {kind, word};
@@ -224,9 +240,20 @@ bool CFOTENZAApp::OpenFiles(const QStringList &paths)
             ShowError(m_frame.get(), image.error(), path);
             continue;
         }
+        const Result<FoldFlags> folded = m_engine.images.FoldImageLimit(*image);
+        if (!folded) {
+            (void)m_engine.images.DeleteImage(*image);
+            ShowError(m_frame.get(), folded.error(), path);
+            continue;
+        }
         GiveNames(m_engine, *image);
         m_stamps[*image] = stamp;
+        const QString loss = TextOfLoss(*folded, m_engine.images.settings());
+        if (!loss.isEmpty()) // the file keeps what it has: saving asks for another one
+            m_engine.images.SetImageFile(*image, {}, QFileInfo(path).completeBaseName());
         ShowImage(*image);
+        if (!loss.isEmpty())
+            AppMessageBox(m_frame.get(), loss.trimmed());
         opened += path;
         if (m_liaison.kind != Liaison::None && m_liaison.path == path)
             m_liaison.image = *image;

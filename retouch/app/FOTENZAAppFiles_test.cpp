@@ -242,6 +242,34 @@ TEST_F(ImageFiles, APictureThatNoBoardTakesAnyMoreCanBeSaved)
         }
 }
 
+TEST_F(ImageFiles, AFileWithTooManyPagesKeepsThem)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const QString path = folder.filePath(u"pages.kvc"_s);
+    ASSERT_TRUE(app.OpenFiles({picture(u"a.png"_s)}));
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage));
+    ASSERT_TRUE(images.SaveImage(view().GetImage(), path));
+    images.settings().pageLimit = 2;
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.OpenFiles({path}));
+    EXPECT_EQ(images.GetImageInfo(view().GetImage()).pageCount, 2);
+    EXPECT_EQ(images.GetImageFilePath(view().GetImage()), QString()) << "saving would lose the third page";
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts.first().contains(u"2 ページまで"_s)) << answers.texts.first().toStdString();
+    for (const engine::ImageId image : app.GetOpenImages())
+        app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
+{
+    const MessageAnswers answers;
+    app.TakeCommandLine({u"-x"_s, u"/q"_s, QDir::tempPath() + u"/gone.png"_s, picture(u"a.png"_s)});
+    EXPECT_EQ(app.GetOpenImages().size(), 1);
+    ASSERT_EQ(answers.texts.size(), 1);
+    EXPECT_TRUE(answers.texts.first().contains(u"gone.png"_s));
+}
+
 TEST_F(ImageFiles, FilesOfAnotherStartWaitForADialog)
 {
     QDialog dialog(&app.MainFrame());
