@@ -106,6 +106,7 @@ private:
     // What the user chose; none: cancelled.
     std::optional<engine::ParamSet> AskFor(const ImageCommand &command, const ImageContext &context);
     std::optional<engine::ParamSet> AskForFiles(const ImageCommand &command, const ImageContext &context);
+    void CloseIfEmpty(engine::ImageId image);
     bool ReplaceMarkedPages(const ImageCommand &command, engine::ImageId image);
     std::optional<engine::ParamSet> AskForPage(const ImageCommand &command, const ImageContext &context);
     bool HandBack(); // to the board editor; false: stay

@@ -180,7 +180,9 @@ Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &
             return ErrorCode::Cancelled;
         context.params = *chosen;
     }
-    return RunImageCommand(m_engine, image, *command, context.params);
+    const Result<> done = RunImageCommand(m_engine, image, *command, context.params);
+    CloseIfEmpty(image);
+    return done;
 }
 
 // The user decides, but nobody sits beside a batch: there the picture counts as one that could not be processed.

@@ -72,14 +72,23 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     if (command.turns && context.params.params.isEmpty())
         context.params.params += Param{u"Use"_s, ParamType::Int32, int(!command.checked(context))};
     const ParamSet recorded = ForAction(command, context);
+    const ImageId next = command.leadsTo ? command.leadsTo(context) : image;
     if (const Result<> done = RunImageCommand(m_engine, image, command, context.params); !done)
         return ShowError(m_frame.get(), done.error()), false;
     Record(command.id, recorded, bool(command.ask));
-    if (m_engine.images.GetImageInfo(image).pageCount == 0) { // all went to another image
-        m_engine.undo.NotifyModifiedStateUpdate(image, true);
-        CloseImage(image);
-    }
+    CloseIfEmpty(image);
+    if (CFOTENZAView *other = next == image ? nullptr : ViewOf(next))
+        Activate(*other);
     return true;
+}
+
+// All its pages went to another image.
+void CFOTENZAApp::CloseIfEmpty(ImageId image)
+{
+    if (m_engine.images.GetImageInfo(image).pageCount > 0)
+        return;
+    m_engine.undo.NotifyModifiedStateUpdate(image, true);
+    CloseImage(image);
 }
 
 // One after the other, each by a page that the user chooses for it.

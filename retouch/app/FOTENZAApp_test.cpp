@@ -308,6 +308,15 @@ TEST_F(RetouchApp, WhatIsCutOutLiesOnALayerOfItsOwn)
     EXPECT_EQ(images.GetPageThumbNail(page, {300, 200}), before);
     EXPECT_EQ(images.GetLayerInfo(images.GetLayer(page, 2)).placement, QRect(100, 50, 100, 100));
     EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(page, 1), {150, 100, 1, 1}).pixelColor(0, 0), QColor(Qt::white));
+
+    // Half of a sheer layer whose mask is being edited.
+    ASSERT_TRUE(images.SetLayerOpacity(images.GetLayer(page, 2), 100));
+    ASSERT_TRUE(app.Commands().execute(Cmd::AddLayerMask));
+    drag({100, 50}, {150, 150});
+    const QImage sheer = images.GetPageThumbNail(page, {300, 200});
+    ASSERT_TRUE(app.Commands().execute(Cmd::CutLayer));
+    EXPECT_EQ(images.GetPageInfo(page).layerCount, 3);
+    EXPECT_EQ(images.GetPageThumbNail(page, {300, 200}), sheer);
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
@@ -443,6 +452,32 @@ TEST_F(RetouchApp, AnImageThatGivesAwayItsLastPageCloses)
     EXPECT_EQ(app.GetEngine().images.GetImageInfo(view().GetImage()).pageCount, 1);
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u'|').toStdString();
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
+TEST_F(RetouchApp, WhatGoesToAnotherImageIsShownThere)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::ImageId first = view().GetImage();
+    ASSERT_TRUE(app.Commands().execute(Cmd::DuplicateImage));
+    const engine::ImageId second = view().GetImage();
+    const auto send = [&](int id, bool copy) {
+        const auto &all = imageCommands();
+        const int to = int(app.GetOpenImages().indexOf(view().GetImage() == first ? second : first));
+        return app.RunCommand(
+            *std::find_if(all.begin(), all.end(), [id](const ImageCommand &c) { return c.id == id; }),
+            {{}, {{u"Image"_s, engine::ParamType::Int32, to}, {u"Create a copy"_s, engine::ParamType::Int32, copy}}});
+    };
+    ASSERT_TRUE(send(Cmd::MoveOrCopyPages, true));
+    EXPECT_EQ(view().GetImage(), first);
+    EXPECT_EQ(images.GetPageNo(view().GetPage()), 2);
+    ASSERT_TRUE(send(Cmd::DuplicateLayer, true));
+    EXPECT_EQ(view().GetImage(), second);
+    EXPECT_EQ(images.GetPageInfo(view().GetPage()).activeLayer, 2);
+    const MessageAnswers answers;
+    ASSERT_TRUE(send(Cmd::MoveOrCopyPages, false)); // its last page
+    EXPECT_EQ(view().GetImage(), first);
+    EXPECT_EQ(app.GetOpenImages(), QList{first});
+    app.GetEngine().undo.NotifyModifiedStateUpdate(first, true);
 }
 
 TEST_F(RetouchApp, LayersAndMasksGoToNewPages)

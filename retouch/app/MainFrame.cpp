@@ -623,7 +623,9 @@ bool CMainFrame::eventFilter(QObject *watched, QEvent *event)
             event->ignore();
             return true;
         }
-        m_front = nullptr;
+        if (view == m_front)
+            m_front = nullptr;
+        m_known.removeOne(view);
     }
     return QMainWindow::eventFilter(watched, event);
 }

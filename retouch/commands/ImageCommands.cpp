@@ -143,9 +143,14 @@ Result<> newLayer(ImageContext &c)
 Result<> cutToLayer(ImageContext &c)
 {
     CQXImageManager &images = c.images();
+    const int place = c.activeLayer() + 1;
+    const LayerInfo source = images.GetLayerInfo(images.GetActiveLayer(c.page));
     LayerInfo info;
     info.name = nextName(c, CqxWinApp::NameKind::Layer, layerNames(images, c.page));
-    const int place = c.activeLayer() + 1;
+    info.opacity = source.opacity; // it looks as it did
+    info.blend = source.blend;
+    if (auto back = images.SetActiveLayer(c.page, place - 1); !back) // where a mask was edited
+        return back;
     const auto lifted = images.LiftSelection(c.page);
     if (!lifted)
         return lifted.error();
@@ -253,7 +258,8 @@ static std::vector<ImageCommand> ownCommands()
          [](ImageContext &c) {
              LayerInfo info;
              info.name = c.engine.app().DefaultName(CqxWinApp::NameKind::Background);
-             return done(c.images().InsertBGLayer(c.page, info, c.images().settings().background));
+             const auto made = c.images().InsertBGLayer(c.page, info, c.images().settings().background);
+             return made ? c.images().SetActiveLayer(c.page, 1) : done(made);
          }},
         {Cmd::CutLayer, 860, [](const ImageContext &c) { return layers(c) && selection(c); }, cutToLayer},
         {Cmd::DeleteLayer, 844, canDeleteLayer, deleteLayer},

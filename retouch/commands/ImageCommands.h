@@ -41,6 +41,8 @@ struct ImageCommand
     FileWish files = {};
     // A question before it runs, "" for none.
     std::function<QString(const ImageContext &)> question = {};
+    // The image that comes to the front afterwards, where it is another one that is open.
+    std::function<engine::ImageId(const ImageContext &)> leadsTo = {};
     bool turns = false; // what it turns on or off is its parameter "Use": actions keep which of the two it was
 };
 const std::vector<ImageCommand> &imageCommands();

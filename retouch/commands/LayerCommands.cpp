@@ -133,6 +133,8 @@ Result<> duplicateLayer(ImageContext &c)
                 return gone;
         if (auto named = c.images().SetLayerName(*placed, values.text(u"Name"_s)); !named)
             return named;
+        if (auto shown = c.images().SetActivePage(image, c.images().GetPageNo(page)); !shown)
+            return shown;
         return c.images().SetActiveLayer(page, c.images().GetLayerNo(*placed));
     };
     if (to.image != ImageId::None)
@@ -260,7 +262,8 @@ std::vector<ImageCommand> layerCommands()
          {},
          [](const ImageContext &c, const ParamSet &chosen) { return destination(c, chosen).rows; },
          {},
-         askToEmpty},
+         askToEmpty,
+         [](const ImageContext &c) { return destination(c, c.params).image; }},
         {Cmd::ChannelSeparate, 0,
          [](const ImageContext &c) {
              return onePage(c) && c.images().GetPageInfo(c.page).format.mode == ColorMode::Rgb &&

@@ -225,6 +225,7 @@ Result<> moveOrCopyPages(ImageContext &c)
         QList<PageId> pages;
         for (const int number : workPages(c))
             pages += c.images().GetPage(c.image, number);
+        PageId first = PageId::None;
         for (const PageId page : pages) {
             const int number = c.images().GetPageNo(page);
             PageId placed = page;
@@ -241,6 +242,8 @@ Result<> moveOrCopyPages(ImageContext &c)
                 placed = c.images().GetPage(image, below ? place - 1 : place);
                 place += !below;
             }
+            if (first == PageId::None)
+                first = placed;
             c.images().SetPageMPPSelectState(placed, false);
             QStringList others = pageNames(c.images(), image);
             others.removeAt(c.images().GetPageNo(placed) - 1);
@@ -251,7 +254,7 @@ Result<> moveOrCopyPages(ImageContext &c)
             if (auto named = c.images().SetPageName(placed, free); !named)
                 return named;
         }
-        return {};
+        return c.images().SetActivePage(image, c.images().GetPageNo(first));
     };
     if (to.image != ImageId::None)
         return inImage(c, image, copy ? 885 : 887, work);
@@ -327,7 +330,8 @@ std::vector<ImageCommand> pageCommands()
          {},
          [](const ImageContext &c, const ParamSet &chosen) { return destination(c, chosen).rows; },
          {},
-         askToEmpty},
+         askToEmpty,
+         [](const ImageContext &c) { return destination(c, c.params).image; }},
         {Cmd::PageOption,
          271,
          hasPage,
