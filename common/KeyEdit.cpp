@@ -10,6 +10,9 @@ void KeyEdit::keyPressEvent(QKeyEvent *event)
         return event->ignore();
     clear(); // the next stroke takes the place of the one before
     QKeySequenceEdit::keyPressEvent(event);
-    if (!keySequence().isEmpty())
-        setKeySequence(QKeySequence(keySequence()[0]));
+    if (keySequence().isEmpty())
+        return;
+    const QKeySequence pressed(keySequence()[0]);
+    clear(); // without it, nobody would hear of the change before a second is over
+    setKeySequence(pressed);
 }
