@@ -114,8 +114,10 @@ const std::vector<Obstacle> &obstacles()
 
 QString WhyDisabled(int command, const ImageContext &context)
 {
-    const bool pageCommand = command == Cmd::DeletePage || command == Cmd::RemovePage;
-    if (!pageCommand && !context.images().GetMPPSelectPages(context.image).isEmpty())
+    constexpr int withMarks[] = {Cmd::DeletePage, Cmd::RemovePage, Cmd::DuplicateMask,
+                                 Cmd::DeleteMask, Cmd::MaskOption, Cmd::MaskSaveToFile}; // marked pages do not matter
+    if (std::find(std::begin(withMarks), std::end(withMarks), command) == std::end(withMarks) &&
+        !context.images().GetMPPSelectPages(context.image).isEmpty())
         return InLanguage(u"ページの選択を解除すると使えます。", u"Deselect the pages first.");
     for (const Obstacle &obstacle : obstacles())
         if (std::find(obstacle.commands.begin(), obstacle.commands.end(), command) != obstacle.commands.end() &&
