@@ -52,6 +52,7 @@ CDocSaveDlg::CDocSaveDlg(const QString &path, const QString &boardFolder, const 
         m_kind->setCurrentIndex(std::max(0, KindOf(m_name->text())));
     };
     connect(m_name, &QLineEdit::textChanged, this, showTarget);
+    connect(m_name, &QLineEdit::textEdited, this, &CDocSaveDlg::TakeTypedKind);
     showTarget();
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(Space::around, Space::around, Space::around, Space::around);
@@ -82,6 +83,14 @@ void CDocSaveDlg::TakeKind()
     if (KindOf(name) >= 0)
         name.truncate(name.lastIndexOf(u'.'));
     m_name->setText(name + extensionOf(*m_kind, m_kind->currentIndex()));
+}
+
+// An extension that is typed, too, takes the place of the one that was kept.
+void CDocSaveDlg::TakeTypedKind(const QString &name)
+{
+    const QString typed = name.left(m_name->cursorPosition()), kept = name.mid(typed.size());
+    if (kept.startsWith(u'.') && KindOf(kept) >= 0 && KindOf(typed) >= 0)
+        m_name->setText(typed);
 }
 
 bool CDocSaveDlg::BreaksLinks() const

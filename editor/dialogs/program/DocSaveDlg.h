@@ -25,6 +25,7 @@ private:
     void OnBrowse();
     int KindOf(const QString &name) const; // -1 for a name without an extension that one of them has
     void TakeKind();
+    void TakeTypedKind(const QString &name);
     bool BreaksLinks() const;
     bool AskToEmbed();
 

@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -60,4 +61,15 @@ TEST(DocSaveDlg, TheKindOfFileIsChosenInTheDialog)
     }
     dialog.findChild<QLineEdit *>()->setText(u"計画.HTM"_s);
     EXPECT_EQ(kinds->currentIndex(), 1);
+}
+
+TEST(DocSaveDlg, ATypedExtensionIsTakenOnce)
+{
+    const QTemporaryDir folder;
+    for (const auto &[typed, name] :
+         {std::pair(u"b"_s, u"b.dmt"_s), {u"b.dmt"_s, u"b.dmt"_s}, {u"b.html"_s, u"b.html"_s}}) {
+        CDocSaveDlg dialog(u"計画.dmt"_s, folder.path(), u"ボード(*.dmt)|*.dmt|HTMLファイル(*.html)|*.html;*.htm||"_s);
+        QTest::keyClicks(dialog.findChild<QLineEdit *>(), typed);
+        EXPECT_EQ(dialog.GetPathName(), folder.filePath(name));
+    }
 }
