@@ -230,6 +230,8 @@ void CImageGuideBox::SetLeaderFields(const PROPINFO &info)
     shape.gap = fields.gap.value_or(shape.gap);
     if (fields.angle)
         shape.slope = slopeOf(*fields.angle);
+    if (shape.attachment != m_frame.attachment)
+        m_frame.automaticPlace = {};
     SetLeaderShape(shape);
 }
 
@@ -468,6 +470,7 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
         SetAnchorPoint(snaps ? SnapPointToAngleStep(to, line->attachment) : to);
         return;
     }
+    m_frame.automaticPlace = {}; // a line that somebody has bent stays, and its frame with it
     if (n == 2) {
         SetLeaderShape(AttachLeaderAt(GetPositionRef(), line->anchor, shape, to));
         return;

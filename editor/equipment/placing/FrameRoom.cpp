@@ -43,6 +43,7 @@ QList<Rect> FindOccupiedPlaces(const CDrawDoc &page, const CDrawImage &plan, con
                                                : Rect::around(object->GetOutlineBounds());
         if (place.isEmpty() && place.width() + place.height() > 0) // nothing touches a line across or upright
             place = place.grown(20);
+        place = place & whole;
         const CDrawObj *moved = wholeOf(object);
         if (object == &plan || moved == own || leaving.contains(const_cast<CDrawObj *>(moved)) || !object->IsShown() ||
             place.isEmpty() || place.contains(whole.grown(-200)))

@@ -92,11 +92,12 @@ constexpr int throughFrame = 30000, throughMark = 30000, throughOwn = 1000; // l
 int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surroundings &around)
 {
     constexpr int bends = 200;
-    int effort = route.parts.size() > 1 ? bends : 0;
+    constexpr qint64 most = 10'000'000; // whatever numbers a file holds
+    qint64 effort = route.parts.size() > 1 ? bends : 0;
     for (const Rect &part : route.parts) {
         const Rect onPlan(std::max(part.left, around.plan.left), std::max(part.top, around.plan.top),
                           std::min(part.right, around.plan.right), std::min(part.bottom, around.plan.bottom));
-        effort += part.width() + part.height();
+        effort += qint64(part.width()) + part.height();
         if (onPlan.width() >= 0 && onPlan.height() >= 0)
             effort += 2 * (onPlan.width() + onPlan.height());
     }
@@ -110,7 +111,7 @@ int calcEffort(const LeaderRoute &route, const CDrawObj *product, const Surround
     for (const StandingMark &mark : around.marks)
         if (!mark.box.contains(route.line.anchor) && runsThrough(mark.box))
             effort += mark.product == product ? throughOwn : throughMark;
-    return effort;
+    return int(std::min(effort, most));
 }
 
 } // namespace
@@ -125,6 +126,7 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
     };
     if (own.kind < 2) { // somebody wants it so
         LeaderRoute route{.frame = frame, .shape = own};
+        route.shape.side = SideTowards(frame.picture, mark);
         follow(route, mark);
         add(route);
         return routes;

@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/drawobj/PropInfo.h"
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/equipment/placing/FrameRoom.h"
@@ -625,6 +626,61 @@ TEST_F(PlacingTest, WhatAUserMovedStaysWhenOthersMakeRoom)
     plan = static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId));
     for (const CImageGuideBox *frame : Frames())
         EXPECT_FALSE(IsFrameInTheWay(*frame, *plan)) << frame->GetPartNumber().toStdString();
+}
+
+TEST_F(PlacingTest, ALineThatAUserBentStaysWhenOthersMakeRoom)
+{
+    using Change = void (*)(CImageGuideBox &);
+    const Change changes[] = {
+        [](CImageGuideBox &frame) { // a bend, which first is made
+            frame.SetLeaderShape({.kind = 2, .side = Side::Left, .attachment = 20});
+            frame.TrackHandle(frame.GetHandleOfMark(0) + 2, frame.GetLeaderLine()->bends[0] + QPoint(60, 0), nullptr);
+        },
+        [](CImageGuideBox &frame) { // the end at the frame
+            const Rect at = frame.GetPositionRef();
+            frame.TrackHandle(frame.GetHandleOfMark(0) + 1, {at.left + at.width() / 4, at.top}, nullptr);
+        },
+        [](CImageGuideBox &frame) { // on the sheet of properties
+            PROPINFO info;
+            info.leader.position = 100;
+            frame.SetPropData(info);
+        },
+        [](CImageGuideBox &frame) { frame.MoveTo(Rect(frame.GetPositionRef().topLeft(), QSize(450, 450))); },
+    };
+    for (const Change &change : changes) {
+        view.ClearSelection();
+        plan->DeleteBoundObjects(BoundObjects::Images);
+        plan->SetPosition({700, 455, 3500, 2515});
+        Rect place;
+        QList<QPoint> line;
+        for (int i = 0; i < 12; ++i) {
+            Drop(Product(QString::number(i)).GetText(), {2000, 1000});
+            Click({2700 - i * 5 % 12 * 150, 600 + i * 3 % 12 * 150});
+            Key(Qt::Key_Return);
+            if (i > 0)
+                continue;
+            change(*Frames().first());
+            place = Frames().first()->GetPositionRef();
+            line = Frames().first()->GetLeaderLine()->GetPoints();
+        }
+        ASSERT_EQ(Frames().size(), 12);
+        EXPECT_EQ(Frames().first()->GetPositionRef(), place) << &change - changes;
+        EXPECT_EQ(Frames().first()->GetLeaderLine()->GetPoints(), line) << &change - changes;
+        EXPECT_NE(Frames().last()->GetPositionRef().width(), 600); // others did make room
+    }
+}
+
+TEST_F(PlacingTest, PlansOfAnySizeHoldNothingUp)
+{
+    constexpr int far = 2'000'000'000;
+    for (const Rect &wild : {Rect(1070, 430, far, 1920), Rect(-far, 430, 3130, far), Rect(-far, -far, far, far),
+                             Rect(far, 430, far, 1920), Rect(5000, 430, 7000, 1920)}) {
+        plan->SetPosition({1070, 430, 3130, 1920});
+        const CImageGuideBox *frame = *PlaceProduct(*plan, Product(u"A-1"_s), {{.at = {2000, 1000}}}, {}, 1);
+        plan->SetPosition(wild);
+        ArrangeLinkedFrames(*plan);
+        EXPECT_TRUE(Rect({}, view.GetDocument()->GetExtent()).contains(frame->GetPositionRef())) << wild.right;
+    }
 }
 
 TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)

@@ -117,7 +117,7 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
     if (sides) {
         const double scale = GetFrameScale(page) * 10;
         const FrameDefaults &frame = kind == kvc::LayoutKind::TextFrames ? options.textFrame : options.equipmentFrame;
-        const PlanPlace place{.plan = GetPlanRect(plan),
+        const PlanPlace place{.plan = Rect::around(plan.GetOutlineBounds()),
                               .page = Rect({}, page.GetExtent()),
                               .frame = QSize(int(frame.width * scale), int(frame.height * scale)),
                               .sides = *sides};

@@ -17,7 +17,11 @@ bool IsOnPlan(const CDrawImage &plan, QPoint at)
 
 Rect GetPlanRect(const CDrawImage &plan)
 {
-    return Rect::around(plan.GetOutlineBounds());
+    const Rect whole = Rect::around(plan.GetOutlineBounds());
+    const QSize page = plan.GetDocument()->GetExtent();
+    const auto across = [&](int x) { return std::clamp(x, 0, std::max(page.width(), 0)); };
+    const auto down = [&](int y) { return std::clamp(y, 0, std::max(page.height(), 0)); };
+    return {across(whole.left), down(whole.top), across(whole.right), down(whole.bottom)};
 }
 
 CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<CDropInfo> &products)

@@ -17,7 +17,7 @@ class CImageGuideBox;
 inline constexpr int mostMarks = 99; // of one product at once
 
 bool IsOnPlan(const CDrawImage &plan, QPoint at); // also when it is turned
-Rect GetPlanRect(const CDrawImage &plan);
+Rect GetPlanRect(const CDrawImage &plan);         // as far as it lies on its page
 
 // The frame that shows the same product on a plan already: its marks become more.
 CImageGuideBox *FindSameProductFrame(const CDrawImage &plan, const std::vector<CDropInfo> &products);
