@@ -192,13 +192,18 @@ void CQXHistogramWindow::ShowFigures()
         for (int channel = 1; channel <= 3; ++channel) {
             const HistogramFigures values = figuresOf(m_histogram, channel, range);
             put(0, channel, channelName(channel), false);
-            const QString column[] = {values.mean, values.deviation, values.median, values.occupied, values.share};
-            for (int i = 0; i < 5; ++i)
+            const QString column[] = {values.mean,     values.deviation, values.median,
+                                      values.occupied, values.count,     values.share};
+            for (int i = 0; i < 6; ++i)
                 put(i + 1, channel, column[i], true);
+            if (channel == 1) // all have as many
+                put(7, 1, values.pixels, true);
         }
-        const int labels[] = {283, 284, 285, 287, 290};
-        for (int i = 0; i < 5; ++i)
+        const int labels[] = {283, 284, 285, 287, 289, 290, 286};
+        for (int i = 0; i < 7; ++i)
             put(i + 1, 0, texts.text(labels[i]), false);
+        put(7, 2, texts.text(291), false);
+        put(7, 3, cache, true);
         put(0, 0, range.last < 0 ? QString() : texts.text(288) + levelText(range), false);
         return;
     }
@@ -243,18 +248,22 @@ void CQXHistogramWindow::CaptureHistogram()
             !sheet.save(&file, "BMP") || !file.commit())
             return emit failed(Error(EngineError::SaveFailed));
     }
+    bool printed = false;
     if (chosen.print) {
         ImageState report;
         PageRef page(new engine::Page);
         fillPage(*page, sheet);
         report.pages = {page};
         const ImageId image = m_images.AdoptImage(report, {}, ImageKind::Work);
-        const Result<> printed = m_engine.app().PrintPages(image, {});
+        const Result<> done = m_engine.app().PrintPages(image, {});
         (void)m_images.DeleteImage(image);
-        if (!printed && !chosen.save)
-            return emit failed(printed.error());
+        printed = bool(done);
+        if (!printed)
+            emit failed(done.error()); // nothing is told of a cancelled one
     }
-    const int text = !chosen.save ? 186 : chosen.print ? 187 : 185;
+    if (!chosen.save && !printed)
+        return;
+    const int text = !chosen.save ? 186 : printed ? 187 : 185;
     AppMessageBox(window(), TextTable::shared().text(text).replace(u"%s"_s, chosen.path));
 }
 
