@@ -50,12 +50,13 @@ std::optional<ActionItem> itemFrom(const QJsonObject &json)
     return item;
 }
 
-// Parameters of the program's own commands have names and values in the language in which they were recorded.
+// Values of the program's own commands are texts in the language in which they were recorded. Their names are keys, the
+// English ones.
 ParamSet inLanguage(ParamSet set, Language from, Language to)
 {
     const TextTable &texts = TextTable::shared();
     for (Param &param : set.params) {
-        param.name = texts.translated(param.name, from, to);
+        param.name = texts.translated(param.name, Language::Japanese, Language::English);
         if (param.type == ParamType::Text)
             param.value = texts.translated(param.value.toString(), from, to);
     }
@@ -426,6 +427,7 @@ Result<> CQXActionManager::PlayActionItem(ActionId id, int number)
     const auto item = GetActionItemInfo(id, number);
     if (!item)
         return item.error();
+    (void)m_engine.events.SettleTool();
     QStringList playing{find(id)->name};
     return play(*item, find(id)->language, m_engine.images.GetActiveImage(), playing, {});
 }

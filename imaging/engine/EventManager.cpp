@@ -132,6 +132,16 @@ void CQXEventManager::CancelTool()
     emit overlayChanged(m_page);
 }
 
+bool CQXEventManager::HasToolBegun(ImageId image) const
+{
+    return m_tool && m_tool->hasBegun() && m_engine.images.GetParentImage(m_page) == image;
+}
+
+bool CQXEventManager::SettleTool()
+{
+    return !m_tool || m_pressed || !m_tool->hasBegun() || ApplyTool();
+}
+
 int CQXEventManager::NotifyEvent(const ViewEvent &event)
 {
     if (!m_tool || event.page == PageId::None)
@@ -140,7 +150,7 @@ int CQXEventManager::NotifyEvent(const ViewEvent &event)
         return EngineError::NoSuchObject; // closed under the pointer
     if (event.page != m_page && m_tool->isBusy() && event.kind != ViewEvent::Press)
         return int(ErrorCode::Cancelled); // the pointer passes over another page meanwhile
-    if (event.page != m_page && m_tool->isBusy())
+    if (event.page != m_page && m_tool->isBusy() && !(m_tool->hasBegun() && ApplyTool()))
         CancelTool();
     m_image = event.image;
     m_page = event.page;

@@ -60,6 +60,10 @@ public:
     bool EndTool(bool apply = true);
     bool ApplyTool();
     void CancelTool();
+    // What the tool shows on a page without being done, as a transformation. Commands settle it first: else they would
+    // become a part of its undo step, and Esc would take them back as well.
+    bool HasToolBegun(ImageId image) const;
+    bool SettleTool(); // false: it could not be applied
     const ToolElement *CurrentTool() const { return m_element; }
     Tool *tool() const { return m_tool.get(); }
     PageId toolPage() const { return m_page; }    // that it works on

@@ -52,6 +52,12 @@ CFOTENZAApp::CFOTENZAApp()
     m_commands = std::make_unique<CommandRegistry>(*m_tables);
     BuildWindow();
     connect(&m_engine.undo, &CQXUndoTranManager::historyChanged, m_commands.get(), &CommandRegistry::refresh);
+    connect(&m_engine.events, &CQXEventManager::overlayChanged, this, [this, before = false]() mutable {
+        const bool begun = m_engine.events.HasToolBegun(m_engine.images.GetActiveImage()); // it can be undone
+        if (begun != before)
+            m_commands->refresh();
+        before = begun;
+    });
     m_engine.events.onViewWish = [this](const ViewWish &wish) {
         if (CFOTENZAView *view = m_frame->GetActiveView())
             view->Obey(wish);
@@ -120,10 +126,8 @@ std::unique_ptr<CMainFrame> CFOTENZAApp::BuildWindow()
             (void)m_engine.images.DeleteImage(view->GetImage());
     });
     connect(m_frame.get(), &CMainFrame::closing, this, [this](bool &refuse) {
-        for (const ImageId image : GetOpenImages())
-            if (refuse |= !MayClose(*ViewOf(image)); refuse)
-                return;
-        refuse = !HandBack();
+        CFOTENZAView *ofBoard = ViewOf(m_liaison.image);
+        refuse = refuse || !MayCloseAll() || (ofBoard && !MayClose(*ofBoard)) || !HandBack();
         if (refuse)
             return;
         m_options.Save();
@@ -390,6 +394,7 @@ void CFOTENZAApp::RunElement(const PluginCommand &command)
     const Result<Element> element = m_engine.plugins.QueryPluginElInfo(command.kind, command.name, command.element);
     if (!element)
         return ShowError(m_frame.get(), element.error());
+    (void)m_engine.events.SettleTool();
     if (!ShowMarkedPage(view))
         return;
     const ImageId image = view.GetImage();

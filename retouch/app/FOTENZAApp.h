@@ -45,7 +45,8 @@ public:
     bool SaveWhole(CFOTENZAView &view); // before it closes
     bool SaveImageAs(CFOTENZAView &view, const QString &proposed = {});
     bool MayClose(CFOTENZAView &view); // asks about changes; false: stay
-    void CloseAll();
+    bool MayCloseAll();
+    bool CloseAll();
 
     // ---- What the engine asks for
     bool OpenImageDocument(engine::ImageId image) override { return ShowImage(image); }

@@ -42,9 +42,7 @@ void CFOTENZAApp::BindActions()
                 return param.value;
         return otherwise;
     };
-    QList<int> plain = {Cmd::CloseAll,
-                        Cmd::DuplicateImage,
-                        Cmd::PasteNewImage,
+    QList<int> plain = {Cmd::DuplicateImage,
                         Cmd::DeleteHistory,
                         Cmd::InitPaintColor,
                         Cmd::FlipPaintColor,
@@ -70,6 +68,15 @@ void CFOTENZAApp::BindActions()
                         {{u"Color"_s, ParamType::Text,
                           (id == Cmd::ChangePaintColor ? settings.paint : settings.background).name()}}});
     });
+    m_players[KeywordOf(Cmd::CloseAll)] = [this](const ParamSet &, ImageId) {
+        return CloseAll() ? Result<>() : Result<>(ErrorCode::Cancelled);
+    };
+    m_players[KeywordOf(Cmd::PasteNewImage)] = [this](const ParamSet &, ImageId) { return PasteNewImage(); };
+    m_players[KeywordOf(Cmd::BatchPages)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
+        m_sameParams = value(params, u"Enabled"_s, !m_sameParams).toBool();
+        m_commands->refresh();
+        return {};
+    };
     for (const int id : {Cmd::ChangePaintColor, Cmd::ChangeBackColor})
         m_players[KeywordOf(id)] = [this, id, value](const ParamSet &params, ImageId) -> Result<> {
             const QColor color(value(params, u"Color"_s).toString());
@@ -209,6 +216,7 @@ void CFOTENZAApp::RunBatch()
 {
     if (m_engine.actions.QueryActions().isEmpty())
         return (void)AppMessageBox(m_frame.get(), TextTable::shared().text(749), QMessageBox::Warning);
+    (void)m_engine.events.SettleTool(); // images that are open can be worked on, too
     CQXActionWindow &panel = m_frame->Actions();
     const QString before = panel.GetSelectedActionName();
     CBatchProcessDlg dialog(m_engine, before, m_frame.get());

@@ -50,6 +50,7 @@ bool CFOTENZAApp::RunCommand(const ImageCommand &command, const ParamSet &given,
     const CFOTENZAView *view = m_frame->GetActiveView();
     if (!view)
         return false;
+    (void)m_engine.events.SettleTool();
     const ImageId image = view->GetImage();
     ImageContext context = ContextOf(m_engine, image);
     context.params = given;

@@ -352,6 +352,7 @@ Result<> CFOTENZAApp::PasteNewImage()
 bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &chosen)
 {
     const ImageId image = view.GetImage();
+    (void)m_engine.events.SettleTool();
     const FormatRegistry &formats = m_engine.plugins.formats();
     const FormatElement *format = chosen.isEmpty() ? formats.forSaving(path) : formats.find(chosen);
     Result<SaveKind> saved = SaveKind::Same;
@@ -479,6 +480,7 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
 bool CFOTENZAApp::MayClose(CFOTENZAView &view)
 {
     const ImageId image = view.GetImage();
+    (void)m_engine.events.SettleTool();
     if (!m_engine.undo.IsModified(image))
         return true;
     if (image == m_liaison.image && m_liaison.kind == Liaison::Embedded) {
@@ -506,8 +508,10 @@ bool CFOTENZAApp::MayClose(CFOTENZAView &view)
     return false;
 }
 
-void CFOTENZAApp::CloseAll()
+// Asks once about all images that have changed. That of a board has a question of its own.
+bool CFOTENZAApp::MayCloseAll()
 {
+    (void)m_engine.events.SettleTool();
     QList<CFOTENZAView *> changed;
     QStringList titles;
     for (const ImageId image : GetOpenImages())
@@ -515,18 +519,25 @@ void CFOTENZAApp::CloseAll()
             changed += ViewOf(image);
             titles += TitleOf(*changed.last());
         }
-    if (!changed.isEmpty()) {
-        CCloseAllDocDlg dialog(titles, m_frame.get());
-        if (dialog.exec() != QDialog::Accepted)
-            return;
-        for (const int i : dialog.GetSaved())
-            if (!SaveWhole(*changed[i]))
-                return; // nothing is closed: the user decides anew
-        for (const CFOTENZAView *view : changed)
-            m_engine.undo.NotifyModifiedStateUpdate(view->GetImage(), true);
-    }
+    if (changed.size() < 2)
+        return changed.isEmpty() || MayClose(*changed.first());
+    CCloseAllDocDlg dialog(titles, m_frame.get());
+    if (dialog.exec() != QDialog::Accepted)
+        return false;
+    const QList<int> saved = dialog.GetSaved();
+    return std::all_of(saved.begin(), saved.end(), [&](int i) { return SaveWhole(*changed[i]); });
+}
+
+bool CFOTENZAApp::CloseAll()
+{
+    if (!MayCloseAll())
+        return false; // nothing is closed: the user decides anew
+    for (const ImageId image : GetOpenImages())
+        if (image != m_liaison.image)
+            m_engine.undo.NotifyModifiedStateUpdate(image, true);
     for (CFOTENZAView *view : m_frame->GetViews())
         view->parentWidget()->close();
+    return m_frame->GetViews().isEmpty();
 }
 
 // The board cannot take its picture any more: it goes on as an image of this program that nothing has saved yet.
@@ -606,7 +617,10 @@ void CFOTENZAApp::BindDocumentCommands()
         if (view.parentWidget()->close())
             Record(Cmd::Close);
     });
-    Bind(Cmd::CloseAll, [this](CFOTENZAView &) { CloseAll(); });
+    Bind(Cmd::CloseAll, [this](CFOTENZAView &) {
+        if (CloseAll())
+            Record(Cmd::CloseAll);
+    });
     Bind(Cmd::DuplicateImage, [this](CFOTENZAView &view) {
         const Result<ImageId> copy = m_engine.images.CopyImage(view.GetImage());
         if (!copy)
@@ -623,7 +637,9 @@ void CFOTENZAApp::BindDocumentCommands()
     m_commands->bind(
         Cmd::PasteNewImage,
         [this] {
-            if (const Result<> pasted = PasteNewImage(); !pasted)
+            if (const Result<> pasted = PasteNewImage())
+                Record(Cmd::PasteNewImage);
+            else
                 ShowError(m_frame.get(), pasted.error());
         },
         [this] {
@@ -637,9 +653,18 @@ void CFOTENZAApp::BindDocumentCommands()
     BindPrinting();
 
     CQXUndoTranManager &undo = m_engine.undo;
+    CQXEventManager &events = m_engine.events;
     Bind(
-        Cmd::Undo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteUNDO(view.GetImage()); },
-        [&undo](CFOTENZAView &view) { return undo.CanUNDO(view.GetImage()) & 1; },
+        Cmd::Undo,
+        [&undo, &events](CFOTENZAView &view) {
+            if (events.HasToolBegun(view.GetImage()))
+                events.CancelTool();
+            else
+                (void)undo.ExecuteUNDO(view.GetImage());
+        },
+        [&undo, &events](CFOTENZAView &view) {
+            return undo.CanUNDO(view.GetImage()) & 1 || events.HasToolBegun(view.GetImage());
+        },
         {u"元に戻せる操作がありません。"_s, u"There is nothing to undo."_s});
     Bind(
         Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },

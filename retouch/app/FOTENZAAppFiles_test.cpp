@@ -6,6 +6,7 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/dialogs/CloseAllDocDlg.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
 
@@ -119,6 +120,27 @@ TEST_F(ImageFiles, ClosingOffersAFileThatKeepsTheLayers)
     EXPECT_FALSE(app.MayClose(view())) << "nothing was saved";
     EXPECT_EQ(proposed, u"a.kvc"_s);
     EXPECT_EQ(QFileInfo(path).lastModified(), before) << "the photograph is as it was";
+}
+
+TEST_F(ImageFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
+{
+    app.OpenFiles({picture(u"a.png"_s), picture(u"b.png"_s)});
+    app.MainFrame().show();
+    for (const engine::ImageId image : app.GetOpenImages())
+        app.GetEngine().undo.NotifyModifiedStateUpdate(image, false);
+    const MessageAnswers answers;
+    int lists = 0;
+    for (const bool accepted : {false, true}) {
+        QTimer::singleShot(0, [&] {
+            if (auto *list = qobject_cast<CCloseAllDocDlg *>(QApplication::activeModalWidget())) {
+                ++lists;
+                accepted ? list->accept() : list->reject();
+            }
+        });
+        EXPECT_EQ(app.MainFrame().close(), accepted);
+    }
+    EXPECT_EQ(lists, 2);
+    EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
 
 TEST_F(ImageFiles, AFileThatAnotherProgramSavedIsNotReplacedUnasked)

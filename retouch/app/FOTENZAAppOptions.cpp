@@ -108,6 +108,7 @@ void CFOTENZAApp::BindOptions()
         Cmd::BatchPages,
         [this] {
             m_sameParams = !m_sameParams;
+            Record(Cmd::BatchPages, {{}, {{u"Enabled"_s, ParamType::Int32, int(m_sameParams)}}});
             m_commands->refresh();
         },
         [this] {

@@ -111,6 +111,32 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
     EXPECT_EQ(QImage(path()).pixelColor(150, 100), QColor(Qt::white));
 }
 
+TEST_F(RetouchApp, CommandsAreStepsOfTheirOwnWhileATransformationWaits)
+{
+    const auto layers = [&] { return app.GetEngine().images.GetPageInfo(view().GetPage()).layerCount; };
+    const auto shown = [&] { return app.GetEngine().images.GetPageThumbNail(view().GetPage(), {300, 200}); };
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    drag({50, 100}, {250, 100});
+    const QImage line = shown();
+    ASSERT_TRUE(choose(u"qxTTransform"_s));
+    drag({100, 100}, {100, 150});
+    EXPECT_NE(shown(), line);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(shown(), line) << "it takes the transformation back and nothing else";
+
+    drag({100, 100}, {100, 150});
+    const QImage moved = shown();
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QCoreApplication::sendEvent(&view(), &escape);
+    EXPECT_EQ(layers(), 2);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(layers(), 1);
+    EXPECT_EQ(shown(), moved);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(shown(), line);
+}
+
 TEST_F(RetouchApp, MovingThePageTwiceQuicklyPaintsNothing)
 {
     ASSERT_TRUE(choose(u"qxTBrush"_s));

@@ -436,7 +436,7 @@ void CMainFrame::BuildPanels()
     auto *options = new CToolOptionPanel(m_engine);
     QDockWidget *dock = AddPanel(options, options->Title(), u"ToolOptions"_s, Cmd::ShowToolOptions);
     connect(options, &CToolOptionPanel::titleChanged, dock, &QDockWidget::setWindowTitle);
-    m_actions = new CQXActionWindow(m_engine, m_commands);
+    m_actions = new CQXActionWindow(m_engine, m_commands, this);
     AddPanel(m_actions, InLanguage(u"アクション", u"Actions"), u"Actions"_s, Cmd::ShowActions);
     connect(m_actions, &CQXActionWindow::failed, this, [this](const Error &error) { ShowError(this, error); });
     ArrangePanels();

@@ -67,6 +67,7 @@ const std::vector<Word> &words()
         {Cmd::LayerOption, "LayerOption", 591},
         {Cmd::MaskOption, "MaskOption", 626},
         {Cmd::MoveOrCopyPages, "MPPBulkParameterMode", 410},
+        {Cmd::BatchPages, "MoveOrCopyPage", 417},
         {Cmd::ReplacePageFromFile, "ReplacePageFromFile", 423},
         {Cmd::InsertPageFromFile, "InsertPageFromFile", 370},
         {Cmd::MaskModifyExpand, "MaskModifyExpand", 654},

@@ -81,8 +81,8 @@ QString copyNameOf(const QString &name, const QStringList &others)
     return CopyNameOf(name, others, text(303), longestCopy);
 }
 
-CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &commands)
-    : m_engine(engine), m_actions(engine.actions), m_commands(commands), m_names(new QComboBox),
+CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &commands, QWidget *mainWindow)
+    : m_keysOf(mainWindow), m_engine(engine), m_actions(engine.actions), m_commands(commands), m_names(new QComboBox),
       m_items(new RowList(RowList::Shape::Steps)), m_params(new QTreeWidget)
 {
     m_names->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
@@ -206,6 +206,7 @@ void CQXActionWindow::BindCommands()
         Cmd::Play,
         [this] {
             m_playedFrom = std::max(0, m_items->CurrentRow()) + 1;
+            m_playedFrom += GoesOnAfter(m_playedFrom - 1);
             Tell(m_actions.PlayAction(m_action, m_playedFrom));
         },
         [this, unchosen] {
@@ -328,7 +329,7 @@ void CQXActionWindow::RenewShortcuts()
             (void)m_actions.DeleteAction(*action, false);
         if (key.isEmpty())
             continue;
-        auto *shortcut = new QShortcut(key, this);
+        auto *shortcut = new QShortcut(key, m_keysOf); // the panel itself can be closed
         shortcut->setContext(Qt::ApplicationShortcut);
         shortcut->setObjectName(name);
         connect(shortcut, &QShortcut::activated, this, [this, name] {
@@ -440,6 +441,12 @@ void CQXActionWindow::ShowItems(int current)
     m_commands.refresh();
 }
 
+bool CQXActionWindow::GoesOnAfter(int row) const
+{
+    const auto item = m_actions.GetActionItemInfo(m_action, row + 1);
+    return item && item->enabled && item->commandId == ActionItem::StopCommand && row + 1 < m_items->RowCount();
+}
+
 Result<Element> CQXActionWindow::ElementOf(const ActionItem &item) const
 {
     if (item.kind == ActionItem::SelectTool)
@@ -542,8 +549,10 @@ void CQXActionWindow::OnActionEvent(CqxWinApp::ActionEvent event, int item)
         if (m_state == ActionState::Recording)
             ShowItems(item - 1);
         break;
-    case Event::Ended: // ready to be played again from where it began
-        ShowItems(before == ActionState::Playing ? m_playedFrom - 1 : 0);
+    case Event::Ended: // ready to be played again from where it began, or to go on behind a stop
+        ShowItems(before != ActionState::Playing       ? 0
+                  : GoesOnAfter(m_items->CurrentRow()) ? m_items->CurrentRow()
+                                                       : m_playedFrom - 1);
         break;
     case Event::Recording:
         ShowItems(m_items->CurrentRow());

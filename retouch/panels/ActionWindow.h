@@ -17,7 +17,7 @@ class CQXActionWindow : public QWidget
 {
     Q_OBJECT
 public:
-    CQXActionWindow(engine::Engine &engine, CommandRegistry &commands);
+    CQXActionWindow(engine::Engine &engine, CommandRegistry &commands, QWidget *mainWindow);
 
     void Renew(); // after others have changed the stored actions
     void SelectActionByName(const QString &name);
@@ -33,6 +33,7 @@ private:
     void OnEntry(int index);
     void ShowItems(int current);
     void ShowParams();
+    bool GoesOnAfter(int row) const; // it is a stop, and the next playing begins behind it
     Result<engine::Element> ElementOf(const engine::ActionItem &item) const;
     QString ShownName(const engine::ActionItem &item) const;
     void OnClick(int row, int mark);
@@ -50,6 +51,7 @@ private:
     void RenewShortcuts();
     QString FaultOf(const QString &name, const QKeySequence &key, const QString &old) const;
 
+    QWidget *m_keysOf;
     engine::Engine &m_engine;
     engine::CQXActionManager &m_actions;
     CommandRegistry &m_commands;

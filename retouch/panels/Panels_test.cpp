@@ -258,8 +258,13 @@ TEST_F(Panels, ARecordedActionDoesTheSameToAnotherImage)
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
 }
 
-TEST_F(Panels, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
+class PanelsInLanguage : public Panels, public testing::WithParamInterface<Language>
+{};
+INSTANTIATE_TEST_SUITE_P(Each, PanelsInLanguage, testing::Values(Language::Japanese, Language::English));
+
+TEST_P(PanelsInLanguage, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
 {
+    SetLanguage(GetParam());
     CQXActionManager &actions = app.GetEngine().actions;
     const QString second = folder.filePath(u"b.png"_s);
     ASSERT_TRUE(QFile::copy(folder.filePath(u"a.png"_s), second));
@@ -286,7 +291,7 @@ TEST_F(Panels, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
     const QImage wanted = images().GetPageThumbNail(page(), {300, 200});
     EXPECT_EQ(wanted.pixelColor(9, 9).red(), 128);
 
-    SetLanguage(Language::English);
+    SetLanguage(GetParam() == Language::Japanese ? Language::English : Language::Japanese);
     app.OpenFiles({second});
     settle();
     const MessageAnswers answers;
@@ -295,6 +300,7 @@ TEST_F(Panels, WhatIsDoneInPanelsIsPlayedInTheOtherLanguageToo)
     SetLanguage(Language::Japanese);
     EXPECT_EQ(images().GetPageThumbNail(page(), {300, 200}), wanted);
     EXPECT_TRUE(answers.texts.isEmpty()) << answers.texts.join(u' ').toStdString();
+    (void)actions.DeleteAction(*actions.LoadAction(u"layers"_s), true);
 }
 
 TEST_F(Panels, StepsAreNamedInTheLanguageOfWhoeverReadsThem)
@@ -367,6 +373,37 @@ TEST_F(Panels, ARecordedSwitchKeepsTheWayItWasTurned)
     ASSERT_TRUE(app.Commands().execute(Cmd::Play));
     EXPECT_TRUE(QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }));
     EXPECT_FALSE(used());
+}
+
+TEST_F(Panels, PlayingGoesOnBehindAStopAndByItsKey)
+{
+    CQXActionManager &actions = app.GetEngine().actions;
+    const ActionId made = *actions.CreateAction(u"steps"_s);
+    ASSERT_TRUE(actions.UpdateAction(made, {0, u"Ctrl+F9"_s}, u"steps"_s));
+    CQXActionWindow &panel = app.MainFrame().Actions();
+    panel.Renew();
+    panel.SelectActionByName(u"steps"_s);
+    for (const int id : {Cmd::Record, Cmd::NewLayer, Cmd::InsertStop, Cmd::SelectAll, Cmd::Stop, Cmd::Deselect})
+        ASSERT_TRUE(app.Commands().execute(id)) << id;
+    const auto ended = [&] { return QTest::qWaitFor([&] { return app.Commands().isEnabled(Cmd::Record); }); };
+    const auto layers = [&] { return images().GetPageInfo(page()).layerCount; };
+    ASSERT_TRUE(app.Commands().execute(Cmd::Play));
+    EXPECT_TRUE(ended());
+    EXPECT_EQ(layers(), 3);
+    EXPECT_FALSE(images().IsSelectionEnable(page()));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Play));
+    EXPECT_TRUE(ended());
+    EXPECT_EQ(layers(), 3);
+    EXPECT_TRUE(images().IsSelectionEnable(page()));
+
+    for (QWidget *part = &panel; part != &app.MainFrame(); part = part->parentWidget())
+        part->hide();
+    app.MainFrame().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&app.MainFrame()));
+    QTest::keyClick(&app.MainFrame(), Qt::Key_F9, Qt::ControlModifier);
+    EXPECT_TRUE(ended());
+    EXPECT_EQ(layers(), 4) << "also while the panel is closed";
+    (void)actions.DeleteAction(*actions.LoadAction(u"steps"_s), true);
 }
 
 TEST_F(Panels, ABrushIsChosenWithItsSize)

@@ -53,6 +53,7 @@ public:
     virtual Result<> apply(ToolContext &) { return {}; } // Enter, or the next tool after a question
     virtual void cancel(ToolContext &) {}                // Escape, or a right click while dragging: nothing happened
     virtual bool isBusy() const { return false; }        // something waits for apply or cancel
+    virtual bool hasBegun() const { return false; }      // its undo step is open: the page shows what waits
     virtual QPainterPath overlay() const { return {}; }  // lines over the page, in its pixels
     virtual QList<QPointF> handles() const { return {}; }
     virtual QString status() const { return {}; }

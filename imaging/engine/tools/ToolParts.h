@@ -28,6 +28,7 @@ class StepTool : public Tool
 public:
     StepTool(const Caption &name, const QList<ParamSpec> &specs) : m_name(name), m_specs(specs) {}
     void cancel(ToolContext &) override { m_step.reset(); }
+    bool hasBegun() const override { return open(); }
 
 protected:
     Result<> begin(ToolContext &context)
