@@ -1,6 +1,5 @@
 #include "imaging/engine/ImageManager.h"
 #include "imaging/engine/PagePixels.h"
-#include "imaging/engine/Pixels.h"
 #include "imaging/engine/SelectionOutline.h"
 #include "imaging/filters/Morphology.h"
 
@@ -194,6 +193,8 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     if (!source || GetMask(to, toNumber) == LayerId::None)
         return Error(NoSuchObject);
     const LayerRef incoming(new Layer(*source)); // the source may be the target
+    if (auto fixed = toNumber == 0 ? FixFloatLayer(to) : Result<>(); !fixed)
+        return fixed;
     const bool nothing = fromNumber == 0 && !IsSelectionEnable(from);
     auto page = editable(to);
     if (!page)
@@ -292,6 +293,8 @@ bool CQXImageManager::IsSelectionEnable(PageId id) const
 
 Result<> CQXImageManager::EnableSelection(PageId id, bool on)
 {
+    if (auto fixed = on ? Result<>() : FixFloatLayer(id); !fixed)
+        return fixed;
     auto page = editable(id);
     if (!page)
         return page.error();
@@ -344,6 +347,8 @@ Result<> CQXImageManager::SetSelection(PageId id, QPoint at, const QImage &selec
 
 Result<> CQXImageManager::InvertSelection(PageId id)
 {
+    if (auto fixed = FixFloatLayer(id); !fixed)
+        return fixed;
     auto page = editable(id);
     if (!page)
         return page.error();
@@ -360,6 +365,8 @@ Result<> CQXImageManager::InvertSelection(PageId id)
 
 Result<> CQXImageManager::ExpandMask(PageId id, int by)
 {
+    if (auto fixed = FixFloatLayer(id); !fixed)
+        return fixed;
     const Page *old = m_store.page(id);
     if (!old)
         return Error(NoSuchObject);
@@ -370,9 +377,6 @@ Result<> CQXImageManager::ExpandMask(PageId id, int by)
                          old->rect();
     QImage selected = selectedArea(*old, bounds);
     selected = by > 0 ? dilated(selected, by) : eroded(selected, -by);
-    if (by < 0 && IsFloatEnable(id) && pixels::isBlack(selected))
-        if (auto fixed = FixFloatLayer(id); !fixed)
-            return fixed;
     return SetSelection(id, bounds.topLeft(), selected, MaskOp::Replace);
 }
 

@@ -346,6 +346,24 @@ TEST_F(RetouchApp, WhatIsCutOutLiesOnALayerOfItsOwn)
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
+// What was moved lies loose on its layer as long as it is selected.
+TEST_F(RetouchApp, AnotherSelectionSettlesWhatWasMoved)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::PageId page = view().GetPage();
+    for (const int id : {Cmd::Deselect, Cmd::MaskModifyExpand, Cmd::InvertSelection}) {
+        ASSERT_TRUE(choose(u"qxTSelect"_s));
+        drag({20, 20}, {60, 60});
+        ASSERT_TRUE(choose(u"qxTMove"_s));
+        drag({40, 40}, {90, 90});
+        ASSERT_TRUE(images.IsFloatEnable(page));
+        ASSERT_TRUE(app.Commands().execute(id));
+        EXPECT_FALSE(images.IsFloatEnable(page)) << id;
+    }
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(0, 0, 300, 200)) << "all but the moved part";
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
 TEST_F(RetouchApp, AClickOfTheMagnifierBringsThePlaceToTheMiddle)
 {
     ASSERT_TRUE(app.GetEngine().events.StartTool(u"qxTHand"_s, 2));
