@@ -102,12 +102,16 @@ Result<LayerId> CQXImageManager::CreateLayer(PageId id, int position, const Laye
 
 Result<> CQXImageManager::DeleteLayer(PageId id, int number)
 {
-    if (GetLayer(id, number) == LayerId::None)
+    const LayerId gone = GetLayer(id, number);
+    if (gone == LayerId::None)
         return Error(NoSuchObject);
+    if (const Layer *mask = m_store.page(id)->maskOf(gone))
+        if (auto deleted = DeleteMask(id, GetLayerNo(mask->id)); !deleted)
+            return deleted;
     auto page = editable(id);
     if (!page)
         return page.error();
-    const LayerId gone = (*page)->layers.takeAt(number - 1)->id;
+    (*page)->layers.removeAt(number - 1);
     if ((*page)->floating && (*page)->floating->owner == gone)
         (*page)->floating.reset();
     if ((*page)->activeLayer == gone)
@@ -183,9 +187,6 @@ Result<LayerId> CQXImageManager::MoveLayer(PageId from, int number, PageId to, i
     auto moved = CopyLayer(from, number, to, position);
     if (!moved)
         return moved;
-    if (const Layer *mask = m_store.page(from)->maskOf(id))
-        if (auto gone = DeleteMask(from, m_store.page(from)->maskIndex(mask->id)); !gone)
-            return gone.error();
     if (auto gone = DeleteLayer(from, number); !gone)
         return gone.error();
     return moved;

@@ -346,6 +346,22 @@ TEST_F(RetouchApp, WhatIsCutOutLiesOnALayerOfItsOwn)
     app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
 }
 
+TEST_F(RetouchApp, TheNextStrokeIsForALayerThatIsSeen)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const engine::PageId page = view().GetPage();
+    for (const int id : {Cmd::NewLayer, Cmd::AddLayerMask, Cmd::DeleteLayer})
+        ASSERT_TRUE(app.Commands().execute(id));
+    EXPECT_EQ(images.GetPageTargetLayer(page).kind, engine::TargetKind::Layer) << "its mask went with it";
+    EXPECT_EQ(images.GetMaskCount(page), 1);
+    for (const int id : {Cmd::NewLayer, Cmd::NewLayer})
+        ASSERT_TRUE(app.Commands().execute(id));
+    ASSERT_TRUE(images.SetLayerVisible(images.GetLayer(page, 3), false));
+    ASSERT_TRUE(app.Commands().execute(Cmd::MergeVisibleLayers));
+    EXPECT_EQ(images.GetPageInfo(page).activeLayer, 1);
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+}
+
 // What was moved lies loose on its layer as long as it is selected.
 TEST_F(RetouchApp, AnotherSelectionSettlesWhatWasMoved)
 {
@@ -514,9 +530,19 @@ TEST_F(RetouchApp, WhatGoesToAnotherImageIsShownThere)
     ASSERT_TRUE(send(Cmd::MoveOrCopyPages, true));
     EXPECT_EQ(view().GetImage(), first);
     EXPECT_EQ(images.GetPageNo(view().GetPage()), 2);
+    engine::CQXActionManager &actions = app.GetEngine().actions;
+    const engine::ActionId action = *actions.CreateAction(u"there and back"_s);
+    ASSERT_TRUE(actions.BeginRecordAction(action));
     ASSERT_TRUE(send(Cmd::DuplicateLayer, true));
     EXPECT_EQ(view().GetImage(), second);
     EXPECT_EQ(images.GetPageInfo(view().GetPage()).activeLayer, 2);
+    ASSERT_TRUE(actions.StopAction(action));
+    app.MainFrame().findChild<QMdiArea *>()->activateNextSubWindow();
+    ASSERT_EQ(view().GetImage(), first);
+    ASSERT_TRUE(actions.PlayAction(action));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return actions.GetActionState(action) == engine::ActionState::Idle; }));
+    EXPECT_EQ(view().GetImage(), second);
+    EXPECT_EQ(images.GetPageInfo(view().GetPage()).activeLayer, 3);
     const MessageAnswers answers;
     ASSERT_TRUE(send(Cmd::MoveOrCopyPages, false)); // its last page
     EXPECT_EQ(view().GetImage(), first);

@@ -280,7 +280,10 @@ static std::vector<ImageCommand> ownCommands()
         {Cmd::ArrangeLayerToBottom, 258, canSink,
          moveLayer([](const ImageContext &c) { return hasBackground(c) ? 2 : 1; })},
         {Cmd::MergeVisibleLayers, 849, [](const ImageContext &c) { return onePage(c) && visibleLayers(c).size() > 1; },
-         [](ImageContext &c) { return done(c.images().MergeLayers(c.page, visibleLayers(c))); }},
+         [](ImageContext &c) {
+             const auto merged = c.images().MergeLayers(c.page, visibleLayers(c));
+             return merged ? c.images().SetActiveLayer(c.page, *merged) : done(merged);
+         }},
         {Cmd::FlattenLayers,
          850,
          [](const ImageContext &c) { return onePage(c) && (layerCount(c) > 1 || !hasBackground(c)); },
