@@ -171,6 +171,6 @@ Result<QString> PrintFile(const QString &path, const QString &pdfFolder)
     const QString name = QDir(pdfFolder).filePath(QFileInfo(path).completeBaseName());
     QString target = name + u".pdf"_s;
     for (int n = 2; QFileInfo::exists(target); ++n)
-        target = u"%1_%2.pdf"_s.arg(name).arg(n);
+        target = u"%1_%2.pdf"_s.arg(name, QString::number(n));
     return withNotice(ExportPdf(pages, target, {.dpi = paperDpi}));
 }

@@ -231,10 +231,15 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         EXPECT_EQ(linked.size(), 2) << "files of the same name from two folders";
         EXPECT_EQ(files.filter(u"長"_s).filter(u".txt"_s).size(), 1);
         ASSERT_TRUE(WriteFile(folder + u"/mine.txt"_s, QByteArray("x")));
-        ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("x"))); // of an export with more pages
+        // Of an export with more pages, and a photograph of the user.
+        ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("AddClickImageViewEvent(0, 0, 9, 9, \"77.jpg\");")));
+        ASSERT_TRUE(WriteFile(folder + u"/77.jpg"_s, QByteArray("x")));
+        ASSERT_TRUE(WriteFile(folder + u"/20260115.jpg"_s, QByteArray("x")));
     }
     EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
     EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
+    EXPECT_FALSE(QFile::exists(folder + u"/77.jpg"_s));
+    EXPECT_TRUE(QFile::exists(folder + u"/20260115.jpg"_s));
     EXPECT_FALSE(QFile::exists(cutOff));
 }
 

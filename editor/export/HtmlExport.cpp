@@ -341,11 +341,8 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
 QString ShortName(const QFileInfo &file)
 {
     constexpr int longestName = 230, longestExtension = 16;
-    QString name = file.completeBaseName();
     const QString extension = file.suffix().isEmpty() ? QString() : u'.' + file.suffix().left(longestExtension);
-    while (name.toUtf8().size() + extension.toUtf8().size() > longestName)
-        name.chop(name.back().isLowSurrogate() ? 2 : 1);
-    return name + extension;
+    return CutToBytes(file.completeBaseName(), longestName - int(extension.toUtf8().size())) + extension;
 }
 
 // Files of the same name may come from several folders.
@@ -409,6 +406,25 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     return url.isEmpty() ? QString() : u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(url));
 }
 
+// What an export has written there: its pages, and what their scripts name. Users may have photographs with numbers for
+// names, too.
+QStringList FilesOfExport(const QString &folder)
+{
+    static const QRegularExpression page(u"^page\\d+(_image)?\\.(html|js|png|jpg)$"_s),
+        named(u"\"(\\d+\\.[a-z0-9]+|link\\d+_[^\"/]+)\""_s);
+    const QStringList all = QDir(folder).entryList(QDir::Files);
+    QStringList files = all.filter(page);
+    for (const QString &script : files.filter(u".js"_s)) {
+        QFile file(folder + u'/' + script);
+        if (!file.open(QIODevice::ReadOnly))
+            continue;
+        for (const auto &match : named.globalMatch(QString::fromUtf8(file.readAll())))
+            if (const QString name = QUrl::fromPercentEncoding(match.captured(1).toLatin1()); all.contains(name))
+                files += name;
+    }
+    return files;
+}
+
 // The new files take the places of the old ones. What else lies in the folder stays, but for what an earlier export
 // left there.
 Result<> MoveInto(const QString &from, const QString &folder)
@@ -418,10 +434,8 @@ Result<> MoveInto(const QString &from, const QString &folder)
     const QStringList names = QDir(from).entryList(QDir::Files);
     QFile before(folder + u"/index.html"_s);
     if (before.open(QIODevice::ReadOnly) && QString::fromUtf8(before.readAll()).contains(QStringView(maker))) {
-        static const QRegularExpression ours(
-            u"^(page\\d+(_image)?\\.(html|js|png|jpg)|\\d+\\.[a-z0-9]+|link\\d+_.*)$"_s);
-        for (const QString &old : QDir(folder).entryList(QDir::Files))
-            if (!names.contains(old) && ours.match(old).hasMatch())
+        for (const QString &old : FilesOfExport(folder))
+            if (!names.contains(old))
                 QFile::remove(folder + u'/' + old);
     }
     before.close();

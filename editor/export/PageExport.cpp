@@ -75,6 +75,13 @@ QString AsFileName(QString name)
     return name;
 }
 
+QString CutToBytes(QString name, int most)
+{
+    while (name.toUtf8().size() > most)
+        name.chop(name.back().isLowSurrogate() ? 2 : 1);
+    return name;
+}
+
 Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, const ExportOptions &options,
                    const ExportProgress &progress)
 {
@@ -125,13 +132,14 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
 
 QStringList PageTitles(const QList<const CDrawDoc *> &pages)
 {
+    constexpr int longest = 120; // the name of the board stands in front of it
     QStringList titles;
     for (const CDrawDoc *page : pages) {
         const QString prefix = page->IsCoverPage() ? u"表紙_"_s : page->IsMasterPage() ? u"マスター_"_s : QString();
-        const QString base = prefix + AsFileName(page->GetName());
+        const QString base = prefix + CutToBytes(AsFileName(page->GetName()), longest);
         QString title = base;
         for (int n = 2; titles.contains(title, Qt::CaseInsensitive); ++n)
-            title = u"%1_%2"_s.arg(base).arg(n);
+            title = u"%1_%2"_s.arg(base, QString::number(n));
         titles += title;
     }
     return titles;

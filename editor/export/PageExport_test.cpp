@@ -52,6 +52,8 @@ TEST_F(PageExport, EveryPageBecomesAFileOfItsName)
     EXPECT_EQ(QImage(Path(u"家_1ページ.png"_s)).size(), QSize(827, 585));
     EXPECT_EQ(PageFileNames({m_pages[1], m_pages[0]}, u"/a/家.png"_s),
               QStringList({u"/a/家_1_平面図 1_2.png"_s, u"/a/家_2_1ページ.png"_s}));
+    const CDrawDoc *talkative = m_board.AddPage(QString(200, u'長'));
+    EXPECT_LT(PageFileNames({talkative}, u"/a/家.png"_s).value(0).toUtf8().size(), 255);
 }
 
 TEST_F(PageExport, TheDialogNamesTheCurrentPageAndKeepsWhatWasChosen)

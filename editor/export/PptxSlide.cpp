@@ -312,6 +312,9 @@ std::optional<PptxSlide::Link> PptxSlide::MakeLink(const CDrawObj &object)
 void PptxSlide::WriteObject(const CDrawObj &object)
 {
     m_objectId = object.GetId() + firstObjectId;
+    if (m_known.contains(m_objectId)) // damaged boards may have a number twice
+        m_objectId = m_nextId++;
+    m_known += m_objectId;
     m_link = MakeLink(object);
     if (object.IsSoundObject() || object.IsMovieObject())
         WriteMedia(static_cast<const CMMediaObj &>(object));

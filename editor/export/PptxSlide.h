@@ -89,6 +89,7 @@ private:
     std::optional<Link> m_link; // of the object that is written
     int m_objectId = -1;        // -1 when a part of it has it already
     int m_nextId = 70'000;      // of further parts
+    QSet<int> m_known;          // numbers of objects
     struct Media
     {
         int shape = 0;
