@@ -85,6 +85,10 @@ CDrawApp::CDrawApp()
                 return;
             }
         }
+        if (m_retouch->IsWaiting()) { // its board changes once more
+            refuse = true;
+            return;
+        }
         m_ending = true;
         for (const CMultiDoc *board : OpenBoards())
             m_recovery.Forget(board);

@@ -135,30 +135,37 @@ void RetouchTrip::Send(CMultiSplitFrm &board, const QString &program)
 
 void RetouchTrip::TakeBack()
 {
-    if (IsUserBusy())
-        return RunWhenFree(this, [this] { TakeBack(); });
     const std::optional<RetouchAnswer> answer = RetouchAnswer::Read();
+    m_waits = false;
     if (!answer || !QFileInfo::exists(answer->file))
         return;
-    const bool own = answer->file == m_file; // else a run of the editor that did not end well has sent it
-    if (own)
-        m_file.clear();
-    const bool done = !answer->taken || (own && PutBack(answer->file)) || SaveForUser(answer->file);
-    if (own && done)
+    if (answer->file != m_file) { // sent by a run that did not end well: its folder may be cleaned at any moment
+        if (answer->taken)
+            SaveForUser(answer->file);
+        return;
+    }
+    if (IsUserBusy()) {
+        m_waits = true;
+        return RunWhenFree(this, [this] { TakeBack(); });
+    }
+    m_file.clear();
+    if (!answer->taken || PutBack(answer->file) || SaveForUser(answer->file))
         QFile::remove(answer->file);
 }
 
 bool RetouchTrip::SaveForUser(const QString &file)
 {
     const Result<QString> kept = keep(file);
-    if (!kept) {
-        ShowError(&m_frame, kept.error(), file);
-        return false;
-    }
-    AppMessageBox(&m_frame,
-                  u"レタッチした画像は、ボードに戻せなかったため、次のファイルに保存しました。\n%1"_s.arg(*kept),
-                  QMessageBox::Warning);
-    return true;
+    RunWhenFree(this, [this, kept, file] {
+        if (kept)
+            AppMessageBox(
+                &m_frame,
+                u"レタッチした画像は、ボードに戻せなかったため、次のファイルに保存しました。\n%1"_s.arg(*kept),
+                QMessageBox::Warning);
+        else
+            ShowError(&m_frame, kept.error(), file);
+    });
+    return bool(kept);
 }
 
 bool RetouchTrip::PutBack(const QString &file)

@@ -22,6 +22,7 @@ public:
     // program: from the settings; the one that came with the editor when it is not there.
     void Send(CMultiSplitFrm &board, const QString &program);
     void TakeBack(); // the retouch program has written its answer
+    bool IsWaiting() const { return m_waits; } // a picture has come back while the user is busy
 
     // The one selected picture that can go; null otherwise.
     static CDrawImage *PictureOf(const CMultiSplitFrm &board);
@@ -41,6 +42,7 @@ private:
     QPointer<CDrawDoc> m_page;
     int m_object = 0;
     QString m_file; // that the retouch program works on; "" when none is away
+    bool m_waits = false;
 };
 
 } // namespace editor

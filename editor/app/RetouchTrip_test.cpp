@@ -12,6 +12,8 @@
 #include "platform/Folders.h"
 #include "platform/RetouchAnswer.h"
 
+#include <QApplication>
+#include <QDialog>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -131,13 +133,22 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
         answer(trip.started.value(1), true);
         trip.TakeBack();
         EXPECT_EQ(QImage(Folders::pictures() + u'/' + QString::fromUtf16(kept)).pixelColor(5, 5), QColor(Qt::blue));
+        QApplication::processEvents();
     }
     const QString earlier = home.filePath(u"earlier.png"_s); // of a run that has crashed
     paint(earlier, Qt::green);
     answer(earlier, true);
-    trip.TakeBack();
-    EXPECT_EQ(QImage(Folders::pictures() + u"/earlier.png"_s).pixelColor(5, 5), QColor(Qt::green));
-    EXPECT_EQ(said.texts.size(), 3);
+    {
+        QDialog busy;
+        busy.setModal(true);
+        busy.show();
+        trip.TakeBack();
+        EXPECT_EQ(QImage(Folders::pictures() + u"/earlier.png"_s).pixelColor(5, 5), QColor(Qt::green));
+        QApplication::processEvents();
+        EXPECT_EQ(said.texts.size(), 2);
+    }
+    while (said.texts.size() < 3)
+        QApplication::processEvents(QEventLoop::WaitForMoreEvents);
     qputenv("HOME", before);
 }
 
