@@ -5,8 +5,13 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/panels/ActionWindow.h"
 
+#include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialog>
 #include <QDir>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -62,6 +67,42 @@ TEST(Batch, LeavesTheImagesOfTheUserAlone)
     ASSERT_TRUE(made);
     EXPECT_EQ(contents(*made), wanted);
     app.GetEngine().undo.NotifyModifiedStateUpdate(open, true);
+}
+
+TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.png"_s);
+    QImage picture(90, 60, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    ASSERT_TRUE(picture.save(path));
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    ASSERT_TRUE(app.OpenFiles({path}));
+    (void)app.GetEngine().actions.CreateAction(u"invert"_s);
+    app.MainFrame().Actions().SelectActionByName(u"invert"_s);
+    const int negative = app.GetEngine().events.FindCommandID({PluginKind::Filter, 1, u"qxENegative"_s});
+    for (const int command : {int(Cmd::Record), negative, int(Cmd::Stop)})
+        ASSERT_TRUE(app.Commands().execute(command)) << command;
+
+    QTimer::singleShot(0, &app, [] {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        for (QComboBox *list : dialog->findChildren<QComboBox *>())
+            for (const int choice : {751, 753}) // open images, saved in place
+                if (const int at = list->findText(TextTable::shared().text(choice)); at >= 0)
+                    list->setCurrentIndex(at);
+        for (QCheckBox *box : dialog->findChildren<QCheckBox *>())
+            box->setChecked(false); // they stay open
+        dialog->accept();
+    });
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Batch));
+    EXPECT_EQ(QImage(path).pixelColor(5, 5), QColor(Qt::darkGreen));
+    ASSERT_TRUE(app.Commands().execute(negative));
+    ASSERT_TRUE(app.Commands().execute(Cmd::Save));
+    EXPECT_EQ(answers.texts.size(), 1) << "what the batch has done";
+    EXPECT_NE(QImage(path).pixelColor(5, 5), QColor(Qt::darkGreen));
 }
 
 } // namespace retouch

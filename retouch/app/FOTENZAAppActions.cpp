@@ -233,6 +233,10 @@ void CFOTENZAApp::RunBatch()
     }
     if (!before.isEmpty())
         panel.SelectActionByName(before);
+    if (report && options.sourceKind == BatchOptions::OpenImages)
+        for (const ImageId image : GetOpenImages()) // nobody else has changed their files
+            if (const QString path = m_engine.images.GetImageFilePath(image); report->written.contains(path))
+                m_stamps[image] = FileStamp(path);
     if (report)
         ShowReport(*report, options.logFile);
     else
