@@ -75,6 +75,13 @@ CFOTENZAApp::CFOTENZAApp()
     BindOptions();
     if (developer)
         BindDeveloperMenu(*this);
+    connect(&m_engine.events, &CQXEventManager::updated, this, [this](Update what) {
+        const EngineSettings &settings = m_engine.images.settings();
+        if (what == Update::PaintColors) {
+            m_options.paint = settings.paint;
+            m_options.background = settings.background;
+        }
+    });
     // What was chosen last is kept at once, not only when the program ends.
     connect(m_commands.get(), &CommandRegistry::executed, this, [this, kept = m_options]() mutable {
         if (m_options == kept)

@@ -7,6 +7,7 @@
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
 
+#include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -520,7 +521,8 @@ void CFOTENZAView::WishGuide(int command, int number, const Guide &guide, bool a
 
 void CFOTENZAView::AddGuide(Qt::Orientation orientation, double pixels)
 {
-    m_aids.guides = true; // else it would not be seen
+    if (!m_aids.guides) // it would not be seen
+        emit commandWished(Cmd::ShowGuides, {}, false);
     WishGuide(Cmd::AddGuide, -1, {orientation, pixels, m_engine.images.settings().guide}, false);
 }
 
@@ -579,7 +581,12 @@ void CFOTENZAView::mousePressEvent(QMouseEvent *event)
 {
     if (std::exchange(m_awoken, false))
         return; // it only brought the window to the front
-    if (event->button() == Qt::MiddleButton || (m_space && event->button() == Qt::LeftButton)) {
+    if (m_panFrom)
+        return;
+    const bool middle = event->button() == Qt::MiddleButton;
+    if (middle && event->buttons() != Qt::MiddleButton)
+        return; // a stroke goes on
+    if (middle || (m_space && event->button() == Qt::LeftButton)) {
         m_panFrom = event->pos();
         UpdateCursor();
         return;
@@ -609,11 +616,13 @@ void CFOTENZAView::mouseMoveEvent(QMouseEvent *event)
 void CFOTENZAView::mouseReleaseEvent(QMouseEvent *event)
 {
     if (m_panFrom) {
+        if (event->buttons())
+            return;
         m_panFrom.reset();
         UpdateCursor();
-        return;
+    } else if (event->button() != Qt::MiddleButton) {
+        Send(ViewEvent::Release, *event);
     }
-    Send(ViewEvent::Release, *event);
 }
 
 // The wheel zooms about the pointer. With Ctrl it scrolls, with Shift as well sideways.
@@ -651,7 +660,7 @@ void CFOTENZAView::keyPressEvent(QKeyEvent *event)
         return;
     }
     if (event->key() == Qt::Key_Space) {
-        m_space = true;
+        m_space |= !QGuiApplication::mouseButtons(); // in a stroke it does nothing
         UpdateCursor();
         return;
     }

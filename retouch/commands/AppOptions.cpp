@@ -48,6 +48,14 @@ void visitColors(Options &options, const Visit &visit)
     visit(u"GuideColor"_s, options.guideColor);
 }
 
+// What the user paints with is no option: actions record its changes by themselves.
+template <class Options, class Visit>
+void visitPaint(Options &options, const Visit &visit)
+{
+    visit(u"PaintColor"_s, options.paint);
+    visit(u"BackgroundColor"_s, options.background);
+}
+
 template <class Options, class Visit>
 void visitTexts(Options &options, const Visit &visit)
 {
@@ -84,10 +92,12 @@ void AppOptions::Load()
             value = stored;
     });
     visitSwitches(*this, [&](const QString &name, bool &value) { value = settings.value(name, value).toBool(); });
-    visitColors(*this, [&](const QString &name, QColor &value) {
+    const auto readColor = [&](const QString &name, QColor &value) {
         if (const QColor stored(settings.value(name).toString()); stored.isValid())
             value = stored;
-    });
+    };
+    visitColors(*this, readColor);
+    visitPaint(*this, readColor);
     visitTexts(*this, [&](const QString &name, QString &value) { value = settings.value(name).toString(); });
     rulers = settings.value(u"RulerVisible"_s, int(rulers)).toInt() != 0;
     guides = settings.value(u"GuideVisible"_s, int(guides)).toInt() == 1;
@@ -103,7 +113,9 @@ void AppOptions::Save() const
         settings.setValue(u"UILanguage"_s, int(*language));
     visitValues(*this, [&](const QString &name, int value, int, int) { settings.setValue(name, value); });
     visitSwitches(*this, [&](const QString &name, bool value) { settings.setValue(name, value); });
-    visitColors(*this, [&](const QString &name, const QColor &value) { settings.setValue(name, value.name()); });
+    const auto writeColor = [&](const QString &name, const QColor &value) { settings.setValue(name, value.name()); };
+    visitColors(*this, writeColor);
+    visitPaint(*this, writeColor);
     visitTexts(*this, [&](const QString &name, const QString &value) { settings.setValue(name, value); });
     settings.setValue(u"RulerVisible"_s, int(rulers));
     settings.setValue(u"GuideVisible"_s, int(guides));
@@ -159,6 +171,8 @@ void AppOptions::GiveTo(engine::EngineSettings &settings) const
     settings.defaultResolution = defaultResolution;
     settings.lengthUnit = lengthUnit;
     settings.guide = guideColor;
+    settings.paint = paint;
+    settings.background = background;
     settings.view.checkerCell = checkerStyle ? 4 << checkerSize : 0;
     settings.view.checker[0] = checkerFront;
     settings.view.checker[1] = checkerBack;

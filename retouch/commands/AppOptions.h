@@ -37,6 +37,7 @@ struct AppOptions
     // What stands on and beside an image
     bool rulers = false, guides = true; // of new windows
     int snaps = 3;                      // bits: 2 to guides
+    QColor paint = Qt::black, background = Qt::white;
 
     int look = 5;
 

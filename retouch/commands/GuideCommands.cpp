@@ -11,6 +11,8 @@ namespace retouch {
 
 namespace {
 
+constexpr double farthest = 5000000; // pixels from the corner of the page
+
 bool hasPage(const ImageContext &c)
 {
     return c.page != PageId::None;
@@ -68,8 +70,9 @@ QList<ParamSpec> guideRows(const ImageContext &c, const Guide &guide)
 {
     const LengthUnit unit = unitOf(c);
     const auto shown = [&](double pixels) { return PixelsToUnit(LengthValue(resolutionOf(c, c.page), pixels), unit); };
-    ParamSpec place = spec::number(u"Position", u"位置(&P)", u"&Position",
-                                   shown(guide.position - originOf(c, guide.orientation)), 0, 0, u"",
+    const double origin = originOf(c, guide.orientation);
+    ParamSpec place = spec::number(u"Position", u"位置(&P)", u"&Position", shown(guide.position - origin),
+                                   shown(-farthest - origin), shown(farthest - origin), u"",
                                    unit == LengthUnit::Pixel ? 2 : 4);
     place.unit = GetUnitName(unit);
     return {spec::choice(u"Orientation", u"向き", u"Orientation", guide.orientation == Qt::Vertical,

@@ -286,7 +286,7 @@ static std::vector<ImageCommand> ownCommands()
          }},
         {Cmd::FlattenLayers,
          850,
-         [](const ImageContext &c) { return onePage(c) && (layerCount(c) > 1 || !hasBackground(c)); },
+         [](const ImageContext &c) { return layers(c) && (layerCount(c) > 1 || !hasBackground(c) || pageMask(c)); },
          [](ImageContext &c) -> Result<> {
              if (auto flat = c.images().FlattenLayers(c.page); !flat)
                  return flat.error();
@@ -311,7 +311,7 @@ static std::vector<ImageCommand> ownCommands()
         {Cmd::DeleteLayerMask, 839, [](const ImageContext &c) { return onePage(c) && layerMask(c); },
          [](ImageContext &c) { return c.images().DeleteMask(c.page, layerMask(c)); }},
         useCommand(Cmd::UseLayerMask, layerMask),
-        {Cmd::AddPageMask, 847, [](const ImageContext &c) { return onePage(c) && !pageMask(c); },
+        {Cmd::AddPageMask, 847, [](const ImageContext &c) { return layers(c) && !pageMask(c); },
          [](ImageContext &c) {
              const auto made = c.images().AddMask(c.page, MaskKind::Page);
              return made ? editMask(c, *made) : done(made);

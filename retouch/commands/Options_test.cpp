@@ -53,6 +53,7 @@ TEST(AppOptions, SurviveARestart)
     options.memoryShare = 95;
     options.cacheLevels = 3;
     options.guideColor = Qt::blue;
+    options.paint = Qt::green;
     options.Save();
     AppOptions again;
     again.Load();

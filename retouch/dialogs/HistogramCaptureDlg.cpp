@@ -90,7 +90,7 @@ void CHistogramCaptureDlg::Browse()
     request.name = QFileInfo(m_path->text()).fileName();
     request.filters = u"Windows Bitmap (*.bmp)|*.bmp||"_s;
     if (const QString path = PromptFileName(this, request); !path.isEmpty())
-        m_path->setText(path);
+        m_path->setText(m_browsed = path);
 }
 
 HistogramCapture CHistogramCaptureDlg::GetChoice() const
@@ -104,7 +104,8 @@ HistogramCapture CHistogramCaptureDlg::GetChoice() const
 void CHistogramCaptureDlg::accept()
 {
     // A name that was typed here has not been asked about yet.
-    if (m_save->isChecked() && ConfirmOverwrite(this, GetChoice().path) == Overwrite::Refused)
+    const QString path = GetChoice().path;
+    if (m_save->isChecked() && path != m_browsed && ConfirmOverwrite(this, path) == Overwrite::Refused)
         return;
     QDialog::accept();
 }

@@ -33,6 +33,7 @@ private:
     QLineEdit *m_path;
     QPushButton *m_browse, *m_ok;
     QPlainTextEdit *m_comment;
+    QString m_browsed; // and asked about, where there was such a file
 };
 
 } // namespace retouch
