@@ -78,8 +78,15 @@ CQXActionManager::Action *CQXActionManager::find(ActionId id)
 
 QString CQXActionManager::pathOf(const QString &name) const
 {
-    // Names may hold what file names cannot.
-    return m_folder + u'/' + QString::fromLatin1(QUrl::toPercentEncoding(name, " ()", ".")) + suffix;
+    // Names may hold what file names cannot. Letters of other alphabets would take nine characters each.
+    QByteArray kept = " ()";
+    for (int byte = 0x80; byte <= 0xff; ++byte)
+        kept += char(byte);
+    const auto path = [&](const QByteArray &as) {
+        return m_folder + u'/' + QString::fromUtf8(QUrl::toPercentEncoding(name, as, ".")) + suffix;
+    };
+    const QString before = path(" ()"); // as they were written at first
+    return QFileInfo::exists(before) ? before : path(kept);
 }
 
 QStringList CQXActionManager::QueryActions() const

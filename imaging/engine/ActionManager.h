@@ -76,7 +76,7 @@ class CQXActionManager : public QObject
     Q_OBJECT
 
 public:
-    static constexpr int NameLimit = 100;
+    static constexpr int NameLimit = 100, TypedNameLimit = 50;
     explicit CQXActionManager(Engine &engine);
     ~CQXActionManager() override;
     void InitManager(const QString &folder) { m_folder = folder; }

@@ -367,7 +367,8 @@ TEST_F(Elements, EveryToolSurvivesADragAndLeavesNoOpenTransaction)
 
 TEST_F(Elements, ActionsPlayInTheOtherLanguage)
 {
-    const ActionId action = *engine.actions.CreateAction(u"部屋/明るく"_s);
+    const QString name = u"部屋/明るく"_s.repeated(8); // nearly as long as it can be
+    const ActionId action = *engine.actions.CreateAction(name);
     ASSERT_TRUE(engine.actions.BeginRecordAction(action));
     const FilterElement *gamma = engine.plugins.filter(u"qxEGamma"_s);
     ParamSet params = defaultsOf(gamma->params);
@@ -390,7 +391,7 @@ TEST_F(Elements, ActionsPlayInTheOtherLanguage)
     Engine other;
     other.setApplication(&app);
     other.actions.InitManager(folder.filePath(u"actions"_s));
-    const auto loaded = other.actions.LoadAction(u"部屋/明るく"_s);
+    const auto loaded = other.actions.LoadAction(name);
     ASSERT_TRUE(loaded);
     ASSERT_TRUE(engine.actions.PlayOn(action, image));
     EXPECT_EQ(shown(page), once);

@@ -17,7 +17,7 @@ CActionOptionDlg::CActionOptionDlg(const QString &title, const QString &name, co
     : QDialog(owner), m_check(std::move(check)), m_name(new CQXCharEdit), m_key(new KeyEdit(key))
 {
     setWindowTitle(title);
-    m_name->setMaxLength(engine::CQXActionManager::NameLimit);
+    m_name->setMaxLength(engine::CQXActionManager::TypedNameLimit);
     m_name->setText(name);
     m_name->selectAll();
     m_name->setMinimumWidth(260);

@@ -33,7 +33,6 @@ namespace {
 
 // Entries of the list of actions that do something else.
 enum Entry { Name, Options, ImportEntry, ExportEntry };
-constexpr int longestCopy = 50;
 
 const QString settingsName = u"Belcor/DRAVO_R/10.00"_s, lastKey = u"Actions/LastSelectAction"_s;
 
@@ -78,7 +77,7 @@ std::pair<QString, QString> shownParam(const Param &param, const QList<ParamSpec
 
 QString copyNameOf(const QString &name, const QStringList &others)
 {
-    return CopyNameOf(name, others, text(303), longestCopy);
+    return CopyNameOf(name, others, text(303), CQXActionManager::TypedNameLimit);
 }
 
 CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &commands, QWidget *mainWindow)
