@@ -64,6 +64,19 @@ void runWildly(CFOTENZAApp &app, const CFOTENZAView &view, int id, QRandomGenera
             emit app.MainFrame().commandWished(id, wild(command.ask(ContextOf(engine, view.GetImage()), {})), false);
 }
 
+// What no command may leave on a page: edits would go where nobody sees them.
+QString faultOf(const CQXImageManager &images, PageId page)
+{
+    for (int i = 1; i < images.GetMaskCount(page); ++i)
+        if (const MaskInfo mask = images.GetMaskInfo(images.GetMask(page, i));
+            mask.kind == MaskKind::Layer && mask.layer == 0)
+            return u"a mask without its layer"_s;
+    const QRect selection = images.GetLayerInfo(images.GetMask(page, 0)).placement;
+    const bool settled = !images.IsFloatEnable(page) && images.GetPageInfo(page).bodyLoaded;
+    return settled && selection != QRect(QPoint(), images.GetPageInfo(page).size) ? u"a selection beside its page"_s
+                                                                                  : QString();
+}
+
 // A picture file with bytes that nobody wrote, or without its end.
 void openDamaged(CFOTENZAApp &app, const QString &folder, QRandomGenerator &random)
 {
@@ -160,6 +173,8 @@ TEST(AnyCommand, InAnyOrderLeavesAnImage)
             }
             done += QString::number(id);
             app.Commands().execute(id);
+            ASSERT_EQ(faultOf(images, images.GetActivePage(images.GetActiveImage())), QString())
+                << seed << ": " << done.join(u' ').toStdString();
             if (random.bounded(8) == 0)
                 QCoreApplication::processEvents();
         }
