@@ -315,10 +315,9 @@ Result<> BoardWriter::Write()
 QByteArray BoardWriter::MakePreview() const
 {
     CMultiDoc::Preview &last = m_board.m_preview;
-    if (last.path != m_path || last.change != m_board.m_changes || last.bytes.isEmpty()) {
-        const bool allPages = IsTemplateFileExt(m_path); // for who looks for a template
+    const bool allPages = IsTemplateFileExt(m_path); // for who looks for a template
+    if (IsTemplateFileExt(last.path) != allPages || last.change != m_board.m_changes || last.bytes.isEmpty())
         last = {m_path, BuildPreview(m_board, allPages), m_board.m_changes};
-    }
     return last.bytes;
 }
 

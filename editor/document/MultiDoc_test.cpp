@@ -209,6 +209,9 @@ TEST(MultiDoc, ABoardThatIsOpenedAndSavedStaysTheSameFile)
     CMultiDoc opened;
     ASSERT_TRUE(opened.OnOpenDocument(path));
     ASSERT_TRUE(renderPageInto(*opened.GetFirstShownPage(), {450, 450})); // other copies of the photo are at hand now
+    const QString copy = folder.filePath(u"b.dmt"_s);
+    ASSERT_TRUE(opened.OnSaveDocument(copy));
+    EXPECT_TRUE(bytesOf(copy) == saved);
     ASSERT_TRUE(opened.OnSaveDocument(path));
     EXPECT_TRUE(bytesOf(path) == saved);
 }
