@@ -51,16 +51,22 @@ void CImageGuideBox::SetEquipInfo(const CEquipInfo &info)
         quantity->SetTextColor(fromColorRef(info.markColour));
 }
 
-CEquipInfo CImageGuideBox::GetEquipInfoOnPlan() const
+const CDrawObj *CImageGuideBox::FindPlan() const
 {
-    CEquipInfo info = m_frame.equipment;
-    if (!GetDocument() || GetLinkId() == -1 || !HasMark() || !HasAnchor())
-        return info;
+    if (!GetDocument() || GetLinkId() == -1)
+        return nullptr;
     const CDrawObjList &objects = GetDocument()->GetObjects();
     const auto plan = std::find_if(objects.begin(), objects.end(), [this](const CDrawObj *object) {
         return object->GetSerialId() == GetLinkId() && object->IsImage() && !object->IsImageGuideBox();
     });
-    const Rect place = plan == objects.end() ? Rect() : (*plan)->GetPositionRef().normalized();
+    return plan == objects.end() ? nullptr : *plan;
+}
+
+CEquipInfo CImageGuideBox::GetEquipInfoOnPlan() const
+{
+    CEquipInfo info = m_frame.equipment;
+    const CDrawObj *plan = HasMark() && HasAnchor() ? FindPlan() : nullptr;
+    const Rect place = plan ? plan->GetPositionRef().normalized() : Rect();
     if (place.isEmpty() || info.markWidth <= 0 || info.markHeight <= 0)
         return info;
     const double width = place.width(), height = place.height();
@@ -138,6 +144,54 @@ QRectF CImageGuideBox::GetMarkBounds() const
 }
 
 // ---- Work on single marks
+
+bool CImageGuideBox::AddMarksBeside(int count, bool below)
+{
+    return count > 0 && AddMarks(FindPlacesBeside(count, below ? 1 : 0));
+}
+
+// To the side where most of them find room. What finds none stands on the last place, so that the quantity is right.
+QList<QPoint> CImageGuideBox::FindPlacesBeside(int count, int firstRow) const
+{
+    constexpr int inRow = 10, usual = 50;
+    const QPoint start = GetAnchor();
+    const QSize size(m_frame.equipment.markWidth < 1 ? usual : m_frame.equipment.markWidth,
+                     m_frame.equipment.markHeight < 1 ? usual : m_frame.equipment.markHeight);
+    const CDrawObj *plan = FindPlan();
+    const auto isOnPlan = [&](QPoint at) {
+        return plan &&
+               plan->GetPositionRef().normalized().toRectF().contains(plan->GetTransform().inverted().map(QPointF(at)));
+    };
+    const Rect page({}, GetDocument()->GetExtent());
+    const bool startsOnPlan = isOnPlan(start);
+    const auto isOnGround = [&](QPoint at) { return startsOnPlan ? isOnPlan(at) : page.contains(at); };
+    const auto isTaken = [&](QPoint at) {
+        for (int i = 0; i < GetMarkCount(); ++i) {
+            const QPoint apart = GetMarkPosition(i) - at;
+            if (std::abs(apart.x()) < size.width() && std::abs(apart.y()) < size.height())
+                return true;
+        }
+        return false;
+    };
+    QList<QPoint> best;
+    for (const QPoint way : {QPoint(1, 1), QPoint(-1, 1), QPoint(1, -1), QPoint(-1, -1)}) {
+        QList<QPoint> places;
+        const auto place = [&](int row, int column) {
+            return start + QPoint(column * size.width() * way.x(), row * size.height() * way.y());
+        };
+        for (int row = firstRow; places.size() < count && isOnGround(place(row, 0)); ++row)
+            for (int column = 0; places.size() < count && column < inRow; ++column)
+                if (const QPoint at = place(row, column); isOnGround(at) && !isTaken(at))
+                    places += at;
+        if (places.size() > best.size())
+            best = places;
+        if (best.size() == count)
+            return best;
+    }
+    const QPoint last = best.isEmpty() ? start : best.last();
+    best.resize(count, last);
+    return best;
+}
 
 int CImageGuideBox::GetMarkOfHandle(int handle) const
 {

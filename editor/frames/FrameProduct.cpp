@@ -49,7 +49,7 @@ void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
 {
     CImageBalloon::SetFromGuideInfo(info);
     const int quantity = GetQuantity();
-    m_part.price = FormatPrice(MultiplyPriceText(info.GetPrice(), quantity));
+    m_part.price = FormatPrice(MultiplyPriceText(PriceOf(info, Options().taxRate), quantity));
     m_part.other = quantityText(quantity);
     m_part.inserted = GetRoomName().isEmpty() ? info.GetText() : GetRoomName();
 }
@@ -57,8 +57,8 @@ void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
 void CImageGuideBox::UpdateEquipTexts(EditHost *view)
 {
     const int quantity = GetQuantity();
-    if (!m_info.GetPrice().isEmpty())
-        m_part.price = FormatPrice(MultiplyPriceText(m_info.GetPrice(), quantity));
+    if (const QString price = PriceOf(m_info, Options().taxRate); !price.isEmpty())
+        m_part.price = FormatPrice(MultiplyPriceText(price, quantity));
     m_part.other = quantityText(quantity);
     if (IsEquipmentFrame())
         m_part.inserted = GetRoomName();
@@ -141,11 +141,14 @@ bool CImageGuideBox::AcceptDrop(const CDropInfo &drop, EditHost *view)
     return true;
 }
 
-// The room stays: it belongs to the place, not to the product.
+// The room stays: it belongs to the place, not to the product. So does the quantity, unless the album knows another.
 void CImageGuideBox::TakeProduct(const CDropInfo &record)
 {
+    const QString quantity = m_info.GetValue(ProductKey::Quantity);
     m_info = {};
     m_info.SetFromDropItem(record);
+    if (m_info.GetValue(ProductKey::Quantity).isEmpty())
+        m_info.SetValue(ProductKey::Quantity, quantity);
     const QString room = m_part.inserted;
     CImageBalloon::TakeProduct(record);
     if (!room.isEmpty()) {
@@ -261,21 +264,6 @@ bool CImageGuideBox::AddMarks(const QList<QPoint> &places, const CEquipInfo *loo
     UpdateEquipTexts();
     SetDocModified();
     return true;
-}
-
-bool CImageGuideBox::AddMarksBeside(int count, std::optional<QPoint> from)
-{
-    const int width = std::max(1, m_frame.equipment.markWidth < 1 ? 50 : m_frame.equipment.markWidth);
-    const QPoint start = from.value_or(GetAnchor());
-    const int before = GetMarkCount(), all = before + count;
-    constexpr int inRow = 10;
-    const QSize page = GetDocument()->GetExtent();
-    const int across = start.x() + std::min(all, inRow) * width <= page.width() ? width : -width;
-    const int down = start.y() + (all / inRow + 1) * width <= page.height() ? width : -width;
-    QList<QPoint> places;
-    for (int i = before; i < all; ++i)
-        places.append(start + QPoint(i % inRow * across, i / inRow * down));
-    return AddMarks(places);
 }
 
 void CImageGuideBox::RemoveMark(int mark)

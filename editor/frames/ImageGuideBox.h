@@ -91,8 +91,8 @@ public:
     virtual void SetMarkSelected(int mark, quint8 flags); // -1: of all
     // One more mark at each place, which look as said, or like the frame's own.
     bool AddMarks(const QList<QPoint> &places, const CEquipInfo *look = nullptr);
-    // In rows of at most ten, going on after the marks that there are.
-    bool AddMarksBeside(int count, std::optional<QPoint> from = {});
+    // In rows of at most ten beside the first one, or from the row below it on. They stay on the plan.
+    bool AddMarksBeside(int count, bool below = false);
     virtual void RemoveMark(int mark); // without its own, the next one takes its place
     void RemoveSelectedMarks();
     void ResetMarkLayout();            // all below the first one
@@ -206,5 +206,7 @@ private:
     void TakePrice(const QString &text);
     enum : int { FirstLeaderHandle = 9, FirstMarkHandle = 14 };
     void MoveLeaderPoint(int n, QPoint to, EditHost *view);
+    const CDrawObj *FindPlan() const;      // on which its marks stand
     CEquipInfo GetEquipInfoOnPlan() const; // with its place and size as parts of the plan
+    QList<QPoint> FindPlacesBeside(int count, int firstRow) const;
 };

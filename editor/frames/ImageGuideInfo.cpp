@@ -161,10 +161,14 @@ void CImageGuideInfo::SetFromDropItem(const CDropInfo &drop)
         take(key, drop.GetValue(key.toString()));
 
     // Albums from before prices had a tax know only one.
-    const QString withTax = priceOf(drop, u"税込価格"_s);
-    const QString price = withTax.isEmpty() ? priceOf(drop, u"価格"_s) : withTax;
+    QString price = priceOf(drop, u"税込価格"_s);
+    const QString net = priceOf(drop, u"税抜価格"_s);
+    if (price.isEmpty())
+        price = priceOf(drop, u"価格"_s);
+    if (price.isEmpty() && net == OpenPrice)
+        price = net;
     take(ProductKey::Price, price);
-    take(ProductKey::NetPrice, price.isEmpty() || price == OpenPrice ? QString() : priceOf(drop, u"税抜価格"_s));
+    take(ProductKey::NetPrice, price == OpenPrice ? QString() : net);
     take(ProductKey::SetModel, drop.GetValue(u"セット形名"_s));
     take(ProductKey::Quantity, drop.GetValue(u"数量"_s));
     take(ProductKey::Room, drop.GetValue(u"部屋名"_s));

@@ -20,7 +20,7 @@ void CDrawPart::SetFromGuideInfo(const CImageGuideInfo &info)
     m_part.maker = info.GetValue(ProductKey::Maker);
     m_part.partNumber = info.GetValue(ProductKey::PartNumber);
     m_part.name = info.GetValue(ProductKey::Name);
-    m_part.price = FormatPrice(info.GetPrice());
+    m_part.price = FormatPrice(PriceOf(info, Options().taxRate));
     m_part.other = info.GetValue(ProductKey::Quantity);
     m_part.date = info.GetValue(u"有効日");
     m_part.unit = m_part.secondUnit = NetPriceText(info, Options().taxRate);

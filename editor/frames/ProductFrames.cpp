@@ -155,13 +155,18 @@ CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> 
 
 // ---- The frames of a page and of a board in their order
 
+bool HasProduct(const CDrawPart &frame)
+{
+    return !frame.GetPartNumber().isEmpty() || !GetProductRow(frame).price.isEmpty();
+}
+
 CDrawObjList CollectProductObjects(const CDrawDoc &page)
 {
     CDrawObjList products;
     for (CDrawObj *object : page.GetObjects()) {
         const auto *frame = dynamic_cast<const CImageBalloon *>(object);
         if (!frame || frame->IsTextGuideBox() || frame->IsMetafile() || frame->IsMarkOnlyFrame() || frame->IsGroup() ||
-            frame->GetPartNumber().isEmpty())
+            !HasProduct(*frame))
             continue;
         const auto sameGroup = [&](const CDrawObj *o) {
             return object->GetParentId() != -1 && o->GetParentId() == object->GetParentId();
@@ -201,8 +206,11 @@ void FollowTaxRate(CMultiDoc &board, double before)
     if (before == board.DefaultAttributes().taxRate)
         return;
     for (CDrawObj *object : board.CollectProductObjects())
-        if (auto *frame = dynamic_cast<CImageGuideBox *>(object))
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(object)) {
             frame->RenewNetPrice(NetPriceText(frame->GetGuideInfo(), before));
+            if (frame->GetGuideInfo().GetPrice().isEmpty())
+                frame->UpdateEquipTexts(); // that with tax follows from the other
+        }
     for (int i = 0; i < board.GetPageCount(); ++i)
         RenewFields(*board.GetPage(i));
     emit board.undoChanged(); // lists of products follow

@@ -33,6 +33,8 @@ CImageGuideBox *AddProductFrame(CDrawDoc &page, std::unique_ptr<CImageGuideBox> 
 // are those that the program came with.
 double GetFrameScale(const CDrawDoc &page);
 
+// It knows a part number or a price.
+bool HasProduct(const CDrawPart &frame);
 // The frames of a page that stand for a product; those of one group follow one another.
 CDrawObjList CollectProductObjects(const CDrawDoc &page);
 

@@ -171,6 +171,21 @@ TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard)
     EXPECT_EQ(NetPriceOf(OpenPrice.toString(), {}, 5), QString());
 }
 
+TEST_F(ProductFrames, APriceWithoutTaxAloneAndAProductWithoutANumberCount)
+{
+    board.DefaultAttributes().taxRate = 10;
+    CImageGuideBox *lamp = Drop(u"<No>1<ファイル名>%1<品番>FL-808<品名>灯<税抜価格>45000<数量>2"_s.arg(file));
+    EXPECT_EQ(Text(*lamp, CaptionLine::Price), u"¥99,000"_s);
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 99000, 90000}));
+    board.DefaultAttributes().taxRate = 8;
+    FollowTaxRate(board, 10);
+    EXPECT_EQ(Text(*lamp, CaptionLine::Price), u"¥97,200"_s);
+
+    Drop(u"<No>1<ファイル名>%1<品名>椅子<税込価格>42800<税抜価格>39000<数量>4"_s.arg(file));
+    Drop(u"<No>1<ファイル名>%1<品名>部屋の写真"_s.arg(file));
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{6, 97200 + 171200, 90000 + 156000}));
+}
+
 TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
 {
     board.DefaultAttributes().taxRate = 10;

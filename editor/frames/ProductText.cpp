@@ -62,6 +62,14 @@ QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate
     return QString::number(qint64(std::ceil(double(AmountOf(price)) / (1 + std::max(0.0, taxRate) / 100))));
 }
 
+QString PriceOf(const CImageGuideInfo &product, double taxRate)
+{
+    const QString price = product.GetPrice(), net = product.GetValue(ProductKey::NetPrice);
+    if (!price.isEmpty() || !HasAmount(net))
+        return price;
+    return QString::number(qint64(std::floor(double(AmountOf(net)) * (100 + std::max(0.0, taxRate)) / 100)));
+}
+
 QString NetPriceText(const CImageGuideInfo &product, double taxRate)
 {
     if (product.GetPrice() == OpenPrice)
@@ -92,6 +100,13 @@ QStringList ProductRow::GetFields() const
             QString::number(quantity), UnitPrice(), UnitNetPrice(), TotalPrice(), TotalNetPrice()};
 }
 
+// However they are written.
+bool HaveSamePrice(const ProductRow &a, const ProductRow &b)
+{
+    constexpr int parts = 1000; // of a yen
+    return a.UnitPrice() == b.UnitPrice() && AmountOf(a.price, parts) == AmountOf(b.price, parts);
+}
+
 ProductRow GetProductRow(const CDrawPart &frame, int number)
 {
     ProductRow row;
@@ -109,7 +124,8 @@ ProductRow GetProductRow(const CDrawPart &frame, int number)
         take(ProductKey::Maker, row.maker);
         take(ProductKey::PartNumber, row.partNumber);
         take(ProductKey::Name, row.name);
-        take(ProductKey::Price, row.price);
+        if (const QString price = PriceOf(balloon->GetGuideInfo(), frame.Options().taxRate); !price.isEmpty())
+            row.price = price;
         take(ProductKey::NetPrice, row.netPrice);
         if (!balloon->GetGuideInfo().GetPrice().isEmpty()) // its caption only repeats what follows from that
             row.netPrice = balloon->GetGuideInfo().GetValue(ProductKey::NetPrice);

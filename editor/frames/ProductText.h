@@ -28,6 +28,8 @@ QString FormatPrice(const QString &price);
 // percent. "" when nothing is known.
 QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate);
 QString NetPriceText(const CImageGuideInfo &product, double taxRate); // as captions show it
+// With tax, of one piece. Products that know only the one without it get it by the rate.
+QString PriceOf(const CImageGuideInfo &product, double taxRate);
 
 // One line of a list of products.
 struct ProductRow
@@ -44,6 +46,7 @@ struct ProductRow
     static QString Header();
     QStringList GetFields() const;
 };
+bool HaveSamePrice(const ProductRow &a, const ProductRow &b); // one piece of each
 ProductRow GetProductRow(const CDrawPart &frame, int number = 0);
 
 // A line of a table for spreadsheets: every field in quotes, without breaks.

@@ -50,7 +50,8 @@ CPartsTable::CPartsTable(const Rect &position, CDrawDoc *document, std::initiali
     m_grid.defaultColumnWidth = 180;
     m_grid.horizontalMargin = 20;
     m_grid.verticalMargin = 10;
-    m_grid.colors = {0, 0xE0FFFF, 0x808080, 0xFFFFFF, 0x404080, 0xFFFFFF, 0, 0xFFFFFF, 0xC0C0C0, 0x808080};
+    constexpr quint32 text = 0x2F2723, white = 0xFFFFFF, header = 0xF7F5F4, line = 0xE0D9D5; // as on the templates
+    m_grid.colors = {text, white, white, text, header, line, 0, white, 0xC0C0C0, 0x808080};
     SetFixedRowCount(1);
     SetColumnCount(int(columns.size()) + 1);
     SetRowCount(10);
@@ -107,6 +108,8 @@ void CTotalTable::RenewRows()
     for (int row = 1; row < rows; ++row) {
         for (const int column : {price, amount})
             now.SetItemText(row, column, FormatPrice(now.GetItemText(row, column)));
+        if (now.GetItemText(row, price).isEmpty()) // not known is not free of charge
+            now.SetItemText(row, amount, {});
         for (int column = 1; same && column <= amount; ++column)
             same = now.GetItemText(row, column) == GetItemText(row, column);
     }
@@ -143,13 +146,14 @@ bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
 {
     struct Group : ProductRow
     {
-        qint64 amount = 0; // each frame may have a price of its own
+        qint64 amount = 0; // to the yen, also where somebody typed what all pieces of a frame cost
     };
     QList<Group> groups;
     for (const CDrawPart *frame : framesOf(board)) {
         const ProductRow row = GetProductRow(*frame);
         auto same = std::find_if(groups.begin(), groups.end(), [&row](const Group &group) {
-            return group.partNumber == row.partNumber && (!row.partNumber.isEmpty() || group.name == row.name);
+            return group.partNumber == row.partNumber && (!row.partNumber.isEmpty() || group.name == row.name) &&
+                   HaveSamePrice(group, row);
         });
         if (same == groups.end())
             same = groups.insert(groups.end(), {row, 0});

@@ -40,16 +40,17 @@ QList<CImageGuideBox *> framesLike(CMultiDoc &board, CImageGuideBox &frame)
 bool change(CImageGuideBox &frame, const CDropInfo &product, const QString &record, CDrawView &view)
 {
     const QString room = frame.GetRoomName();
+    const QString quantity = frame.GetGuideInfo().GetValue(ProductKey::Quantity);
     const bool isBase = frame.GetGuideInfo().GetValue(ProductKey::Role) == ProductRole::Base;
     if (!frame.AcceptDrop(product, &view))
         return false;
     frame.SetAlbumItemText(record);
     frame.SetRoomName(room);
-    if (isBase && frame.GetGuideInfo().GetValue(ProductKey::Role).isEmpty()) { // its set would fall apart
-        CImageGuideInfo info = frame.GetGuideInfo();
+    CImageGuideInfo info = frame.GetGuideInfo();
+    info.SetValue(ProductKey::Quantity, quantity);           // another colour, but as many
+    if (isBase && info.GetValue(ProductKey::Role).isEmpty()) // its set would fall apart
         info.SetValue(ProductKey::Role, ProductRole::Base.toString());
-        frame.SetProduct(info);
-    }
+    frame.SetGuideInfo(info);
     frame.UpdateEquipTexts(&view);
     frame.SetDocModified();
     return true;

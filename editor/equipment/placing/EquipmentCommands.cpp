@@ -50,7 +50,7 @@ CImageGuideBox *selectedPlainProduct(const CDrawView &view)
                           !object->IsGroupMember()
                       ? static_cast<CImageGuideBox *>(object)
                       : nullptr;
-    return frame && frame->IsLoaded() && !frame->GetPartNumber().isEmpty() ? frame : nullptr;
+    return frame && frame->IsLoaded() && HasProduct(*frame) ? frame : nullptr;
 }
 
 CImageGroup *selectedSet(const CDrawView &view)
@@ -84,10 +84,7 @@ void AddQuantity(CDrawView &view)
     const bool ofSet = frame.IsGroupMember();
     const int pieces = ofSet ? std::min(PiecesOf(frame.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks) : 1;
     Transaction change(view);
-    // In a row below the first mark: there is more room than behind the others.
-    const int width = std::max(1, frame.GetEquipInfo().markWidth);
-    const QPoint below = frame.GetAnchor() + QPoint(-frame.GetMarkCount() * width, frame.GetEquipInfo().markHeight);
-    frame.AddMarksBeside(dialog.GetCount() * pieces, below);
+    frame.AddMarksBeside(dialog.GetCount() * pieces, true); // there is more room than behind the others
     change.commit();
 }
 
@@ -114,7 +111,7 @@ CImageGuideBox *combinedInto(const CDrawObjList &selection)
             return nullptr;
         auto *frame = static_cast<CImageGuideBox *>(object);
         const ProductRow row = GetProductRow(*frame), first = GetProductRow(into ? *into : *frame);
-        if (row.partNumber != first.partNumber || row.name != first.name || row.price != first.price)
+        if (row.partNumber != first.partNumber || row.name != first.name || !HaveSamePrice(row, first))
             return nullptr;
         into = into ? into : frame;
     }
@@ -279,7 +276,7 @@ bool refuseToCut(const ActiveView &view)
     for (const CDrawObj *object : view()->GetSelection()) {
         const bool set = IsSetOfProducts(object);
         const bool product = IsEquipImageFrame(object) && !IsEquipMarkOnlyFrame(object) &&
-                             !static_cast<const CImageGuideBox *>(object)->GetPartNumber().isEmpty();
+                             HasProduct(*static_cast<const CImageGuideBox *>(object));
         if (!set && !product)
             continue;
         view()->ShowMessage(set ? u"グループ商品は切り取りできません！"_s : u"商品画像は切り取りできません！"_s);

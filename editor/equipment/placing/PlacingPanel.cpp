@@ -382,7 +382,7 @@ QString CPlacingPanel::GetRoom() const
 
 void CPlacingPanel::SetQuantity(int quantity, int least)
 {
-    m_quantity->SetRange(std::clamp(least, 1, mostMarks), mostMarks);
+    m_quantity->SetRange(std::max(least, 1), std::max(least, mostMarks)); // figures hold more marks
     m_quantity->SetValueClamped(std::max(quantity, least));
 }
 

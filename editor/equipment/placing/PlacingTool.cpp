@@ -15,6 +15,7 @@
 #include "editor/frames/ProductText.h"
 #include "editor/view/DrawView.h"
 #include "imaging/FileThumbnail.h"
+#include "platform/Text.h"
 
 #include <QPainter>
 
@@ -25,6 +26,22 @@ namespace {
 bool isFlat(QPoint from, QPoint to) // the direction lies closer to across than to upright
 {
     return std::abs(to.x() - from.x()) >= std::abs(to.y() - from.y());
+}
+
+// The sums are made of the marks: who signs them has to know when the album said more.
+QString tellMissingPieces(const std::vector<CDropInfo> &products, const QList<int> &placed)
+{
+    QStringList missing;
+    for (size_t i = 0; i < products.size(); ++i)
+        if (const int wanted = PiecesOf(products[i].GetValue(u"数量"_s)), now = placed.value(qsizetype(i));
+            now >= mostMarks && now < wanted)
+            missing += u"%1: %2台のうち %3台"_s.arg(products[i].GetValue(u"品番"_s), FormatIntWithCommas(wanted),
+                                                    QString::number(now));
+    if (missing.isEmpty())
+        return {};
+    return u"図面に一度に配置できる数量は %1台までです。配置した分だけが合計に入ります。\n\n%2\n\n"
+           u"図面の外にドロップすると、すべての数量で配置できます。"_s.arg(mostMarks)
+               .arg(missing.join(u'\n'));
 }
 
 QPixmap pictureOf(const CDrawDoc &page, const CDropInfo &product)
@@ -139,7 +156,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
         panel->ShowProduct({.picture = pictureOf(page, m_products.front()),
                             .name = info.GetValue(ProductKey::Name),
                             .partNumber = info.GetValue(ProductKey::PartNumber),
-                            .price = FormatPrice(info.GetPrice())});
+                            .price = FormatPrice(PriceOf(info, view.GetBoard().DefaultAttributes().taxRate))});
         if (m_existing < 0) {
             panel->SetRoom(info.GetText());
             m_wanted = PiecesOf(info.GetValue(ProductKey::Quantity));
@@ -160,7 +177,7 @@ void CPlacingTool::BeginFrame(CDrawView &view, const CImageGuideBox &frame)
     panel->ShowProduct({.picture = QPixmap::fromImage(frame.GetImageFile().Decode(QSize(160, 160)).value_or(QImage())),
                         .name = info.GetValue(ProductKey::Name),
                         .partNumber = info.GetValue(ProductKey::PartNumber),
-                        .price = FormatPrice(info.GetPrice())});
+                        .price = FormatPrice(PriceOf(info, view.GetBoard().DefaultAttributes().taxRate))});
     Show(view);
 }
 
@@ -435,7 +452,7 @@ void CPlacingTool::Finish(CDrawView &view)
                          : dynamic_cast<CImageGuideBox *>(view.GetDocument()->FindObject(quint16(m_existing)));
     End(view);
 
-    QString fault;
+    QString fault, missing;
     bool hasRoom = true;
     {
         Transaction change(view);
@@ -472,6 +489,13 @@ void CPlacingTool::Finish(CDrawView &view)
             if (placed) {
                 made = *placed;
                 hasRoom = MakeRoomFor(**placed, *plan);
+                QList<int> pieces{(*placed)->GetQuantity()};
+                if (products.size() > 1) {
+                    pieces.clear();
+                    for (const EquipSetRow &part : parts)
+                        pieces += part.quantity;
+                }
+                missing = tellMissingPieces(products, pieces);
             } else {
                 fault = u"%1 [%2]"_s.arg(placed.error().text, products.front().GetFile());
             }
@@ -483,6 +507,8 @@ void CPlacingTool::Finish(CDrawView &view)
     }
     if (!fault.isEmpty())
         view.ShowMessage(fault);
+    if (!missing.isEmpty())
+        view.ShowMessage(missing);
     if (!hasRoom)
         emit view.statusText(u"図面のまわりに空きがないため、画像枠が重なっています。ドラッグで動かせます。"_s);
 }

@@ -19,6 +19,7 @@
 #include <QDialogButtonBox>
 #include <QImage>
 #include <QListWidget>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QPushButton>
 #include <QSet>
@@ -155,6 +156,34 @@ TEST_F(PlacingTest, PiecesWithoutAPlaceStandBesideTheFirst)
     ASSERT_EQ(Frames().size(), 2);
     EXPECT_EQ(Frames().last()->GetMarkNumber(), number + 1);
     EXPECT_FALSE(Frames().first()->GetPositionRef().intersects(Frames().last()->GetPositionRef()));
+}
+
+TEST_F(PlacingTest, WhoGetsFewerPiecesThanTheAlbumSaysIsTold)
+{
+    QString told;
+    AnswerNextDialog([&](QDialog &dialog) { told = static_cast<QMessageBox &>(dialog).text(); });
+    Drop(Product(u"DL-1"_s, 1200).GetText(), {2000, 1000});
+    Click({1250, 520});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetQuantity(), 99);
+    EXPECT_TRUE(told.contains(u"DL-1: 1,200台のうち 99台"_s)) << qPrintable(told);
+}
+
+TEST_F(PlacingTest, FurtherMarksStandOnThePlanAndBesideEachOther)
+{
+    for (const QPoint first : {QPoint(1100, 460), QPoint(3100, 460), QPoint(1100, 1890), QPoint(3100, 1890)}) {
+        const CPointData mark{.at = first, .equipment = MakeMark(*view.GetDocument(), plan)};
+        CImageGuideBox *frame = *PlaceProduct(*plan, Product(QString::number(first.x() + first.y())), {mark}, {}, 25);
+        frame->AddMarksBeside(3, true);
+        frame->AddMarksBeside(3, true);
+        QSet<QPoint> places;
+        for (int i = 0; i < frame->GetMarkCount(); ++i) {
+            EXPECT_TRUE(IsOnPlan(*plan, frame->GetMarkPosition(i)));
+            places += frame->GetMarkPosition(i);
+        }
+        EXPECT_EQ(places.size(), 31);
+    }
 }
 
 TEST_F(PlacingTest, ALineGoesAroundTheMarksOfOtherProducts)
