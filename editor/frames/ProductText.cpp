@@ -133,7 +133,7 @@ ProductRow GetProductRow(const CDrawPart &frame, int number)
     row.netPrice = NetPriceOf(row.price, row.netPrice, frame.Options().taxRate);
     if (const auto *box = dynamic_cast<const CImageGuideBox *>(&frame)) {
         row.quantity = box->GetQuantity();
-        row.room = box->GetRoomName();
+        row.room = box->GetRoomName().isEmpty() ? box->GetPartData().inserted : box->GetRoomName();
         row.mark = box->GetMarkNumber() < 0 ? QString() : QString::number(box->GetMarkNumber());
     }
     return row;

@@ -44,6 +44,11 @@ constexpr ColumnInfo columnInfos[] = {
 };
 static_assert(std::size(columnInfos) == ColumnCount);
 
+Qt::Alignment alignmentOf(int column)
+{
+    return (columnInfos[column].number ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter;
+}
+
 QRect lastPlace; // of the window, while the program runs
 
 QLabel *softLabel(const QString &text = {})
@@ -144,9 +149,10 @@ void CEquipInfoDlg::ShowDocument(CDrawView *view)
     if (view)
         connect(&view->GetBoard(), &QObject::destroyed, this, [this] { ShowDocument(nullptr); });
     FillPages();
-    if (view) { // that of the view; a master or cover page has none of its own
+    if (view) { // that of the view, or all: an estimate tells about the products of other pages
         const int entry = m_pages->findData(view->GetBoard().GetPageIndex(view->GetDocument()));
-        m_pages->setCurrentIndex(entry >= 0 ? entry : m_pages->count() - 1);
+        const bool own = entry >= 0 && !ListProducts(view->GetBoard(), view->GetDocument()).isEmpty();
+        m_pages->setCurrentIndex(own ? entry : m_pages->count() - 1);
     }
     FillList();
 }
@@ -186,15 +192,17 @@ void CEquipInfoDlg::FillList()
         selected += m_list->topLevelItem(row)->data(0, FrameId).toInt();
     m_list->clear();
     const CDrawDoc *page = ShownPage();
-    for (int i = 0; i < ColumnCount; ++i) // with several pages, each keeps its rows
+    for (int i = 0; i < ColumnCount; ++i) { // with several pages, each keeps its rows
         m_list->SetColumnSort(i, !page                   ? CListCtrlEx::Sort::None
                                  : columnInfos[i].number ? CListCtrlEx::Sort::Integer
                                                          : CListCtrlEx::Sort::Text);
+        m_list->headerItem()->setTextAlignment(i, alignmentOf(i));
+    }
     const QList<ListedProduct> rows = m_view ? ListProducts(m_view->GetBoard(), page) : QList<ListedProduct>();
     for (const ListedProduct &row : rows) {
         QTreeWidgetItem *item = m_list->topLevelItem(m_list->AddRow(row.GetFields()));
         for (int i = 0; i < ColumnCount; ++i) {
-            item->setTextAlignment(i, (columnInfos[i].number ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
+            item->setTextAlignment(i, alignmentOf(i));
             if (columnInfos[i].soft || item->text(i) == "0"_L1)
                 item->setForeground(i, lookColours().softText);
         }

@@ -340,6 +340,7 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
 
 TEST_F(PlacingTest, WildQuantitiesInASetStayOnThePage)
 {
+    AnswerNextDialog([](QDialog &) {}); // the album says more
     Drop(Product(u"AC-1"_s, 2'000'000'000).GetText() + Product(u"AC-2"_s, -3).GetText(), {2000, 1000});
     Click({2900, 1500});
     Key(Qt::Key_Return);
