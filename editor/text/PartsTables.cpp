@@ -52,6 +52,7 @@ CPartsTable::CPartsTable(const Rect &position, CDrawDoc *document, std::initiali
     m_grid.verticalMargin = 10;
     constexpr quint32 text = 0x2F2723, white = 0xFFFFFF, header = 0xF7F5F4, line = 0xE0D9D5; // as on the templates
     m_grid.colors = {text, white, white, text, header, line, 0, white, 0xC0C0C0, 0x808080};
+    SetLineColor(fromColorRef(line));
     SetFixedRowCount(1);
     SetColumnCount(int(columns.size()) + 1);
     SetRowCount(10);
