@@ -225,6 +225,8 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         EXPECT_TRUE(first.contains("\"http://www.example.jp/%22?a=1&b=2\"")) << first.constData();
         EXPECT_TRUE(Read(folder + u"/page1.html"_s).contains("<title>1ページ</title>"));
         EXPECT_TRUE(first.contains("\"http://video.example/1\"")); // on the master page
+        EXPECT_EQ(files.filter(QRegularExpression(u"^\\d+\\.(png|jpg)$"_s)).size(), 1 + round)
+            << "one picture on two pages, and that of the user";
         QSet<QByteArray> linked;
         for (const QString &file : files.filter(u"見積"_s))
             linked += Read(folder + u'/' + file);

@@ -12,6 +12,7 @@
 #include "platform/Paths.h"
 #include "platform/WriteFile.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -115,6 +116,7 @@ private:
     Result<std::optional<WebMedia>> Convert(const QString &source, int file);
     Result<QString> BuildLinkScript(const CDrawObj &object, int index);
     Result<QString> TakeAlong(const QFileInfo &source);
+    QString NameOfPhoto(const QByteArray &key, const QString &name);
 
     int m_masters;
     Pages m_pages;
@@ -125,6 +127,7 @@ private:
     std::mutex m_mutex;                         // of what follows
     QStringList m_incomplete;
     QHash<QString, QString> m_linked; // the names of files that came along, by their places
+    QHash<QByteArray, QString> m_photos;
 };
 
 Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
@@ -286,10 +289,21 @@ Result<QString> CExportHTML::BuildMediaScript(const CMMediaObj &object, int file
                                                      Area(object));
 }
 
+// A photograph that several pages show is there once: the first name that it gets.
+QString CExportHTML::NameOfPhoto(const QByteArray &key, const QString &name)
+{
+    const std::lock_guard lock(m_mutex);
+    QString &known = m_photos[key];
+    if (known.isEmpty())
+        known = name;
+    return known;
+}
+
 // Whole photographs as they are; of others what the page shows.
 Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file)
 {
     constexpr int longest = 1400; // on tablets
+    constexpr auto hashing = QCryptographicHash::Sha1;
     const auto script = [&](const QString &name) {
         return u"AddClickImageViewEvent(%1, %2);"_s.arg(Area(object), Quoted(name));
     };
@@ -303,9 +317,15 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
             if (!whole->image->IsCropped() && fits) {
                 const QString name = u"%1.%2"_s.arg(file).arg(source.GetKind() == PictureKind::Png ? u"png"_s
                                                                                                    : u"jpg"_s);
-                const Result<> written = source.IsEmbedded()
-                                             ? WriteFile(Path(name), source.GetFileData())
-                                             : CopyFileTo(whole->image->GetWorkingFilePath(), Path(name));
+                const QString place = whole->image->GetWorkingFilePath();
+                const QString known = NameOfPhoto(source.IsEmbedded()
+                                                      ? QCryptographicHash::hash(source.GetFileData(), hashing)
+                                                      : QFileInfo(place).canonicalFilePath().toUtf8(),
+                                                  name);
+                if (known != name)
+                    return script(known);
+                const Result<> written = source.IsEmbedded() ? WriteFile(Path(name), source.GetFileData())
+                                                             : CopyFileTo(place, Path(name));
                 return written ? Result<QString>(script(name)) : written.error();
             }
             const Result<QImage> decoded = source.Decode();
