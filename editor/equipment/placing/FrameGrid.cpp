@@ -83,22 +83,52 @@ private:
     // As wide as the plan, or as the page where nothing stands beside it.
     void AddRows()
     {
-        const int from = m_hasColumns ? m_grid.plan.left : m_area.left;
-        const int to = m_hasColumns ? m_grid.plan.right : m_area.right;
-        const int count = std::max((to - from + m_grid.gap) / m_across, 1);
-        const int width = count * m_across - m_grid.gap, last = std::max(m_area.left, m_area.right - m_width);
         QList<int> tops;
         for (int i = 0; i < m_grid.depth; ++i)
             tops += {m_below + i * m_down, m_above - i * m_down};
         QList<QPoint> best;
+        const auto tryRow = [&](const QList<int> &lefts) {
+            if (const QList<QPoint> corners = FreeOf(lefts, tops); corners.size() > best.size())
+                best = corners;
+        };
+        const int from = m_hasColumns ? m_grid.plan.left : m_area.left;
+        const int to = m_hasColumns ? m_grid.plan.right : m_area.right;
+        const int count = std::max((to - from + m_grid.gap) / m_across, 1);
+        const int width = count * m_across - m_grid.gap, last = std::max(m_area.left, m_area.right - m_width);
         for (const int start : {(from + to - width) / 2, from, to - width}) { // beside what stands at one end
             QList<int> lefts;
             for (int i = 0; i < count; ++i)
                 lefts += std::clamp(start, m_area.left, last) + i * m_across;
-            if (const QList<QPoint> corners = FreeOf(lefts, tops); corners.size() > best.size())
-                best = corners;
+            tryRow(lefts);
         }
+        if (m_grid.fillsPage)
+            for (const int top : {m_below, m_above})
+                tryRow(SpreadAcross(top));
         Add(best);
+    }
+
+    // Evenly, from what stands at the left to what stands at the right.
+    QList<int> SpreadAcross(int top) const
+    {
+        const int middle = m_grid.plan.center().x(), gap = m_grid.leastGap;
+        int from = m_area.left, to = m_area.right;
+        const auto endAt = [&](const Rect &other) {
+            if (other.top >= top + m_height || other.bottom <= top)
+                return;
+            if (other.center().x() < middle)
+                from = std::max(from, other.right + gap);
+            else
+                to = std::min(to, other.left - gap);
+        };
+        for (const Rect &other : m_occupied)
+            endAt(other);
+        for (const Rect &frame : m_found)
+            endAt({frame.topLeft(), {m_width, m_height}});
+        const int count = (to - from + gap) / (m_width + gap);
+        QList<int> lefts;
+        for (int i = 0; i < count; ++i)
+            lefts += count == 1 ? (from + to - m_width) / 2 : from + (to - m_width - from) * i / (count - 1);
+        return lefts;
     }
 
     void Add(const QList<QPoint> &corners)

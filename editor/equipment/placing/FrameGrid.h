@@ -12,6 +12,9 @@ struct FrameGrid
     int gap = 100;    // at least, to neighbours and to the plan
     int margin = 140; // of the page
     int depth = 1;    // so many columns on each side, and rows
+    // Rows may be wider than the plan, up to what stands at their ends, with less room between their frames.
+    bool fillsPage = false;
+    int leastGap = 50;
 };
 
 // All places that are free.

@@ -39,14 +39,19 @@ std::optional<CommonGrid> findGridForAll(const CDrawImage &plan, const QList<Rec
         double worth = 1;
         for (int depth = 1; depth <= 4; ++depth, worth *= 0.8) {
             for (double size = largest; size >= smallest && size * worth > bestWorth; size -= 0.02) {
-                const FrameGrid grid{.page = Rect({}, page.GetExtent()),
-                                     .plan = GetPlanRect(plan),
-                                     .frame = (QSizeF(usual.width, usual.height) * 10 * scale * size).toSize(),
-                                     .captions = captions,
-                                     .gap = int(std::max(gap, 100 * size * size) * scale),
-                                     .margin = int(margin * scale),
-                                     .depth = depth};
-                const QList<Rect> places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+                FrameGrid grid{.page = Rect({}, page.GetExtent()),
+                               .plan = GetPlanRect(plan),
+                               .frame = (QSizeF(usual.width, usual.height) * 10 * scale * size).toSize(),
+                               .captions = captions,
+                               .gap = int(std::max(gap, 100 * size * size) * scale),
+                               .margin = int(margin * scale),
+                               .depth = depth,
+                               .leastGap = int(gap * scale)};
+                QList<Rect> places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+                if (places.size() < count) {
+                    grid.fillsPage = true;
+                    places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+                }
                 if (places.size() < count)
                     continue;
                 best = {size, size * worth, places};
@@ -72,6 +77,8 @@ public:
             (!free ? m_staying : product->IsGroup() ? m_sets : m_frames) += product;
             if (free)
                 m_leaving.append(product);
+            if (free && !anew && product != added && !product->IsGroup())
+                m_sizeBefore = std::max(m_sizeBefore, SizeOf(*product));
         }
     }
 
@@ -90,6 +97,14 @@ public:
     }
 
 private:
+    double SizeOf(const CDrawObj &picture) const // beside the usual one
+    {
+        const FrameDefaults &usual = OptionsOf(m_page).equipmentFrame;
+        const QSizeF size = picture.GetPositionRef().normalized().size();
+        const double scale = 10 * GetFrameScale(m_page);
+        return std::max(size.width() / (usual.width * scale), size.height() / (usual.height * scale));
+    }
+
     static void SetFrameSize(CImageGuideBox &frame, QSize size)
     {
         frame.MoveTo(Rect(frame.GetPositionRef().normalized().topLeft(), size));
@@ -116,17 +131,11 @@ private:
     bool PlaceSets(double size)
     {
         const double scale = GetFrameScale(m_page);
-        const FrameDefaults &usual = OptionsOf(m_page).equipmentFrame;
         CDrawObjList leaving = m_leaving;
         for (CImageGuideBox *set : m_sets) {
             double now = 0;
-            Rect pictures;
-            for (const CDrawObj *member : MembersOf(*set)) {
-                const Rect picture = member->GetPositionRef().normalized();
-                pictures |= picture;
-                now = std::max({now, picture.width() / (usual.width * 10 * scale),
-                                picture.height() / (usual.height * 10 * scale)});
-            }
+            for (const CDrawObj *member : MembersOf(*set))
+                now = std::max(now, SizeOf(*member));
             ResizeFrame(*set, set->GetPositionRef().normalized().size(), size / std::max(now, 0.1));
             leaving.removeAll(set);
             const FrameGrid grid{.page = Rect({}, m_page.GetExtent()),
@@ -154,6 +163,16 @@ private:
         return true;
     }
 
+    // Frames that are there keep their size, unless they could be much larger.
+    double GetLargestSize(const QList<Rect> &occupied, int captions) const
+    {
+        constexpr double much = 1.5;
+        if (m_sizeBefore <= 0 || m_sizeBefore >= 1)
+            return 1;
+        const auto largest = findGridForAll(m_plan, occupied, m_frames.size(), captions, 1);
+        return largest && largest->size > m_sizeBefore * much ? 1 : m_sizeBefore;
+    }
+
     // Captions take more room below small pictures.
     bool FitFrames()
     {
@@ -164,7 +183,7 @@ private:
         const FrameDefaults &usual = OptionsOf(m_page).equipmentFrame;
         const double scale = GetFrameScale(m_page);
         int captions = int(120 * scale);
-        for (double largest = 1;;) {
+        for (double largest = GetLargestSize(occupied, captions);;) {
             const std::optional<CommonGrid> grid = findGridForAll(m_plan, occupied, m_frames.size(), captions, largest);
             if (!grid)
                 return false;
@@ -198,7 +217,7 @@ private:
 
     void ShareOut(const QList<Rect> &before)
     {
-        constexpr int moving = 500, mostBeginnings = 6;
+        constexpr int mostBeginnings = 6;
         constexpr int mostToUntangle = 40; // lines of more cross anyway, and it would take long
         const Surroundings around = LookAround();
         QList<RouteChoice> products(m_frames.size());
@@ -210,7 +229,9 @@ private:
                 const Rect &at = m_places[place];
                 const FrameBox there{Rect(at.topLeft(), box.picture.size()), box.captions,
                                      Rect(at.left, at.top, at.right, at.bottom + m_captions)};
-                const bool stays = m_anew || &frame == m_added || before[i].topLeft() == at.topLeft();
+                const QPoint way = at.topLeft() - before[i].topLeft(); // others keep their order
+                const bool stays = m_anew || &frame == m_added || way.isNull();
+                const int moving = stays ? 0 : 100 + std::max(std::abs(way.x()), std::abs(way.y()));
                 QList<LeaderRoute> routes;
                 for (int mark = 0; mark < std::min(frame.GetMarkCount(), mostBeginnings); ++mark)
                     if (MayBeginWith(frame, mark))
@@ -218,7 +239,7 @@ private:
                                              around);
                 int least = std::numeric_limits<int>::max();
                 for (LeaderRoute &route : routes) {
-                    route.effort += stays ? 0 : moving;
+                    route.effort += moving;
                     least = std::min(least, route.effort);
                 }
                 for (const LeaderRoute &route : routes)
@@ -272,7 +293,7 @@ private:
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     CDrawObjList m_leaving;
     QSize m_room;
-    double m_worth = 1;
+    double m_worth = 1, m_sizeBefore = 0;
     int m_captions = 0;
     QList<Rect> m_places;
 };

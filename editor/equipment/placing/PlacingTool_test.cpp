@@ -600,7 +600,7 @@ TEST_F(PlacingTest, AFullPageKeepsShortLinesWhoeverComesLast)
     }
 }
 
-// Eight stand in front, twelve get smaller for it.
+// Nine stand in front, more get smaller for it, but never more than they must.
 TEST_F(PlacingTest, FramesStandInRowsAndColumnsAndTheirLinesDoNotCross)
 {
     CDrawDoc &page = *view.GetDocument();
@@ -610,20 +610,31 @@ TEST_F(PlacingTest, FramesStandInRowsAndColumnsAndTheirLinesDoNotCross)
     plan->SetPosition({1065, 340, 3135, 1920});
     const QPoint marks[] = {{1525, 750},  {1365, 1210}, {1245, 1780}, {1615, 1790}, {2165, 1470}, {2845, 1690},
                             {3005, 1290}, {2925, 750},  {1325, 540},  {1745, 540},  {2045, 620},  {2195, 870}};
+    int jumps = 0;
     for (const QPoint mark : marks) {
+        QList<QPoint> before;
+        for (const CImageGuideBox *frame : Frames())
+            before += frame->GetPositionRef().center();
         Drop(Product(u"LP-%1"_s.arg(Frames().size())).GetText(), {2000, 1000});
         Click(mark);
         Key(Qt::Key_Return);
+        for (qsizetype i = 0; i < before.size(); ++i) {
+            const Rect now = Frames()[i]->GetPositionRef();
+            jumps += (now.center() - before[i]).manhattanLength() > 3 * now.width() / 2;
+        }
+        const int least[] = {600, 480, 410, 360}; // up to nine, then one more each
+        EXPECT_GE(Frames().first()->GetPositionRef().width(), least[std::max(int(Frames().size()) - 9, 0)]);
         QSet<int> lefts, tops;
         for (const CImageGuideBox *frame : Frames()) {
             lefts += frame->GetPositionRef().left;
             tops += frame->GetPositionRef().top;
             EXPECT_TRUE(LineCrossManager(page).GetCrossings(*frame).isEmpty()) << Frames().size();
         }
-        EXPECT_LE(lefts.size(), 7); // five below the plan, one column on each side
+        EXPECT_LE(lefts.size(), 8); // seven below the plan, the first of them in the left column
         EXPECT_LE(tops.size(), 4);
     }
     ASSERT_EQ(Frames().size(), 12);
+    EXPECT_LE(jumps, 5); // others keep their order
 
     // Dragged to the other side, a frame has its line on the side of its mark.
     CImageGuideBox &frame = *Frames()[2];
