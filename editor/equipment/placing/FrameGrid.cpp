@@ -107,27 +107,32 @@ private:
         Add(best);
     }
 
-    // Evenly, from what stands at the left to what stands at the right.
+    // Evenly between what stands at the left and what stands at the right.
     QList<int> SpreadAcross(int top) const
     {
-        const int middle = m_grid.plan.center().x(), gap = m_grid.leastGap;
+        const int middle = m_grid.plan.center().x();
         int from = m_area.left, to = m_area.right;
         const auto endAt = [&](const Rect &other) {
             if (other.top >= top + m_height || other.bottom <= top)
                 return;
             if (other.center().x() < middle)
-                from = std::max(from, other.right + gap);
+                from = std::max(from, other.right);
             else
-                to = std::min(to, other.left - gap);
+                to = std::min(to, other.left);
         };
         for (const Rect &other : m_occupied)
             endAt(other);
         for (const Rect &frame : m_found)
             endAt({frame.topLeft(), {m_width, m_height}});
-        const int count = (to - from + gap) / (m_width + gap);
+        const bool besideLeft = from > m_area.left, besideRight = to < m_area.right; // else the margin does
+        const int further = int(besideLeft) + int(besideRight) - 1;                  // gaps than frames
+        const int count = (to - from - further * m_grid.leastGap) / (m_width + m_grid.leastGap);
+        if (count < 1)
+            return {};
+        const int gap = (to - from - count * m_width) / std::max(count + further, 1);
         QList<int> lefts;
         for (int i = 0; i < count; ++i)
-            lefts += count == 1 ? (from + to - m_width) / 2 : from + (to - m_width - from) * i / (count - 1);
+            lefts += from + (besideLeft ? gap : 0) + i * (m_width + gap);
         return lefts;
     }
 
