@@ -13,4 +13,7 @@ struct RetouchAnswer
 
     Result<> Write() const;
     static std::optional<RetouchAnswer> Read(); // the last one
+
+    // Whether the editor that has handed the file over has crashed. What lies in its folder may vanish at any moment.
+    static bool IsSenderGone(const QString &file);
 };

@@ -566,8 +566,8 @@ bool CFOTENZAApp::HandBack()
         return true;
     const bool taken = m_liaison.saved && AppMessageBox(m_frame.get(), text(161), QMessageBox::Question,
                                                         QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
-    Result<> told = taken && !QFileInfo::exists(m_liaison.path) ? Result<>(ErrorCode::NoSuchFile)
-                                                                : RetouchAnswer{m_liaison.path, taken}.Write();
+    const bool lost = !QFileInfo::exists(m_liaison.path) || RetouchAnswer::IsSenderGone(m_liaison.path);
+    Result<> told = taken && lost ? Result<>(ErrorCode::NoSuchFile) : RetouchAnswer{m_liaison.path, taken}.Write();
     if (told) {
         const auto sent = ProgramChannel::Send(u"editor"_s, {ProgramOrder::RetouchDone, {m_liaison.path}});
         told = sent ? Result<>() : sent.error();
