@@ -473,7 +473,8 @@ void CMainFrame::Restore()
 {
     const Settings settings(settingsName);
     ResizeWithinScreen(*this, {1440, 900});
-    restoreGeometry(settings.value("MainFrame/Place").toByteArray());
+    if (!restoreGeometry(settings.value("MainFrame/Place").toByteArray()))
+        setWindowState(Qt::WindowMaximized);
     m_toolBars->FromTexts(settings.value("MainFrame/ToolBars").toStringList());
     QMap<int, QKeySequence> keys;
     const QVariantMap stored = settings.value("MainFrame/Shortcuts").toMap();

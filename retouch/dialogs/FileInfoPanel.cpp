@@ -43,6 +43,15 @@ CFileInfoPanel::CFileInfoPanel(const CQXImageManager &images, Pages pages) : m_i
 
 void CFileInfoPanel::Follow(QFileDialog &dialog)
 {
+    if (m_all) // of several files all pages are taken
+        connect(
+            &dialog, &QFileDialog::currentChanged, this,
+            [this, &dialog] {
+                const bool several = dialog.selectedFiles().size() > 1;
+                m_all->setEnabled(!several);
+                m_all->setChecked(several || m_all->isChecked());
+            },
+            Qt::QueuedConnection); // they are selected by then
     connect(&dialog, &QFileDialog::currentChanged, this, [this](const QString &path) {
         if (path == m_path)
             return;
