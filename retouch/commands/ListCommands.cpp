@@ -117,7 +117,8 @@ Result<> markPages(ImageContext &c)
     QList<int> pages;
     for (const QString &number :
          c.values({spec::text(u"Page number", u"", u"")}).text(u"Page number"_s).split(u',', Qt::SkipEmptyParts))
-        pages += number.toInt();
+        if (const int page = number.toInt(); page >= 1 && page <= c.images().GetImageInfo(c.image).pageCount)
+            pages += page; // it may have been recorded with more pages
     return c.images().SetMPPSelectPages(c.image, pages, MarkMode::Set);
 }
 

@@ -192,18 +192,13 @@ void CQXHistogramWindow::ShowFigures()
         for (int channel = 1; channel <= 3; ++channel) {
             const HistogramFigures values = figuresOf(m_histogram, channel, range);
             put(0, channel, channelName(channel), false);
-            const QString column[] = {values.mean,     values.deviation, values.median,
-                                      values.occupied, values.count,     values.share};
-            for (int i = 0; i < 6; ++i)
+            const QString column[] = {values.mean, values.deviation, values.median, values.occupied, values.share};
+            for (int i = 0; i < 5; ++i)
                 put(i + 1, channel, column[i], true);
-            if (channel == 1) // all have as many
-                put(7, 1, values.pixels, true);
         }
-        const int labels[] = {283, 284, 285, 287, 289, 290, 286};
-        for (int i = 0; i < 7; ++i)
+        const int labels[] = {283, 284, 285, 287, 290};
+        for (int i = 0; i < 5; ++i)
             put(i + 1, 0, texts.text(labels[i]), false);
-        put(7, 2, texts.text(291), false);
-        put(7, 3, cache, true);
         put(0, 0, range.last < 0 ? QString() : texts.text(288) + levelText(range), false);
         return;
     }

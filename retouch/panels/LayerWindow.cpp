@@ -8,6 +8,7 @@
 
 #include <QComboBox>
 #include <QFormLayout>
+#include <QKeyEvent>
 #include <QSlider>
 
 using namespace Qt::StringLiterals;
@@ -86,15 +87,36 @@ void CQXLayerWindow::BuildControls()
     m_content->addLayout(form);
 
     connect(m_blend, &QComboBox::activated, this, &CQXLayerWindow::SetBlend);
-    connect(m_transparency, &QSlider::sliderPressed, this,
-            [this] { m_drag = std::make_unique<Transaction>(m_engine.undo, m_image, TextTable::shared().text(262)); });
+    m_transparency->installEventFilter(this);
     connect(m_transparency, &QSlider::valueChanged, this, &CQXLayerWindow::SetTransparency);
-    connect(m_transparency, &QSlider::sliderReleased, this, [this] {
-        if (!std::exchange(m_drag, nullptr)) // what was tried on the way goes
-            return;
-        Wish(Cmd::LayerOption, u"Transparency"_s, m_transparency->value());
-    });
     connect(m_percent, &CNumEdit::valueCommitted, this, [this](double percent) { SetTransparency(int(percent)); });
+}
+
+// A value that is on its way is one undo step, and one step of an action, however long the slider or its key is held.
+void CQXLayerWindow::BeginTrying()
+{
+    if (!m_drag)
+        m_drag = std::make_unique<Transaction>(m_engine.undo, m_image, TextTable::shared().text(262));
+}
+
+void CQXLayerWindow::EndTrying()
+{
+    if (std::exchange(m_drag, nullptr)) // what was tried on the way goes
+        SetTransparency(m_transparency->value());
+}
+
+bool CQXLayerWindow::eventFilter(QObject *watched, QEvent *event)
+{
+    const auto moves = [event] {
+        const auto *key = static_cast<QKeyEvent *>(event);
+        return key->key() >= Qt::Key_Home && key->key() <= Qt::Key_PageDown && !key->isAutoRepeat();
+    };
+    const QEvent::Type type = event->type();
+    if (type == QEvent::MouseButtonPress || (type == QEvent::KeyPress && moves()))
+        BeginTrying();
+    else if (type == QEvent::MouseButtonRelease || type == QEvent::FocusOut || (type == QEvent::KeyRelease && moves()))
+        EndTrying();
+    return SidePanel::eventFilter(watched, event);
 }
 
 void CQXLayerWindow::Refresh()
@@ -137,7 +159,7 @@ void CQXLayerWindow::Refresh()
     const LayerInfo about = m_images.GetLayerInfo(active);
     m_blend->setCurrentIndex(int(about.blend));
     const int percent = int((255 - about.opacity) * 100 / 255.0 + 0.5);
-    if (!m_transparency->isSliderDown())
+    if (!m_drag)
         m_transparency->setValue(percent);
     m_percent->SetValue(percent);
     const bool mixes = m_images.IsPageMultiLayerEnable(page) && !m_images.IsBackGroundLayer(active);

@@ -19,12 +19,15 @@ public:
 
 protected:
     void Refresh() override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void BuildControls();
     void OnClick(int row, RowList::Place place, int mark);
     void SetBlend(int index);
     void SetTransparency(int percent);
+    void BeginTrying();
+    void EndTrying();
     int NumberOf(int row) const { return m_list->RowCount() - row; }
     engine::LayerId LayerAt(int row) const { return m_images.GetLayer(Page(), NumberOf(row)); }
     engine::LayerId ActiveLayer() const { return m_images.GetActiveLayer(Page()); }

@@ -17,6 +17,7 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QPainter>
+#include <QSlider>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -146,6 +147,24 @@ TEST_F(Panels, LayersAreRenamedDraggedAndLinkedInTheList)
     EXPECT_EQ(images().GetPageInfo(page()).activeLayer, 4) << "a mark chooses nothing";
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, rowAt(list, 2, 40));
     EXPECT_EQ(groupAt(2), 0);
+}
+
+TEST_F(Panels, ATransparencyIsOneStepHoweverLongItsKeyIsHeld)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    settle();
+    auto *slider = app.MainFrame().findChild<CQXLayerWindow *>()->findChild<QSlider *>();
+    const auto send = [slider](QEvent::Type type, bool again) {
+        QKeyEvent event(type, Qt::Key_Right, Qt::NoModifier, {}, again);
+        QCoreApplication::sendEvent(slider, &event);
+    };
+    for (int i = 0; i < 20; ++i)
+        send(QEvent::KeyPress, i > 0);
+    send(QEvent::KeyRelease, false);
+    const auto opacity = [&] { return images().GetLayerInfo(images().GetActiveLayer(page())).opacity; };
+    EXPECT_EQ(opacity(), 204);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Undo));
+    EXPECT_EQ(opacity(), 255);
 }
 
 TEST_F(Panels, TheClickedPictureTakesTheEdits)
