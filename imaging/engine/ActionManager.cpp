@@ -402,7 +402,7 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
         params = *asked;
     }
     const auto done = m_engine.plugins.Run(kind, item.plugin, item.element, image, ParamSource::Given, params,
-                                           progress);
+                                           progress ? progress : app.ShowWork(item.name));
     return done ? Result<>() : done.error();
 }
 

@@ -57,6 +57,8 @@ public:
     {
         return suggested;
     } // none: cancelled
+    // The progress of a step, shown for as long as somebody has it.
+    virtual Progress ShowWork(const QString & /*name*/) { return {}; }
     virtual bool AssignShortcut(ActionId, const ActionInfo &) { return true; }
     virtual void RemoveShortcut(ActionId) {}
     virtual void SendCommand(int /*id*/) {}

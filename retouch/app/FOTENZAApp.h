@@ -69,6 +69,7 @@ public:
     Result<> AfterDisabled(const engine::ActionItem &item) override;
     std::optional<engine::ParamSet> AskParams(const engine::Element &element,
                                               const engine::ParamSet &suggested) override;
+    engine::Progress ShowWork(const QString &name) override;
     void SendCommand(int id) override;
     int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;
     std::vector<std::unique_ptr<StatusWork>> &ServiceWork() { return m_serviceWork; } // levels of progress

@@ -55,6 +55,7 @@ void CFOTENZAApp::BindActions()
         m_players[KeywordOf(id)] = [this, id](const ParamSet &, ImageId) {
             return m_commands->execute(id) ? Result<>() : Result<>(ErrorCode::Cancelled);
         };
+    plain.removeOne(Cmd::Undo); // it may only have given up what a tool had begun
     connect(m_commands.get(), &CommandRegistry::executed, this, [this, plain, value](int id) {
         const EngineSettings &settings = m_engine.images.settings();
         constexpr int units[] = {Cmd::UnitPixel, Cmd::UnitCentimetre, Cmd::UnitMillimetre, Cmd::UnitInch,
@@ -210,6 +211,11 @@ std::optional<ParamSet> CFOTENZAApp::AskParams(const Element &element, const Par
         return suggested;
     CElementDlg dialog(m_engine, element, suggested, *view, m_engine.plugins.filter(element.plugin, element.number));
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.GetValues()) : std::nullopt;
+}
+
+Progress CFOTENZAApp::ShowWork(const QString &name)
+{
+    return [work = std::make_shared<StatusWork>(m_frame->Progress(), name)](int percent) { return work->Set(percent); };
 }
 
 void CFOTENZAApp::RunBatch()

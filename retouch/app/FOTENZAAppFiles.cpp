@@ -656,11 +656,11 @@ void CFOTENZAApp::BindDocumentCommands()
     CQXEventManager &events = m_engine.events;
     Bind(
         Cmd::Undo,
-        [&undo, &events](CFOTENZAView &view) {
+        [this, &undo, &events](CFOTENZAView &view) {
             if (events.HasToolBegun(view.GetImage()))
                 events.CancelTool();
-            else
-                (void)undo.ExecuteUNDO(view.GetImage());
+            else if (undo.ExecuteUNDO(view.GetImage()))
+                Record(Cmd::Undo);
         },
         [&undo, &events](CFOTENZAView &view) {
             return undo.CanUNDO(view.GetImage()) & 1 || events.HasToolBegun(view.GetImage());
