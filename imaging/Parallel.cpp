@@ -5,14 +5,25 @@
 #include <QThreadPool>
 
 #include <atomic>
+#include <exception>
 
 bool parallelFor(int count, const std::function<void(int)> &work, const std::function<bool(int)> &progress)
 {
     std::atomic<int> next = 0;
-    std::atomic<bool> stopped = false;
+    std::atomic<bool> stopped = false, failed = false;
+    std::exception_ptr failure;
+    const auto one = [&](int i) {
+        try {
+            work(i);
+        } catch (...) { // the memory may have run out
+            if (!failed.exchange(true))
+                failure = std::current_exception();
+            stopped = true;
+        }
+    };
     const auto run = [&] {
         for (int i; !stopped && (i = next++) < count;)
-            work(i);
+            one(i);
     };
 
     // Helpers are only started on threads that are free at once: nobody waits for a queue.
@@ -29,14 +40,17 @@ bool parallelFor(int count, const std::function<void(int)> &work, const std::fun
         QElapsedTimer asked;
         asked.start();
         for (int i; !stopped && (i = next++) < count;) {
-            work(i);
+            one(i);
             if (asked.elapsed() >= 30) {
-                stopped = !progress(int(100LL * std::min(next.load(), count) / count));
+                if (!progress(int(100LL * std::min(next.load(), count) / count)))
+                    stopped = true;
                 asked.restart();
             }
         }
     }
     done.acquire(helpers);
+    if (failure)
+        std::rethrow_exception(failure);
     return !stopped;
 }
 

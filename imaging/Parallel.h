@@ -3,7 +3,8 @@
 #include <functional>
 
 // Runs work(0) to work(count - 1) on the cores that are free. The calling thread takes part, so calls may nest
-// and may come from any thread. Each number is worked on once; results must not depend on the order.
+// and may come from any thread. Each number is worked on once; results must not depend on the order. An exception ends
+// the work and reaches the caller.
 void parallelFor(int count, const std::function<void(int)> &work);
 
 // The same with progress in per cent, asked on the calling thread about every 30 ms. When it answers false, no

@@ -3,6 +3,7 @@
 #include "imaging/engine/Types.h"
 
 #include <memory>
+#include <new>
 #include <optional>
 
 namespace engine {
@@ -27,11 +28,18 @@ private:
 // when progress said stop: then the work goes on unheard until it asks next, so it must own all that it uses.
 bool runBeside(const Progress &progress, std::function<void(const Attendance &)> work);
 
-// The same for work with a result. Without progress it runs right here.
+// The same for work with a result, which is an error when the memory runs out. Without progress it runs right here.
 template <class Work>
-auto attended(const Progress &progress, Work work) -> std::invoke_result_t<Work, const Attendance &>
+auto attended(const Progress &progress, Work given) -> std::invoke_result_t<Work, const Attendance &>
 {
     using Answer = std::invoke_result_t<Work, const Attendance &>;
+    auto work = [given = std::move(given)](const Attendance &attendance) mutable -> Answer {
+        try {
+            return given(attendance);
+        } catch (const std::bad_alloc &) {
+            return ErrorCode::Memory;
+        }
+    };
     if (!progress)
         return work(Attendance());
     const auto answer = std::make_shared<std::optional<Answer>>();

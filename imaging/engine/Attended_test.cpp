@@ -1,3 +1,4 @@
+#include "imaging/Parallel.h"
 #include "imaging/engine/Attended.h"
 
 #include <QSemaphore>
@@ -43,6 +44,21 @@ TEST(Attended, WhoStopsDoesNotWaitAndTheWorkMayNotFinish)
     scene->left.release();
     scene->ended.acquire();
     EXPECT_FALSE(scene->finished);
+}
+
+TEST(Attended, MemoryThatRunsOutIsAnError)
+{
+    for (const Progress &progress : {Progress(), Progress([](int) { return true; })}) {
+        const Result<int> done = attended(progress, [](const Attendance &) -> Result<int> {
+            parallelFor(100, [](int i) {
+                if (i % 10 == 9)
+                    throw std::bad_alloc();
+            });
+            return 1;
+        });
+        ASSERT_FALSE(done);
+        EXPECT_TRUE(done.error().is(ErrorCode::Memory));
+    }
 }
 
 TEST(Attended, WhatHasBegunToFinishIsWaitedFor)
