@@ -262,6 +262,25 @@ TEST_F(EngineFiles, MasksTravelInFilesOfTheirOwn)
     EXPECT_TRUE(images.IsSelectionEnable(page));
 }
 
+TEST_F(EngineFiles, APaletteWithSoftEdgesKeepsThem)
+{
+    QImage picture(4, 1, QImage::Format_Indexed8);
+    for (int x = 0; x < 4; ++x)
+        picture.scanLine(0)[x] = uchar(x);
+    for (const auto &[second, content] :
+         {std::pair(qRgba(0, 255, 0, 255), ColorMode::Indexed), std::pair(qRgba(0, 255, 0, 0), ColorMode::Rgba),
+          std::pair(qRgba(0, 255, 0, 128), ColorMode::Rgba)}) {
+        picture.setColorTable({qRgba(255, 0, 0, 0), second, qRgb(0, 0, 255), qRgb(9, 9, 9)});
+        ASSERT_TRUE(picture.save(path(u"logo.png"_s)));
+        const auto image = images.LoadImageA(path(u"logo.png"_s));
+        ASSERT_TRUE(image);
+        const PageId page = images.GetPage(*image, 1);
+        EXPECT_EQ(images.GetPageInfo(page).format.mode, content);
+        for (int x = 0; x < 4; ++x)
+            EXPECT_EQ(qAlpha(shown(page).pixel(x, 0)), qAlpha(picture.color(x))) << x;
+    }
+}
+
 TEST_F(EngineFiles, DamagedFilesGiveAnErrorAndLeaveNothingOpen)
 {
     const ImageId image = document();

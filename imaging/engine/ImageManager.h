@@ -29,7 +29,7 @@ struct EngineSettings
 
 enum class PasteAs { Layer, Floating };
 enum class LoadFor { Insert, Replace };
-enum FoldFlag { PagesCut = 1, MasksDropped = 2, LayersMerged = 4, MadeWhite = 8, DepthReduced = 16 };
+enum FoldFlag { PagesCut = 1, MasksDropped = 2, LayersMerged = 4, MadeWhite = 8, DepthReduced = 16, FilmLeft = 32 };
 Q_DECLARE_FLAGS(FoldFlags, FoldFlag)
 Q_DECLARE_OPERATORS_FOR_FLAGS(FoldFlags)
 

@@ -23,6 +23,7 @@ ImageId CQXImageManager::AdoptImage(ImageState state, const QString &path, Image
     ImageRecord *image = m_store.create(kind);
     image->now.pages = state.pages;
     image->now.params = state.params;
+    image->now.partly = state.partly;
     if (!state.pages.isEmpty())
         image->activePage = std::as_const(state.pages).first()->id;
     if (!path.isEmpty())
@@ -144,6 +145,7 @@ Result<FoldFlags> CQXImageManager::FoldImageLimit(ImageId id)
     if (!image)
         return Error(NoSuchObject);
     FoldFlags folded;
+    folded.setFlag(FilmLeft, image->now.partly);
     const int pages = std::max(1, m_settings.pageLimit);
     while (image->now.pages.size() > pages) {
         if (auto done = DeletePage(id, int(image->now.pages.size())); !done)

@@ -172,7 +172,8 @@ struct ImageState
 {
     QList<PageRef> pages;
     ParamSets params;
-    quint64 serial = 0; // a new one with every change
+    quint64 serial = 0;  // a new one with every change
+    bool partly = false; // its file has further pictures that are not read
     const Page *find(PageId id) const;
 };
 

@@ -58,11 +58,9 @@ void GiveNames(Engine &engine, ImageId image)
 // What stays behind in a file that has more than an image may hold; "" for nothing.
 QString TextOfLoss(FoldFlags folded, const EngineSettings &limits)
 {
-    const std::pair<FoldFlag, int> lines[] = {{PagesCut, limits.pageLimit ? 876 : 875},
-                                              {MasksDropped, 877},
-                                              {LayersMerged, limits.layerLimit ? 879 : 878},
-                                              {MadeWhite, 880},
-                                              {DepthReduced, 881}};
+    const std::pair<FoldFlag, int> lines[] = {
+        {PagesCut, limits.pageLimit ? 876 : 875},      {FilmLeft, 875},  {MasksDropped, 877},
+        {LayersMerged, limits.layerLimit ? 879 : 878}, {MadeWhite, 880}, {DepthReduced, 881}};
     QString told;
     for (const auto &[flag, line] : lines)
         if (folded & flag)

@@ -1,7 +1,9 @@
 #include "common/Messages.h"
 #include "common/commands/CommandRegistry.h"
+#include "imaging/Picture.h"
 #include "platform/Folders.h"
 #include "platform/ProgramChannel.h"
+#include "platform/WriteFile.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
@@ -281,6 +283,23 @@ TEST_F(ImageFiles, AFileWithTooManyPagesKeepsThem)
     EXPECT_TRUE(answers.texts.first().contains(u"2 ページまで"_s)) << answers.texts.first().toStdString();
     for (const engine::ImageId image : app.GetOpenImages())
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
+{
+    QImage picture(8, 8, QImage::Format_Indexed8);
+    picture.setColorTable({qRgb(200, 0, 0), qRgb(0, 0, 200)});
+    picture.fill(1);
+    const QByteArray one = *picture::encodePages({picture}, PictureKind::Gif);
+    constexpr int head = 13 + 256 * 3; // with the colours
+    for (const bool film : {false, true}) {
+        const QString path = folder.filePath(film ? u"film.gif"_s : u"picture.gif"_s);
+        ASSERT_TRUE(WriteFile(path, film ? one.chopped(1) + one.mid(head) : one));
+        const MessageAnswers answers;
+        ASSERT_TRUE(app.OpenFiles({path}));
+        EXPECT_EQ(answers.texts.size(), film);
+        EXPECT_EQ(app.GetEngine().images.GetImageFilePath(view().GetImage()), film ? QString() : path);
+    }
 }
 
 TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)

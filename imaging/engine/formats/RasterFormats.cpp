@@ -1,4 +1,5 @@
 #include "imaging/Picture.h"
+#include "imaging/codecs/Gif.h"
 #include "imaging/engine/Compose.h"
 #include "imaging/engine/ParamSpecs.h"
 #include "imaging/engine/Pixels.h"
@@ -38,6 +39,8 @@ Result<ImageState> load(const QString &path, const ParamValues &, const Progress
         source = *bytes;
     }
     ImageState image;
+    if (info->kind == PictureKind::Gif)
+        image.partly = isAnimatedGif(source.bytes().value_or(QByteArray()));
     for (int i = 0; i < info->pages.size(); ++i) {
         const picture::PageInfo &head = info->pages.at(i);
         PageRef page(new Page);
@@ -181,18 +184,21 @@ QImage flatPicture(const Page &page, bool transparency)
 
 void fillPage(Page &page, const QImage &picture)
 {
+    QList<QRgb> colors = picture.colorTable();
+    const auto clear = std::count_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) == 0; }),
+               seeThrough = std::count_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) < 255; });
+    if (seeThrough > 1 || seeThrough != clear) // a palette here has at most one clear colour
+        return fillPage(page, picture.convertToFormat(QImage::Format_RGBA8888));
     page.size = picture.size();
     LayerRef layer(new Layer);
     layer->background = true;
-    QList<QRgb> colors = picture.colorTable();
-    const bool bits = picture.depth() == 1,
-               transparentColor = std::any_of(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) < 255; });
+    const bool bits = picture.depth() == 1;
     if (picture.format() == QImage::Format_Indexed8 || bits) {
         page.content = bits ? Content::Mono : Content::Indexed;
         page.depth = bits ? 1 : 8;
         QImage index = picture.convertToFormat(QImage::Format_Indexed8);
         colors = index.colorTable();
-        if (transparentColor) {
+        if (seeThrough) {
             page.transparentIndex = int(
                 std::find_if(colors.begin(), colors.end(), [](QRgb c) { return qAlpha(c) == 0; }) - colors.begin());
             if (page.transparentIndex == colors.size())
