@@ -9,6 +9,8 @@
 
 #include <QPainter>
 
+#include <new>
+
 using namespace Qt::StringLiterals;
 
 namespace engine {
@@ -216,7 +218,10 @@ void fillPage(Page &page, const QImage &picture)
                           picture.format() == QImage::Format_Grayscale16;
         page.content = gray ? Content::Gray : Content::Color;
         page.depth = picture.depth() == 64 || picture.format() == QImage::Format_Grayscale16 ? 16 : 8;
-        layer->pixels = Tiles::fromImage(picture, page.pixelType());
+        const QImage source = picture.convertToFormat(imageFormat(page.pixelType()));
+        if (source.isNull()) // else an empty page would stand for the picture
+            throw std::bad_alloc();
+        layer->pixels = Tiles::fromImage(source, page.pixelType());
         if (picture.hasAlphaChannel()) {
             const QRect clear = layer->pixels.boundsOf([type = page.pixelType()](quint64 p) {
                 return type == PixelType::Rgba16 ? p >> 48 != 0xffff : (p >> 24 & 255) != 255;
