@@ -2,6 +2,7 @@
 
 #include "imaging/Hot.h"
 #include "imaging/Parallel.h"
+#include "imaging/engine/Pixels.h"
 
 #include <cstring>
 
@@ -178,6 +179,26 @@ QImage hiddenPart(const Layer *mask, const QRect &area)
     return areaOf(mask->pixels, there, mask->inverted ? 255 : 0);
 }
 
+// What floats over an indexed picture, in its own colours: it settles as the nearest of the palette, and a colour is
+// there or not.
+void composeFloating(const Layer &floating, const QRect &area, PixelType type, uchar *to, qsizetype stride)
+{
+    const QRect part = area & floating.placement();
+    if (part.isEmpty())
+        return;
+    const QImage above = areaOf(floating.pixels, part.translated(-floating.offset)).convertToFormat(imageFormat(type));
+    const int size = bytesPerPixel(type);
+    to += (part.top() - area.top()) * stride + (part.left() - area.left()) * size;
+    for (int y = 0; y < part.height(); ++y, to += stride) {
+        pixels::over(type, above.constScanLine(y), to, part.width());
+        for (uchar *pixel = to, *end = to + part.width() * size; pixel < end; pixel += size)
+            if (pixel[size - 1] < 128)
+                std::memset(pixel, 0, size);
+            else
+                std::memset(pixel + size * 3 / 4, 255, size / 4);
+    }
+}
+
 void composeIndexed(const ComposeStack &stack, const QRect &area, PixelType type, uchar *to, qsizetype stride)
 {
     const QList<QRgb> palette = paletteOf(*stack.page);
@@ -191,6 +212,8 @@ void composeIndexed(const ComposeStack &stack, const QRect &area, PixelType type
     for (int y = 0; y < area.height(); ++y)
         for (int x = 0; x < area.width(); ++x)
             std::memcpy(to + y * stride + x * size, &colors[index.isNull() ? 0 : index.constScanLine(y)[x]], size);
+    if (layer && stack.items.size() > 1)
+        composeFloating(*stack.items.at(1).layer, area, type, to, stride);
 }
 
 } // namespace

@@ -492,7 +492,7 @@ Result<std::array<ImageId, 3>> CQXImageManager::SeparatePageChannel(PageId id)
 {
     if (auto loaded = LoadPageBody(id); !loaded)
         return loaded.error();
-    const PageSnapshot page = Snapshot(id);
+    const PageSnapshot page = settledPage(*m_store.page(id));
     if (page->content != Content::Color || page->layers.size() != 1 || !page->opaque())
         return Error(EngineError::FilterColorMode);
     std::array<ImageId, 3> made;
@@ -527,7 +527,7 @@ Result<ImageId> CQXImageManager::IntegratePageChannel(const std::array<PageId, 3
     for (int i = 0; i < 3; ++i) {
         if (auto loaded = LoadPageBody(pages[i]); !loaded)
             return loaded.error();
-        sources[i] = Snapshot(pages[i]);
+        sources[i] = settledPage(*m_store.page(pages[i]));
         if (sources[i]->content != Content::Gray || sources[i]->layers.size() != 1 || !sources[i]->opaque())
             return Error(EngineError::FilterColorMode);
         if (sources[i]->size != sources[0]->size || sources[i]->depth != sources[0]->depth)

@@ -112,8 +112,7 @@ Result<> CQXImageManager::DeleteFloatLayer(PageId id)
     if (!IsFloatEnable(id))
         return Error(NoSuchObject);
     Page *page = m_store.edit(id);
-    page->floating.reset();
-    settleSelection(*page);
+    dropFloatingOf(*page, page->floating->owner);
     return {};
 }
 

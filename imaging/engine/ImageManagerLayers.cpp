@@ -112,8 +112,7 @@ Result<> CQXImageManager::DeleteLayer(PageId id, int number)
     if (!page)
         return page.error();
     (*page)->layers.removeAt(number - 1);
-    if ((*page)->floating && (*page)->floating->owner == gone)
-        (*page)->floating.reset();
+    dropFloatingOf(**page, gone);
     if ((*page)->activeLayer == gone)
         (*page)->activeLayer = (*page)->layers.isEmpty() ? LayerId::None
                                                          : (*page)->layers.at(std::max(0, number - 2))->id;
@@ -137,9 +136,9 @@ Result<LayerId> CQXImageManager::CopyLayer(PageId from, int number, PageId to, i
 {
     if (auto loaded = LoadPageBody(from); !loaded)
         return loaded.error();
-    const PageSnapshot source = Snapshot(from);
     if (GetLayer(from, number) == LayerId::None || !m_store.page(to))
         return Error(NoSuchObject);
+    const PageSnapshot source = settledPage(*m_store.page(from));
     auto target = editable(to);
     if (!target)
         return target.error();
@@ -160,6 +159,7 @@ Result<LayerId> CQXImageManager::CopyLayer(PageId from, int number, PageId to, i
     copy->background = original->background && page.layers.isEmpty() && page.background.alpha() == 255 &&
                        page.size == original->pixels.size();
     copy->linkGroup = 0;
+    keepTextSize(*copy, source->pxPerMeter, page.pxPerMeter);
     const LayerId made = copy->id;
     page.layers.insert(position - 1, copy);
     if (const Layer *mask = source->maskOf(original->id)) {
@@ -452,8 +452,11 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
             moving.append(mask->id);
     if (old->kind == LayerKind::Float) // the selection goes along
         moving.append(page->masks.first()->id);
-    for (const LayerId layer : std::as_const(moving))
-        m_store.view(layer)->offset += by;
+    for (const LayerId each : std::as_const(moving)) {
+        Layer *layer = m_store.view(each);
+        layer->offset += by;
+        moveText(*layer, QTransform::fromTranslate(by.x(), by.y()));
+    }
     return {};
 }
 

@@ -153,8 +153,7 @@ Result<> CQXImageManager::DeleteMask(PageId id, int number)
     if (!page)
         return page.error();
     const LayerId gone = (*page)->masks.takeAt(number)->id;
-    if ((*page)->floating && (*page)->floating->owner == gone)
-        (*page)->floating.reset();
+    dropFloatingOf(**page, gone);
     if ((*page)->target == gone)
         (*page)->target = LayerId::None;
     return {};
@@ -322,6 +321,8 @@ Result<> CQXImageManager::SelectAll(PageId id)
 
 Result<> CQXImageManager::SetSelection(PageId id, QPoint at, const QImage &selected, MaskOp op)
 {
+    if (auto fixed = FixFloatLayer(id); !fixed)
+        return fixed;
     auto page = editable(id);
     if (!page)
         return page.error();

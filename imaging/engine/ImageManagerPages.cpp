@@ -77,7 +77,11 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std:
                    guide.position > (guide.orientation == Qt::Horizontal ? size.height() : size.width());
         });
         const QPointF origin = point({0, 0}), x = point({1, 0}) - origin, y = point({0, 1}) - origin;
-        page.stored = movedAlong(page.stored, QTransform(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y()), size);
+        const QTransform way(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y());
+        page.stored = movedAlong(page.stored, way, size);
+        for (LayerRef &layer : page.layers)
+            if (std::as_const(layer)->text)
+                moveText(*layer, way);
         if (page.selected)
             dropEmptySelection(page);
         return {};
@@ -142,8 +146,13 @@ Result<> CQXImageManager::ResizePage(PageId id, QSize size, double pxPerMeter, S
             !done)
             return done;
     }
-    if (pxPerMeter > 0)
-        m_store.edit(id)->pxPerMeter = pxPerMeter;
+    if (pxPerMeter > 0) {
+        Page *page = m_store.edit(id);
+        for (LayerRef &layer : page->layers)
+            if (std::as_const(layer)->text)
+                keepTextSize(*layer, page->pxPerMeter, pxPerMeter);
+        page->pxPerMeter = pxPerMeter;
+    }
     return {};
 }
 
@@ -245,7 +254,6 @@ static void toChannels(Page &page, Content content)
     if (content == Content::Gray && before != Content::Gray) {
         for (LayerRef &layer : page.layers)
             pixels::makeGray(layer->pixels);
-        page.shownChannels = page.activeChannels = AllChannels;
         const int gray = qGray(page.background.rgb());
         page.background = QColor(gray, gray, gray, page.background.alpha());
     }
@@ -271,6 +279,8 @@ Result<PageId> CQXImageManager::ChangePageColorFormat(ImageId image, int number,
     const LayerId flat = m_store.newId<LayerId>();
     const auto done = rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
         settleFloating(page);
+        if (content != Content::Color) // no list would bring one back that is off
+            page.shownChannels = page.activeChannels = AllChannels;
         if (willHave) {
             toChannels(page, content);
             return {};

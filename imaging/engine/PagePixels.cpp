@@ -217,11 +217,13 @@ std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tile
     return floating;
 }
 
-void settleSelection(Page &page)
+// It lies where the page does again.
+static void settleSelection(Page &page)
 {
     Layer &mask = *page.masks.first();
     mask.pixels = mask.pixels.resized(page.size, mask.offset, 255);
     mask.offset = {};
+    dropEmptySelection(page);
 }
 
 static void growTo(Layer &layer, const QRect &area)
@@ -260,7 +262,47 @@ void settleFloating(Page &page, QPoint offset)
     if (Layer *owner = page.writable(floating->owner))
         blendFloating(page, *floating, *owner, offset);
     settleSelection(page);
-    dropEmptySelection(page);
+}
+
+PageSnapshot settledPage(const Page &page)
+{
+    if (!page.floating)
+        return PageSnapshot(&page);
+    auto *settled = new Page(page);
+    const PageSnapshot made(settled);
+    settleFloating(*settled);
+    return made;
+}
+
+void dropFloatingOf(Page &page, LayerId owner)
+{
+    if (!page.floating || page.floating->owner != owner)
+        return;
+    page.floating.reset();
+    settleSelection(page);
+}
+
+// Texts
+
+void moveText(Layer &layer, const QTransform &onPage)
+{
+    if (!layer.text)
+        return;
+    TextLayer text = *layer.text;
+    const auto &m = text.matrix;
+    const QTransform now = QTransform(m[0], m[1], m[2], m[3], m[4], m[5]) * onPage;
+    text.matrix = {now.m11(), now.m12(), now.m21(), now.m22(), now.dx(), now.dy()};
+    layer.text = std::make_shared<TextLayer>(text);
+}
+
+void keepTextSize(Layer &layer, double oldPxPerMeter, double pxPerMeter)
+{
+    if (!layer.text || oldPxPerMeter <= 0 || pxPerMeter <= 0 || oldPxPerMeter == pxPerMeter)
+        return;
+    TextLayer text = *layer.text;
+    for (int i = 0; i < 4; ++i)
+        text.matrix[i] *= oldPxPerMeter / pxPerMeter;
+    layer.text = std::make_shared<TextLayer>(text);
 }
 
 // Layers put together

@@ -30,8 +30,13 @@ bool isWithinReach(const Guide &guide); // files and recorded actions may have a
 
 std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tiles &pixels, QPoint offset);
 void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset = {});
-void settleSelection(Page &page);                    // it lies where the page does again
 void settleFloating(Page &page, QPoint offset = {}); // what floats becomes part of its owner
+PageSnapshot settledPage(const Page &page);          // with all that floats where it will lie
+void dropFloatingOf(Page &page, LayerId owner);      // what floats over it goes, and what was selected stays there
+
+// Takes a text along with its layer: when it is written anew, it lies and looks as before.
+void moveText(Layer &layer, const QTransform &onPage);
+void keepTextSize(Layer &layer, double oldPxPerMeter, double pxPerMeter);
 
 // Layers put together, as the page shows them. The numbers are those of layers, in ascending order; the lowest stays.
 void mergeLayers(Page &page, const QList<int> &numbers, const Progress &progress = {});

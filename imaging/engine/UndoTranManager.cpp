@@ -196,7 +196,8 @@ static void carryOver(const ImageState &from, ImageState &to)
         if (old.layerIndex(old.activeLayer) >= 0 && last->layerIndex(old.activeLayer) < 0)
             active = old.activeLayer; // it comes back as it went: the next stroke is for it
         page->activeLayer = active;
-        page->target = std::as_const(page)->find(last->target) ? last->target : LayerId::None;
+        const bool maskReturns = old.maskIndex(old.target) >= 0 && last->maskIndex(old.target) < 0;
+        page->target = maskReturns ? old.target : old.find(last->target) ? last->target : LayerId::None;
         page->shownChannels = last->shownChannels;
         page->activeChannels = last->activeChannels;
         page->batchMarked = last->batchMarked;

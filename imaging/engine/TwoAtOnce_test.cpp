@@ -1,0 +1,146 @@
+// What a user has begun and not ended, when the next command comes: nothing of it gets lost.
+#include "imaging/engine/EngineFixture.h"
+
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace engine {
+
+namespace {
+
+struct TwoAtOnce : EngineFixture
+{
+    ImageId image = *images.CreateImage();
+    PageId page = makePage(image, {80, 60});
+
+    static QImage white(int width, int height)
+    {
+        QImage all(width, height, QImage::Format_Grayscale8);
+        all.fill(255);
+        return all;
+    }
+    LayerId pictureLayer(PageId on)
+    {
+        const LayerId layer = *images.CreateLayer(on, 0, {});
+        EXPECT_TRUE(images.OverwriteLayerBitmap(layer, {10, 10}, picture({40, 30})));
+        EXPECT_TRUE(images.SetActiveLayer(on, images.GetLayerNo(layer)));
+        return layer;
+    }
+    // A part of the active layer on its way.
+    void moveSelected(QPoint by)
+    {
+        ASSERT_TRUE(images.SetSelection(page, {15, 15}, white(10, 10), MaskOp::Replace));
+        const LayerId floating = *images.LiftSelection(page);
+        ASSERT_TRUE(images.SetLayerOffset(floating, QPoint(15, 15) + by));
+    }
+};
+
+} // namespace
+
+TEST_F(TwoAtOnce, WhatFloatsGoesAlongWithItsLayer)
+{
+    pictureLayer(page);
+    moveSelected({30, 20});
+    const QImage before = shown(page);
+    const ImageId other = *images.CreateImage();
+    const PageId copy = makePage(other, {80, 60}), moved = makePage(other, {80, 60});
+    ASSERT_TRUE(images.CopyLayer(page, 2, copy, 2));
+    EXPECT_EQ(shown(copy), before);
+    EXPECT_EQ(shown(page), before);
+    ASSERT_TRUE(images.MoveLayer(page, 2, moved, 2));
+    EXPECT_EQ(shown(moved), before);
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(45, 35, 10, 10));
+    EXPECT_EQ(images.GetLayerInfo(images.GetMask(page, 0)).placement, QRect(0, 0, 80, 60));
+}
+
+TEST_F(TwoAtOnce, ANewSelectionSettlesWhatFloatsAndLiesWhereItWasDrawn)
+{
+    pictureLayer(page);
+    moveSelected({30, 20});
+    const QImage before = shown(page);
+    ASSERT_TRUE(images.SetSelection(page, {0, 0}, white(5, 5), MaskOp::Add));
+    EXPECT_FALSE(images.IsFloatEnable(page));
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(0, 0, 55, 45));
+    EXPECT_EQ(shown(page), before);
+}
+
+TEST_F(TwoAtOnce, NothingStaysSelectedOfWhatWentBeyondThePage)
+{
+    pictureLayer(page);
+    moveSelected({300, 0});
+    ASSERT_TRUE(images.DeleteFloatLayer(page));
+    EXPECT_FALSE(images.IsSelectionEnable(page)) << "no stroke would show";
+}
+
+TEST_F(TwoAtOnce, AMaskThatUndoBringsBackIsEditedAgain)
+{
+    const auto step = [&](auto work) {
+        Transaction change(undo, image, u"mask"_s);
+        EXPECT_TRUE(work());
+        EXPECT_TRUE(change.commit());
+    };
+    step([&] { return bool(images.BeginQuickMaskMode(page)); });
+    const Target mask = images.GetPageTargetLayer(page);
+    ASSERT_EQ(mask.kind, TargetKind::Mask);
+    step([&] { return bool(images.EndQuickMaskMode(page)); });
+    ASSERT_TRUE(undo.ExecuteUNDO(image));
+    EXPECT_EQ(images.GetPageTargetLayer(page).layer, mask.layer) << "strokes would go to the picture";
+    ASSERT_TRUE(undo.ExecuteUNDO(image));
+    EXPECT_EQ(images.GetPageTargetLayer(page).kind, TargetKind::Layer);
+    ASSERT_TRUE(undo.ExecuteREDO(image));
+    EXPECT_EQ(images.GetPageTargetLayer(page).layer, mask.layer);
+}
+
+TEST_F(TwoAtOnce, ATextThatIsWrittenAnewStaysAsItWasMovedAndTurned)
+{
+    const PageId far = makePage(image, {300, 300});
+    images.store().edit(far)->pxPerMeter = 100 / 0.0254;
+    const LayerId layer = *images.CreateLayer(far, 0, {});
+    TextLayer text;
+    text.matrix = {1, 0, 0, 1, 60, 40};
+    text.blocks = {{u"Hall"_s, u"ＭＳ ゴシック"_s, 24}};
+    ASSERT_TRUE(images.SetTextLayer(layer, text));
+    const std::pair<const char *, std::function<Result<>()>> changes[] = {
+        {"move",
+         [&] { return images.SetLayerOffset(layer, images.GetLayerInfo(layer).placement.topLeft() + QPoint(30, 50)); }},
+        {"crop",
+         [&] {
+             return images.CropPage(far, {20, 10, 270, 280});
+         }},
+        {"turn", [&] { return images.RotatePage(far, 90, Qt::white); }},
+        {"mirror", [&] { return images.MirrorPage(far, Qt::Horizontal); }},
+        {"resolution",
+         [&] { return images.ResizePage(far, images.GetPageInfo(far).size, 200 / 0.0254, Sampling::Fine); }},
+        {"size", [&] { return images.ResizePage(far, images.GetPageInfo(far).size * 2, 0, Sampling::Fine); }},
+    };
+    for (const auto &[name, change] : changes) {
+        ASSERT_TRUE(change()) << name;
+        const QRect before = images.GetLayerInfo(layer).placement;
+        ASSERT_TRUE(images.SetTextLayer(layer, *images.GetTextLayer(layer)));
+        const QRect after = images.GetLayerInfo(layer).placement;
+        EXPECT_LE((after.topLeft() - before.topLeft()).manhattanLength(), 10) << name;
+        EXPECT_LE((after.bottomRight() - before.bottomRight()).manhattanLength(), 10) << name;
+    }
+}
+
+TEST_F(TwoAtOnce, APaletteShowsAllColorsWhateverChannelsWereOff)
+{
+    ASSERT_TRUE(images.SetChannelShowState(page, {true, false, false}));
+    ASSERT_TRUE(images.SetChannelActiveState(page, {true, false, false}));
+    ASSERT_TRUE(images.ChangePageColorFormat(image, 1, {ColorMode::Indexed, 8}));
+    EXPECT_EQ(images.GetChannelShowState(page), AllChannels);
+    EXPECT_EQ(images.GetChannelActiveState(page), AllChannels);
+}
+
+TEST_F(TwoAtOnce, WhatFloatsOverAPaletteIsSeen)
+{
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, picture({80, 60})));
+    ASSERT_TRUE(images.ChangePageColorFormat(image, 1, {ColorMode::Indexed, 8}));
+    moveSelected({30, 20});
+    const QImage floating = shown(page);
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_EQ(shown(page), floating);
+}
+
+} // namespace engine
