@@ -122,6 +122,16 @@ TEST_F(EngineFiles, LayeredDocumentsComeBackWhole)
     expectEqual(*again, *third);
 }
 
+TEST_F(EngineFiles, AQuickMaskGoesOnBeingEdited)
+{
+    const ImageId image = document();
+    ASSERT_TRUE(images.BeginQuickMaskMode(images.GetPage(image, 1)));
+    ASSERT_TRUE(images.SaveImage(image, path(u"a.kvc"_s)));
+    const PageId page = images.GetPage(*images.LoadImageA(path(u"a.kvc"_s)), 1);
+    EXPECT_TRUE(images.IsQuickMaskModeEnable(page));
+    EXPECT_EQ(images.GetPageTargetLayer(page).kind, TargetKind::Mask) << "strokes would go to the picture";
+}
+
 TEST_F(EngineFiles, DeepGraysComeBackExactly)
 {
     const ImageId image = *images.CreateImage();

@@ -26,8 +26,11 @@ Result<> loadBody(Page &page, const Progress &progress)
     }
     quint32 number = 0; // as formats refer to layers: from 1, the lowest first
     for (QList<LayerRef> *list : {&page.layers, &page.masks})
-        for (LayerRef &layer : *list)
+        for (LayerRef &layer : *list) {
             layer->id = LayerId(++number);
+            if (std::as_const(layer)->kind == LayerKind::QuickMask) // its mode lasts, and strokes are for it
+                page.target = std::as_const(layer)->id;
+        }
     return {};
 }
 

@@ -142,7 +142,9 @@ static void writeTo(const Page &page, Layer &layer, QPoint at, const QImage &bit
 
 void overwrite(const Page &page, Layer &layer, QPoint at, const QImage &bitmap)
 {
-    writeTo(page, layer, at, bitmap, false);
+    Page whole = page;
+    whole.activeChannels = AllChannels; // what is pasted while one is off would stay transparent
+    writeTo(whole, layer, at, bitmap, false);
 }
 
 void blendOver(const Page &page, Layer &layer, QPoint at, const QImage &bitmap)

@@ -1,8 +1,6 @@
 // What a user has begun and not ended, when the next command comes: nothing of it gets lost.
 #include "imaging/engine/EngineFixture.h"
 
-#include <QTemporaryDir>
-
 using namespace Qt::StringLiterals;
 
 namespace engine {
@@ -131,6 +129,17 @@ TEST_F(TwoAtOnce, APaletteShowsAllColorsWhateverChannelsWereOff)
     ASSERT_TRUE(images.ChangePageColorFormat(image, 1, {ColorMode::Indexed, 8}));
     EXPECT_EQ(images.GetChannelShowState(page), AllChannels);
     EXPECT_EQ(images.GetChannelActiveState(page), AllChannels);
+}
+
+TEST_F(TwoAtOnce, WhatIsPastedShowsWhateverChannelsAreOff)
+{
+    pictureLayer(page);
+    const QImage before = shown(page);
+    ASSERT_TRUE(images.CopyLayerImageToClipboard(page, false));
+    ASSERT_TRUE(images.DeleteLayer(page, 2));
+    ASSERT_TRUE(images.SetChannelActiveState(page, {true, false, false}));
+    ASSERT_TRUE(images.PasteLayerImageFromClipboard(page));
+    EXPECT_EQ(shown(page), before);
 }
 
 TEST_F(TwoAtOnce, WhatFloatsOverAPaletteIsSeen)
