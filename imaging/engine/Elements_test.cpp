@@ -314,6 +314,38 @@ TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
     EXPECT_EQ(images.settings().background.rgb(), before.pixel(20, 20));
 }
 
+TEST_F(Elements, TheWandSeesWhatWasMovedAndAllAroundIt)
+{
+    QImage plain(300, 200, QImage::Format_RGBA8888);
+    plain.fill(Qt::white);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, plain));
+    plain.fill(Qt::red);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetLayer(page, 1), {}, plain.copy(0, 0, 100, 200)));
+    select({20, 20, 30, 30});
+    ASSERT_TRUE(images.SetLayerOffset(*images.LiftSelection(page), {200, 100}));
+    ASSERT_TRUE(engine.events.StartTool(u"qxTWand"_s, 1));
+    for (const auto kind : {ViewEvent::Press, ViewEvent::Release})
+        EXPECT_EQ(engine.events.NotifyEvent({kind, image, page, {{210, 110}}}), 0);
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(200, 100, 30, 30));
+    for (const auto kind : {ViewEvent::Press, ViewEvent::Release})
+        EXPECT_EQ(engine.events.NotifyEvent({kind, image, page, {{150, 20}}}), 0);
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(100, 0, 200, 200));
+}
+
+TEST_F(Elements, NobodyPaintsOnALayerThatIsHidden)
+{
+    const LayerId layer = images.GetPageTargetLayer(page).layer;
+    ASSERT_TRUE(images.SetLayerVisible(layer, false));
+    const QImage before = images.GetLayerBitmap(layer, {0, 0, 60, 60});
+    for (const QString &tool : {u"qxTBrush"_s, u"qxTFill"_s}) {
+        ASSERT_TRUE(engine.events.StartTool(tool, 1));
+        EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Press, image, page, {{20, 20}}}), EngineError::LayerHidden);
+        (void)engine.events.NotifyEvent({ViewEvent::Release, image, page, {{20, 20}}});
+    }
+    EXPECT_EQ(images.GetLayerBitmap(layer, {0, 0, 60, 60}), before);
+    EXPECT_EQ(engine.undo.GetTransactionState(image), -1);
+}
+
 TEST_F(Elements, TheBackgroundStaysAndLeavesNothingOpen)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMove"_s, 1));

@@ -366,13 +366,16 @@ Result<> CQXImageManager::InvertSelection(PageId id)
 
 Result<> CQXImageManager::ExpandMask(PageId id, int by)
 {
-    if (auto fixed = FixFloatLayer(id); !fixed)
-        return fixed;
     const Page *old = m_store.page(id);
     if (!old)
         return Error(NoSuchObject);
     if (!old->selected)
         return Error(EngineError::FilterNothing);
+    if (auto fixed = FixFloatLayer(id); !fixed)
+        return fixed;
+    old = m_store.page(id);
+    if (!old->selected) // it had been moved off the page
+        return {};
     const QRect bounds = GetSelectionRect(id).adjusted(-std::max(by, 1), -std::max(by, 1), std::max(by, 1),
                                                        std::max(by, 1)) &
                          old->rect();

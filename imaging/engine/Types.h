@@ -165,6 +165,7 @@ enum Code {
     FilterText = 2110,
     NoCloneSource = 2111,
     BackgroundStays = 2112,
+    LayerHidden = 2113,
     OpenFailed = 9011,
     SaveFailed = 9012,
     PagesSkipped = 9014,

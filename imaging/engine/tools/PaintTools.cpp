@@ -304,9 +304,10 @@ private:
     {
         CQXImageManager &images = context.engine.images;
         const Result<LayerId> target = paintedLayer(context);
-        if (!target)
+        if (target)
+            m_target = *target;
+        else if (!(m_mode & OwnLayer)) // that one will be seen
             return target.error();
-        m_target = *target;
         m_shadow = LayerId::None;
         if (m_mode & Shadow) {
             for (int no = 1; images.GetLayer(context.page, no) != LayerId::None; ++no)

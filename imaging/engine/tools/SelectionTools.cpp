@@ -125,12 +125,14 @@ public:
     {
         CQXImageManager &images = context.engine.images;
         const ParamValues values = options(context);
-        const PageSnapshot page = images.Snapshot(context.page);
         const QPoint at(int(std::floor(event.at.x())), int(std::floor(event.at.y())));
-        if (!page || !page->rect().contains(at))
+        if (!QRect(QPoint(), images.GetPageInfo(context.page).size).contains(at))
             return {};
         if (auto begun = begin(context); !begun)
             return begun;
+        if (auto fixed = images.FixFloatLayerAutoUpdate(context.page); !fixed)
+            return finish(fixed);
+        const PageSnapshot page = images.Snapshot(context.page);
         const PixelType type = page->hasLayers() ? page->pixelType() : PixelType::Rgba8;
         const LayerId target = images.GetPageTargetLayer(context.page).layer;
         ComposeStack seen = visibleStack(*page);

@@ -93,6 +93,8 @@ inline Result<LayerId> paintedLayer(ToolContext &context)
     const LayerId target = images.GetPageTargetLayer(context.page).layer;
     if (target == LayerId::None)
         return Error(EngineError::NoLayers);
+    if (!images.GetLayerInfo(target).visible)
+        return Error(EngineError::LayerHidden);
     const Result<> grown = images.GrowLayerToCanvas(target);
     return grown ? Result<LayerId>(target) : grown.error();
 }
