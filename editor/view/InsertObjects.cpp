@@ -75,6 +75,21 @@ void placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const CDra
         objects[i]->SetPosition(places[i].translated(corner));
 }
 
+// Frames near the lower edge move up together, so that their prices are printed.
+void keepCaptionsOnPage(const CDrawObjList &frames, const CDrawDoc &page)
+{
+    Rect all;
+    for (const CDrawObj *frame : frames)
+        all = all | static_cast<const CDrawPart *>(frame)->GetRectWithCaptions();
+    const int up = std::min(all.bottom - page.GetExtent().height(), all.top);
+    if (up <= 0)
+        return;
+    for (CDrawObj *frame : frames) {
+        frame->Offset(0, -up);
+        static_cast<CDrawPart *>(frame)->LayoutCaptions(true);
+    }
+}
+
 // 0 for a file of one page; none when the user wants none.
 std::optional<int> choosePage(CDrawView &view, const QString &path)
 {
@@ -220,6 +235,7 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
         added.append(page.Add(std::move(frame)));
         static_cast<CDrawPart *>(added.last())->LayoutCaptions(true);
     }
+    keepCaptionsOnPage(added, page);
     if (!added.isEmpty())
         view.Select(added);
     change.commit();

@@ -400,6 +400,16 @@ TEST_F(PlacingTest, FramesStayOnAFullPage)
     }
 }
 
+TEST_F(PlacingTest, AProductAtTheFootOfThePageKeepsItsCaptionsOnIt)
+{
+    const int foot = view.GetDocument()->GetExtent().height();
+    Drop(Product(u"BR-310"_s).GetText(), {500, foot - 50});
+    const auto *frame = dynamic_cast<CDrawPart *>(view.GetSingleSelection());
+    ASSERT_TRUE(frame);
+    EXPECT_GT(frame->GetRectWithCaptions().bottom, frame->GetPositionRef().bottom);
+    EXPECT_LE(frame->GetRectWithCaptions().bottom, foot);
+}
+
 TEST_F(PlacingTest, APlainProductBecomesEquipmentWhereItStands)
 {
     Drop(Product(u"FL-808"_s).GetText(), {500, 500}); // beside the plan
