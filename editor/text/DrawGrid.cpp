@@ -244,18 +244,27 @@ void CDrawGrid::RemoveRows(int first, int end)
     m_texts.clear();
 }
 
-void CDrawGrid::FitToCells()
+void CDrawGrid::FitToCells(int wantedHeight)
 {
+    QList<int> ofTexts;
     for (int row = 0; row < m_grid.rows; ++row) {
-        int height = m_grid.defaultRowHeight;
+        int height = m_grid.defaultRowHeight, ofText = 0;
         for (int column = 1; column < m_grid.columns; ++column) {
             const CVectText text = MakeCellText(row, column);
             if (text.IsEmpty())
                 continue;
             const Rect room = innerRect({0, 0, GetColumnWidth(column), 10000}, GetCellFormat(row, column));
-            height = std::max(height, text.Layout({room}).bounds.height() + 2 * m_grid.verticalMargin);
+            ofText = std::max(ofText, text.Layout({room}).bounds.height());
+            height = std::max(height, ofText + 2 * m_grid.verticalMargin);
         }
         m_grid.rowHeights[row] = quint32(height);
+        ofTexts += ofText;
+    }
+    const int usual = sum(m_grid.rowHeights, m_grid.rows), least = std::accumulate(ofTexts.begin(), ofTexts.end(), 0);
+    if (usual > wantedHeight && usual > least) {
+        const double kept = std::max(double(wantedHeight - least) / (usual - least), 0.0);
+        for (int row = 0; row < m_grid.rows; ++row)
+            m_grid.rowHeights[row] = quint32(ofTexts[row] + kept * (int(m_grid.rowHeights[row]) - ofTexts[row]));
     }
     const int skipped = m_grid.fixedColumns ? 0 : std::max(GetColumnWidth(0), 0); // the first column is not drawn then
     const QSize size(sum(m_grid.columnWidths, m_grid.columns) - skipped, sum(m_grid.rowHeights, m_grid.rows));
@@ -383,7 +392,14 @@ void CDrawGrid::DrawCellText(DrawContext &context, const Rect &place, int row, i
         known = m_texts.emplace(std::pair(row, column), MakeCellText(row, column)).first;
     if (known->second.IsEmpty())
         return;
-    const TextFrame frame = frameInBox(known->second, place, GetCellFormat(row, column));
+    TextBoxFormat format = GetCellFormat(row, column);
+    if (place.height() < m_grid.defaultRowHeight) { // the rows stand close
+        const int text = known->second.Layout({innerRect({0, 0, place.width(), 10000}, format)}).bounds.height();
+        const double margin = std::clamp((place.height() - text) / 20.0, 0.0, m_grid.verticalMargin / 10.0);
+        format.margins.setTop(margin);
+        format.margins.setBottom(margin);
+    }
+    const TextFrame frame = frameInBox(known->second, place, format);
     if (context.content && context.content->TakeText(context.painter, known->second, frame))
         return;
     const PainterState state(context.painter);

@@ -4,6 +4,7 @@
 #include "imaging/text/TextBox.h"
 
 #include <array>
+#include <limits>
 #include <map>
 
 // A cell of a table. What is not set takes the table's look.
@@ -55,8 +56,9 @@ public:
     QString GetItemText(int row, int column) const;
     LogFont GetItemFont(int row, int column) const;
 
-    // Rows become as high as their texts need, and the table as large as its cells.
-    void FitToCells();
+    // Rows become as high as their texts need, and the table as large as its cells. Above that height rows lose what
+    // they have beside their texts.
+    void FitToCells(int wantedHeight = std::numeric_limits<int>::max());
     // Moves the rows that lie lower than that into a table of their own with the same headers. Null when all have room.
     std::unique_ptr<CDrawGrid> TakeRowsBelow(int height);
 

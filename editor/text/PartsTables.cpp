@@ -118,6 +118,13 @@ void CTotalTable::RenewRows()
         return;
     Invalidate();
     const int before = GetPositionRef().normalized().bottom;
+    QList<CDrawObj *> below;
+    int lowest = before;
+    for (CDrawObj *object : GetDocument()->GetObjects())
+        if (const Rect place = object->GetPositionRef().normalized(); object != this && place.top >= before) {
+            below += object;
+            lowest = std::max(lowest, place.bottom);
+        }
     std::array<quint32, amount + 1> formats{}; // those of the first row, else names at the left and prices at the right
     for (int column = 1; column <= amount; ++column) {
         const auto cell = m_grid.cells.find({quint16(m_grid.rows > 1 ? 1 : 0), quint16(column)});
@@ -128,10 +135,11 @@ void CTotalTable::RenewRows()
     for (int row = 1; row < rows; ++row)
         for (int column = 1; column <= amount; ++column)
             SetItemText(row, column, now.GetItemText(row, column), formats[size_t(column)]);
-    FitToCells();
-    const int by = GetPositionRef().normalized().bottom - before;
-    for (CDrawObj *object : GetDocument()->GetObjects())
-        if (by && object != this && object->GetPositionRef().normalized().top >= before)
+    constexpr int edge = 100; // that printers leave white
+    const int page = GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
+    FitToCells(foot - (lowest - before) - GetPositionRef().normalized().top);
+    if (const int by = GetPositionRef().normalized().bottom - before)
+        for (CDrawObj *object : below)
             object->Offset(0, by);
     Invalidate();
 }

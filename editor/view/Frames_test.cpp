@@ -3,7 +3,9 @@
 #include "editor/frames/ProductText.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/PartsTables.h"
+#include "editor/view/InsertObjects.h"
 #include "editor/view/ViewFixture.h"
+#include "platform/DropInfo.h"
 
 #include <QClipboard>
 #include <QDropEvent>
@@ -347,4 +349,14 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_EQ(now.GetItemText(1, 5), u"¥38,500"_s);
     EXPECT_GT(now.GetPositionRef().bottom, bottom);
     EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
+    std::vector<CDropInfo> more(10);
+    for (int i = 0; CDropInfo & product : more)
+        for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
+                                          {u"ファイル名"_s, file},
+                                          {u"品番"_s, QString::number(i++)},
+                                          {u"価格"_s, u"38500"_s}})
+            product.AddItem(name, value);
+    InsertProducts(view, more, {1000, 700});
+    EXPECT_EQ(now.GetGridData().rows, 12);
+    EXPECT_LE(page.FindObject(below)->GetPositionRef().bottom, page.GetExtent().height()) << "what follows is printed";
 }
