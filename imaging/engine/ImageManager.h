@@ -192,6 +192,7 @@ public:
     bool IsFloatEnable(PageId page) const { return GetFloatLayer(page) != LayerId::None; }
     Target GetFloatOwnerLayer(PageId page) const;
     Result<LayerId> CreateEmptyFloatLayer(PageId page);
+    QRect GetLiftedRect(PageId page) const;                                // of what that would take
     Result<LayerId> LiftSelection(PageId page, bool keepOriginal = false); // what is selected floats
     Result<> DeleteFloatLayer(PageId page);
     Result<> FixFloatLayer(PageId page, QPoint offset = {});

@@ -40,6 +40,17 @@ Result<LayerId> CQXImageManager::CreateEmptyFloatLayer(PageId id)
     return made;
 }
 
+QRect CQXImageManager::GetLiftedRect(PageId id) const
+{
+    const Page *page = m_store.page(id);
+    if (page && page->floating)
+        return page->floating->layer->placement();
+    const Layer *source = page ? page->find(GetPageTargetLayer(id).layer) : nullptr;
+    if (!source)
+        return {};
+    return (page->selected ? GetSelectionRect(id) : page->rect()) & source->placement();
+}
+
 Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id) const
 {
     const PageSnapshot page = Snapshot(id);
@@ -50,7 +61,7 @@ Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id) const
     const Layer *source = page->find(GetPageTargetLayer(id).layer);
     if (!source)
         return Error(EngineError::NoLayers);
-    const QRect area = (page->selected ? GetSelectionRect(id) : page->rect()) & source->placement();
+    const QRect area = GetLiftedRect(id);
     if (area.isEmpty())
         return Error(EngineError::EmptyArea);
     QImage image = source->pixels.image(area.translated(-source->offset));

@@ -3,6 +3,7 @@
 #include "common/Look.h"
 #include "imaging/engine/FilterPreview.h"
 #include "imaging/engine/ZoomRatioArray.h"
+#include "imaging/engine/tools/HandleBox.h"
 #include "retouch/canvas/Rulers.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/commands/LengthUnits.h"
@@ -49,20 +50,24 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
     viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     const CQXImageManager &images = m_engine.images;
     connect(&images, &CQXImageManager::layerUpdated, this, [this](LayerId layer, const QRect &area) {
+        m_grasp.reset();
         if (m_engine.images.GetParentPage(layer) == GetPage())
             viewport()->update(area.isEmpty() ? viewport()->rect() : ToClient(area));
     });
-    const auto refresh = [this] { viewport()->update(); };
-    connect(&images, &CQXImageManager::layerInfoUpdated, this, refresh);
-    connect(&images, &CQXImageManager::maskUpdated, this, [this] {
+    const auto refresh = [this] {
+        m_grasp.reset();
         viewport()->update();
+    };
+    connect(&images, &CQXImageManager::layerInfoUpdated, this, refresh);
+    connect(&images, &CQXImageManager::maskUpdated, this, [this, refresh] {
+        refresh();
         UpdateRulers(); // they show how far the selection reaches
     });
     connect(&images, &CQXImageManager::channelUpdated, this, refresh);
     connect(&images, &CQXImageManager::targetChanged, this, refresh);
-    const auto renew = [this] {
+    const auto renew = [this, refresh] {
         Refit();
-        viewport()->update();
+        refresh();
     };
     connect(&images, &CQXImageManager::pageUpdated, this, renew);
     connect(&images, &CQXImageManager::imageUpdated, this, renew);
@@ -71,9 +76,9 @@ CFOTENZAView::CFOTENZAView(Engine &engine, ImageId image, QWidget *parent)
             renew();
     });
     connect(&m_engine.events, &CQXEventManager::overlayChanged, this, refresh);
-    connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this] {
+    connect(&m_engine.events, &CQXEventManager::toolChanged, this, [this, refresh] {
         UpdateCursor();
-        viewport()->update();
+        refresh();
     });
     m_ants.setInterval(antsStep);
     connect(&m_ants, &QTimer::timeout, this, [this] {
@@ -391,11 +396,15 @@ void CFOTENZAView::PaintOverlays(QPainter &painter, const QRect &area)
     }
     if (tool->isBusy() && m_engine.events.toolPage() != GetPage())
         return;
+    if (!m_grasp)
+        m_grasp = tool->grasp(m_engine.events.contextFor(m_image, GetPage()));
+    const bool rests = m_active && !tool->isBusy() && !m_grasp->isEmpty();
+    const HandleBox box = {rests ? QPolygonF(*m_grasp).first(4) : QPolygonF()};
     painter.setRenderHint(QPainter::Antialiasing);
-    drawOutline(painter, toClient.map(tool->overlay()), 0);
+    drawOutline(painter, toClient.map(rests ? box.path() : tool->overlay()), 0);
     painter.setPen(lookColours().accent);
     painter.setBrush(Qt::white);
-    for (const QPointF &handle : tool->handles())
+    for (const QPointF &handle : rests ? box.handles() : tool->handles())
         painter.drawRect(QRectF(toClient.map(handle) - QPointF(3.5, 3.5), QSizeF(7, 7)));
 }
 

@@ -139,6 +139,7 @@ private:
     QPainterPath m_figure;
     std::optional<QPoint> m_panFrom;
     std::optional<QPointF> m_tip; // where the ring around the brush stands
+    std::optional<QRectF> m_grasp; // what the tool would take hold of, until something changes
     QTimer m_ants;                // moves the dashes around the selection
     int m_antsAt = 0;
 };

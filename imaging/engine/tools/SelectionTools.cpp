@@ -287,6 +287,10 @@ public:
     }
     bool isBusy() const override { return open(); }
     bool snaps() const override { return true; }
+    QRectF grasp(const ToolContext &context) const override
+    {
+        return context.engine.images.GetLiftedRect(context.page);
+    }
     QPainterPath overlay() const override { return m_box.path(); }
     QList<QPointF> handles() const override { return m_box.handles(); }
 

@@ -56,6 +56,7 @@ public:
     virtual bool hasBegun() const { return false; }      // its undo step is open: the page shows what waits
     virtual QPainterPath overlay() const { return {}; }  // lines over the page, in its pixels
     virtual QList<QPointF> handles() const { return {}; }
+    virtual QRectF grasp(const ToolContext &) const { return {}; } // gets handles while the tool rests
     virtual QString status() const { return {}; }
     virtual double tipSize(const ToolContext &) const { return 0; } // how wide it paints, in pixels of the page
     virtual bool takesRightButton() const { return false; }         // else a press of it does nothing
