@@ -380,7 +380,9 @@ Result<> CQXImageManager::ExpandMask(PageId id, int by)
                                                        std::max(by, 1)) &
                          old->rect();
     QImage selected = selectedArea(*old, bounds);
-    selected = by > 0 ? dilated(selected, by) : eroded(selected, -by);
+    // Edges of the page stay selected, or a sky that shrinks would leave a strip there. Only where all is selected is
+    // there no other edge to move.
+    selected = by > 0 ? dilated(selected, by) : eroded(selected, -by, isClear(old->masks.first()->pixels));
     return SetSelection(id, bounds.topLeft(), selected, MaskOp::Replace);
 }
 

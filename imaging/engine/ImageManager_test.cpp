@@ -146,6 +146,20 @@ TEST_F(ImageManager, SelectionGrowsAndShrinksRoundAndVanishesWhenNothingIsLeft)
     EXPECT_FALSE(images.IsSelectionEnable(page));
 }
 
+TEST_F(ImageManager, SelectionsShrinkFromEdgesOfThePageOnlyWhereAllIsSelected)
+{
+    const ImageId image = *images.CreateImage();
+    const PageId page = makePage(image, {600, 400});
+    ASSERT_TRUE(images.SelectAll(page));
+    ASSERT_TRUE(images.ExpandMask(page, -100));
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(100, 100, 400, 200));
+    QImage sky(600, 150, QImage::Format_Grayscale8);
+    sky.fill(255);
+    ASSERT_TRUE(images.SetSelection(page, {}, sky, MaskOp::Replace));
+    ASSERT_TRUE(images.ExpandMask(page, -10));
+    EXPECT_EQ(images.GetSelectionRect(page), QRect(0, 0, 600, 140));
+}
+
 // As another program grows and shrinks the same figure with a disc.
 TEST_F(ImageManager, SelectionsTakeTheShapeOfADisc)
 {
