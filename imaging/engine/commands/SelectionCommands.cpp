@@ -143,6 +143,14 @@ QList<CommandElement> selectionCommands()
                                                  : Result<>(ErrorCode::BadArgument);
                                   });
     free.ownTransaction = true;
+    free.update = {}; // without a selection, these two take the whole layer
+    CommandElement filler = element(
+        area, 1, {u"塗りつぶし"_s, u"Fill"_s}, u"SelAreaImgEdit"_s, filling, [=](RunContext &context) {
+            const ParamValues v(filling, context.params);
+            const EngineSettings &settings = context.engine.images.settings();
+            return fill(context, v.whole(u"source"_s) ? settings.background : settings.paint, v.whole(u"opacity"_s));
+        });
+    filler.update = {};
     CommandElement range = element(
         u"qxCSelect"_s, 3, {u"色域"_s, u"Color Range"_s}, u"Select"_s, tolerance, [=](RunContext &context) {
             CQXImageManager &images = context.engine.images;
@@ -158,13 +166,7 @@ QList<CommandElement> selectionCommands()
     CommandElement clearing = element(area, 2, {u"消去"_s, u"Clear"_s}, u"SelAreaImgEdit"_s, {}, clear);
     clearing.shortcut = u"Del"_s;
     return {
-        element(area, 1, {u"塗りつぶし"_s, u"Fill"_s}, u"SelAreaImgEdit"_s, filling,
-                [=](RunContext &context) {
-                    const ParamValues v(filling, context.params);
-                    const EngineSettings &settings = context.engine.images.settings();
-                    return fill(context, v.whole(u"source"_s) ? settings.background : settings.paint,
-                                v.whole(u"opacity"_s));
-                }),
+        filler,
         clearing,
         free,
         turn(4, {u"右90°回転"_s, u"Rotate Right 90°"_s}, u"SelAreaRotate"_s, QTransform(0, 1, -1, 0, 0, 0)),
