@@ -149,14 +149,14 @@ public:
             return begun;
         const auto put = [&]() -> Result<> {
             if (layer == LayerId::None) {
-                QString name;
-                for (const TextBlock &block : edited->blocks)
-                    name += block.text;
                 const auto made = images.CreateLayer(context.page, 0,
-                                                     {LayerKind::Text, name.simplified().left(40), {0, 0, 1, 1}});
+                                                     {LayerKind::Text, nameFor(*edited), {0, 0, 1, 1}});
                 if (!made)
                     return made.error();
                 layer = *made;
+            } else if (images.GetLayerInfo(layer).name == nameFor(text)) { // not one of the user's own
+                if (auto named = images.SetLayerName(layer, nameFor(*edited)); !named)
+                    return named;
             }
             if (auto set = images.SetTextLayer(layer, *edited); !set)
                 return set;
@@ -169,6 +169,13 @@ public:
     Qt::CursorShape cursor() const override { return Qt::IBeamCursor; }
 
 private:
+    static QString nameFor(const TextLayer &text)
+    {
+        QString name;
+        for (const TextBlock &block : text.blocks)
+            name += block.text;
+        return name.simplified().left(40);
+    }
     Qt::Orientation m_direction;
 };
 
