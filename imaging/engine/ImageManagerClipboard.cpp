@@ -131,7 +131,7 @@ Result<LayerId> CQXImageManager::PasteLayerImageFromClipboard(PageId id, PasteAs
         QDataStream in(data->data(layerFormat));
         QPoint place;
         in >> place;
-        if (old->rect().intersects(QRect(place, image.size())))
+        if (old->rect().contains(QRect(place, image.size()).center()))
             at = place;
     }
     if (auto fixed = FixFloatLayer(id); !fixed)

@@ -172,10 +172,9 @@ public:
     QPainterPath overlay() const override
     {
         QPainterPath cross;
-        if (m_source) {
-            cross.moveTo(*m_source - QPointF(5, 0)), cross.lineTo(*m_source + QPointF(5, 0));
-            cross.moveTo(*m_source - QPointF(0, 5)), cross.lineTo(*m_source + QPointF(0, 5));
-        }
+        for (const QPointF arm : {QPointF(-10, 0), QPointF(10, 0), QPointF(0, -10), QPointF(0, 10)})
+            if (m_source)
+                cross.moveTo(*m_source), cross.lineTo(*m_source + arm);
         return cross;
     }
 
