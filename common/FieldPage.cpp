@@ -90,6 +90,7 @@ QComboBox *FieldPage::Choice(QBoxLayout *to, const QString &label, const QString
     auto *box = new QComboBox;
     box->addItems(texts);
     box->setCurrentIndex(value);
+    box->setMinimumWidth(150); // so that those of a page look alike
     AddLabel(row, label, box);
     row->addWidget(box);
     row->addStretch();

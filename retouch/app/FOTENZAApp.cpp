@@ -73,6 +73,7 @@ CFOTENZAApp::CFOTENZAApp()
     BindActions();
     BindElements();
     BindOptions();
+    JoinChoices();
     if (developer)
         BindDeveloperMenu(*this);
     connect(&m_engine.events, &CQXEventManager::updated, this, [this](Update what) {
@@ -269,9 +270,7 @@ void CFOTENZAApp::BindViewCommands()
         [area] {
             return ::CommandState{true, area()->viewMode() == QMdiArea::TabbedView};
         });
-    auto *looks = new QActionGroup(this);
     for (int i = 0; i < lookCount; ++i) {
-        looks->addAction(m_commands->action(Cmd::LookOffice2000 + i));
         m_commands->bind(
             Cmd::LookOffice2000 + i,
             [this, i] {
@@ -334,6 +333,27 @@ void CFOTENZAApp::BindAids()
         [this] {
             return ::CommandState{true, m_frame->GetTogether().scrolling};
         });
+}
+
+void CFOTENZAApp::JoinChoices()
+{
+    QList<int> colours, looks;
+    for (int mode = 1; mode <= 4; ++mode)
+        colours += m_engine.events.FindCommandID({PluginKind::Command, mode, u"qxCColorMode"_s});
+    for (int i = 0; i < lookCount; ++i)
+        looks += Cmd::LookOffice2000 + i;
+    for (const QList<int> &choices :
+         {colours,
+          looks,
+          {Cmd::EightBits, Cmd::SixteenBits},
+          {Cmd::EditNormalMode, Cmd::EditQuickMaskMode},
+          {Cmd::MaskEditStateHide, Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray},
+          {Cmd::UnitPixel, Cmd::UnitCentimetre, Cmd::UnitMillimetre, Cmd::UnitInch, Cmd::UnitPoint}}) {
+        auto *group = new QActionGroup(this);
+        for (const int id : choices)
+            if (QAction *action = m_commands->action(id))
+                group->addAction(action);
+    }
 }
 
 // ---- What the engine offers

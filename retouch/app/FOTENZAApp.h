@@ -90,6 +90,7 @@ private:
     void BindImageCommands();
     void BindViewCommands();
     void BindElements();
+    void JoinChoices(); // menus show a dot at the one that holds
     Result<> RunOnPages(const engine::PluginCommand &command, const engine::Element &element, CFOTENZAView &view);
     bool ShowMarkedPage(CFOTENZAView &view); // false: the user does not want to go on
     void RunBatch();

@@ -87,6 +87,7 @@ CQXActionWindow::CQXActionWindow(engine::Engine &engine, CommandRegistry &comman
     m_names->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     auto *row = new QHBoxLayout;
     row->setContentsMargins(12, 8, 12, 8);
+    row->setSpacing(Space::rows);
     row->addWidget(new QLabel(InLanguage(u"アクション:", u"Action:")));
     row->addWidget(m_names, 1);
     m_items->SetMovable(true);
@@ -226,7 +227,9 @@ void CQXActionWindow::BindCommands()
         Cmd::DeleteActionItem,
         [this] {
             const int item = m_items->CurrentRow();
-            if (Tell(m_actions.DeleteActionItem(m_action, item + 1)))
+            const QString name = ShownName(*m_actions.GetActionItemInfo(m_action, item + 1));
+            if (AskOkCancel(window(), InLanguage(u"「%1」を削除しますか？", u"Delete \"%1\"?").arg(name)) &&
+                Tell(m_actions.DeleteActionItem(m_action, item + 1)))
                 ShowItems(std::min(item, m_items->RowCount() - 2));
         },
         [this, busy] {
