@@ -47,8 +47,9 @@ void PanelDock::UpdateTitle()
         m_later.start(100);
         return;
     }
-    const QList<QDockWidget *> others = m_window.tabifiedDockWidgets(this);
-    const Title wanted = isFloating() ? Title::Floating : others.isEmpty() ? Title::Alone : Title::InTab;
+    const QList<QDockWidget *> others = m_window.tabifiedDockWidgets(this); // closed ones, too, which have no tab
+    const bool alone = std::all_of(others.begin(), others.end(), [](QDockWidget *other) { return other->isHidden(); });
+    const Title wanted = isFloating() ? Title::Floating : alone ? Title::Alone : Title::InTab;
     if (wanted == m_title)
         return;
     m_title = wanted;
