@@ -234,6 +234,20 @@ ParamPage::Field ParamPage::AddRow(QGridLayout &grid, const ParamSpec &spec)
             for (int i = 0; i < cells.size(); ++i)
                 cells[i]->SetValue(numbers.value(i).toDouble());
         };
+    } else if (spec.type == ParamType::Text && !spec.choices.isEmpty()) { // the value is one of these texts
+        auto *list = new QComboBox;
+        for (const Caption &choice : spec.choices)
+            list->addItem(choice.in());
+        label->setBuddy(list);
+        grid.addWidget(list, row, 1, 1, 2);
+        connect(list, &QComboBox::currentIndexChanged, this, &ParamPage::Tell);
+        field.read = [list] { return list->currentText(); };
+        field.write = [list](const QVariant &value) {
+            if (list->findText(value.toString()) < 0)
+                list->addItem(value.toString());
+            list->setCurrentText(value.toString());
+        };
+        field.widgets = {label, list};
     } else if (!spec.choices.isEmpty() || spec.isList) {
         return AddChoice(grid, row, *label, spec);
     } else if (spec.form == ParamForm::Font) {

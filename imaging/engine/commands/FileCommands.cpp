@@ -129,6 +129,8 @@ QList<CommandElement> fileCommands()
                                   text(u"extension", u"ファイル形式", u"File type", u".png"),
                                   flag(u"overwrite", u"上書き", u"Overwrite", false)};
     splitting[3].form = ParamForm::Folder;
+    for (const QString &type : {u".png"_s, u".jpg"_s, u".tif"_s, u".bmp"_s, u".kvc"_s})
+        splitting[5].choices.append({type, type});
     CommandElement splitSaving = command(u"qxCSplitSave"_s, 1, {u"分割保存"_s, u"Split Save"_s}, u"SaveFileExt"_s,
                                          splitting, [=](RunContext &c) { return splitSave(c, splitting); });
     splitSaving.suggest = [=](const RunContext &c) { return besideTheImage(c, splitting); };
