@@ -249,31 +249,6 @@ TEST_F(Elements, SelectedPartsTurnAboutTheirMiddle)
     EXPECT_EQ(images.GetPagePixel(page, {99, 60})->color.rgb(), before.pixel(99, 60));
 }
 
-TEST_F(Elements, TheTransformToolShowsWhatItWillTakeHoldOf)
-{
-    select({100, 50, 80, 60});
-    ASSERT_TRUE(engine.events.StartTool(u"qxTTransform"_s, 1));
-    EXPECT_EQ(engine.events.tool()->grasp(engine.events.contextFor(image, page)), QRectF(100, 50, 80, 60));
-    drag(u"qxTTransform"_s, 1, {{180, 110}, {190, 120}}); // by the corner that was shown
-    EXPECT_EQ(images.GetLiftedRect(page).size(), QSize(90, 70));
-}
-
-TEST_F(Elements, AMeasuredEdgeSaysHowFarThePageMustTurn)
-{
-    const struct
-    {
-        QPointF to;
-        double angle;
-    } cases[] = {{{250, 70}, -5.7}, {{250, 30}, 5.7}, {{40, 150}, -5.7}, {{60, 150}, 5.7}};
-    const CommandElement *turn = engine.plugins.command(u"qxCPageRotate"_s, 4);
-    for (const auto &[to, angle] : cases) {
-        drag(u"qxTMeasure"_s, 1, {{50, 50}, to});
-        const ParamSet params = turn->suggest({engine, image, page});
-        EXPECT_EQ(params.params.first().value.toDouble(), angle) << to.x() << ' ' << to.y();
-        engine.events.CancelTool();
-    }
-}
-
 TEST_F(Elements, ToolsDrawWithoutAWindow)
 {
     images.settings().paint = Qt::red;

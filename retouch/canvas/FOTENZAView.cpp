@@ -677,7 +677,7 @@ void CFOTENZAView::keyPressEvent(QKeyEvent *event)
     pointer.modifiers = event->modifiers();
     if (m_engine.events.NotifyEvent({ViewEvent::Key, m_image, GetPage(), pointer, event->key()}) ==
             int(ErrorCode::Cancelled) &&
-        !ChooseTool(*event) && !ResizeTip(*event))
+        !ChooseTool(*event))
         QAbstractScrollArea::keyPressEvent(event);
 }
 
@@ -694,24 +694,6 @@ bool CFOTENZAView::ChooseTool(const QKeyEvent &event)
         return false;
     const ToolElement *next = fitting[(fitting.indexOf(m_engine.events.CurrentTool()) + 1) % fitting.size()];
     emit commandWished(m_engine.events.FindCommandID({PluginKind::Tool, next->number, next->plugin}), {}, false);
-    return true;
-}
-
-// [ makes the brush smaller, ] larger, by a tenth.
-bool CFOTENZAView::ResizeTip(const QKeyEvent &event)
-{
-    const int way = event.text() == u"]" ? 1 : event.text() == u"[" ? -1 : 0;
-    const ToolElement *tool = m_engine.events.CurrentTool();
-    if (!way || !tool || m_engine.events.tool()->tipSize(m_engine.events.contextFor(m_image, GetPage())) <= 0)
-        return false;
-    const auto spec = std::find_if(tool->params.begin(), tool->params.end(),
-                                   [](const ParamSpec &each) { return each.key == u"size"; });
-    for (Param &param : m_engine.events.toolOptions().params)
-        if (spec != tool->params.end() && param.name == spec->key) {
-            const int size = param.value.toInt();
-            param.value = std::clamp(size + way * std::max(1, size / 10), int(spec->low), int(spec->high));
-        }
-    emit m_engine.events.toolChanged(); // its options are shown anew
     return true;
 }
 

@@ -114,7 +114,6 @@ private:
     void Send(engine::ViewEvent::Kind kind, const QMouseEvent &event, bool doubleClick = false);
     void UpdateCursor();
     bool ChooseTool(const QKeyEvent &event);
-    bool ResizeTip(const QKeyEvent &event);
     void PaintOverlays(QPainter &painter, const QRect &area);
     void PaintGuides(QPainter &painter) const;
     double TipSize() const; // of a tool that paints, in the window; 0: too small to be seen, or nothing

@@ -15,11 +15,9 @@
 
 #include <QApplication>
 #include <QDialog>
-#include <QDockWidget>
 #include <QLineEdit>
 #include <QPainter>
 #include <QSlider>
-#include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -438,19 +436,6 @@ TEST_F(Panels, ABrushIsChosenWithItsSize)
     EXPECT_EQ(options.text(u"brush"_s), u"hard-80.png"_s);
     EXPECT_EQ(options.whole(u"size"_s), 80);
     EXPECT_TRUE(tiles.last()->isChecked());
-    for (const auto &[key, size] : {std::pair('[', 72), {'[', 65}, {']', 71}}) {
-        QTest::keyClick(app.MainFrame().GetActiveView(), key);
-        EXPECT_EQ(ParamValues(events.CurrentTool()->params, events.toolOptions()).whole(u"size"_s), size);
-    }
-}
-
-TEST_F(Panels, APanelWhoseNeighboursAreClosedHasItsTitle)
-{
-    auto *histogram = app.MainFrame().findChild<QDockWidget *>(u"Histogram"_s);
-    const auto titled = [histogram] { return qobject_cast<QTabBar *>(histogram->titleBarWidget()) != nullptr; };
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !titled(); }));
-    app.MainFrame().findChild<QDockWidget *>(u"Navigator"_s)->hide();
-    EXPECT_TRUE(QTest::qWaitFor(titled));
 }
 
 TEST(ActionWindow, CopiesGetTheNextFreeName)

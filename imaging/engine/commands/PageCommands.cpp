@@ -52,8 +52,7 @@ Result<> resize(RunContext &context, const QList<ParamSpec> &specs)
     if (!v.flag(u"resample"_s))
         return images.ResizePage(context.page, old, pxPerMeter, Sampling::Fine, context.progress);
     QSize size(v.whole(u"width"_s), v.whole(u"height"_s));
-    // A recorded size that keeps the ratio follows each picture's own: the width holds, unless it comes from the
-    // height.
+    // A recorded size that keeps the ratio follows each picture's own: the width holds, unless it comes from the height.
     const double ratio = double(old.height()) / old.width();
     if (v.flag(u"keepRatio"_s) && std::lround(size.height() / ratio) != size.width())
         size.setHeight(std::max(1, int(std::lround(size.width() * ratio))));
@@ -73,41 +72,6 @@ ParamSet presentSize(const RunContext &context, const QList<ParamSpec> &specs)
             param.value = std::round(page.pxPerMeter * 0.254) / 10;
     }
     return set;
-}
-
-// What lies on the page along an edge that should be level or upright.
-std::optional<QLineF> measuredEdge(const RunContext &context)
-{
-    const CQXEventManager &events = context.engine.events;
-    const ToolElement *tool = events.CurrentTool();
-    if (!tool || tool->plugin != u"qxTMeasure" || events.toolPage() != context.page)
-        return {};
-    const QList<QPointF> ends = events.tool()->handles();
-    return ends.size() == 2 ? std::optional(QLineF(ends[0], ends[1])) : std::nullopt;
-}
-
-CommandElement turnByAngle(const QString &place)
-{
-    const QList<ParamSpec> specs = {spec::number(u"angle", u"角度", u"Angle", 0, -180, 180, u"°")};
-    CommandElement turn = commandElement(
-        u"qxCPageRotate"_s, 4, {u"任意角度"_s, u"Any Angle"_s}, place, specs, [specs](RunContext &c) -> Result<> {
-            if (auto turned = c.engine.images.RotatePage(c.page, ParamValues(specs, c.params).number(u"angle"_s),
-                                                         c.engine.images.settings().background, c.progress);
-                !turned)
-                return turned;
-            if (measuredEdge(c))
-                c.engine.events.CancelTool(); // the edge is elsewhere now
-            return {};
-        });
-    turn.suggest = [specs](const RunContext &context) {
-        ParamSet set = defaultsOf(specs);
-        if (const auto edge = measuredEdge(context)) {
-            const double angle = edge->angle(); // against the clock
-            set.params.first().value = std::round(10 * (angle - 90 * std::round(angle / 90))) / 10;
-        }
-        return set;
-    };
-    return turn;
 }
 
 } // namespace
@@ -193,13 +157,19 @@ QList<CommandElement> sizeCommands()
             return c.engine.images.MirrorPage(c.page, direction, c.progress);
         });
     };
+    const QList<ParamSpec> angle = {number(u"angle", u"角度", u"Angle", 0, -180, 180, u"°")};
     return {size,
             canvasSize,
             crop,
             turn(1, {u"右90°回転"_s, u"Rotate Right 90°"_s}, 90),
             turn(2, {u"左90°回転"_s, u"Rotate Left 90°"_s}, -90),
             turn(3, {u"180°回転"_s, u"Rotate 180°"_s}, 180),
-            turnByAngle(turns),
+            commandElement(u"qxCPageRotate"_s, 4, {u"任意角度"_s, u"Any Angle"_s}, turns, angle,
+                           [=](RunContext &c) {
+                               return c.engine.images.RotatePage(c.page,
+                                                                 ParamValues(angle, c.params).number(u"angle"_s),
+                                                                 c.engine.images.settings().background, c.progress);
+                           }),
             mirror(1, {u"左右反転"_s, u"Flip Horizontal"_s}, Qt::Horizontal),
             mirror(2, {u"上下反転"_s, u"Flip Vertical"_s}, Qt::Vertical)};
 }

@@ -143,7 +143,6 @@ QList<CommandElement> selectionCommands()
                                                  : Result<>(ErrorCode::BadArgument);
                                   });
     free.ownTransaction = true;
-    free.shortcut = u"Ctrl+T"_s;
     free.update = {}; // without a selection, these two take the whole layer
     CommandElement filler = element(
         area, 1, {u"塗りつぶし"_s, u"Fill"_s}, u"SelAreaImgEdit"_s, filling, [=](RunContext &context) {
