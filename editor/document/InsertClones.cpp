@@ -1,7 +1,7 @@
 #include "editor/document/InsertClones.h"
 
 #include "editor/document/DrawDoc.h"
-#include "editor/frames/DrawPart.h"
+#include "editor/frames/ImageGuideBox.h"
 
 #include <QSet>
 
@@ -66,6 +66,40 @@ void groupExclusively(CDrawDoc &page, const QList<QList<quint16>> &originals, co
         page.SetSettings(settings);
 }
 
+QList<QPoint> marksOf(const CDrawObj *object)
+{
+    QList<QPoint> marks;
+    const auto *frame = dynamic_cast<const CImageGuideBox *>(object);
+    for (int i = 0; frame && frame->HasAnchor() && i < frame->GetMarkCount(); ++i)
+        if (const CImageGuideBox *mark = frame->GetMarkObject(i); mark && mark->HasMark())
+            marks += frame->GetMarkPosition(i);
+    return marks;
+}
+
+// Marks go along with a copy of their plan. Else they stand beside those that they would hide: each piece counts.
+void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, const CDrawObjList &top, QPoint by, int step)
+{
+    QSet<QPoint> taken;
+    for (const CDrawObj *object : page.GetObjects())
+        if (!copies.contains(object))
+            for (const QPoint &mark : marksOf(object))
+                taken.insert(mark);
+    for (CDrawObj *object : top) {
+        const QList<QPoint> marks = marksOf(object);
+        if (marks.isEmpty() || object->IsMarkOnlyFrame()) // which went along already
+            continue;
+        const bool withPlan = std::any_of(copies.begin(), copies.end(), [object](const CDrawObj *plan) {
+            return plan != object && plan->IsImage() && plan->GetSerialId() == object->GetLinkId();
+        });
+        QPoint way = withPlan ? by : QPoint();
+        const auto hides = [&](const QPoint &mark) { return taken.contains(mark + way); };
+        while (!withPlan && step > 0 && std::any_of(marks.begin(), marks.end(), hides))
+            way += QPoint(step, step);
+        for (int i = 0; !way.isNull() && i < marks.size(); ++i)
+            static_cast<CImageGuideBox *>(object)->MoveMark(i, marks[i] + way);
+    }
+}
+
 } // namespace
 
 CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>> clones,
@@ -87,7 +121,7 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
     for (const auto &clone : clones)
         if (const auto *part = dynamic_cast<const CDrawPart *>(clone.get()))
             attached.unite({part->GetPartData().relatedImages.begin(), part->GetPartData().relatedImages.end()});
-    CDrawObjList top;
+    CDrawObjList top, copies;
     for (auto &clone : clones) {
         clone->SetSecondId(clone->GetId());
         const quint16 group = newIds.value(quint16(clone->GetGroupId()), NoObject);
@@ -101,9 +135,11 @@ CDrawObjList InsertClones(CDrawDoc &page, std::vector<std::unique_ptr<CDrawObj>>
         clone->SetDocument(nullptr); // alone it moves without its group
         clone->Offset(by.x(), by.y());
         CDrawObj *added = page.Add(std::move(clone));
+        copies.append(added);
         if (outermost && !follows)
             top.append(added);
     }
+    placeMarks(page, copies, top, by, placement.step);
     if (top.AnyLocked() && !top.All(&CDrawObj::IsLocked))
         top.removeIf([](const CDrawObj *object) { return object->IsLocked(); });
     return top;

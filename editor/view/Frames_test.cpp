@@ -1,3 +1,4 @@
+#include "editor/document/InsertClones.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductText.h"
@@ -359,4 +360,36 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     InsertProducts(view, more, {1000, 700});
     EXPECT_EQ(now.GetGridData().rows, 12);
     EXPECT_LE(page.FindObject(below)->GetPositionRef().bottom, page.GetExtent().height()) << "what follows is printed";
+}
+
+TEST_F(FramesTest, CopiesShowAMarkForEachPieceAndFollowACopiedPlan)
+{
+    CImageGuideBox *frame = MarkedFrame();
+    const auto marksOf = [](const CDrawObj *object) {
+        const auto &box = dynamic_cast<const CImageGuideBox &>(*object);
+        return QList<QPoint>{box.GetMarkPosition(0), box.GetMarkPosition(1), box.GetMarkPosition(2)};
+    };
+    const auto movedBy = [](QList<QPoint> marks, QPoint by) {
+        for (QPoint &mark : marks)
+            mark += by;
+        return marks;
+    };
+    const QList<QPoint> marks = marksOf(frame);
+    view.Select(frame);
+    EXPECT_TRUE(commands.execute(Cmd::Copy));
+    for (const int by : {50, 100}) {
+        EXPECT_TRUE(commands.execute(Cmd::Paste));
+        EXPECT_EQ(marksOf(view.GetSingleSelection()), movedBy(marks, {by, by}));
+    }
+    EXPECT_EQ(marksOf(frame), marks);
+
+    CDrawDoc &page = *view.GetDocument();
+    CDrawObj *plan = page.Add(std::make_unique<CDrawImage>(Rect(1800, 600, 2800, 1000), &page));
+    plan->SetId(page.NewObjectId());
+    plan->SetSerialId(plan->GetId());
+    frame->SetLinkId(plan->GetSerialId());
+    const CDrawObjList copies = InsertClones(page, CloneObjects(page, {plan, frame}),
+                                             {.samePage = true, .offset = {{0, 700}}});
+    ASSERT_EQ(copies.size(), 2);
+    EXPECT_EQ(marksOf(copies[0]->IsImageGuideBox() ? copies[0] : copies[1]), movedBy(marks, {0, 700}));
 }
