@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/show/SoundMng.h"
+#include "editor/text/DrawEdit.h"
 #include "platform/Paths.h"
 
 #include <QFileInfo>
@@ -286,6 +287,7 @@ void CMultiDoc::AddCopyOf(const CDrawDoc &page)
 
 std::unique_ptr<CMultiDoc> CMultiDoc::CopyForDrawing(const CDrawDoc &page) const
 {
+    RenewFields(page); // nobody may have looked at it since the board was opened
     std::unique_ptr<CMultiDoc> copy = CopyWithoutPages();
     for (const auto &master : m_pages)
         if (master->IsMasterPage() && master.get() != &page)

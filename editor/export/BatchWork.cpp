@@ -7,6 +7,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/export/PageExport.h"
 #include "editor/export/Printing.h"
+#include "editor/text/DrawEdit.h"
 #include "imaging/Picture.h"
 #include "platform/Paths.h"
 
@@ -140,6 +141,7 @@ Result<> SaveBitmap(const QString &path, const QString &bitmap, const BitmapSize
     const CDrawDoc *page = board.GetFirstShownPage();
     if (!page)
         return ErrorCode::BadArgument;
+    RenewFields(*page);
     const Result<QImage> image = size.thumbnail ? renderPageInto(*page, thumbnailSize, DrawContext::Purpose::Export)
                                                 : renderPage(*page, fullDpi * size.percent / 100);
     if (!image)

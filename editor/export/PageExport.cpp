@@ -9,6 +9,7 @@
 #include "editor/document/PageRenderer.h"
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/PdfPictures.h"
+#include "editor/text/DrawEdit.h"
 #include "imaging/Picture.h"
 #include "imaging/engine/Attended.h"
 #include "platform/Metafile.h"
@@ -100,6 +101,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
         for (const CDrawDoc *page : pages) {
             if (progress && !progress(done++))
                 return Error(ErrorCode::Cancelled); // the unfinished file vanishes
+            RenewFields(*page);
             const QSizeF mm = QSizeF(page->GetExtent()) / 10;
             writer.setPageSize(QPageSize(mm, QPageSize::Millimeter, {}, QPageSize::ExactMatch));
             writer.setPageMargins({});

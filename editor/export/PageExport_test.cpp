@@ -3,6 +3,7 @@
 #include "editor/document/ProgramSettings.h"
 #include "editor/export/PageExport.h"
 #include "editor/image/DrawImage.h"
+#include "editor/text/DrawEdit.h"
 
 #include <QApplication>
 #include <QDialogButtonBox>
@@ -54,6 +55,18 @@ TEST_F(PageExport, EveryPageBecomesAFileOfItsName)
               QStringList({u"/a/家_1_平面図 1_2.png"_s, u"/a/家_2_1ページ.png"_s}));
     const CDrawDoc *talkative = m_board.AddPage(QString(200, u'長'));
     EXPECT_LT(PageFileNames({talkative}, u"/a/家.png"_s).value(0).toUtf8().size(), 255);
+}
+
+TEST_F(PageExport, PagesThatNobodyLookedAtShowTheDateOfToday)
+{
+    CDrawDoc *page = m_board.GetPage(m_board.GetPageCount() - 1);
+    auto &date = static_cast<CDrawEdit &>(*page->Add(std::make_unique<CDrawEdit>(Rect(0, 0, 900, 100), page)));
+    date.MakeDateFrame(CTimeSetting(1));
+    for (const auto &run : {&ExportPdf, &ExportPagesAsImages}) {
+        date.SetTextAndStyle(u"2020年 1月 1日"_s, date.GetTextStyle()); // as the board was saved
+        ASSERT_TRUE(run(m_pages, Path(run == &ExportPdf ? u"家.pdf"_s : u"家.png"_s), {.dpi = 20}, {}));
+        EXPECT_EQ(date.GetText(), CTimeSetting(1).Format());
+    }
 }
 
 TEST_F(PageExport, TheDialogNamesTheCurrentPageAndKeepsWhatWasChosen)
