@@ -205,6 +205,9 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     const QString folder = HtmlFolder(Path(u"家.html"_s)), cutOff = Path(u".tavlo-abcdef"_s);
     ASSERT_TRUE(QDir().mkpath(cutOff));
     std::filesystem::last_write_time(cutOff.toStdString(), std::filesystem::file_time_type::clock::now() - 48h);
+    ASSERT_TRUE(QDir().mkpath(folder));
+    for (int i = 0; i < 3; ++i) // photographs of the user
+        ASSERT_TRUE(WriteFile(folder + u"/%1.png"_s.arg(i), QByteArray("mine")));
     for (int round = 0; round < 2; ++round) {
         const Result<QStringList> done = ExportHtml(m_board, Path(u"家.html"_s), {});
         ASSERT_TRUE(done) << qPrintable(done.error().text);
@@ -225,8 +228,10 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         EXPECT_TRUE(first.contains("\"http://www.example.jp/%22?a=1&b=2\"")) << first.constData();
         EXPECT_TRUE(Read(folder + u"/page1.html"_s).contains("<title>1ページ</title>"));
         EXPECT_TRUE(first.contains("\"http://video.example/1\"")); // on the master page
-        EXPECT_EQ(files.filter(QRegularExpression(u"^\\d+\\.(png|jpg)$"_s)).size(), 1 + round)
-            << "one picture on two pages, and that of the user";
+        EXPECT_EQ(files.filter(QRegularExpression(u"^\\d+\\.(png|jpg)$"_s)).size(), 4 + round)
+            << "one picture on two pages, and those of the user";
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(Read(folder + u"/%1.png"_s.arg(i)), "mine") << i;
         QSet<QByteArray> linked;
         for (const QString &file : files.filter(u"見積"_s))
             linked += Read(folder + u'/' + file);

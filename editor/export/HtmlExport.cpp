@@ -63,7 +63,8 @@ struct Pages
     QList<const CDrawDoc *> shown;
     QList<int> numbers;
     QStringList pictures;
-    QList<int> firstFile; // the number of each page's first picture, sound or film
+    QList<int> firstFile;   // of each page, in the next list
+    QList<int> fileNumbers; // the names of all pictures, sounds and films
 
     QString UrlOf(qsizetype at) const
     {
@@ -71,7 +72,8 @@ struct Pages
     }
 };
 
-Pages FindPages(const CMultiDoc &board)
+// Files of the user, who may have photographs with numbers for names, keep theirs.
+Pages FindPages(const CMultiDoc &board, const QStringList &filesOfUser)
 {
     Pages pages;
     int file = 0;
@@ -91,14 +93,22 @@ Pages FindPages(const CMultiDoc &board)
         pages.firstFile += file;
         file += 1 + int(std::count_if(objects.begin(), objects.end(), [](const CDrawObj *o) { return HasFile(*o); }));
     }
+    QSet<QString> taken;
+    for (const QString &name : filesOfUser)
+        taken += QFileInfo(name).completeBaseName();
+    for (int number = 0; pages.fileNumbers.size() < file; ++number)
+        if (!taken.contains(QString::number(number)))
+            pages.fileNumbers += number;
     return pages;
 }
 
 class CExportHTML
 {
 public:
-    CExportHTML(const CMultiDoc &board, const QString &folder, const HtmlOptions &options)
-        : m_masters(board.GetMasterPageCount()), m_pages(FindPages(board)), m_folder(folder), m_options(options)
+    CExportHTML(const CMultiDoc &board, const QStringList &filesOfUser, const QString &folder,
+                const HtmlOptions &options)
+        : m_masters(board.GetMasterPageCount()), m_pages(FindPages(board, filesOfUser)), m_folder(folder),
+          m_options(options)
     {}
 
     const QList<const CDrawDoc *> &ShownPages() const { return m_pages.shown; }
@@ -148,7 +158,7 @@ Result<> CExportHTML::WritePage(const CDrawDoc &page, int index)
     const CSlideShowInfo &show = page.Settings().slide;
     if (const QString sound = show.soundFile.isEmpty() ? QString() : page.ResolvePath(show.soundFile);
         !sound.isEmpty()) {
-        const Result<std::optional<WebMedia>> media = Convert(sound, file);
+        const Result<std::optional<WebMedia>> media = Convert(sound, m_pages.fileNumbers[file]);
         if (!media)
             return media.error();
         if (*media)
@@ -231,7 +241,7 @@ QString CExportHTML::PageHtml(const CDrawDoc &page, int index) const
 // One line for the script of a page: what a click on the object does. A link of its own comes first.
 Result<QString> CExportHTML::BuildObjectScript(const CDrawObj &object, int index, int &file)
 {
-    const int number = HasFile(object) ? file++ : 0;
+    const int number = HasFile(object) ? m_pages.fileNumbers[file++] : 0;
     if ((object.IsSoundObject() || object.IsMovieObject()) && !object.IsWebVideo())
         return BuildMediaScript(static_cast<const CMMediaObj &>(object), number);
     const Result<QString> link = BuildLinkScript(object, index);
@@ -426,10 +436,12 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     return url.isEmpty() ? QString() : u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(url));
 }
 
-// What an export has written there: its pages, and what their scripts name. Users may have photographs with numbers for
-// names, too.
+// What an export has written there: its pages, and what their scripts name. All else is the user's.
 QStringList FilesOfExport(const QString &folder)
 {
+    QFile start(folder + u"/index.html"_s);
+    if (!start.open(QIODevice::ReadOnly) || !QString::fromUtf8(start.readAll()).contains(QStringView(maker)))
+        return {};
     static const QRegularExpression page(u"^page\\d+(_image)?\\.(html|js|png|jpg)$"_s),
         named(u"\"(\\d+\\.[a-z0-9]+|link\\d+_[^\"/]+)\""_s);
     const QStringList all = QDir(folder).entryList(QDir::Files);
@@ -452,13 +464,9 @@ Result<> MoveInto(const QString &from, const QString &folder)
     if (!QFileInfo::exists(folder) && QDir().rename(from, folder))
         return {};
     const QStringList names = QDir(from).entryList(QDir::Files);
-    QFile before(folder + u"/index.html"_s);
-    if (before.open(QIODevice::ReadOnly) && QString::fromUtf8(before.readAll()).contains(QStringView(maker))) {
-        for (const QString &old : FilesOfExport(folder))
-            if (!names.contains(old))
-                QFile::remove(folder + u'/' + old);
-    }
-    before.close();
+    for (const QString &old : FilesOfExport(folder))
+        if (!names.contains(old))
+            QFile::remove(folder + u'/' + old);
     for (const QString &name : names) {
         std::error_code error;
         std::filesystem::rename(QFileInfo(from + u'/' + name).filesystemFilePath(),
@@ -492,7 +500,10 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
     for (const QString &name : viewerFiles)
         if (const Result<> copied = CopyFileTo(skeleton + u'/' + name, made.filePath(name)); !copied)
             return copied.error();
-    CExportHTML pages(board, made.path(), options);
+    QStringList filesOfUser = QDir(folder).entryList(QDir::Files);
+    for (const QString &old : FilesOfExport(folder))
+        filesOfUser.removeAll(old);
+    CExportHTML pages(board, filesOfUser, made.path(), options);
     if (pages.ShownPages().isEmpty())
         return Error(ErrorCode::BadArgument, u"表示するページがありません。"_s);
     const Result<> written = OnAllCores(
