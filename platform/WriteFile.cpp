@@ -33,15 +33,15 @@ Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes)
 // only the next try tells why.
 Error WriteFailure(QIODevice &device)
 {
-    if (auto *file = qobject_cast<QFileDevice *>(&device);
-        file && file->isWritable() && file->error() == QFileDevice::NoError) {
+    const auto isFull = [&device] {
+        return std::any_of(std::begin(noRoom), std::end(noRoom),
+                           [&device](int error) { return device.errorString() == qt_error_string(error); });
+    };
+    if (auto *file = qobject_cast<QFileDevice *>(&device); file && file->isWritable() && !isFull()) {
         file->write(QByteArray(1 << 16, '\0'));
         file->flush();
     }
-    const QString text = device.errorString();
-    const bool full = std::any_of(std::begin(noRoom), std::end(noRoom),
-                                  [&text](int error) { return text == qt_error_string(error); });
-    return {full ? ErrorCode::DiskFull : ErrorCode::CannotWrite, text};
+    return {isFull() ? ErrorCode::DiskFull : ErrorCode::CannotWrite, device.errorString()};
 }
 
 Error WriteFailure(int systemError)

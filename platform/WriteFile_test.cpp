@@ -3,6 +3,7 @@
 #include "tests/FullDisk.h"
 
 #include <QFile>
+#include <QSaveFile>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -25,5 +26,16 @@ TEST(WriteFile, ADiskThatEndsHalfwayIsCalledFull)
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(file.readAll(), "before");
     EXPECT_TRUE(WriteFile(u"/proc/none/a"_s, QByteArray()).error().is(ErrorCode::CannotWrite));
+}
+
+TEST(WriteFile, ADiskThatEndsBetweenSmallPiecesIsCalledFull)
+{
+    const QTemporaryDir folder;
+    QSaveFile file(folder.filePath(u"a"_s));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    const FullDisk disk(100'000);
+    while (file.write(QByteArray(1000, 'x')) == 1000) {
+    }
+    EXPECT_TRUE(WriteFailure(file).is(ErrorCode::DiskFull)) << qPrintable(file.errorString());
 }
 #endif
