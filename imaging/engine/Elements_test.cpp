@@ -301,6 +301,20 @@ TEST_F(Elements, PaintReachesBesideWhatALayerCoversAndKeepsWhatLiesBeyondThePage
     EXPECT_EQ(images.GetLayerInfo(small).placement, info.placement);
 }
 
+TEST_F(Elements, APhotographLargerThanThePageIsReducedWhole)
+{
+    LayerInfo info{LayerKind::Image, u"pasted"_s};
+    info.placement = {-100, -50, 500, 300};
+    const LayerId large = *images.CreateLayer(page, 0, info);
+    QImage green(500, 300, QImage::Format_RGBA8888);
+    green.fill(Qt::green);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(large, {}, green) && images.SetActiveLayer(page, 2));
+    drag(u"qxTTransform"_s, 1, {{400, 250}, {150, 100}});
+    ASSERT_TRUE(engine.events.ApplyTool());
+    EXPECT_EQ(images.GetLayerInfo(large).placement, QRect(-100, -50, 250, 150)) << "where its handles are next";
+    EXPECT_EQ(images.GetLayerBitmap(large, {5, 5, 1, 1}).pixelColor(0, 0), QColor(Qt::green)) << "left of the page";
+}
+
 TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
 {
     ToolEvent right{{20, 20}, Qt::RightButton};

@@ -48,7 +48,7 @@ QRect CQXImageManager::GetLiftedRect(PageId id) const
     const Layer *source = page ? page->find(GetPageTargetLayer(id).layer) : nullptr;
     if (!source)
         return {};
-    return (page->selected ? GetSelectionRect(id) : page->rect()) & source->placement();
+    return page->selected ? GetSelectionRect(id) & source->placement() : source->placement(); // beyond the page, too
 }
 
 Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id) const

@@ -237,11 +237,24 @@ static void growTo(Layer &layer, const QRect &area)
     layer.offset = whole.topLeft();
 }
 
+static bool wasLiftedWhole(const Page &page, const Layer &owner)
+{
+    if (owner.background || owner.isMask() || !page.hasLayers())
+        return false;
+    const int alpha = owner.pixels.type() == PixelType::Rgba16 ? 48 : 24;
+    return owner.pixels.boundsOf([alpha](quint64 pixel) { return pixel >> alpha != 0; }).isEmpty();
+}
+
 void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset)
 {
     const Layer &layer = *floating.layer;
     const QRect place = layer.placement().translated(offset);
-    growTo(owner, place & page.rect());
+    if (wasLiftedWhole(page, owner)) { // it is where its pixels went, beyond the page, too
+        owner.pixels = Tiles(place.size(), owner.pixels.type());
+        owner.offset = place.topLeft();
+    } else {
+        growTo(owner, place & page.rect());
+    }
     QImage image = layer.pixels.image();
     if (layer.opacity < 255) {
         for (int y = 0; y < image.height(); ++y)
