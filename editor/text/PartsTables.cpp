@@ -15,15 +15,20 @@ const ArchiveClass<CListTable> listRegistration("CListTable");
 
 constexpr quint32 Centred = 1;
 
-// Frames without a product are listed too: no picture on the page is left out.
+// Frames without a product are listed too: no picture on the page is left out. Like the sums, the rows are about the
+// ordinary pages: a product on a cover or master page only decorates it.
 QList<const CDrawPart *> framesOf(const CMultiDoc &board)
 {
     QList<const CDrawPart *> frames;
-    for (int i = 0; i < board.GetPageCount(); ++i)
-        for (const CDrawObj *object : board.GetPage(i)->GetObjects())
+    for (int i = 0; i < board.GetPageCount(); ++i) {
+        const CDrawDoc &page = *board.GetPage(i);
+        if (page.GetKind() != PageKind::Normal)
+            continue;
+        for (const CDrawObj *object : page.GetObjects())
             if (const auto *frame = dynamic_cast<const CDrawPart *>(object);
                 frame && frame->IsImageBalloon() && !frame->IsMarkOnlyFrame())
                 frames += frame;
+    }
     return frames;
 }
 

@@ -79,6 +79,9 @@ TEST(ProductFiles, AgreeWithEveryOtherList)
     boardWith(board, {{u"A"_s, u"扉"_s, u"￥1,980円"_s, u"1,800"_s},
                       {u"B"_s, u"窓"_s, u"オープン価格"_s, u"500"_s},
                       {u"A"_s, u"扉"_s, u"￥1,980円"_s, u"1,800"_s}});
+    CDrawDoc *cover = board.AddPage(u"表紙"_s);
+    cover->Add(board.GetPage(board.FindNormalPage(0))->GetObjects().first()->Clone(cover)); // nobody orders that one
+    board.MakeCoverPage(cover);
     const QList<ListedProduct> rows = ListProducts(board);
     const ProductTotals totals = AddUp(rows);
     EXPECT_EQ(totals, (ProductTotals{3, 3960, 3600}));
