@@ -442,7 +442,7 @@ QStringList FilesOfExport(const QString &folder)
     QFile start(folder + u"/index.html"_s);
     if (!start.open(QIODevice::ReadOnly) || !QString::fromUtf8(start.readAll()).contains(QStringView(maker)))
         return {};
-    static const QRegularExpression page(u"^page\\d+(_image)?\\.(html|js|png|jpg)$"_s),
+    static const QRegularExpression page(u"^page\\d+(\\.(html|js)|_image\\.(png|jpg))$"_s),
         named(u"\"(\\d+\\.[a-z0-9]+|link\\d+_[^\"/]+)\""_s);
     const QStringList all = QDir(folder).entryList(QDir::Files);
     QStringList files = all.filter(page);
