@@ -17,6 +17,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QRadioButton>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 #include <map>
@@ -32,6 +33,16 @@ std::optional<KvcFile> openPlan(const CDrawImage &plan)
     const QByteArray bytes = plan.GetImageFile().GetFileData();
     Result<KvcFile> file = bytes.isEmpty() ? KvcFile::open(plan.GetWorkingFilePath()) : KvcFile::open(bytes);
     return file ? std::optional(std::move(*file)) : std::nullopt;
+}
+
+// Commas in a field that is quoted as a whole belong to it.
+QStringList fieldsOf(const QString &line)
+{
+    static const QRegularExpression field(u"(?:^|,)\\s*(?:\"((?:[^\"]|\"\")*)\"\\s*(?=,|$)|([^,]*))"_s);
+    QStringList fields;
+    for (const QRegularExpressionMatch &match : field.globalMatch(line))
+        fields += match.hasCaptured(1) ? match.captured(1).replace(u"\"\""_s, u"\""_s) : match.captured(2).trimmed();
+    return fields;
 }
 
 std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, const CPointData &point)
@@ -85,11 +96,15 @@ CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int inde
     if (pixels.isEmpty())
         return {};
     CPointDataList points;
+    const QStringList header = fieldsOf(lines.first().trimmed());
     for (const QString &line : lines.mid(1)) {
-        if (line.count(u',') <= 3)
+        const QStringList fields = fieldsOf(line.trimmed());
+        if (fields.size() <= 4)
             continue;
         CPointData point;
-        point.product = CImageGuideInfo(lines.first().trimmed(), line.trimmed());
+        point.product.keys = header;
+        point.product.values = fields;
+        point.product.values.resize(header.size());
         point.product.kind = 1;
         const double x = point.product.GetValue(ProductKey::PositionX).toDouble() / pixels.width();
         const double y = point.product.GetValue(ProductKey::PositionY).toDouble() / pixels.height();

@@ -45,13 +45,14 @@ protected:
 
 TEST_F(PlanLayoutsTest, ProductsOfATableGetTheirFrames)
 {
-    MakePlan(LayoutKind::EquipmentFrames, u"品名,品番,価格,X座標,Y座標\n椅子,C-1,100,100,50\n机,T-1,200,300,150\n"
+    MakePlan(LayoutKind::EquipmentFrames, u"品名,品番,価格,X座標,Y座標\n椅子,C-1,\"1,980\",100,50\n机,T-1,200,300,150\n"
                                           u"棚,S-1,300,300,150\n短い,1\n"_s);
     EXPECT_EQ(GetLayoutNames(*plan, LayoutKind::EquipmentFrames), QStringList(u"1階"_s));
     EXPECT_TRUE(GetLayoutNames(*plan, LayoutKind::TextFrames).isEmpty());
     const CPointDataList points = ReadLayout(*plan, LayoutKind::EquipmentFrames, 0);
     ASSERT_EQ(points.size(), 3); // the last line says too little
     EXPECT_EQ(points[0].at, QPoint(1500, 1250));
+    EXPECT_EQ(points[0].product.GetValue(ProductKey::Price), u"1,980"_s);
     EXPECT_EQ(points[1].product.GetValue(ProductKey::PartNumber), u"T-1"_s);
 
     const CDrawObjList frames = PlaceFrames(*plan, LayoutKind::EquipmentFrames, points, 0);
