@@ -180,8 +180,10 @@ Result<> Favourites::AddObjects(FolderId album, const CDrawObjList &objects)
             others += object;
             continue;
         }
-        QString file = frame->GetWorkingFilePath();
-        if (!QFileInfo(file).isFile()) { // the board holds the only copy
+        QString file = frame->ResolvePath(frame->GetTagText());
+        const qint64 held = frame->GetImageFile().GetFileData().size(); // 0: the board only links to it
+        if (const QFileInfo origin(file); !origin.isFile() || (held > 0 && held != origin.size())) {
+            // The board holds the only copy. Where it lies meanwhile, it goes with the program.
             const QString copy = frame->GetImageFile().GetFilePath(row.partNumber);
             static const QRegularExpression forbidden(u"[:;/*?,|<>\\\\\"]"_s);
             file = FreeFile(QString(row.partNumber).replace(forbidden, u"_"_s) + GetFileExtension(copy));

@@ -67,6 +67,7 @@ TEST_F(FavouritesTest, CarryProductsFromOneBoardToAnother)
     ASSERT_TRUE(favourites.AddObjects(*album, {frame}));
     std::vector<CDropInfo> records = Records(*album);
     ASSERT_EQ(records.size(), 1u);
+    EXPECT_EQ(QFileInfo(records.front().GetFile()).path(), QFileInfo(favourites.GetFile()).path()); // for good
     auto again = MakeProductFrame(page, records.front(), {500, 500});
     ASSERT_TRUE(again) << again.error().text.toStdString();
     const ProductRow row = GetProductRow(**again);
