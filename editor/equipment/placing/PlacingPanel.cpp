@@ -142,7 +142,7 @@ CPlacingPanel::CPlacingPanel(QWidget *parent) : QWidget(parent)
     column->addWidget(MakeButtons());
     column->addStretch();
 
-    connect(m_quantity, &CNumEdit::valueCommitted, this, &CPlacingPanel::arrangementChanged);
+    connect(m_quantity, &CNumEdit::valueCommitted, this, &CPlacingPanel::quantityChanged);
     ShowArrangement();
     qApp->installEventFilter(this);
 }

@@ -75,6 +75,7 @@ signals:
     void cancelWanted();
     void methodChanged();
     void arrangementChanged(); // counts, spread, mark: what is drawn on the plan changes
+    void quantityChanged();    // by the user
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

@@ -73,7 +73,7 @@ CPlacingPanel *CPlacingTool::Start(CDrawView &view, const CDrawImage *plan)
     m_fixed.clear();
     m_figure.reset();
     m_drawing = false;
-    m_wanted = 1;
+    m_ordered = m_wanted = 1;
 
     auto *panel = new CPlacingPanel;
     m_panel = panel;
@@ -99,8 +99,10 @@ CPlacingPanel *CPlacingTool::Start(CDrawView &view, const CDrawImage *plan)
         m_figure.reset();
         redraw();
     });
-    QObject::connect(panel, &CPlacingPanel::arrangementChanged, &view, [this, redraw] {
-        m_wanted = m_panel->GetQuantity();
+    QObject::connect(panel, &CPlacingPanel::arrangementChanged, &view, redraw);
+    QObject::connect(panel, &CPlacingPanel::quantityChanged, &view, [this, redraw] {
+        const int quantity = m_panel->GetQuantity();
+        m_wanted = quantity > CountMarks() ? quantity : 1;
         redraw();
     });
     return panel;
@@ -159,7 +161,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
                             .price = FormatPrice(PriceOf(info, view.GetBoard().DefaultAttributes().taxRate))});
         if (m_existing < 0) {
             panel->SetRoom(info.GetText());
-            m_wanted = PiecesOf(info.GetValue(ProductKey::Quantity));
+            m_ordered = m_wanted = PiecesOf(info.GetValue(ProductKey::Quantity));
         }
     }
     Show(view);
@@ -172,7 +174,8 @@ void CPlacingTool::BeginFrame(CDrawView &view, const CImageGuideBox &frame)
     CPlacingPanel *panel = Start(view, plans.size() == 1 ? static_cast<CDrawImage *>(plans.first()) : nullptr);
     m_existing = frame.GetId();
     m_before = 0;
-    panel->SetRoom(frame.GetGuideInfo().GetText());
+    m_ordered = m_wanted = frame.GetQuantity();
+    panel->SetRoom(GetProductRow(frame).room);
     const CImageGuideInfo &info = frame.GetGuideInfo();
     panel->ShowProduct({.picture = QPixmap::fromImage(frame.GetImageFile().Decode(QSize(160, 160)).value_or(QImage())),
                         .name = info.GetValue(ProductKey::Name),
@@ -249,8 +252,7 @@ int CPlacingTool::CountMarks() const
 void CPlacingTool::UpdatePanel()
 {
     const int marks = CountMarks();
-    m_wanted = std::max(m_wanted, marks);
-    m_panel->SetQuantity(m_wanted, marks);
+    m_panel->SetQuantity(m_wanted, marks); // it follows a figure that gets fewer marks, too
     const PlacingMethod method = m_panel->GetMethod();
     constexpr const char16_t *figures[] = {u"", u"図面の上に直線を引く", u"図面の上に矩形を描く",
                                            u"図面の上に楕円を描く", u"図面の上にひし型を描く"};
@@ -430,7 +432,7 @@ void CPlacingTool::Reset(CDrawView &view)
     m_clicked.clear();
     m_fixed.clear();
     m_figure.reset();
-    m_wanted = m_products.size() == 1 && m_existing < 0 ? PiecesOf(m_products.front().GetValue(u"数量"_s)) : 1;
+    m_wanted = m_ordered;
     UpdatePanel();
     view.viewport()->update();
 }
@@ -478,6 +480,10 @@ void CPlacingTool::Finish(CDrawView &view)
             }
             if (const int rest = quantity - int(marks.size()); rest > 0)
                 existing->AddMarksBeside(rest);
+            CDropInfo order;
+            order.AddItem(u"品番"_s, existing->GetPartNumber());
+            order.AddItem(u"数量"_s, QString::number(m_ordered));
+            missing = tellMissingPieces({order}, {existing->GetQuantity()});
             made = existing;
         } else if (products.empty()) {
             for (const CPointData &mark : marks)

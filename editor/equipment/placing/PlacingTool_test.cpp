@@ -18,6 +18,7 @@
 #include <QAbstractButton>
 #include <QDialogButtonBox>
 #include <QImage>
+#include <QLabel>
 #include <QListWidget>
 #include <QMessageBox>
 #include <QMimeData>
@@ -307,6 +308,25 @@ TEST_F(PlacingTest, MarksFollowAFigure)
     EXPECT_EQ(Frames().first()->GetMarkPosition(3), QPoint(1950, 1200));
 }
 
+TEST_F(PlacingTest, AFigureWithFewerMarksNeedsFewerPieces)
+{
+    Drop(Product(u"DL-1"_s).GetText(), {2000, 1000});
+    for (QAbstractButton *button : Panel()->findChildren<QAbstractButton *>())
+        if (button->accessibleName() == u"直線"_s)
+            button->click();
+    Drag({1200, 600}, {2200, 600});
+    CNumEdit *count = nullptr;
+    for (const QLabel *label : Panel()->findChildren<QLabel *>())
+        count = label->text() == u"横(&V):"_s ? static_cast<CNumEdit *>(label->buddy()) : count;
+    ASSERT_TRUE(count);
+    count->stepBy(5);
+    EXPECT_EQ(Panel()->GetQuantity(), 6);
+    count->stepBy(-3);
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetQuantity(), 3);
+}
+
 TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
 {
     CDropInfo indoor = Product(u"AC-1"_s), outdoor = Product(u"AC-2"_s);
@@ -425,6 +445,13 @@ TEST_F(PlacingTest, APlainProductBecomesEquipmentWhereItStands)
     EXPECT_EQ(Frames().first()->GetPositionRef(), place);
     EXPECT_EQ(Frames().first()->GetMarkCount(), 2);
     EXPECT_EQ(Frames().first()->GetLinkId(), plan->GetSerialId());
+
+    Drop(Product(u"FL-809"_s, 5).GetText(), {500, 2500});
+    EXPECT_TRUE(commands.execute(Cmd::EquipmentMark));
+    Click({1500, 900});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 2);
+    EXPECT_EQ(Frames().last()->GetQuantity(), 5); // nobody asked for fewer
 }
 
 TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
