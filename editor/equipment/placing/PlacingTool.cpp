@@ -480,6 +480,8 @@ void CPlacingTool::Finish(CDrawView &view)
             }
             if (const int rest = quantity - int(marks.size()); rest > 0)
                 existing->AddMarksBeside(rest);
+            if (m_before == 0)
+                existing->SetQuantity(existing->GetMarkCount());
             CDropInfo order;
             order.AddItem(u"品番"_s, existing->GetPartNumber());
             order.AddItem(u"数量"_s, QString::number(m_ordered));

@@ -327,6 +327,21 @@ TEST_F(PlacingTest, AFigureWithFewerMarksNeedsFewerPieces)
     EXPECT_EQ(Frames().first()->GetQuantity(), 3);
 }
 
+TEST_F(PlacingTest, WithoutAMarkThereAreAsManyPiecesAsThePanelSaid)
+{
+    Drop(Product(u"SF-2140"_s, 5).GetText(), {2000, 1000});
+    CEquipInfo none = Panel()->GetMark();
+    none.markNumber = 0;
+    Panel()->SetMark(none);
+    for (CNumEdit *field : Panel()->findChildren<CNumEdit *>())
+        if (field->GetInt() == 5)
+            field->stepBy(-4);
+    Click({1250, 520});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetQuantity(), 1);
+}
+
 TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
 {
     CDropInfo indoor = Product(u"AC-1"_s), outdoor = Product(u"AC-2"_s);

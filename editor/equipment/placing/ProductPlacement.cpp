@@ -97,7 +97,7 @@ Result<CImageGuideBox *> PlaceProduct(CDrawImage &plan, const CDropInfo &product
         further.roomName = room;
         frame->AddMarks({marks[i].at}, &further);
     }
-    frame->UpdateEquipTexts();
+    frame->SetQuantity(frame->GetMarkCount()); // without a mark to be seen it is the number that counts
     TakeSizeOfOthers(*frame, plan);
     PlaceFrameNearMark(*frame, plan);
     beginWithNearestMark(*frame);
