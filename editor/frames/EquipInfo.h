@@ -9,7 +9,8 @@
 // What a frame knows as a piece of equipment: its mark on the plan, its room and how its captions are ordered.
 struct CEquipInfo
 {
-    quint8 kind = 0; // 255: no product, and no captions
+    static constexpr quint8 NotCounted = 255; // a picture that no list of products names, without captions
+    quint8 kind = 0;
     qint32 markNumber = -1;
     quint32 markColour = 0;                 // 0x00BBGGRR
     qint32 markWidth = 50, markHeight = 50; // 0.1 mm

@@ -339,6 +339,13 @@ static bool isBefore(const Rect &frame, Side side, QPoint at)
                                  : at.y() > frame.bottom;
 }
 
+void CImageGuideBox::KeepLeaderOutside()
+{
+    const Rect place = GetPositionRef().normalized();
+    if (const LeaderShape shape = GetLeaderShape(); HasAnchor() && !isBefore(place, shape.side, GetAnchor()))
+        SetLeaderShape(FitLeader(place, GetAnchor(), shape));
+}
+
 // In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {

@@ -18,6 +18,15 @@ static QString quantityText(int pieces)
     return pieces > 1 ? u"× %1"_s.arg(pieces) : QString();
 }
 
+// However many pieces there were when it was made.
+static bool isNetPriceOf(const CImageGuideInfo &product, double taxRate, const QString &caption)
+{
+    const double one = double(AmountOf(NetPriceText(product, taxRate)));
+    const double pieces = one > 0 ? std::clamp(std::round(double(AmountOf(caption)) / one), 1.0, double(mostPieces))
+                                  : 1;
+    return caption == NetPriceText(product, taxRate, int(pieces));
+}
+
 int CImageGuideBox::GetQuantity() const
 {
     return HasMark() || m_combination ? GetMarkCount() : PiecesOf(m_info.GetValue(ProductKey::Quantity));
@@ -50,6 +59,7 @@ void CImageGuideBox::SetFromGuideInfo(const CImageGuideInfo &info)
     CImageBalloon::SetFromGuideInfo(info);
     const int quantity = GetQuantity();
     m_part.price = FormatPrice(MultiplyPriceText(PriceOf(info, Options().taxRate), quantity));
+    m_part.unit = m_part.secondUnit = NetPriceText(info, Options().taxRate, quantity);
     m_part.other = quantityText(quantity);
     m_part.inserted = GetRoomName().isEmpty() ? info.GetText() : GetRoomName();
 }
@@ -59,6 +69,8 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     const int quantity = GetQuantity();
     if (const QString price = PriceOf(m_info, Options().taxRate); !price.isEmpty())
         m_part.price = FormatPrice(MultiplyPriceText(price, quantity));
+    if (isNetPriceOf(m_info, Options().taxRate, m_part.unit))
+        m_part.unit = m_part.secondUnit = NetPriceText(m_info, Options().taxRate, quantity);
     m_part.other = quantityText(quantity);
     if (IsEquipmentFrame())
         m_part.inserted = GetRoomName();
@@ -66,10 +78,10 @@ void CImageGuideBox::UpdateEquipTexts(EditHost *view)
     Invalidate(view);
 }
 
-void CImageGuideBox::RenewNetPrice(const QString &before)
+void CImageGuideBox::RenewNetPrice(const CImageGuideInfo &before, double rateBefore)
 {
-    const QString now = NetPriceText(m_info, Options().taxRate);
-    if (m_part.unit != before || now == before)
+    const QString now = NetPriceText(m_info, Options().taxRate, GetQuantity());
+    if (now == m_part.unit || !isNetPriceOf(before, rateBefore, m_part.unit))
         return;
     m_part.unit = m_part.secondUnit = now;
     LayoutCaptions();
@@ -108,9 +120,9 @@ void CImageGuideBox::TakeCaptionText(CaptionLine line, const QString &text)
         if (caption == line)
             m_info.SetValue(key, text); // the lists say the same
     if (line == CaptionLine::Price && !text.isEmpty()) {
-        const QString net = NetPriceText(m_info, Options().taxRate);
+        const CImageGuideInfo before = m_info;
         TakePrice(text);
-        RenewNetPrice(net);
+        RenewNetPrice(before, Options().taxRate);
     }
     if (line == CaptionLine::Inserted && IsEquipmentFrame())
         SetRoomName(text);
@@ -150,6 +162,8 @@ void CImageGuideBox::TakeProduct(const CDropInfo &record)
     if (m_info.GetValue(ProductKey::Quantity).isEmpty())
         m_info.SetValue(ProductKey::Quantity, quantity);
     const QString room = m_part.inserted;
+    if (IsEquipmentFrame() && GetRoomName().isEmpty() && room.isEmpty())
+        SetRoomName(m_info.GetText());
     CImageBalloon::TakeProduct(record);
     if (!room.isEmpty()) {
         m_part.inserted = room;
@@ -187,7 +201,7 @@ quint32 CImageGuideBox::GetShownMask() const
 {
     constexpr quint32 roomAndQuantity = 0x420;
     const bool hidden = IsEquipmentFrame() && m_info.GetValue(ProductKey::ShowsProduct) == "0"_L1;
-    const quint32 mask = m_frame.equipment.kind == 255 ? 0 : m_part.displayMask;
+    const quint32 mask = m_frame.equipment.kind == CEquipInfo::NotCounted ? 0 : m_part.displayMask;
     return hidden ? mask & roomAndQuantity : mask;
 }
 

@@ -372,6 +372,8 @@ void CImageGroup::BindMembers(bool open)
     for (CDrawObj *member : open ? GetMembers() : GetOpenMembers()) {
         member->SetGroupId(open ? -1 : GetId());
         member->SetOuterGroupId(open ? GetId() : -1);
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(member); frame && open)
+            frame->KeepLeaderOutside();
         if (auto *inner = dynamic_cast<CImageGroup *>(member))
             inner->BindMembers(open);
     }
@@ -574,8 +576,11 @@ CDrawObjList UngroupObject(CDrawObj &group)
     if (auto *combine = dynamic_cast<CDrawCombine *>(&group))
         combine->SetCombineMode(CDrawCombine::Mode::None); // it hides its members
     const CDrawObjList members = MembersOf(group);
-    for (CDrawObj *member : members)
+    for (CDrawObj *member : members) {
         member->SetGroupId(group.GetParentId());
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(member))
+            frame->KeepLeaderOutside();
+    }
     page->Remove(&group); // without the members that it would take along
     return members;
 }

@@ -74,7 +74,7 @@ public:
     // Quantity, prices and room are written anew into their captions.
     void UpdateEquipTexts(EditHost *view = nullptr);
     // The same for the price without tax, unless somebody wrote something else there than it was before.
-    void RenewNetPrice(const QString &before);
+    void RenewNetPrice(const CImageGuideInfo &before, double rateBefore);
 
     // ---- Marks. Number 0 is the frame's own; the others are those of frames that joined it.
     enum MarkFlag : quint8 { MarkSelected = 1, FrameSelected = 2, LeadingMark = 4 };
@@ -120,6 +120,7 @@ public:
     bool HasAnchor() const; // somebody has said what the frame tells about
     QPoint GetAnchor() const { return m_leader.points.value(0); }
     void SetAnchor(QPoint at); // the line comes from the side that faces it, and is shown
+    void KeepLeaderOutside();  // that of a former member may suit another place, and run across the picture
     void SetLeaderShown(bool on) { m_leader.shown = m_leader.anchorMarkerShown = on; }
     void SetAnchorMarkerShown(bool on) { m_leader.anchorMarkerShown = on; } // the mark, or the head of the line
     // Hidden, the start point of the leader line, or the mark that stands there, may stay.

@@ -168,6 +168,9 @@ CDrawObjList CollectProductObjects(const CDrawDoc &page)
         if (!frame || frame->IsTextGuideBox() || frame->IsMetafile() || frame->IsMarkOnlyFrame() || frame->IsGroup() ||
             !HasProduct(*frame))
             continue;
+        if (const auto *box = dynamic_cast<const CImageGuideBox *>(frame);
+            box && box->GetEquipInfo().kind == CEquipInfo::NotCounted)
+            continue;
         const auto sameGroup = [&](const CDrawObj *o) {
             return object->GetParentId() != -1 && o->GetParentId() == object->GetParentId();
         };
@@ -207,7 +210,7 @@ void FollowTaxRate(CMultiDoc &board, double before)
         return;
     for (CDrawObj *object : board.CollectProductObjects())
         if (auto *frame = dynamic_cast<CImageGuideBox *>(object)) {
-            frame->RenewNetPrice(NetPriceText(frame->GetGuideInfo(), before));
+            frame->RenewNetPrice(frame->GetGuideInfo(), before);
             if (frame->GetGuideInfo().GetPrice().isEmpty())
                 frame->UpdateEquipTexts(); // that with tax follows from the other
         }

@@ -164,7 +164,10 @@ TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard)
 {
     board.DefaultAttributes().taxRate = 10;
     CImageGuideBox *frame = Drop(u"<No>1<ファイル名>%1<品番>LP-1<品名>灯<価格>11000<数量>2"_s.arg(file));
-    EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥10,000"_s);
+    EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥20,000"_s); // of both, as the price beside it
+    frame->SetQuantity(3);
+    EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥30,000"_s);
+    frame->SetQuantity(2);
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{2, 22000, 20000}));
     EXPECT_EQ(GetProductRow(*frame).TotalNetPrice(), u"20,000"_s);
     EXPECT_EQ(NetPriceOf(u"1234"_s, {}, 5), u"1176"_s);
@@ -184,6 +187,11 @@ TEST_F(ProductFrames, APriceWithoutTaxAloneAndAProductWithoutANumberCount)
     Drop(u"<No>1<ファイル名>%1<品名>椅子<税込価格>42800<税抜価格>39000<数量>4"_s.arg(file));
     Drop(u"<No>1<ファイル名>%1<品名>部屋の写真"_s.arg(file));
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{6, 97200 + 171200, 90000 + 156000}));
+
+    CEquipInfo shownOnly;
+    shownOnly.kind = CEquipInfo::NotCounted;
+    lamp->SetEquipInfo(shownOnly);
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{4, 171200, 156000}));
 }
 
 TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)

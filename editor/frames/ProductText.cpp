@@ -70,12 +70,12 @@ QString PriceOf(const CImageGuideInfo &product, double taxRate)
     return QString::number(qint64(std::floor(double(AmountOf(net)) * (100 + std::max(0.0, taxRate)) / 100)));
 }
 
-QString NetPriceText(const CImageGuideInfo &product, double taxRate)
+QString NetPriceText(const CImageGuideInfo &product, double taxRate, int pieces)
 {
     if (product.GetPrice() == OpenPrice)
         return {};
     const QString net = NetPriceOf(product.GetPrice(), product.GetValue(ProductKey::NetPrice), taxRate);
-    return net.isEmpty() || net == OpenPrice ? net : u"(税抜)"_s + FormatPrice(net);
+    return net.isEmpty() || net == OpenPrice ? net : u"(税抜)"_s + FormatPrice(MultiplyPriceText(net, pieces));
 }
 
 // Nothing is known about the price without tax when the other one is open.

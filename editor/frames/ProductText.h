@@ -27,7 +27,8 @@ QString FormatPrice(const QString &price);
 // Without tax, of one piece. Products that know only one price know the one with it: the other follows by the rate, in
 // percent. "" when nothing is known.
 QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate);
-QString NetPriceText(const CImageGuideInfo &product, double taxRate); // as captions show it
+// As captions show it: what all pieces cost without tax.
+QString NetPriceText(const CImageGuideInfo &product, double taxRate, int pieces = 1);
 // With tax, of one piece. Products that know only the one without it get it by the rate.
 QString PriceOf(const CImageGuideInfo &product, double taxRate);
 

@@ -1,6 +1,7 @@
 #include "editor/text/PartsTables.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/StoredTags.h"
 #include "editor/frames/ImageBalloon.h"
@@ -36,6 +37,14 @@ QList<const CDrawPart *> framesOf(const CMultiDoc &board)
 QString unitPriceOf(const ProductRow &row)
 {
     return row.price.contains(u'.') ? row.UnitPrice() : row.price;
+}
+
+// Of one piece, like the price with tax. Somebody may have written something else there.
+QString unitOf(const CDrawPart &frame)
+{
+    const auto *product = dynamic_cast<const CImageBalloon *>(&frame);
+    const QString net = product ? NetPriceText(product->GetGuideInfo(), frame.Options().taxRate) : QString();
+    return !net.isEmpty() && frame.GetUnit().startsWith(u"(税抜)"_s) ? net : frame.GetUnit();
 }
 
 void setRow(CDrawGrid &table, int row, const QStringList &texts)
@@ -198,7 +207,7 @@ bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
         const ProductRow row = GetProductRow(*frame);
         setRow(
             table, line++,
-            {frame->GetMemberName(), row.name, unitPriceOf(row) + u'\n' + frame->GetUnit(), row.partNumber, row.maker});
+            {frame->GetMemberName(), row.name, unitPriceOf(row) + u'\n' + unitOf(*frame), row.partNumber, row.maker});
     }
     table.FitToCells();
     return true;

@@ -285,8 +285,11 @@ bool UngroupEquipGroup(CImageGroup &set, CDrawObjList &released)
     }
     if (parts.size() < 2 || others.isEmpty())
         return false;
-    for (CDrawObj *member : others)
+    for (CDrawObj *member : others) {
         member->SetGroupId(set.GetParentId());
+        if (auto *frame = dynamic_cast<CImageGuideBox *>(member))
+            frame->KeepLeaderOutside();
+    }
     released = others;
     // What stays moves together, from the right to the left as it stood.
     std::stable_sort(parts.begin(), parts.end(), [](const CDrawObj *a, const CDrawObj *b) {

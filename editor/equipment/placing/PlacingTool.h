@@ -71,7 +71,7 @@ private:
     std::optional<Figure> m_figure;
     bool m_drawing = false; // the figure
     CPointDataList m_fixed;
-    int m_before = 0; // marks that the existing frame has
+    int m_before = 0;  // marks that the existing frame has
     int m_ordered = 1; // pieces that came with the product
     int m_wanted = 1;  // the same until the user asks for others, however many marks there are
     QPoint m_pointer;

@@ -12,6 +12,7 @@
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "editor/image/FrameImage.h"
 #include "editor/view/ViewFixture.h"
 
@@ -371,6 +372,21 @@ TEST_F(PlacingTest, ASetBecomesAGroupWithOneMark)
     EXPECT_EQ(member->GetPositionRef(), place);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Frames().isEmpty());
+}
+
+TEST_F(PlacingTest, LinesOfAnOpenedSetRunAcrossNoPicture)
+{
+    Drop(Product(u"FL-808"_s).GetText() + Product(u"TL-12"_s).GetText(), {2000, 1000});
+    Click({2300, 1700});
+    Key(Qt::Key_Return);
+    EXPECT_TRUE(commands.execute(Cmd::Ungroup));
+    ASSERT_EQ(Frames().size(), 2);
+    for (const CImageGuideBox *frame : Frames()) {
+        const std::optional<LeaderLine> line = frame->GetLeaderLine();
+        ASSERT_TRUE(line);
+        for (const QPoint bend : line->bends)
+            EXPECT_FALSE(frame->GetPositionRef().normalized().contains(bend));
+    }
 }
 
 TEST_F(PlacingTest, WildQuantitiesInASetStayOnThePage)
@@ -876,5 +892,15 @@ TEST_F(PlacingTest, TheRoomOfAProductComesFromItsAlbum)
     Drop(product.GetText(), {2000, 1000});
     ASSERT_TRUE(Panel());
     EXPECT_EQ(Panel()->GetRoom(), u"キッチン"_s);
+    Panel()->SetRoom({});
+    Click({1250, 520});
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    CImageGuideBox &frame = *Frames().first();
+    EXPECT_TRUE(frame.AcceptDrop(product, nullptr)); // as into a frame that waited for a product
+    frame.AddMarksBeside(1);
+    EXPECT_EQ(GetProductRow(frame).room, u"キッチン"_s);
+
+    Drop(product.GetText(), {2000, 1000});
     // The board is closed with the panel open.
 }

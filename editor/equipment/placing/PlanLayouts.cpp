@@ -146,8 +146,11 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
     for (const CPointData &point : placed) {
         std::unique_ptr<CImageGuideBox> made = makeFrame(page, kind, point);
         made->SetLinkId(plan.GetSerialId());
-        if (kind == kvc::LayoutKind::EquipmentFrames)
-            made->SetEquipInfo(MakeMark(page, &plan));
+        if (kind == kvc::LayoutKind::EquipmentFrames) {
+            CEquipInfo look = MakeMark(page, &plan);
+            look.roomName = made->GetGuideInfo().GetText();
+            made->SetEquipInfo(look);
+        }
         CImageGuideBox *frame = AddProductFrame(page, std::move(made));
         if (point.frame.isNull()) {
             frame->SetAnchor(point.at);
