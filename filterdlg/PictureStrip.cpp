@@ -145,7 +145,7 @@ void PictureStrip::Fill()
         m_list->AddItem(item);
     }
     CThumbnailObj open;
-    open.caption = u"開く(O)..."_s;
+    open.caption = InLanguage(u"開く(O)...", u"Open...");
     open.picture = openPicture(m_options.cell, devicePixelRatioF());
     m_list->AddItem(open);
     m_filling = false;

@@ -65,7 +65,8 @@ Result<> print(QPrinter &printer, CQXImageManager &images, const QList<PageId> &
 void prepare(QPrinter &printer, const CQXImageManager &images, ImageId image)
 {
     const QSizeF size = millimetres(images.GetPageInfo(images.GetActivePage(image)));
-    SessionPrinter::Prepare(printer, (size * 10).toSize());
+    SessionPrinter::Prepare(printer, {}); // photographs have no paper of their own
+    printer.setFullPage(false);           // their edges lie where the printer reaches
     printer.setPageOrientation(size.width() > size.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
     printer.setDocName(images.GetImageDocTitle(image));
 }
