@@ -233,9 +233,10 @@ ComposeStack visibleStack(const Page &page)
         if (!layer->visible)
             continue;
         const Layer *mask = page.maskOf(layer->id);
-        stack.items.append(ComposeItem{layer.constData(), mask && mask->inUse ? mask : nullptr});
-        if (page.floating && page.floating->owner == layer->id)
-            stack.items.append(ComposeItem{page.floating->layer.constData(), nullptr});
+        const ComposeItem item{layer.constData(), mask && mask->inUse ? mask : nullptr};
+        stack.items.append(item);
+        if (page.floating && page.floating->owner == layer->id) // with the looks that it will have there
+            stack.items.append(ComposeItem{page.floating->layer.constData(), item.mask, item.layer});
     }
     if (const Layer *mask = page.pageMask(); mask && mask->inUse)
         stack.pageMask = mask;
@@ -262,7 +263,7 @@ void compose(const ComposeStack &stack, const QRect &area, PixelType type, bool 
     for (const ComposeItem &item : stack.items) {
         const Layer &layer = *item.layer;
         Part part{&item, area & layer.placement(), {}, {}};
-        if (part.area.isEmpty() || layer.opacity == 0)
+        if (part.area.isEmpty() || item.opacity() == 0)
             continue;
         const QRect there = part.area.translated(-layer.offset);
         if (oneValue(layer.pixels, there, part.color)) {
@@ -307,15 +308,15 @@ void compose(const ComposeStack &stack, const QRect &area, PixelType type, bool 
             }
             if (!part.mask.isNull())
                 scaleAlpha(above.a, part.mask.constScanLine(y - part.area.top()), part.item->mask->inverted, count);
-            const BlendRow blend = blendRows[int(layer.blend)];
+            const BlendRow blend = blendRows[int(part.item->blend())];
             if (skip == 0) {
-                blend(under, above, layer.opacity / 255.f, count);
+                blend(under, above, part.item->opacity() / 255.f, count);
             } else { // the layer begins further right
                 Row shifted;
                 for (auto [from, into] :
                      {std::pair{under.r, shifted.r}, {under.g, shifted.g}, {under.b, shifted.b}, {under.a, shifted.a}})
                     std::copy_n(from + skip, count, into);
-                blend(shifted, above, layer.opacity / 255.f, count);
+                blend(shifted, above, part.item->opacity() / 255.f, count);
                 for (auto [from, into] :
                      {std::pair{shifted.r, under.r}, {shifted.g, under.g}, {shifted.b, under.b}, {shifted.a, under.a}})
                     std::copy_n(from, count, into + skip);
@@ -347,7 +348,7 @@ quint64 composeStamp(const ComposeStack &stack, const QRect &area)
     for (const ComposeItem &item : stack.items) {
         if (!item.layer->placement().intersects(area))
             continue;
-        add(quint64(item.layer->blend) << 8 | item.layer->opacity);
+        add(quint64(item.blend()) << 8 | item.opacity());
         addTiles(*item.layer);
         if (item.mask) {
             add(2 + item.mask->inverted);

@@ -10,6 +10,10 @@ struct ComposeItem
 {
     const Layer *layer = nullptr;
     const Layer *mask = nullptr; // hides parts of it
+    const Layer *like = nullptr; // lies on the others as this one does: a floating layer like its owner
+
+    int opacity() const { return like ? like->opacity * layer->opacity / 255 : layer->opacity; }
+    Blend blend() const { return like ? like->blend : layer->blend; }
 };
 
 struct ComposeStack

@@ -184,7 +184,7 @@ public:
     Result<> ChangeLayerPlacement(LayerId layer, const QRect &placement);
     Result<> SetLayerOffset(LayerId layer, QPoint offset); // linked layers and masks go along
     Result<> AdjustLayerToCanvas(LayerId layer);
-    Result<> GrowLayerToCanvas(LayerId layer); // and loses nothing of what lies beyond the page
+    Result<> GrowLayerToCanvas(LayerId layer);                   // and loses nothing of what lies beyond the page
     QList<int> PickupLayerAtPoint(PageId page, QPoint at) const; // top first
 
     // The floating layer
@@ -192,6 +192,8 @@ public:
     bool IsFloatEnable(PageId page) const { return GetFloatLayer(page) != LayerId::None; }
     Target GetFloatOwnerLayer(PageId page) const;
     Result<LayerId> CreateEmptyFloatLayer(PageId page);
+    // What tools take in hand: while nothing is selected, the layer of the linked mask that is edited.
+    Target GetMovedLayer(PageId page) const;
     QRect GetLiftedRect(PageId page) const;                                // of what that would take
     Result<LayerId> LiftSelection(PageId page, bool keepOriginal = false); // what is selected floats
     Result<> DeleteFloatLayer(PageId page);
@@ -359,6 +361,7 @@ signals:
 private:
     friend class PixelWriter;
     bool isMaskOf(PageId page, int number, MaskKind kind) const;
+    Result<LayerRef> clip(const PageSnapshot &page, LayerId from) const;
     LayerRef newMask(MaskKind kind, const Page &page, quint8 value);
     LayerRef newLayer(const Page &page, const LayerInfo &info, quint64 fill);
     LayerRef asLayerOf(const Page &page, const LayerRef &layer);

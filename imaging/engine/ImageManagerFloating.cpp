@@ -40,28 +40,46 @@ Result<LayerId> CQXImageManager::CreateEmptyFloatLayer(PageId id)
     return made;
 }
 
+Target CQXImageManager::GetMovedLayer(PageId id) const
+{
+    const Target target = GetPageTargetLayer(id);
+    if (target.kind != TargetKind::Mask || IsSelectionEnable(id))
+        return target;
+    const Target layer = GetMaskLinkLayer(target.layer, true);
+    return layer.layer == LayerId::None ? target : layer;
+}
+
+// A layer without a selection counts whole, beyond the page, too.
+static QRect selectedPart(const Page &page, const Layer &source, const QRect &selection)
+{
+    return page.selected ? selection & source.placement() : source.placement();
+}
+
 QRect CQXImageManager::GetLiftedRect(PageId id) const
 {
     const Page *page = m_store.page(id);
     if (page && page->floating)
         return page->floating->layer->placement();
-    const Layer *source = page ? page->find(GetPageTargetLayer(id).layer) : nullptr;
-    if (!source)
-        return {};
-    return page->selected ? GetSelectionRect(id) & source->placement() : source->placement(); // beyond the page, too
+    const Layer *source = page ? page->find(GetMovedLayer(id).layer) : nullptr;
+    return source ? selectedPart(*page, *source, GetSelectionRect(id)) : QRect();
 }
 
 Result<LayerRef> CQXImageManager::CopyClipLayerToTemp(PageId id) const
 {
     const PageSnapshot page = Snapshot(id);
+    if (page && page->floating)
+        return LayerRef(page->floating->layer);
+    return clip(page, GetPageTargetLayer(id).layer);
+}
+
+Result<LayerRef> CQXImageManager::clip(const PageSnapshot &page, LayerId from) const
+{
     if (!page)
         return Error(NoSuchObject);
-    if (page->floating)
-        return LayerRef(page->floating->layer);
-    const Layer *source = page->find(GetPageTargetLayer(id).layer);
+    const Layer *source = page->find(from);
     if (!source)
         return Error(EngineError::NoLayers);
-    const QRect area = GetLiftedRect(id);
+    const QRect area = selectedPart(*page, *source, GetSelectionRect(page->id));
     if (area.isEmpty())
         return Error(EngineError::EmptyArea);
     QImage image = source->pixels.image(area.translated(-source->offset));
@@ -97,13 +115,13 @@ Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
 {
     if (IsFloatEnable(id))
         return GetFloatLayer(id);
-    const Target owner = GetPageTargetLayer(id);
+    const Target owner = GetMovedLayer(id);
     const Layer *source = m_store.layer(owner.layer);
     if (source && source->locked)
         return Error(EngineError::FilterNothing);
     if (source && source->kind == LayerKind::Text)
         return Error(EngineError::FilterText);
-    auto lifted = CopyClipLayerToTemp(id);
+    const auto lifted = clip(Snapshot(id), owner.layer);
     if (!lifted)
         return lifted.error();
     auto page = editable(id);
@@ -111,10 +129,16 @@ Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
         return page.error();
     if (!keepOriginal) {
         Layer *layer = (*page)->writable(owner.layer);
-        clearSelected(**page, *layer, std::as_const(*lifted)->placement().translated(-layer->offset));
+        clearSelected(**page, *layer, (*lifted)->placement().translated(-layer->offset));
     }
     const LayerId made = m_store.newId<LayerId>();
-    (*page)->floating = floatingOf(made, owner.layer, std::as_const(*lifted)->pixels, std::as_const(*lifted)->offset);
+    const Layer &taken = **lifted;
+    Floating floating = *floatingOf(made, owner.layer, taken.pixels, taken.offset);
+    if (const Layer *mask = (*page)->selected ? nullptr : (*page)->maskOf(owner.layer); mask && mask->linked) {
+        floating.mask = LayerRef(new Layer(*mask));
+        floating.mask->offset -= taken.offset;
+    }
+    (*page)->floating = std::make_shared<Floating>(floating);
     return made;
 }
 
@@ -157,6 +181,23 @@ Result<> CQXImageManager::BlendFloatLayerAutoUpdate(PageId id)
     return {};
 }
 
+// The mask with some more of its edges around it: what it hides there must not shine through when it is turned.
+static QImage withRim(const QImage &mask, int rim)
+{
+    QImage wide(mask.size() + 2 * QSize(rim, rim), QImage::Format_Grayscale8);
+    if (mask.isNull() || wide.isNull())
+        return {};
+    const int width = mask.width();
+    for (int y = 0; y < wide.height(); ++y) {
+        const uchar *from = mask.constScanLine(std::clamp(y - rim, 0, mask.height() - 1));
+        uchar *to = wide.scanLine(y);
+        std::fill_n(to, rim, from[0]);
+        std::copy_n(from, width, to + rim);
+        std::fill_n(to + rim + width, rim, from[width - 1]);
+    }
+    return wide;
+}
+
 Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform, Sampling sampling,
                                          const Progress &progress)
 {
@@ -172,16 +213,26 @@ Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform,
     if (target.isEmpty() || target.width() > m_settings.largest.width() ||
         target.height() > m_settings.largest.height())
         return ErrorCode::BadArgument;
-    const auto warped = attended(
-        progress, [lifted = floating.lifted, turn = floating.turned, target, sampling](const Attendance &) {
-            const QImage image = warp(lifted.image(), turn, target, sampling);
-            return image.isNull() ? Result<QImage>(ErrorCode::Memory) : Result<QImage>(image);
-        });
+    struct Turned
+    {
+        QImage pixels, mask;
+    };
+    const auto warped = attended(progress, [floating, target, sampling](const Attendance &) -> Result<Turned> {
+        Turned made{warp(floating.lifted.image(), floating.turned, target, sampling), {}};
+        if (const Layer *mask = floating.mask.constData()) {
+            constexpr int rim = 16;
+            const QPoint at = mask->offset - QPoint(rim, rim);
+            made.mask = warp(withRim(mask->pixels.image(), rim),
+                             QTransform::fromTranslate(at.x(), at.y()) * floating.turned, target, sampling,
+                             mask->inverted ? 255 : 0);
+        }
+        return made.pixels.isNull() || (floating.mask && made.mask.isNull()) ? Result<Turned>(ErrorCode::Memory) : made;
+    });
     if (!warped)
         return warped.error();
     if (!IsFloatEnable(id))
         return Error(NoSuchObject); // closed meanwhile
-    const QImage &turned = *warped;
+    const QImage &turned = warped->pixels;
     floating.layer->pixels = Tiles::fromImage(turned, floating.lifted.type());
     floating.layer->offset = target.topLeft();
     Page *page = m_store.edit(id);
@@ -195,6 +246,11 @@ Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform,
         Layer &mask = *page->masks.first();
         mask.offset = target.topLeft();
         mask.pixels = Tiles::fromImage(shape, PixelType::Byte);
+    }
+    if (const Layer *mask = warped->mask.isNull() ? nullptr : page->maskOf(floating.owner)) {
+        Layer *follows = page->writable(mask->id);
+        follows->offset = target.topLeft();
+        follows->pixels = Tiles::fromImage(warped->mask, PixelType::Byte);
     }
     return {};
 }

@@ -447,8 +447,9 @@ Result<> CQXImageManager::SetLayerOffset(LayerId id, QPoint offset)
     for (const LayerRef &layer : std::as_const(page->layers))
         if (group && layer->linkGroup == group && layer->id != id)
             moving.append(layer->id);
+    const LayerId whole = old->kind == LayerKind::Float && page->floating->mask ? page->floating->owner : LayerId::None;
     for (const LayerRef &mask : std::as_const(page->masks))
-        if (mask->mask == MaskKind::Layer && mask->linked && moving.contains(mask->maskOf))
+        if (mask->mask == MaskKind::Layer && mask->linked && (moving.contains(mask->maskOf) || mask->maskOf == whole))
             moving.append(mask->id);
     if (old->kind == LayerKind::Float) // the selection goes along
         moving.append(page->masks.first()->id);

@@ -194,7 +194,11 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     const LayerRef incoming(new Layer(*source)); // the source may be the target
     if (auto fixed = toNumber == 0 ? FixFloatLayer(to) : Result<>(); !fixed)
         return fixed;
+    if (auto grown = GrowLayerToCanvas(GetMask(to, toNumber)); !grown) // it may have moved with its layer
+        return grown;
     const bool nothing = fromNumber == 0 && !IsSelectionEnable(from);
+    // Beside a mask that moved with its layer all shows; beside a smaller page nothing is selected.
+    const quint64 beside = from == to && !incoming->newArea() && !incoming->inverted ? 0 : 255;
     auto page = editable(to);
     if (!page)
         return page.error();
@@ -204,7 +208,7 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     combine(
         mask,
         [&](const QRect &area) {
-            QImage come = incoming->pixels.image(area.translated(-incoming->offset), 255);
+            QImage come = incoming->pixels.image(area.translated(-incoming->offset), beside);
             if (nothing)
                 come.fill(255);
             if (invert != incoming->inverted)

@@ -103,6 +103,7 @@ struct Floating
     LayerId owner = LayerId::None;
     Tiles lifted;
     QTransform turned; // from the lifted pixels to the page
+    LayerRef mask;     // the linked one of a layer that floats as a whole, as it lay on the lifted pixels
 };
 
 struct Page;

@@ -52,6 +52,58 @@ TEST_F(TwoAtOnce, WhatFloatsGoesAlongWithItsLayer)
     EXPECT_EQ(images.GetLayerInfo(images.GetMask(page, 0)).placement, QRect(0, 0, 80, 60));
 }
 
+TEST_F(TwoAtOnce, WhatFloatsLooksAsItWillSettle)
+{
+    const LayerId layer = pictureLayer(page);
+    ASSERT_TRUE(images.SetLayerOpacity(layer, 128));
+    ASSERT_TRUE(images.SetLayerOverlapMethod(layer, Blend::Multiply));
+    const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {58, 0}, white(5, 60))); // hides a strip
+    ASSERT_TRUE(images.SetActiveLayer(page, 2));
+    moveSelected({40, 20});
+    const QImage floating = shown(page);
+    ASSERT_TRUE(images.FixFloatLayer(page));
+    EXPECT_EQ(shown(page), floating);
+}
+
+// What a mask cuts out stays cut out, whichever of the two is edited.
+TEST_F(TwoAtOnce, ALinkedMaskGoesWithItsLayer)
+{
+    const LayerId layer = pictureLayer(page), mask = *images.AddMask(page, MaskKind::Layer, 2);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {}, white(30, 60))); // its left half is hidden
+    const auto left = [&] {
+        int x = 0;
+        while (x < 80 && images.GetPagePixel(page, {x, 12})->color == QColor(Qt::white))
+            ++x;
+        return x;
+    };
+    for (const LayerId edited : {layer, mask}) {
+        ASSERT_TRUE(images.SetTargetLayer(page, edited == mask ? TargetKind::Mask : TargetKind::Layer,
+                                          images.GetLayerNo(edited)));
+        ASSERT_EQ(left(), 30);
+        EXPECT_EQ(images.GetMovedLayer(page).layer, layer);
+        ASSERT_TRUE(images.LiftSelection(page));
+        ASSERT_TRUE(images.TransformFloat(page, QTransform::fromScale(0.5, 0.5)));
+        EXPECT_EQ(left(), 15);
+        ASSERT_TRUE(images.TransformFloat(page, QTransform::fromScale(2, 2)));
+        ASSERT_TRUE(images.FixFloatLayer(page));
+        EXPECT_EQ(images.GetPageTargetLayer(page).layer, edited);
+    }
+    ASSERT_TRUE(images.SetLayerOffset(layer, {30, 10})); // all of the mask, also where it lay beside the page
+    const QImage before = shown(page);
+    const int kept = images.GetMaskCount(page);
+    ASSERT_TRUE(images.AddMask(page, MaskKind::Alpha));
+    ASSERT_TRUE(images.LoadMaskFromMask(page, kept, page, images.GetLayerNo(mask), MaskOp::Replace));
+    ASSERT_TRUE(images.LoadMaskFromMask(page, images.GetLayerNo(mask), page, kept, MaskOp::Replace));
+    EXPECT_EQ(shown(page), before);
+
+    ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {}, white(200, 200))); // all of it is hidden
+    const QImage empty = shown(page);
+    ASSERT_TRUE(images.LiftSelection(page));
+    ASSERT_TRUE(images.TransformFloat(page, QTransform().rotate(20)));
+    EXPECT_EQ(shown(page), empty) << "nor do its edges shine through";
+}
+
 TEST_F(TwoAtOnce, ANewSelectionSettlesWhatFloatsAndLiesWhereItWasDrawn)
 {
     pictureLayer(page);

@@ -335,9 +335,12 @@ TEST_F(RetouchApp, WhatIsCutOutLiesOnALayerOfItsOwn)
     EXPECT_EQ(images.GetLayerInfo(images.GetLayer(page, 2)).placement, QRect(100, 50, 100, 100));
     EXPECT_EQ(images.GetLayerBitmap(images.GetLayer(page, 1), {150, 100, 1, 1}).pixelColor(0, 0), QColor(Qt::white));
 
-    // Half of a sheer layer whose mask is being edited.
+    // Half of a sheer layer whose mask hides some of it and is being edited.
     ASSERT_TRUE(images.SetLayerOpacity(images.GetLayer(page, 2), 100));
     ASSERT_TRUE(app.Commands().execute(Cmd::AddLayerMask));
+    QImage hidden(20, 200, QImage::Format_Grayscale8);
+    hidden.fill(255);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(images.GetPageTargetLayer(page).layer, {120, 0}, hidden));
     drag({100, 50}, {150, 150});
     const QImage sheer = images.GetPageThumbNail(page, {300, 200});
     ASSERT_TRUE(app.Commands().execute(Cmd::CutLayer));

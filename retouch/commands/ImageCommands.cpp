@@ -139,30 +139,29 @@ Result<> newLayer(ImageContext &c)
     return made ? c.images().SetActiveLayer(c.page, c.images().GetLayerNo(*made)) : done(made);
 }
 
-// What is selected leaves its layer for one of its own above it.
+// What is selected leaves its layer for one of its own above it. That is a copy of the layer but for the pixels, with
+// its mask, too: it looks as it did.
 Result<> cutToLayer(ImageContext &c)
 {
     CQXImageManager &images = c.images();
     const int place = c.activeLayer() + 1;
-    const LayerInfo source = images.GetLayerInfo(images.GetActiveLayer(c.page));
-    LayerInfo info;
-    info.name = nextName(c, CqxWinApp::NameKind::Layer, layerNames(images, c.page));
-    info.opacity = source.opacity; // it looks as it did
-    info.blend = source.blend;
+    const QString name = nextName(c, CqxWinApp::NameKind::Layer, layerNames(images, c.page));
     if (auto back = images.SetActiveLayer(c.page, place - 1); !back) // where a mask was edited
         return back;
-    const auto lifted = images.LiftSelection(c.page);
-    if (!lifted)
+    if (const auto lifted = images.LiftSelection(c.page); !lifted)
         return lifted.error();
-    info.placement = images.GetLayerInfo(*lifted).placement;
-    const QImage cut = images.GetLayerBitmap(*lifted, QRect({}, info.placement.size()));
+    const auto cut = images.CopyClipLayerToTemp(c.page);
+    if (!cut)
+        return cut.error();
     if (auto gone = images.DeleteFloatLayer(c.page); !gone)
         return gone;
-    const auto made = images.CreateLayer(c.page, place, info);
+    const auto made = images.CopyLayer(c.page, place - 1, c.page, place);
     if (!made)
         return made.error();
-    if (auto filled = images.OverwriteLayerBitmap(*made, {}, cut); !filled)
+    if (auto filled = images.ReplaceTempLayer(*made, *cut); !filled)
         return filled;
+    if (auto named = images.SetLayerName(*made, name); !named)
+        return named;
     if (auto ended = images.EnableSelection(c.page, false); !ended)
         return ended;
     return images.SetActiveLayer(c.page, images.GetLayerNo(*made));

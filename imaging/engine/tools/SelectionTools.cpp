@@ -205,7 +205,7 @@ private:
     Result<> grab(ToolContext &context)
     {
         CQXImageManager &images = context.engine.images;
-        m_moving = images.GetPageTargetLayer(context.page).layer;
+        m_moving = images.GetMovedLayer(context.page).layer;
         if (images.IsSelectionEnable(context.page) && !images.IsFloatEnable(context.page)) {
             const auto lifted = images.LiftSelection(context.page);
             if (!lifted)
