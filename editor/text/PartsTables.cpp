@@ -27,7 +27,7 @@ QList<const CDrawPart *> framesOf(const CMultiDoc &board)
             continue;
         for (const CDrawObj *object : page.GetObjects())
             if (const auto *frame = dynamic_cast<const CDrawPart *>(object);
-                frame && frame->IsImageBalloon() && !frame->IsMarkOnlyFrame())
+                frame && frame->IsImageBalloon() && !frame->IsTextGuideBox() && !frame->IsMarkOnlyFrame())
                 frames += frame;
     }
     return frames;
@@ -118,16 +118,23 @@ void CTotalTable::RenewRows()
     CTotalTable now(GetPositionRef(), nullptr);
     if (!FillPartsTotals(now, *board))
         now.SetRowCount(1);
-    const int rows = now.m_grid.rows;
-    bool same = rows == m_grid.rows;
-    for (int row = 1; row < rows; ++row) {
+    int rows = 1;
+    for (int row = 1; row < now.m_grid.rows; ++row) {
+        QStringList texts;
+        for (int column = 1; column <= amount; ++column)
+            texts += now.GetItemText(row, column);
+        if (texts.first(price).join(QString()).isEmpty()) // a picture without a product
+            continue;
         for (const int column : {price, amount})
-            now.SetItemText(row, column, FormatPrice(now.GetItemText(row, column)));
-        if (now.GetItemText(row, price).isEmpty()) // not known is not free of charge
-            now.SetItemText(row, amount, {});
+            texts[column - 1] = FormatPrice(texts[column - 1]);
+        if (texts[price - 1].isEmpty()) // not known is not free of charge
+            texts[amount - 1].clear();
+        setRow(now, rows++, texts);
+    }
+    bool same = rows == m_grid.rows;
+    for (int row = 1; row < rows; ++row)
         for (int column = 1; same && column <= amount; ++column)
             same = now.GetItemText(row, column) == GetItemText(row, column);
-    }
     if (same)
         return;
     Invalidate();

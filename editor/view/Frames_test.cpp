@@ -2,6 +2,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "editor/frames/ProductText.h"
+#include "editor/frames/TextGuideBox.h"
 #include "editor/text/DrawEdit.h"
 #include "editor/text/PartsTables.h"
 #include "editor/view/InsertObjects.h"
@@ -345,9 +346,12 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     const quint16 below = page.Add(std::make_unique<CDrawRect>(Rect(100, bottom + 50, 300, bottom + 90), &page,
                                                                ObjectKind::Rectangle))
                               ->GetId();
+    page.Add(std::make_unique<CTextGuideBox>(Rect(100, 100, 300, 200), &page));
+    page.Add(std::make_unique<CImageGuideBox>(Rect(400, 100, 600, 200), &page)); // a picture that is no product
     Drop({1000, 700}, u"椅子"_s);
     const auto &now = static_cast<const CDrawGrid &>(*page.FindObject(table));
     EXPECT_EQ(now.GetItemText(1, 5), u"¥38,500"_s);
+    EXPECT_EQ(now.GetGridData().rows, 2);
     EXPECT_GT(now.GetPositionRef().bottom, bottom);
     EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
     std::vector<CDropInfo> more(10);
