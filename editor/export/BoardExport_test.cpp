@@ -284,11 +284,11 @@ TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)
 
 TEST_F(BoardExport, FilmsThatBrowsersDoNotKnowAreConverted)
 {
-    const auto make = [this](const QString &coder, const QString &name) {
+    const auto make = [this](const QString &coder, const QString &size, const QString &name) {
         return QProcess::execute(u"ffmpeg"_s, {u"-loglevel"_s, u"quiet"_s, u"-f"_s, u"lavfi"_s, u"-i"_s,
-                                               u"testsrc=s=64x48:d=0.2"_s, u"-c:v"_s, coder, Path(name)}) == 0;
+                                               u"testsrc=d=0.2:s="_s + size, u"-c:v"_s, coder, Path(name)}) == 0;
     };
-    if (!make(u"mpeg4"_s, u"phone.mp4"_s) || !make(u"libx264"_s, u"usual.mp4"_s))
+    if (!make(u"mpeg4"_s, u"65x49"_s, u"phone.mp4"_s) || !make(u"libx264"_s, u"64x48"_s, u"usual.mp4"_s))
         GTEST_SKIP() << "ffmpeg is not installed";
     MakeBoard(1);
     for (const QString &film : {u"phone.mp4"_s, u"usual.mp4"_s})

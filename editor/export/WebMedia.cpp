@@ -20,6 +20,8 @@ constexpr int patience = 30 * 60 * 1000;
 // Films above this size are reduced to it, in their proportions and with even sides.
 const QString reduced =
     u"scale='min(640,iw)':'min(480,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2"_s;
+// Those of odd sides lose their last column or row: the usual coder takes none.
+const QString evenSides = u"crop=floor(iw/2)*2:floor(ih/2)*2"_s;
 
 bool Convert(const QString &source, const QStringList &how, const QString &target, const std::atomic<bool> &stop)
 {
@@ -77,7 +79,7 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
     const QString base = folder + u'/' + name, extension = QFileInfo(source).suffix().toLower();
     const QStringList rates = options.KeepsOriginalSize() ? QStringList() : QStringList{u"-b:a"_s,  u"160k"_s, u"-ar"_s,
                                                                                         u"48000"_s, u"-ac"_s,  u"2"_s};
-    const QStringList size = options.KeepsOriginalSize() ? QStringList()
+    const QStringList size = options.KeepsOriginalSize() ? QStringList{u"-vf"_s, evenSides}
                                                          : QStringList{u"-vf"_s, reduced, u"-b:v"_s, u"1000k"_s};
     const bool plays = sound ? extension == u"mp3" || extension == u"wav" : extension == u"mp4";
     WebMedia media;
