@@ -55,11 +55,13 @@ bool runFilter(const FilterJob &job, const Page &page, Layer &layer, const QRect
     const bool selectedOnly = !layer.isMask() || layer.mask != MaskKind::Selection;
     if (job.reach == FilterJob::Everywhere) {
         const QImage whole = job.run(source.image(), {});
-        return !whole.isNull() &&
-               changePixels(page, layer, area, selectedOnly, [&](const QRect &part) { return whole.copy(part); });
+        return !whole.isNull() && changePixels(
+                                      page, layer, area, selectedOnly,
+                                      [&](const QRect &part) { return whole.copy(part); }, {}, pixels::Opacity::Stays);
     }
     return changePixels(
-        page, layer, area, selectedOnly, [&](const QRect &part) { return filteredPart(job, source, part); }, progress);
+        page, layer, area, selectedOnly, [&](const QRect &part) { return filteredPart(job, source, part); }, progress,
+        pixels::Opacity::Stays);
 }
 
 Result<> applyFilter(CQXImageManager &images, const FilterElement &filter, const ParamSet &params, LayerId target,

@@ -1,7 +1,6 @@
 #include "imaging/engine/PagePixels.h"
 
 #include "imaging/engine/Compose.h"
-#include "imaging/engine/Pixels.h"
 
 #include <array>
 #include <climits>
@@ -100,7 +99,7 @@ void mixIndexed(const Page &page, const QImage &now, const QImage &selected, uch
 } // namespace
 
 bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
-             qsizetype stride)
+             qsizetype stride, pixels::Opacity opacity)
 {
     const PixelType type = layer.pixels.type();
     const bool gray = !layer.isMask() && page.content == Content::Gray, selection = selectedOnly && page.selected;
@@ -120,17 +119,21 @@ bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now
         if (ground)
             pixels::onColor(type, ground, now.scanLine(y), part.width());
         pixels::mix(type, now.constScanLine(y), selection ? selected.constScanLine(y) : nullptr, active, old,
-                    part.width());
+                    part.width(), opacity);
     }
     return true;
 }
 
 bool changePixels(const Page &page, Layer &layer, const QRect &area, bool selectedOnly,
-                  const std::function<QImage(const QRect &part)> &make, const Progress &progress)
+                  const std::function<QImage(const QRect &part)> &make, const Progress &progress,
+                  pixels::Opacity opacity)
 {
     const qsizetype stride = Tiles::Side * bytesPerPixel(layer.pixels.type());
     return layer.pixels.edit(
-        area, [&](const QRect &part, uchar *old) { mixPart(page, layer, part, make(part), selectedOnly, old, stride); },
+        area,
+        [&](const QRect &part, uchar *old) {
+            mixPart(page, layer, part, make(part), selectedOnly, old, stride, opacity);
+        },
         progress);
 }
 

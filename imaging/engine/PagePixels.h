@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imaging/engine/State.h"
+#include "imaging/engine/Pixels.h"
 
 namespace engine {
 
@@ -12,11 +12,12 @@ QImage visiblePixels(const Page &page, const Layer &layer, const QRect &part);
 // Mixes new pixels of a part of a layer into old ones, as the selection, the active channels and the kind of page
 // allow; colours for an indexed page become the nearest of its palette. False when nothing of the part is selected.
 bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
-             qsizetype stride);
+             qsizetype stride, pixels::Opacity opacity = pixels::Opacity::Covers);
 
 // The same for an area, part by part on several cores. False when progress stopped it half-way.
 bool changePixels(const Page &page, Layer &layer, const QRect &area, bool selectedOnly,
-                  const std::function<QImage(const QRect &part)> &make, const Progress &progress = {});
+                  const std::function<QImage(const QRect &part)> &make, const Progress &progress = {},
+                  pixels::Opacity opacity = pixels::Opacity::Covers);
 
 void overwrite(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);
 void blendOver(const Page &page, Layer &layer, QPoint at, const QImage &bitmap);

@@ -41,7 +41,8 @@ AlwaysInline void overRow(const T *above, T *under, int count)
 }
 
 template <class T>
-AlwaysInline void mixRow(const T *now, const uchar *selected, ChannelFlags active, T *old, int count)
+AlwaysInline void mixRow(const T *now, const uchar *selected, ChannelFlags active, T *old, int count,
+                         pixels::Opacity opacity)
 {
     constexpr float full = top<T>;
     for (int x = 0; x < count; ++x, now += 4, old += 4) {
@@ -52,8 +53,15 @@ AlwaysInline void mixRow(const T *now, const uchar *selected, ChannelFlags activ
         for (int c = 0; c < 3; ++c)
             if (active[c])
                 old[c] = amount == 255 ? now[c] : sum > 0 ? T((now[c] * a + old[c] * b) / sum + 0.5f) : old[c];
-        if (active == AllChannels)
-            old[3] = amount == 255 ? now[3] : T(std::min(sum, full) + 0.5f);
+        const T covered = amount == 255 ? now[3] : T(std::min(sum, full) + 0.5f);
+        if (active == AllChannels) {
+            old[3] = covered;
+        } else if (opacity == pixels::Opacity::Covers && covered > old[3]) {
+            for (int c = 0; c < 3; ++c)
+                if (!active[c]) // nothing of it came with the paint
+                    old[c] = T(old[c] * (float(old[3]) / covered) + 0.5f);
+            old[3] = covered;
+        }
     }
 }
 
@@ -82,7 +90,8 @@ void pixels::over(PixelType type, const uchar *above, uchar *under, int count)
         std::memcpy(under, above, count);
 }
 
-void pixels::mix(PixelType type, const uchar *now, const uchar *selected, ChannelFlags active, uchar *old, int count)
+void pixels::mix(PixelType type, const uchar *now, const uchar *selected, ChannelFlags active, uchar *old, int count,
+                 Opacity opacity)
 {
     if (!selected && active == AllChannels) {
         std::memcpy(old, now, qsizetype(count) * bytesPerPixel(type));
@@ -90,9 +99,10 @@ void pixels::mix(PixelType type, const uchar *now, const uchar *selected, Channe
         for (int x = 0; x < count; ++x)
             old[x] = uchar((now[x] * selected[x] + old[x] * (255 - selected[x]) + 127) / 255);
     } else if (type == PixelType::Rgba8) {
-        mixRow(now, selected, active, old, count);
+        mixRow(now, selected, active, old, count, opacity);
     } else {
-        mixRow(reinterpret_cast<const quint16 *>(now), selected, active, reinterpret_cast<quint16 *>(old), count);
+        mixRow(reinterpret_cast<const quint16 *>(now), selected, active, reinterpret_cast<quint16 *>(old), count,
+               opacity);
     }
 }
 

@@ -14,8 +14,12 @@ void makeGray(Tiles &tiles);
 // Lays RGBA pixels over others; both not multiplied by their opacity.
 void over(PixelType type, const uchar *above, uchar *under, int count);
 
+// With some channels off, paint still covers what was transparent; a filter leaves the opacity alone.
+enum class Opacity { Covers, Stays };
+
 // Takes from `now` as much as is selected (null: all of it), and only into the active channels.
-void mix(PixelType type, const uchar *now, const uchar *selected, ChannelFlags active, uchar *old, int count);
+void mix(PixelType type, const uchar *now, const uchar *selected, ChannelFlags active, uchar *old, int count,
+         Opacity opacity = Opacity::Covers);
 
 // One channel of an RGBA64 picture whose colours are greys.
 QImage deepGrays(const QImage &picture);

@@ -187,12 +187,14 @@ struct ImageRecord
     {
         QString name;
         ImageState state;
+        bool byHand = false;
     };
     struct Open
     {
         QString name;
         ImageState state;
         int changes, paramChanges;
+        bool byHand;
     };
     ImageId id = ImageId::None;
     ImageKind kind = ImageKind::Document;

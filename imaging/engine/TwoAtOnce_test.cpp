@@ -1,5 +1,6 @@
 // What a user has begun and not ended, when the next command comes: nothing of it gets lost.
 #include "imaging/engine/EngineFixture.h"
+#include "imaging/engine/tools/Stroke.h"
 
 using namespace Qt::StringLiterals;
 
@@ -121,6 +122,24 @@ TEST_F(TwoAtOnce, NothingStaysSelectedOfWhatWentBeyondThePage)
     moveSelected({300, 0});
     ASSERT_TRUE(images.DeleteFloatLayer(page));
     EXPECT_FALSE(images.IsSelectionEnable(page)) << "no stroke would show";
+}
+
+TEST_F(TwoAtOnce, WithOneChannelOnPaintShowsWhereNothingWas)
+{
+    const LayerId empty = *images.CreateLayer(page, 0, {});
+    ASSERT_TRUE(images.SetActiveLayer(page, images.GetLayerNo(empty)));
+    ASSERT_TRUE(images.SetChannelActiveState(page, {true, false, false}));
+    auto stroke = Stroke::begin(images, empty, painting(QColor(200, 150, 100), 1));
+    ASSERT_TRUE(stroke);
+    stroke->dab({20, 20}, white(10, 10));
+    EXPECT_EQ(images.GetLayerBitmap(empty, {20, 20, 1, 1}).pixelColor(0, 0), QColor(200, 0, 0));
+
+    const LayerId filled = pictureLayer(page);
+    const QColor there = images.GetLayerBitmap(filled, {20, 20, 1, 1}).pixelColor(0, 0);
+    auto over = Stroke::begin(images, filled, painting(QColor(200, 150, 100), 1));
+    ASSERT_TRUE(over);
+    over->dab({20, 20}, white(10, 10));
+    EXPECT_EQ(images.GetLayerBitmap(filled, {20, 20, 1, 1}).pixelColor(0, 0), QColor(200, there.green(), there.blue()));
 }
 
 TEST_F(TwoAtOnce, AMaskThatUndoBringsBackIsEditedAgain)

@@ -16,12 +16,12 @@ void CQXUndoTranManager::InitManager(int depthLimit, qint64 memoryLimit)
     m_memory = memoryLimit;
 }
 
-Result<> CQXUndoTranManager::BeginTransaction(ImageId id, const QString &name)
+Result<> CQXUndoTranManager::BeginTransaction(ImageId id, const QString &name, bool byHand)
 {
     ImageRecord *image = m_store.image(id);
     if (!image)
         return Error(NoSuchObject);
-    image->open.append({name, image->now, image->changes, image->paramChanges});
+    image->open.append({name, image->now, image->changes, image->paramChanges, byHand});
     return {};
 }
 
@@ -37,7 +37,7 @@ Result<> CQXUndoTranManager::CommitTransaction(ImageId id)
         return {};
     image->redo.clear();
     if (m_depth > 0)
-        image->undo.append({begun.name, begun.state});
+        image->undo.append({begun.name, begun.state, begun.byHand});
     trim(*image);
     tell(*image);
     emit historyChanged(id);
@@ -92,7 +92,7 @@ Result<> CQXUndoTranManager::travel(ImageId id, int steps, bool back)
     ImageState state = image->now;
     for (int i = 0; i < steps; ++i) {
         const ImageRecord::Step step = from.takeLast();
-        to.append({step.name, std::exchange(state, step.state)});
+        to.append({step.name, std::exchange(state, step.state), step.byHand});
     }
     restore(*image, state);
     tell(*image);
@@ -126,6 +126,13 @@ QStringList CQXUndoTranManager::StepNames(ImageId id, bool redo) const
         for (const auto &step : redo ? image->redo : image->undo)
             names.prepend(step.name);
     return names;
+}
+
+bool CQXUndoTranManager::IsStepByHand(ImageId id, bool redo) const
+{
+    const ImageRecord *image = m_store.image(id);
+    const auto *steps = !image ? nullptr : redo ? &image->redo : &image->undo;
+    return steps && !steps->isEmpty() && steps->last().byHand;
 }
 
 // What one state holds beyond another: the tiles that differ.

@@ -14,7 +14,8 @@ public:
     explicit CQXUndoTranManager(CQXImageManager &images, QObject *parent = nullptr);
     void InitManager(int depthLimit, qint64 memoryLimit = qint64(4) << 30);
 
-    Result<> BeginTransaction(ImageId image, const QString &name);
+    // What tools do by hand, actions don't record: neither do they record its undo.
+    Result<> BeginTransaction(ImageId image, const QString &name, bool byHand = false);
     Result<> CommitTransaction(ImageId image);
     Result<> RollbackTransaction(ImageId image);
     int GetTransactionState(ImageId image) const;        // −1 none, else how deep, from 0
@@ -25,6 +26,7 @@ public:
     Result<> ExecuteREDO(ImageId image, int steps = 1);
     void ClearUNDO(ImageId image);
     QStringList StepNames(ImageId image, bool redo = false) const; // the next one first
+    bool IsStepByHand(ImageId image, bool redo = false) const;     // the next one
     qint64 HistoryMemory(ImageId image) const;                     // that only the history holds
 
     void NotifyModifiedStateUpdate(ImageId image, bool saved);
@@ -54,8 +56,8 @@ private:
 class Transaction
 {
 public:
-    Transaction(CQXUndoTranManager &undo, ImageId image, const QString &name)
-        : m_undo(undo), m_image(image), m_begun(undo.BeginTransaction(image, name)),
+    Transaction(CQXUndoTranManager &undo, ImageId image, const QString &name, bool byHand = false)
+        : m_undo(undo), m_image(image), m_begun(undo.BeginTransaction(image, name, byHand)),
           m_level(undo.GetTransactionState(image))
     {}
     ~Transaction()

@@ -99,6 +99,7 @@ private:
     void BindAids();
     void ShowWindowList();
     void Record(int command, const engine::ParamSet &params = {}, bool hasDialog = false);
+    Result<> Travel(int command, engine::ImageId image); // Undo or Redo
     QString NameForFile(const CFOTENZAView &view) const;
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;

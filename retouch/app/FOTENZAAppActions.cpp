@@ -33,6 +33,15 @@ void CFOTENZAApp::Record(int command, const ParamSet &params, bool hasDialog)
     m_engine.actions.RecordCommand(item);
 }
 
+Result<> CFOTENZAApp::Travel(int command, ImageId image)
+{
+    const bool redo = command == Cmd::Redo, byHand = m_engine.undo.IsStepByHand(image, redo);
+    const Result<> done = redo ? m_engine.undo.ExecuteREDO(image) : m_engine.undo.ExecuteUNDO(image);
+    if (done && !byHand)
+        Record(command, {{}, {{u"Number of operations"_s, ParamType::Int32, 1}}});
+    return done;
+}
+
 // The commands of the program itself: how each is done again. Those without parameters are recorded as they run.
 void CFOTENZAApp::BindActions()
 {
@@ -42,20 +51,20 @@ void CFOTENZAApp::BindActions()
                 return param.value;
         return otherwise;
     };
-    QList<int> plain = {Cmd::DuplicateImage,
-                        Cmd::DeleteHistory,
-                        Cmd::InitPaintColor,
-                        Cmd::FlipPaintColor,
-                        Cmd::Undo,
-                        Cmd::Redo,
-                        Cmd::MaskEditStateTransparent,
-                        Cmd::MaskEditStateGray,
-                        Cmd::MaskEditStateHide};
+    QList<int> plain = {
+        Cmd::DuplicateImage,           Cmd::DeleteHistory,     Cmd::InitPaintColor,   Cmd::FlipPaintColor,
+        Cmd::MaskEditStateTransparent, Cmd::MaskEditStateGray, Cmd::MaskEditStateHide};
     for (const int id : plain)
         m_players[KeywordOf(id)] = [this, id](const ParamSet &, ImageId) {
             return m_commands->execute(id) ? Result<>() : Result<>(ErrorCode::Cancelled);
         };
-    plain.removeOne(Cmd::Undo); // it may only have given up what a tool had begun
+    for (const int id : {Cmd::Undo, Cmd::Redo})
+        m_players[KeywordOf(id)] = [this, id, value](const ParamSet &params, ImageId image) -> Result<> {
+            Result<> done;
+            for (int left = value(params, u"Number of operations"_s, 1).toInt(); done && left > 0; --left)
+                done = Travel(id, image);
+            return done;
+        };
     connect(m_commands.get(), &CommandRegistry::executed, this, [this, plain, value](int id) {
         const EngineSettings &settings = m_engine.images.settings();
         constexpr int units[] = {Cmd::UnitPixel, Cmd::UnitCentimetre, Cmd::UnitMillimetre, Cmd::UnitInch,

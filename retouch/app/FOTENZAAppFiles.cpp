@@ -657,15 +657,15 @@ void CFOTENZAApp::BindDocumentCommands()
         [this, &undo, &events](CFOTENZAView &view) {
             if (events.HasToolBegun(view.GetImage()))
                 events.CancelTool();
-            else if (undo.ExecuteUNDO(view.GetImage()))
-                Record(Cmd::Undo);
+            else
+                (void)Travel(Cmd::Undo, view.GetImage());
         },
         [&undo, &events](CFOTENZAView &view) {
             return undo.CanUNDO(view.GetImage()) & 1 || events.HasToolBegun(view.GetImage());
         },
         {u"元に戻せる操作がありません。"_s, u"There is nothing to undo."_s});
     Bind(
-        Cmd::Redo, [&undo](CFOTENZAView &view) { (void)undo.ExecuteREDO(view.GetImage()); },
+        Cmd::Redo, [this](CFOTENZAView &view) { (void)Travel(Cmd::Redo, view.GetImage()); },
         [&undo](CFOTENZAView &view) { return (undo.CanUNDO(view.GetImage()) & 2) != 0; },
         {u"やり直せる操作がありません。"_s, u"There is nothing to redo."_s});
     m_commands->bind(

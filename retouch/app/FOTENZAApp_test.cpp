@@ -111,6 +111,30 @@ TEST_F(RetouchApp, PaintsUndoesAndSaves)
     EXPECT_EQ(QImage(path()).pixelColor(150, 100), QColor(Qt::white));
 }
 
+TEST_F(RetouchApp, AnActionHoldsNoUndoOfWhatItDoesNotHold)
+{
+    engine::CQXActionManager &actions = app.GetEngine().actions;
+    const engine::ActionId action = *actions.CreateAction(u"steps"_s);
+    ASSERT_TRUE(actions.BeginRecordAction(action));
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ASSERT_TRUE(choose(u"qxTBrush"_s));
+    drag({50, 100}, {250, 100});
+    for (const int id : {Cmd::Undo, Cmd::Redo, Cmd::Undo, Cmd::Undo, Cmd::Redo}) // the line thrice, then the layer
+        ASSERT_TRUE(app.Commands().execute(id));
+    ASSERT_TRUE(actions.StopAction(action));
+    QStringList steps;
+    for (int i = 1; i <= actions.GetActionInfo(action).itemCount; ++i)
+        if (const auto item = *actions.GetActionItemInfo(action, i); item.kind != engine::ActionItem::SelectTool)
+            steps += item.keyword;
+    EXPECT_EQ(steps, (QStringList{KeywordOf(Cmd::NewLayer), u"Undo"_s, u"Redo"_s}));
+
+    const auto layers = [&] { return app.GetEngine().images.GetPageInfo(view().GetPage()).layerCount; };
+    ASSERT_EQ(layers(), 2);
+    ASSERT_TRUE(actions.PlayOn(action, view().GetImage()));
+    EXPECT_EQ(layers(), 3);
+    (void)actions.DeleteAction(action, true);
+}
+
 TEST_F(RetouchApp, CommandsAreStepsOfTheirOwnWhileATransformationWaits)
 {
     const auto layers = [&] { return app.GetEngine().images.GetPageInfo(view().GetPage()).layerCount; };

@@ -34,7 +34,7 @@ protected:
     Result<> begin(ToolContext &context)
     {
         m_step.reset();
-        m_step = std::make_unique<Transaction>(context.engine.undo, context.image, m_name.in());
+        m_step = std::make_unique<Transaction>(context.engine.undo, context.image, m_name.in(), true);
         return *m_step ? Result<>() : Result<>(m_step->error());
     }
     // Ends the step with what became of its work: a failure takes it back.
