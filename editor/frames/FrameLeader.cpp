@@ -482,14 +482,14 @@ void CImageGuideBox::MoveLeaderPoint(int n, QPoint to, EditHost *view)
         SetLeaderShape(AttachLeaderAt(GetPositionRef(), line->anchor, shape, to));
         return;
     }
-    // The bend beside the frame takes it along, across the way. On the way, two bends go where they are dragged.
+    // The bend beside the frame takes it along, across the way. On the way, two bends stay level with each other.
     const bool upright = line->side == Side::Top || line->side == Side::Bottom;
     if (n == 2 + shape.kind) {
         const QPoint by = to - line->bends.last();
         CImageBalloon::MoveTo(GetPositionRef().translated(upright ? by.x() : 0, upright ? 0 : by.y()), view);
     }
     if (shape.kind == 2) {
-        shape.position[size_t(n - 3)] = CalcBendPosition(*line, to);
+        shape.position.fill(CalcBendPosition(*line, to));
         SetLeaderShape(shape);
     }
 }

@@ -53,6 +53,20 @@ TEST(GuideLeader, EndAtTheFrameSnapsToCornersAndMiddle)
     EXPECT_EQ(CalcBendPosition(line, {999, 0}), 98);
 }
 
+TEST(GuideLeader, ADraggedBendKeepsThePartBetweenTheBendsSquare)
+{
+    CImageGuideBox frame({2000, 500, 2600, 900}, nullptr);
+    frame.SetLeaderShape({.kind = 2, .side = Side::Left, .position = {50, 50}});
+    frame.SetAnchor({1000, 800});
+    for (const int bend : {0, 1}) {
+        const QPoint to = frame.GetLeaderLine()->bends[bend] + QPoint(200, 0);
+        frame.TrackHandle(frame.GetHandleOfMark(0) + 2 + bend, to, nullptr);
+        const QList<QPoint> bends = frame.GetLeaderLine()->bends;
+        EXPECT_EQ(bends[bend], to);
+        EXPECT_EQ(bends[0].x(), bends[1].x()) << bend;
+    }
+}
+
 TEST(TextFrame, KeepsTextPlaceAndLeaderInFilesAndCopies)
 {
     CTextGuideBox frame({1000, 1000, 1700, 1790}, nullptr);
