@@ -52,13 +52,15 @@ std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, 
     const double scale = GetFrameScale(page) * 10;
     const Rect place(point.at, QSize(int(defaults.width * scale), int(defaults.height * scale)));
     if (kind == kvc::LayoutKind::TextFrames) {
-        auto frame = std::make_unique<CTextGuideBox>(place, &page);
+        // As high as its text: the line leads to that, and not into the empty paper below it.
+        constexpr int least = 20;
+        auto frame = std::make_unique<CTextGuideBox>(Rect(point.at, QSize(place.width(), least)), &page);
         frame->InitDefaults(options);
         frame->SetGuideInfo(point.product);
-        if (const QString text = point.product.GetText(); !text.isEmpty()) {
+        if (const QString text = point.product.GetText(); !text.isEmpty())
             frame->GetTextBox().SetText(text);
-            frame->Layout();
-        }
+        frame->GetTextBox().GrowToText();
+        frame->Layout();
         return frame;
     }
     if (const QString file = point.product.GetValue(u"ファイル名"); !file.isEmpty()) {

@@ -72,6 +72,10 @@ TEST_F(PlanLayoutsTest, TextsOfATableStandInTheirFrames)
     const QStringList texts{frames[0]->GetText(), frames[1]->GetText()};
     EXPECT_TRUE(texts.contains(u"床暖房\n8帖"_s));
     EXPECT_FALSE(texts.contains(QString())); // the other one asks for a text
+    for (const CDrawObj *frame : frames) {
+        EXPECT_GT(frame->GetPositionRef().height(), 25);
+        EXPECT_LT(frame->GetPositionRef().height(), 200); // no empty paper that a line would lead to
+    }
 }
 
 TEST_F(PlanLayoutsTest, AirGoesFromOutletToOutlet)
