@@ -301,6 +301,23 @@ TEST_F(Elements, PaintReachesBesideWhatALayerCoversAndKeepsWhatLiesBeyondThePage
     EXPECT_EQ(images.GetLayerInfo(small).placement, info.placement);
 }
 
+TEST_F(Elements, CuttingAddsNothingAroundThePhotographAndKeepsTheRatio)
+{
+    const auto cut = [&](double ratio, const QList<QPointF> &way) {
+        EXPECT_TRUE(engine.events.StartTool(u"qxTCrop"_s, 1));
+        for (Param &param : engine.events.toolOptions().params)
+            param.value = ratio;
+        drag(u"qxTCrop"_s, 1, way);
+        EXPECT_TRUE(engine.events.ApplyTool());
+        const QSize size = images.GetPageInfo(page).size;
+        EXPECT_TRUE(engine.undo.ExecuteUNDO(image));
+        return size;
+    };
+    EXPECT_EQ(cut(0, {{100, 50}, {340, 260}}), QSize(200, 150));
+    EXPECT_EQ(cut(2, {{300, 200}, {140, 20}}), QSize(160, 80));
+    EXPECT_EQ(cut(1, {{300, 200}, {20, 190}}), QSize(200, 200));
+}
+
 TEST_F(Elements, APhotographLargerThanThePageIsReducedWhole)
 {
     LayerInfo info{LayerKind::Image, u"pasted"_s};

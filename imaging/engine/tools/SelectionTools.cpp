@@ -361,18 +361,27 @@ public:
     {
         const QPointF by = event.at - m_from;
         constexpr int sideways[] = {-1, 0, 1, 1, 1, 0, -1, -1}, upwards[] = {-1, -1, -1, 0, 1, 1, 1, 0};
-        if (m_grip == 9) {
-            m_area = QRectF(m_from, event.at).normalized();
-        } else if (m_grip == 8) {
+        const QRectF page(QPointF(), context.engine.images.GetPageInfo(context.page).size);
+        if (m_grip == 8) {
             m_area = m_before.translated(by);
-        } else {
-            m_area = m_before;
-            const int h = sideways[m_grip], w = upwards[m_grip];
-            m_area.adjust(h < 0 ? by.x() : 0, w < 0 ? by.y() : 0, h > 0 ? by.x() : 0, w > 0 ? by.y() : 0);
-            m_area = m_area.normalized();
+            m_area.moveLeft(std::max(0.0, std::min(m_area.left(), page.width() - m_area.width())));
+            m_area.moveTop(std::max(0.0, std::min(m_area.top(), page.height() - m_area.height())));
+            return {};
         }
-        if (const double ratio = options(context).number(u"ratio"_s); ratio > 0 && m_grip != 8)
-            m_area.setHeight(m_area.width() / ratio);
+        bool left = by.x() < 0, up = by.y() < 0;
+        QRectF area(m_from, event.at);
+        if (m_grip != 9) {
+            const int h = sideways[m_grip], w = upwards[m_grip];
+            area = m_before.adjusted(h < 0 ? by.x() : 0, w < 0 ? by.y() : 0, h > 0 ? by.x() : 0, w > 0 ? by.y() : 0);
+            left = h < 0, up = w < 0;
+        }
+        m_area = area.normalized() & page; // who drags too far wants all up to the edge
+        if (const double ratio = options(context).number(u"ratio"_s); ratio > 0) {
+            const double room = up ? m_area.bottom() : page.height() - m_area.top();
+            const double height = std::min(m_area.width() / ratio, room), width = height * ratio;
+            m_area = QRectF(left ? m_area.right() - width : m_area.left(), up ? m_area.bottom() - height : m_area.top(),
+                            width, height);
+        }
         return {};
     }
     Result<> apply(ToolContext &context) override
