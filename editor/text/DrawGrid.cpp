@@ -332,6 +332,14 @@ TEXTSTYLEINFO CDrawGrid::GetCellStyle() const
     return style;
 }
 
+void CDrawGrid::SetRowFont(const std::optional<LogFont> &font)
+{
+    for (auto &[place, cell] : m_grid.cells)
+        if (place.first >= m_grid.fixedRows)
+            cell.font = font;
+    m_texts.clear();
+}
+
 void CDrawGrid::ChangeCellStyle(const PROPINFO &format)
 {
     TEXTSTYLEINFO style = GetCellStyle();
@@ -341,7 +349,7 @@ void CDrawGrid::ChangeCellStyle(const PROPINFO &format)
     m_grid.font = style.font;
     m_grid.colors[CellText] = style.color;
     m_texts.clear();
-    FitToCells();
+    FitToNewStyle();
 }
 
 void CDrawGrid::GetPropData(PROPINFO &info) const

@@ -79,6 +79,9 @@ public:
     const GridData &GetGridData() const { return m_grid; }
 
 protected:
+    TEXTSTYLEINFO GetCellStyle() const;
+    void SetRowFont(const std::optional<LogFont> &font); // of all but the headers
+    virtual void FitToNewStyle() { FitToCells(); }
     CPathDiagram BuildOutlinePath() const override { return CDrawObj::BuildOutlinePath(); }
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
@@ -86,7 +89,6 @@ protected:
     GridData m_grid;
 
 private:
-    TEXTSTYLEINFO GetCellStyle() const;
     void ChangeCellStyle(const PROPINFO &format);
     CVectText MakeCellText(int row, int column) const;
     void DrawCell(DrawContext &context, const Rect &place, int row, int column) const;

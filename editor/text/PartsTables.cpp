@@ -158,11 +158,33 @@ void CTotalTable::RenewRows()
             SetItemText(row, column, now.GetItemText(row, column), formats[size_t(column)]);
     constexpr int edge = 100; // that printers leave white
     const int page = GetDocument()->GetExtent().height(), foot = std::clamp(lowest, page - edge, page);
-    FitToCells(foot - (lowest - before) - GetPositionRef().normalized().top);
+    FitInto(foot - (lowest - before) - GetPositionRef().normalized().top);
     if (const int by = GetPositionRef().normalized().bottom - before)
         for (CDrawObj *object : below)
             object->Offset(0, by);
     Invalidate();
+}
+
+// Rows move together first, then their letters shrink: nothing of an estimate may lie beyond its page.
+void CTotalTable::FitInto(int height)
+{
+    constexpr int smallest = 6;
+    SetRowFont({});
+    FitToCells(height);
+    LogFont font = m_grid.font;
+    for (int points = GetCellStyle().pointSize - 1;
+         points >= smallest && GetPositionRef().normalized().height() > height; --points) {
+        font.SetPointSize(points);
+        SetRowFont(font);
+        FitToCells(height);
+    }
+}
+
+void CTotalTable::FitToNewStyle()
+{
+    if (m_followsProducts)
+        SetRowFont({}); // as the user wants it
+    FitToCells();
 }
 
 CListTable::CListTable(const Rect &position, CDrawDoc *document)

@@ -33,10 +33,13 @@ public:
     void RenewRows();
 
 protected:
+    void FitToNewStyle() override;
     void StoreExtraData(CSerializeDataList &list) const override;
     void LoadExtraData(const CSerializeDataList &list) override;
 
 private:
+    void FitInto(int height);
+
     bool m_followsProducts = false;
 };
 

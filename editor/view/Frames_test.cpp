@@ -354,7 +354,7 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_EQ(now.GetGridData().rows, 2);
     EXPECT_GT(now.GetPositionRef().bottom, bottom);
     EXPECT_EQ(page.FindObject(below)->GetPositionRef().top - now.GetPositionRef().bottom, 50);
-    std::vector<CDropInfo> more(10);
+    std::vector<CDropInfo> more(45);
     for (int i = 0; CDropInfo & product : more)
         for (const auto &[name, value] : {std::pair{u"No"_s, u"1"_s},
                                           {u"ファイル名"_s, file},
@@ -362,7 +362,7 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
                                           {u"価格"_s, u"38500"_s}})
             product.AddItem(name, value);
     InsertProducts(view, more, {1000, 700});
-    EXPECT_EQ(now.GetGridData().rows, 12);
+    EXPECT_EQ(now.GetGridData().rows, 47);
     EXPECT_LE(page.FindObject(below)->GetPositionRef().bottom, page.GetExtent().height()) << "what follows is printed";
 }
 
