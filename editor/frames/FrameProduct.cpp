@@ -88,8 +88,8 @@ void CImageGuideBox::RenewNetPrice(const CImageGuideInfo &before, double rateBef
     SetDocModified();
 }
 
-// What was typed is the price of all pieces, to the yen. The one without tax follows by the same rate. Words instead of
-// a number leave the price open.
+// What was typed is the price of all pieces, to the yen. The one without tax follows by the rate of the board, unless
+// the product had another one. Words instead of a number leave the price open.
 void CImageGuideBox::TakePrice(const QString &text)
 {
     if (!HasAmount(text)) {
@@ -98,7 +98,8 @@ void CImageGuideBox::TakePrice(const QString &text)
     }
     const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
     const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
-    const double rate = before > 0 && net > 0 ? before / net : 1 + std::max(0.0, Options().taxRate) / 100;
+    const double usual = 1 + std::max(0.0, Options().taxRate) / 100;
+    const double rate = before > 0 && net > 0 && std::abs(before / usual - net) >= 1 ? before / net : usual;
     const double price = double(AmountOf(text)) / std::max(GetQuantity(), 1);
     const auto exactly = [](double amount) {
         constexpr int digits = 6; // of a yen: enough for a thousand pieces

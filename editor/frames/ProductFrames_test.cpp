@@ -211,6 +211,15 @@ TEST_F(ProductFrames, AnotherRateOfTaxReachesCaptionsAndSums)
     EXPECT_EQ(given->GetPartData().unit, QString());
 }
 
+TEST_F(ProductFrames, KeepTheirRateOfTaxWhenAMistypedPriceIsCorrected)
+{
+    board.DefaultAttributes().taxRate = 10;
+    CDrawPart *frame = Drop(Record());
+    for (const QString &price : {u"5"_s, u"38,500"_s})
+        frame->TakeCaptionText(CaptionLine::Price, price);
+    EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 38500, 35000}));
+}
+
 TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
 {
     const struct
@@ -224,6 +233,8 @@ TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
     EXPECT_EQ(FormatPrice(u"1234567890123"_s), u"¥1,234,567,890,123"_s);
     EXPECT_EQ(MultiplyPriceText(u"1234567890123"_s, 2), u"2,469,135,780,246"_s);
     EXPECT_EQ(AmountOf(u"9"_s.repeated(30), mostPieces), mostYen);
+    EXPECT_EQ(AmountOf(u"約128.5万円"_s), 1'285'000);
+    EXPECT_EQ(AmountOf(u"12万8,000円"_s, 2), 256'000);
 }
 
 TEST_F(ProductFrames, RelatedPicturesAreCopiedWithTheirFrameAndGoWithTheProduct)

@@ -10,13 +10,19 @@ using namespace Qt::StringLiterals;
 
 qint64 AmountOf(const QString &price, int pieces)
 {
-    qint64 amount = 0;
-    double part = 0, place = 0; // behind the point
+    qint64 amount = 0, tenThousands = 0; // "128万円", "12万8,000円"
+    double part = 0, place = 0;          // behind the point
     bool begun = false, negative = false;
     for (const QChar c : price) {
         const int digit = c.digitValue();
         if (begun && c == u'.' && place == 0) {
             place = 1;
+            continue;
+        }
+        if (begun && c == u'万' && tenThousands == 0) {
+            tenThousands = std::min(amount * 10'000 + qRound64(part * 10'000), mostYen);
+            amount = 0;
+            part = place = 0;
             continue;
         }
         if (digit < 0 && begun && c != u',' && c != u'，')
@@ -31,6 +37,7 @@ qint64 AmountOf(const QString &price, int pieces)
         else
             amount = std::min(amount * 10 + digit, mostYen);
     }
+    amount = std::min(amount + tenThousands, mostYen);
     amount = amount > mostYen / std::max(pieces, 1) ? mostYen : amount * pieces + qRound64(part * pieces);
     return negative ? -amount : amount;
 }

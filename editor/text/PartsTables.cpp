@@ -1,6 +1,7 @@
 #include "editor/text/PartsTables.h"
 
 #include "editor/document/MultiDoc.h"
+#include "editor/document/ProductList.h"
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/StoredTags.h"
@@ -51,6 +52,37 @@ void setRow(CDrawGrid &table, int row, const QStringList &texts)
 {
     for (int i = 0; i < texts.size(); ++i)
         table.SetItemText(row, i + 1, texts[i]);
+}
+
+bool fillTotals(CDrawGrid &table, const QList<const CDrawPart *> &frames)
+{
+    struct Group : ProductRow
+    {
+        qint64 amount = 0; // to the yen, also where somebody typed what all pieces of a frame cost
+    };
+    QList<Group> groups;
+    for (const CDrawPart *frame : frames) {
+        const ProductRow row = GetProductRow(*frame);
+        auto same = std::find_if(groups.begin(), groups.end(), [&row](const Group &group) {
+            return group.partNumber == row.partNumber && (!row.partNumber.isEmpty() || group.name == row.name) &&
+                   HaveSamePrice(group, row);
+        });
+        if (same == groups.end())
+            same = groups.insert(groups.end(), {row, 0});
+        else
+            same->quantity += row.quantity;
+        same->amount += AmountOf(row.price, row.quantity);
+    }
+    if (groups.isEmpty())
+        return false;
+    table.SetColumnCount(6);
+    table.SetRowCount(int(groups.size()) + 1);
+    for (int line = 1; const Group &group : groups)
+        setRow(table, line++,
+               {group.partNumber, group.name, unitPriceOf(group), QString::number(group.quantity),
+                group.price == OpenPrice && group.amount == 0 ? group.price : u"%1円"_s.arg(group.amount)});
+    table.FitToCells();
+    return true;
 }
 
 } // namespace
@@ -116,25 +148,21 @@ void CTotalTable::RenewRows()
         return;
     constexpr int price = 3, amount = 5;
     CTotalTable now(GetPositionRef(), nullptr);
-    if (!FillPartsTotals(now, *board))
+    QList<const CDrawPart *> frames;
+    for (const ListedProduct &product : ListProducts(*board)) // what the sums count
+        frames += product.frame;
+    if (!fillTotals(now, frames))
         now.SetRowCount(1);
-    int rows = 1;
-    for (int row = 1; row < now.m_grid.rows; ++row) {
-        QStringList texts;
-        for (int column = 1; column <= amount; ++column)
-            texts += now.GetItemText(row, column);
-        if (texts.first(price).join(QString()).isEmpty()) // a picture without a product
-            continue;
-        for (const int column : {price, amount})
-            texts[column - 1] = FormatPrice(texts[column - 1]);
-        if (texts[price - 1].isEmpty()) // not known is not free of charge
-            texts[amount - 1].clear();
-        setRow(now, rows++, texts);
-    }
+    const int rows = now.m_grid.rows;
     bool same = rows == m_grid.rows;
-    for (int row = 1; row < rows; ++row)
+    for (int row = 1; row < rows; ++row) {
+        for (const int column : {price, amount})
+            now.SetItemText(row, column, FormatPrice(now.GetItemText(row, column)));
+        if (now.GetItemText(row, price).isEmpty()) // not known is not free of charge
+            now.SetItemText(row, amount, {});
         for (int column = 1; same && column <= amount; ++column)
             same = now.GetItemText(row, column) == GetItemText(row, column);
+    }
     if (same)
         return;
     Invalidate();
@@ -196,33 +224,7 @@ CListTable::CListTable(const Rect &position, CDrawDoc *document)
 
 bool FillPartsTotals(CDrawGrid &table, const CMultiDoc &board)
 {
-    struct Group : ProductRow
-    {
-        qint64 amount = 0; // to the yen, also where somebody typed what all pieces of a frame cost
-    };
-    QList<Group> groups;
-    for (const CDrawPart *frame : framesOf(board)) {
-        const ProductRow row = GetProductRow(*frame);
-        auto same = std::find_if(groups.begin(), groups.end(), [&row](const Group &group) {
-            return group.partNumber == row.partNumber && (!row.partNumber.isEmpty() || group.name == row.name) &&
-                   HaveSamePrice(group, row);
-        });
-        if (same == groups.end())
-            same = groups.insert(groups.end(), {row, 0});
-        else
-            same->quantity += row.quantity;
-        same->amount += AmountOf(row.price, row.quantity);
-    }
-    if (groups.isEmpty())
-        return false;
-    table.SetColumnCount(6);
-    table.SetRowCount(int(groups.size()) + 1);
-    for (int line = 1; const Group &group : groups)
-        setRow(table, line++,
-               {group.partNumber, group.name, unitPriceOf(group), QString::number(group.quantity),
-                group.price == OpenPrice && group.amount == 0 ? group.price : u"%1円"_s.arg(group.amount)});
-    table.FitToCells();
-    return true;
+    return fillTotals(table, framesOf(board));
 }
 
 bool FillPartsList(CDrawGrid &table, const CMultiDoc &board)
