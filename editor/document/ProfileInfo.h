@@ -178,7 +178,7 @@ public:
     ObjectStyle favouriteCaption;
     int partCaptionPosition = 1, equipmentCaptionPosition = 1;
     double pictureGap = 0, equipmentPictureGap = 0; // mm, as all gaps
-    double taxRate = 5;                             // percent, of products that know only one price
+    double taxRate = 10;                            // percent, of products that know only one price
     EnumArray<CaptionLine, double> captionGaps{}, equipmentCaptionGaps{};
     int markId = 0, fillLightness = 40, sameColorFlags = 15;
     bool sameColorChange = true, equipmentOptionsShown = false;

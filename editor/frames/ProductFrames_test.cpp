@@ -160,9 +160,8 @@ TEST_F(ProductFrames, ALongNameGetsSmallerLettersWhileNobodyChoseTheirSize)
     EXPECT_EQ(name->GetFontSize(), usual + 4);
 }
 
-TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard)
+TEST_F(ProductFrames, WithOnePriceTheOtherFollowsByTheRateOfTheBoard) // 10 % on a new one
 {
-    board.DefaultAttributes().taxRate = 10;
     CImageGuideBox *frame = Drop(u"<No>1<ファイル名>%1<品番>LP-1<品名>灯<価格>11000<数量>2"_s.arg(file));
     EXPECT_EQ(frame->GetPartData().unit, u"(税抜)¥20,000"_s); // of both, as the price beside it
     frame->SetQuantity(3);
