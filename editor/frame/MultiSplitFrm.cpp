@@ -200,6 +200,7 @@ bool CMultiSplitFrm::SwitchToPage(int index)
     CDrawDoc *page = m_board->GetPage(index);
     if (!page || page == m_view->GetDocument())
         return false;
+    m_view->EndEditing();
     m_view->SetPage(page);
     m_view->FitPage();
     m_commands.refresh();

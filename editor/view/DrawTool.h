@@ -113,7 +113,8 @@ public:
     virtual void OnRButtonUp(CDrawView &, const ToolEvent &) {}
     virtual bool OnKeyDown(CDrawView &, QKeyEvent &) { return false; } // true: taken
     virtual bool OnKeyUp(CDrawView &, QKeyEvent &) { return false; }
-    virtual void OnCancel(CDrawView &) {} // gives up what has begun; the select tool follows
+    virtual void OnCancel(CDrawView &) {}     // gives up what has begun; the select tool follows
+    virtual void OnEndEditing(CDrawView &) {} // the page is saved, printed or left: what can stand stays
     // Undo while something is drawn means its last point. False: it has none.
     virtual bool TakePointBack(CDrawView &) { return false; }
 

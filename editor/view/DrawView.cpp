@@ -423,6 +423,8 @@ void CDrawView::EndEditing()
 {
     EndTyping();
     m_points.End();
+    if (m_tools.IsBusyIn(*this))
+        m_tools.Current().OnEndEditing(*this);
 }
 
 // The text keeps its single steps. The answer is the object that remains.

@@ -79,7 +79,8 @@ bool CGuideLineMng::BeginFromRuler(bool vertical, QPoint at)
 {
     if (!m_view.GetDocument() || !m_view.GetDocument()->Settings().guidesShown)
         return false;
-    m_view.EndEditing();
+    m_view.EndTyping(); // a placement goes on beside the new line
+    m_view.Points().End();
     m_view.ClearSelection();
     m_change.emplace(m_view);
     Store(Lines() + QList{GuideLine{.vertical = vertical, .position = at}});

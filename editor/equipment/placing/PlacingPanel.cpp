@@ -467,9 +467,19 @@ bool CPlacingPanel::eventFilter(QObject *watched, QEvent *event)
         return false;
     const int key = static_cast<QKeyEvent *>(event)->key();
     const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (!enter && key != Qt::Key_Escape)
+        return false;
+    // An open list takes the key, and closes before the press of it arrives: neither a command nor the panel gets it.
+    const bool isInList = QApplication::activePopupWidget();
+    if (event->type() == QEvent::KeyPress) {
+        if (std::exchange(m_listHasKey, false) && !isInList)
+            return true;
+    } else if (isInList) {
+        m_listHasKey = true;
+        event->accept();
+    }
     const auto *widget = qobject_cast<QWidget *>(watched);
-    if ((!enter && key != Qt::Key_Escape) || !widget || widget->window() != window() ||
-        QApplication::activePopupWidget() || QApplication::activeModalWidget())
+    if (!widget || widget->window() != window() || isInList || QApplication::activeModalWidget())
         return false;
     event->accept();
     if (event->type() == QEvent::KeyPress) {

@@ -104,4 +104,5 @@ private:
     QList<QColor> m_markColors;
     CEquipInfo m_mark;
     QList<EquipSetRow> m_parts;
+    bool m_listHasKey = false; // an open list got Enter or Escape
 };

@@ -529,6 +529,12 @@ void CPlacingTool::End(CDrawView &view)
         OnCancel(view);
 }
 
+void CPlacingTool::OnEndEditing(CDrawView &view)
+{
+    if (m_panel && !m_frames && CountMarks() > 0)
+        Finish(view);
+}
+
 void CPlacingTool::OnCancel(CDrawView &view)
 {
     if (m_panel)

@@ -32,6 +32,7 @@ public:
     void OnLButtonUp(CDrawView &view, const ToolEvent &event) override;
     void OnRButtonDown(CDrawView &, const ToolEvent &) override {} // marks are not lost by a slip
     void OnCancel(CDrawView &view) override;
+    void OnEndEditing(CDrawView &view) override; // marked products are no less on the page than a typed text
     QCursor GetCursor(const CDrawView &view) const override;
     QString GetPrompt() const override;
     void Paint(QPainter &painter, const CDrawView &view) const override;

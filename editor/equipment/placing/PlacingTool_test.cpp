@@ -17,6 +17,8 @@
 #include "editor/view/ViewFixture.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QImage>
 #include <QLabel>
@@ -129,6 +131,37 @@ TEST_F(PlacingTest, TheNextProductLeavesTheOneBeforeWhereItWasMarked)
     EXPECT_EQ(Frames().first()->GetPartNumber(), u"BR-310"_s);
     ASSERT_TRUE(Panel());
     Key(Qt::Key_Escape); // gives up only the second
+    EXPECT_EQ(Frames().size(), 1);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_TRUE(Frames().isEmpty());
+}
+
+TEST_F(PlacingTest, EscapeBelongsToTheOpenListOfRooms)
+{
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    Click({1250, 520});
+    auto *rooms = Panel()->findChild<QComboBox *>();
+    ASSERT_TRUE(rooms);
+    rooms->showPopup();
+    QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_Escape, Qt::NoModifier);
+    question.ignore();
+    QCoreApplication::sendEvent(rooms->view(), &question);
+    EXPECT_TRUE(question.isAccepted()); // or the window's command cancels everything
+    rooms->hidePopup();
+    Key(Qt::Key_Escape); // the same press, now that the list is closed
+    EXPECT_TRUE(Panel());
+    Key(Qt::Key_Escape);
+    EXPECT_FALSE(Panel());
+}
+
+TEST_F(PlacingTest, AMarkedProductIsOnThePageWhenThatIsSavedOrLeft)
+{
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    view.EndEditing();
+    EXPECT_TRUE(Panel()); // nothing is marked yet
+    Click({1250, 520});
+    view.EndEditing();
+    EXPECT_FALSE(Panel());
     EXPECT_EQ(Frames().size(), 1);
     EXPECT_TRUE(commands.execute(undo));
     EXPECT_TRUE(Frames().isEmpty());
