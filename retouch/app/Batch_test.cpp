@@ -2,6 +2,7 @@
 #include "common/commands/CommandRegistry.h"
 #include "retouch/app/FOTENZAApp.h"
 #include "retouch/app/MainFrame.h"
+#include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
 #include "retouch/panels/ActionWindow.h"
 
@@ -69,6 +70,21 @@ TEST(Batch, LeavesTheImagesOfTheUserAlone)
     app.GetEngine().undo.NotifyModifiedStateUpdate(open, true);
 }
 
+// Answers the dialog of the next batch: the images that are open, and what is done with them afterwards.
+static void ChooseOpenImages(CFOTENZAApp &app, int afterwards)
+{
+    QTimer::singleShot(0, &app, [afterwards] {
+        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        for (QComboBox *list : dialog->findChildren<QComboBox *>())
+            for (const int choice : {751, afterwards})
+                if (const int at = list->findText(TextTable::shared().text(choice)); at >= 0)
+                    list->setCurrentIndex(at);
+        for (QCheckBox *box : dialog->findChildren<QCheckBox *>())
+            box->setChecked(false); // they stay open
+        dialog->accept();
+    });
+}
+
 TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
 {
     QTemporaryDir folder;
@@ -86,16 +102,7 @@ TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
     for (const int command : {int(Cmd::Record), negative, int(Cmd::Stop)})
         ASSERT_TRUE(app.Commands().execute(command)) << command;
 
-    QTimer::singleShot(0, &app, [] {
-        auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
-        for (QComboBox *list : dialog->findChildren<QComboBox *>())
-            for (const int choice : {751, 753}) // open images, saved in place
-                if (const int at = list->findText(TextTable::shared().text(choice)); at >= 0)
-                    list->setCurrentIndex(at);
-        for (QCheckBox *box : dialog->findChildren<QCheckBox *>())
-            box->setChecked(false); // they stay open
-        dialog->accept();
-    });
+    ChooseOpenImages(app, 753); // saved in place
     const MessageAnswers answers;
     ASSERT_TRUE(app.Commands().execute(Cmd::Batch));
     EXPECT_EQ(QImage(path).pixelColor(5, 5), QColor(Qt::darkGreen));
@@ -103,6 +110,25 @@ TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
     ASSERT_TRUE(app.Commands().execute(Cmd::Save));
     EXPECT_EQ(answers.texts.size(), 1) << "what the batch has done";
     EXPECT_NE(QImage(path).pixelColor(5, 5), QColor(Qt::darkGreen));
+}
+
+TEST(Batch, TheImageInFrontIsTheActiveOneAfterwards)
+{
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    ASSERT_TRUE(app.MakeImage(u"mine"_s, {.name = {}, .size = {60, 40}}));
+    (void)app.GetEngine().actions.CreateAction(u"twice"_s);
+    app.MainFrame().Actions().SelectActionByName(u"twice"_s);
+    for (const int command : {Cmd::Record, Cmd::DuplicateImage, Cmd::Stop})
+        ASSERT_TRUE(app.Commands().execute(command)) << command;
+    ChooseOpenImages(app, 752); // nothing more
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.Commands().execute(Cmd::Batch));
+    EXPECT_EQ(app.GetOpenImages().size(), 4);
+    EXPECT_EQ(app.GetEngine().images.GetActiveImage(), app.MainFrame().GetActiveView()->GetImage());
+    for (const ImageId image : app.GetOpenImages())
+        app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
 } // namespace retouch

@@ -11,6 +11,7 @@
 #include "retouch/panels/ActionWindow.h"
 
 #include <QFileInfo>
+#include <QPointer>
 
 using namespace Qt::StringLiterals;
 using namespace engine;
@@ -241,6 +242,7 @@ void CFOTENZAApp::RunBatch()
         return;
     const BatchOptions &options = dialog.GetOptions();
     panel.SelectActionByName(options.actionName);
+    const QPointer<CFOTENZAView> front = m_frame->GetActiveView();
     Result<BatchReport> report = BatchReport();
     {
         StatusWork work(m_frame->Progress(), InLanguage(u"バッチ処理中", u"Batch"));
@@ -248,6 +250,11 @@ void CFOTENZAApp::RunBatch()
     }
     if (!before.isEmpty())
         panel.SelectActionByName(before);
+    // Images came and went, some without a window. What is done next goes to the one that the user sees.
+    if (front)
+        Activate(*front);
+    if (const CFOTENZAView *view = m_frame->GetActiveView())
+        m_engine.images.SetActiveImage(view->GetImage());
     if (report && options.sourceKind == BatchOptions::OpenImages)
         for (const ImageId image : GetOpenImages()) // nobody else has changed their files
             if (const QString path = m_engine.images.GetImageFilePath(image); report->written.contains(path))
