@@ -368,8 +368,8 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
     const bool ask = item.showDialog && item.hasDialog && !(m_batch && m_batch->hideSettingDialogs);
     switch (item.kind) {
     case ActionItem::MenuCommand:
-        if (item.commandId == ActionItem::StopCommand)
-            return ErrorCode::Cancelled;
+        if (item.commandId == ActionItem::StopCommand) // nobody could go on from there in a batch
+            return m_batch ? app.AfterDisabled(item) : Result<>(ErrorCode::Cancelled);
         app.SendCommand(item.commandId);
         return {};
     case ActionItem::PlayAction: {

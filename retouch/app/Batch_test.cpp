@@ -120,15 +120,52 @@ TEST(Batch, TheImageInFrontIsTheActiveOneAfterwards)
     ASSERT_TRUE(app.MakeImage(u"mine"_s, {.name = {}, .size = {60, 40}}));
     (void)app.GetEngine().actions.CreateAction(u"twice"_s);
     app.MainFrame().Actions().SelectActionByName(u"twice"_s);
-    for (const int command : {Cmd::Record, Cmd::DuplicateImage, Cmd::Stop})
+    for (const int command : {Cmd::Record, Cmd::DuplicateImage}) // nobody has stopped the recording
         ASSERT_TRUE(app.Commands().execute(command)) << command;
     ChooseOpenImages(app, 752); // nothing more
     const MessageAnswers answers;
     ASSERT_TRUE(app.Commands().execute(Cmd::Batch));
     EXPECT_EQ(app.GetOpenImages().size(), 4);
     EXPECT_EQ(app.GetEngine().images.GetActiveImage(), app.MainFrame().GetActiveView()->GetImage());
+    EXPECT_TRUE(app.Commands().isEnabled(Cmd::Record)) << "the recording has ended, another one can begin";
     for (const ImageId image : app.GetOpenImages())
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+// Nobody sits beside a batch.
+TEST(Batch, AsksNothingAndReportsEachStepThatFails)
+{
+    QTemporaryDir folder;
+    QImage picture(90, 60, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    for (const QString &name : {u"a.png"_s, u"b.png"_s})
+        ASSERT_TRUE(picture.save(folder.filePath(name)));
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    CQXActionManager &actions = app.GetEngine().actions;
+    const MessageAnswers answers;
+    const auto run = [&](const QString &name, const QStringList &steps) {
+        const auto action = actions.CreateAction(name);
+        for (const QString &step : steps) {
+            ActionItem item;
+            item.name = item.keyword = step;
+            EXPECT_TRUE(actions.RecordActionItem(*action, 0, item));
+        }
+        BatchOptions options;
+        options.actionName = name;
+        options.sourceFolder = folder.path();
+        options.errorMode = BatchOptions::Log;
+        options.logFile = folder.filePath(u"log.txt"_s);
+        return actions.ExecuteBatchProcess(options);
+    };
+    const auto saved = run(u"layers into a PNG"_s, {u"NewLayer"_s, u"SaveAsImage"_s});
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved->done, 2);
+    const auto undone = run(u"nothing to undo"_s, {u"Undo"_s});
+    ASSERT_TRUE(undone);
+    EXPECT_EQ(undone->failures.size(), 2);
+    EXPECT_TRUE(answers.texts.isEmpty());
 }
 
 } // namespace retouch

@@ -102,6 +102,8 @@ private:
     Result<> Travel(int command, engine::ImageId image); // Undo or Redo
     QString NameForFile(const CFOTENZAView &view) const;
     bool Write(CFOTENZAView &view, const QString &path, const engine::Format &format = {});
+    Result<engine::SaveKind> WriteQuietly(engine::ImageId image, const QString &path,
+                                          const engine::Format &format = {});
     CFOTENZAView *ViewOf(engine::ImageId image) const;
     static void Activate(CFOTENZAView &view);
     bool HasOtherView(const CFOTENZAView &view) const; // of the same image

@@ -141,18 +141,20 @@ void CFOTENZAApp::BindActions()
         const QString folder = value(params, u"Destination to save"_s).toString(),
                       suffix = value(params, u"Extension"_s).toString();
         const QFileInfo own(m_engine.images.GetImageFilePath(image));
-        bool saved = false;
-        if (folder.isEmpty()) {
-            saved = SaveImage(*view);
-        } else {
-            const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
-            const QString path = folder + u'/' + name + suffix;
-            // What stands there already is not replaced unasked.
-            saved = m_engine.images.IsPossibleToSaveAs(path, image) &&
-                            (!QFileInfo::exists(path) || QFileInfo(path) == own)
-                        ? Write(*view, path)
-                        : SaveImageAs(*view, path);
+        const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
+        const QString path = folder.isEmpty() ? own.filePath() : folder + u'/' + name + suffix;
+        // What stands there already is not replaced unasked.
+        const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) &&
+                             (!QFileInfo::exists(path) || QFileInfo(path) == own);
+        const auto known = m_stamps.constFind(image);
+        const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
+        if (m_engine.actions.IsBatchRunning() && unasked && (asOpened || !folder.isEmpty())) {
+            const auto done = WriteQuietly(image, path); // the batch tells what failed
+            return done ? Result<>() : Result<>(done.error());
         }
+        const bool saved = folder.isEmpty() ? SaveImage(*view)
+                           : unasked        ? Write(*view, path)
+                                            : SaveImageAs(*view, path);
         return saved ? Result<>() : Result<>(ErrorCode::Cancelled);
     };
     m_players[KeywordOf(Cmd::ChangeActiveImage)] = [this, value](const ParamSet &params, ImageId) -> Result<> {
@@ -179,8 +181,12 @@ bool CFOTENZAApp::NeedsWindow(const ActionItem &item) const
 
 Result<> CFOTENZAApp::ExecuteActionItem(const ActionItem &item, const ParamSet &params, ImageId image)
 {
-    if (const auto own = m_players.constFind(item.keyword); own != m_players.cend())
-        return (*own)(params, image);
+    if (const auto own = m_players.constFind(item.keyword); own != m_players.cend()) {
+        const Result<> done = (*own)(params, image);
+        // One step that was not possible does not end a batch without a word. Esc still does.
+        const bool given = !done && done.error().is(ErrorCode::Cancelled) && m_engine.actions.IsBatchRunning();
+        return given ? AfterDisabled(item) : done;
+    }
     const ImageCommand *command = CommandOf(item.keyword);
     if (!command)
         return ErrorCode::NotSupported;

@@ -349,7 +349,16 @@ Result<> CFOTENZAApp::PasteNewImage()
 
 bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &chosen)
 {
-    const ImageId image = view.GetImage();
+    const Result<SaveKind> saved = WriteQuietly(view.GetImage(), path, chosen);
+    if (!saved)
+        ShowSaveError(m_frame.get(), saved.error(), path);
+    else if (*saved == SaveKind::Copy)
+        AppMessageBox(m_frame.get(), text(837).replace(u"%s"_s, path));
+    return bool(saved);
+}
+
+Result<SaveKind> CFOTENZAApp::WriteQuietly(ImageId image, const QString &path, const Format &chosen)
+{
     (void)m_engine.events.SettleTool();
     const FormatRegistry &formats = m_engine.plugins.formats();
     const FormatElement *format = chosen.isEmpty() ? formats.forSaving(path) : formats.find(chosen);
@@ -360,23 +369,18 @@ bool CFOTENZAApp::Write(CFOTENZAView &view, const QString &path, const Format &c
                                                     format ? m_saveOptions.value(format->name.japanese) : SaveOptions(),
                                                     [&work](int percent) { return work.Set(percent); });
     }
-    if (!saved) {
-        ShowSaveError(m_frame.get(), saved.error(), path);
-        return false;
-    }
+    if (!saved)
+        return saved;
     if (*saved != SaveKind::Copy || IsSameFile(path, m_engine.images.GetImageFilePath(image)))
         m_stamps[image] = FileStamp(path);
-    if (image == m_liaison.image && IsSameFile(path, m_liaison.path)) {
+    if (image == m_liaison.image && IsSameFile(path, m_liaison.path))
         m_liaison.saved = true; // the board gets what this file holds
-    } else if (*saved == SaveKind::Copy) {
-        // The image has more than the file: it keeps its own name and its changes.
-        AppMessageBox(m_frame.get(), text(837).replace(u"%s"_s, path));
-        return true;
-    }
+    else if (*saved == SaveKind::Copy)
+        return saved; // the image has more than the file: it keeps its own name and its changes
     m_engine.images.SetImageFile(image, path);
     m_engine.undo.NotifyModifiedStateUpdate(image, true);
     m_engine.images.NotifyImageUpdate(image);
-    return true;
+    return SaveKind::Same;
 }
 
 bool CFOTENZAApp::SaveImage(CFOTENZAView &view)

@@ -281,6 +281,8 @@ void CQXActionWindow::SelectActionByName(const QString &name)
             emit failed(loaded.error());
     }
     Settings(settingsName).setValue(lastKey, name);
+    m_state = m_actions.GetActionState(m_action); // what was being recorded has ended when it was released
+    m_names->setEnabled(m_state == ActionState::Idle);
     ShowItems(0);
 }
 
