@@ -181,23 +181,6 @@ Result<> CQXImageManager::BlendFloatLayerAutoUpdate(PageId id)
     return {};
 }
 
-// The mask with some more of its edges around it: what it hides there must not shine through when it is turned.
-static QImage withRim(const QImage &mask, int rim)
-{
-    QImage wide(mask.size() + 2 * QSize(rim, rim), QImage::Format_Grayscale8);
-    if (mask.isNull() || wide.isNull())
-        return {};
-    const int width = mask.width();
-    for (int y = 0; y < wide.height(); ++y) {
-        const uchar *from = mask.constScanLine(std::clamp(y - rim, 0, mask.height() - 1));
-        uchar *to = wide.scanLine(y);
-        std::fill_n(to, rim, from[0]);
-        std::copy_n(from, width, to + rim);
-        std::fill_n(to + rim + width, rim, from[width - 1]);
-    }
-    return wide;
-}
-
 Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform, Sampling sampling,
                                          const Progress &progress)
 {
@@ -219,13 +202,8 @@ Result<> CQXImageManager::TransformFloat(PageId id, const QTransform &transform,
     };
     const auto warped = attended(progress, [floating, target, sampling](const Attendance &) -> Result<Turned> {
         Turned made{warp(floating.lifted.image(), floating.turned, target, sampling), {}};
-        if (const Layer *mask = floating.mask.constData()) {
-            constexpr int rim = 16;
-            const QPoint at = mask->offset - QPoint(rim, rim);
-            made.mask = warp(withRim(mask->pixels.image(), rim),
-                             QTransform::fromTranslate(at.x(), at.y()) * floating.turned, target, sampling,
-                             mask->inverted ? 255 : 0);
-        }
+        if (floating.mask)
+            made.mask = turnedMask(*floating.mask, floating.turned, target, sampling);
         return made.pixels.isNull() || (floating.mask && made.mask.isNull()) ? Result<Turned>(ErrorCode::Memory) : made;
     });
     if (!warped)

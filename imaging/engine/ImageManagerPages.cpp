@@ -59,7 +59,9 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std:
         }
         const QSize old = page.size;
         page.size = size;
-        for (LayerRef &mask : page.masks) { // masks lie on the whole page
+        for (LayerRef &mask : page.masks) {
+            if (!std::as_const(mask)->isOfPageSize())
+                continue;
             mask->pixels = mask->pixels.resized(size, mask->offset, mask->newArea());
             mask->offset = {};
         }
@@ -95,7 +97,7 @@ Result<> CQXImageManager::CropPage(PageId id, const QRect &area, const Progress 
         return Error(NoSuchObject);
     const quint64 ground = page->hasLayers() ? pixelOf(page->background, page->pixelType()) : page->backgroundIndex;
     const auto sheet = [=](Layer &layer, const Progress &) -> Result<> {
-        if (layer.isMask() || layer.background) {
+        if (layer.isOfPageSize()) {
             layer.pixels = layer.pixels.resized(area.size(), layer.offset - area.topLeft(),
                                                 layer.isMask() ? layer.newArea() : ground);
             layer.offset = {};
@@ -175,11 +177,12 @@ Result<> CQXImageManager::RotatePage(PageId id, double degrees, const QColor &fi
     const auto sheet = [=](Layer &layer, const Progress &) -> Result<> {
         const bool mask = layer.isMask();
         const QTransform own = QTransform::fromTranslate(layer.offset.x(), layer.offset.y()) * onPage;
-        const QRect target = mask || layer.background ? QRect(QPoint(), size)
-                                                      : own.mapRect(QRectF(layer.pixels.rect())).toAlignedRect();
+        const QRect target = layer.isOfPageSize() ? QRect(QPoint(), size)
+                                                  : own.mapRect(QRectF(layer.pixels.rect())).toAlignedRect();
         const PixelType type = layer.pixels.type();
-        const QImage warped = warp(layer.pixels.image(), own, target, sampling,
-                                   mask ? layer.newArea() : quint8(ground));
+        const QImage warped = mask && layer.mask == MaskKind::Layer ? turnedMask(layer, onPage, target, sampling)
+                                                                    : warp(layer.pixels.image(), own, target, sampling,
+                                                                           mask ? layer.newArea() : quint8(ground));
         if (warped.isNull())
             return ErrorCode::Memory;
         layer.pixels = Tiles::fromImage(warped, type);

@@ -300,6 +300,31 @@ void dropFloatingOf(Page &page, LayerId owner)
     settleSelection(page);
 }
 
+// The mask with some more of its edges around it: what it hides there must not shine through when it is turned.
+static QImage withRim(const QImage &mask, int rim)
+{
+    QImage wide(mask.size() + 2 * QSize(rim, rim), QImage::Format_Grayscale8);
+    if (mask.isNull() || wide.isNull())
+        return {};
+    const int width = mask.width();
+    for (int y = 0; y < wide.height(); ++y) {
+        const uchar *from = mask.constScanLine(std::clamp(y - rim, 0, mask.height() - 1));
+        uchar *to = wide.scanLine(y);
+        std::fill_n(to, rim, from[0]);
+        std::copy_n(from, width, to + rim);
+        std::fill_n(to + rim + width, rim, from[width - 1]);
+    }
+    return wide;
+}
+
+QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling)
+{
+    constexpr int rim = 16;
+    const QPoint at = mask.offset - QPoint(rim, rim);
+    return warp(withRim(mask.pixels.image(), rim), QTransform::fromTranslate(at.x(), at.y()) * onPage, target, sampling,
+                mask.inverted ? 255 : 0);
+}
+
 // Texts
 
 void moveText(Layer &layer, const QTransform &onPage)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/engine/Pixels.h"
+#include "imaging/filters/Resample.h"
 
 namespace engine {
 
@@ -28,6 +29,9 @@ QImage selectedArea(const Page &page, const QRect &area);
 void dropEmptySelection(Page &page);
 
 bool isWithinReach(const Guide &guide); // files and recorded actions may have any number
+
+// The part of the page that a layer's mask hides when it lies there through a transform.
+QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling);
 
 std::shared_ptr<const Floating> floatingOf(LayerId id, LayerId owner, const Tiles &pixels, QPoint offset);
 void blendFloating(const Page &page, const Floating &floating, Layer &owner, QPoint offset = {});

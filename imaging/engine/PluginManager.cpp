@@ -212,7 +212,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
                 done = images.FixFloatLayerAutoUpdate(page);
             target = images.GetPageTargetLayer(page).layer;
             if (done && images.GetLayerInfo(target).kind == LayerKind::Mask)
-                done = images.AdjustLayerToCanvas(target);
+                done = images.GrowLayerToCanvas(target);
             if (done)
                 done = applyFilter(images, *filter, params, target, part);
         } else {

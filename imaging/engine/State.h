@@ -92,6 +92,8 @@ struct Layer : QSharedData
 
     bool isMask() const { return kind == LayerKind::Mask || kind == LayerKind::QuickMask; }
     QRect placement() const { return {offset, pixels.size()}; }
+    // Whether it covers the page, and no more. Layers and their masks may reach beyond it.
+    bool isOfPageSize() const { return background || (isMask() && mask != MaskKind::Layer); }
     quint8 newArea() const { return mask == MaskKind::Page || mask == MaskKind::Layer ? 0 : 255; }
 };
 using LayerRef = QSharedDataPointer<Layer>;

@@ -1,6 +1,9 @@
 // What a user has begun and not ended, when the next command comes: nothing of it gets lost.
 #include "imaging/engine/EngineFixture.h"
+#include "imaging/engine/formats/FormatElement.h"
 #include "imaging/engine/tools/Stroke.h"
+
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -12,6 +15,7 @@ struct TwoAtOnce : EngineFixture
 {
     ImageId image = *images.CreateImage();
     PageId page = makePage(image, {80, 60});
+    FormatRegistry formats = FormatRegistry::builtIn();
 
     static QImage white(int width, int height)
     {
@@ -97,12 +101,60 @@ TEST_F(TwoAtOnce, ALinkedMaskGoesWithItsLayer)
     ASSERT_TRUE(images.LoadMaskFromMask(page, kept, page, images.GetLayerNo(mask), MaskOp::Replace));
     ASSERT_TRUE(images.LoadMaskFromMask(page, images.GetLayerNo(mask), page, kept, MaskOp::Replace));
     EXPECT_EQ(shown(page), before);
+}
 
-    ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {}, white(200, 200))); // all of it is hidden
-    const QImage empty = shown(page);
-    ASSERT_TRUE(images.LiftSelection(page));
-    ASSERT_TRUE(images.TransformFloat(page, QTransform().rotate(20)));
-    EXPECT_EQ(shown(page), empty) << "nor do its edges shine through";
+// A layer that comes back from beyond the page shows nothing that its mask had hidden.
+TEST_F(TwoAtOnce, AMaskReachesAsFarAsItsLayer)
+{
+    const std::pair<const char *, std::function<Result<>()>> changes[] = {
+        {"crop",
+         [&] {
+             return images.CropPage(page, {30, 10, 40, 40});
+         }},
+        {"turn", [&] { return images.RotatePage(page, 30, Qt::white); }},
+        {"mirror", [&] { return images.MirrorPage(page, Qt::Horizontal); }},
+        {"size",
+         [&] {
+             return images.ResizePage(page, {160, 120}, 0, Sampling::Fine);
+         }},
+        {"transform",
+         [&]() -> Result<> {
+             if (auto lifted = images.LiftSelection(page); !lifted)
+                 return lifted.error();
+             if (auto turned = images.TransformFloat(page, QTransform().rotate(20)); !turned)
+                 return turned;
+             return images.FixFloatLayer(page);
+         }},
+        {"file",
+         [&]() -> Result<> {
+             QTemporaryDir folder;
+             if (auto saved = images.SaveImage(image, folder.filePath(u"a.kvc"_s)); !saved)
+                 return saved.error();
+             const auto again = images.LoadImageA(folder.filePath(u"a.kvc"_s));
+             if (!again)
+                 return again.error();
+             page = images.GetPage(*again, images.GetPageNo(page));
+             return images.LoadPageBody(page);
+         }},
+    };
+    images.setFormats(&formats);
+    for (const auto &[name, change] : changes) {
+        page = makePage(image, {80, 60});
+        const LayerId made = *images.CreateLayer(page, 0, {});
+        ASSERT_TRUE(images.OverwriteLayerBitmap(made, {}, picture({80, 60})));
+        const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+        ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {}, white(80, 60)));
+        ASSERT_TRUE(images.SetActiveLayer(page, 2));
+        ASSERT_TRUE(images.SetLayerOffset(made, {-30, 0}));
+        ASSERT_TRUE(change()) << name;
+        const LayerId layer = images.GetLayer(page, 2);
+        for (const QPoint by : {QPoint(), QPoint(30, 0), QPoint(-60, 0)}) {
+            ASSERT_TRUE(images.SetLayerOffset(layer, images.GetLayerInfo(layer).placement.topLeft() + by));
+            QImage empty = shown(page);
+            empty.fill(Qt::white);
+            EXPECT_EQ(shown(page), empty) << name;
+        }
+    }
 }
 
 TEST_F(TwoAtOnce, ANewSelectionSettlesWhatFloatsAndLiesWhereItWasDrawn)

@@ -458,19 +458,24 @@ Result<> fillBody(Page &page, const kvc::Page &from, const Progress &progress)
         to->kind = to->mask == MaskKind::Quick ? LayerKind::QuickMask : LayerKind::Mask;
         to->inUse = mask.inUse, to->linked = mask.linked, to->inverted = mask.inverted,
         to->name = mask.name.left(NameLimit);
-        to->pixels = tilesOf(mask.picture, mask.size, Stored::Mask, PixelType::Byte, &stored->streams, damaged)
-                         .resized(page.size, mask.at, to->newArea());
-        if (to->mask == MaskKind::Selection) {
-            page.selected = true;
-            page.masks.first()->pixels = to->pixels;
-            continue;
-        }
+        to->offset = mask.at;
+        to->pixels = tilesOf(mask.picture, mask.size, Stored::Mask, PixelType::Byte, &stored->streams, damaged);
+        const quint8 beside = to->newArea();
         if (to->mask == MaskKind::Layer) {
             for (int i = 0; i < from.layers.size(); ++i)
                 if (from.layers.at(i).mask == mask.number && mask.number)
                     to->maskOf = LayerId(i + 1);
             if (to->maskOf == LayerId::None)
                 to->mask = MaskKind::Alpha;
+        }
+        if (to->isOfPageSize() || to->pixels.isNull()) {
+            to->pixels = to->pixels.resized(page.size, mask.at, beside);
+            to->offset = {};
+        }
+        if (to->mask == MaskKind::Selection) {
+            page.selected = true;
+            page.masks.first()->pixels = to->pixels;
+            continue;
         }
         page.masks.append(to);
         if (progress && !progress(100 * ++step / steps))
