@@ -84,12 +84,18 @@ public:
 
     bool Run()
     {
-        QList<Rect> before;
+        QList<Rect> before, setsBefore;
         for (const CImageGuideBox *frame : m_frames)
             before += frame->GetPositionRef().normalized();
+        for (const CImageGuideBox *set : m_sets)
+            setsBefore += set->GetPositionRef().normalized();
         if (!FitAll()) {
             for (qsizetype i = 0; i < m_frames.size(); ++i)
                 SetFrameSize(*m_frames[i], before[i].size());
+            for (qsizetype i = 0; i < m_sets.size(); ++i) {
+                ResizeFrame(*m_sets[i], setsBefore[i].size(), 1);
+                m_sets[i]->MoveTo(Rect(setsBefore[i].topLeft(), m_sets[i]->GetPositionRef().normalized().size()));
+            }
             return false;
         }
         ShareOut(before);

@@ -825,6 +825,31 @@ TEST_F(PlacingTest, PlansOfAnySizeHoldNothingUp)
     }
 }
 
+TEST_F(PlacingTest, ASetStaysOnThePaperWhenNoRoomIsLeftForAll)
+{
+    view.GetDocument()->SetPaper({297, 210}, 0);
+    plan->SetPosition({483, 328, 2463, 1648});
+    const Rect paper({}, view.GetDocument()->GetExtent());
+    const auto mark = [this](const QString &records, QPoint at) {
+        Drop(records, {1500, 1000});
+        Click(at);
+        Key(Qt::Key_Return);
+    };
+    const QList<QPoint> marks{{630, 487},   {1230, 750},  {900, 1490},  {2230, 487},
+                              {1560, 1490}, {2060, 1250}, {1060, 1287}, {850, 880}};
+    for (int i = 0; i < marks.size(); ++i)
+        mark(Product(u"LP-%1"_s.arg(i)).GetText(), marks[i]);
+    mark(Product(u"A-1"_s).GetText() + Product(u"A-2"_s).GetText() + Product(u"A-3"_s).GetText(), {1220, 954});
+    const auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_TRUE(paper.contains(set->GetRectWithCaptions())) << i;
+        for (const CDrawObj *member : set->GetMembers())
+            EXPECT_TRUE(paper.contains(static_cast<const CImageGuideBox &>(*member).GetRectWithCaptions())) << i;
+        mark(Product(u"B-%1"_s.arg(i)).GetText(), {1300 + 200 * i, 487});
+    }
+}
+
 TEST_F(PlacingTest, LinesRunAcrossNoOtherPictureAndASetFindsRoomAmongMany)
 {
     view.GetDocument()->SetPaper({420, 297}, 0);
