@@ -90,7 +90,7 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                 image.pages = {image.pages.at(page - 1)};
             for (PageRef &each : image.pages) {
                 if (!writer.accepts(*std::as_const(each)))
-                    return ErrorCode::NotSupported;
+                    return Error(ErrorCode::NotSupported, TextTable::shared().text(175)); // another file type, then
                 if (std::as_const(each)->floating) // in the file, what floats lies on its layer
                     settleFloating(*each);
             }

@@ -112,6 +112,41 @@ TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
     EXPECT_NE(QImage(path).pixelColor(5, 5), QColor(Qt::darkGreen));
 }
 
+TEST(Batch, EachFailureSaysWhy)
+{
+    QTemporaryDir folder;
+    QDir(folder.path()).mkdir(u"in"_s);
+    QImage deep(30, 20, QImage::Format_RGBA64);
+    deep.fill(Qt::darkGreen);
+    ASSERT_TRUE(deep.save(folder.filePath(u"in/deep.png"_s)));
+    QFile broken(folder.filePath(u"in/broken.png"_s));
+    ASSERT_TRUE(broken.open(QIODevice::WriteOnly));
+    broken.write("\x89PNG\r\n\x1a\n");
+    broken.close();
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    CQXActionManager &actions = app.GetEngine().actions;
+    const ActionId nothing = *actions.CreateAction(u"nothing"_s);
+    BatchOptions options;
+    options.actionName = u"nothing"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    options.afterProcessing = BatchOptions::SaveElsewhere;
+    options.destFolder = folder.filePath(u"out"_s);
+    options.changeFileType = true;
+    options.format = app.GetEngine().plugins.formats().idOf(*app.GetEngine().plugins.formats().forSaving(u"a.jpg"_s));
+    options.errorMode = BatchOptions::Log;
+    options.logFile = folder.filePath(u"log.txt"_s);
+    ASSERT_TRUE(actions.ExecuteBatchProcess(options));
+    QFile log(options.logFile);
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    const QStringList lines = QString::fromUtf8(log.readAll()).split(u'\n', Qt::SkipEmptyParts);
+    EXPECT_EQ(lines.size(), 2);
+    for (const QString &line : lines)
+        EXPECT_GT(line.section(u", "_s, 3).size(), 10) << line.toStdString();
+    (void)actions.DeleteAction(nothing, true);
+}
+
 TEST(Batch, TheImageInFrontIsTheActiveOneAfterwards)
 {
     AppOptions().Save();

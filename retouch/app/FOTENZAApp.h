@@ -70,6 +70,7 @@ public:
     std::optional<engine::ParamSet> AskParams(const engine::Element &element,
                                               const engine::ParamSet &suggested) override;
     engine::Progress ShowWork(const QString &name) override;
+    QString GetErrorText(int code) const override;
     void SendCommand(int id) override;
     int DispatchPluginAPI(int id, const QVariantList &arguments, QVariant *answer) override;
     std::vector<std::unique_ptr<StatusWork>> &ServiceWork() { return m_serviceWork; } // levels of progress

@@ -47,6 +47,12 @@ void CFOTENZAApp::TellMessages()
     SetProgramMessages(messages);
 }
 
+QString CFOTENZAApp::GetErrorText(int code) const
+{
+    const auto message = GetMessageByCode(code);
+    return message && !message->text.isEmpty() ? message->text : CqxWinApp::GetErrorText(code);
+}
+
 void CFOTENZAApp::ApplyOptions(const AppOptions &options)
 {
     const bool newLanguage = options.language.value_or(GetLanguage()) != GetLanguage();

@@ -289,9 +289,7 @@ std::unique_ptr<CMultiDoc> estimate()
         sheet.Line({120, y + 7}, {196, y + 7}, Ink::line);
         y += 10;
     }
-    sheet.Text({margin, below, 96, 24},
-               u"備考\n・配送、取付工事は別途お見積りします。\n・商品は「商品一覧」のページで入れ替えられます。"_s,
-               {9, false, Ink::soft});
+    sheet.Text({margin, below, 96, 24}, u"備考\n・配送、取付工事は別途お見積りします。"_s, {9, false, Ink::soft});
     return board;
 }
 
