@@ -3,6 +3,7 @@
 #include "common/commands/CommandRegistry.h"
 #include "editor/app/DrawApp.h"
 #include "editor/commands/Cmd.h"
+#include "editor/dialogs/ScreenArea.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/frame/MainFrame.h"
@@ -369,6 +370,24 @@ TEST_F(DrawApp, TabBelongsToThePageOnlyWhileItHasTheKeyboard)
     view.setFocus();
     QTest::keyClick(&view, Qt::Key_Tab);
     EXPECT_NE(view.GetSingleSelection(), first);
+}
+
+TEST_F(DrawApp, TheBoardThatTakesAPartOfTheScreenStaysInFront)
+{
+    editor::CMainFrame &window = m_app.MainFrame();
+    window.show();
+    CMultiSplitFrm *board = m_app.OpenDocumentFile(Path(u"work/plan.dmt"_s));
+    ASSERT_TRUE(board && m_app.OpenDocumentFile(Path(u"house.tmt"_s)));
+    window.ActivateBoard(board);
+    ASSERT_TRUE(m_app.Commands().execute(Cmd::Screenshot));
+    EXPECT_FALSE(window.isVisible());
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+        for (QWidget *area : QApplication::topLevelWidgets())
+            if (qobject_cast<CScreenAreaWnd *>(area))
+                area->close();
+        return window.isVisible();
+    }));
+    EXPECT_EQ(window.GetActiveBoard(), board);
 }
 
 TEST_F(DrawApp, ARunFindsTheCopiesOfAnEarlierOne)

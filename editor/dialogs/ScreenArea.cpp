@@ -5,6 +5,8 @@
 #include "editor/view/CommandBinder.h"
 #include "editor/view/InsertObjects.h"
 
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
@@ -105,6 +107,22 @@ void CScreenAreaWnd::Finish(const QImage &part)
 
 namespace {
 
+QMdiSubWindow *SubWindowOf(QWidget *view)
+{
+    while (view && !qobject_cast<QMdiSubWindow *>(view))
+        view = view->parentWidget();
+    return static_cast<QMdiSubWindow *>(view);
+}
+
+// Boards come to the front as they are shown again, the last one stays there.
+void ComeBack(QWidget &window, CDrawView *view)
+{
+    window.show();
+    window.activateWindow();
+    if (QMdiSubWindow *board = SubWindowOf(view))
+        board->mdiArea()->setActiveSubWindow(board);
+}
+
 // The program steps aside for it: what people want to show lies behind. It comes back even when the board has gone.
 void InsertScreenArea(CDrawView &view)
 {
@@ -115,15 +133,14 @@ void InsertScreenArea(CDrawView &view)
     QTimer::singleShot(untilGone, window, [view = QPointer(&view), window, screen] {
         const QPixmap picture = screen->grabWindow(0);
         if (!view || picture.isNull()) {
-            window->show();
+            ComeBack(*window, view);
             if (view)
                 view->ShowMessage(u"この環境では、画面を取り込めません。"_s);
             return;
         }
         auto *area = new CScreenAreaWnd(picture);
         QObject::connect(area, &CScreenAreaWnd::chosen, window, [view, window](const QImage &part) {
-            window->show();
-            window->activateWindow();
+            ComeBack(*window, view);
             if (view && !part.isNull())
                 InsertPicture(*view, part, view->VisibleMiddle(), u"スクリーンショットからの貼り付けです.png"_s);
         });

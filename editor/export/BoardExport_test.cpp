@@ -10,6 +10,7 @@
 #include "editor/image/FrameImage.h"
 #include "editor/show/HyperLinkBtnObj.h"
 #include "editor/show/MMediaObj.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/text/DrawGrid.h"
 #include "platform/UnzipFixture.h"
 #include "platform/WriteFile.h"
@@ -346,6 +347,20 @@ TEST_F(BoardExport, TextsOfLargeTablesAndOnTurningGradationsCanBeEdited)
     EXPECT_GT(slide.count("<a:t>品番</a:t>"), 300);
     EXPECT_EQ(slide.count("<a:t>扇</a:t>"), 1);
     EXPECT_EQ(slide.count("<a:blipFill"), 1);
+}
+
+// Vertical texts are aligned to the right by themselves: that is where their first column stands.
+TEST_F(BoardExport, ColumnsOfVerticalTextsBeginAtTheTop)
+{
+    MakeBoard(1);
+    auto text = std::make_unique<CDrawEdit>(Rect(100, 100, 400, 900), &Page(1));
+    text->SetDirection(TextDirection::VerticalRightToLeft);
+    text->SetText(u"一行目の文章\n二行目"_s);
+    text->SetHorizontalAlignment(HAlign::Right);
+    Page(1).Add(std::move(text));
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    EXPECT_EQ(Values(slide, u"a:pPr"_s, u"algn"_s), (QStringList{u"l"_s, u"l"_s}));
 }
 
 // Slides count line ends as part of the dashes, keep the distance between lines above each of them, also above the

@@ -586,9 +586,11 @@ void PptxSlide::WritePptxTextBody(const DrawnPart::Text &text, const Insets &ins
         const size_t end = std::min(chars.size(), next + size_t(std::max(0, line.m_count)));
         const CCharData look = chars.empty() ? CCharData() : chars[std::min(next, chars.size() - 1)];
         {
-            const char *align = line.m_align == LineAlign::Centre  ? "ctr"
-                                : line.m_align == LineAlign::Right ? "r"
-                                                                   : "l";
+            // Columns begin at the top; where they stand is up to the shape.
+            const char *align = !vertical.isEmpty()                 ? "l"
+                                : line.m_align == LineAlign::Centre ? "ctr"
+                                : line.m_align == LineAlign::Right  ? "r"
+                                                                    : "l";
             const auto properties = m_xml.Open("a:pPr", {{"algn", align}});
             const auto spacing = m_xml.Open("a:lnSpc");
             // Faces whose characters fill their cell would get a fifth more.
