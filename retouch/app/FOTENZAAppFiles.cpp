@@ -387,6 +387,9 @@ bool CFOTENZAApp::SaveImage(CFOTENZAView &view)
 {
     const ImageId image = view.GetImage();
     const QString path = m_engine.images.GetImageFilePath(image);
+    const FormatElement *format = m_engine.plugins.formats().forSaving(path);
+    if (format && format->singlePage && m_engine.images.GetImageInfo(image).pageCount > 1 && image != m_liaison.image)
+        return SaveWhole(view); // the page in front may be another picture than the one that the file holds
     const bool usable = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image);
     const auto known = m_stamps.constFind(image);
     const SavePlace place = !usable                    ? SavePlace::OtherName

@@ -124,6 +124,24 @@ TEST_F(ImageFiles, ClosingOffersAFileThatKeepsTheLayers)
     EXPECT_EQ(QFileInfo(path).lastModified(), before) << "the photograph is as it was";
 }
 
+TEST_F(ImageFiles, APhotographIsNotReplacedByAPageThatWasAdded)
+{
+    const QString path = picture(u"a.png"_s, Qt::red);
+    app.OpenFiles({path});
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage)); // white, and in front
+    const MessageAnswers answers;
+    QString proposed;
+    QTimer::singleShot(0, [&proposed] {
+        if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+            proposed = dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->text();
+            dialog->reject();
+        }
+    });
+    EXPECT_FALSE(app.SaveImage(view()));
+    EXPECT_EQ(proposed, u"a.kvc"_s);
+    EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::red));
+}
+
 TEST_F(ImageFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
 {
     app.OpenFiles({picture(u"a.png"_s), picture(u"b.png"_s)});

@@ -243,7 +243,12 @@ static std::vector<ImageCommand> ownCommands()
             Cmd::EditQuickMaskMode, 868, onePage,
             [](const ImageContext &c) { return c.images().IsQuickMaskModeEnable(c.page); },
             [](ImageContext &c, bool on) {
-                return on ? done(c.images().BeginQuickMaskMode(c.page)) : c.images().EndQuickMaskMode(c.page);
+                if (!on)
+                    return c.images().EndQuickMaskMode(c.page);
+                const Result<int> mask = c.images().BeginQuickMaskMode(c.page);
+                return mask ? c.images().SetLayerName(c.images().GetMask(c.page, *mask),
+                                                      c.engine.app().DefaultName(CqxWinApp::NameKind::QuickMask))
+                            : done(mask);
             }),
         {Cmd::EditNormalMode, 869, onePage,
          [](ImageContext &c) {

@@ -27,6 +27,17 @@ struct Destination
     QList<int> layers; // the numbers behind the row "Layer"; one more stands for the top
 };
 
+// Pages of pictures come without names for their layers; the list shows these.
+QString shownName(const ImageContext &c, LayerId layer)
+{
+    const QString name = c.images().GetLayerInfo(layer).name;
+    const bool ground = c.images().IsBackGroundLayer(layer);
+    return name.isEmpty()
+               ? c.engine.app().DefaultName(ground ? CqxWinApp::NameKind::Background : CqxWinApp::NameKind::Layer,
+                                            c.images().GetLayerNo(layer))
+               : name;
+}
+
 Destination destination(const ImageContext &c, const ParamSet &chosen)
 {
     const CQXImageManager &images = c.images();
@@ -61,7 +72,7 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
         QList<Caption> layers;
         for (int i = 1; i <= images.GetPageInfo(to.page).layerCount; ++i) {
             const LayerId layer = images.GetLayer(to.page, i);
-            taken += images.GetLayerInfo(layer).name;
+            taken += shownName(c, layer);
             if (images.IsBackGroundLayer(layer))
                 continue;
             to.layers += i;
@@ -72,7 +83,7 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
     }
     to.rows += spec::flag(u"Create a copy", u"コピーを作成する(&C)", u"&Create a copy", true);
     // On its own page a layer that moves keeps its name.
-    const QString name = images.GetLayerInfo(images.GetActiveLayer(c.page)).name;
+    const QString name = shownName(c, images.GetActiveLayer(c.page));
     if (to.page == c.page && !ParamValues(to.rows, chosen).flag(u"Create a copy"_s))
         taken.removeOne(name);
     to.rows.prepend(nameRow(u"レイヤ名(&N)", u"Layer &name", copyNameAmong(c, name, taken), false));
