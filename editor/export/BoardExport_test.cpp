@@ -243,6 +243,7 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("AddClickImageViewEvent(0, 0, 9, 9, \"77.jpg\");")));
         ASSERT_TRUE(WriteFile(folder + u"/77.jpg"_s, QByteArray("x")));
         ASSERT_TRUE(WriteFile(folder + u"/20260115.jpg"_s, QByteArray("x")));
+        Page(3).SetName(u"20260115.jpg"_s); // after it
         ASSERT_TRUE(WriteFile(folder + u"/page1.jpg"_s, QByteArray("x"))); // a scanned one
     }
     EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));

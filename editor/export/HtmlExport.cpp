@@ -443,7 +443,7 @@ QStringList FilesOfExport(const QString &folder)
     if (!start.open(QIODevice::ReadOnly) || !QString::fromUtf8(start.readAll()).contains(QStringView(maker)))
         return {};
     static const QRegularExpression page(u"^page\\d+(\\.(html|js)|_image\\.(png|jpg))$"_s),
-        named(u"\"(\\d+\\.[a-z0-9]+|link\\d+_[^\"/]+)\""_s);
+        named(u"(?<!title = )\"(\\d+\\.[a-z0-9]+|link\\d+_[^\"/]+)\""_s); // pages may be named after photographs
     const QStringList all = QDir(folder).entryList(QDir::Files);
     QStringList files = all.filter(page);
     for (const QString &script : files.filter(u".js"_s)) {
