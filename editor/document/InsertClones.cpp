@@ -2,6 +2,7 @@
 
 #include "editor/document/DrawDoc.h"
 #include "editor/frames/ImageGuideBox.h"
+#include "editor/frames/ProductFrames.h"
 
 #include <QSet>
 
@@ -97,6 +98,11 @@ void placeMarks(const CDrawDoc &page, const CDrawObjList &copies, const CDrawObj
             way += QPoint(step, step);
         for (int i = 0; !way.isNull() && i < marks.size(); ++i)
             static_cast<CImageGuideBox *>(object)->MoveMark(i, marks[i] + way);
+        if (object->GetLinkId() != NoObject)
+            continue;
+        for (const CDrawObj *plan : page.GetObjects()) // its own stayed on another page
+            if (IsPlan(plan) && plan->GetPositionRef().normalized().contains(marks.first() + way))
+                object->SetLinkId(plan->GetSerialId());
     }
 }
 

@@ -5,6 +5,7 @@
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
 #include "editor/drawobj/OldUnits.h"
+#include "editor/frames/ImageGuideBox.h"
 #include "imaging/effects/Effects.h"
 #include "platform/Paths.h"
 
@@ -257,5 +258,22 @@ void CDrawImage::FollowBoundObjects(const Rect &before, const EditHost *view)
         if (object->IsGroupMember() || (view && view->IsSelected(object)))
             continue; // its group or the same command moves it
         object->FollowPicture(before, after);
+    }
+}
+
+void CDrawImage::KeepSpots(const Rect &before)
+{
+    const Rect after = GetPictureObject()->GetPositionRef().normalized();
+    if (before == after || before.isEmpty())
+        return;
+    for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) {
+        auto *product = dynamic_cast<CImageGuideBox *>(object);
+        if (object->IsGroupMember())
+            continue;
+        if (!product || before.contains(object->GetPositionRef().normalized().center()))
+            object->FollowPicture(before, after);
+        else if (product->HasAnchor())
+            for (int i = 0; i < product->GetMarkCount(); ++i)
+                product->MoveMark(i, SpotAfter(product->GetMarkPosition(i), before, after));
     }
 }

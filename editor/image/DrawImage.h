@@ -166,6 +166,9 @@ public:
     CDrawObjList GetBoundObjects(BoundObjects kind) const;
     int CountBoundObjects(BoundObjects kind) const { return int(GetBoundObjects(kind).size()); }
     void DeleteBoundObjects(BoundObjects kind);
+    // Marks on a plan stay on their spots while the picture takes another form than it had. What lies beside it does
+    // not move.
+    void KeepSpots(const Rect &before);
     void OnRemoved() override; // what lies on a plan goes with it
 
     // ---- Effects, in the order in which they are applied

@@ -137,9 +137,11 @@ Result<> CDrawImage::ReplacePicture(const QString &path)
     if (IsScaleImage()) {
         CalcNativeSize();
         SetPosition(GetPositionRef().translated(anchor - GetAnchorPoint()));
-    } else if (options.replaceBase == 1 && !before.isEmpty()) {
-        SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
+        return {};
     }
+    if (options.replaceBase == 1 && !before.isEmpty())
+        SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
+    KeepSpots(before);
     return {};
 }
 

@@ -2,10 +2,8 @@
 
 #include "editor/document/DrawDoc.h"
 #include "editor/drawobj/DrawContext.h"
-#include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/drawobj/Transaction.h"
-#include "editor/frames/ImageGuideBox.h"
 
 using namespace Qt::StringLiterals;
 
@@ -54,26 +52,6 @@ CDrawImage *standIn(CDrawImage &former, std::unique_ptr<CDrawImage> object)
     added->Layout();
     added->SetDocModified();
     return added;
-}
-
-// What belongs to the picture, as marks on a plan do, stays on its spot while the picture gets a frame or loses it.
-// What lies beside it does not move.
-CDrawImage *keepSpots(CDrawImage *image, const Rect &before)
-{
-    const Rect after = image->GetPictureObject()->GetPositionRef().normalized();
-    if (before == after || before.isEmpty())
-        return image;
-    for (CDrawObj *object : image->GetBoundObjects(BoundObjects::All)) {
-        auto *product = dynamic_cast<CImageGuideBox *>(object);
-        if (object->IsGroupMember())
-            continue;
-        if (!product || before.contains(object->GetPositionRef().normalized().center()))
-            object->FollowPicture(before, after);
-        else if (product->HasAnchor())
-            for (int i = 0; i < product->GetMarkCount(); ++i)
-                product->MoveMark(i, SpotAfter(product->GetMarkPosition(i), before, after));
-    }
-    return image;
 }
 
 } // namespace
@@ -252,7 +230,10 @@ Result<> CFrameImage::ReplacePicture(const QString &path)
 {
     if (GetPictureObject() == this)
         return CDrawImage::ReplacePicture(path);
-    return ChangeUnframed([&](CDrawImage &picture) { return picture.ReplacePicture(path); });
+    const Rect before = GetPictureObject()->GetPositionRef().normalized();
+    const Result<> replaced = ChangeUnframed([&](CDrawImage &picture) { return picture.ReplacePicture(path); });
+    KeepSpots(before);
+    return replaced;
 }
 
 void CFrameImage::ResetToDefaults()
@@ -320,12 +301,17 @@ Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
     if (auto *framed = dynamic_cast<CFrameImage *>(&picture); framed && framed->GetPictureObject() != framed) {
         if (!frame.isEmpty()) {
             const Result<> changed = framed->SetFrame(frame);
-            return changed ? Result<CDrawImage *>(keepSpots(framed, before)) : changed.error();
+            if (!changed)
+                return changed.error();
+            framed->KeepSpots(before);
+            return framed;
         }
         std::unique_ptr<CDrawImage> inner(static_cast<CDrawImage *>(framed->ReleaseInner().release()));
         passOn(*framed, *inner);
         inner->SetId(framed->GetId());
-        return keepSpots(standIn(*framed, std::move(inner)), before);
+        CDrawImage *alone = standIn(*framed, std::move(inner));
+        alone->KeepSpots(before);
+        return alone;
     }
     if (frame.isEmpty())
         return &picture;
@@ -337,5 +323,6 @@ Result<CDrawImage *> PutIntoFrame(CDrawImage &picture, const QString &frame)
     framed->SetId(picture.GetId());
     CDrawImage *added = standIn(picture, std::move(framed));
     passOn(CDrawImage(), *added->GetPictureObject());
-    return keepSpots(added, before);
+    added->KeepSpots(before);
+    return added;
 }

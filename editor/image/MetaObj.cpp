@@ -173,10 +173,12 @@ Result<> CMetaObj::ReplacePicture(const QString &path)
     PlaceDrawing(*read, path, IsLinked(), m_options);
     if (before.isEmpty())
         return {};
-    if (!IsScaleImage() && !IsCadFileExt(path))
+    if (!IsScaleImage() && !IsCadFileExt(path)) {
         SetPosition(CalcReplacementRect(before, GetPositionRef().size(), Options().replaceMode != 0));
-    else
+        KeepSpots(before);
+    } else {
         SetPosition(GetPositionRef().translated(before.center() - GetPositionRef().center()));
+    }
     return {};
 }
 

@@ -132,7 +132,7 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
         return routes;
     }
     for (const Side side : {Side::Left, Side::Top, Side::Right, Side::Bottom}) {
-        constexpr int leastRoom = 20, nearest = 5, corner = 13; // 0.1 mm; percent of the side
+        constexpr int leastRoom = 20, markRoom = 35, nearest = 5, corner = 13; // 0.1 mm; percent of the side
         const Direction to{side};
         const Rect cell = frame.cell.isEmpty() ? frame.whole() : frame.cell;
         const int edge = to.farEdge(cell);
@@ -148,7 +148,7 @@ QList<LeaderRoute> FindRoutes(const FrameBox &frame, QPoint mark, const CDrawObj
         if (!straight) {
             const auto [from, until] = std::minmax({to.across(mark), to.across(route.line.attachment)});
             route.edge = edge;
-            route.end = to.away(mark);
+            route.end = to.away(mark) - markRoom; // else it would turn on its own mark
             const auto endAt = [&, low = from, high = until](const Rect &other) {
                 const auto [begin, end] = to.span(other);
                 if (begin < high && end > low && to.nearEdge(other) >= edge)

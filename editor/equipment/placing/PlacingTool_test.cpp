@@ -1,6 +1,7 @@
 #include "common/Messages.h"
 #include "common/NumEdit.h"
 #include "editor/dialogs/DialogFixture.h"
+#include "editor/document/InsertClones.h"
 #include "editor/drawobj/PropInfo.h"
 #include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/EquipmentCommands.h"
@@ -75,6 +76,17 @@ protected:
         QCoreApplication::sendEvent(view.viewport(), &move);
         QDropEvent drop(client, Qt::CopyAction, &data, Qt::LeftButton, modifiers);
         QCoreApplication::sendEvent(view.viewport(), &drop);
+    }
+    QString Decoration() const
+    {
+        const QString path = folder.filePath(u"frame.png"_s);
+        QImage drawing(300, 300, QImage::Format_ARGB32);
+        drawing.fill(Qt::darkRed);
+        for (int y = 50; y < 250; ++y)
+            for (int x = 50; x < 250; ++x)
+                drawing.setPixelColor(x, y, Qt::transparent);
+        EXPECT_TRUE(drawing.save(path));
+        return path;
     }
     CPlacingPanel *Panel()
     {
@@ -906,13 +918,7 @@ TEST_F(PlacingTest, TheUserHearsThatThereIsNoRoomAndMarksStayVisible)
 
 TEST_F(PlacingTest, APlanLosesItsDecorationForFramesAroundItAndMarksStayOnTheirSpots)
 {
-    const QString decoration = folder.filePath(u"frame.png"_s);
-    QImage drawing(300, 300, QImage::Format_ARGB32);
-    drawing.fill(Qt::darkRed);
-    for (int y = 50; y < 250; ++y)
-        for (int x = 50; x < 250; ++x)
-            drawing.setPixelColor(x, y, Qt::transparent);
-    ASSERT_TRUE(drawing.save(decoration));
+    const QString decoration = Decoration();
     Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
     Click({1585, 1175}); // a quarter across, the middle down
     Key(Qt::Key_Return);
@@ -941,6 +947,59 @@ TEST_F(PlacingTest, APlanLosesItsDecorationForFramesAroundItAndMarksStayOnTheirS
     EXPECT_EQ(planNow()->GetPictureObject(), planNow());
     ASSERT_EQ(Frames().size(), 1);
     EXPECT_LE((Frames().first()->GetAnchor() - spot).manhattanLength(), 2);
+}
+
+TEST_F(PlacingTest, MarksStayOnTheirSpotsWhenANewerDrawingTakesThePlaceOfAPlan)
+{
+    const QString newer = folder.filePath(u"newer.png"_s);
+    ASSERT_TRUE(QImage(150, 300, QImage::Format_RGB32).save(newer));
+    plan->SetPosition({1300, 430, 2800, 1930});
+    Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
+    Click({2425, 805}); // three quarters across, a quarter down
+    Key(Qt::Key_Return);
+    ASSERT_EQ(Frames().size(), 1);
+    const Rect frame = Frames().first()->GetPositionRef();
+    const auto planNow = [&] { return static_cast<CDrawImage *>(view.GetDocument()->FindObject(planId)); };
+    const auto expectSpot = [&] {
+        const Rect place = planNow()->GetPictureObject()->GetPositionRef();
+        const QPoint spot(place.left + place.width() * 3 / 4, place.top + place.height() / 4);
+        EXPECT_LE((Frames().first()->GetAnchor() - spot).manhattanLength(), 12);
+        EXPECT_EQ(Frames().first()->GetPositionRef(), frame);
+    };
+    ASSERT_TRUE(planNow()->ReplacePicture(newer));
+    EXPECT_EQ(planNow()->GetPositionRef().width(), 750);
+    expectSpot();
+    ASSERT_TRUE(PutIntoFrame(*planNow(), Decoration()));
+    ASSERT_TRUE(planNow()->ReplacePicture(picture));
+    expectSpot();
+}
+
+TEST_F(PlacingTest, AProductCopiedToAnotherPageBelongsToThePlanThere)
+{
+    Drop(Product(u"A-1"_s).GetText(), {2000, 1000});
+    Click({2000, 1000});
+    Key(Qt::Key_Return);
+    const CDrawDoc &page = *view.GetDocument();
+    CDrawDoc &upstairs = *board.AddPage(u"2階"_s);
+    upstairs.NewObjectId(); // the same numbers mean other objects there
+    const CDrawObjList plans = InsertClones(upstairs, CloneObjects(page, {plan}), {});
+    const CDrawObjList products = InsertClones(upstairs, CloneObjects(page, {Frames().first()}), {});
+    ASSERT_TRUE(plans.size() == 1 && products.size() == 1);
+    EXPECT_EQ(products.first()->GetLinkId(), plans.first()->GetSerialId());
+}
+
+TEST_F(PlacingTest, ALineDoesNotTurnOnItsOwnMark)
+{
+    plan->SetPosition({1100, 300, 3100, 1675});
+    for (const int down : {1060, 1070, 1085}) { // a little below the captions of the frame beside it
+        Drop(Product(QString::number(down)).GetText(), {2000, 1000});
+        Click({1300, down});
+        Key(Qt::Key_Return);
+        const LeaderLine line = *Frames().last()->GetLeaderLine();
+        ASSERT_FALSE(line.bends.isEmpty());
+        EXPECT_GT((line.bends.first() - line.anchor).manhattanLength(), 35) << down;
+        EXPECT_TRUE(commands.execute(Cmd::Undo));
+    }
 }
 
 TEST_F(PlacingTest, TheRoomOfAProductComesFromItsAlbum)
