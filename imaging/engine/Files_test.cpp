@@ -234,6 +234,27 @@ TEST_F(EngineFiles, PagesOfATiffAreReadWhenNeededAndOutliveTheirFile)
               shown(images.GetPage(image, 3)).convertToFormat(QImage::Format_RGB888));
 }
 
+TEST_F(EngineFiles, ThePageInFrontIsReadHoweverItGotThere)
+{
+    const ImageId image = document();
+    ASSERT_TRUE(images.SaveImage(image, path(u"a.tif"_s)));
+    const ImageId again = *images.LoadImageA(path(u"a.tif"_s));
+    const auto front = [&] {
+        const PageId page = images.GetActivePage(again);
+        return images.IsNullPage(page) ? 0 : images.GetPageNo(page);
+    };
+    ASSERT_TRUE(engine.undo.BeginTransaction(again, u"insert"_s) && images.CreatePage(again, {u"new"_s, {9, 9}}, 4) &&
+                images.SetActivePage(again, 4) && engine.undo.CommitTransaction(again));
+    ASSERT_TRUE(engine.undo.ExecuteUNDO(again));
+    EXPECT_EQ(front(), 3) << "undone";
+    ASSERT_TRUE(images.DeletePage(again, 3));
+    EXPECT_EQ(front(), 2) << "deleted";
+
+    const ImageId other = *images.LoadImageA(path(u"a.tif"_s));
+    ASSERT_TRUE(images.SetActivePage(other, 2));
+    EXPECT_FALSE(images.IsNullPage(images.GetActivePage(other))) << "chosen";
+}
+
 TEST_F(EngineFiles, StoppingLeavesNothingBehind)
 {
     const ImageId image = *images.CreateImage();

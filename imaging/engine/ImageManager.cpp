@@ -157,6 +157,8 @@ Result<> CQXImageManager::SetActivePage(ImageId id, int number)
     const PageId page = GetPage(id, number);
     if (page == PageId::None)
         return Error(NoSuchObject);
+    if (auto loaded = LoadPageBody(page); !loaded) // windows and tools need all of it
+        return loaded;
     m_store.image(id)->activePage = page;
     later();
     return {};
@@ -220,8 +222,10 @@ Result<> CQXImageManager::DeletePage(ImageId id, int number)
     if (GetPage(id, number) == PageId::None)
         return Error(NoSuchObject);
     const PageId gone = image->now.pages.takeAt(number - 1)->id;
-    if (image->activePage == gone)
+    if (image->activePage == gone) {
         image->activePage = GetPage(id, std::min(number, int(image->now.pages.size())));
+        (void)LoadPageBody(image->activePage);
+    }
     m_store.edited(id);
     return {};
 }

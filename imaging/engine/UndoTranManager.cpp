@@ -227,6 +227,7 @@ void CQXUndoTranManager::restore(ImageRecord &image, const ImageState &state)
             ++near;
         near = std::min<int>(near, image.now.pages.size() - 1);
         image.activePage = near >= 0 ? image.now.pages.at(near)->id : PageId::None;
+        (void)m_images.LoadPageBody(image.activePage);
     }
 
     // Tell what differs.

@@ -19,26 +19,30 @@ constexpr int across = 4;
 constexpr QSize tile(52, 40);
 
 // White in the file is where the brush paints.
-QPixmap pictureOf(const QString &path, int size)
+QImage pictureOf(const QString &path, int size)
 {
     QImage brush(path);
     const int side = size ? std::clamp(size * 3 / 8 + 3, 4, 32) : 30;
     brush = brush.convertToFormat(QImage::Format_Grayscale8)
                 .scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    QImage ink(brush.size(), QImage::Format_ARGB32_Premultiplied);
-    ink.fill(lookColours().iconLine);
     brush.reinterpretAsFormat(QImage::Format_Alpha8);
+    return brush;
+}
+
+QImage inked(const QImage &brush, const QColor &colour)
+{
+    QImage ink(brush.size(), QImage::Format_ARGB32_Premultiplied);
+    ink.fill(colour);
     QPainter painter(&ink);
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     painter.drawImage(0, 0, brush);
-    painter.end();
-    return QPixmap::fromImage(ink);
+    return ink;
 }
 
 class Tile : public QToolButton
 {
 public:
-    explicit Tile(QPixmap picture) : m_picture(std::move(picture))
+    explicit Tile(QImage brush) : m_brush(std::move(brush))
     {
         setCheckable(true);
         setMinimumSize(tile);
@@ -54,11 +58,12 @@ protected:
         painter.setPen(isChecked() || hasFocus() ? colours.accent : colours.line);
         painter.setBrush(isChecked() || underMouse() ? colours.softAccent : colours.panel);
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 4, 4);
-        painter.drawPixmap((width() - m_picture.width()) / 2, (height() - m_picture.height()) / 2, m_picture);
+        painter.drawImage((width() - m_brush.width()) / 2, (height() - m_brush.height()) / 2,
+                          inked(m_brush, colours.iconLine)); // another look has another one
     }
 
 private:
-    QPixmap m_picture;
+    QImage m_brush;
 };
 
 } // namespace
