@@ -5,6 +5,7 @@
 #include "platform/Cp932.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -28,14 +29,15 @@ size_t categoryOf(const QString &productClass)
     return category;
 }
 
-QString withoutQuotes(QString field)
+// Others may not double the quotes inside a field: it ends where the next one begins.
+QStringList fieldsOf(const QString &line)
 {
-    field = field.trimmed();
-    if (field.startsWith(u'"'))
-        field.remove(0, 1);
-    if (field.endsWith(u'"'))
-        field.chop(1);
-    return field.replace(u"\"\""_s, u"\""_s);
+    static const QRegularExpression field(
+        uR"re(\s*(?|"((?:[^"]|"")*+)"|"(.*?)"(?=\s*(?:,\s*"|$))|([^,]*))\s*(?:,|$))re"_s);
+    QStringList fields;
+    for (const QRegularExpressionMatch &match : field.globalMatch(line))
+        fields += match.captured(1).replace(u"\"\""_s, u"\""_s);
+    return fields;
 }
 
 } // namespace
@@ -104,9 +106,9 @@ Result<> EQUIPPLANINFO::ReadPartnerHandOver(const QString &path)
     const QStringList lines = Cp932::decode(file.read(largest)).split(u'\n');
     if (!lines.first().contains(u"TESSARO-Vm5→KT4"_s) || lines.size() < 2)
         return Error(17); // another kind of file
-    const QStringList fields = lines[1].trimmed().split(u',');
+    const QStringList fields = fieldsOf(lines[1].trimmed());
     texts = QStringList(TextCount);
     for (qsizetype i = 0; i < qsizetype(std::size(partnerTexts)); ++i)
-        texts[partnerTexts[i]] = withoutQuotes(fields.value(i));
+        texts[partnerTexts[i]] = fields.value(i);
     return {};
 }

@@ -78,7 +78,7 @@ TEST(PlanSheet, ComesBackFromThePartnerAsItWentThere)
     EQUIPPLANINFO plan;
     plan.texts = QStringList(EQUIPPLANINFO::TextCount);
     plan.texts[EQUIPPLANINFO::Date] = u"2027/1/5"_s;
-    plan.texts[EQUIPPLANINFO::Subject] = u"佐藤様邸"_s;
+    plan.texts[EQUIPPLANINFO::Subject] = u"佐藤様邸 \"新築\", 2期"_s;
     plan.texts[EQUIPPLANINFO::Salesperson] = u"高橋"_s;
     QTemporaryDir folder;
     const QString path = folder.filePath(u"plan.txt"_s);
@@ -90,6 +90,10 @@ TEST(PlanSheet, ComesBackFromThePartnerAsItWentThere)
     write(u"\"TESSARO-Vm5→KT4\",\"1.00.00\"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s);
     EQUIPPLANINFO read;
     ASSERT_TRUE(read.ReadPartnerHandOver(path));
+    EXPECT_EQ(read.texts, plan.texts);
+    write(
+        u"\"TESSARO-Vm5→KT4\",\"1.00.00\"\r\n\"2027/1/5\",\"\",\"佐藤様邸 \"新築\", 2期\",\"\",\"\",\"\",\"高橋\"\r\n"_s);
+    ASSERT_TRUE(read.ReadPartnerHandOver(path)); // quotes as the partner writes them
     EXPECT_EQ(read.texts, plan.texts);
     write(u"別のファイル\r\n\"x\"\r\n"_s);
     EXPECT_FALSE(read.ReadPartnerHandOver(path));
