@@ -346,6 +346,16 @@ void CImageGuideBox::KeepLeaderOutside()
         SetLeaderShape(FitLeader(place, GetAnchor(), shape));
 }
 
+// A line that nobody has shaped suits the frame at its new place, too. None begins to run across its own frame.
+void CImageGuideBox::MoveLeaderEnd(const Rect &from, const Rect &to)
+{
+    const LeaderShape shape = GetLeaderShape();
+    if (!IsGrouped() && HasAnchor() && !from.isEmpty() &&
+        (shape == FitLeader(from, GetAnchor(), shape) ||
+         (isBefore(from, shape.side, GetAnchor()) && !isBefore(to, shape.side, GetAnchor()))))
+        SetLeaderShape(FitLeader(to, GetAnchor(), shape));
+}
+
 // In a group the anchor goes along, unless it is a mark on a plan. Else the frame may be put anywhere.
 void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
 {
@@ -356,12 +366,7 @@ void CImageGuideBox::MoveTo(const Rect &position, EditHost *view)
         return SetDocModified();
     }
     const Rect from = GetPositionRef().normalized(), to = position.normalized();
-    // A line that nobody has shaped suits the frame at its new place, too. None begins to run across its own frame.
-    const LeaderShape shape = GetLeaderShape();
-    if (!IsGrouped() && HasAnchor() && !from.isEmpty() &&
-        (shape == FitLeader(from, GetAnchor(), shape) ||
-         (isBefore(from, shape.side, GetAnchor()) && !isBefore(to, shape.side, GetAnchor()))))
-        SetLeaderShape(FitLeader(to, GetAnchor(), shape));
+    MoveLeaderEnd(from, to);
     if (IsGrouped() && !HasMark() && HasAnchor() && !from.isEmpty()) {
         const QPoint away = GetAnchor() - from.center();
         m_leader.points[0] = to.center() + QPoint(int(qint64(away.x()) * to.width() / from.width()),

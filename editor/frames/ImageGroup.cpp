@@ -140,6 +140,12 @@ bool CImageGroup::AcceptDrop(const CDropInfo &drop, EditHost *view)
     return GroupOf::AcceptDrop(drop, view);
 }
 
+void CImageGroup::MoveTo(const Rect &position, EditHost *view)
+{
+    MoveLeaderEnd(GetPositionRef().normalized(), position.normalized());
+    GroupOf::MoveTo(position, view);
+}
+
 void CImageGroup::SetMargin(double mm)
 {
     m_group.margin = mm;
@@ -203,6 +209,7 @@ ObjectClasses CImageGroup::GetClasses() const
     return classes;
 }
 
+// Those of the base come first, as the line leads there. Their order stays while marks are dragged.
 QList<CImageGroup::Mark> CImageGroup::GetMarks() const
 {
     QList<Mark> marks;
@@ -210,14 +217,25 @@ QList<CImageGroup::Mark> CImageGroup::GetMarks() const
         return marks;
     CDrawObjList members;
     CollectMembers(members);
-    for (CDrawObj *member : members) {
-        auto *frame = IsEquipImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
-        if (!frame || !frame->HasMark())
-            continue;
-        const bool first = frame->GetAnchor() == GetAnchor();
+    QList<CImageGuideBox *> frames;
+    for (CDrawObj *member : members)
+        if (auto *frame = IsEquipImageFrame(member) ? static_cast<CImageGuideBox *>(member) : nullptr;
+            frame && frame->HasMark())
+            frames += frame;
+    const auto find = [&](auto &&isBase) { return std::find_if(frames.begin(), frames.end(), isBase); };
+    const auto plays = [](QStringView role) {
+        return [role](const CImageGuideBox *frame) { return frame->GetGuideInfo().GetValue(ProductKey::Role) == role; };
+    };
+    auto base = find(plays(ProductRole::Base));
+    if (base == frames.end())
+        base = find(plays(ProductRole::Indoor));
+    if (base == frames.end())
+        base = find([this](const CImageGuideBox *frame) { return frame->GetAnchor() == GetAnchor(); });
+    if (base != frames.end())
+        std::rotate(frames.begin(), base, base + 1);
+    for (CImageGuideBox *frame : frames)
         for (int i = 0; i < frame->GetMarkCount(); ++i)
-            marks.insert(first ? i : marks.size(), {frame, i});
-    }
+            marks.append({frame, i});
     return marks;
 }
 
@@ -255,18 +273,33 @@ quint8 CImageGroup::GetMarkSelected(int mark) const
     return 0;
 }
 
+// Equal marks on one spot look like one: they are selected, moved and deleted together.
 void CImageGroup::SetMarkSelected(int mark, quint8 flags)
 {
     const QList<Mark> marks = GetMarks();
-    for (int i = 0; i < marks.size(); ++i)
+    const CImageGuideBox *chosen = GetMarkObject(mark);
+    const auto covers = [chosen](const CImageGuideBox *other) {
+        return chosen && other && other->GetAnchor() == chosen->GetAnchor() &&
+               other->GetMarkNumber() == chosen->GetMarkNumber() &&
+               other->GetEquipInfo().markColour == chosen->GetEquipInfo().markColour;
+    };
+    for (int i = 0; i < marks.size(); ++i) {
+        const auto &[frame, number] = marks[i];
         if (mark < 0 || mark == i)
-            marks[i].frame->SetMarkSelected(marks[i].number, flags);
+            frame->SetMarkSelected(number, flags);
+        else if (covers(frame->GetMarkObject(number)))
+            frame->SetMarkSelected(number, flags & ~LeadingMark);
+    }
 }
 
 void CImageGroup::RemoveMark(int mark)
 {
-    if (const QList<Mark> marks = GetMarks(); mark >= 0 && mark < marks.size())
-        marks[mark].frame->RemoveMark(marks[mark].number);
+    const QList<Mark> marks = GetMarks();
+    if (mark < 0 || mark >= marks.size())
+        return;
+    marks[mark].frame->RemoveMark(marks[mark].number);
+    if (mark == 0) // the line leads to the next one
+        SetAnchorPoint(marks[mark].frame->GetAnchor());
 }
 
 bool CImageGroup::DeleteGuarded(EditHost *view)

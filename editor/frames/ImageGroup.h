@@ -63,6 +63,7 @@ public:
 
     // ---- Place, drawing, order
     void Layout() override;
+    void MoveTo(const Rect &position, EditHost *view = nullptr) override;
     void TrackFinished(int handle) override;
     void Draw(DrawContext &context) const override;
     bool Intersects(const Rect &area) const override;

@@ -162,6 +162,7 @@ public:
 
 protected:
     virtual QPoint GetLeaderEnd(const LeaderLine &line) const { return line.attachment; } // what it reaches in the box
+    void MoveLeaderEnd(const Rect &from, const Rect &to);                                 // before the frame moves
     void DrawLeader(DrawContext &context) const;
     void DrawAnchor(DrawContext &context) const;
     Rect GetLeaderBounds(const EditHost *view) const; // with a view also its handles; empty without a line

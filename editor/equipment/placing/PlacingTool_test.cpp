@@ -557,6 +557,51 @@ TEST_F(PlacingTest, ADraggedFrameJoinsASetWhoseMarksAreWorkedOnTogether)
     EXPECT_FALSE(set->DeleteGuarded(nullptr)); // one mark is no whole set
 }
 
+TEST_F(PlacingTest, TheMarksOfASetOnOneSpotAreOneToTheUser)
+{
+    Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText() + Product(u"C"_s).GetText(), {2000, 1000});
+    Click({2000, 1000});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    ASSERT_TRUE(AddSets(*set, 2));
+    ASSERT_EQ(set->GetMarkCount(), 9);
+    const auto marksAt = [&](QPoint at) {
+        int count = 0;
+        for (int i = 0; i < set->GetMarkCount(); ++i)
+            count += (set->GetMarkPosition(i) - at).manhattanLength() < 10;
+        return count;
+    };
+    const QPoint last = set->GetMarkPosition(2);
+    Drag({2000, 1000}, {1500, 1400});
+    EXPECT_EQ(marksAt({1500, 1400}), 3);
+    EXPECT_EQ(marksAt({2000, 1000}), 0);
+    EXPECT_EQ(marksAt(last), 3);
+    ASSERT_TRUE(set->GetLeaderLine());
+    EXPECT_EQ(set->GetLeaderLine()->anchor, set->GetMarkPosition(0));
+
+    Click(set->GetMarkPosition(0));
+    EXPECT_TRUE(set->DeleteGuarded(&view)); // one whole set
+    EXPECT_EQ(set->GetMarkCount(), 6);
+    EXPECT_EQ(marksAt({1500, 1400}), 0);
+    EXPECT_EQ(set->GetLeaderLine()->anchor, set->GetMarkPosition(0));
+}
+
+TEST_F(PlacingTest, TheLineOfASetLeavesItTowardsItsMarkWhereverTheSetIsMoved)
+{
+    Drop(Product(u"A"_s).GetText() + Product(u"B"_s).GetText(), {2000, 1000});
+    Click({2000, 1200});
+    Key(Qt::Key_Return);
+    auto *set = dynamic_cast<CImageGroup *>(view.GetSingleSelection());
+    ASSERT_TRUE(set);
+    const QSize size = set->GetPositionRef().size();
+    for (const auto &[top, side] : {std::pair{2000, Side::Top}, {0, Side::Bottom}, {2000, Side::Top}}) {
+        set->MoveTo(Rect(QPoint(1700, top), size));
+        ASSERT_TRUE(set->GetLeaderLine());
+        EXPECT_EQ(set->GetLeaderLine()->side, side) << top;
+    }
+}
+
 TEST_F(PlacingTest, FramesOfOneProductAreCombinedAndDissolvedAgain)
 {
     const auto place = [&](const QString &partNumber, QPoint at) {
