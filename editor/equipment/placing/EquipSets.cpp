@@ -152,12 +152,20 @@ Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo>
         bottom = std::max(bottom, frame->GetRectWithCaptions().bottom);
         members.append(frame);
     }
+    CImageGroup *set = MakeSetOnPlan(plan, members, mark.at);
+    placeSmallerIfNeeded(*set, plan);
+    return set;
+}
+
+CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, QPoint mark)
+{
+    CDrawDoc &page = *plan.GetDocument();
+    const CProfileInfo &options = page.GetBoard()->DefaultAttributes();
     CImageGroup *set = GroupObjects(page, members, options);
     takeLineOfProducts(*set, options);
     set->SetLinkId(plan.GetSerialId());
     RelayoutEquipGroup(*set);
-    set->SetAnchor(mark.at);
-    placeSmallerIfNeeded(*set, plan);
+    set->SetAnchor(mark);
     return set;
 }
 

@@ -19,6 +19,7 @@ QString GetSetModel(const std::vector<CDropInfo> &parts);
 QList<EquipSetRow> MakeSetRows(const std::vector<CDropInfo> &parts, const CEquipInfo &mark);
 Result<CImageGuideBox *> PlaceSet(CDrawImage &plan, const std::vector<CDropInfo> &products,
                                   const QList<EquipSetRow> &parts, const CPointData &mark);
+CImageGroup *MakeSetOnPlan(const CDrawImage &plan, const CDrawObjList &members, QPoint mark);
 
 // ---- Members
 bool IsSetOfProducts(const CDrawObj *object);             // a group that holds equipment

@@ -24,7 +24,7 @@ struct CommonGrid
 
 // As large as possible. A column behind another one only when that gives much more room: lines have to pass between.
 std::optional<CommonGrid> findGridForAll(const CDrawImage &plan, const QList<Rect> &occupied, qsizetype count,
-                                         int captions, double largest)
+                                         int captions, double largest, FreeSearch sides)
 {
     const CDrawDoc &page = *plan.GetDocument();
     const FrameDefaults &usual = OptionsOf(page).equipmentFrame;
@@ -47,10 +47,10 @@ std::optional<CommonGrid> findGridForAll(const CDrawImage &plan, const QList<Rec
                                .margin = int(margin * scale),
                                .depth = depth,
                                .leastGap = int(gap * scale)};
-                QList<Rect> places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+                QList<Rect> places = FindGridPlaces(sides, grid, occupied);
                 if (places.size() < count) {
                     grid.fillsPage = true;
-                    places = FindGridPlaces(GetFrameSides(page), grid, occupied);
+                    places = FindGridPlaces(sides, grid, occupied);
                 }
                 if (places.size() < count)
                     continue;
@@ -69,8 +69,8 @@ class PlanLayout
 {
 public:
     // Anew: also those that a user has moved, wherever they are.
-    PlanLayout(const CDrawImage &plan, const CImageGuideBox *added, bool anew)
-        : m_plan(plan), m_page(*plan.GetDocument()), m_added(added), m_anew(anew)
+    PlanLayout(const CDrawImage &plan, const CImageGuideBox *added, bool anew, FreeSearch sides)
+        : m_plan(plan), m_page(*plan.GetDocument()), m_added(added), m_anew(anew), m_sides(sides)
     {
         for (CImageGuideBox *product : GetMovableProducts(plan)) {
             const bool free = anew || product == added || product->IsPlacedAutomatically();
@@ -175,7 +175,7 @@ private:
         constexpr double much = 1.5;
         if (m_sizeBefore <= 0 || m_sizeBefore >= 1)
             return 1;
-        const auto largest = findGridForAll(m_plan, occupied, m_frames.size(), captions, 1);
+        const auto largest = findGridForAll(m_plan, occupied, m_frames.size(), captions, 1, m_sides);
         return largest && largest->size > m_sizeBefore * much ? 1 : m_sizeBefore;
     }
 
@@ -190,7 +190,8 @@ private:
         const double scale = GetFrameScale(m_page);
         int captions = int(120 * scale);
         for (double largest = GetLargestSize(occupied, captions);;) {
-            const std::optional<CommonGrid> grid = findGridForAll(m_plan, occupied, m_frames.size(), captions, largest);
+            const std::optional<CommonGrid> grid = findGridForAll(m_plan, occupied, m_frames.size(), captions, largest,
+                                                                  m_sides);
             if (!grid)
                 return false;
             m_places = grid->places;
@@ -296,6 +297,7 @@ private:
     const CDrawDoc &m_page;
     const CImageGuideBox *m_added;
     const bool m_anew;
+    const FreeSearch m_sides;
     QList<CImageGuideBox *> m_frames, m_sets, m_staying;
     CDrawObjList m_leaving;
     QSize m_room;
@@ -322,7 +324,7 @@ void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan)
 
 bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
 {
-    if (PlanLayout(plan, &added, false).Run())
+    if (PlanLayout(plan, &added, false, GetFrameSides(*plan.GetDocument())).Run())
         return true;
     const QSizeF usual = added.GetPositionRef().normalized().size();
     for (const double size : {1.0, 0.8, 0.65, 0.5}) {
@@ -336,7 +338,12 @@ bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan)
 
 void ArrangeLinkedFrames(const CDrawImage &plan)
 {
-    if (PlanLayout(plan, nullptr, true).Run())
+    ArrangeLinkedFrames(plan, GetFrameSides(*plan.GetDocument()));
+}
+
+void ArrangeLinkedFrames(const CDrawImage &plan, FreeSearch sides)
+{
+    if (PlanLayout(plan, nullptr, true, sides).Run())
         return;
     for (CDrawObjList waiting = GetProductsOnPlan(plan); !waiting.isEmpty();) {
         auto *frame = static_cast<CImageGuideBox *>(waiting.takeFirst());

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "editor/equipment/placing/FreePosition.h"
+
 class CDrawImage;
 class CImageGuideBox;
 
@@ -12,3 +14,4 @@ bool MakeRoomFor(CImageGuideBox &added, const CDrawImage &plan);
 void TakeSizeOfOthers(CImageGuideBox &frame, const CDrawImage &plan);
 // All products of a plan, as if they had just been placed.
 void ArrangeLinkedFrames(const CDrawImage &plan);
+void ArrangeLinkedFrames(const CDrawImage &plan, FreeSearch sides); // single ones only there

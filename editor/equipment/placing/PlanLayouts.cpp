@@ -4,8 +4,10 @@
 #include "common/Look.h"
 #include "editor/document/MultiDoc.h"
 #include "editor/document/ProfileInfo.h"
+#include "editor/equipment/placing/EquipSets.h"
 #include "editor/equipment/placing/FramePlacement.h"
 #include "editor/equipment/placing/FrameRoom.h"
+#include "editor/equipment/placing/FramesAroundPlan.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
@@ -25,6 +27,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+constexpr int aboveAndBelow = 10; // sides of a plan
 
 std::optional<KvcFile> openPlan(const CDrawImage &plan)
 {
@@ -149,7 +153,9 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
         std::unique_ptr<CImageGuideBox> made = makeFrame(page, kind, point);
         made->SetLinkId(plan.GetSerialId());
         if (kind == kvc::LayoutKind::EquipmentFrames) {
-            CEquipInfo look = MakeMark(page, &plan);
+            const CDrawObjList &before = spots[{point.at.x(), point.at.y()}]; // what shares a spot shares its mark
+            CEquipInfo look = sides && !before.isEmpty() ? static_cast<CImageGuideBox *>(before.first())->GetEquipInfo()
+                                                         : MakeMark(page, &plan);
             look.roomName = made->GetGuideInfo().GetText();
             made->SetEquipInfo(look);
         }
@@ -172,12 +178,28 @@ CDrawObjList PlaceFrames(CDrawImage &plan, kvc::LayoutKind kind, const CPointDat
     for (const auto &[spot, together] : spots) {
         if (together.size() < 2)
             continue;
+        if (kind == kvc::LayoutKind::EquipmentFrames) {
+            QPoint corner = together.first()->GetPositionRef().normalized().topLeft();
+            for (CDrawObj *member : together) { // beside each other
+                const QSize size = member->GetPositionRef().normalized().size();
+                member->MoveTo(Rect(corner, size));
+                corner.rx() += size.width() + std::max(10, int(options.groupFrame.margin * 10));
+            }
+            MakeSetOnPlan(plan, together, {spot.first, spot.second});
+            continue;
+        }
         CImageGroup *group = GroupObjects(page, together, options);
         group->SetLinkId(plan.GetSerialId());
-        if (kind == kvc::LayoutKind::EquipmentFrames)
-            group->SetFrameKind(FrameKind::Equipment);
         group->SetAnchor({spot.first, spot.second});
     }
+    // Where captions would cover the plan or leave the paper, all find other places.
+    const Rect paper({}, page.GetExtent());
+    const auto isBad = [&](const CDrawObj *object) {
+        const auto &frame = static_cast<const CImageGuideBox &>(*object);
+        return !paper.contains(frame.GetRectWithCaptions()) || IsFrameInTheWay(frame, plan);
+    };
+    if (kind == kvc::LayoutKind::EquipmentFrames && std::any_of(frames.begin(), frames.end(), isBad))
+        ArrangeLinkedFrames(plan, *sides == aboveAndBelow ? FreeSearch::AboveAndBelow : GetFrameSides(page));
     return frames;
 }
 
@@ -198,7 +220,7 @@ CLayoutAreaDlg::CLayoutAreaDlg(const QStringList &layouts, QWidget *parent)
         m_layouts->setParent(this);
         m_layouts->hide();
     }
-    column->addLayout(MakeRadioRow(m_area, {{0, u"周囲"_s}, {10, u"上下"_s}}));
+    column->addLayout(MakeRadioRow(m_area, {{0, u"周囲"_s}, {aboveAndBelow, u"上下"_s}}));
     m_area->button(0)->setChecked(true);
     column->addWidget(MakeOkCancel(this));
 }
@@ -206,7 +228,7 @@ CLayoutAreaDlg::CLayoutAreaDlg(const QStringList &layouts, QWidget *parent)
 void CLayoutAreaDlg::Choose(int layout, int sides)
 {
     m_layouts->setCurrentIndex(std::clamp(layout, 0, m_layouts->count() - 1));
-    m_area->button(sides != 0 ? 10 : 0)->setChecked(true);
+    m_area->button(sides != 0 ? aboveAndBelow : 0)->setChecked(true);
 }
 
 int CLayoutAreaDlg::GetLayout() const

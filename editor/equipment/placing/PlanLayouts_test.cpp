@@ -1,8 +1,10 @@
 #include "editor/document/MultiDoc.h"
+#include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/PlanLayouts.h"
 #include "editor/equipment/placing/WindFlow.h"
 #include "editor/frames/ImageGroup.h"
 
+#include <QSet>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -61,6 +63,33 @@ TEST_F(PlanLayoutsTest, ProductsOfATableGetTheirFrames)
         EXPECT_FALSE(frame->GetPositionRef().intersects(plan->GetPositionRef()));
     EXPECT_TRUE(frames[0]->IsGroupMember() + frames[1]->IsGroupMember() + frames[2]->IsGroupMember() == 2); // one spot
     EXPECT_EQ(plan->CountBoundObjects(BoundObjects::Images), 3);
+}
+
+TEST_F(PlanLayoutsTest, CaptionsOfATableStayOnThePageAndOffThePlan)
+{
+    const QString picture = folder.filePath(u"picture.png"_s);
+    QImage image(300, 300, QImage::Format_RGB32);
+    image.fill(Qt::darkYellow);
+    ASSERT_TRUE(image.save(picture));
+    QString table = u"品名,品番,価格,ファイル名,X座標,Y座標\n"_s;
+    for (const auto &[x, y] : {std::pair{50, 20}, {150, 35}, {150, 35}, {220, 15}, {220, 190}})
+        table += u"椅子,C-%1,\"1,980\",%2,%3,%4\n"_s.arg(table.size()).arg(picture).arg(x).arg(y);
+    MakePlan(LayoutKind::EquipmentFrames, table);
+    plan->SetPosition({1393, 732, 2807, 2239}); // leaves too little room above and below
+    for (const int sides : {0, 10}) {
+        const CDrawObjList frames = PlaceFrames(*plan, LayoutKind::EquipmentFrames,
+                                                ReadLayout(*plan, LayoutKind::EquipmentFrames, 0), sides);
+        ASSERT_EQ(frames.size(), 5);
+        QSet<int> marks;
+        for (const CDrawObj *object : frames) {
+            const auto &frame = static_cast<const CImageGuideBox &>(*object);
+            EXPECT_TRUE(Rect({}, page->GetExtent()).contains(frame.GetRectWithCaptions())) << sides;
+            EXPECT_FALSE(IsFrameInTheWay(frame, *plan)) << sides;
+            marks += frame.GetMarkNumber();
+        }
+        EXPECT_EQ(marks.size(), 4); // the two of one spot share theirs
+        plan->DeleteBoundObjects(BoundObjects::Images);
+    }
 }
 
 TEST_F(PlanLayoutsTest, TextsOfATableStandInTheirFrames)
