@@ -239,18 +239,19 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
         EXPECT_EQ(linked.size(), 2) << "files of the same name from two folders";
         EXPECT_EQ(files.filter(u"長"_s).filter(u".txt"_s).size(), 1);
         ASSERT_TRUE(WriteFile(folder + u"/mine.txt"_s, QByteArray("x")));
-        // Of an export with more pages, and a photograph of the user.
-        ASSERT_TRUE(WriteFile(folder + u"/page9.js"_s, QByteArray("AddClickImageViewEvent(0, 0, 9, 9, \"77.jpg\");")));
-        ASSERT_TRUE(WriteFile(folder + u"/77.jpg"_s, QByteArray("x")));
+        // Photographs of the user, and a page with the name of one.
         ASSERT_TRUE(WriteFile(folder + u"/20260115.jpg"_s, QByteArray("x")));
-        Page(3).SetName(u"20260115.jpg"_s); // after it
-        ASSERT_TRUE(WriteFile(folder + u"/page1.jpg"_s, QByteArray("x"))); // a scanned one
+        Page(3).SetName(u"20260115.jpg"_s);
+        ASSERT_TRUE(WriteFile(folder + u"/page1.jpg"_s, QByteArray("x")));
     }
-    EXPECT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
-    EXPECT_FALSE(QFile::exists(folder + u"/page9.js"_s));
-    EXPECT_FALSE(QFile::exists(folder + u"/77.jpg"_s));
-    EXPECT_TRUE(QFile::exists(folder + u"/20260115.jpg"_s));
-    EXPECT_TRUE(QFile::exists(folder + u"/page1.jpg"_s));
+    PageSettings hidden = Page(3).Settings();
+    hidden.slide.slidePage = false;
+    Page(3).SetSettings(hidden);
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"家.html"_s), {}));
+    const QStringList left = QDir(folder).entryList(QDir::Files);
+    EXPECT_TRUE(left.filter(u"page3"_s).isEmpty() && left.filter(u"長"_s).isEmpty()) << qPrintable(left.join(u' '));
+    for (const QString &name : {u"0.png"_s, u"1.png"_s, u"2.png"_s, u"mine.txt"_s, u"20260115.jpg"_s, u"page1.jpg"_s})
+        EXPECT_TRUE(left.contains(name)) << qPrintable(name);
     EXPECT_FALSE(QFile::exists(cutOff));
 }
 

@@ -436,24 +436,36 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
     return url.isEmpty() ? QString() : u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(url));
 }
 
-// What an export has written there: its pages, and what their scripts name. All else is the user's.
+// An export tells at the end of its first page which files it has written. All else in the folder is the user's.
+constexpr char listBegin[] = "<!-- files: ", listEnd[] = " -->\n";
+
+Result<> ListFiles(const QString &folder)
+{
+    QByteArrayList names;
+    for (const QString &name : QDir(folder).entryList(QDir::Files))
+        names += QUrl::toPercentEncoding(name, {}, "-");
+    QFile start(folder + u"/index.html"_s);
+    const QByteArray list = listBegin + names.join(' ') + listEnd;
+    return start.open(QIODevice::Append) && start.write(list) == list.size() && start.flush() ? Result<>()
+                                                                                              : WriteFailure(start);
+}
+
 QStringList FilesOfExport(const QString &folder)
 {
     QFile start(folder + u"/index.html"_s);
-    if (!start.open(QIODevice::ReadOnly) || !QString::fromUtf8(start.readAll()).contains(QStringView(maker)))
+    if (!start.open(QIODevice::ReadOnly))
         return {};
-    static const QRegularExpression page(u"^page\\d+(\\.(html|js)|_image\\.(png|jpg))$"_s),
-        named(u"(?<!title = )\"(\\d+\\.[a-z0-9]+|link\\d+_[^\"/]+)\""_s); // pages may be named after photographs
+    const QByteArray page = start.readAll();
+    qsizetype begin = page.lastIndexOf(listBegin);
+    const qsizetype end = page.indexOf(listEnd, begin);
+    if (begin < 0 || end < 0)
+        return {};
+    begin += qsizetype(std::size(listBegin)) - 1;
     const QStringList all = QDir(folder).entryList(QDir::Files);
-    QStringList files = all.filter(page);
-    for (const QString &script : files.filter(u".js"_s)) {
-        QFile file(folder + u'/' + script);
-        if (!file.open(QIODevice::ReadOnly))
-            continue;
-        for (const auto &match : named.globalMatch(QString::fromUtf8(file.readAll())))
-            if (const QString name = QUrl::fromPercentEncoding(match.captured(1).toLatin1()); all.contains(name))
-                files += name;
-    }
+    QStringList files;
+    for (const QByteArray &name : page.sliced(begin, end - begin).split(' '))
+        if (const QString file = QUrl::fromPercentEncoding(name); all.contains(file))
+            files += file;
     return files;
 }
 
@@ -516,6 +528,8 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
         });
     if (!written)
         return written.error();
+    if (const Result<> listed = ListFiles(made.path()); !listed)
+        return listed.error();
     if (const Result<> moved = MoveInto(made.path(), folder); !moved)
         return moved.error();
     return pages.Incomplete();
