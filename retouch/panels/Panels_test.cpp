@@ -149,6 +149,21 @@ TEST_F(Panels, LayersAreRenamedDraggedAndLinkedInTheList)
     EXPECT_EQ(groupAt(2), 0);
 }
 
+TEST_F(Panels, TheActiveLayerStaysMarkedAfterAClickOrDropBesideTheRows)
+{
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    RowList &list = listOf<CQXLayerWindow>(Cmd::ShowLayers);
+    const QPoint below = rowAt(list, 1) + QPoint(0, 40);
+    const auto marked = [&] { return list.selectionModel()->isRowSelected(0, {}); };
+    ASSERT_TRUE(marked());
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, below);
+    EXPECT_TRUE(marked());
+    drag(list, rowAt(list, 0), below);
+    EXPECT_TRUE(marked());
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, Qt::ControlModifier, rowAt(list, 0));
+    EXPECT_TRUE(marked());
+}
+
 TEST_F(Panels, ATransparencyIsOneStepHoweverLongItsKeyIsHeld)
 {
     ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));

@@ -287,6 +287,12 @@ RowList::Spot RowList::SpotAt(QPoint at) const
             index.row()};
 }
 
+// The current row stays marked as such, also after a click beside the rows or with Ctrl.
+QItemSelectionModel::SelectionFlags RowList::selectionCommand(const QModelIndex &index, const QEvent *) const
+{
+    return index.isValid() ? QItemSelectionModel::ClearAndSelect : QItemSelectionModel::NoUpdate;
+}
+
 void RowList::currentChanged(const QModelIndex &current, const QModelIndex &previous)
 {
     QListView::currentChanged(current, previous);
