@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QTabWidget>
 #include <QTest>
+#include <QToolTip>
 #include <QVBoxLayout>
 
 #include <gtest/gtest.h>
@@ -164,6 +165,17 @@ TEST(NameEdit, RefusesWhatANameMustNotHold)
     edit.setText(u"50%"_s);
     EXPECT_FALSE(edit.Validate());
     EXPECT_EQ(boxes.texts, QStringList(u"以下の文字を使用することはできません。\n#%"_s));
+}
+
+TEST(NameEdit, SaysWhatItRefusesWhileItIsTyped)
+{
+    CQXCharEdit edit;
+    edit.SetFileName(true);
+    edit.show();
+    QTest::keyClicks(&edit, u"1F"_s);
+    EXPECT_FALSE(QToolTip::isVisible());
+    QTest::keyClicks(&edit, u"/2F"_s);
+    EXPECT_EQ(QToolTip::text(), u"以下の文字を使用することはできません。\n\\/:,;*?\"<>|"_s);
 }
 
 TEST(NameEdit, TakesOnlyTheCharactersOfItsKind)

@@ -3,10 +3,14 @@
 #include "common/Messages.h"
 
 #include <QRegularExpressionValidator>
+#include <QToolTip>
 
 using namespace Qt::StringLiterals;
 
-CQXCharEdit::CQXCharEdit(QWidget *parent) : QLineEdit(parent) {}
+CQXCharEdit::CQXCharEdit(QWidget *parent) : QLineEdit(parent)
+{
+    connect(this, &QLineEdit::textEdited, this, &CQXCharEdit::ShowHint);
+}
 
 void CQXCharEdit::SetAccepts(Accepts accepts)
 {
@@ -32,18 +36,29 @@ CQXCharEdit::Check CQXCharEdit::CheckText(const QString &text) const
     return holdsOneOf(m_forbidden) ? Check::ForbiddenCharacter : Check::Good;
 }
 
-bool CQXCharEdit::Validate(bool show)
+QString CQXCharEdit::Refusal() const
 {
     const Check check = CheckText(text());
-    if (check == Check::Good)
+    const auto message = GetMessageByCode(check == Check::Empty ? 25 : 24);
+    if (check == Check::Good || !message)
+        return {};
+    return check == Check::ForbiddenCharacter ? message->text.section(u'\n', 0, 0) + u'\n' + m_forbidden
+                                              : message->text;
+}
+
+void CQXCharEdit::ShowHint()
+{
+    const bool obvious = CheckText(text()) == Check::Empty;
+    QToolTip::showText(mapToGlobal(QPoint(0, height() / 2)), m_showErrors && !obvious ? Refusal() : QString(), this);
+}
+
+bool CQXCharEdit::Validate(bool show)
+{
+    if (IsTextAllowed())
         return true;
     if (show && m_showErrors) {
-        const auto message = GetMessageByCode(check == Check::Empty ? 25 : 24);
-        QString text = message ? message->text : QString();
-        if (check == Check::ForbiddenCharacter)
-            text = text.section(u'\n', 0, 0) + u'\n' + m_forbidden;
         selectAll();
-        AppMessageBox(this, text, QMessageBox::Warning);
+        AppMessageBox(this, Refusal(), QMessageBox::Warning);
         setFocus();
         selectAll();
     }

@@ -4,7 +4,8 @@
 
 #include <QLineEdit>
 
-// The text field of names: it can refuse an empty text and characters that a name must not hold.
+// The text field of names: it can refuse an empty text and characters that a name must not hold. A hint below it names
+// these as soon as one is typed, since dialogs turn their OK off meanwhile.
 class CQXCharEdit : public QLineEdit
 {
     Q_OBJECT
@@ -30,6 +31,9 @@ public:
     void Recover();
 
 private:
+    QString Refusal() const; // what is wrong with the text, in words
+    void ShowHint();
+
     QString m_validText;
     QString m_forbidden;
     bool m_allowEmpty = false;
