@@ -236,8 +236,8 @@ void CFOTENZAApp::BindViewCommands()
             [this](CFOTENZAView &) { return m_frame->GetViews().size() > 1; },
             {u"画像のウィンドウが2つ以上あると使えます。"_s, u"This takes two image windows or more."_s});
     const auto area = [this] { return m_frame->findChild<QMdiArea *>(); };
-    Bind(Cmd::Cascade, [area](CFOTENZAView &) {
-        area()->setViewMode(QMdiArea::SubWindowView);
+    Bind(Cmd::Cascade, [this, area](CFOTENZAView &) {
+        m_frame->ShowWindows();
         area()->cascadeSubWindows();
     });
     Bind(Cmd::CloseTab, [](CFOTENZAView &view) { view.parentWidget()->close(); });
@@ -255,8 +255,8 @@ void CFOTENZAApp::BindViewCommands()
         [area](CFOTENZAView &) { return area()->viewMode() == QMdiArea::SubWindowView; },
         {u"「タブ付きウィンドウ」をオフにすると使えます。"_s, u"Turn off Tabbed Window first."_s});
     Bind(Cmd::Windows, [this](CFOTENZAView &) { ShowWindowList(); });
-    Bind(Cmd::Tile, [area](CFOTENZAView &) {
-        area()->setViewMode(QMdiArea::SubWindowView);
+    Bind(Cmd::Tile, [this, area](CFOTENZAView &) {
+        m_frame->ShowWindows();
         area()->tileSubWindows();
     });
     m_commands->bind(
@@ -264,7 +264,7 @@ void CFOTENZAApp::BindViewCommands()
         [this, area] {
             if (area()->viewMode() != QMdiArea::TabbedView)
                 return m_frame->ShowTabs();
-            area()->setViewMode(QMdiArea::SubWindowView);
+            m_frame->ShowWindows();
             area()->tileSubWindows();
         },
         [area] {

@@ -236,6 +236,14 @@ void CMainFrame::ShowTabs()
         if (const auto menu = makeContextMenu(132, m_commands))
             menu->exec(tabs->mapToGlobal(at));
     });
+    if (m_front)
+        ShowTitle(*m_front);
+}
+
+void CMainFrame::ShowWindows()
+{
+    m_area->setViewMode(QMdiArea::SubWindowView);
+    setWindowTitle({}); // the name of the image stands over its window
 }
 
 // What the tool has measured, else what it does.
@@ -482,7 +490,7 @@ void CMainFrame::Restore()
         keys.insert(it.key().toInt(), QKeySequence::fromString(it.value().toString()));
     m_commands.SetShortcuts(keys);
     if (!settings.value("MainFrame/Tabs", true).toBool())
-        m_area->setViewMode(QMdiArea::SubWindowView);
+        ShowWindows();
     if (restoreState(settings.value("MainFrame/State").toByteArray()))
         return;
     ArrangePanels(); // now that the window has its size

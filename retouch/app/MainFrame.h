@@ -42,6 +42,7 @@ public:
     CQXActionWindow &Actions() const { return *m_actions; }
 
     void ShowTabs();                                // all images in one place, each with its tab
+    void ShowWindows();                             // each image in a window of its own
     void AddInfoBar(QDockWidget *bar, int command); // hidden until the command shows it
 
     // Places and sizes of the window, its panels and its bars, as they were left.
