@@ -377,6 +377,18 @@ TEST_F(Elements, NobodyPaintsOnALayerThatIsHidden)
     EXPECT_EQ(engine.undo.GetTransactionState(image), -1);
 }
 
+TEST_F(Elements, APageWithoutLayersSaysSoBeforeATextIsTyped)
+{
+    const auto changed = images.ChangePageColorFormat(image, 1, {ColorMode::Indexed, 8});
+    ASSERT_TRUE(changed);
+    bool asked = false;
+    engine.events.onEditText = [&](const TextLayer &) { return asked = true, std::nullopt; };
+    ASSERT_TRUE(engine.events.StartTool(u"qxTText"_s, 1));
+    EXPECT_EQ(engine.events.NotifyEvent({ViewEvent::Press, image, *changed, {{20, 20}}}), EngineError::FilterColorMode);
+    (void)engine.events.NotifyEvent({ViewEvent::Release, image, *changed, {{20, 20}}});
+    EXPECT_FALSE(asked);
+}
+
 TEST_F(Elements, TheBackgroundStaysAndLeavesNothingOpen)
 {
     ASSERT_TRUE(engine.events.StartTool(u"qxTMove"_s, 1));

@@ -261,6 +261,8 @@ public:
             for (int x = 0; x < m_picture.width(); ++x)
                 m_picture.scanLine(y)[4 * x + 3] = uchar(m_picture.scanLine(y)[4 * x + 3] * shade);
         m_mode = values.whole(u"mode"_s);
+        if (m_mode && !context.engine.images.IsPageMultiLayerEnable(context.page))
+            return Error(EngineError::FilterColorMode);
         if (auto begun = begin(context); !begun)
             return begun;
         auto ready = prepare(context, values);

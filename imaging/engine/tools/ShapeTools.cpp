@@ -119,6 +119,12 @@ public:
         : StepTool(name, specs), m_direction(direction)
     {}
 
+    Result<> press(ToolContext &context, const ToolEvent &) override
+    {
+        // Told before anything is typed: a text is a layer of its own.
+        return context.engine.images.IsPageMultiLayerEnable(context.page) ? Result<>()
+                                                                          : Error(EngineError::FilterColorMode);
+    }
     // The user is asked once the button is up: while it is held, it belongs to the image.
     Result<> release(ToolContext &context, const ToolEvent &event) override
     {
