@@ -127,11 +127,29 @@ Hot void weightedSum(const float *const *rows, int step, std::span<const Neighbo
     }
 }
 
+// What can't be seen has no colour to give: there, a pixel counts itself instead. Else cut-outs would get a rim.
+void leaveOutUnseen(const float *const *rows, std::span<const Neighbor> neighbors, int width, float *to)
+{
+    for (const Neighbor &neighbor : neighbors) {
+        const float *here = rows[0], *there = rows[neighbor.dy] + 4 * neighbor.dx;
+        for (int x = 0; x < 4 * width; x += 4)
+            if (there[x + 3] == 0 && here[x + 3] != 0)
+                for (int c = x; c < x + 3; ++c)
+                    to[c] += neighbor.weight * (here[c] - there[c]);
+    }
+}
+
 QImage weighted(const QImage &image, int reach, std::span<const Neighbor> neighbors, double offset = 0)
 {
     return fromNeighbors(image, reach, false, [=](const QImage &like, int, const float *const *rows, float *to) {
-        const int step = samples::channels(like);
-        weightedSum(rows, step, neighbors, float(offset) * samples::top(like) / 255, like.width() * step, to);
+        const int step = samples::channels(like), width = like.width();
+        weightedSum(rows, step, neighbors, float(offset) * samples::top(like) / 255, width * step, to);
+        bool unseen = false;
+        for (int y = -reach; step == 4 && !unseen && y <= reach; ++y)
+            for (int x = 0; x < width; ++x)
+                unseen |= rows[y][4 * x + 3] == 0;
+        if (unseen)
+            leaveOutUnseen(rows, neighbors, width, to);
     });
 }
 

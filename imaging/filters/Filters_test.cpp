@@ -211,6 +211,20 @@ TEST(Filters, EvenPicturesStayEvenWhateverTheirSize)
         }
 }
 
+TEST(Filters, CutOutsGetNoRim)
+{
+    QImage image(40, 30, QImage::Format_RGBA8888);
+    image.fill(Qt::transparent);
+    for (int y = 8; y < 22; ++y)
+        for (int x = 10; x < 30; ++x)
+            image.setPixelColor(x, y, QColor(120, 110, 100));
+    std::array<double, 25> mean;
+    mean.fill(1);
+    const auto seen = [](const QImage &i) { return i.convertToFormat(QImage::Format_RGBA8888_Premultiplied); };
+    EXPECT_EQ(seen(detail::sharpened(image, 0.5)), seen(image));
+    EXPECT_EQ(seen(detail::convolved(image, mean, 25, 0)), seen(image));
+}
+
 TEST(Filters, SixteenBitsGiveWhatEightBitsGive)
 {
     const QImage small = photo({90, 70}, true), deep = small.convertToFormat(QImage::Format_RGBA64);
