@@ -374,8 +374,8 @@ private:
                     std::function<Result<>(Page &page, const Progress &progress)> work);
     using Sheet = std::function<Result<>(Layer &layer, const Progress &progress)>;
     Result<> transformPage(PageId id, QSize size, Sheet sheet, std::function<QPointF(QPointF)> point,
-                           const Progress &progress);
-    Result<Page *> editable(PageId page); // with its body loaded
+                           const Progress &progress, int rim = 0); // of old pixels that new ones mix in
+    Result<Page *> editable(PageId page);                          // with its body loaded
     void later();
 
     ImageStore m_store;

@@ -137,6 +137,7 @@ Result<LayerId> CQXImageManager::LiftSelection(PageId id, bool keepOriginal)
     if (const Layer *mask = (*page)->selected ? nullptr : (*page)->maskOf(owner.layer); mask && mask->linked) {
         floating.mask = LayerRef(new Layer(*mask));
         floating.mask->offset -= taken.offset;
+        continueMask(*floating.mask, taken.pixels.rect(), 16);
     }
     (*page)->floating = std::make_shared<Floating>(floating);
     return made;

@@ -36,7 +36,7 @@ Result<> CQXImageManager::rework(PageId id, const Progress &progress,
 }
 
 Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std::function<QPointF(QPointF)> point,
-                                        const Progress &progress)
+                                        const Progress &progress, int rim)
 {
     if (!m_store.page(id))
         return Error(NoSuchObject);
@@ -47,6 +47,9 @@ Result<> CQXImageManager::transformPage(PageId id, QSize size, Sheet sheet, std:
         return ErrorCode::Memory;
     return rework(id, progress, [=](Page &page, const Progress &progress) -> Result<> {
         settleFloating(page);
+        for (LayerRef &mask : page.masks)
+            if (const int of = rim ? page.layerIndex(std::as_const(mask)->maskOf) : -1; of >= 0)
+                continueMask(*mask, std::as_const(page.layers).at(of)->placement(), rim);
         const int count = int(page.layers.size() + page.masks.size());
         int done = 0;
         for (QList<LayerRef> *list : {&page.layers, &page.masks}) {
@@ -144,7 +147,8 @@ Result<> CQXImageManager::ResizePage(PageId id, QSize size, double pxPerMeter, S
             return {};
         };
         if (auto done = transformPage(
-                id, size, sheet, [=](QPointF p) { return QPointF(p.x() * sx, p.y() * sy); }, progress);
+                id, size, sheet, [=](QPointF p) { return QPointF(p.x() * sx, p.y() * sy); }, progress,
+                int(std::ceil(4 / std::min({sx, sy, 1.0}))));
             !done)
             return done;
     }
@@ -195,7 +199,7 @@ Result<> CQXImageManager::RotatePage(PageId id, double degrees, const QColor &fi
         return {};
     };
     return transformPage(
-        id, size, sheet, [=](QPointF p) { return onPage.map(p); }, progress);
+        id, size, sheet, [=](QPointF p) { return onPage.map(p); }, progress, whole ? 0 : 2);
 }
 
 Result<> CQXImageManager::MirrorPage(PageId id, Qt::Orientation direction, const Progress &progress)

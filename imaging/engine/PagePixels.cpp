@@ -300,6 +300,24 @@ void dropFloatingOf(Page &page, LayerId owner)
     settleSelection(page);
 }
 
+void continueMask(Layer &mask, const QRect &layer, int rim)
+{
+    const QRect inner = (layer & mask.placement()).translated(-mask.offset),
+                outer = inner.adjusted(-rim, -rim, rim, rim) & mask.pixels.rect();
+    if (inner.isEmpty() || inner == outer)
+        return;
+    QImage image = mask.pixels.image(outer);
+    const int left = inner.left() - outer.left(), width = inner.width(), right = outer.right() - inner.right();
+    for (int y = outer.top(); y <= outer.bottom(); ++y) {
+        const uchar *from = image.constScanLine(std::clamp(y, inner.top(), inner.bottom()) - outer.top()) + left;
+        uchar *to = image.scanLine(y - outer.top());
+        std::copy_n(from, y < inner.top() || y > inner.bottom() ? width : 0, to + left);
+        std::fill_n(to, left, from[0]);
+        std::fill_n(to + left + width, right, from[width - 1]);
+    }
+    mask.pixels.write(outer.topLeft(), image);
+}
+
 // The mask with some more of its edges around it: what it hides there must not shine through when it is turned.
 static QImage withRim(const QImage &mask, int rim)
 {

@@ -138,12 +138,14 @@ TEST_F(TwoAtOnce, AMaskReachesAsFarAsItsLayer)
          }},
     };
     images.setFormats(&formats);
-    for (const auto &[name, change] : changes) {
+    for (int i = 0; i < 2 * int(std::size(changes)); ++i) {
+        const auto &[name, change] = changes[i / 2];
+        const QRect place = i % 2 ? QRect(20, 10, 40, 30) : QRect(0, 0, 80, 60); // within the page, and all of it
         page = makePage(image, {80, 60});
-        const LayerId made = *images.CreateLayer(page, 0, {});
-        ASSERT_TRUE(images.OverwriteLayerBitmap(made, {}, picture({80, 60})));
+        const LayerId made = *images.CreateLayer(page, 0, {.placement = place});
+        ASSERT_TRUE(images.OverwriteLayerBitmap(made, {}, picture(place.size())));
         const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
-        ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {}, white(80, 60)));
+        ASSERT_TRUE(images.OverwriteLayerBitmap(mask, place.topLeft(), white(place.width(), place.height())));
         ASSERT_TRUE(images.SetActiveLayer(page, 2));
         ASSERT_TRUE(images.SetLayerOffset(made, {-30, 0}));
         ASSERT_TRUE(change()) << name;
