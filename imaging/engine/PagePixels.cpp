@@ -302,9 +302,14 @@ void dropFloatingOf(Page &page, LayerId owner)
 
 void continueMask(Layer &mask, const QRect &layer, int rim)
 {
-    const QRect inner = (layer & mask.placement()).translated(-mask.offset),
+    if (!mask.placement().intersects(layer))
+        return;
+    const QRect all = mask.placement() | layer;
+    mask.pixels = mask.pixels.resized(all.size(), mask.offset - all.topLeft(), mask.inverted ? 255 : 0);
+    mask.offset = all.topLeft();
+    const QRect inner = layer.translated(-mask.offset),
                 outer = inner.adjusted(-rim, -rim, rim, rim) & mask.pixels.rect();
-    if (inner.isEmpty() || inner == outer)
+    if (inner == outer)
         return;
     QImage image = mask.pixels.image(outer);
     const int left = inner.left() - outer.left(), width = inner.width(), right = outer.right() - inner.right();

@@ -30,8 +30,8 @@ void dropEmptySelection(Page &page);
 
 bool isWithinReach(const Guide &guide); // files and recorded actions may have any number
 
-// Just beyond its layer, a mask goes on as it is at the layer's edge: else the edge of a hidden photograph shines
-// through when both are resampled.
+// Before both are resampled: the mask covers its layer, and just beyond it goes on as it is at the layer's edge. Else
+// the edge of a hidden photograph shines through, and what was painted around it loses some.
 void continueMask(Layer &mask, const QRect &layer, int rim);
 // The part of the page that a layer's mask hides when it lies there through a transform.
 QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling);

@@ -103,6 +103,26 @@ TEST_F(TwoAtOnce, ALinkedMaskGoesWithItsLayer)
     EXPECT_EQ(shown(page), before);
 }
 
+TEST_F(TwoAtOnce, WhatIsPaintedBesideAMaskStaysWhenTheLayerIsTurned)
+{
+    const LayerId layer = *images.CreateLayer(page, 0, {.placement = {20, 15, 30, 20}});
+    const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, picture({30, 20})));
+    ASSERT_TRUE(images.OverwriteLayerBitmap(mask, {}, white(80, 60)));
+    ASSERT_TRUE(images.SetActiveLayer(page, 2));
+    const auto mirror = [&] {
+        ASSERT_TRUE(images.LiftSelection(page));
+        ASSERT_TRUE(images.TransformFloat(page, QTransform(-1, 0, 0, 1, 80, 0)));
+        ASSERT_TRUE(images.FixFloatLayer(page));
+    };
+    mirror(); // now the mask is as small as the layer was
+    ASSERT_TRUE(images.GrowLayerToCanvas(layer));
+    ASSERT_TRUE(images.OverwriteLayerBitmap(layer, {}, picture({80, 60})));
+    const QImage before = shown(page);
+    mirror();
+    EXPECT_EQ(shown(page), before.mirrored(true, false));
+}
+
 // A layer that comes back from beyond the page shows nothing that its mask had hidden.
 TEST_F(TwoAtOnce, AMaskReachesAsFarAsItsLayer)
 {
