@@ -8,6 +8,7 @@
 #include "retouch/app/MainFrame.h"
 #include "retouch/canvas/FOTENZAView.h"
 #include "retouch/commands/Cmd.h"
+#include "retouch/commands/ImageCommands.h"
 #include "retouch/dialogs/CloseAllDocDlg.h"
 #include "retouch/dialogs/NewDocDlg.h"
 #include "retouch/dialogs/SaveImageDlg.h"
@@ -301,6 +302,27 @@ TEST_F(ImageFiles, AFileWithTooManyPagesKeepsThem)
     EXPECT_TRUE(answers.texts.first().contains(u"2 ページまで"_s)) << answers.texts.first().toStdString();
     for (const engine::ImageId image : app.GetOpenImages())
         app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
+}
+
+TEST_F(ImageFiles, LayersAndMasksGoToPagesThatNobodyHasSeenYet)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    ASSERT_TRUE(app.OpenFiles({picture(u"a.png"_s)}));
+    ASSERT_TRUE(app.Commands().execute(Cmd::InsertNewPage) && app.Commands().execute(Cmd::AddMask));
+    const MessageAnswers answers;
+    for (const int id : {Cmd::DuplicateLayer, Cmd::SaveSelAreaToMask}) {
+        const QString path = folder.filePath(u"%1.kvc"_s.arg(id));
+        ASSERT_TRUE(images.SaveImage(app.GetOpenImages().first(), path) && app.OpenFiles({path}));
+        ASSERT_TRUE(app.Commands().execute(Cmd::SelectAll));
+        const engine::ImageId image = view().GetImage();
+        const auto &all = imageCommands();
+        EXPECT_TRUE(app.RunCommand(
+            *std::find_if(all.begin(), all.end(), [id](const ImageCommand &c) { return c.id == id; }),
+            {{}, {{u"Page"_s, engine::ParamType::Int32, 1}, {u"Mask"_s, engine::ParamType::Int32, 0}}}, false));
+        const engine::PageId second = images.GetPage(image, 2);
+        EXPECT_EQ(images.GetPageInfo(second).layerCount, id == Cmd::DuplicateLayer ? 2 : 1);
+        EXPECT_EQ(images.GetAlphaMaskCount(second), 1) << "the mask that is there takes the selection";
+    }
 }
 
 TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)

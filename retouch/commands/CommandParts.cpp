@@ -115,6 +115,7 @@ PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
         names += TextTable::shared().caption(118);
     m_rows += listRow(u"Page", u"ページ(&P)", u"&Page", front, names);
     m_place.page = pages.value(chosenIn(chosen, u"Page"_s, front, names.size()), PageId::None);
+    (void)c.images().LoadPageBody(m_place.page); // nobody may have seen it yet
 
     const QList<int> stored = storedMasks(images, m_place.page);
     QList<Caption> maskNames;

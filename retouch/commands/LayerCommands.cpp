@@ -69,6 +69,7 @@ Destination destination(const ImageContext &c, const ParamSet &chosen)
         to.rows += listRow(u"Page", u"ページ(&P)", u"&Page",
                            std::max(0, int(pages.indexOf(images.GetActivePage(to.image)))), names);
         to.page = pages.value(ParamValues(to.rows, chosen).whole(u"Page"_s), PageId::None);
+        (void)c.images().LoadPageBody(to.page); // nobody may have seen it yet
         QList<Caption> layers;
         for (int i = 1; i <= images.GetPageInfo(to.page).layerCount; ++i) {
             const LayerId layer = images.GetLayer(to.page, i);
