@@ -4,6 +4,7 @@
 #include "editor/document/ProfileInfo.h"
 #include "editor/drawobj/DrawObjList.h"
 #include "editor/drawobj/EditHost.h"
+#include "editor/drawobj/GroupOf.h"
 #include "editor/drawobj/OldUnits.h"
 #include "editor/frames/ImageGuideBox.h"
 #include "imaging/effects/Effects.h"
@@ -239,6 +240,9 @@ void CDrawImage::DeleteBoundObjects(BoundObjects kind)
             image->DeleteBoundObjects(BoundObjects::All);
         object->Delete();
     }
+    for (CDrawObj *object : GetBoundObjects(BoundObjects::All)) // a set without products would leave its line
+        if (object->IsGroup() && MembersOf(*object).isEmpty())
+            object->Delete();
 }
 
 void CDrawImage::OnRemoved()

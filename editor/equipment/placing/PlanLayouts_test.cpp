@@ -89,6 +89,7 @@ TEST_F(PlanLayoutsTest, CaptionsOfATableStayOnThePageAndOffThePlan)
         }
         EXPECT_EQ(marks.size(), 4); // the two of one spot share theirs
         plan->DeleteBoundObjects(BoundObjects::Images);
+        EXPECT_EQ(plan->CountBoundObjects(BoundObjects::All), 0); // the set neither
     }
 }
 
