@@ -448,7 +448,10 @@ bool CFOTENZAApp::SaveImageAs(CFOTENZAView &view, const QString &wanted)
             if (other->GetImage() != view.GetImage() &&
                 IsSameFile(m_engine.images.GetImageFilePath(other->GetImage()), path))
                 return text(165).replace(u"%s"_s, name);
-        return QString();
+        // "a.jpg" became "a.jpg.png", because no such file can hold the image: the user should know.
+        const FormatElement *typed = m_engine.plugins.formats().forSaving(QFileInfo(path).completeBaseName());
+        return typed && !CQXSaveFileDialog::FormatsFor(m_engine, view.GetImage()).contains(typed) ? text(175)
+                                                                                                  : QString();
     };
     CQXSaveFileDialog dialog(m_engine, image, proposed, refuse, m_frame.get());
     if (dialog.exec() != QDialog::Accepted)

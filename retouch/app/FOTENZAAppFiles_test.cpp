@@ -143,6 +143,26 @@ TEST_F(ImageFiles, APhotographIsNotReplacedByAPageThatWasAdded)
     EXPECT_EQ(QImage(path).pixelColor(3, 3), QColor(Qt::red));
 }
 
+TEST_F(ImageFiles, ANameOfAKindThatCannotHoldTheImageIsRefused)
+{
+    engine::PageSpec deep;
+    deep.size = {8, 8};
+    deep.depth = 16;
+    ASSERT_TRUE(app.MakeImage(u"a"_s, deep));
+    const QString path = folder.filePath(u"b.jpg"_s);
+    const MessageAnswers answers;
+    QTimer::singleShot(0, [path] {
+        if (auto *dialog = qobject_cast<CQXSaveFileDialog *>(QApplication::activeModalWidget())) {
+            dialog->findChild<QLineEdit *>(u"fileNameEdit"_s)->setText(path);
+            static_cast<QDialog *>(dialog)->accept();
+            dialog->reject();
+        }
+    });
+    EXPECT_FALSE(app.SaveImageAs(view()));
+    EXPECT_EQ(answers.texts, QStringList{engine::TextTable::shared().text(175)});
+    EXPECT_TRUE(QDir(folder.path()).isEmpty());
+}
+
 TEST_F(ImageFiles, SeveralChangedImagesAreAskedAboutOnceAtTheEnd)
 {
     app.OpenFiles({picture(u"a.png"_s), picture(u"b.png"_s)});
