@@ -434,6 +434,14 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     auto image = std::make_unique<CDrawImage>(Rect(0, 0, 2000, 2000), &Page(1));
     ASSERT_TRUE(image->ImportDib(noise));
     Page(1).Add(std::move(image));
+    CMultiDoc linked; // to a photograph that comes along as it is
+    linked.OnNewDocument();
+    linked.GetPage(1)->SetPaper({100, 70}, 1);
+    ASSERT_TRUE(noise.save(Path(u"photo.png"_s)));
+    auto photo = std::make_unique<CDrawImage>(Rect(), linked.GetPage(1));
+    ASSERT_TRUE(photo->LoadPictureFile(Path(u"photo.png"_s), true));
+    photo->SetPosition({100, 100, 200, 200});
+    linked.GetPage(1)->Add(std::move(photo));
     ASSERT_TRUE(WriteFile(Path(u"a.pptx"_s), QByteArray("before")));
     ASSERT_TRUE(QDir().mkpath(Path(u"a"_s)));
     ASSERT_TRUE(WriteFile(Path(u"a/index.html"_s), QByteArray("before")));
@@ -446,6 +454,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
     const Result<> slides = ExportPptx(m_board, Path(u"a.pptx"_s));
     const Result<QStringList> pages = ExportHtml(m_board, Path(u"a.html"_s), {});
+    const Result<QStringList> photos = ExportHtml(linked, Path(u"a.html"_s), {});
     const Result<> pictures = ExportPagesAsImages({&Page(3), &Page(1)}, Path(u"a.png"_s), {});
     const Result<> drawing = ExportImage(Page(1), Path(u"a.emf"_s), {});
     const Result<QString> files = SaveLayoutFiles(m_board, m_folder.path());
@@ -455,6 +464,7 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     ASSERT_FALSE(pages);
     EXPECT_TRUE(slides.error().is(ErrorCode::DiskFull)) << qPrintable(slides.error().text);
     EXPECT_TRUE(pages.error().is(ErrorCode::DiskFull)) << qPrintable(pages.error().text);
+    EXPECT_TRUE(!photos && photos.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!pictures && pictures.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!drawing && drawing.error().is(ErrorCode::DiskFull));
     EXPECT_TRUE(!files && files.error().is(ErrorCode::DiskFull));
@@ -462,6 +472,6 @@ TEST_F(BoardExport, AFullDiskLeavesWhatWasThere)
     EXPECT_EQ(Read(Path(u"a/index.html"_s)), "before");
     EXPECT_EQ(Read(Path(u"a_1_最後.png"_s)), "before");
     EXPECT_EQ(QDir(m_folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
-              QStringList({u"a"_s, u"a.pptx"_s, u"a_1_最後.png"_s}));
+              QStringList({u"a"_s, u"a.pptx"_s, u"a_1_最後.png"_s, u"photo.png"_s}));
 }
 #endif

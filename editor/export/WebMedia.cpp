@@ -8,8 +8,6 @@
 #include <QProcess>
 #include <QStandardPaths>
 
-#include <filesystem>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -61,15 +59,21 @@ bool HasKnownTracks(const QString &film)
 
 } // namespace
 
+// Not by the standard library, for which a disk that fills up is a fault of the device.
 Result<> CopyFileTo(const QString &source, const QString &target)
 {
-    std::error_code error;
-    std::filesystem::copy_file(QFileInfo(source).filesystemFilePath(), QFileInfo(target).filesystemFilePath(),
-                               std::filesystem::copy_options::overwrite_existing, error);
-    if (error)
-        return WriteFailure(error.value());
-    QFile::setPermissions(target, QFile::permissions(target) | QFile::WriteOwner); // the next export replaces it
-    return {};
+    constexpr qint64 blockSize = 1 << 20;
+    QFile from(source), to(target);
+    if (!from.open(QIODevice::ReadOnly))
+        return Error(ErrorCode::CannotWrite, from.errorString());
+    if (!to.open(QIODevice::WriteOnly))
+        return WriteFailure(to);
+    for (QByteArray block; !(block = from.read(blockSize)).isEmpty();)
+        if (to.write(block) != block.size())
+            return WriteFailure(to);
+    if (from.error() != QFileDevice::NoError)
+        return Error(ErrorCode::CannotWrite, from.errorString());
+    return to.flush() ? Result<>() : WriteFailure(to);
 }
 
 Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
