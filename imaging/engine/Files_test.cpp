@@ -255,6 +255,24 @@ TEST_F(EngineFiles, ThePageInFrontIsReadHoweverItGotThere)
     EXPECT_FALSE(images.IsNullPage(images.GetActivePage(other))) << "chosen";
 }
 
+TEST_F(EngineFiles, CommandsDoTheSameToPagesThatNobodyHasSeenYet)
+{
+    ASSERT_TRUE(images.SaveImage(document(), path(u"a.tif"_s)));
+    const ImageId seen = *images.LoadImageA(path(u"a.tif"_s)), fresh = *images.LoadImageA(path(u"a.tif"_s));
+    for (const int page : {2, 3})
+        ASSERT_TRUE(images.LoadPageBody(images.GetPage(seen, page)));
+    const ParamSet size{{}, {{u"width"_s, ParamType::Int32, 31}, {u"keepRatio"_s, ParamType::Int32, 0}}},
+        angle{{}, {{u"angle"_s, ParamType::Double, 20.0}}};
+    for (const auto &[plugin, element, params] :
+         {std::tuple(u"qxCResizeResolution"_s, 1, size), std::tuple(u"qxCPageRotate"_s, 4, angle)})
+        for (const ImageId image : {seen, fresh}) {
+            ASSERT_TRUE(images.SetMPPSelectPages(image, {1, 2, 3}, MarkMode::Set));
+            ASSERT_TRUE(
+                engine.plugins.Run(PluginKind::Command, plugin, element, image, ParamSource::Given, params));
+        }
+    expectEqual(seen, fresh);
+}
+
 TEST_F(EngineFiles, StoppingLeavesNothingBehind)
 {
     const ImageId image = *images.CreateImage();

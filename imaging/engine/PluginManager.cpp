@@ -204,10 +204,9 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
             return progress(int((100 * i + percent) / pages.size()));
         })
                                        : Progress();
-        Result<> done;
+        Result<> done = images.LoadPageBody(page, part); // nobody may have looked at it yet
         LayerId target = LayerId::None;
         if (filter) {
-            done = images.LoadPageBody(page, part);
             if (done)
                 done = images.FixFloatLayerAutoUpdate(page);
             target = images.GetPageTargetLayer(page).layer;
@@ -215,7 +214,7 @@ Result<RunReport> CQXPluginManager::Run(PluginKind kind, const QString &plugin, 
                 done = images.GrowLayerToCanvas(target);
             if (done)
                 done = applyFilter(images, *filter, params, target, part);
-        } else {
+        } else if (done) {
             RunContext context = contextFor(m_engine, image, page);
             context.params = params;
             context.run = i + 1;
