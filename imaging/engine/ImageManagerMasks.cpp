@@ -30,6 +30,8 @@ int CQXImageManager::GetMaskCount(PageId id) const
 int CQXImageManager::GetAlphaMaskCount(PageId id) const
 {
     const Page *page = m_store.page(id);
+    if (page && page->loader)
+        return page->loader->alphaMasks();
     return page ? int(std::count_if(page->masks.begin(), page->masks.end(),
                                     [](const LayerRef &m) { return m->mask == MaskKind::Alpha; }))
                 : 0;

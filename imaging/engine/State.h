@@ -116,14 +116,18 @@ class PageLoader
 {
 public:
     using Body = std::function<Result<>(Page &page, const Progress &progress)>;
-    // A small picture to be had for less than the body: its longer side has about 320 pixels.
-    PageLoader(Body body, std::function<QImage()> glance) : m_body(std::move(body)), m_makeGlance(std::move(glance)) {}
+    // glance: a small picture to be had for less than the body; its longer side has about 320 pixels.
+    PageLoader(Body body, std::function<QImage()> glance, int alphaMasks = 0)
+        : m_body(std::move(body)), m_makeGlance(std::move(glance)), m_alphaMasks(alphaMasks)
+    {}
     Result<> load(Page &page, const Progress &progress) const { return m_body(page, progress); }
     QImage glance() const;
+    int alphaMasks() const { return m_alphaMasks; }
 
 private:
     Body m_body;
     std::function<QImage()> m_makeGlance;
+    int m_alphaMasks;
     mutable QMutex m_lock;
     mutable std::optional<QImage> m_glance;
 };

@@ -345,6 +345,23 @@ TEST_F(ImageFiles, LayersAndMasksGoToPagesThatNobodyHasSeenYet)
     }
 }
 
+TEST_F(ImageFiles, MasksComeFromPagesThatNobodyHasSeenYet)
+{
+    engine::CQXImageManager &images = app.GetEngine().images;
+    const MessageAnswers answers;
+    ASSERT_TRUE(app.OpenFiles({picture(u"a.png"_s)}));
+    for (const int id : {Cmd::InsertNewPage, Cmd::SelectAll, Cmd::SaveSelAreaToMask})
+        ASSERT_TRUE(app.Commands().execute(id)) << id;
+    const QString path = folder.filePath(u"a.kvc"_s);
+    ASSERT_TRUE(images.SaveImage(view().GetImage(), path));
+    app.GetEngine().undo.NotifyModifiedStateUpdate(view().GetImage(), true);
+    ASSERT_TRUE(app.CloseImage(view().GetImage()) && app.OpenFiles({path}));
+    ASSERT_TRUE(app.Commands().isEnabled(Cmd::LoadSelAreaFromMask));
+    EXPECT_TRUE(images.IsNullPage(images.GetPage(view().GetImage(), 2))) << "menus read no pages";
+    ASSERT_TRUE(app.Commands().execute(Cmd::LoadSelAreaFromMask));
+    EXPECT_TRUE(images.IsSelectionEnable(view().GetPage()));
+}
+
 TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
 {
     QImage picture(8, 8, QImage::Format_Indexed8);

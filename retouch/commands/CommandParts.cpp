@@ -79,7 +79,7 @@ QList<ImageId> imagesToChoose(const ImageContext &c)
 PlaceRows::PlaceRows(const ImageContext &c, const ParamSet &chosen, Masks masks)
 {
     const CQXImageManager &images = c.images();
-    const auto fits = [&](PageId page) { return masks == Masks::Any || !storedMasks(images, page).isEmpty(); };
+    const auto fits = [&](PageId page) { return masks == Masks::Any || images.GetAlphaMaskCount(page) > 0; };
     QList<ImageId> open;
     QList<Caption> titles;
     for (const ImageId image : imagesToChoose(c)) {

@@ -44,9 +44,16 @@ Result<> setMaskName(ImageContext &c, int mask, const QString &name)
 
 // ---- To and from stored masks
 
+// Menus ask it again and again: no page is read for it.
 bool anyStored(const ImageContext &c)
 {
-    return onePage(c) && !PlaceRows(c, {}, Masks::Stored).rows().isEmpty();
+    const QList<ImageId> open = imagesToChoose(c);
+    return onePage(c) && std::any_of(open.begin(), open.end(), [&c](ImageId image) {
+               for (int i = c.images().GetImageInfo(image).pageCount; i > 0; --i)
+                   if (c.images().GetAlphaMaskCount(c.images().GetPage(image, i)) > 0)
+                       return true;
+               return false;
+           });
 }
 
 QList<ParamSpec> askLoad(const ImageContext &c, const ParamSet &chosen)

@@ -512,7 +512,9 @@ PageRef headOf(const kvc::Page &from)
     page->activeLayer = LayerId(from.activeLayer);
     page->loader = std::make_shared<PageLoader>(
         [from](Page &target, const Progress &progress) { return fillBody(target, from, progress); },
-        [from] { return from.smallImage(); });
+        [from] { return from.smallImage(); },
+        int(std::count_if(from.masks.begin(), from.masks.end(),
+                          [](const kvc::Mask &mask) { return mask.kind == kvc::MaskKind::Alpha; })));
     return page;
 }
 
