@@ -34,7 +34,7 @@ private:
     Result<> FindJobs();
     Result<> Process(const Job &job, const Progress &progress);
     Result<> Play(ImageId image, const Progress &progress);
-    Result<> Save(const Job &job, ImageId image, const Progress &progress);
+    Result<SaveKind> Save(const Job &job, ImageId image, const Progress &progress);
     QString PathFor(const Job &job, ImageId image, const QString &ending, const QString &page);
     void Close(ImageId image);
     void Fail(const QString &file, const Error &error);
@@ -141,8 +141,12 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
     const bool wasModified = m_engine.undo.IsModified(image);
     m_images.SetActiveImage(image);
     Result<> done = Play(image, partOf(progress, 1, 3));
-    if (done && m_options.afterProcessing != BatchOptions::Nothing)
-        done = Save(job, image, partOf(progress, 2, 3));
+    bool whole = false; // whether its own file has all of it
+    if (done && m_options.afterProcessing != BatchOptions::Nothing) {
+        const auto saved = Save(job, image, partOf(progress, 2, 3));
+        whole = saved && *saved == SaveKind::Same && m_options.afterProcessing == BatchOptions::SaveInPlace;
+        done = saved ? Result<>() : saved.error();
+    }
     if (own) {
         if (!done || m_options.closeAfterProcessing)
             Close(image);
@@ -152,8 +156,8 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
     }
     if (!done || m_options.afterProcessing == BatchOptions::Nothing)
         return done;
-    // What the user had not saved before is not taken for saved now, unless its own file was written.
-    if (!wasModified || m_options.afterProcessing == BatchOptions::SaveInPlace)
+    // What the user had not saved before, layers above all, is not taken for saved now, unless its own file holds it.
+    if (!wasModified || whole)
         m_engine.undo.NotifyModifiedStateUpdate(image, true);
     if (m_options.closeAfterProcessing)
         m_engine.app().CloseImage(image);
@@ -207,7 +211,7 @@ QString BatchRun::PathFor(const Job &job, ImageId image, const QString &ending, 
     }));
 }
 
-Result<> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
+Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
 {
     if (job.file.isEmpty() && m_options.afterProcessing == BatchOptions::SaveInPlace)
         return ErrorCode::NoSuchFile; // an open image that was never saved
@@ -223,6 +227,7 @@ Result<> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
     // A format of a single page gets a file for each.
     const int pages = element && element->singlePage ? m_images.GetImageInfo(image).pageCount : 1;
     const ImageState state = m_images.GetImageState(image);
+    SaveKind kind = SaveKind::Same;
     for (int page = 1; page <= pages; ++page) {
         const QString path = PathFor(job, image, ending, pages > 1 ? u"_%1"_s.arg(page) : QString());
         if (!QDir().mkpath(QFileInfo(path).path()))
@@ -230,10 +235,12 @@ Result<> BatchRun::Save(const Job &job, ImageId image, const Progress &progress)
         const auto saved = writeImage(formats, state, page, path, format, {}, partOf(progress, page - 1, pages));
         if (!saved)
             return saved.error();
+        if (*saved == SaveKind::Copy)
+            kind = SaveKind::Copy;
         m_report.written.append(path);
     }
     ++m_serial;
-    return {};
+    return kind;
 }
 
 } // namespace

@@ -267,8 +267,7 @@ TEST_F(EngineFiles, CommandsDoTheSameToPagesThatNobodyHasSeenYet)
          {std::tuple(u"qxCResizeResolution"_s, 1, size), std::tuple(u"qxCPageRotate"_s, 4, angle)})
         for (const ImageId image : {seen, fresh}) {
             ASSERT_TRUE(images.SetMPPSelectPages(image, {1, 2, 3}, MarkMode::Set));
-            ASSERT_TRUE(
-                engine.plugins.Run(PluginKind::Command, plugin, element, image, ParamSource::Given, params));
+            ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, plugin, element, image, ParamSource::Given, params));
         }
     expectEqual(seen, fresh);
 }

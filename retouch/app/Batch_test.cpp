@@ -110,6 +110,13 @@ TEST(Batch, WhatItHasSavedWasNotChangedByOthers)
     ASSERT_TRUE(app.Commands().execute(Cmd::Save));
     EXPECT_EQ(answers.texts.size(), 1) << "what the batch has done";
     EXPECT_NE(QImage(path).pixelColor(5, 5), QColor(Qt::darkGreen));
+
+    ASSERT_TRUE(app.Commands().execute(Cmd::NewLayer));
+    ChooseOpenImages(app, 753);
+    ASSERT_TRUE(app.Commands().execute(Cmd::Batch));
+    const ImageId image = app.GetOpenImages().first();
+    EXPECT_TRUE(app.GetEngine().undo.IsModified(image)) << "its layers are in no file";
+    app.GetEngine().undo.NotifyModifiedStateUpdate(image, true);
 }
 
 TEST(Batch, EachFailureSaysWhy)
@@ -197,6 +204,10 @@ TEST(Batch, AsksNothingAndReportsEachStepThatFails)
     const auto saved = run(u"layers into a PNG"_s, {u"NewLayer"_s, u"SaveAsImage"_s});
     ASSERT_TRUE(saved);
     EXPECT_EQ(saved->done, 2);
+    const auto paged = run(u"pages into a PNG"_s, {u"InsertNewPage"_s, u"SaveAsImage"_s});
+    ASSERT_TRUE(paged);
+    EXPECT_EQ(paged->failures.size(), 2);
+    EXPECT_EQ(QImage(folder.filePath(u"a.png"_s)).pixelColor(5, 5), QColor(Qt::darkGreen)) << "not the empty page";
     const auto undone = run(u"nothing to undo"_s, {u"Undo"_s});
     ASSERT_TRUE(undone);
     EXPECT_EQ(undone->failures.size(), 2);

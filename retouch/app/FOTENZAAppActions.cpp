@@ -143,8 +143,16 @@ void CFOTENZAApp::BindActions()
         const QFileInfo own(m_engine.images.GetImageFilePath(image));
         const QString name = own.fileName().isEmpty() ? NameForFile(*view) : own.completeBaseName();
         const QString path = folder.isEmpty() ? own.filePath() : folder + u'/' + name + suffix;
+        const FormatElement *format = m_engine.plugins.formats().forSaving(path);
+        // The page in front may be another picture than the one that the file holds.
+        const bool partOfOwn = QFileInfo(path) == own && format && format->singlePage &&
+                               m_engine.images.GetImageInfo(image).pageCount > 1;
+        if (partOfOwn && m_engine.actions.IsBatchRunning())
+            return Error(ErrorCode::NotSupported,
+                         InLanguage(u"ページが増えたため、元のファイルには保存できません。",
+                                    u"The original file cannot hold the pages that were added."));
         // What stands there already is not replaced unasked.
-        const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) &&
+        const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) && !partOfOwn &&
                              (!QFileInfo::exists(path) || QFileInfo(path) == own);
         const auto known = m_stamps.constFind(image);
         const bool asOpened = known == m_stamps.cend() || known->Compare(path) == FileStamp::Now::Same;
