@@ -243,6 +243,7 @@ bool AddSets(CImageGroup &set, int count)
         for (CDrawObj *member : CollectEquipMembers(set)) {
             auto *frame = static_cast<CImageGuideBox *>(member);
             added |= frame->AddMarksBeside(count * piecesOf(*frame));
+            FitCaptionType(*frame);
         }
     return added;
 }

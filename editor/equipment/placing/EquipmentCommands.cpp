@@ -85,6 +85,7 @@ void AddQuantity(CDrawView &view)
     const int pieces = ofSet ? std::min(PiecesOf(frame.GetGuideInfo().GetValue(ProductKey::Quantity)), mostMarks) : 1;
     Transaction change(view);
     frame.AddMarksBeside(dialog.GetCount() * pieces, true); // there is more room than behind the others
+    FitCaptionType(frame);
     change.commit();
 }
 
@@ -125,6 +126,7 @@ void combineFrames(CDrawView &view)
     Transaction change(view);
     view.ClearSelection();
     into->CombineFrames(frames);
+    FitCaptionType(*into);
     view.Select(into);
     change.commit();
 }
@@ -134,6 +136,8 @@ void dissolveFrames(CDrawView &view)
     CImageGuideBox *frame = selectedProduct(view);
     Transaction change(view);
     const CDrawObjList frames = frame->DissolveCombination();
+    for (CDrawObj *object : frames) // with captions that are new
+        FitCaptionType(static_cast<CImageGuideBox &>(*object));
     for (CDrawObj *object : frames) { // those that never had a place, or have lost it meanwhile
         const Rect place = object->GetPositionRef().normalized();
         const CDrawObjList &others = view.GetDocument()->GetObjects();

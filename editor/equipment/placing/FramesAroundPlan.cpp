@@ -282,6 +282,7 @@ private:
             routes += products[i].Route();
         PartRoutes(routes);
         for (qsizetype i = 0; i < moved.size(); ++i) {
+            moved[i]->Invalidate(); // with its line as it was
             moved[i]->MoveTo(routes[i].frame.picture);
             moved[i]->SetPlacedAutomatically();
             const QPoint start = routes[i].line.anchor;
@@ -290,6 +291,7 @@ private:
                     BeginWithMark(*moved[i], mark);
             moved[i]->SetAnchor(start); // its line is shown
             moved[i]->SetLeaderShape(routes[i].shape);
+            moved[i]->Invalidate();
         }
     }
 

@@ -222,6 +222,16 @@ void PartRoutes(QList<LeaderRoute> &routes)
         };
         return isOn(a.line.anchor, b) || isOn(b.line.attachment, a);
     };
+    // Lines of the frames across the stretch turn in its other half.
+    const auto endBeforeOpposite = [](const LeaderRoute &route, const LeaderRoute &other, int end) {
+        if (other.end <= other.edge || other.shape.side != opposite(route.shape.side))
+            return end;
+        const Direction to{route.shape.side};
+        const auto [low, high] = std::minmax({to.across(route.line.anchor), to.across(route.line.attachment)});
+        const auto [from, until] = std::minmax({to.across(other.line.anchor), to.across(other.line.attachment)});
+        const int begin = std::max(route.edge, -other.end), last = std::min(end, -other.edge);
+        return low <= until && from <= high && begin < last ? (begin + last) / 2 : end;
+    };
     QList<bool> done(routes.size());
     for (qsizetype first = 0; first < routes.size(); ++first) {
         QList<qsizetype> together;
@@ -244,6 +254,10 @@ void PartRoutes(QList<LeaderRoute> &routes)
             done[i] = true;
             end = std::min(end, routes[i].end);
         }
+        const int free = end;
+        for (const qsizetype i : together)
+            for (const LeaderRoute &other : routes)
+                end = std::min(end, endBeforeOpposite(routes[i], other, free));
         constexpr double widest = 25; // 0.1 mm, between two lines
         const int edge = routes[first].edge;
         const double apart = std::min(widest, double(end - edge) / (last + 2));

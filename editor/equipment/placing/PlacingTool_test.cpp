@@ -7,14 +7,17 @@
 #include "editor/equipment/placing/EquipmentCommands.h"
 #include "editor/equipment/placing/FrameRoom.h"
 #include "editor/equipment/placing/FramesAroundPlan.h"
+#include "editor/equipment/placing/LeaderRoutes.h"
 #include "editor/equipment/placing/PlacingTool.h"
 #include "editor/equipment/placing/ProductMarks.h"
 #include "editor/equipment/placing/ProductPlacement.h"
+#include "editor/frames/Captions.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/LineCrossings.h"
 #include "editor/frames/ProductFrames.h"
 #include "editor/frames/ProductText.h"
 #include "editor/image/FrameImage.h"
+#include "editor/text/DrawEdit.h"
 #include "editor/view/ViewFixture.h"
 
 #include <QAbstractButton>
@@ -638,6 +641,19 @@ TEST_F(PlacingTest, FramesOfOneProductAreCombinedAndDissolvedAgain)
     }));
 }
 
+TEST_F(PlacingTest, TheCountBelowASmallPictureIsSmallToo)
+{
+    const CPointData mark{.at = {1300, 700}, .equipment = MakeMark(*view.GetDocument(), plan)};
+    CImageGuideBox &frame = **PlaceProduct(*plan, Product(u"SP-55"_s), {mark}, {}, 1);
+    ResizeFrame(frame, frame.GetPositionRef().size(), 0.5);
+    view.Select(&frame);
+    AnswerNextDialog([](QDialog &) {});
+    EXPECT_TRUE(commands.execute(Cmd::AddQuantity));
+    const CDrawEdit *count = frame.GetCaption(CaptionLine::Other), *price = frame.GetCaption(CaptionLine::Price);
+    ASSERT_TRUE(count && price);
+    EXPECT_LE(count->GetFontSize(), price->GetFontSize() + 1);
+}
+
 TEST_F(PlacingTest, FramesThatShowDifferentTextsBecomeAlike)
 {
     for (const int x : {1300, 2700}) {
@@ -731,6 +747,26 @@ TEST_F(PlacingTest, LinesSideBySideCanBeToldApart)
                     << i << ' ' << frame->GetPartNumber().toStdString() << other->GetPartNumber().toStdString();
             }
     }
+}
+
+TEST(LeaderRoutes, LinesFromBothSidesOfAStretchCanBeToldApart)
+{
+    const FrameBox above{{3500, 300, 3900, 700}, 100}, below{{3500, 1100, 3900, 1500}, 100};
+    const Surroundings around{{1000, 300, 3300, 1900}, {above.whole(), below.whole()}, {}};
+    QList<LeaderRoute> lines;
+    const auto lead = [&](const FrameBox &frame, QPoint mark, Side side) {
+        for (const LeaderRoute &route : FindRoutes(frame, mark, nullptr, {.kind = 2}, around))
+            if (route.shape.side == side)
+                lines += route;
+    };
+    lead(above, {2900, 1250}, Side::Bottom);
+    for (const int x : {2600, 2700, 2800})
+        lead(below, {x, 500}, Side::Top);
+    ASSERT_EQ(lines.size(), 4);
+    PartRoutes(lines);
+    for (int i = 1; i < 4; ++i)
+        EXPECT_GT(lines[i].line.bends[0].y() - lines[0].line.bends[0].y(), 50); // each turns beside its frame
+    EXPECT_GT(lines[0].line.bends[0].y() - above.whole().bottom, 50);
 }
 
 // The page of a proposal has eight places left, and each product takes the best one when it comes. The last would lead
