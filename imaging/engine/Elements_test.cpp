@@ -196,6 +196,21 @@ TEST_F(Elements, MarkedPagesAreOneRunAndPagesThatCannotAreReported)
     (void)third;
 }
 
+TEST_F(Elements, FillingAndClearingASelectedPartLeaveMarkedPagesWithoutASelectionAlone)
+{
+    const PageId other = addPage({50, 50});
+    const QImage before = shown(other);
+    select({10, 10, 20, 20});
+    ASSERT_TRUE(images.SetMPPSelectPages(image, {1, 2}, MarkMode::Set));
+    for (const auto &[command, color] : {std::pair(1, images.settings().paint), {2, QColor(Qt::white)}}) {
+        const auto report = engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, command, image);
+        ASSERT_TRUE(report);
+        EXPECT_EQ(report->skipped.size(), 1);
+        EXPECT_EQ(shown(other), before);
+        EXPECT_EQ(shown(page).pixelColor(15, 15), color);
+    }
+}
+
 TEST_F(Elements, ToolsPaintIndexedPagesWithColorsOfTheirPalette)
 {
     PageSpec spec{u"few"_s, {60, 60}};

@@ -36,6 +36,9 @@ QRect selectedPart(CQXImageManager &images, const RunContext &context)
 Result<> fill(RunContext &context, const QColor &color, int opacity)
 {
     CQXImageManager &images = context.engine.images;
+    // Where a part of the page in front is selected, nobody means all of the other marked pages.
+    if (!images.IsSelectionEnable(context.page) && images.IsSelectionEnable(images.GetActivePage(context.image)))
+        return Error(EngineError::FilterNothing);
     if (auto fixed = images.FixFloatLayer(context.page); !fixed)
         return fixed;
     context.target = images.GetPageTargetLayer(context.page).layer;
@@ -165,7 +168,7 @@ QList<CommandElement> selectionCommands()
     range.update = {};
     CommandElement clearing = element(area, 2, {u"消去"_s, u"Clear"_s}, u"SelAreaImgEdit"_s, {}, clear);
     clearing.shortcut = u"Del"_s;
-    return {
+    QList<CommandElement> all = {
         filler,
         clearing,
         free,
@@ -197,6 +200,16 @@ QList<CommandElement> selectionCommands()
                 }),
         range,
     };
+    // Of several marked pages some may have no selection. What is meant for the selected part leaves those alone.
+    for (CommandElement &command : all)
+        if (command.update)
+            command.run = [run = command.run](RunContext &context) -> Result<> {
+                const CQXImageManager &images = context.engine.images;
+                return images.IsSelectionEnable(context.page) || images.IsFloatEnable(context.page)
+                           ? run(context)
+                           : Error(EngineError::FilterNothing);
+            };
+    return all;
 }
 
 } // namespace engine
