@@ -176,14 +176,16 @@ void BatchRun::Close(ImageId image)
 
 Result<> BatchRun::Play(ImageId image, const Progress &progress)
 {
-    if (m_options.allPages) {
+    const int count = m_images.GetImageInfo(image).pageCount;
+    const bool several = m_options.allPages && count > 1; // a marked page takes no commands for layers and selections
+    if (several) {
         QList<int> pages;
-        for (int i = 1; i <= m_images.GetImageInfo(image).pageCount; ++i)
+        for (int i = 1; i <= count; ++i)
             pages.append(i);
         (void)m_images.SetMPPSelectPages(image, pages, MarkMode::Set);
     }
     auto played = m_engine.actions.PlayOn(m_action, image, progress);
-    if (m_options.allPages)
+    if (several)
         (void)m_images.SetMPPSelectPages(image, {}, MarkMode::Set);
     return played;
 }

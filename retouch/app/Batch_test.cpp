@@ -196,6 +196,7 @@ TEST(Batch, AsksNothingAndReportsEachStepThatFails)
         }
         BatchOptions options;
         options.actionName = name;
+        options.allPages = true; // of pictures that have one
         options.sourceFolder = folder.path();
         options.errorMode = BatchOptions::Log;
         options.logFile = folder.filePath(u"log.txt"_s);
