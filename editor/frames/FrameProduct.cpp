@@ -22,8 +22,8 @@ static QString quantityText(int pieces)
 static bool isNetPriceOf(const CImageGuideInfo &product, double taxRate, const QString &caption)
 {
     const double one = double(AmountOf(NetPriceText(product, taxRate)));
-    const double pieces = one > 0 ? std::clamp(std::round(double(AmountOf(caption)) / one), 1.0, double(mostPieces))
-                                  : 1;
+    const double pieces = one != 0 ? std::clamp(std::round(double(AmountOf(caption)) / one), 1.0, double(mostPieces))
+                                   : 1;
     return caption == NetPriceText(product, taxRate, int(pieces));
 }
 
@@ -99,14 +99,14 @@ void CImageGuideBox::TakePrice(const QString &text)
     const auto valueOf = [this](QStringView key) { return double(AmountOf(m_info.GetValue(key))); };
     const double before = valueOf(ProductKey::Price), net = valueOf(ProductKey::NetPrice);
     const double usual = 1 + std::max(0.0, Options().taxRate) / 100;
-    const double rate = before > 0 && net > 0 && std::abs(before / usual - net) >= 1 ? before / net : usual;
+    const double rate = before * net > 0 && std::abs(before / usual - net) >= 1 ? before / net : usual;
     const double price = double(AmountOf(text)) / std::max(GetQuantity(), 1);
     const auto exactly = [](double amount) {
         constexpr int digits = 6; // of a yen: enough for a thousand pieces
         return QString::number(amount, 'f', amount == std::floor(amount) ? 0 : digits);
     };
     m_info.SetValue(ProductKey::Price, exactly(price));
-    if (net > 0)
+    if (HasAmount(m_info.GetValue(ProductKey::NetPrice)))
         m_info.SetValue(ProductKey::NetPrice,
                         exactly(double(qRound64(AmountOf(text) / rate)) / std::max(GetQuantity(), 1)));
 }

@@ -219,6 +219,34 @@ TEST_F(ProductFrames, KeepTheirRateOfTaxWhenAMistypedPriceIsCorrected)
     EXPECT_EQ(AddUp(ListProducts(board)), (ProductTotals{1, 38500, 35000}));
 }
 
+TEST_F(ProductFrames, CountAPriceWithItsDiscountInWords)
+{
+    const struct
+    {
+        QString typed;
+        int amount;
+    } cases[] = {{u"10%引き 241,200円"_s, 241'200},
+                 {u"２割引　94,400円"_s, 94'400},
+                 {u"5,000円引き ¥33,500"_s, 33'500},
+                 {u"268,000円 → 241,200円"_s, 241'200},
+                 {u"241,200円（10%引）"_s, 241'200},
+                 {u"▲5,000円"_s, -5'000},
+                 {u"-¥5,000"_s, -5'000},
+                 {u"−5,000"_s, -5'000},
+                 {u"特価 - 5,000円"_s, 5'000},
+                 {u"10%引き"_s, 0},
+                 {u"0円"_s, 0},
+                 {u"38,500"_s, 38'500}};
+    board.DefaultAttributes().taxRate = 10;
+    CDrawPart *frame = Drop(Record());
+    for (const auto &[typed, amount] : cases) { // one after the other, as a customer bargains
+        frame->TakeCaptionText(CaptionLine::Price, typed);
+        const ProductTotals sum = AddUp(ListProducts(board));
+        EXPECT_EQ(sum.withTax, amount) << qPrintable(typed);
+        EXPECT_EQ(sum.withoutTax, qRound64(amount / 1.1)) << qPrintable(typed);
+    }
+}
+
 TEST_F(ProductFrames, HoldAnyPriceAndQuantityOfAnAlbum)
 {
     const struct

@@ -4,34 +4,61 @@
 #include "editor/frames/ImageGuideBox.h"
 #include "platform/Text.h"
 
+#include <QRegularExpression>
+
 #include <cmath>
+#include <optional>
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+struct WrittenAmount
+{
+    QString digits; // and all behind them
+    bool negative = false;
+};
+
+// The price itself in a text such as "10%引き 241,200円" or "268,000円 → 241,200円": discounts only explain it. Minus
+// signs are written in many ways in estimates.
+std::optional<WrittenAmount> findAmount(const QString &price)
+{
+    static const QRegularExpression number(
+        u"((?:[-−－](?!\\s)|[▲△])?)\\s*[¥￥\\\\]?\\s*([-−－▲△]?)(\\d[\\d,，.万]*+)(\\s?[%％]|円?お?(?:値?引|割)|掛)?"_s,
+        QRegularExpression::UseUnicodePropertiesOption);
+    const QString text = price.mid(std::max(price.lastIndexOf(u'→'), price.lastIndexOf(u'⇒')) + 1);
+    for (const QRegularExpressionMatch &found : number.globalMatch(text))
+        if (!found.hasCaptured(4))
+            return WrittenAmount{text.mid(found.capturedStart(3)),
+                                 found.capturedLength(1) + found.capturedLength(2) > 0};
+    return {};
+}
+
+} // namespace
+
 qint64 AmountOf(const QString &price, int pieces)
 {
+    const std::optional<WrittenAmount> written = findAmount(price);
+    if (!written)
+        return 0;
     qint64 amount = 0, tenThousands = 0; // "128万円", "12万8,000円"
     double part = 0, place = 0;          // behind the point
-    bool begun = false, negative = false;
-    for (const QChar c : price) {
+    for (const QChar c : written->digits) {
         const int digit = c.digitValue();
-        if (begun && c == u'.' && place == 0) {
+        if (c == u'.' && place == 0) {
             place = 1;
             continue;
         }
-        if (begun && c == u'万' && tenThousands == 0) {
+        if (c == u'万' && tenThousands == 0) {
             tenThousands = std::min(amount * 10'000 + qRound64(part * 10'000), mostYen);
             amount = 0;
             part = place = 0;
             continue;
         }
-        if (digit < 0 && begun && c != u',' && c != u'，')
-            break;
-        if (digit < 0 && !begun)
-            negative = c == u'-';
-        if (digit < 0)
+        if (c == u',' || c == u'，')
             continue;
-        begun = true;
+        if (digit < 0)
+            break;
         if (place > 0)
             part += digit * (place /= 10);
         else
@@ -39,7 +66,7 @@ qint64 AmountOf(const QString &price, int pieces)
     }
     amount = std::min(amount + tenThousands, mostYen);
     amount = amount > mostYen / std::max(pieces, 1) ? mostYen : amount * pieces + qRound64(part * pieces);
-    return negative ? -amount : amount;
+    return written->negative ? -amount : amount;
 }
 
 int PiecesOf(const QString &quantity)
@@ -59,7 +86,7 @@ QString FormatPrice(const QString &price)
 
 bool HasAmount(const QString &price)
 {
-    return std::any_of(price.begin(), price.end(), [](QChar c) { return c.digitValue() >= 0; });
+    return findAmount(price).has_value();
 }
 
 QString NetPriceOf(const QString &price, const QString &netPrice, double taxRate)

@@ -8,10 +8,10 @@ class CImageGuideInfo;
 
 // How products, quantities and prices read, wherever they are shown, listed or exported.
 
-// What a number of pieces costs: "￥12,800円" is 12800. 0 without a number. The price of one has parts of a yen when
-// somebody typed what all of them cost.
+// What a number of pieces costs: "￥12,800円" and "10%引き 12,800円" are 12800, "▲5,000" is less than nothing. 0 without
+// a number. The price of one has parts of a yen when somebody typed what all of them cost.
 qint64 AmountOf(const QString &price, int pieces = 1);
-bool HasAmount(const QString &price);
+bool HasAmount(const QString &price); // not in "オープン価格" or "10%引き"
 // Larger amounts stop here: sums of whole boards stay exact.
 inline constexpr qint64 mostYen = 99'999'999'999'999;
 
