@@ -93,5 +93,8 @@ QString ExportHtmlWithDialog(const CMultiDoc &board, QWidget *parent)
     static QString folder;
     const QString path = AskForTarget(board, u"Webページとして保存"_s, u".html"_s,
                                       u"HTMLファイル(*.html;*.htm)|*.html;*.htm||"_s, folder, parent);
-    return path.isEmpty() ? QString() : SaveAsHtml(board, path, parent);
+    if (path.isEmpty())
+        return {};
+    folder = QFileInfo(HtmlFolder(path)).path(); // not inside of one that is replaced
+    return SaveAsHtml(board, path, parent);
 }

@@ -253,6 +253,9 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     for (const QString &name : {u"0.png"_s, u"1.png"_s, u"2.png"_s, u"mine.txt"_s, u"20260115.jpg"_s, u"page1.jpg"_s})
         EXPECT_TRUE(left.contains(name)) << qPrintable(name);
     EXPECT_FALSE(QFile::exists(cutOff));
+    EXPECT_EQ(HtmlFolder(folder + u"/index.html"_s), folder) << "replaces the export, and adds none inside of it";
+    ASSERT_TRUE(WriteFile(folder + u"/mine.html"_s, QByteArray("x")));
+    EXPECT_EQ(HtmlFolder(folder + u"/mine.html"_s), folder + u"/mine"_s);
 }
 
 TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)

@@ -494,6 +494,8 @@ Result<> MoveInto(const QString &from, const QString &folder)
 QString HtmlFolder(const QString &path)
 {
     const QFileInfo file(path);
+    if (FilesOfExport(file.absolutePath()).contains(file.fileName()))
+        return file.absolutePath();
     return file.absolutePath() + u'/' + file.completeBaseName();
 }
 

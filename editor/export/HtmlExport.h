@@ -14,7 +14,8 @@ struct HtmlOptions
 
 using HtmlProgress = std::function<bool(int done, const QString &doing)>; // false stops
 
-// The folder beside the chosen name, in which everything lies; "index.html" begins it.
+// The folder beside the chosen name, in which everything lies; "index.html" begins it. A page of an earlier export
+// stands for the whole of that one.
 QString HtmlFolder(const QString &path);
 
 // The board as web pages with a viewer of their own, for any browser and without a server. Hidden pages are left out.
