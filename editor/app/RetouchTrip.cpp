@@ -16,6 +16,7 @@
 #include "platform/TemporaryFile.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QProcess>
 #include <QStatusBar>
 
@@ -47,7 +48,9 @@ Result<> renew(CDrawImage &picture, const QString &file)
 // What no board takes any more stays with the user, among the photographs.
 Result<QString> keep(const QString &file)
 {
-    const QString name = Folders::pictures() + u'/' + GetFileTitleOnly(file), extension = GetFileExtension(file);
+    const QString folder = Folders::pictures();
+    QDir().mkpath(folder); // new users may have none yet
+    const QString name = folder + u'/' + GetFileTitleOnly(file), extension = GetFileExtension(file);
     QString kept = name + extension;
     for (int i = 2; QFileInfo::exists(kept); ++i)
         kept = u"%1 (%2)%3"_s.arg(name).arg(i).arg(extension);

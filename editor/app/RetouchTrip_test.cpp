@@ -135,6 +135,7 @@ TEST(RetouchTrip, WhatNoBoardTakesAnyMoreStaysWithTheUser)
         EXPECT_EQ(QImage(Folders::pictures() + u'/' + QString::fromUtf16(kept)).pixelColor(5, 5), QColor(Qt::blue));
         QApplication::processEvents();
     }
+    ASSERT_TRUE(QDir(home.path()).rename(u"Pictures"_s, u"Moved"_s)); // no folder for documents either
     const QString earlier = home.filePath(u"earlier.png"_s); // of a run that has crashed
     paint(earlier, Qt::green);
     answer(earlier, true);
