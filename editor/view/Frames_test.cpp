@@ -128,6 +128,25 @@ TEST_F(FramesTest, ACaptionInAGroupWithItsFrameMovesAsFarAsTheGroup)
     EXPECT_EQ(caption->GetPositionRef(), before.translated(300, 200));
 }
 
+TEST_F(FramesTest, AProductDroppedOnOneOfAGroupTakesItsPlace)
+{
+    const quint16 chair = Drop({800, 800}, u"椅子"_s)->GetId(), table = Drop({2000, 800}, u"机"_s)->GetId();
+    const auto nameOf = [&](quint16 id) {
+        return GetProductRow(dynamic_cast<CDrawPart &>(*view.GetDocument()->FindObject(id))).name;
+    };
+    view.Select(CDrawObjList{view.GetDocument()->FindObject(chair), view.GetDocument()->FindObject(table)});
+    ASSERT_TRUE(commands.execute(Cmd::Group));
+    const CDrawObj *group = view.GetSingleSelection();
+    const qsizetype objects = Objects().size();
+    Drop({800, 800}, u"腰掛"_s);
+    EXPECT_EQ(nameOf(chair), u"腰掛"_s);
+    EXPECT_EQ(nameOf(table), u"机"_s);
+    EXPECT_EQ(Objects().size(), objects);
+    EXPECT_EQ(view.GetSingleSelection(), group);
+    EXPECT_TRUE(commands.execute(undo));
+    EXPECT_EQ(nameOf(chair), u"椅子"_s);
+}
+
 TEST_F(FramesTest, ADoubleClickOnThePointOfALineGivesItAnotherShape)
 {
     CImageGuideBox *frame = Drop({800, 800}, u"椅子"_s);

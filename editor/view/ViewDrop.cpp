@@ -79,6 +79,15 @@ CDrawObj *CDrawView::DropTargetAt(QPoint at, const CDropInfo &drop) const
     if (!object || !object->IsEditable())
         return nullptr;
     const QString path = drop.GetFile();
+    if (object->IsGroup() && IsProductRecord(drop)) { // takes the place of the one in the set
+        const CDrawObjList &objects = m_page->GetObjects();
+        const auto member = std::find_if(objects.crbegin(), objects.crend(), [&](const CDrawObj *o) {
+            return o->IsImageGuideBox() && o->IsGrouped() && o->GetTopGroup() == object && o->IsShown() &&
+                   o->GetPositionRef().normalized().contains(at) && o->IsAcceptedFile(path);
+        });
+        if (member != objects.crend())
+            return *member;
+    }
     if (m_productPlacer && IsPlan(object) && IsProductRecord(drop) && IsImageFileExt(path))
         return object;
     const bool quickText = object->IsTextObject() && !drop.GetValue(u"クイックテキスト"_s).isNull();
@@ -156,7 +165,7 @@ void CDrawView::DropInto(CDrawObj &target, const CDropInfo &drop)
     Transaction change(this);
     if (!target.AcceptDrop(drop, this))
         return change.forget();
-    Select(&target);
+    Select(target.IsGrouped() ? target.GetTopGroup() : &target);
     change.commit();
 }
 
