@@ -1,5 +1,6 @@
 #include "editor/document/EveryObjectFixture.h"
 #include "editor/document/PageRenderer.h"
+#include "editor/drawobj/DrawGroup.h"
 #include "editor/drawobj/DrawRect.h"
 #include "editor/export/HtmlExport.h"
 #include "editor/export/LayoutFiles.h"
@@ -256,6 +257,26 @@ TEST_F(BoardExport, AWebPageNamesOnlyFilesThatAreThere)
     EXPECT_EQ(HtmlFolder(folder + u"/index.html"_s), folder) << "replaces the export, and adds none inside of it";
     ASSERT_TRUE(WriteFile(folder + u"/mine.html"_s, QByteArray("x")));
     EXPECT_EQ(HtmlFolder(folder + u"/mine.html"_s), folder + u"/mine"_s);
+}
+
+TEST_F(BoardExport, AClickOnAMemberOfAGroupFollowsTheLinkOfTheGroup)
+{
+    MakeBoard(1);
+    CDrawObj *group = Page(1).Add(std::make_unique<CDrawGroup>(Rect(100, 100, 900, 500), &Page(1)));
+    Lead<CWebLink>(*group, u"https://example.jp/sofa"_s);
+    QImage photo(400, 300, QImage::Format_RGB32);
+    photo.fill(Qt::darkCyan);
+    auto image = std::make_unique<CDrawImage>(Rect(100, 100, 500, 500), &Page(1));
+    ASSERT_TRUE(image->ImportDib(photo));
+    Page(1).Add(std::move(image))->SetGroupId(group->GetId());
+    AddRect(Page(1), {500, 100, 900, 500}).SetGroupId(group->GetId());
+
+    ASSERT_TRUE(ExportPptx(m_board, Path(u"a.pptx"_s)));
+    const QByteArray slide = Unzip(Read(Path(u"a.pptx"_s)))[u"ppt/slides/slide1.xml"_s];
+    EXPECT_EQ(Values(slide, u"a:hlinkClick"_s, u"r:id"_s).size(), 2) << slide.constData();
+    ASSERT_TRUE(ExportHtml(m_board, Path(u"a.html"_s), {}));
+    const QByteArray page = Read(Path(u"a/page1.js"_s));
+    EXPECT_TRUE(page.contains("example.jp/sofa") && !page.contains("AddClickImageViewEvent")) << page.constData();
 }
 
 TEST_F(BoardExport, AFilmWithAnUnknownSoundPlaysSilentlyOnWebPages)

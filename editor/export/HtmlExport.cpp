@@ -392,7 +392,7 @@ Result<QString> CExportHTML::BuildLinkScript(const CDrawObj &object, int index)
 {
     if (object.IsWebVideo()) // its site plays it
         return u"AddClickHyperLinkEvent(%1, %2);"_s.arg(Area(object), Quoted(WebAddress(object.GetTagText())));
-    const CHyperLink *link = object.GetHyperLink();
+    const CHyperLink *link = LinkOnClick(object);
     if (!link || link->GetTarget().isEmpty())
         return QString();
     QString url;

@@ -280,7 +280,7 @@ void PptxSlide::WritePptxTiming()
 
 std::optional<PptxSlide::Link> PptxSlide::MakeLink(const CDrawObj &object)
 {
-    const CHyperLink *link = object.GetHyperLink();
+    const CHyperLink *link = LinkOnClick(object);
     if (!link || link->GetTarget().isEmpty())
         return {};
     const QString target = link->GetTarget();

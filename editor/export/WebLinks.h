@@ -1,5 +1,7 @@
 #pragma once
 
+#include "editor/drawobj/DrawObj.h"
+
 #include <QString>
 #include <QUrl>
 
@@ -13,4 +15,11 @@ inline QString WebAddress(const QString &target)
     if (!known.contains(url.scheme()))
         url = QUrl(QStringLiteral("http://") + target.trimmed(), QUrl::TolerantMode);
     return url.isValid() ? QString::fromLatin1(url.toEncoded()) : QString();
+}
+
+// Where a click on the object leads. As in a show, the link of a whole group comes first.
+inline const CHyperLink *LinkOnClick(const CDrawObj &object)
+{
+    const CDrawObj *group = object.GetTopGroup();
+    return (group && group->HasHyperLinks() ? *group : object).GetHyperLink();
 }
