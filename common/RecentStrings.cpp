@@ -3,10 +3,10 @@
 #include "common/FileDialog.h"
 #include "platform/Folders.h"
 #include "platform/Language.h"
+#include "platform/WriteFile.h"
 
 #include <QComboBox>
 #include <QFile>
-#include <QSaveFile>
 
 namespace {
 constexpr int most = 100;
@@ -26,11 +26,7 @@ void CRecentStrings::AddRecentString(const QString &text)
     m_strings.removeIf([&](const QString &other) { return other.compare(text, Qt::CaseInsensitive) == 0; });
     m_strings.prepend(text);
     m_strings = m_strings.mid(0, most);
-    QSaveFile file(m_file);
-    if (file.open(QIODevice::WriteOnly)) {
-        file.write(m_strings.join(u'\n').toUtf8());
-        file.commit(); // a lost list is no harm
-    }
+    (void)WriteFile(m_file, m_strings.join(u'\n').toUtf8()); // a list that is not kept is no harm
 }
 
 QComboBox *MakeRecentCombo(const QString &name, const QString &text)

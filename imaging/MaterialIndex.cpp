@@ -73,9 +73,7 @@ Result<> MaterialIndex::save(const QString &path) const
     }
     if (const Result<> written = ar.Close(); !written)
         return written;
-    if (!file.commit())
-        return WriteFailure(file);
-    return {};
+    return CommitFile(file);
 }
 
 Result<> MaterialIndex::add(const QString &material, const QImage &small)

@@ -211,7 +211,7 @@ Result<> CopyFileOrFail(const QString &from, const QString &to, bool failIfExist
         const qint64 size = source.read(piece.data(), piece.size());
         good = size >= 0 && target.write(piece.constData(), size) == size;
     }
-    return good && target.commit() ? Result<>() : WriteFailure(target);
+    return good ? CommitFile(target) : WriteFailure(target);
 }
 
 Result<> ReplaceFile(const QString &finished, const QString &target)

@@ -24,9 +24,14 @@ Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes)
     if (!bytes)
         return bytes.error();
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.commit())
+    if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size())
         return WriteFailure(file);
-    return {};
+    return CommitFile(file);
+}
+
+Result<> CommitFile(QSaveFile &file)
+{
+    return file.flush() && file.commit() ? Result<>() : WriteFailure(file);
 }
 
 // A device keeps the words of the system's error, not its number. Where a file took a part of what was to be written,

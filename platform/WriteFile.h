@@ -5,10 +5,15 @@
 #include <QByteArray>
 
 class QIODevice;
+class QSaveFile;
 
 // Puts the bytes in the file's place, all of them or none: on failure what was there stays. An error that stands for
 // the bytes is handed on.
 Result<> WriteFile(const QString &path, const Result<QByteArray> &bytes);
+
+// Puts what was written in the file's place. commit() alone does so, too, when the last piece, which waits in memory
+// until then, finds no room on the disk: what was there would be lost.
+Result<> CommitFile(QSaveFile &file);
 
 // Why writing to a device failed: DiskFull when the system says that there is no room or no more is allowed, else
 // CannotWrite.

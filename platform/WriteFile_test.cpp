@@ -28,6 +28,28 @@ TEST(WriteFile, ADiskThatEndsHalfwayIsCalledFull)
     EXPECT_TRUE(WriteFile(u"/proc/none/a"_s, QByteArray()).error().is(ErrorCode::CannotWrite));
 }
 
+// What is small, and the end of what is written in pieces, reaches the disk only when the file is put in place.
+TEST(WriteFile, ADiskWithoutRoomForTheLastPieceLeavesWhatWasThere)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a"_s);
+    ASSERT_TRUE(WriteFile(path, QByteArray("before")));
+    for (const int room : {0, 500, 20'000}) {
+        const Result<> written = [&] {
+            const FullDisk disk(room);
+            QSaveFile file(path);
+            EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+            for (int size = 0; size <= room; size += 1000)
+                EXPECT_EQ(file.write(QByteArray(1000, 'x')), 1000);
+            return CommitFile(file);
+        }();
+        EXPECT_TRUE(!written && written.error().is(ErrorCode::DiskFull)) << room;
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        EXPECT_EQ(file.readAll(), "before") << room;
+    }
+}
+
 TEST(WriteFile, ADiskThatEndsBetweenSmallPiecesIsCalledFull)
 {
     const QTemporaryDir folder;

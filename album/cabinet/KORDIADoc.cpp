@@ -137,10 +137,8 @@ Result<> copyBeside(const QString &from, const QString &to, const DBProgress &pr
         }
         if (source.error() != QFile::NoError)
             return Error(ErrorCode::CannotOpen, source.errorString());
-        if (good && target.commit())
-            return {};
-        const Error failure = WriteFailure(target);
-        return failure.is(ErrorCode::DiskFull) ? DiskFullError(to) : failure;
+        const Result<> written = good ? CommitFile(target) : WriteFailure(target);
+        return !written && written.error().is(ErrorCode::DiskFull) ? DiskFullError(to) : written;
     });
     const qint64 size = std::max<qint64>(1, QFileInfo(from).size());
     constexpr std::chrono::milliseconds betweenSigns(50);

@@ -113,9 +113,7 @@ Result<> SaveObjectFile(const CDrawDoc &page, const CDrawObjList &objects, const
     writeSurroundings(ar, page, list);
     if (const Result<> written = ar.Close(); !written)
         return written;
-    if (!file.commit())
-        return WriteFailure(file);
-    return {};
+    return CommitFile(file);
 }
 
 Result<ObjectFile> LoadObjectFile(const QString &path, CDrawDoc &page)

@@ -127,9 +127,7 @@ Result<> ExportPdf(const QList<const CDrawDoc *> &pages, const QString &path, co
                                                 [&] { return !progress || progress(int(pages.size())); });
         !packed)
         return packed;
-    if (!file.commit())
-        return WriteFailure(file);
-    return {};
+    return CommitFile(file);
 }
 
 QStringList PageTitles(const QList<const CDrawDoc *> &pages)

@@ -267,7 +267,5 @@ Result<> ExportPptx(const CMultiDoc &board, const QString &path, const ExportPro
         return written;
     if (const Result<> done = package.Finish(); !done)
         return done;
-    if (!file.commit())
-        return WriteFailure(file);
-    return {};
+    return CommitFile(file);
 }

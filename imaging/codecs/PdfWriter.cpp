@@ -181,9 +181,7 @@ Result<> writePdf(const QList<PdfPage> &pages, const QString &path)
     }
     pdf.add(tree, "<< /Type /Pages /Count " + QByteArray::number(pages.size()) + " /Kids [" + kids + "] >>");
     pdf.add(root, "<< /Type /Catalog /Pages " + PdfFile::reference(tree) + " >>");
-    if (!pdf.finish(root) || !target.commit())
-        return WriteFailure(target);
-    return {};
+    return pdf.finish(root) ? CommitFile(target) : WriteFailure(target);
 }
 
 } // namespace picture

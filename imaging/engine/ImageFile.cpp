@@ -101,8 +101,8 @@ Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &ima
                 return saved.error();
             if (!attendance.finish())
                 return ErrorCode::Cancelled;
-            if (!file.commit())
-                return WriteFailure(file);
+            if (const Result<> written = CommitFile(file); !written)
+                return written.error();
             return loss.any() ? SaveKind::Copy : SaveKind::Same;
         });
 }

@@ -226,9 +226,7 @@ Result<> save(const Document &document, const QString &path)
         return WriteFailure(file);
     if (const Result<> written = write(document, file); !written)
         return written;
-    if (!file.commit())
-        return WriteFailure(file);
-    return {};
+    return CommitFile(file);
 }
 
 } // namespace kvc

@@ -4,6 +4,7 @@
 #include "common/Messages.h"
 #include "imaging/engine/formats/FormatElement.h"
 #include "platform/Settings.h"
+#include "platform/WriteFile.h"
 #include "retouch/dialogs/HistogramCaptureDlg.h"
 
 #include <QCheckBox>
@@ -240,7 +241,7 @@ void CQXHistogramWindow::CaptureHistogram()
         settings.setValue("HistogramCapture/LastImageFolder", QFileInfo(chosen.path).path());
         QSaveFile file(chosen.path);
         if (!QDir().mkpath(QFileInfo(chosen.path).path()) || !file.open(QIODevice::WriteOnly) ||
-            !sheet.save(&file, "BMP") || !file.commit())
+            !sheet.save(&file, "BMP") || !CommitFile(file))
             return emit failed(Error(EngineError::SaveFailed));
     }
     bool printed = false;
