@@ -232,6 +232,8 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
     SaveKind kind = SaveKind::Same;
     for (int page = 1; page <= pages; ++page) {
         const QString path = PathFor(job, image, ending, pages > 1 ? u"_%1"_s.arg(page) : QString());
+        if (state.partly && path == QDir::cleanPath(job.file))
+            return onlyPartOfFile();
         if (!QDir().mkpath(QFileInfo(path).path()))
             return ErrorCode::CannotOpen;
         const auto saved = writeImage(formats, state, page, path, format, {}, partOf(progress, page - 1, pages));

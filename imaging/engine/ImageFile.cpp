@@ -66,6 +66,13 @@ Result<ImageState> readImage(const FormatRegistry &formats, const QString &path,
                     });
 }
 
+Error onlyPartOfFile()
+{
+    return Error(ErrorCode::NotSupported,
+                 InLanguage(u"画像の一部しか残らなくなるため、元のファイルに上書きできません。",
+                            u"The original file is not replaced: it would keep only a part of its pictures."));
+}
+
 Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &image, int page, const QString &path,
                             const Format &format, const SaveOptions &options, const Progress &progress)
 {

@@ -31,6 +31,8 @@ Result<ImageState> readImage(const FormatRegistry &formats, const QString &path,
 // The image is what CQXImageManager::GetImageState gives. Formats of a single page take that of the given number.
 Result<SaveKind> writeImage(const FormatRegistry &formats, const ImageState &image, int page, const QString &path,
                             const Format &format = {}, const SaveOptions &options = {}, const Progress &progress = {});
+// Why a batch does not replace a file: it has pictures that were not read, or cannot hold pages that were added.
+Error onlyPartOfFile();
 
 // Reads the rest of a page whose head alone is known. Its layers and masks are numbered until a manager names them.
 Result<> loadBody(Page &page, const Progress &progress);

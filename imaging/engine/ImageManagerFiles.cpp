@@ -145,7 +145,7 @@ Result<FoldFlags> CQXImageManager::FoldImageLimit(ImageId id)
     if (!image)
         return Error(NoSuchObject);
     FoldFlags folded;
-    folded.setFlag(FilmLeft, image->now.partly);
+    folded.setFlag(FilmLeft, std::exchange(image->now.partly, false)); // told: from now on it is a picture of its own
     const int pages = std::max(1, m_settings.pageLimit);
     while (image->now.pages.size() > pages) {
         if (auto done = DeletePage(id, int(image->now.pages.size())); !done)

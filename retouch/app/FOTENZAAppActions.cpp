@@ -145,12 +145,11 @@ void CFOTENZAApp::BindActions()
         const QString path = folder.isEmpty() ? own.filePath() : folder + u'/' + name + suffix;
         const FormatElement *format = m_engine.plugins.formats().forSaving(path);
         // The page in front may be another picture than the one that the file holds.
-        const bool partOfOwn = QFileInfo(path) == own && format && format->singlePage &&
-                               m_engine.images.GetImageInfo(image).pageCount > 1;
+        const ImageState state = m_engine.images.GetImageState(image);
+        const bool partOfOwn = QFileInfo(path) == own && format &&
+                               (state.partly || (format->singlePage && state.pages.size() > 1));
         if (partOfOwn && m_engine.actions.IsBatchRunning())
-            return Error(ErrorCode::NotSupported,
-                         InLanguage(u"ページが増えたため、元のファイルには保存できません。",
-                                    u"The original file cannot hold the pages that were added."));
+            return onlyPartOfFile();
         // What stands there already is not replaced unasked.
         const bool unasked = !path.isEmpty() && m_engine.images.IsPossibleToSaveAs(path, image) && !partOfOwn &&
                              (!QFileInfo::exists(path) || QFileInfo(path) == own);

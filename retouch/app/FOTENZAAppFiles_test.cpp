@@ -377,6 +377,27 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
         EXPECT_EQ(answers.texts.size(), film);
         EXPECT_EQ(app.GetEngine().images.GetImageFilePath(view().GetImage()), film ? QString() : path);
     }
+
+    engine::CQXActionManager &actions = app.GetEngine().actions;
+    const engine::ActionId action = *actions.CreateAction(u"film"_s);
+    engine::BatchOptions options;
+    options.actionName = u"film"_s;
+    options.sourceFolder = folder.path();
+    options.errorMode = engine::BatchOptions::Log;
+    options.logFile = folder.filePath(u"log.txt"_s);
+    const auto sizeOfFilm = [this] { return QFileInfo(folder.filePath(u"film.gif"_s)).size(); };
+    const qint64 before = sizeOfFilm();
+    for (const auto after : {engine::BatchOptions::SaveInPlace, engine::BatchOptions::Nothing}) {
+        options.afterProcessing = after;
+        const auto report = actions.ExecuteBatchProcess(options);
+        ASSERT_TRUE(report);
+        EXPECT_EQ(report->failures.size(), 1);
+        EXPECT_EQ(sizeOfFilm(), before);
+        engine::ActionItem save; // now the action saves, and the batch does not
+        save.name = save.keyword = u"SaveAsImage"_s;
+        ASSERT_TRUE(actions.RecordActionItem(action, 0, save));
+    }
+    (void)actions.DeleteAction(action, true);
 }
 
 TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
