@@ -19,19 +19,28 @@ struct WrittenAmount
     bool negative = false;
 };
 
-// The price itself in a text such as "10%引き 241,200円" or "268,000円 → 241,200円": discounts only explain it. Minus
-// signs are written in many ways in estimates.
+// The price itself in a text such as "10%引き 241,200円", "268,000円 → 241,200円" or "3点セット 98,000円": discounts
+// only explain it, as do pieces, dates and list prices if there is another amount. Estimates write minus signs in many
+// ways.
 std::optional<WrittenAmount> findAmount(const QString &price)
 {
     static const QRegularExpression number(
-        u"((?:[-−－](?!\\s)|[▲△])?)\\s*[¥￥\\\\]?\\s*([-−－▲△]?)(\\d[\\d,，.万]*+)(\\s?[%％]|円?お?(?:値?引|割)|掛)?"_s,
+        u"((?:定価|通常)\\D*)?((?:[-−－](?!\\s)|[▲△])?)\\s*[¥￥\\\\]?\\s*([-−－▲△]?)(\\d[\\d,，.万]*+)"
+        u"(?:(\\s?[%％]|円?お?(?:値?引|割)|掛)|([台点個本枚脚組年月日]))?"_s,
         QRegularExpression::UseUnicodePropertiesOption);
+    enum Part { ListPrice = 1, Sign, SecondSign, Digits, Discount, Counted };
     const QString text = price.mid(std::max(price.lastIndexOf(u'→'), price.lastIndexOf(u'⇒')) + 1);
-    for (const QRegularExpressionMatch &found : number.globalMatch(text))
-        if (!found.hasCaptured(4))
-            return WrittenAmount{text.mid(found.capturedStart(3)),
-                                 found.capturedLength(1) + found.capturedLength(2) > 0};
-    return {};
+    std::optional<WrittenAmount> aside;
+    for (const QRegularExpressionMatch &found : number.globalMatch(text)) {
+        if (found.hasCaptured(Discount))
+            continue;
+        const WrittenAmount written{text.mid(found.capturedStart(Digits)),
+                                    found.capturedLength(Sign) + found.capturedLength(SecondSign) > 0};
+        if (!found.hasCaptured(ListPrice) && !found.hasCaptured(Counted))
+            return written;
+        aside = aside.value_or(written);
+    }
+    return aside;
 }
 
 } // namespace
