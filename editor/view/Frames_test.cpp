@@ -385,6 +385,22 @@ TEST_F(FramesTest, ATableFollowsTheProductsAndMakesRoomForThem)
     EXPECT_LE(page.FindObject(below)->GetPositionRef().bottom, page.GetExtent().height()) << "what follows is printed";
 }
 
+TEST_F(FramesTest, ProductsThatComeTogetherLeaveTheEdgeOfThePaperWhite)
+{
+    std::vector<CDropInfo> products(9);
+    for (CDropInfo &product : products)
+        for (const auto &[name, value] :
+             {std::pair{u"No"_s, u"1"_s}, {u"ファイル名"_s, file}, {u"品名"_s, u"椅子"_s}, {u"価格"_s, u"38500"_s}})
+            product.AddItem(name, value);
+    const Rect page({}, view.GetDocument()->GetExtent());
+    for (const QPoint at : {QPoint(0, 0), page.bottomRight()}) {
+        InsertProducts(view, products, at);
+        ASSERT_EQ(view.GetSelection().size(), 9);
+        for (const CDrawObj *frame : view.GetSelection())
+            EXPECT_TRUE(page.grown(-50).contains(static_cast<const CDrawPart *>(frame)->GetRectWithCaptions()));
+    }
+}
+
 TEST_F(FramesTest, CopiesShowAMarkForEachPieceAndFollowACopiedPlan)
 {
     CImageGuideBox *frame = MarkedFrame();

@@ -46,13 +46,13 @@ void placeOnPage(CDrawImage &image, const CDrawDoc &page, QPoint at)
     placeOnPage(image, page, at, image.IsScaleImage() || IsCadFileExt(image.GetTagText()));
 }
 
-// Objects that come together lie side by side around the point, in rows. Those for which the page has no room that way
+// Objects that come together lie side by side around the point, in rows. Those for which the area has no room that way
 // stay a pile.
 template <class Object>
-void placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const CDrawDoc &page, QPoint at,
+bool placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const Rect &area, QPoint at,
                  QSize apart = {step, step})
 {
-    const QSize extent = page.GetExtent();
+    const QSize extent = area.size();
     std::vector<Rect> places;
     QSize block;
     int left = 0, top = 0, bottom = 0;
@@ -68,11 +68,12 @@ void placeInRows(const std::vector<std::unique_ptr<Object>> &objects, const CDra
         left += size.width() + apart.width();
     }
     if (block.width() > extent.width() || block.height() > extent.height())
-        return;
-    const QPoint corner(std::clamp(at.x() - block.width() / 2, 0, extent.width() - block.width()),
-                        std::clamp(at.y() - block.height() / 2, 0, extent.height() - block.height()));
+        return false;
+    const QPoint corner(std::clamp(at.x() - block.width() / 2, area.left, area.right - block.width()),
+                        std::clamp(at.y() - block.height() / 2, area.top, area.bottom - block.height()));
     for (size_t i = 0; i < objects.size(); ++i)
         objects[i]->SetPosition(places[i].translated(corner));
+    return true;
 }
 
 // Frames near the lower edge move up together, so that their prices are printed.
@@ -192,7 +193,7 @@ void InsertFiles(CDrawView &view, const QStringList &paths, QPoint at, double pl
         }
     }
     if (made.size() > 1)
-        placeInRows(made, *view.GetDocument(), middle);
+        placeInRows(made, Rect({}, view.GetDocument()->GetExtent()), middle);
     for (auto &object : made)
         added.append(view.GetDocument()->Add(std::move(object)));
     if (!added.isEmpty())
@@ -229,7 +230,12 @@ void InsertProducts(CDrawView &view, const std::vector<CDropInfo> &products, QPo
             faults += u"%1 [%2]"_s.arg(made.error().text, GetFileName(path));
     }
     const double scale = GetFrameScale(page);
-    placeInRows(frames, page, at, QSize(int(100 * scale), int(240 * scale))); // room for captions between the rows
+    const QSize apart(int(100 * scale), int(240 * scale)); // room for captions between the rows
+    const Rect whole({}, page.GetExtent());
+    const int margin = frames.size() > 1 ? int(140 * scale) : 0; // printers leave the edge white
+    const Rect printed(margin, margin, whole.right - margin, whole.bottom - 2 * margin); // captions below the last row
+    if (!placeInRows(frames, printed, at, apart))
+        placeInRows(frames, whole, at, apart);
     CDrawObjList added;
     for (auto &frame : frames) {
         added.append(page.Add(std::move(frame)));
