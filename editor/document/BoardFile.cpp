@@ -290,7 +290,10 @@ Result<> BoardWriter::Write()
     }
     removeLeftovers(target);
     QFile file(target.filePath() + unfinishedMark + QString::number(QRandomGenerator::global()->generate()));
-    const auto remove = qScopeGuard([&] { file.remove(); }); // unless it has taken the board's place
+    const auto remove = qScopeGuard([&] { // unless it has taken the board's place
+        file.close();                     // an open file stays if its last piece finds no room
+        file.remove();
+    });
     if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly))
         return WriteFailure(file);
     CArchive ar(&file);
@@ -306,7 +309,8 @@ Result<> BoardWriter::Write()
     }
     if (const Result<> written = ar.Close(); !written)
         return written;
-    file.close();
+    if (file.flush()) // closing forgets why the last piece found no room
+        file.close();
     if (file.error() != QFile::NoError)
         return WriteFailure(file);
     return ReplaceFile(file.fileName(), target.filePath());

@@ -9,9 +9,11 @@
 #include "editor/show/MMediaObj.h"
 #include "imaging/kvc/Document.h"
 #include "platform/Cp932.h"
+#include "tests/FullDisk.h"
 
 #include <QDir>
 #include <QFile>
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -187,6 +189,30 @@ TEST(MultiDoc, FailedOrCancelledSaveLeavesTheOldFile)
     EXPECT_FALSE(board.OnSaveDocument(folder.filePath(u"missing/a.dmt"_s)));
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s));
 }
+
+#ifdef Q_OS_UNIX
+TEST(MultiDoc, ADiskWithoutRoomForTheEndOfABoardIsCalledFull)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a.dmt"_s);
+    CMultiDoc board;
+    board.OnNewDocument();
+    QImage noise(300, 300, QImage::Format_RGB32); // what follows the picture waits in memory until the end
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32 *>(noise.bits()), noise.width() * noise.height());
+    auto image = std::make_unique<CDrawImage>(Rect(0, 0, 500, 500), board.GetPage(1));
+    ASSERT_TRUE(image->ImportDib(noise));
+    board.GetPage(1)->Add(std::move(image));
+    ASSERT_TRUE(board.SaveCopy(path));
+    const QByteArray before = bytesOf(path);
+    const Result<> saved = [&] {
+        const FullDisk disk(before.size() - 1);
+        return board.SaveCopy(path);
+    }();
+    EXPECT_TRUE(!saved && saved.error().is(ErrorCode::DiskFull));
+    EXPECT_EQ(bytesOf(path), before);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"a.dmt"_s));
+}
+#endif
 
 TEST(MultiDoc, ABoardThatIsOpenedAndSavedStaysTheSameFile)
 {
