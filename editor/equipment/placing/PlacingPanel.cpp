@@ -297,9 +297,11 @@ void CPlacingPanel::ShowFrames(const QString &title)
     m_finish->setText(u"OK"_s);
 }
 
-void CPlacingPanel::SetMarkChangeable(bool on)
+void CPlacingPanel::KeepMarkAndRoom()
 {
-    m_changeMark->setEnabled(on);
+    m_changeMark->setEnabled(false);
+    m_room->setEnabled(false);
+    m_room->setToolTip(u"同じ商品の画像枠に追加します。部屋名は「設備」メニューの「部屋名編集」で変えられます。"_s);
 }
 
 void CPlacingPanel::ShowSet(const QString &model, const QList<EquipSetRow> &parts, const QList<QPixmap> &pictures)

@@ -142,7 +142,7 @@ void CPlacingTool::Begin(CDrawView &view, CDrawImage *plan, std::vector<CDropInf
         m_existing = existing->GetId();
         m_before = existing->GetMarkCount();
         panel->SetMark(existing->GetEquipInfo());
-        panel->SetMarkChangeable(false);
+        panel->KeepMarkAndRoom();
         panel->SetRoom(existing->GetRoomName());
     }
     if (m_products.empty()) {

@@ -193,6 +193,7 @@ TEST_F(PlacingTest, PiecesWithoutAPlaceStandBesideTheFirst)
 
     // The same product again: its marks become more.
     Drop(Product(u"SP-55"_s).GetText(), {2000, 1000});
+    EXPECT_FALSE(Panel()->findChild<QComboBox *>()->isEnabled()); // the frame has one room
     Click({2000, 900});
     Key(Qt::Key_Return);
     EXPECT_EQ(Frames().size(), 1);
