@@ -148,9 +148,13 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
         done = saved ? Result<>() : saved.error();
     }
     if (own) {
-        if (!done || m_options.closeAfterProcessing)
+        if (!done || m_options.closeAfterProcessing) {
             Close(image);
-        else if (!m_needsWindows)
+            return done;
+        }
+        if (m_images.GetImageState(image).partly) // its file has more: saving asks for another one
+            m_images.SetImageFile(image, {}, QFileInfo(job.file).completeBaseName());
+        if (!m_needsWindows)
             m_engine.app().OpenImageDocument(image);
         return done;
     }

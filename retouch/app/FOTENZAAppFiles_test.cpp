@@ -398,6 +398,15 @@ TEST_F(ImageFiles, AFilmKeepsItsOtherPictures)
         ASSERT_TRUE(actions.RecordActionItem(action, 0, save));
     }
     (void)actions.DeleteAction(action, true);
+
+    (void)actions.CreateAction(u"film"_s); // it does nothing, and the pictures stay open
+    options.closeAfterProcessing = false;
+    const auto shown = app.GetOpenImages();
+    ASSERT_TRUE(actions.ExecuteBatchProcess(options));
+    EXPECT_EQ(app.GetOpenImages().size(), shown.size() + 2);
+    for (const engine::ImageId image : app.GetOpenImages())
+        EXPECT_NE(app.GetEngine().images.GetImageFilePath(image), folder.filePath(u"film.gif"_s)) << "Save would end it";
+    (void)actions.DeleteAction(*actions.LoadAction(u"film"_s), true);
 }
 
 TEST_F(ImageFiles, TheCommandLineNamesAFileThatHasGone)
