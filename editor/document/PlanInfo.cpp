@@ -2,10 +2,10 @@
 
 #include "editor/document/ProductList.h"
 #include "editor/frames/ImageBalloon.h"
+#include "editor/frames/ProductText.h"
 #include "platform/Cp932.h"
 
 #include <QFile>
-#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -27,17 +27,6 @@ size_t categoryOf(const QString &productClass)
         ++category;
     }
     return category;
-}
-
-// Others may not double the quotes inside a field: it ends where the next one begins.
-QStringList fieldsOf(const QString &line)
-{
-    static const QRegularExpression field(
-        uR"re(\s*(?|"((?:[^"]|"")*+)"|"(.*?)"(?=\s*(?:,\s*"|$))|([^,]*))\s*(?:,|$))re"_s);
-    QStringList fields;
-    for (const QRegularExpressionMatch &match : field.globalMatch(line))
-        fields += match.captured(1).replace(u"\"\""_s, u"\""_s);
-    return fields;
 }
 
 } // namespace
@@ -106,7 +95,7 @@ Result<> EQUIPPLANINFO::ReadPartnerHandOver(const QString &path)
     const QStringList lines = Cp932::decode(file.read(largest)).split(u'\n');
     if (!lines.first().contains(u"TESSARO-Vm5→KT4"_s) || lines.size() < 2)
         return Error(17); // another kind of file
-    const QStringList fields = fieldsOf(lines[1].trimmed());
+    const QStringList fields = FromCsvLine(lines[1].trimmed());
     texts = QStringList(TextCount);
     for (qsizetype i = 0; i < qsizetype(std::size(partnerTexts)); ++i)
         texts[partnerTexts[i]] = fields.value(i);

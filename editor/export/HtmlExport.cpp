@@ -335,7 +335,7 @@ Result<QString> CExportHTML::BuildPictureScript(const CDrawObj &object, int file
                 if (known != name)
                     return script(known);
                 const Result<> written = source.IsEmbedded() ? WriteFile(Path(name), source.GetFileData())
-                                                             : CopyFileTo(place, Path(name));
+                                                             : CopyFileOrFail(place, Path(name));
                 return written ? Result<QString>(script(name)) : written.error();
             }
             const Result<QImage> decoded = source.Decode();
@@ -382,7 +382,7 @@ Result<QString> CExportHTML::TakeAlong(const QFileInfo &source)
     QString &name = m_linked[source.canonicalFilePath()];
     if (name.isEmpty()) {
         name = u"link%1_%2"_s.arg(QString::number(m_linked.size()), ShortName(source));
-        if (const Result<> copied = CopyFileTo(source.filePath(), Path(name)); !copied)
+        if (const Result<> copied = CopyFileOrFail(source.filePath(), Path(name)); !copied)
             return copied.error();
     }
     return name;
@@ -512,7 +512,7 @@ Result<QStringList> ExportHtml(const CMultiDoc &board, const QString &path, cons
         return Error(ErrorCode::Other, u"HTML関連データフォルダの作成に失敗しました！\n[%1]"_s.arg(folder));
     QFile::setPermissions(made.path(), QFile::permissions(around));
     for (const QString &name : viewerFiles)
-        if (const Result<> copied = CopyFileTo(skeleton + u'/' + name, made.filePath(name)); !copied)
+        if (const Result<> copied = CopyFileOrFail(skeleton + u'/' + name, made.filePath(name)); !copied)
             return copied.error();
     QStringList filesOfUser = QDir(folder).entryList(QDir::Files);
     for (const QString &old : FilesOfExport(folder))

@@ -1,7 +1,6 @@
 #include "editor/export/WebMedia.h"
 
 #include "platform/Paths.h"
-#include "platform/WriteFile.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -59,23 +58,6 @@ bool HasKnownTracks(const QString &film)
 
 } // namespace
 
-// Not by the standard library, for which a disk that fills up is a fault of the device.
-Result<> CopyFileTo(const QString &source, const QString &target)
-{
-    constexpr qint64 blockSize = 1 << 20;
-    QFile from(source), to(target);
-    if (!from.open(QIODevice::ReadOnly))
-        return Error(ErrorCode::CannotWrite, from.errorString());
-    if (!to.open(QIODevice::WriteOnly))
-        return WriteFailure(to);
-    for (QByteArray block; !(block = from.read(blockSize)).isEmpty();)
-        if (to.write(block) != block.size())
-            return WriteFailure(to);
-    if (from.error() != QFileDevice::NoError)
-        return Error(ErrorCode::CannotWrite, from.errorString());
-    return to.flush() ? Result<>() : WriteFailure(to);
-}
-
 Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
                                              const HtmlOptions &options, const std::atomic<bool> &stop)
 {
@@ -104,7 +86,7 @@ Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QStrin
         media.file = name + u'.' + usual;
     } else if (plays) {
         media.file = name + u'.' + extension;
-        if (const Result<> copied = CopyFileTo(source, folder + u'/' + media.file); !copied)
+        if (const Result<> copied = CopyFileOrFail(source, folder + u'/' + media.file); !copied)
             return copied.error();
     } else {
         return std::optional<WebMedia>();

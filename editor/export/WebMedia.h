@@ -16,4 +16,3 @@ struct WebMedia
 // name has no extension yet. Nothing for a file that no browser plays when there is no ffmpeg, or when that fails.
 Result<std::optional<WebMedia>> ConvertMedia(const QString &source, const QString &folder, const QString &name,
                                              const HtmlOptions &options, const std::atomic<bool> &stop);
-Result<> CopyFileTo(const QString &source, const QString &target);

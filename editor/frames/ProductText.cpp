@@ -189,3 +189,14 @@ QString ToCsvLine(const QStringList &fields)
     QString line = u'"' + quoted.join(u"\",\""_s) + u'"';
     return line.remove(u"\n\r"_s).remove(u'\n').replace(u'\r', u' ');
 }
+
+QStringList FromCsvLine(const QString &line)
+{
+    // Quoted as it should be; quoted up to where the next quoted field begins; plain.
+    static const QRegularExpression field(
+        uR"re((?:^|,)\s*(?|"((?:[^"]|"")*+)"(?=\s*(?:,|$))|"(.*?)"(?=\s*(?:,\s*"|$))|([^,]*?)(?=\s*(?:,|$))))re"_s);
+    QStringList fields;
+    for (const QRegularExpressionMatch &match : field.globalMatch(line))
+        fields += match.captured(1).replace(u"\"\""_s, u"\""_s);
+    return fields;
+}

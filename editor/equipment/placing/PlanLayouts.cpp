@@ -12,6 +12,7 @@
 #include "editor/equipment/placing/ProductPlacement.h"
 #include "editor/frames/ImageGroup.h"
 #include "editor/frames/ProductFrames.h"
+#include "editor/frames/ProductText.h"
 #include "editor/frames/TextGuideBox.h"
 #include "editor/image/FrameImage.h"
 
@@ -19,7 +20,6 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QRadioButton>
-#include <QRegularExpression>
 #include <QVBoxLayout>
 
 #include <map>
@@ -37,16 +37,6 @@ std::optional<KvcFile> openPlan(const CDrawImage &plan)
     const QByteArray bytes = plan.GetImageFile().GetFileData();
     Result<KvcFile> file = bytes.isEmpty() ? KvcFile::open(plan.GetWorkingFilePath()) : KvcFile::open(bytes);
     return file ? std::optional(std::move(*file)) : std::nullopt;
-}
-
-// Commas in a field that is quoted as a whole belong to it.
-QStringList fieldsOf(const QString &line)
-{
-    static const QRegularExpression field(u"(?:^|,)\\s*(?:\"((?:[^\"]|\"\")*)\"\\s*(?=,|$)|([^,]*))"_s);
-    QStringList fields;
-    for (const QRegularExpressionMatch &match : field.globalMatch(line))
-        fields += match.hasCaptured(1) ? match.captured(1).replace(u"\"\""_s, u"\""_s) : match.captured(2).trimmed();
-    return fields;
 }
 
 std::unique_ptr<CImageGuideBox> makeFrame(CDrawDoc &page, kvc::LayoutKind kind, const CPointData &point)
@@ -102,9 +92,9 @@ CPointDataList ReadLayout(const CDrawImage &plan, kvc::LayoutKind kind, int inde
     if (pixels.isEmpty())
         return {};
     CPointDataList points;
-    const QStringList header = fieldsOf(lines.first().trimmed());
+    const QStringList header = FromCsvLine(lines.first().trimmed());
     for (const QString &line : lines.mid(1)) {
-        const QStringList fields = fieldsOf(line.trimmed());
+        const QStringList fields = FromCsvLine(line.trimmed());
         if (fields.size() <= 4)
             continue;
         CPointData point;
