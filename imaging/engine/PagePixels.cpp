@@ -300,29 +300,6 @@ void dropFloatingOf(Page &page, LayerId owner)
     settleSelection(page);
 }
 
-void continueMask(Layer &mask, const QRect &layer, int rim)
-{
-    if (!mask.placement().intersects(layer))
-        return;
-    const QRect all = mask.placement() | layer;
-    mask.pixels = mask.pixels.resized(all.size(), mask.offset - all.topLeft(), mask.inverted ? 255 : 0);
-    mask.offset = all.topLeft();
-    const QRect inner = layer.translated(-mask.offset),
-                outer = inner.adjusted(-rim, -rim, rim, rim) & mask.pixels.rect();
-    if (inner == outer)
-        return;
-    QImage image = mask.pixels.image(outer);
-    const int left = inner.left() - outer.left(), width = inner.width(), right = outer.right() - inner.right();
-    for (int y = outer.top(); y <= outer.bottom(); ++y) {
-        const uchar *from = image.constScanLine(std::clamp(y, inner.top(), inner.bottom()) - outer.top()) + left;
-        uchar *to = image.scanLine(y - outer.top());
-        std::copy_n(from, y < inner.top() || y > inner.bottom() ? width : 0, to + left);
-        std::fill_n(to, left, from[0]);
-        std::fill_n(to + left + width, right, from[width - 1]);
-    }
-    mask.pixels.write(outer.topLeft(), image);
-}
-
 // The mask with some more of its edges around it: what it hides there must not shine through when it is turned.
 static QImage withRim(const QImage &mask, int rim)
 {
@@ -338,6 +315,18 @@ static QImage withRim(const QImage &mask, int rim)
         std::fill_n(to + rim + width, rim, from[width - 1]);
     }
     return wide;
+}
+
+void continueMask(Layer &mask, const QRect &layer, int rim)
+{
+    if (!mask.placement().intersects(layer))
+        return;
+    const QRect all = mask.placement() | layer;
+    mask.pixels = mask.pixels.resized(all.size(), mask.offset - all.topLeft(), mask.inverted ? 255 : 0);
+    mask.offset = all.topLeft();
+    if (all != layer)
+        mask.pixels.write(layer.topLeft() - mask.offset - QPoint(rim, rim),
+                          withRim(mask.pixels.image(layer.translated(-mask.offset)), rim));
 }
 
 QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling)
