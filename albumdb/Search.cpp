@@ -190,8 +190,7 @@ Result<int> DB2_ExportRecordsetToCSV(CKdRecordset &rows, const QString &filePath
                 cells << cell(rows.GetFieldValue(i), names[i]);
             text += cells.join(u',') + "\r\n"_L1;
         }
-        const QByteArray bytes = Cp932::canEncode(text) ? Cp932::encode(text) : "\xEF\xBB\xBF" + text.toUtf8();
-        if (const Result<> written = WriteFile(filePath, bytes); !written)
+        if (const Result<> written = WriteFile(filePath, EncodeText(text)); !written)
             store::Fail(ErrorCode::CannotWrite, written.error().text);
         return count;
     });

@@ -131,3 +131,10 @@ QString DecodeText(const QByteArray &bytes)
     const QString text = decoder(bytes);
     return marked || !decoder.hasError() ? text : Cp932::decode(bytes);
 }
+
+QByteArray EncodeText(const QString &text)
+{
+    bool lost = false;
+    const QByteArray bytes = Cp932::encode(text, &lost);
+    return lost ? "\xEF\xBB\xBF" + text.toUtf8() : bytes;
+}

@@ -23,3 +23,5 @@ QByteArray encodeCut(QStringView text, int maxBytes, bool *lost = nullptr);
 
 // The text of a file, or of its beginning: by its mark, as UTF-8 where it is that, else as code page 932.
 QString DecodeText(const QByteArray &bytes);
+// A text for a file that others read as well: in code page 932, or as marked UTF-8 when a character has no code there.
+QByteArray EncodeText(const QString &text);

@@ -87,7 +87,7 @@ QByteArray CProfile::ToText() const
             text += item.key + u'=' + item.value + "\r\n"_L1;
         text += "\r\n"_L1;
     }
-    return Cp932::canEncode(text) ? Cp932::encode(text) : utf8Mark + text.toUtf8();
+    return EncodeText(text);
 }
 
 Result<> CProfile::Save(const QString &path) const

@@ -19,7 +19,6 @@ namespace {
 
 const QString albumColumn = u"アルバムパス名"_s, fileColumn = u"ファイル名"_s, specName = u"スペック"_s,
               commentName = u"コメント"_s;
-const QByteArray utf8Mark = "\xEF\xBB\xBF";
 constexpr int notACsv = 20014, longestValue = 255;
 
 // Spreadsheets run what begins like a formula, whoever typed it into a cabinet. An apostrophe in front makes it a text
@@ -134,8 +133,7 @@ Result<int> ExportCsv(CKdDatabase &db, const QString &path, const DBProgress &pr
     });
     if (!written)
         return written;
-    const QByteArray bytes = Cp932::canEncode(text) ? Cp932::encode(text) : utf8Mark + text.toUtf8();
-    if (const Result<> saved = WriteFile(path, bytes); !saved)
+    if (const Result<> saved = WriteFile(path, EncodeText(text)); !saved)
         return saved.error();
     return written;
 }

@@ -50,6 +50,6 @@ struct ProductRow
 bool HaveSamePrice(const ProductRow &a, const ProductRow &b); // one piece of each
 ProductRow GetProductRow(const CDrawPart &frame, int number = 0);
 
-// A line of a table for spreadsheets: every field in quotes, without breaks.
+// A line of a table for other programs: every field in quotes, without breaks.
 QString ToCsvLine(const QStringList &fields);
 QStringList FromCsvLine(const QString &line); // of other programs, too, which may not double quotes inside a field

@@ -233,5 +233,5 @@ QByteArray CEquipPlanInfoDlg::MakePlanFormTable(const QList<QStringList> &rows)
         }
         text += ToCsvLine(row) + u"\r\n"_s;
     }
-    return Cp932::encode(text);
+    return EncodeText(text);
 }

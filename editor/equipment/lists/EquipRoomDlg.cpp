@@ -33,7 +33,7 @@ QStringList LoadRoomNames()
     constexpr qint64 largest = 1'000'000;
     QStringList names;
     if (file.open(QIODevice::ReadOnly)) {
-        for (const QString &line : Cp932::decode(file.read(largest)).split(u'\n')) {
+        for (const QString &line : DecodeText(file.read(largest)).split(u'\n')) {
             const QString name = line.endsWith(u'\r') ? line.chopped(1) : line;
             if (!name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
                 names += name;
@@ -47,7 +47,7 @@ Result<> SaveRoomNames(const QStringList &names)
     QString text;
     for (const QString &name : names)
         text += name + u"\r\n"_s;
-    return WriteFile(listFile(), Cp932::encode(text));
+    return WriteFile(listFile(), EncodeText(text));
 }
 
 CEquipRoomDlg::CEquipRoomDlg(const QString &room, KeepList keep, QWidget *parent)

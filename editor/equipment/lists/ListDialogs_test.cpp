@@ -180,6 +180,7 @@ TEST(RoomNames, AreKeptAsThePartsOfTheDialogSay)
     EXPECT_FALSE(addRoom(CEquipRoomDlg::KeepList::WithOk, u"納戸"_s, QDialog::Rejected));
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::WithOk, u"納戸"_s, QDialog::Accepted));
     EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::Always, u"サンルーム"_s, QDialog::Rejected));
+    EXPECT_TRUE(addRoom(CEquipRoomDlg::KeepList::Always, u"Café"_s, QDialog::Rejected));
 
     QFile file(Folders::user(u"部屋名.ini"_s));
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));

@@ -76,7 +76,7 @@ void openEstimate(const QString &folder, QWidget *parent)
 
 QByteArray MakeProductCsv(const QList<ListedProduct> &rows)
 {
-    return Cp932::encode(ProductRow::Header() + u"\r\n"_s + linesOf(rows));
+    return EncodeText(ProductRow::Header() + u"\r\n"_s + linesOf(rows));
 }
 
 QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
@@ -116,7 +116,7 @@ void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, c
     }
     AppMessageBox(parent, u"CSVエクスポートを終了しました"_s);
     if (afterwards.preview)
-        CTextPrevDlg(Cp932::decode(csv), u"CSVエクスポート プレビュー"_s, parent).exec();
+        CTextPrevDlg(DecodeText(csv), u"CSVエクスポート プレビュー"_s, parent).exec();
     if (afterwards.estimate)
         openEstimate(folder.isEmpty() ? QFileInfo(path).path() : folder, parent);
 }

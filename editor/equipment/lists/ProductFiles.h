@@ -7,7 +7,7 @@
 class QWidget;
 struct EQUIPPLANINFO;
 
-// The products as a table for spreadsheets, in the code page that they expect.
+// The products as a table for spreadsheets.
 QByteArray MakeProductCsv(const QList<ListedProduct> &rows);
 // The same table for the partner's program, below its mark and the plan's texts.
 QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows);

@@ -56,6 +56,15 @@ TEST(ProductFiles, HoldALineForEachProduct)
     EXPECT_TRUE(lines[2].endsWith(u"\"オープン価格\",\"オープン価格\",\"オープン価格\",\"オープン価格\""_s));
 }
 
+TEST(ProductFiles, KeepCharactersOfOtherLanguages)
+{
+    CMultiDoc board;
+    boardWith(board, {{u"Ø-1"_s, u"Château® 椅子"_s, u"12000"_s, u"11000"_s}});
+    const QByteArray file = MakeProductCsv(ListProducts(board));
+    EXPECT_TRUE(file.startsWith("\xEF\xBB\xBF")); // by which spreadsheets know
+    EXPECT_TRUE(DecodeText(file).contains(u"\"Ø-1\",\"Château® 椅子\""_s));
+}
+
 TEST(ProductFiles, ForThePartnerBeginWithThePlan)
 {
     CMultiDoc board;
