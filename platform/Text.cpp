@@ -1,7 +1,11 @@
 #include "platform/Text.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <climits>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -96,6 +100,12 @@ bool IsDecimalText(QStringView text)
         if ((c == u'.' && std::exchange(point, true)) || (c != u'.' && (c < u'0' || c > u'9')))
             return false;
     return true;
+}
+
+bool LooksLikeFormula(const QString &text)
+{
+    static const QRegularExpression formula(u"^'*[=+\\-@\\t\\r]"_s), number(u"^[+-]?[0-9.]*$"_s);
+    return text.contains(formula) && !text.contains(number);
 }
 
 QString NormalizeDigits(QString text)

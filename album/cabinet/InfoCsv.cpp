@@ -21,25 +21,17 @@ const QString albumColumn = u"アルバムパス名"_s, fileColumn = u"ファイ
               commentName = u"コメント"_s;
 constexpr int notACsv = 20014, longestValue = 255;
 
-// Spreadsheets run what begins like a formula, whoever typed it into a cabinet. An apostrophe in front makes it a text
-// there, and goes again in ReadCsv().
-bool looksLikeFormula(const QString &text)
-{
-    static const QRegularExpression formula(u"^'*[=+\\-@\\t\\r]"_s), number(u"^[+-]?[0-9.]*$"_s);
-    return text.contains(formula) && !text.contains(number);
-}
-
 QString cell(const QString &value)
 {
     static const QRegularExpression special(uR"([,;"\t\r\n])"_s);
-    const QString text = looksLikeFormula(value) ? u'\'' + value : value;
+    const QString text = LooksLikeFormula(value) ? u'\'' + value : value; // goes again in ReadCsv()
     const bool quoted = text.contains(special) || text.startsWith(u' ') || text.endsWith(u' ');
     return (quoted ? u'"' + QString(text).replace(u'"', u"\"\""_s) + u'"' : text) + u',';
 }
 
 QString fromCell(const QString &text)
 {
-    return text.startsWith(u'\'') && looksLikeFormula(text.mid(1)) ? text.mid(1) : text;
+    return text.startsWith(u'\'') && LooksLikeFormula(text.mid(1)) ? text.mid(1) : text;
 }
 
 // Other programs separate by ";" or tabs. The first line, names of columns, tells.

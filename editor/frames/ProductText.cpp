@@ -190,6 +190,15 @@ QString ToCsvLine(const QStringList &fields)
     return line.remove(u"\n\r"_s).remove(u'\n').replace(u'\r', u' ');
 }
 
+QString ToSpreadsheetLine(const QStringList &fields)
+{
+    QStringList safe = fields;
+    for (QString &field : safe)
+        if (LooksLikeFormula(QString(field).remove(u',').trimmed())) // "-5,000" is a price
+            field = u'\'' + field.trimmed();
+    return ToCsvLine(safe);
+}
+
 QStringList FromCsvLine(const QString &line)
 {
     // Quoted as it should be; quoted up to where the next quoted field begins; plain.

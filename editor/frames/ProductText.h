@@ -52,4 +52,5 @@ ProductRow GetProductRow(const CDrawPart &frame, int number = 0);
 
 // A line of a table for other programs: every field in quotes, without breaks.
 QString ToCsvLine(const QStringList &fields);
+QString ToSpreadsheetLine(const QStringList &fields); // texts that look like formulas stay texts there
 QStringList FromCsvLine(const QString &line); // of other programs, too, which may not double quotes inside a field

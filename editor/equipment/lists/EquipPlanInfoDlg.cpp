@@ -231,7 +231,7 @@ QByteArray CEquipPlanInfoDlg::MakePlanFormTable(const QList<QStringList> &rows)
             if (isAmount(column))
                 row[column].remove(u',');
         }
-        text += ToCsvLine(row) + u"\r\n"_s;
+        text += ToSpreadsheetLine(row) + u"\r\n"_s;
     }
     return EncodeText(text);
 }

@@ -19,11 +19,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString linesOf(const QList<ListedProduct> &rows)
+QString linesOf(const QList<ListedProduct> &rows, QString (*toLine)(const QStringList &))
 {
     QString text;
     for (const ListedProduct &row : rows)
-        text += ToCsvLine(row.GetFields()) + u"\r\n"_s;
+        text += toLine(row.GetFields()) + u"\r\n"_s;
     return text;
 }
 
@@ -76,13 +76,13 @@ void openEstimate(const QString &folder, QWidget *parent)
 
 QByteArray MakeProductCsv(const QList<ListedProduct> &rows)
 {
-    return EncodeText(ProductRow::Header() + u"\r\n"_s + linesOf(rows));
+    return EncodeText(ProductRow::Header() + u"\r\n"_s + linesOf(rows, ToSpreadsheetLine));
 }
 
 QByteArray MakeVm5File(const EQUIPPLANINFO &plan, const QList<ListedProduct> &rows)
 {
     const QString mark = ToCsvLine({u"TESSARO-KT4→Vm5"_s, u"1.00.00"_s});
-    return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows));
+    return Cp932::encode(mark + u"\r\n"_s + plan.FormatExportFields() + u"\r\n"_s + linesOf(rows, ToCsvLine));
 }
 
 void SaveProductCsvWithDialog(const CMultiDoc &board, const CDrawDoc *current, const QString &folder, QWidget *parent)

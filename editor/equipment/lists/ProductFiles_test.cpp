@@ -65,6 +65,16 @@ TEST(ProductFiles, KeepCharactersOfOtherLanguages)
     EXPECT_TRUE(DecodeText(file).contains(u"\"Ø-1\",\"Château® 椅子\""_s));
 }
 
+// Albums come from others, too: whoever opens the table runs nothing that they wrote.
+TEST(ProductFiles, HoldNoFormulas)
+{
+    CMultiDoc board;
+    boardWith(board, {{u"=HYPERLINK(\"http://x\")"_s, u"\n=1+1"_s, u"-5,000"_s, u"-4,500"_s}});
+    const QStringList lines = linesOf(MakeProductCsv(ListProducts(board)));
+    EXPECT_EQ(lines[1], u"\"1\",\"1\",\"工房\",\"'=HYPERLINK(\"\"http://x\"\")\",\"'=1+1\",\"\",\"1\",\"-5,000\","
+                        u"\"-4,500\",\"-5,000\",\"-4,500\""_s);
+}
+
 TEST(ProductFiles, ForThePartnerBeginWithThePlan)
 {
     CMultiDoc board;
