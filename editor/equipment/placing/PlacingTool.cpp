@@ -537,10 +537,11 @@ void CPlacingTool::OnEndEditing(CDrawView &view)
 
 void CPlacingTool::OnCancel(CDrawView &view)
 {
-    if (m_panel)
-        m_panel->deleteLater(); // it may be the one that asks
-    if (m_panel)
+    if (m_panel) {
+        qApp->removeEventFilter(m_panel); // keys that already wait are not for it
+        m_panel->deleteLater();           // it may be the one that asks
         m_panel->hide();
+    }
     m_panel = nullptr;
     if (m_drawing)
         view.EndDrag();

@@ -137,6 +137,16 @@ TEST_F(PlacingTest, AProductGetsItsMarksAndAFrameBesideThePlan)
     EXPECT_EQ(Objects().size(), before);
 }
 
+TEST_F(PlacingTest, EnterPressedTwiceFinishesOnce)
+{
+    Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
+    Click({1250, 520});
+    Key(Qt::Key_Return);
+    Key(Qt::Key_Return); // it waited while the frame was made
+    ASSERT_EQ(Frames().size(), 1);
+    EXPECT_EQ(Frames().first()->GetMarkCount(), 1);
+}
+
 TEST_F(PlacingTest, TheNextProductLeavesTheOneBeforeWhereItWasMarked)
 {
     Drop(Product(u"BR-310"_s).GetText(), {2000, 1000});
