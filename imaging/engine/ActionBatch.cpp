@@ -233,6 +233,8 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
     // A format of a single page gets a file for each.
     const int pages = element && element->singlePage ? m_images.GetImageInfo(image).pageCount : 1;
     const ImageState state = m_images.GetImageState(image);
+    if (state.pages.isEmpty())
+        return Error(EngineError::NoPages); // the action has moved them to another image
     SaveKind kind = SaveKind::Same;
     for (int page = 1; page <= pages; ++page) {
         const QString path = PathFor(job, image, ending, pages > 1 ? u"_%1"_s.arg(page) : QString());

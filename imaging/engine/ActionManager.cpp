@@ -363,7 +363,9 @@ Result<> CQXActionManager::play(const ActionItem &item, Language recorded, Image
     if (!item.enabled)
         return {};
     if (m_batch && ((m_batch->ignoreOpenCommand && item.keyword == u"OpenImage"_s) ||
-                    (m_batch->ignoreSaveAsCommand && item.keyword == u"SaveAsImage"_s)))
+                    (m_batch->ignoreSaveAsCommand && item.keyword == u"SaveAsImage"_s) ||
+                    // It closes its pictures itself, once they are saved.
+                    item.keyword == u"CloseImage"_s || item.keyword == u"CloseAll"_s))
         return {};
     const bool ask = item.showDialog && item.hasDialog && !(m_batch && m_batch->hideSettingDialogs);
     switch (item.kind) {

@@ -215,4 +215,33 @@ TEST(Batch, AsksNothingAndReportsEachStepThatFails)
     EXPECT_TRUE(answers.texts.isEmpty());
 }
 
+// Many actions were recorded from opening a picture to closing it.
+TEST(Batch, SavesWhatTheActionCloses)
+{
+    QTemporaryDir folder;
+    QImage picture(90, 60, QImage::Format_RGB32);
+    picture.fill(Qt::darkGreen);
+    ASSERT_TRUE(QDir(folder.path()).mkpath(u"in"_s));
+    ASSERT_TRUE(picture.save(folder.filePath(u"in/a.png"_s)));
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    CQXActionManager &actions = app.GetEngine().actions;
+    const ActionId action = *actions.CreateAction(u"whole job"_s);
+    ActionItem close;
+    close.name = close.keyword = u"CloseImage"_s;
+    ASSERT_TRUE(actions.RecordActionItem(action, 0, close));
+    BatchOptions options;
+    options.actionName = u"whole job"_s;
+    options.sourceFolder = folder.filePath(u"in"_s);
+    options.afterProcessing = BatchOptions::SaveElsewhere;
+    options.destFolder = folder.filePath(u"out"_s);
+    const auto report = actions.ExecuteBatchProcess(options);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->done, 1);
+    EXPECT_TRUE(QFile::exists(folder.filePath(u"out/a.png"_s)));
+    EXPECT_TRUE(app.GetOpenImages().isEmpty());
+    (void)actions.DeleteAction(action, true);
+}
+
 } // namespace retouch
