@@ -273,8 +273,9 @@ void CFOTENZAApp::BindViewCommands()
     for (int i = 0; i < lookCount; ++i) {
         m_commands->bind(
             Cmd::LookOffice2000 + i,
-            [this, i] {
+            [this, area, i] {
                 applyLook(Look(i));
+                area()->setBackground(lookColours().desk);
                 m_options.look = i;
                 m_engine.events.NotifyUpdate(Update::Look);
             },
