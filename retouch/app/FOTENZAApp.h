@@ -95,7 +95,7 @@ private:
     Result<> RunOnPages(const engine::PluginCommand &command, const engine::Element &element, CFOTENZAView &view);
     bool ShowMarkedPage(CFOTENZAView &view); // false: the user does not want to go on
     void RunBatch();
-    void ShowReport(const engine::BatchReport &report, const QString &logFile);
+    void ShowReport(const engine::BatchReport &report, const engine::BatchOptions &options);
     void BindActions();
     void BindAids();
     void ShowWindowList();

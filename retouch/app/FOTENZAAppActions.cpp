@@ -273,12 +273,12 @@ void CFOTENZAApp::RunBatch()
             if (const QString path = m_engine.images.GetImageFilePath(image); report->written.contains(path))
                 m_stamps[image] = FileStamp(path);
     if (report)
-        ShowReport(*report, options.logFile);
+        ShowReport(*report, options);
     else
         ShowError(m_frame.get(), report.error());
 }
 
-void CFOTENZAApp::ShowReport(const BatchReport &report, const QString &logFile)
+void CFOTENZAApp::ShowReport(const BatchReport &report, const BatchOptions &options)
 {
     constexpr int mostNames = 5; // the log has the others
     QString text = InLanguage(u"%1枚の画像を処理しました。", u"%1 pictures were processed.").arg(report.done);
@@ -292,8 +292,10 @@ void CFOTENZAApp::ShowReport(const BatchReport &report, const QString &logFile)
                                   failure.error.text.isEmpty() ? GetErrorText(failure.error.code) : failure.error.text);
     if (report.failures.size() > mostNames)
         text += u"\n…"_s;
-    if (!logFile.isEmpty())
-        text += u"\n\n"_s + InLanguage(u"ログファイル: %1", u"Log file: %1").arg(logFile);
+    text += u"\n\n"_s +
+            (options.errorMode == BatchOptions::Log
+                 ? InLanguage(u"ログファイル: %1", u"Log file: %1").arg(options.logFile)
+                 : InLanguage(u"エラーのため、バッチ処理を停止しました。", u"The batch has stopped there."));
     AppMessageBox(m_frame.get(), text, QMessageBox::Warning);
 }
 
