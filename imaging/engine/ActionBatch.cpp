@@ -135,9 +135,9 @@ Result<> BatchRun::Process(const Job &job, const Progress &progress)
         if (!loaded)
             return loaded.error();
         image = *loaded;
-        if (m_needsWindows)
-            m_engine.app().OpenImageDocument(image);
     }
+    if (m_needsWindows)
+        m_engine.app().OpenImageDocument(image);
     const bool wasModified = m_engine.undo.IsModified(image);
     m_images.SetActiveImage(image);
     Result<> done = Play(image, partOf(progress, 1, 3));
@@ -255,8 +255,8 @@ Result<SaveKind> BatchRun::Save(const Job &job, ImageId image, const Progress &p
 
 } // namespace
 
-// Commands of menus work on the image in front, so that the images of a batch have to come there.
-bool CQXActionManager::usesMenus(const Action &action, QStringList &seen)
+// Commands of menus work on the image in front, and dialogs show it, so that the images of a batch have to come there.
+bool CQXActionManager::needsWindows(const Action &action, QStringList &seen)
 {
     if (seen.contains(action.name))
         return false;
@@ -264,12 +264,13 @@ bool CQXActionManager::usesMenus(const Action &action, QStringList &seen)
     for (const ActionItem &item : action.items) {
         if (!item.enabled)
             continue;
-        if (m_engine.app().NeedsWindow(item))
+        const bool asks = item.showDialog && item.hasDialog && !m_batch->hideSettingDialogs;
+        if (asks || m_engine.app().NeedsWindow(item))
             return true;
         if (item.kind != ActionItem::PlayAction)
             continue;
         const auto other = LoadAction(item.keyword);
-        if (other && usesMenus(Action(*find(*other)), seen))
+        if (other && needsWindows(Action(*find(*other)), seen))
             return true;
     }
     return false;
@@ -286,7 +287,7 @@ Result<BatchReport> CQXActionManager::ExecuteBatchProcess(const BatchOptions &op
     const auto over = qScopeGuard([this] { m_batch = nullptr; });
     QStringList seen;
     const ImageId front = m_engine.images.GetActiveImage();
-    auto report = BatchRun(m_engine, options, *action, usesMenus(Action(*find(*action)), seen)).Run(progress);
+    auto report = BatchRun(m_engine, options, *action, needsWindows(Action(*find(*action)), seen)).Run(progress);
     if (!m_engine.images.GetImageInfo(front).pageCount)
         return report;
     m_engine.images.SetActiveImage(front);

@@ -134,7 +134,7 @@ private:
                   const Progress &progress);
     Result<> playAll(const Action &action, ImageId image, QStringList &playing, const Progress &progress);
     void playNext(ActionId action, int number);
-    bool usesMenus(const Action &action, QStringList &seen);
+    bool needsWindows(const Action &action, QStringList &seen);
 
     Engine &m_engine;
     QString m_folder;

@@ -24,7 +24,7 @@ public:
     virtual void OnChannelUpdated(PageId) {}
 
     // Documents
-    virtual bool OpenImageDocument(ImageId) { return true; } // gives an image its document and window
+    virtual bool OpenImageDocument(ImageId) { return true; } // brings its window to the front, the first time a new one
     virtual bool CloseImage(ImageId) { return false; }       // asks when something is unsaved
     virtual ImageId GetDocumentImage(QObject *) const { return ImageId::None; }
     virtual QList<ImageId> GetOpenImages() const { return {}; }

@@ -215,6 +215,48 @@ TEST(Batch, AsksNothingAndReportsEachStepThatFails)
     EXPECT_TRUE(answers.texts.isEmpty());
 }
 
+// Commands of menus and dialogs belong to the image in front.
+TEST(Batch, BringsEachOpenImageToTheFront)
+{
+    AppOptions().Save();
+    CFOTENZAApp app;
+    app.MainFrame().show();
+    Engine &engine = app.GetEngine();
+    const ActionId action = *engine.actions.CreateAction(u"from the menu"_s);
+    ActionItem negative;
+    negative.kind = ActionItem::MenuCommand;
+    negative.commandId = engine.events.FindCommandID({PluginKind::Filter, 1, u"qxENegative"_s});
+    ActionItem brighter;
+    brighter.keyword = u"Plug-in"_s;
+    brighter.plugin = u"qxEBrightnessContrast"_s;
+    brighter.hasDialog = brighter.showDialog = true;
+    for (const ActionItem &item : {negative, brighter})
+        ASSERT_TRUE(engine.actions.RecordActionItem(action, 0, item));
+    for (const QString &name : {u"one"_s, u"two"_s})
+        ASSERT_TRUE(app.MakeImage(name, {.name = {}, .size = {60, 40}}));
+    QStringList shown;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        if (auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+            shown += engine.images.GetImageDocTitle(app.MainFrame().GetActiveView()->GetImage());
+            dialog->accept();
+        }
+    });
+    user.start(10);
+    BatchOptions options;
+    options.actionName = u"from the menu"_s;
+    options.sourceKind = BatchOptions::OpenImages;
+    options.hideSettingDialogs = false;
+    ASSERT_TRUE(engine.actions.ExecuteBatchProcess(options));
+    EXPECT_EQ(shown, (QStringList{u"one"_s, u"two"_s}));
+    for (const ImageId image : app.GetOpenImages()) {
+        EXPECT_EQ(engine.images.GetPageThumbNail(engine.images.GetActivePage(image), {60, 40}).pixelColor(5, 5),
+                  QColor(Qt::black));
+        engine.undo.NotifyModifiedStateUpdate(image, true);
+    }
+    (void)engine.actions.DeleteAction(action, true);
+}
+
 // Many actions were recorded from opening a picture to closing it.
 TEST(Batch, SavesWhatTheActionCloses)
 {

@@ -49,7 +49,7 @@ public:
     bool CloseAll();
 
     // ---- What the engine asks for
-    bool OpenImageDocument(engine::ImageId image) override { return ShowImage(image); }
+    bool OpenImageDocument(engine::ImageId image) override;
     bool CloseImage(engine::ImageId image) override;
     QList<engine::ImageId> GetOpenImages() const override;
     Result<> PrintPages(engine::ImageId image, const engine::ParamSet &params) override;

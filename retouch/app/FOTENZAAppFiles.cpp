@@ -125,6 +125,15 @@ bool CFOTENZAApp::HasOtherView(const CFOTENZAView &view) const
     });
 }
 
+bool CFOTENZAApp::OpenImageDocument(ImageId image)
+{
+    CFOTENZAView *view = ViewOf(image);
+    if (!view)
+        return ShowImage(image);
+    Activate(*view);
+    return true;
+}
+
 bool CFOTENZAApp::CloseImage(ImageId image)
 {
     while (CFOTENZAView *view = ViewOf(image)) {
