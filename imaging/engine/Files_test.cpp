@@ -1,3 +1,4 @@
+#include "imaging/Picture.h"
 #include "imaging/engine/Engine.h"
 #include "imaging/engine/EngineFixture.h"
 #include "platform/Metafile.h"
@@ -195,6 +196,39 @@ TEST_F(EngineFiles, OneLayerFormatsTellWhatTheyLose)
     EXPECT_EQ(*images.SaveImage(plain, path(u"plain.png"_s)), SaveKind::Same);
     EXPECT_EQ(images.SaveImage(plain, path(u"plain.gif"_s)).error().code, 402) << "a palette is needed";
     EXPECT_EQ(images.SaveImage(plain, u"/proc/none/x.png"_s).error().code, 14);
+}
+
+// What was cut out is saved while the photograph below it is hidden, or with the rest of the page masked.
+TEST_F(EngineFiles, FilesAreAsTransparentAsThePageLooks)
+{
+    QImage half(20, 20, QImage::Format_Grayscale8);
+    half.fill(127);
+    for (const bool masked : {false, true}) {
+        const ImageId image = *images.CreateImage();
+        const PageId page = addPage(image, {20, 20});
+        if (masked) {
+            ASSERT_TRUE(images.OverwriteLayerBitmap(*images.AddMask(page, MaskKind::Page), {}, half));
+        } else {
+            const LayerId cut = *images.CreateLayer(page, 0, {});
+            QImage soft(20, 20, QImage::Format_RGBA8888);
+            soft.fill(QColor(255, 255, 255, 128));
+            ASSERT_TRUE(images.OverwriteLayerBitmap(cut, {}, soft));
+            ASSERT_TRUE(images.SetLayerVisible(images.GetLayer(page, 1), false));
+        }
+        const struct
+        {
+            QString name;
+            int opacity;
+        } cases[] = {{u"cut.png"_s, 128}, {u"cut.tif"_s, 128}, {u"cut.kvc"_s, 128}, {u"cut.jpg"_s, 255}};
+        for (const auto &[name, opacity] : cases) {
+            ASSERT_TRUE(images.SaveImage(image, path(name)));
+            const auto saved = picture::decode(path(name));
+            ASSERT_TRUE(saved) << name.toStdString();
+            const QColor color = saved->pixelColor(5, 5);
+            EXPECT_NEAR(color.alpha(), opacity, 1) << name.toStdString() << masked;
+            EXPECT_GT(color.green(), 250) << name.toStdString() << masked;
+        }
+    }
 }
 
 TEST_F(EngineFiles, WorkersWriteAndReadBesideTheUser)

@@ -47,6 +47,12 @@ const Layer *Page::maskOf(LayerId layer) const
     return nullptr;
 }
 
+bool Page::looksOpaque() const
+{
+    const Layer *mask = pageMask();
+    return opaque() && layers.first()->visible && !(mask && mask->inUse);
+}
+
 const Layer *Page::pageMask() const
 {
     for (const LayerRef &mask : masks)

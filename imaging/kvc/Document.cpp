@@ -56,7 +56,8 @@ bool hasAlpha(ColorType type)
 
 bool Page::isPlain() const
 {
-    if (layers.size() != 1)
+    const auto hides = [](const Mask &mask) { return mask.kind == MaskKind::Page && mask.inUse; };
+    if (layers.size() != 1 || std::any_of(masks.begin(), masks.end(), hides))
         return false;
     const Layer &only = layers.first();
     return only.visible && only.opacity == 255 && only.blend == 0 && only.kind == LayerKind::Picture && !only.mask &&

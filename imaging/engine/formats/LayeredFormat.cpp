@@ -389,7 +389,7 @@ Result<kvc::Page> toFile(const Page &page, const Progress &progress)
         to.picture = *plane;
         out.masks.append(to);
     }
-    const bool seeThrough = page.hasLayers() ? !page.opaque() : page.transparentIndex >= 0;
+    const bool seeThrough = page.hasLayers() ? !page.looksOpaque() : page.transparentIndex >= 0;
     const QImage seen = composeImage(visibleStack(page), page.rect(), PixelType::Rgba8);
     if (auto done = kvc::finishPage(out, seeThrough ? seen : seen.convertToFormat(QImage::Format_RGB888)); !done)
         return done.error();

@@ -165,7 +165,7 @@ QImage flatPicture(const Page &page, bool transparency)
                    : index;
     }
     QImage picture = composeImage(visibleStack(page), page.rect(), page.pixelType());
-    const bool plain = page.opaque() && !page.pageMask(), gray = page.content == Content::Gray, deep = page.depth == 16;
+    const bool plain = page.looksOpaque(), gray = page.content == Content::Gray, deep = page.depth == 16;
     if (!plain && transparency)
         return picture;
     if (!plain) { // onto white
