@@ -347,6 +347,41 @@ TEST_F(Elements, APhotographLargerThanThePageIsReducedWhole)
     EXPECT_EQ(images.GetLayerBitmap(large, {5, 5, 1, 1}).pixelColor(0, 0), QColor(Qt::green)) << "left of the page";
 }
 
+// What lies beyond the page is hidden with what is hidden at its edge, and doesn't come into sight with the layer.
+TEST_F(Elements, CuttingOutOfAPhotographLargerThanThePageHidesAllAround)
+{
+    const QRect piece(100, 50, 60, 40);
+    for (const bool filled : {true, false}) {
+        const LayerId photo = *images.CreateLayer(page, 0, {LayerKind::Image, {}, {-200, -100, 900, 600}});
+        QImage red(900, 600, QImage::Format_RGBA8888);
+        red.fill(Qt::red);
+        ASSERT_TRUE(images.OverwriteLayerBitmap(photo, {}, red));
+        const LayerId mask = *images.AddMask(page, MaskKind::Layer, 2);
+        select(piece);
+        if (filled) {
+            ASSERT_TRUE(images.SetTargetLayer(page, TargetKind::Mask, images.GetLayerNo(mask)));
+            ASSERT_TRUE(images.InvertSelection(page));
+            ASSERT_TRUE(engine.plugins.Run(PluginKind::Command, u"qxCSelArea"_s, 1, image)); // with black
+        } else {
+            ASSERT_TRUE(images.LoadMaskFromMask(page, images.GetLayerNo(mask), page, 0, MaskOp::Replace));
+        }
+        const auto reds = [&] {
+            const QImage now = shown(page).convertToFormat(QImage::Format_RGB32);
+            int count = 0;
+            for (int y = 0; y < now.height(); ++y)
+                for (int x = 0; x < now.width(); ++x)
+                    count += now.pixel(x, y) == 0xffff0000;
+            return count;
+        };
+        EXPECT_EQ(reds(), 60 * 40);
+        for (const QPoint to : {QPoint(-290, -140), QPoint(-100, 0)}) {
+            ASSERT_TRUE(images.SetLayerOffset(photo, to));
+            EXPECT_EQ(reds(), 60 * 40) << filled;
+        }
+        ASSERT_TRUE(images.DeleteLayer(page, 2));
+    }
+}
+
 TEST_F(Elements, TheRightButtonPaintsNothingButTakesTheSecondColor)
 {
     ToolEvent right{{20, 20}, Qt::RightButton};

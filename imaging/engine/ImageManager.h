@@ -184,7 +184,7 @@ public:
     Result<> ChangeLayerPlacement(LayerId layer, const QRect &placement);
     Result<> SetLayerOffset(LayerId layer, QPoint offset); // linked layers and masks go along
     Result<> AdjustLayerToCanvas(LayerId layer);
-    Result<> GrowLayerToCanvas(LayerId layer);                   // and loses nothing of what lies beyond the page
+    Result<> GrowLayerToCanvas(LayerId layer); // loses nothing beyond the page; a mask covers its layer there, too
     QList<int> PickupLayerAtPoint(PageId page, QPoint at) const; // top first
 
     // The floating layer

@@ -486,7 +486,8 @@ Result<> CQXImageManager::GrowLayerToCanvas(LayerId id)
     const Layer *old = m_store.layer(id);
     if (!page || !old)
         return Error(NoSuchObject);
-    const QRect all = old->placement() | page->rect();
+    const Layer *masked = page->find(old->maskOf);
+    const QRect all = old->placement() | page->rect() | (masked ? masked->placement() : QRect());
     const bool fits = all.size() == all.size().boundedTo(m_settings.largest).expandedTo({1, 1});
     if (fits && old->placement() != all && old->kind != LayerKind::Text)
         cover(*m_store.edit(id), all);

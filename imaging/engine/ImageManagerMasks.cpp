@@ -205,12 +205,14 @@ Result<> CQXImageManager::LoadMaskFromMask(PageId to, int toNumber, PageId from,
     if (!page)
         return page.error();
     Layer &mask = *(*page)->masks[toNumber];
+    const bool goesOn = from == to && mask.mask == MaskKind::Layer && incoming->isOfPageSize();
     if (mask.mask == MaskKind::Selection && !(*page)->selected)
         mask.pixels.fill(mask.pixels.rect(), 255);
     combine(
         mask,
         [&](const QRect &area) {
-            QImage come = incoming->pixels.image(area.translated(-incoming->offset), beside);
+            QImage come = goesOn ? continuedMask(*incoming, area)
+                                 : incoming->pixels.image(area.translated(-incoming->offset), beside);
             if (nothing)
                 come.fill(255);
             if (invert != incoming->inverted)

@@ -98,6 +98,34 @@ void mixIndexed(const Page &page, const QImage &now, const QImage &selected, uch
 
 } // namespace
 
+// A larger area than is known of a mask: beyond the edges it goes on as it is there.
+static QImage widened(const QImage &known, const QRect &area)
+{
+    QImage wide(area.size(), QImage::Format_Grayscale8);
+    if (known.isNull() || wide.isNull())
+        return {};
+    const int width = known.width(), left = std::clamp(-area.left(), 0, area.width() - width);
+    for (int y = 0; y < wide.height(); ++y) {
+        const uchar *from = known.constScanLine(std::clamp(area.top() + y, 0, known.height() - 1));
+        uchar *to = wide.scanLine(y);
+        std::fill_n(to, left, from[0]);
+        std::copy_n(from, width, to + left);
+        std::fill_n(to + left + width, area.width() - left - width, from[width - 1]);
+    }
+    return wide;
+}
+
+QImage continuedMask(const Layer &mask, const QRect &area)
+{
+    const QRect all = mask.placement();
+    const auto nearest = [&all](QPoint at) {
+        return QPoint(std::clamp(at.x(), all.left(), all.right()), std::clamp(at.y(), all.top(), all.bottom()));
+    };
+    const QRect known(nearest(area.topLeft()), nearest(area.bottomRight()));
+    const QImage image = mask.pixels.image(known.translated(-mask.offset));
+    return known == area ? image : widened(image, area.translated(-known.topLeft()));
+}
+
 bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now, bool selectedOnly, uchar *old,
              qsizetype stride, pixels::Opacity opacity)
 {
@@ -105,7 +133,12 @@ bool mixPart(const Page &page, const Layer &layer, const QRect &part, QImage now
     const bool gray = !layer.isMask() && page.content == Content::Gray, selection = selectedOnly && page.selected;
     const quint64 ground = layer.background && page.hasLayers() ? pixelOf(page.background, type) : 0;
     const ChannelFlags active = layer.isMask() || page.content != Content::Color ? AllChannels : page.activeChannels;
-    const QImage selected = selection ? selectedArea(page, part.translated(layer.offset)) : QImage();
+    const QRect onPage = part.translated(layer.offset);
+    QImage selected;
+    if (selection && layer.isMask())
+        selected = continuedMask(*page.masks.first(), onPage), selected.invertPixels();
+    else if (selection)
+        selected = selectedArea(page, onPage);
     if (now.isNull() || (selection && pixels::isBlack(selected)))
         return false;
     if (isIndexed(page, layer)) {
@@ -300,23 +333,6 @@ void dropFloatingOf(Page &page, LayerId owner)
     settleSelection(page);
 }
 
-// The mask with some more of its edges around it: what it hides there must not shine through when it is turned.
-static QImage withRim(const QImage &mask, int rim)
-{
-    QImage wide(mask.size() + 2 * QSize(rim, rim), QImage::Format_Grayscale8);
-    if (mask.isNull() || wide.isNull())
-        return {};
-    const int width = mask.width();
-    for (int y = 0; y < wide.height(); ++y) {
-        const uchar *from = mask.constScanLine(std::clamp(y - rim, 0, mask.height() - 1));
-        uchar *to = wide.scanLine(y);
-        std::fill_n(to, rim, from[0]);
-        std::copy_n(from, width, to + rim);
-        std::fill_n(to + rim + width, rim, from[width - 1]);
-    }
-    return wide;
-}
-
 void continueMask(Layer &mask, const QRect &layer, int rim)
 {
     if (!mask.placement().intersects(layer))
@@ -324,17 +340,19 @@ void continueMask(Layer &mask, const QRect &layer, int rim)
     const QRect all = mask.placement() | layer;
     mask.pixels = mask.pixels.resized(all.size(), mask.offset - all.topLeft(), mask.inverted ? 255 : 0);
     mask.offset = all.topLeft();
-    if (all != layer)
-        mask.pixels.write(layer.topLeft() - mask.offset - QPoint(rim, rim),
-                          withRim(mask.pixels.image(layer.translated(-mask.offset)), rim));
+    if (all == layer)
+        return;
+    const QImage image = mask.pixels.image(layer.translated(-mask.offset));
+    const QRect area = image.rect().adjusted(-rim, -rim, rim, rim);
+    mask.pixels.write(layer.topLeft() - mask.offset + area.topLeft(), widened(image, area));
 }
 
 QImage turnedMask(const Layer &mask, const QTransform &onPage, const QRect &target, Sampling sampling)
 {
-    constexpr int rim = 16;
-    const QPoint at = mask.offset - QPoint(rim, rim);
-    return warp(withRim(mask.pixels.image(), rim), QTransform::fromTranslate(at.x(), at.y()) * onPage, target, sampling,
-                mask.inverted ? 255 : 0);
+    constexpr int rim = 16; // with more of its edges around it, nothing that it hides there shines through
+    const QRect area = mask.placement().adjusted(-rim, -rim, rim, rim);
+    return warp(continuedMask(mask, area), QTransform::fromTranslate(area.left(), area.top()) * onPage, target,
+                sampling, mask.inverted ? 255 : 0);
 }
 
 // Texts

@@ -27,9 +27,10 @@ CommandElement element(const QString &plugin, int number, const Caption &name, c
 // The part of the target that is selected, in its own coordinates; all of it without a selection.
 QRect selectedPart(CQXImageManager &images, const RunContext &context)
 {
-    const QRect placement = images.GetLayerInfo(context.target).placement;
-    const QRect area = images.IsSelectionEnable(context.page) ? images.GetSelectionRect(context.page) & placement
-                                                              : placement;
+    const LayerInfo target = images.GetLayerInfo(context.target);
+    const QRect placement = target.placement;
+    const bool all = !images.IsSelectionEnable(context.page) || target.kind == LayerKind::Mask; // beyond the page, too
+    const QRect area = all ? placement : images.GetSelectionRect(context.page) & placement;
     return area.translated(-placement.topLeft());
 }
 
